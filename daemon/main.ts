@@ -1,0 +1,24 @@
+import { fork } from "node:child_process";
+import { join } from "node:path";
+
+/** A worker that ends with this wants another in its place: after an update, or when asked to restart. */
+export const restartCode = 75;
+
+/** The terminal sends the signal to the worker as well. */
+const waitForWorker = () => {};
+
+/** Keeps one worker running, and ends with it. */
+export function runDaemon(): void {
+  const worker = fork(join(import.meta.dirname, "worker.ts"));
+  const end = () => worker.kill();
+  process.once("SIGTERM", end);
+  process.once("SIGINT", waitForWorker);
+  worker.on("exit", (code) => {
+    process.off("SIGTERM", end);
+    process.off("SIGINT", waitForWorker);
+    if (code === restartCode) runDaemon();
+    else process.exitCode = code ?? 1;
+  });
+}
+
+if (import.meta.main) runDaemon();

@@ -1,0 +1,46 @@
+import { createReadStream } from "node:fs";
+import { stat } from "node:fs/promises";
+import type { RequestListener } from "node:http";
+import { extname, join, normalize, sep } from "node:path";
+import { pipeline } from "node:stream/promises";
+
+const types: Record<string, string> = {
+  ".css": "text/css; charset=utf-8",
+  ".html": "text/html; charset=utf-8",
+  ".ico": "image/x-icon",
+  ".js": "text/javascript; charset=utf-8",
+  ".json": "application/json; charset=utf-8",
+  ".png": "image/png",
+  ".svg": "image/svg+xml",
+  ".ttf": "font/ttf",
+  ".wasm": "application/wasm",
+};
+
+async function isFile(path: string): Promise<boolean> {
+  return stat(path).then(
+    (found) => found.isFile(),
+    () => false,
+  );
+}
+
+/** Serves an exported single-page app: its files by name, index.html for every other path. */
+export function serveFolder(folder: string): RequestListener {
+  return (request, response) => {
+    void (async () => {
+      const path = normalize(decodeURIComponent(new URL(request.url ?? "/", "http://localhost").pathname));
+      const named = join(folder, path);
+      const inside = named.startsWith(folder + sep) && (await isFile(named));
+      if (!inside && extname(path)) {
+        response.writeHead(404).end();
+        return;
+      }
+      const file = inside ? named : join(folder, "index.html");
+      const hashed = path.startsWith("/_expo/static/") || path.startsWith("/assets/");
+      response.writeHead(200, {
+        "content-type": types[extname(file)] ?? "application/octet-stream",
+        "cache-control": inside && hashed ? "public, max-age=31536000, immutable" : "no-cache",
+      });
+      await pipeline(createReadStream(file), response);
+    })().catch(() => response.destroy());
+  };
+}

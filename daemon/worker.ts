@@ -1,0 +1,26 @@
+import { startDaemon } from "./daemon.ts";
+import { dist, home, port } from "./settings.ts";
+
+function stop(sentence: string): never {
+  console.error(sentence);
+  process.exit(1);
+}
+
+const daemon = await startDaemon({ port, dist, home }).catch((error: NodeJS.ErrnoException) =>
+  stop(
+    error.code === "EADDRINUSE"
+      ? `Port ${port} is in use. Stop what runs there, or choose another with RUVAK_PORT.`
+      : `The daemon could not start: ${error.message}`,
+  ),
+);
+console.log(`Ruvak is ready: http://127.0.0.1:${daemon.port}`);
+
+let closing = false;
+const close = () => {
+  if (closing) return;
+  closing = true;
+  void daemon.close().then(() => process.exit(0));
+};
+process.on("SIGINT", close);
+process.on("SIGTERM", close);
+process.on("disconnect", close); // the parent is gone

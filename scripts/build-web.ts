@@ -1,0 +1,34 @@
+import { spawnSync } from "node:child_process";
+import { createHash } from "node:crypto";
+import { existsSync, globSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+
+const root = join(import.meta.dirname, "..");
+const sources = ["src/**/*.*", "public/**/*.*", "app.*", "*.config.cjs", "tsconfig.json", "package-lock.json"];
+
+export interface WebBuild {
+  /** Where the pages are written. */
+  dist: string;
+  /** The pages of src/gallery in place of the app's. */
+  gallery: boolean;
+}
+
+/** Exports the web app, unless nothing that it is made of has changed. */
+export function buildWeb({ dist, gallery }: WebBuild): void {
+  const hash = createHash("sha256").update(String(gallery));
+  for (const file of globSync(sources, { cwd: root, exclude: ["**/*.test.*"] }).toSorted())
+    hash.update(file).update(readFileSync(join(root, file)));
+  const madeFrom = hash.digest("hex");
+  const mark = join(dist, ".made-from");
+  if (existsSync(mark) && readFileSync(mark, "utf8") === madeFrom) return;
+  rmSync(mark, { force: true });
+  const { GALLERY: _, ...env } = process.env;
+  const { status } = spawnSync("expo", ["export", "--platform", "web", "--output-dir", dist], {
+    cwd: root,
+    env: gallery ? { ...env, GALLERY: "1" } : env,
+    stdio: "inherit",
+    shell: process.platform === "win32",
+  });
+  if (status !== 0) throw new Error("The web app could not be built: the reason stands above.");
+  writeFileSync(mark, madeFrom);
+}

@@ -1,0 +1,38 @@
+import { spawnSync } from "node:child_process";
+import { existsSync } from "node:fs";
+import { delimiter, join } from "node:path";
+import { chromium } from "playwright-core";
+
+function onPath(...names: string[]): string | undefined {
+  const folders = (process.env["PATH"] ?? "").split(delimiter);
+  return names.flatMap((name) => folders.map((folder) => join(folder, name))).find((file) => existsSync(file));
+}
+
+function run(command: string, ...args: string[]): void {
+  spawnSync(command, args, { stdio: "inherit" });
+}
+
+/** The Chromium to test with: the one that CHROMIUM names, one that is installed, or else one that this installs. */
+export function findChromium(): string {
+  const installed = () => onPath("chromium", "chromium-browser", "google-chrome");
+  const found = process.env["CHROMIUM"] ?? installed();
+  if (found) return found;
+  if (process.getuid?.() === 0 && onPath("apt-get")) {
+    run("apt-get", "update");
+    run("apt-get", "install", "--yes", "--no-install-recommends", "chromium");
+    const packaged = installed();
+    if (packaged) return packaged;
+  }
+  if (!existsSync(chromium.executablePath())) run("playwright-core", "install", "chromium");
+  if (existsSync(chromium.executablePath())) return chromium.executablePath();
+  throw new Error("The browser tests need Chromium: install it, or let CHROMIUM name its program.");
+}
+
+/** Keeps Chromium from asking the network for anything but the page. */
+export const quietChromium = [
+  "--disable-quic",
+  "--no-first-run",
+  "--disable-background-networking",
+  "--disable-component-update",
+  "--disable-sync",
+];

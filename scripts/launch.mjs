@@ -1,0 +1,35 @@
+// Runs a command under the project's own Node. It works on a fresh clone and needs nothing installed.
+import { spawn, spawnSync } from "node:child_process";
+import { statSync } from "node:fs";
+import { delimiter, join } from "node:path";
+import { fileURLToPath } from "node:url";
+
+function stop(sentence) {
+  console.error(sentence);
+  process.exit(1);
+}
+
+const oldestNode = 20;
+if (parseInt(process.versions.node) < oldestNode)
+  stop(`Ruvak needs Node.js ${oldestNode} or newer; this is ${process.versions.node}.`);
+
+const root = fileURLToPath(new URL("..", import.meta.url));
+const shell = process.platform === "win32";
+const changed = (file) => statSync(join(root, file), { throwIfNoEntry: false })?.mtimeMs ?? 0;
+
+if (changed("node_modules/.package-lock.json") < changed("package-lock.json")) {
+  console.log("Installing the libraries, which takes a minute or two.");
+  const { status } = spawnSync("npm", ["ci"], { cwd: root, stdio: "inherit", shell });
+  if (status !== 0) stop("The libraries could not be installed: npm's own words stand above.");
+}
+
+process.env.PATH = join(root, "node_modules", ".bin") + delimiter + process.env.PATH;
+const [command, ...rest] = process.argv.slice(2);
+const child = spawn(command, rest, { stdio: "inherit", shell });
+child.on("error", (error) => stop(`${command} could not be started: ${error.message}`));
+child.on("exit", (status) => process.exit(status ?? 1));
+process.on("SIGINT", () => {}); // the terminal sends it to the child as well
+process.on("SIGTERM", () => child.kill());
+// Whoever ends npm only ends the shell between npm and this program.
+const { ppid } = process;
+setInterval(() => process.ppid === ppid || child.kill(), 300).unref();

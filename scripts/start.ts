@@ -1,0 +1,11 @@
+import { runDaemon } from "../daemon/main.ts";
+import { dist } from "../daemon/settings.ts";
+import { buildWeb } from "./build-web.ts";
+
+try {
+  buildWeb({ dist, gallery: Boolean(process.env["GALLERY"]) });
+  runDaemon();
+} catch (error) {
+  console.error(error instanceof Error ? error.message : error);
+  process.exitCode = 1;
+}

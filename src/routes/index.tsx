@@ -1,0 +1,1 @@
+export { FirstLightScreen as default } from "@/screens/first-light/first-light-screen";

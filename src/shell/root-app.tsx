@@ -1,0 +1,32 @@
+import { QueryClientProvider } from "@tanstack/react-query";
+import { ExpoRoot } from "expo-router";
+import { ctx } from "expo-router/_ctx";
+import Head from "expo-router/head";
+import { useState } from "react";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import { queryClient } from "@/base/query-client";
+import { RootErrorBoundary } from "./root-error-boundary";
+
+export function RootApp() {
+  return <RootRouter context={ctx} />;
+}
+
+/** After a reload the app starts where no single screen's fault can bring it down again. */
+const afterReload = "/open-project";
+
+/** The few providers that outlive everything else, around the router. */
+export function RootRouter({ context }: { context: typeof ctx }) {
+  const [reloadCount, setReloadCount] = useState(0);
+  const start = reloadCount === 0 ? {} : { location: afterReload, linking: { getInitialURL: () => afterReload } };
+  return (
+    <QueryClientProvider client={queryClient}>
+      <SafeAreaProvider>
+        <RootErrorBoundary key={reloadCount} onReload={() => setReloadCount((count) => count + 1)}>
+          <Head.Provider>
+            <ExpoRoot context={context} {...start} />
+          </Head.Provider>
+        </RootErrorBoundary>
+      </SafeAreaProvider>
+    </QueryClientProvider>
+  );
+}

@@ -1,0 +1,59 @@
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { chromium, type Browser, type Page } from "playwright-core";
+import { expect, inject, test } from "vitest";
+import { startDaemon, type Daemon } from "../../daemon/daemon.ts";
+import { quietChromium } from "../../scripts/find-chromium.ts";
+
+export interface PageFixtures {
+  browser: Browser;
+  /** A local daemon of the file's own, with a home of its own; it serves the pages. */
+  daemon: Daemon;
+  /** The address of the pages. */
+  address: string;
+  /** A fresh page; the test fails when its console shows an error or a warning. */
+  page: Page;
+}
+
+/** A test in Chromium, against the app as it ships or against the gallery of its controls. */
+function pageTest(pages: "app" | "gallery") {
+  return test.extend<PageFixtures>({
+    browser: [
+      // oxlint-disable-next-line no-empty-pattern -- the runner reads the names of the fixtures that are needed
+      async ({}, give) => {
+        const browser = await chromium.launch({ executablePath: inject("chromium"), args: quietChromium });
+        await give(browser);
+        await browser.close();
+      },
+      { scope: "file" },
+    ],
+    daemon: [
+      // oxlint-disable-next-line no-empty-pattern
+      async ({}, give) => {
+        const home = await mkdtemp(join(tmpdir(), "ruvak-"));
+        const daemon = await startDaemon({ port: 0, dist: inject("pages")[pages], home });
+        await give(daemon);
+        await daemon.close();
+        await rm(home, { recursive: true });
+      },
+      { scope: "file" },
+    ],
+    address: async ({ daemon }, give) => give(`http://127.0.0.1:${daemon.port}`),
+    page: async ({ browser }, give) => {
+      const context = await browser.newContext();
+      const page = await context.newPage();
+      const problems: string[] = [];
+      page.on("pageerror", (error) => problems.push(String(error)));
+      page.on("console", (message) => {
+        if (message.type() === "error" || message.type() === "warning") problems.push(message.text());
+      });
+      await give(page);
+      await context.close();
+      expect(problems).toEqual([]);
+    },
+  });
+}
+
+export const appTest = pageTest("app");
+export const galleryTest = pageTest("gallery");

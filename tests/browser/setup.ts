@@ -1,0 +1,21 @@
+import type { TestProject } from "vitest/node";
+import { join } from "node:path";
+import { dist } from "../../daemon/settings.ts";
+import { buildWeb } from "../../scripts/build-web.ts";
+import { findChromium } from "../../scripts/find-chromium.ts";
+
+declare module "vitest" {
+  export interface ProvidedContext {
+    chromium: string;
+    /** The folders of the web builds. */
+    pages: { app: string; gallery: string };
+  }
+}
+
+export default function setup(project: TestProject): void {
+  const pages = { app: dist, gallery: join(dist, "../gallery") };
+  buildWeb({ dist: pages.app, gallery: false });
+  buildWeb({ dist: pages.gallery, gallery: true });
+  project.provide("chromium", findChromium());
+  project.provide("pages", pages);
+}
