@@ -1,0 +1,15 @@
+/** What to show of anything that was caught. */
+export function toErrorMessage(value: unknown): string {
+  if (value instanceof Error) return value.message;
+  return typeof value === "string" ? value : (JSON.stringify(value) ?? String(value));
+}
+
+/** For logs and for whoever mends it: with the place where it was thrown, when that is known. */
+export function formatCaughtValue(value: unknown): string {
+  try {
+    if (value instanceof Error) return value.stack ?? `${value.name}: ${value.message}`;
+    return toErrorMessage(value);
+  } catch {
+    return "A value that cannot be shown was thrown.";
+  }
+}

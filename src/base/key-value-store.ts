@@ -1,0 +1,32 @@
+import type { z } from "zod";
+
+export interface KeyValueStore {
+  getItem: (key: string) => Promise<string | null>;
+  setItem: (key: string, value: string) => Promise<void>;
+  removeItem: (key: string) => Promise<void>;
+}
+
+async function readValidated<T>(store: KeyValueStore, key: string, parse: (text: string) => T): Promise<T | null> {
+  const text = await store.getItem(key);
+  if (text === null) return null;
+  try {
+    return parse(text);
+  } catch {
+    // It reads as absent, whether it can be removed or not.
+    await store.removeItem(key).catch(() => {});
+    return null;
+  }
+}
+
+/** Gives null for an entry that is missing or fails the schema, and removes the latter. */
+export function readValidatedString<T>(store: KeyValueStore, key: string, schema: z.ZodType<T>): Promise<T | null> {
+  return readValidated(store, key, (text) => schema.parse(text));
+}
+
+/**
+ * Gives null for an entry that is missing, is not JSON or fails the schema, and removes the latter two. A list of
+ * which one bad record must not cost the others needs a schema that forgives single records.
+ */
+export function readValidatedJson<T>(store: KeyValueStore, key: string, schema: z.ZodType<T>): Promise<T | null> {
+  return readValidated(store, key, (text) => schema.parse(JSON.parse(text)));
+}

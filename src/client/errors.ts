@@ -1,0 +1,63 @@
+export type DaemonAuthFailureReason = "password_required" | "incorrect_password";
+
+/** The daemon refused this client's credentials. */
+export class DaemonAuthenticationError extends Error {
+  override readonly name = "DaemonAuthenticationError";
+  readonly reason: DaemonAuthFailureReason;
+
+  constructor(reason: DaemonAuthFailureReason) {
+    super(reason === "password_required" ? "Password required" : "Incorrect password");
+    this.reason = reason;
+  }
+}
+
+export function getDaemonAuthFailureReason(error: unknown): DaemonAuthFailureReason | null {
+  return error instanceof DaemonAuthenticationError ? error.reason : null;
+}
+
+/** There is no line to the daemon, it went before the answer came, or the answer took too long. */
+export class DaemonConnectionError extends Error {
+  override readonly name = "DaemonConnectionError";
+  readonly code: "DAEMON_CONNECTION_LOST" | "DAEMON_REQUEST_TIMEOUT";
+
+  constructor(message: string, code: DaemonConnectionError["code"] = "DAEMON_CONNECTION_LOST") {
+    super(message);
+    this.code = code;
+  }
+}
+
+/** The daemon answered a request with an error. */
+export class DaemonRpcError extends Error {
+  override readonly name = "DaemonRpcError";
+  readonly requestId: string;
+  readonly requestType: string | undefined;
+  readonly code: string | undefined;
+
+  constructor(reply: { requestId: string; error: string; requestType?: string; code?: string }) {
+    const type = reply.requestType ? ` requestType=${reply.requestType}` : "";
+    const code = reply.code ? ` code=${reply.code}` : "";
+    super(`${reply.error}${type}${code}`);
+    this.requestId = reply.requestId;
+    this.requestType = reply.requestType;
+    this.code = reply.code;
+  }
+}
+
+/** The daemon answered a request in a form that this client cannot read. */
+export class DaemonProtocolError extends Error {
+  override readonly name = "DaemonProtocolError";
+  readonly code = "invalid_response";
+  readonly requestId: string;
+  readonly responseType: string | undefined;
+
+  constructor({ requestId, responseType }: { requestId: string; responseType?: string }) {
+    super(`Response validation failed for ${responseType ?? "unknown response"}`);
+    this.requestId = requestId;
+    this.responseType = responseType;
+  }
+}
+
+/** What was thrown, as an error. */
+export function asError(thrown: unknown): Error {
+  return thrown instanceof Error ? thrown : new Error(String(thrown));
+}

@@ -1,0 +1,77 @@
+import type { SessionOutboundMessage } from "../../protocol/session-messages.ts";
+import type { ObservedSubscription } from "./observed-subscription.ts";
+import { OwnedSubscription, type StartSubscription, type SubscriptionHooks } from "./owned-subscription.ts";
+
+export interface ObserveOptions {
+  /** Releases the subscription. */
+  signal?: AbortSignal | undefined;
+  /** Hears of a failed start after the listeners. */
+  startFailed?: ((error: Error) => void) | undefined;
+}
+
+type Held = Pick<OwnedSubscription<object>, "subscriptionId" | "start" | "interrupt" | "receive" | "end">;
+
+/** The subscriptions of one client. Each new connection starts them again. */
+export class OwnedSubscriptions {
+  readonly #hooks: SubscriptionHooks;
+  readonly #held = new Set<Held>();
+
+  constructor(hooks: SubscriptionHooks) {
+    this.#hooks = hooks;
+  }
+
+  observe<Snapshot extends { subscriptionId?: string | undefined }>(
+    start: StartSubscription<Snapshot>,
+    { signal, startFailed }: ObserveOptions = {},
+  ): ObservedSubscription<Snapshot> {
+    const released = () => {
+      this.#held.delete(subscription);
+      signal?.removeEventListener("abort", abort);
+    };
+    const subscription = new OwnedSubscription(this.#hooks, { start, startFailed, released });
+    const abort = () => {
+      subscription.end(signal?.reason ?? new Error("Subscription aborted"));
+      subscription.release().catch(this.#hooks.failed);
+    };
+    this.#held.add(subscription);
+    if (signal?.aborted) abort();
+    else signal?.addEventListener("abort", abort);
+    subscription.start();
+    return subscription;
+  }
+
+  /** Whether the message is for a subscription that is still held. */
+  owns(message: SessionOutboundMessage): boolean {
+    return this.#find(message) !== undefined;
+  }
+
+  receive(message: SessionOutboundMessage): void {
+    this.#find(message)?.receive(message);
+  }
+
+  restore(): void {
+    for (const subscription of [...this.#held]) subscription.start();
+  }
+
+  disconnected(): void {
+    for (const subscription of this.#held) subscription.interrupt();
+  }
+
+  close(): void {
+    for (const subscription of this.#held) subscription.end(new Error("Daemon client closed"));
+    this.#held.clear();
+  }
+
+  #find(message: SessionOutboundMessage): Held | undefined {
+    const id = subscriptionIdOf(message);
+    if (id === undefined) return undefined;
+    for (const subscription of this.#held) if (subscription.subscriptionId === id) return subscription;
+    return undefined;
+  }
+}
+
+function subscriptionIdOf(message: object): string | undefined {
+  const holder = "payload" in message ? message.payload : message;
+  if (typeof holder !== "object" || holder === null || !("subscriptionId" in holder)) return undefined;
+  return typeof holder.subscriptionId === "string" ? holder.subscriptionId : undefined;
+}

@@ -1,0 +1,48 @@
+export type DesktopWindowChromeMode = "native-mac" | "custom-windows" | "custom-linux";
+
+type Unsubscribe = () => void;
+
+export interface DesktopWindow {
+  setBadgeCount?: (count?: number) => Promise<void>;
+}
+
+/**
+ * What the desktop shell puts into the page before the app starts. A member may be missing in an older shell: then
+ * its feature is not offered.
+ */
+export interface DesktopHost {
+  platform: "darwin" | "win32" | "linux";
+  invoke?: (command: string, args?: Record<string, unknown>) => Promise<unknown>;
+  events?: { on?: (name: string, listener: (event: unknown) => void) => Unsubscribe | Promise<Unsubscribe> | void };
+  opener?: { openUrl?: (url: string) => Promise<void> };
+  agentNavigation?: { ready?: () => Promise<unknown> };
+  getPendingOpenProject?: () => Promise<unknown>;
+  window?: { getCurrentWindow?: () => DesktopWindow | undefined };
+}
+
+export function getDesktopHost(): DesktopHost | null {
+  return (globalThis as { desktop?: DesktopHost }).desktop ?? null;
+}
+
+export function isDesktopShellRuntime(): boolean {
+  return getDesktopHost() !== null;
+}
+
+const chromeModes: Record<DesktopHost["platform"], DesktopWindowChromeMode> = {
+  darwin: "native-mac",
+  win32: "custom-windows",
+  linux: "custom-linux",
+};
+
+/** Who draws the window's buttons: macOS at the top left, or the app at the top right. */
+export function getDesktopWindowChromeMode(): DesktopWindowChromeMode | null {
+  const host = getDesktopHost();
+  return host && chromeModes[host.platform];
+}
+
+/** The answer is the shell's own and not yet checked. */
+export async function invokeDesktopCommand(command: string, args?: Record<string, unknown>): Promise<unknown> {
+  const invoke = getDesktopHost()?.invoke;
+  if (!invoke) throw new Error(`This needs the desktop app: ${command}`);
+  return invoke(command, args);
+}

@@ -1,0 +1,3 @@
+export function useHasFinePointer(): boolean {
+  return false;
+}

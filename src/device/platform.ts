@@ -1,0 +1,18 @@
+import { getDesktopHost, isDesktopShellRuntime } from "./desktop-bridge";
+
+/** In a browser and in the desktop shell, which shows the same page. */
+export const isWeb = process.env.EXPO_OS === "web";
+export const isNative = !isWeb;
+
+export { isDesktopShellRuntime as getIsDesktopShell, isDesktopShellRuntime as getIsDesktopShellRuntime };
+
+export function getIsDesktopShellMac(): boolean {
+  return getDesktopHost()?.platform === "darwin";
+}
+
+export { getIsDesktopShellMac as getIsDesktopShellRuntimeMac };
+
+/** Phones show one workspace pane at a time, however wide the screen. */
+export function supportsDesktopPaneSplits(): boolean {
+  return isWeb;
+}

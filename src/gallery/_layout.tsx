@@ -1,0 +1,84 @@
+import { Link, Slot } from "expo-router";
+import type { ReactNode } from "react";
+import { ScrollView, Text, View } from "react-native";
+import { StyleSheet, UnistylesRuntime, useUnistyles } from "react-native-unistyles";
+import { Providers } from "@/shell/providers";
+import { Button } from "@/ui/controls/button";
+import { THEME_OPTIONS, type ThemeOption } from "@/ui/theme/theme-options";
+
+function showTheme({ styleThemeName }: ThemeOption) {
+  UnistylesRuntime.setAdaptiveThemes(!styleThemeName);
+  if (styleThemeName) UnistylesRuntime.setTheme(styleThemeName);
+}
+
+function ThemePicker() {
+  const { hasAdaptiveThemes, themeName } = useUnistyles().rt;
+  const shown = hasAdaptiveThemes ? undefined : themeName;
+  return (
+    <View style={styles.themes}>
+      {THEME_OPTIONS.map((option) => (
+        <Button
+          key={option.name}
+          size="xs"
+          variant={option.styleThemeName === shown ? "default" : "outline"}
+          onPress={() => showTheme(option)}
+        >
+          {option.name}
+        </Button>
+      ))}
+    </View>
+  );
+}
+
+export default function GalleryLayout() {
+  return (
+    <Providers>
+      <View style={styles.page}>
+        <View style={styles.bar}>
+          <Link href={"/" as never} asChild>
+            <Text style={styles.title}>Gallery</Text>
+          </Link>
+          <ThemePicker />
+        </View>
+        <ScrollView contentContainerStyle={styles.content}>
+          <Slot />
+        </ScrollView>
+      </View>
+    </Providers>
+  );
+}
+
+/** One control in its states, under its name. */
+export function Exhibit({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <View style={styles.exhibit}>
+      <Text style={styles.exhibitTitle}>{title}</Text>
+      {children}
+    </View>
+  );
+}
+
+/** Things side by side, which wrap where the window is narrow. */
+export function Row({ children }: { children: ReactNode }) {
+  return <View style={styles.row}>{children}</View>;
+}
+
+const styles = StyleSheet.create(({ colors, fontSize, fontWeight, spacing }) => ({
+  page: { flex: 1, backgroundColor: colors.surface0 },
+  bar: {
+    flexDirection: "row",
+    flexWrap: "wrap",
+    alignItems: "center",
+    gap: spacing[3],
+    paddingHorizontal: spacing[4],
+    paddingVertical: spacing[2],
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+  },
+  title: { color: colors.foreground, fontSize: fontSize.lg, fontWeight: fontWeight.semibold },
+  themes: { flexDirection: "row", flexWrap: "wrap", gap: spacing[1] },
+  content: { padding: spacing[4], gap: spacing[8], maxWidth: 960 },
+  exhibit: { gap: spacing[3] },
+  exhibitTitle: { color: colors.foregroundMuted, fontSize: fontSize.sm, fontWeight: fontWeight.medium },
+  row: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", gap: spacing[3] },
+}));

@@ -1,0 +1,94 @@
+import { useState } from "react";
+import { Alert, type AlertVariant } from "@/ui/controls/alert";
+import { AgentStatusDot } from "@/ui/controls/agent-status-dot";
+import { Button, type ButtonVariant } from "@/ui/controls/button";
+import type { ControlSize } from "@/ui/controls/control-geometry";
+import { ScrollableCodeSurface } from "@/ui/controls/scrollable-code-surface";
+import { StatusBadge } from "@/ui/controls/status-badge";
+import { Switch } from "@/ui/controls/switch";
+import { iconByExtension } from "@/ui/file-icons/icon-by-extension";
+import { MaterialFileIcon } from "@/ui/file-icons/material-file-icon";
+import { Rocket } from "@/ui/icons";
+import { Exhibit, Row } from "./_layout";
+
+const variants: ButtonVariant[] = ["default", "secondary", "outline", "ghost", "destructive"];
+const sizes: ControlSize[] = ["xs", "sm", "md", "lg"];
+const alerts: AlertVariant[] = ["default", "info", "success", "warning", "error"];
+
+const code = `const host = await connect("ws://127.0.0.1:6767/ws");
+
+for await (const event of host.events()) console.log(event.kind, event.payload, "a long line that scrolls sideways and never wraps");`;
+
+function Switches() {
+  const [on, setOn] = useState(true);
+  return (
+    <Row>
+      <Switch value={on} onValueChange={setOn} accessibilityLabel="First" />
+      <Switch value={!on} onValueChange={(value) => setOn(!value)} accessibilityLabel="Second" />
+      <Switch value disabled accessibilityLabel="On for good" />
+      <Switch value={false} disabled accessibilityLabel="Off for good" />
+    </Row>
+  );
+}
+
+export default function ControlsPage() {
+  return (
+    <>
+      <Exhibit title="Buttons">
+        {variants.map((variant) => (
+          <Row key={variant}>
+            {sizes.map((size) => (
+              <Button key={size} variant={variant} size={size} leftIcon={Rocket}>
+                {variant}
+              </Button>
+            ))}
+          </Row>
+        ))}
+        <Row>
+          <Button loading leftIcon={Rocket}>
+            loading
+          </Button>
+          <Button disabled>disabled</Button>
+          <Button size="sm" leftIcon={Rocket} accessibilityLabel="Launch" />
+        </Row>
+      </Exhibit>
+      <Exhibit title="Switches">
+        <Switches />
+      </Exhibit>
+      <Exhibit title="Alerts">
+        {alerts.map((variant) => (
+          <Alert key={variant} variant={variant} title={`The ${variant} title`} description="And what it is about.">
+            <Button size="sm" variant="outline">
+              Retry
+            </Button>
+          </Alert>
+        ))}
+        {sizes.map((size) => (
+          <Alert key={size} size={size} variant="warning" description={`A description alone, size ${size}.`} />
+        ))}
+      </Exhibit>
+      <Exhibit title="Badges and dots">
+        <Row>
+          <StatusBadge label="muted" />
+          <StatusBadge label="success" variant="success" />
+          <StatusBadge label="warning" variant="warning" />
+          <StatusBadge label="error" variant="error" leading={<AgentStatusDot status="error" />} />
+          <AgentStatusDot status="running" />
+          <AgentStatusDot status="idle" requiresAttention />
+          <AgentStatusDot status="idle" pendingPermissionCount={1} />
+          <AgentStatusDot status="idle" showInactive />
+        </Row>
+      </Exhibit>
+      <Exhibit title="File icons">
+        <Row>
+          {["", ...iconByExtension.keys()].map((extension) => (
+            <MaterialFileIcon key={extension} fileName={`file.${extension}`} size={20} />
+          ))}
+        </Row>
+      </Exhibit>
+      <Exhibit title="Code surface">
+        <ScrollableCodeSurface maxHeight={200}>{code}</ScrollableCodeSurface>
+      </Exhibit>
+    </>
+  );
+}

@@ -1,0 +1,23 @@
+import { Link } from "expo-router";
+import { Text, View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+
+/** A page is a file beside this one with the same name. */
+const pages = ["controls", "overlays"];
+
+export default function GalleryIndex() {
+  return (
+    <View style={styles.list}>
+      {pages.map((page) => (
+        <Link key={page} href={`/${page}` as never} asChild>
+          <Text style={styles.link}>{page}</Text>
+        </Link>
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create(({ colors, fontSize, spacing }) => ({
+  list: { gap: spacing[3] },
+  link: { color: colors.accentBright, fontSize: fontSize.lg },
+}));

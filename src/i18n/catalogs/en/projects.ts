@@ -1,0 +1,56 @@
+export default {
+  openProject: {
+    tiles: {
+      addProject: { description: "Open a folder or clone a repository", title: "Add a project" },
+      importSession: { description: "Continue a session you started elsewhere", title: "Import a session" },
+      pairDevice: { description: "Use Ruvak from your phone", title: "Pair a device" },
+      setupProviders: { description: "Choose the agents you want to use", title: "Set up providers" },
+    },
+  },
+  newWorkspace: {
+    create: "Create workspace",
+    title: "New workspace",
+    errors: {
+      composerStateRequired: "The message box isn't ready yet. Try again in a moment.",
+      createWorktreeFailed: "Couldn't create the workspace",
+      hostDisconnected: "The host is not connected",
+      selectModel: "Select a model first",
+    },
+    isolation: { label: "Where to work", local: "Project folder", worktree: "New worktree" },
+    launch: {
+      chat: "Chat",
+      commandPlaceholder: "Command to run",
+      manageProfiles: "Manage terminal profiles",
+      promptPlaceholder: "Prompt for {{name}}",
+      submit: "Launch",
+      terminal: "Terminal",
+      title: "Start with",
+    },
+    refPicker: {
+      intoBase: "into {{baseRef}}",
+      noMatchingRefs: "No branches or pull requests match",
+      searchPlaceholder: "Search branches and pull requests...",
+      searching: "Searching...",
+      startingRef: "Start from",
+      title: "Start from",
+    },
+    tooltips: {
+      host: "The machine the workspace is on",
+      isolation: "Work in the project folder or in a copy of its own",
+      launch: "Choose what the workspace starts with",
+      project: "The project to work on",
+      startingRef: "The branch or pull request to start from",
+    },
+  },
+  workspaceSetup: {
+    title: "Set up workspace",
+    errors: {
+      composerStateRequired: "The message box isn't ready yet. Try again in a moment.",
+      failedCreateWorktree: "Couldn't create the worktree",
+      failedOpenProject: "Couldn't open the project",
+      hostDisconnected: "The host is not connected",
+      pendingRequired: "There is no workspace to set up",
+      selectModel: "Select a model first",
+    },
+  },
+} as const;

@@ -1,0 +1,36 @@
+import { expect, test } from "vitest";
+import { AgentTimelineItemPayloadSchema } from "./timeline-items.ts";
+
+const detail = { type: "plan", text: "" };
+const call = { type: "tool_call", callId: "c", name: "n", detail, status: "completed", error: null };
+const command = { index: 1, command: "c", cwd: "/", status: "running", exitCode: null };
+const setup = { type: "worktree_setup", worktreePath: "/", branchName: "b", log: "" };
+const data = { any: [null, { thing: 1 }] };
+const plugin = { type: "plugin", id: "i", pluginId: "notes", kind: "k", version: 0.5 };
+
+test.each([
+  ["a failed call with false as its error", { ...call, status: "failed", error: false }, true],
+  ["a failed call with an empty error", { ...call, status: "failed", error: "" }, true],
+  ["a failed call with a null error", { ...call, status: "failed" }, false],
+  ["a completed call with an error", { ...call, error: "e" }, false],
+  ["an unclassified call", { ...call, detail: { type: "unknown", input: null, output: data }, metadata: data }, true],
+  ["an unclassified call without output", { ...call, detail: { type: "unknown", input: null } }, false],
+  ["a shell call whose exit is unknown", { ...call, detail: { type: "shell", command: "c", exitCode: null } }, true],
+  [
+    "a setup command without an exit code",
+    { ...call, detail: { ...setup, commands: [{ ...command, log: "", exitCode: undefined }] } },
+    false,
+  ],
+  ["a plugin's item", { ...plugin, data }, true],
+  ["a plugin's item without data", plugin, true],
+  ["an item of no plugin", { ...plugin, pluginId: "" }, false],
+])("%s: valid %s", (_, item, valid) => {
+  const result = AgentTimelineItemPayloadSchema.safeParse(item);
+  expect(result.success).toBe(valid);
+  if (valid) expect(result.data).toEqual(item);
+});
+
+test("a setup command's log may be missing", () => {
+  const item = AgentTimelineItemPayloadSchema.parse({ ...call, detail: { ...setup, commands: [command] } });
+  expect(item).toMatchObject({ detail: { commands: [{ log: "" }] } });
+});

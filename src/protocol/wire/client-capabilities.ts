@@ -1,0 +1,21 @@
+/** The keys under which a client's hello says what it can handle. */
+export const CLIENT_CAPS = {
+  helloRejection: "hello_rejection",
+  ownedSubscriptions: "owned_subscriptions",
+  allProviders: "all_providers",
+  selectiveAgentTimeline: "selective_agent_timeline",
+  reasoningMergeEnum: "reasoning_merge_enum",
+  customModeIcons: "custom_mode_icons",
+  terminalReflowableSnapshot: "terminal_reflowable_snapshot",
+  providerSubagents: "provider_subagents",
+  projectedSubagentTimeline: "projected_subagent_timeline",
+  projectUpdates: "project_updates",
+  compactProviderSnapshots: "compact_provider_snapshots",
+  providerSnapshotReferences: "provider_snapshot_references",
+  timelineReplacementInvalidation: "timeline_replacement_invalidation",
+  timelineNotifications: "timeline_notifications",
+  pluginTimelineItems: "plugin_timeline_items",
+  workspaceSetupBlocked: "workspace_setup_blocked",
+  explicitEventSubscriptions: "explicit_event_subscriptions",
+  browserHost: "browser_host",
+} as const;

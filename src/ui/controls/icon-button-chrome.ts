@@ -1,0 +1,56 @@
+import type { StyleProp, ViewStyle } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { ICON_SIZE } from "../theme/scales";
+import { HEADER_CONTROL_HEIGHT } from "./control-geometry";
+
+export { extraMutedIconColorMapping, mutedIconColorMapping } from "./icon-color-mappings";
+
+export type IconButtonChromeSize = "small" | "large";
+
+interface IconButtonChrome {
+  size: IconButtonChromeSize;
+  state?: { active?: boolean; hovered?: boolean; pressed?: boolean; open?: boolean };
+  /** A small button that fingers can hit. */
+  compact?: boolean;
+  disabled?: boolean;
+  style?: StyleProp<ViewStyle>;
+}
+
+/** How every bare icon button looks, at rest and lit. */
+export function iconButtonChromeStyle({ size, state, compact, disabled, style }: IconButtonChrome) {
+  const isLit = state && (state.active || state.hovered || state.pressed || state.open);
+  return [iconButtonChromeFrameStyle(size, compact), style, isLit && styles.lit, disabled && styles.disabled];
+}
+
+export function iconButtonChromeFrameStyle(size: IconButtonChromeSize, compact = false) {
+  if (size === "large") return styles.large;
+  return compact ? styles.smallCompact : styles.small;
+}
+
+export function iconButtonChromeGlyphSize(size: IconButtonChromeSize, compact = false): number {
+  if (size === "large") return ICON_SIZE.md;
+  return compact ? 18 : ICON_SIZE.sm;
+}
+
+export function smallIconButtonChromeFrameSize(compact = false): number {
+  return compact ? 32 : 20;
+}
+
+const styles = StyleSheet.create((theme) => {
+  const frame = (size: number | { xs: number; md: number }) => ({
+    width: size,
+    height: size,
+    padding: 0,
+    borderRadius: theme.borderRadius.md,
+    alignItems: "center" as const,
+    justifyContent: "center" as const,
+    flexShrink: 0,
+  });
+  return {
+    large: frame({ xs: 32, md: HEADER_CONTROL_HEIGHT }),
+    small: frame(smallIconButtonChromeFrameSize()),
+    smallCompact: frame(smallIconButtonChromeFrameSize(true)),
+    lit: { backgroundColor: theme.colors.interactionHighlight },
+    disabled: { opacity: theme.opacity[50] },
+  };
+});

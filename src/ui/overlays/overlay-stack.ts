@@ -1,0 +1,50 @@
+/** A pressed key; the page's own keyboard events fit. */
+export interface OverlayKeyEvent {
+  key: string;
+  shiftKey: boolean;
+  isComposing: boolean;
+  keyCode: number;
+  preventDefault(): void;
+  stopPropagation(): void;
+}
+
+export interface StackedOverlay {
+  /** The overlay with the highest number has the keys; of equals, the one that came last. */
+  layer: number;
+  /** Answers true when it handled the key. */
+  onKeyDown: (event: OverlayKeyEvent) => boolean;
+}
+
+const overlays: StackedOverlay[] = [];
+/** The overlays listen by themselves and the global shortcuts offer them each key too: it must act once. */
+const answers = new WeakMap<OverlayKeyEvent, boolean>();
+
+/** Puts an open overlay in line for the keys; the returned function takes it out. */
+export function registerOverlay(overlay: StackedOverlay): () => void {
+  overlays.push(overlay);
+  return () => {
+    overlays.splice(overlays.indexOf(overlay), 1);
+  };
+}
+
+export function hasActiveWebOverlay(): boolean {
+  return overlays.length > 0;
+}
+
+function topOverlay(): StackedOverlay | undefined {
+  return overlays.reduce<StackedOverlay | undefined>(
+    (top, overlay) => (top && top.layer > overlay.layer ? top : overlay),
+    undefined,
+  );
+}
+
+/** Gives the key to the top-most open overlay. True when that handled it, which should end all other handling. */
+export function dispatchTopWebOverlayKeyDown(event: OverlayKeyEvent): boolean {
+  const known = answers.get(event);
+  if (known !== undefined) return known;
+  // While an input method composes a word, Escape, Enter and the arrows belong to it (229: Safari's way to say so).
+  const composing = event.isComposing || event.keyCode === 229;
+  const handled = !composing && (topOverlay()?.onKeyDown(event) ?? false);
+  answers.set(event, handled);
+  return handled;
+}

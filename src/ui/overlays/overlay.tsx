@@ -1,0 +1,31 @@
+import type { ReactNode } from "react";
+import { View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { inlineDynamicStyle } from "../controls/inline-dynamic-style";
+import { OverlayLayerProvider } from "./overlay-layers";
+import { OverlayPortal } from "./overlay-portal";
+
+interface Props {
+  /** From useOverlayLayer or useGlobalWebOverlayLayer. */
+  layer: number;
+  /** The phone's back button. */
+  onBack?: () => void;
+  children: ReactNode;
+}
+
+/** Covers the window with its children, above all that has a lower layer. Touches beside them pass through. */
+export function Overlay({ layer, onBack, children }: Props) {
+  return (
+    <OverlayPortal onBack={onBack}>
+      <OverlayLayerProvider layer={layer}>
+        <View collapsable={false} pointerEvents="box-none" style={[styles.overlay, inlineDynamicStyle({ zIndex: layer })]}>
+          {children}
+        </View>
+      </OverlayLayerProvider>
+    </OverlayPortal>
+  );
+}
+
+const styles = StyleSheet.create({
+  overlay: { position: "absolute", top: 0, right: 0, bottom: 0, left: 0 },
+});

@@ -1,0 +1,3 @@
+export function showSystemToast(_message: string, _durationMs: number | null): boolean {
+  return false;
+}

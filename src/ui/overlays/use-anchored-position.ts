@@ -1,0 +1,73 @@
+import { useCallback, useLayoutEffect, useState, type RefObject } from "react";
+import type { HostInstance } from "react-native";
+import { flip, offset, shift, size, useFloating } from "./floating";
+import type { Align, Anchor, Floating, Rect, Side } from "./floating-types";
+
+export interface AnchoredPlace {
+  /** The view that the surface belongs to. */
+  anchorRef: RefObject<HostInstance | null>;
+  /** A place to use in the view's stead, such as where the pointer was. */
+  anchorRect?: Rect | null;
+  side: Side;
+  align: Align;
+  /** The gap to the anchor; below 0 the two overlap. */
+  offset: number;
+}
+
+interface Room {
+  width: number;
+  height: number;
+}
+
+/** What stays free between a surface and the window's upper and lower edge. */
+const EDGE = 8;
+
+function placeInWindow({ x, y, width, height }: Rect): Anchor {
+  const rect = { x, y, width, height, left: x, top: y, right: x + width, bottom: y + height };
+  return { getBoundingClientRect: () => rect };
+}
+
+/**
+ * Places a surface beside its anchor and keeps it there, on the other side where this one has no room, and in the
+ * window always. Give `setSurface` to the surface as its reference. `room` is the most it may take.
+ */
+export function useAnchoredPosition(place: AnchoredPlace, horizontalPadding: number) {
+  const { anchorRef, anchorRect, side, align, offset: gap } = place;
+  const [anchor, setAnchor] = useState<Anchor | null>(null);
+  const [surface, setSurface] = useState<HostInstance | null>(null);
+  const [room, setRoom] = useState<Room>();
+  const padding = { top: EDGE, bottom: EDGE, left: horizontalPadding, right: horizontalPadding };
+
+  useLayoutEffect(
+    () => setAnchor(anchorRect ? placeInWindow(anchorRect) : anchorRef.current),
+    [anchorRect, anchorRef],
+  );
+
+  const floating: Floating = useFloating(
+    align === "center" ? side : `${side}-${align}`,
+    [
+      offset(gap),
+      flip({ padding }),
+      // Beside its anchor a surface would rather cover it than leave the window.
+      shift({ padding, crossAxis: side === "left" || side === "right" }),
+      size({
+        padding,
+        apply: ({ availableWidth, availableHeight }) => {
+          const next = { width: Math.floor(availableWidth), height: Math.floor(availableHeight) };
+          // Without the comparison, measuring and drawing would go on for ever.
+          setRoom((old) => (old?.width === next.width && old.height === next.height ? old : next));
+        },
+      }),
+    ],
+    anchor,
+    surface,
+  );
+  return {
+    ...floating,
+    room,
+    // Views take their reference away and give it again at every drawing: only the view itself counts.
+    setSurface: useCallback((view: HostInstance | null) => {
+      if (view) setSurface(view);
+    }, []),
+  };
+}

@@ -1,0 +1,2 @@
+/** Nothing hovers over a phone. */
+export function useHoverSafeZone(_options: object): void {}

@@ -1,0 +1,51 @@
+import { useEffect, useEffectEvent, type RefObject } from "react";
+import type { HostInstance } from "react-native";
+import { domElement } from "../dom-element";
+
+interface Trigger {
+  open: boolean;
+  hover: (() => void) | undefined;
+  hide: () => void;
+  triggerRef: RefObject<HostInstance | null>;
+  contentId: string;
+}
+
+/** Opens and closes a tooltip by what happens to its trigger's element, whichever component draws that. */
+export function useTooltipTriggerEvents(trigger: Trigger, enabled: boolean): void {
+  const { open, triggerRef, contentId } = trigger;
+  const hover = useEffectEvent(() => trigger.hover?.());
+  const hide = useEffectEvent(() => trigger.hide());
+
+  useEffect(() => {
+    const element = domElement(triggerRef.current);
+    if (!element || !enabled) return;
+    const listeners = new AbortController();
+    const on = <Type extends keyof HTMLElementEventMap>(
+      type: Type,
+      listener: (event: HTMLElementEventMap[Type]) => void,
+    ) => element.addEventListener(type, listener, { signal: listeners.signal });
+    on("pointerenter", ({ pointerType }) => pointerType !== "touch" && hover());
+    on("pointerleave", () => hide());
+    on("pointerdown", () => hide());
+    on("focusin", () => element.matches(":focus-visible") && hover());
+    on("focusout", () => hide());
+    return () => {
+      listeners.abort();
+      hide();
+    };
+  }, [triggerRef, enabled]);
+
+  useEffect(() => {
+    const element = domElement(triggerRef.current);
+    if (!element || !open) return;
+    element.setAttribute("aria-describedby", contentId);
+    const listeners = new AbortController();
+    const capture = { capture: true, signal: listeners.signal };
+    document.addEventListener("pointerdown", () => hide(), capture);
+    document.addEventListener("keydown", ({ key }) => key === "Escape" && hide(), capture);
+    return () => {
+      listeners.abort();
+      element.removeAttribute("aria-describedby");
+    };
+  }, [triggerRef, open, contentId]);
+}

@@ -1,0 +1,49 @@
+import { useCallback, useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef } from "react";
+import type { HostInstance } from "react-native";
+import { domElement } from "../dom-element";
+import { focusOrigin, keepTabInside, moveFocusInto } from "./focus-return";
+import {
+  dispatchTopWebOverlayKeyDown,
+  hasActiveWebOverlay,
+  registerOverlay,
+  type OverlayKeyEvent,
+  type StackedOverlay,
+} from "./overlay-stack";
+
+interface Options extends StackedOverlay {
+  active: boolean;
+}
+
+/**
+ * Gives an overlay the keyboard while it is active and the top-most: its keys, the focus, and Tab that stays inside.
+ * Pass the result as the reference of the overlay's root view, which needs `tabIndex` -1.
+ */
+export function useWebOverlayRegistration({ active, layer, onKeyDown }: Options): (view: HostInstance | null) => void {
+  const view = useRef<HTMLElement | null>(null);
+  const origin = useMemo(() => (active ? focusOrigin() : undefined), [active]);
+
+  const handleKeyDown = useEffectEvent((event: OverlayKeyEvent) => {
+    if (onKeyDown(event)) return true;
+    if (event.key !== "Tab" || !view.current || !keepTabInside(view.current, event.shiftKey)) return false;
+    event.preventDefault();
+    return true;
+  });
+
+  useLayoutEffect(() => {
+    if (!active) return;
+    const unregister = registerOverlay({ layer, onKeyDown: (event) => handleKeyDown(event) });
+    // In the capture phase, since text fields let no key out. Adding the same listener again changes nothing.
+    window.addEventListener("keydown", dispatchTopWebOverlayKeyDown, true);
+    return () => {
+      unregister();
+      if (!hasActiveWebOverlay()) window.removeEventListener("keydown", dispatchTopWebOverlayKeyDown, true);
+    };
+  }, [active, layer]);
+
+  // After the commit: React itself puts the focus back to where it was before one.
+  useEffect(() => (origin && view.current ? moveFocusInto(view.current, origin) : undefined), [origin]);
+
+  return useCallback((instance) => {
+    view.current = domElement(instance);
+  }, []);
+}

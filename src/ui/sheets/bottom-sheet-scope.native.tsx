@@ -1,0 +1,6 @@
+import type { ReactNode } from "react";
+
+/** A phone's sheet needs nothing around its content. */
+export function BottomSheetScope({ children }: { label?: string; children: ReactNode }) {
+  return children;
+}

@@ -1,0 +1,72 @@
+import { BottomSheetModal, type BottomSheetModalProps } from "@gorhom/bottom-sheet";
+import { useEffect, useImperativeHandle, useRef, useState, type ReactNode, type Ref } from "react";
+import { BottomSheetScope } from "./bottom-sheet-scope";
+import type { SheetController } from "./bottom-sheet-visibility";
+import { SheetHost } from "./sheet-host";
+
+export interface IsolatedBottomSheetModalProps extends Omit<
+  BottomSheetModalProps,
+  "ref" | "children" | "stackBehavior" | "enableDismissOnClose"
+> {
+  ref?: Ref<SheetController>;
+  /** How it stacks on a sheet that is already open. */
+  presentation?: BottomSheetModalProps["stackBehavior"];
+  /** Puts the providers around the content that it needs: on phones it is drawn outside of the caller's tree. */
+  contextBridge?: ((content: ReactNode) => ReactNode) | null;
+  children: ReactNode;
+}
+
+/** The kit's modal sheet. While it is closed nothing of it exists. */
+export function IsolatedBottomSheetModal({ ref, onDismiss, ...sheet }: IsolatedBottomSheetModalProps) {
+  const [isPresented, setPresented] = useState(false);
+  const kit = useRef<BottomSheetModal>(null);
+  const settle = () => {
+    setPresented(false);
+    onDismiss?.();
+  };
+  useImperativeHandle(ref, () => ({
+    present: () => setPresented(true),
+    dismiss: () => kit.current?.dismiss(),
+  }), []);
+  return isPresented && <PresentedSheet ref={kit} onDismiss={settle} {...sheet} />;
+}
+
+interface PresentedSheetProps extends Omit<IsolatedBottomSheetModalProps, "ref"> {
+  ref: React.RefObject<BottomSheetModal | null>;
+}
+
+function PresentedSheet({
+  ref,
+  presentation = "push",
+  contextBridge,
+  onChange,
+  onDismiss,
+  children,
+  ...sheet
+}: PresentedSheetProps) {
+  const isMounted = useRef(true);
+  useEffect(() => {
+    isMounted.current = true;
+    ref.current?.present();
+    return () => {
+      isMounted.current = false;
+    };
+  }, [ref]);
+  return (
+    <SheetHost>
+      <BottomSheetModal
+        {...sheet}
+        ref={ref}
+        enableDismissOnClose
+        stackBehavior={presentation}
+        // A sheet that goes because the window has become wide still reports that it closed: no user did that.
+        onChange={(...change) => isMounted.current && onChange?.(...change)}
+        onDismiss={() => isMounted.current && onDismiss?.()}
+      >
+        <BottomSheetScope label={sheet.accessibilityLabel}>
+          {contextBridge ? contextBridge(children) : children}
+        </BottomSheetScope>
+      </BottomSheetModal>
+    </SheetHost>
+  );
+}

@@ -1,0 +1,27 @@
+import { useEffect, useRef, useState } from "react";
+import { createBottomSheetVisibilityTracker } from "./bottom-sheet-visibility";
+import { systemBackPress } from "./system-back-press";
+
+interface Options {
+  visible: boolean;
+  isEnabled?: boolean;
+  /** The user closed the sheet: answer by setting `visible` to false. */
+  onClose: () => void;
+}
+
+/** Shows and hides an IsolatedBottomSheetModal by a flag: hand it the three results. */
+export function useIsolatedBottomSheetVisibility({ visible, isEnabled, onClose }: Options) {
+  const latestOnClose = useRef(onClose);
+  const [tracker] = useState(() =>
+    createBottomSheetVisibilityTracker({ onClose: () => latestOnClose.current(), backPress: systemBackPress }),
+  );
+  useEffect(() => {
+    latestOnClose.current = onClose;
+  });
+  useEffect(() => tracker.syncDesired({ visible, isEnabled }), [tracker, visible, isEnabled]);
+  return {
+    sheetRef: tracker.attachController,
+    handleSheetChange: tracker.handleSheetIndexChange,
+    handleSheetDismiss: tracker.handleSheetDismiss,
+  };
+}

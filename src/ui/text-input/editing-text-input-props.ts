@@ -1,0 +1,24 @@
+import type { Ref } from "react";
+import type { TextInputProps } from "react-native";
+
+export interface TextSelection {
+  start: number;
+  end: number;
+}
+
+/** What drives a text input: its text lives in the input, not with its owner. */
+export interface EditingTextInputHandle {
+  focus: () => void;
+  blur: () => void;
+  getText: () => string;
+  /** Shows the text, and selects in it when told to. The owner's `onChangeText` is not called. */
+  replaceText: (text: string, selection?: TextSelection) => void;
+  /** Empties the input. */
+  reset: () => void;
+}
+
+export interface EditingTextInputProps extends Omit<TextInputProps, "ref" | "value" | "defaultValue" | "selection"> {
+  ref?: Ref<EditingTextInputHandle>;
+  /** The text to start with. Later values change nothing: use the handle. */
+  initialValue?: string;
+}

@@ -1,0 +1,19 @@
+import type { ComponentType } from "react";
+import { useUnistyles } from "react-native-unistyles";
+import type { Theme } from "./theme/themes";
+
+export type IconColor = (colors: Theme["colors"]) => string;
+
+export const foreground: IconColor = (colors) => colors.foreground;
+export const foregroundMuted: IconColor = (colors) => colors.foregroundMuted;
+
+interface Props {
+  icon: ComponentType<{ size: number; color: string }>;
+  size: number;
+  color: IconColor;
+}
+
+/** An icon whose colour follows the theme. */
+export function ThemedIcon({ icon: Icon, size, color }: Props) {
+  return <Icon size={size} color={color(useUnistyles().theme.colors)} />;
+}
