@@ -1,7 +1,9 @@
+import { deliverMessages } from "./deliver-messages.ts";
 import { pageLoad } from "./page-load.ts";
 import type { Row } from "./row.ts";
+import { validateFrames } from "./validate-frames.ts";
 
-const measurements: (() => Row[] | Promise<Row[]>)[] = [pageLoad];
+const measurements: (() => Row[] | Promise<Row[]>)[] = [pageLoad, validateFrames, deliverMessages];
 
 const rows: Row[] = [];
 for (const measure of measurements) rows.push(...(await measure()));

@@ -1,12 +1,12 @@
 import { startDaemon } from "./daemon.ts";
-import { dist, home, port } from "./settings.ts";
+import { dist, home, password, port, relay } from "./settings.ts";
 
 function stop(sentence: string): never {
   console.error(sentence);
   process.exit(1);
 }
 
-const daemon = await startDaemon({ port, dist, home }).catch((error: NodeJS.ErrnoException) =>
+const daemon = await startDaemon({ port, dist, home, password, relay }).catch((error: NodeJS.ErrnoException) =>
   stop(
     error.code === "EADDRINUSE"
       ? `Port ${port} is in use. Stop what runs there, or choose another with RUVAK_PORT.`
@@ -14,6 +14,7 @@ const daemon = await startDaemon({ port, dist, home }).catch((error: NodeJS.Errn
   ),
 );
 console.log(`Ruvak is ready: http://127.0.0.1:${daemon.port}`);
+if (daemon.pairingUrl) console.log(`To pair through the relay: ${daemon.pairingUrl}`);
 
 let closing = false;
 const close = () => {

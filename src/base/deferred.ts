@@ -1,7 +1,7 @@
 export interface Deferred<Value> {
   promise: Promise<Value>;
-  resolve(value: Value): void;
-  reject(error: unknown): void;
+  resolve: (value: Value) => void;
+  reject: (error: unknown) => void;
 }
 
 /** A promise that is settled from outside. Nobody has to wait for it: a rejection that is not awaited stays quiet. */

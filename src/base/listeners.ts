@@ -1,7 +1,8 @@
 /** Those who want to hear of one thing, each once. */
 export class Listeners<Event = void> {
   readonly #failed: (error: unknown) => void;
-  readonly #listeners = new Set<(event: Event) => void>();
+  /** Replaced, never changed: who comes during a call hears the next one. */
+  #listeners: readonly ((event: Event) => void)[] = [];
 
   /** With `failed`, a listener that throws is reported there, and the others still hear. */
   constructor(failed = rethrow) {
@@ -9,17 +10,21 @@ export class Listeners<Event = void> {
   }
 
   get size(): number {
-    return this.#listeners.size;
+    return this.#listeners.length;
   }
 
   /** Gives back what removes the listener again. */
   add(listener: (event: Event) => void): () => void {
-    this.#listeners.add(listener);
-    return () => void this.#listeners.delete(listener);
+    if (!this.#listeners.includes(listener)) this.#listeners = [...this.#listeners, listener];
+    return () => {
+      this.#listeners = this.#listeners.filter((other) => other !== listener);
+    };
   }
 
   call(event: Event): void {
-    for (const listener of [...this.#listeners]) {
+    const listeners = this.#listeners;
+    for (const listener of listeners) {
+      if (this.#listeners !== listeners && !this.#listeners.includes(listener)) continue; // Just removed.
       try {
         listener(event);
       } catch (error) {

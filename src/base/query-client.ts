@@ -1,6 +1,9 @@
 import { QueryClient } from "@tanstack/query-core";
 
-/** The one query cache of the app. Hosts push what changes, so nothing grows old or is fetched again by itself. */
+/**
+ * The one query cache of the app. Hosts push what changes, so nothing grows old or is fetched again by itself. And
+ * whoever has no internet can still reach a host on the same machine or network.
+ */
 export const queryClient = new QueryClient({
   defaultOptions: {
     queries: {
@@ -8,6 +11,8 @@ export const queryClient = new QueryClient({
       refetchOnMount: false,
       refetchOnReconnect: false,
       refetchOnWindowFocus: false,
+      networkMode: "always",
     },
+    mutations: { networkMode: "always" },
   },
 });

@@ -4,7 +4,7 @@ import type { SessionInboundMessageSchema, SessionOutboundMessage } from "../pro
 /** A message to the daemon as it is written down: what has a default may be left out, and undefined is not sent. */
 export type OutgoingMessage = z.input<typeof SessionInboundMessageSchema>;
 
-type WithoutRequestId<Message> = Message extends { requestId: string } ? Omit<Message, "requestId"> : never;
+type WithoutRequestId<Message> = Message extends { requestId?: unknown } ? Omit<Message, "requestId"> : never;
 export type OutgoingRequest = WithoutRequestId<OutgoingMessage>;
 
 /** A request whose type ends in ".request"; its answer's type ends in ".response". */
@@ -12,7 +12,7 @@ export type NamespacedRequest = Extract<OutgoingRequest, { type: `${string}.requ
 
 export type MessageType = SessionOutboundMessage["type"];
 export type MessageOf<Type extends MessageType> = Extract<SessionOutboundMessage, { type: Type }>;
-export type PayloadOf<Type extends MessageType> = MessageOf<Type>["payload"];
+export type PayloadOf<Type extends MessageType> = Extract<MessageOf<Type>, { payload: unknown }>["payload"];
 
 /** The messages that can answer a request, since they name it. */
 export type ResponseType = Extract<SessionOutboundMessage, { payload: { requestId?: unknown } }>["type"];

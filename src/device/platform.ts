@@ -1,7 +1,8 @@
 import { getDesktopHost, isDesktopShellRuntime } from "./desktop-bridge";
+import { isWeb } from "./is-web";
 
-/** In a browser and in the desktop shell, which shows the same page. */
-export const isWeb = process.env.EXPO_OS === "web";
+/** In a browser, and in the desktop shell, which shows the same page. */
+export { isWeb };
 export const isNative = !isWeb;
 
 export { isDesktopShellRuntime as getIsDesktopShell, isDesktopShellRuntime as getIsDesktopShellRuntime };

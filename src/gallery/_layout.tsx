@@ -35,7 +35,7 @@ export default function GalleryLayout() {
     <Providers>
       <View style={styles.page}>
         <View style={styles.bar}>
-          <Link href={"/" as never} asChild>
+          <Link href="/" asChild>
             <Text style={styles.title}>Gallery</Text>
           </Link>
           <ThemePicker />
@@ -76,7 +76,7 @@ const styles = StyleSheet.create(({ colors, fontSize, fontWeight, spacing }) => 
     borderBottomColor: colors.border,
   },
   title: { color: colors.foreground, fontSize: fontSize.lg, fontWeight: fontWeight.semibold },
-  themes: { flexDirection: "row", flexWrap: "wrap", gap: spacing[1] },
+  themes: { flexShrink: 1, flexDirection: "row", flexWrap: "wrap", gap: spacing[1] },
   content: { padding: spacing[4], gap: spacing[8], maxWidth: 960 },
   exhibit: { gap: spacing[3] },
   exhibitTitle: { color: colors.foregroundMuted, fontSize: fontSize.sm, fontWeight: fontWeight.medium },

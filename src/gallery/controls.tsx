@@ -3,12 +3,21 @@ import { Alert, type AlertVariant } from "@/ui/controls/alert";
 import { AgentStatusDot } from "@/ui/controls/agent-status-dot";
 import { Button, type ButtonVariant } from "@/ui/controls/button";
 import type { ControlSize } from "@/ui/controls/control-geometry";
+import { ExternalLink } from "@/ui/controls/external-link";
+import { Field } from "@/ui/controls/field";
+import { FormTextInput } from "@/ui/controls/form-text-input";
 import { ScrollableCodeSurface } from "@/ui/controls/scrollable-code-surface";
 import { StatusBadge } from "@/ui/controls/status-badge";
 import { Switch } from "@/ui/controls/switch";
 import { iconByExtension } from "@/ui/file-icons/icon-by-extension";
 import { MaterialFileIcon } from "@/ui/file-icons/material-file-icon";
 import { Rocket } from "@/ui/icons";
+import { SettingsAction } from "@/ui/settings-rows/settings-action";
+import { SettingsCard } from "@/ui/settings-rows/settings-card";
+import { SettingsInput } from "@/ui/settings-rows/settings-input";
+import { SettingsGroup, SettingsSection } from "@/ui/settings-rows/settings-section";
+import { SettingsSelect } from "@/ui/settings-rows/settings-select";
+import { SettingsSwitch } from "@/ui/settings-rows/settings-switch";
 import { Exhibit, Row } from "./_layout";
 
 const variants: ButtonVariant[] = ["default", "secondary", "outline", "ghost", "destructive"];
@@ -18,6 +27,48 @@ const alerts: AlertVariant[] = ["default", "info", "success", "warning", "error"
 const code = `const host = await connect("ws://127.0.0.1:6767/ws");
 
 for await (const event of host.events()) console.log(event.kind, event.payload, "a long line that scrolls sideways and never wraps");`;
+
+function Settings() {
+  const [on, setOn] = useState(true);
+  const [speed, setSpeed] = useState("normal");
+  return (
+    <SettingsGroup title="Appearance" info="How everything looks, on this device only.">
+      <SettingsSection
+        title="Motion"
+        info="What moves."
+        trailing={<ExternalLink href="https://example.com" label="Read more" tooltip="Opens in the browser" />}
+      >
+        <SettingsCard>
+          <SettingsSwitch
+            label="Animate"
+            labelAccessory={<StatusBadge label="new" variant="success" />}
+            hint="Panels slide rather than jump."
+            value={on}
+            onValueChange={setOn}
+          />
+          {null}
+          <SettingsSelect
+            label="Speed"
+            value={speed}
+            options={[
+              { value: "slow", label: "Slow" },
+              { value: "normal", label: "Normal" },
+              { value: "fast", label: "Fast" },
+            ]}
+            onValueChange={setSpeed}
+          />
+          <SettingsInput
+            label="A name with a rather long label"
+            error="This name is taken."
+            placeholder="Name"
+            onChangeText={() => {}}
+          />
+          <SettingsAction label="Everything" hint="As it was at first." actionLabel="Reset" onPress={() => {}} />
+        </SettingsCard>
+      </SettingsSection>
+    </SettingsGroup>
+  );
+}
 
 function Switches() {
   const [on, setOn] = useState(true);
@@ -54,6 +105,20 @@ export default function ControlsPage() {
       </Exhibit>
       <Exhibit title="Switches">
         <Switches />
+      </Exhibit>
+      <Exhibit title="Fields">
+        <Field label="Name" hint="As others see it.">
+          <FormTextInput placeholder="Ada" accessibilityLabel="Name" />
+        </Field>
+        <Field label="Address" error="No host answers there." trailing={<Button size="xs">Search</Button>}>
+          <FormTextInput size="sm" initialValue="ws://127.0.0.1" accessibilityLabel="Address" />
+        </Field>
+        <Field label="Note">
+          <FormTextInput multiline numberOfLines={3} initialValue="Disabled" editable={false} />
+        </Field>
+      </Exhibit>
+      <Exhibit title="Settings">
+        <Settings />
       </Exhibit>
       <Exhibit title="Alerts">
         {alerts.map((variant) => (

@@ -29,16 +29,16 @@ export const BROWSER_AUTOMATION_COMMAND_NAMES = [
 ] as const;
 export type BrowserAutomationCommandName = (typeof BROWSER_AUTOMATION_COMMAND_NAMES)[number];
 
-export const BrowserAutomationHostCapabilitySchema = z.object({
-  hostKind: z.string().min(1),
-  supportedCommands: z.array(z.enum(BROWSER_AUTOMATION_COMMAND_NAMES)).min(1),
-});
+const hostKind = z.string().min(1);
+
+/** Travels in the hello, which an older daemon must not refuse for a command that it doesn't know. */
+export const BrowserAutomationHostCapabilitySchema = z.object({ hostKind, supportedCommands: z.array(z.string()) });
 export type BrowserAutomationHostCapability = z.infer<typeof BrowserAutomationHostCapabilitySchema>;
 
-export const BrowserHostRegisterRequestSchema = request(
-  "browser.host.register.request",
-  BrowserAutomationHostCapabilitySchema.shape,
-);
+export const BrowserHostRegisterRequestSchema = request("browser.host.register.request", {
+  hostKind,
+  supportedCommands: z.array(z.enum(BROWSER_AUTOMATION_COMMAND_NAMES)).min(1),
+});
 export const BrowserHostRegisterResponseSchema = response("browser.host.register.response", {
   /** Brings the requests for this host; its release ends the registration. */
   subscriptionId: z.string(),

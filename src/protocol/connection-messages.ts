@@ -56,8 +56,20 @@ export const SubscriptionReleaseResponseSchema = response("subscription.release.
   subscriptionId: z.string(),
 });
 
+/** What the user is looking at. Has no answer. */
+export const ClientHeartbeatMessageSchema = z.object({
+  type: z.literal("client_heartbeat"),
+  deviceType: z.enum(["web", "mobile"]),
+  focusedAgentId: z.string().nullable(),
+  focusedTerminalId: z.string().nullable().default(null),
+  lastActivityAt: z.string(),
+  appVisible: z.boolean(),
+  appVisibilityChangedAt: z.string().optional(),
+});
+
 export const connectionInboundMessages = [
   PingMessageSchema,
+  ClientHeartbeatMessageSchema,
   SessionEventsSetSubscriptionRequestSchema,
   SubscriptionReleaseRequestSchema,
 ] as const;

@@ -1,6 +1,10 @@
 import { z } from "zod";
 import { AgentSnapshotPayloadSchema } from "./agent-records.ts";
-import { AgentToolPolicySchema, CreateAgentWorktreeTargetSchema, McpServerConfigSchema } from "./agent-session-config.ts";
+import {
+  AgentToolPolicySchema,
+  CreateAgentWorktreeTargetSchema,
+  McpServerConfigSchema,
+} from "./agent-session-config.ts";
 import { DaemonPermissionSchema } from "./daemon-config.ts";
 import { JsonObjectSchema } from "./json-value.ts";
 import { push, request, response } from "./message.ts";

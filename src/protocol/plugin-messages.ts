@@ -1,6 +1,11 @@
 import { z } from "zod";
 import { envelope, request, response } from "./message.ts";
-import { PluginCatalogEntrySchema, PluginIdSchema, PluginListItemSchema, PluginLogEntrySchema } from "./plugin-records.ts";
+import {
+  PluginCatalogEntrySchema,
+  PluginIdSchema,
+  PluginListItemSchema,
+  PluginLogEntrySchema,
+} from "./plugin-records.ts";
 import {
   PluginSourceStatusItemSchema,
   PluginSourceUpdateItemSchema,
@@ -86,10 +91,7 @@ export const PluginDisableRequestSchema = request("plugin.disable.request", { pl
 export const PluginDisableResponseSchema = response("plugin.disable.response", { plugin });
 
 export const PluginRemoveRequestSchema = request("plugin.remove.request", { pluginId });
-export const PluginRemoveResponseSchema = envelope(
-  "plugin.remove.response",
-  z.strictObject({ requestId: z.string() }),
-);
+export const PluginRemoveResponseSchema = envelope("plugin.remove.response", z.strictObject({ requestId: z.string() }));
 
 /** Calls a method of the plugin's own. What it takes or gives may be nothing, and then JSON leaves the key out. */
 export const PluginRpcInvokeRequestSchema = request("plugin.rpc.invoke.request", {

@@ -86,11 +86,13 @@ function findOverrideProblems(id: string, override: ProviderOverride): { field?:
   ].filter((problem) => problem !== false);
 }
 
-export const ProviderOverridesSchema = z.record(z.string(), ProviderOverrideSchema).superRefine((overrides, context) => {
-  for (const [id, override] of Object.entries(overrides)) {
-    for (const { field, message } of findOverrideProblems(id, override)) {
-      context.addIssue({ code: "custom", path: field ? [id, field] : [id], message });
+export const ProviderOverridesSchema = z
+  .record(z.string(), ProviderOverrideSchema)
+  .superRefine((overrides, context) => {
+    for (const [id, override] of Object.entries(overrides)) {
+      for (const { field, message } of findOverrideProblems(id, override)) {
+        context.addIssue({ code: "custom", path: field ? [id, field] : [id], message });
+      }
     }
-  }
-});
+  });
 export type ProviderOverrides = z.infer<typeof ProviderOverridesSchema>;

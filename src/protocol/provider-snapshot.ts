@@ -23,7 +23,7 @@ export function compactProviderSnapshot(entries: readonly ProviderSnapshotEntry[
   }
 
   function compactModel(model: AgentModelDefinition): CompactProviderSnapshotModel {
-    const { provider, thinkingOptions, ...withDefault } = model;
+    const { provider: _provider, thinkingOptions, ...withDefault } = model;
     if (!thinkingOptions) return withDefault;
     const { defaultThinkingOptionId, ...fields } = withDefault;
     return { ...fields, thinkingSet: findThinkingSet(thinkingOptions, defaultThinkingOptionId) };

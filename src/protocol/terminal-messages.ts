@@ -8,7 +8,10 @@ const subscriptionId = z.string().optional();
 const error = z.string().nullable();
 const size = z.object({ rows: z.int().min(1), cols: z.int().min(1) }).optional();
 
-export const ListTerminalsRequestSchema = request("list_terminals_request", { cwd: z.string().optional(), workspaceId });
+export const ListTerminalsRequestSchema = request("list_terminals_request", {
+  cwd: z.string().optional(),
+  workspaceId,
+});
 export const ListTerminalsResponseSchema = response("list_terminals_response", {
   cwd: z.string().optional(),
   terminals: z.array(TerminalInfoSchema.partial({ cwd: true })),

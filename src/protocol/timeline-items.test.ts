@@ -25,9 +25,7 @@ test.each([
   ["a plugin's item without data", plugin, true],
   ["an item of no plugin", { ...plugin, pluginId: "" }, false],
 ])("%s: valid %s", (_, item, valid) => {
-  const result = AgentTimelineItemPayloadSchema.safeParse(item);
-  expect(result.success).toBe(valid);
-  if (valid) expect(result.data).toEqual(item);
+  expect(AgentTimelineItemPayloadSchema.safeParse(item).data).toEqual(valid ? item : undefined);
 });
 
 test("a setup command's log may be missing", () => {

@@ -21,7 +21,7 @@ export const ToolCallTimelineItemSchema = z.discriminatedUnion("status", [
     ...toolCallFields,
     status: z.literal("failed"),
     /** Any JSON but null, false and "" too. */
-    error: z.custom<NonNullable<unknown>>((error) => error !== undefined && error !== null),
+    error: z.custom<string | number | boolean | object>((error) => error !== undefined && error !== null),
   }),
 ]);
 export type ToolCallTimelineItem = z.infer<typeof ToolCallTimelineItemSchema>;

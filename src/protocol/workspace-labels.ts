@@ -12,3 +12,13 @@ export const WORKSPACE_LABEL_COLORS = [
   "blue",
 ] as const;
 export type WorkspaceLabelColor = (typeof WORKSPACE_LABEL_COLORS)[number];
+
+/** A label's name as it is kept, from what somebody typed; empty when nothing is left. */
+export function normalizeWorkspaceLabelName(text: string): string {
+  return text.trim().replace(/\s+/g, " ");
+}
+
+/** Two names with the same key are the same label. */
+export function workspaceLabelKey(name: string): string {
+  return normalizeWorkspaceLabelName(name).toLowerCase();
+}

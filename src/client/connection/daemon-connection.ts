@@ -146,7 +146,7 @@ export class DaemonConnection {
     this.#reconnectEnabled = enabled;
     if (enabled || this.#state.status !== "disconnected" || this.#attempting) return;
     clearTimeout(this.#reconnectTimer);
-    this.#settleConnect(new Error(this.#lastError ?? "Transport disconnected before connect"));
+    this.#abandonConnect();
   }
 
   close(): void {
@@ -284,8 +284,7 @@ export class DaemonConnection {
     clearTimeout(this.#connectTimer);
     clearTimeout(this.#unknownErrorTimer);
     this.#authFailure ??= authFailureFromLegacyClose(description);
-    const reason = this.#authFailure ? rejectionTexts[this.#authFailure] : description;
-    this.#scheduleReconnect({ reason, event: "TRANSPORT_CLOSE", reasonCode: "transport_closed" });
+    this.#scheduleReconnect({ reason: description, event: "TRANSPORT_CLOSE", reasonCode: "transport_closed" });
   }
 
   #receiveError(reason: string): void {
@@ -304,7 +303,7 @@ export class DaemonConnection {
   #scheduleReconnect({ reason, ...meta }: TransitionMeta): void {
     if (this.#closed) return;
     clearTimeout(this.#reconnectTimer);
-    const text = reason?.trim();
+    const text = this.#authFailure ? rejectionTexts[this.#authFailure] : reason?.trim();
     if (text) this.#lastError = text;
     const { handlers } = this.#options;
     handlers.interrupted();
@@ -314,13 +313,18 @@ export class DaemonConnection {
     this.#setState({ status: "disconnected", ...(text && { reason: text }) }, { event: "TRANSPORT_CLOSE", ...meta });
     if (this.#state.status !== "disconnected") return; // A listener connected at once, or closed the client.
 
-    if (this.#reconnectEnabled) {
-      this.#armReconnectTimer();
-    } else if (this.#authFailure) {
-      this.#settleConnect(new DaemonAuthenticationError(this.#authFailure));
-    } else {
-      this.#settleConnect(new Error(text || "Transport disconnected before connect"));
-    }
+    if (this.#reconnectEnabled) this.#armReconnectTimer();
+    else this.#abandonConnect();
+  }
+
+  /** No retry will come: who waits for the connection learns why there is none. */
+  #abandonConnect(): void {
+    const reason = this.#state.status === "disconnected" ? this.#state.reason : undefined;
+    this.#settleConnect(
+      this.#authFailure
+        ? new DaemonAuthenticationError(this.#authFailure)
+        : new Error(reason ?? "Transport disconnected before connect"),
+    );
   }
 
   #armReconnectTimer(): void {

@@ -10,7 +10,7 @@ const MISSES_TO_DROP = 2;
 
 class PingTimeoutError extends Error {}
 
-interface PingOptions {
+export interface PingOptions {
   timeoutMs?: number;
 }
 

@@ -1,5 +1,6 @@
 import type { DaemonClientLogger } from "../client-log.ts";
 import type { DaemonConnectionState } from "../connection/connection-state.ts";
+import type { ConnectionIdentity } from "../connection/transition-log.ts";
 import type { PayloadOf } from "../message-types.ts";
 
 interface Tally {
@@ -8,27 +9,33 @@ interface Tally {
   handlingMs: number;
 }
 
-interface MetricsSource {
-  connectionPath: string;
-  serverId: string | null;
-  getConnectionStatus(): DaemonConnectionState["status"];
+interface RuntimeMetricsOptions {
+  logger: DaemonClientLogger;
+  identity: ConnectionIdentity;
+  getConnectionStatus: () => DaemonConnectionState["status"];
+  intervalMs: number;
+  /** The sums start again after this long, or with every line when it is shorter than the interval. */
+  windowMs: number;
 }
 
-/** Adds up what arrives and what it costs, and logs the sums. */
+/** Adds up what arrives and what it costs, and logs the sums at every interval. */
 export class DaemonClientRuntimeMetrics {
-  readonly #logger: DaemonClientLogger;
-  readonly #source: MetricsSource;
-  readonly #windowMs: number;
+  readonly #options: RuntimeMetricsOptions;
+  readonly #timer: ReturnType<typeof setInterval>;
   #since = Date.now();
   #messages: Record<string, Tally> = {};
   #binaryFrames: Record<string, Tally> = {};
   #streamEvents: Record<string, number> = {};
 
-  /** The sums start again after `windowMs`; without it, after every flush. */
-  constructor(logger: DaemonClientLogger, source: MetricsSource, { windowMs = 0 }: { windowMs?: number } = {}) {
-    this.#logger = logger;
-    this.#source = source;
-    this.#windowMs = windowMs;
+  constructor(options: RuntimeMetricsOptions) {
+    this.#options = options;
+    this.#timer = setInterval(() => this.flush(), options.intervalMs);
+  }
+
+  /** Logs the last sums. */
+  stop(): void {
+    clearInterval(this.#timer);
+    this.flush({ final: true });
   }
 
   recordMessage(type: string, bytes: number, handlingMs: number): void {
@@ -45,12 +52,13 @@ export class DaemonClientRuntimeMetrics {
   }
 
   flush({ final = false } = {}): void {
-    const { connectionPath, serverId, getConnectionStatus } = this.#source;
+    const { logger, identity, getConnectionStatus, windowMs } = this.#options;
     const elapsedMs = Date.now() - this.#since;
     const sums = { messages: this.#messages, binaryFrames: this.#binaryFrames, streamEvents: this.#streamEvents };
+    const { serverId, connectionPath } = identity;
     const fields = { serverId, connectionPath, status: getConnectionStatus(), elapsedMs, final, ...sums };
-    this.#logger.info(fields, "DaemonClientMetrics");
-    if (elapsedMs < this.#windowMs) return;
+    logger.info(fields, "DaemonClientMetrics");
+    if (elapsedMs < windowMs) return;
     this.#since = Date.now();
     this.#messages = {};
     this.#binaryFrames = {};

@@ -36,7 +36,7 @@ interface CorrelatedRequest<Type extends ResponseType, Result> extends RequestOp
 /** A request in the form that the connected daemon understands. */
 export interface PreparedRequest {
   message: SessionInboundMessage;
-  /** Shows the waiting request each message as the answer it expects. */
+  /** Shows a message that names the request as the answer that the request waits for. */
   receive(message: SessionOutboundMessage): SessionOutboundMessage;
   /** Runs when the wait is over. Never rejects. */
   finish(): Promise<void> | void;
@@ -76,7 +76,7 @@ export class Requests extends Waiters {
     const requestId = this.createRequestId(options.requestId);
     return this.sendRequest({
       requestId,
-      message: { ...message, requestId } as OutgoingMessage,
+      message: { ...message, requestId },
       timeout,
       select(received) {
         if (received.type !== responseType) return null;
@@ -97,7 +97,10 @@ export class Requests extends Waiters {
     });
   }
 
-  /** For a request that is answered in a way of its own: gives the first result of `select` that is not null. */
+  /**
+   * For a request that is answered in a way of its own: gives the first result of `select` that is not null. It is
+   * shown the messages that name the request in their payload.
+   */
   async sendRequest<Result>({
     requestId,
     message,

@@ -1,10 +1,8 @@
+import { isRecord } from "../../base/is-record.ts";
+
 export interface CorrelatedResponseIdentity {
   requestId: string;
   responseType: string;
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === "object" && value !== null;
 }
 
 /** Which request a frame answers, read from a frame that is not valid as a whole. */

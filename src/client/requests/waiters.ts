@@ -2,7 +2,7 @@ import { createDeferred, type Deferred } from "../../base/deferred.ts";
 import type { SessionOutboundMessage } from "../../protocol/session-messages.ts";
 import { asError, DaemonConnectionError } from "../errors.ts";
 
-/** Looks at a delivered message: a result, or null to go on waiting. Runs for every message, so it must be cheap. */
+/** Looks at a delivered message: a result, or null to go on waiting. */
 export type WaiterPredicate<Result> = (message: SessionOutboundMessage) => Result | null;
 
 export interface Wait<Result> {
@@ -21,9 +21,13 @@ interface Waiter {
 
 /** Those who wait for a message from the daemon. */
 export class Waiters {
-  readonly #waiters = new Set<Waiter>();
+  /** By the request whose answer they wait for, so that a message costs the same however many there are. */
+  readonly #waiters = new Map<string | undefined, Set<Waiter>>();
 
-  /** Waits for at most `timeoutMs`, or without an end for 0. A rejection that nobody awaits stays quiet. */
+  /**
+   * Waits for at most `timeoutMs`, or without an end for 0. With a request id it only looks at messages that name that
+   * request in their payload, without one at every message. A rejection that nobody awaits stays quiet.
+   */
   waitForWithCancel<Result>(
     predicate: WaiterPredicate<Result>,
     timeoutMs = 30_000,
@@ -36,7 +40,9 @@ export class Waiters {
       return result !== null;
     };
     const waiter: Waiter = { offer, reject, timer: undefined, requestId };
-    this.#waiters.add(waiter);
+    const others = this.#waiters.get(requestId);
+    if (others) others.add(waiter);
+    else this.#waiters.set(requestId, new Set([waiter]));
     if (timeoutMs > 0) {
       const error = new DaemonConnectionError(`Timeout waiting for message (${timeoutMs}ms)`, "DAEMON_REQUEST_TIMEOUT");
       waiter.timer = setTimeout(() => this.#reject(waiter, error), timeoutMs);
@@ -45,23 +51,29 @@ export class Waiters {
   }
 
   resolveWaiters(message: SessionOutboundMessage): void {
-    if (this.#waiters.size === 0) return;
-    for (const waiter of [...this.#waiters]) {
-      if (!this.#waiters.has(waiter)) continue; // An earlier one's result ended this wait.
+    this.#offer(undefined, message);
+    const requestId = requestIdOf(message);
+    if (requestId !== undefined) this.#offer(requestId, message);
+  }
+
+  rejectWaitersForRequestId(requestId: string, error: Error): void {
+    for (const waiter of this.#waiters.get(requestId) ?? []) this.#reject(waiter, error);
+  }
+
+  clearWaiters(error: Error): void {
+    for (const waiters of this.#waiters.values()) {
+      for (const waiter of waiters) this.#reject(waiter, error);
+    }
+  }
+
+  #offer(requestId: string | undefined, message: SessionOutboundMessage): void {
+    for (const waiter of this.#waiters.get(requestId) ?? []) {
       try {
         if (waiter.offer(message)) this.#remove(waiter);
       } catch (error) {
         this.#reject(waiter, asError(error));
       }
     }
-  }
-
-  rejectWaitersForRequestId(requestId: string, error: Error): void {
-    for (const waiter of this.#waiters) if (waiter.requestId === requestId) this.#reject(waiter, error);
-  }
-
-  clearWaiters(error: Error): void {
-    for (const waiter of this.#waiters) this.#reject(waiter, error);
   }
 
   #reject(waiter: Waiter, error: Error): void {
@@ -71,6 +83,14 @@ export class Waiters {
 
   #remove(waiter: Waiter): void {
     clearTimeout(waiter.timer);
-    this.#waiters.delete(waiter);
+    const others = this.#waiters.get(waiter.requestId);
+    others?.delete(waiter);
+    if (others?.size === 0) this.#waiters.delete(waiter.requestId);
   }
+}
+
+function requestIdOf(message: SessionOutboundMessage): string | undefined {
+  if (!("payload" in message) || !("requestId" in message.payload)) return undefined;
+  const { requestId } = message.payload;
+  return typeof requestId === "string" ? requestId : undefined;
 }

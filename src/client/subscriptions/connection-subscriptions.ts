@@ -1,60 +1,124 @@
+import { z } from "zod";
 import type { ClientCapabilities } from "../../protocol/frames.ts";
 import { hostSupportsFeature, type ServerInfoStatusPayload } from "../../protocol/server-info.ts";
 import type { SessionInboundMessage, SessionOutboundMessage } from "../../protocol/session-messages.ts";
 import { CLIENT_CAPS } from "../../protocol/wire/client-capabilities.ts";
-import type { OutgoingRequest } from "../message-types.ts";
-import { unprepared, type PreparedRequest } from "../requests/requests.ts";
-import { DEFAULT_CLIENT_CAPABILITIES } from "./client-capabilities.ts";
-import type { AskForSubscription, CreateLegacyLayer, LegacyLayer } from "./legacy-layer.ts";
-import type { ObservedSubscription } from "./observed-subscription.ts";
-import type { SubscriptionHooks } from "./owned-subscription.ts";
-import { OwnedSubscriptions, type ObserveOptions } from "./owned-subscriptions.ts";
+import type { DaemonClientLogger } from "../client-log.ts";
+import type { DaemonConnection } from "../connection/daemon-connection.ts";
+import { DaemonRpcError } from "../errors.ts";
+import type { MessageOf, OutgoingRequest, PayloadOf, ResponseType } from "../message-types.ts";
+import { unprepared, type PreparedRequest, type Requests } from "../requests/requests.ts";
+import type { CreateLegacyLayer, LegacyLayer } from "./legacy-layer.ts";
+import type { ObservedSubscription, SubscriptionSnapshot } from "./observed-subscription.ts";
+import { OwnedSubscriptions } from "./owned-subscriptions.ts";
 
-interface ConnectionSubscriptionsHooks extends SubscriptionHooks {
-  /** Gives the message a request id and sends it; the answer is not awaited. */
-  send(message: OutgoingRequest): Promise<void>;
-  createLegacyLayer?: CreateLegacyLayer | undefined;
+export interface ObserveOptions {
+  /** Used again for every start. */
+  requestId?: string | undefined;
+  /** How long each start may take, in ms; 60000 when left out. */
+  timeout?: number | undefined;
+  /** Releases the subscription. */
+  signal?: AbortSignal | undefined;
+}
+
+/** The answers that can open a subscription. */
+type SnapshotType = {
+  [Type in ResponseType]: MessageOf<Type> extends { payload: SubscriptionSnapshot } ? Type : never;
+}[ResponseType];
+
+interface ConnectionSubscriptionsOptions {
+  connection: DaemonConnection;
+  requests: Requests;
+  logger: DaemonClientLogger;
+  createLegacyLayer?: CreateLegacyLayer;
 }
 
 /** Subscriptions by whichever way the connected daemon keeps them: its own, or the older one that is played here. */
-export class ConnectionSubscriptions extends OwnedSubscriptions {
-  readonly #connection: ConnectionSubscriptionsHooks;
+export class ConnectionSubscriptions {
+  readonly #options: ConnectionSubscriptionsOptions;
+  readonly #owned: OwnedSubscriptions;
   #legacy: LegacyLayer | undefined;
 
-  constructor(connection: ConnectionSubscriptionsHooks) {
-    super({ ...connection, release: (id) => this.#release(id) });
-    this.#connection = connection;
+  constructor(options: ConnectionSubscriptionsOptions) {
+    this.#options = options;
+    this.#owned = new OwnedSubscriptions({
+      connected: () => options.requests.whenConnected(() => {}),
+      release: (id) => this.#release(id),
+      failed: (error) => options.logger.error({ err: error }, "Subscription failed"),
+    });
   }
 
-  observeRequest<Snapshot extends { subscriptionId?: string | undefined }>(
+  /**
+   * Opens a subscription with a request whose answer is the first snapshot, and gives it back at once: what goes wrong
+   * reaches the subscription. One that the daemon refuses fails alone; one that it does not answer properly costs the
+   * connection, since nobody could tell what the daemon would go on sending.
+   */
+  observe<Type extends SnapshotType>(
+    responseType: Type,
     request: OutgoingRequest,
-    ask: AskForSubscription<Snapshot>,
-    options: ObserveOptions,
-  ): ObservedSubscription<Snapshot> {
-    return this.observe<Snapshot>(
-      (deliver) => (this.#legacy ? this.#legacy.start(request, ask, deliver) : ask(request, deliver)),
-      options,
-    );
+    { signal, ...options }: ObserveOptions = {},
+  ): ObservedSubscription<PayloadOf<Type>> {
+    const { connection, requests } = this.#options;
+    let isLineBroken = false;
+
+    async function ask(message: OutgoingRequest, deliver: (payload: PayloadOf<Type>) => void): Promise<void> {
+      isLineBroken = false;
+      const selectPayload = (payload: PayloadOf<Type>) => {
+        if ("error" in payload && typeof payload.error === "string") {
+          throw new DaemonRpcError({ requestId: payload.requestId, requestType: message.type, error: payload.error });
+        }
+        deliver(payload);
+        return true;
+      };
+      try {
+        await requests.sendCorrelatedSessionRequest({ ...options, message, responseType, selectPayload });
+      } catch (error) {
+        const isRefusal = error instanceof DaemonRpcError || error instanceof z.ZodError;
+        isLineBroken = !isRefusal && connection.readyTransport !== null;
+        throw error;
+      }
+    }
+
+    return this.#owned.observe<PayloadOf<Type>>({
+      signal,
+      start: (deliver) => (this.#legacy ? this.#legacy.start(request, ask, deliver) : ask(request, deliver)),
+      startFailed() {
+        if (isLineBroken) connection.drop("Subscription request failed");
+      },
+    });
   }
 
   /** A connection is ready: chooses the way for as long as it lasts, and starts every subscription on it. */
-  override restore(serverInfo?: ServerInfoStatusPayload, capabilities = DEFAULT_CLIENT_CAPABILITIES): void {
-    if (serverInfo) this.#legacy = this.#chooseLayer(serverInfo, capabilities);
-    super.restore();
+  restore(serverInfo: ServerInfoStatusPayload, capabilities: ClientCapabilities): void {
+    const isOwned =
+      hostSupportsFeature(serverInfo, "ownedSubscriptions") && capabilities[CLIENT_CAPS.ownedSubscriptions] === true;
+    this.#legacy = isOwned
+      ? undefined
+      : this.#options.createLegacyLayer?.({
+          info: serverInfo,
+          browserHost: capabilities[CLIENT_CAPS.browserHost],
+          send: (message) => this.#send(message),
+        });
+    this.#owned.restore();
   }
 
-  override disconnected(): void {
-    super.disconnected();
+  disconnected(): void {
+    this.#owned.disconnected();
     this.#legacy = undefined;
   }
 
-  override owns(message: SessionOutboundMessage): boolean {
-    return this.#legacy ? this.#legacy.owns(message) : super.owns(message);
+  close(reason: Error): void {
+    this.#owned.close(reason);
   }
 
-  override receive(message: SessionOutboundMessage): void {
-    if (this.#legacy) this.#legacy.receive(message, (copy) => super.receive(copy));
-    else super.receive(message);
+  /** Whether the message is for a subscription that is still held. */
+  owns(message: SessionOutboundMessage): boolean {
+    return this.#legacy ? this.#legacy.owns(message) : this.#owned.owns(message);
+  }
+
+  receive(message: SessionOutboundMessage): void {
+    if (this.#legacy) this.#legacy.receive(message, (copy) => this.#owned.receive(copy));
+    else this.#owned.receive(message);
   }
 
   normalize(message: SessionOutboundMessage): SessionOutboundMessage {
@@ -65,16 +129,28 @@ export class ConnectionSubscriptions extends OwnedSubscriptions {
     return this.#legacy ? this.#legacy.prepareRequest(message) : unprepared(message);
   }
 
-  #chooseLayer(info: ServerInfoStatusPayload, capabilities: ClientCapabilities): LegacyLayer | undefined {
-    const isOwned = capabilities[CLIENT_CAPS.ownedSubscriptions] === true;
-    if (isOwned && hostSupportsFeature(info, "ownedSubscriptions")) return undefined;
-    const { createLegacyLayer, send } = this.#connection;
-    return createLegacyLayer?.({ info, send, browserHost: capabilities[CLIENT_CAPS.browserHost] });
+  async #release(subscriptionId: string): Promise<void> {
+    const { connection, requests } = this.#options;
+    if (this.#legacy) {
+      const message = this.#legacy.release(subscriptionId);
+      if (message) await this.#send(message);
+      return;
+    }
+    const transport = connection.readyTransport;
+    if (!transport) return;
+    try {
+      await requests.sendNamespacedCorrelatedSessionRequest({
+        message: { type: "subscription.release.request", subscriptionId },
+      });
+    } catch (error) {
+      // The daemon may go on sending, unless the connection is gone already.
+      if (connection.readyTransport === transport) connection.drop("Subscription release failed");
+      throw error;
+    }
   }
 
-  async #release(subscriptionId: string): Promise<void> {
-    if (!this.#legacy) return this.#connection.release(subscriptionId);
-    const message = this.#legacy.release(subscriptionId);
-    if (message) await this.#connection.send(message);
+  #send(message: OutgoingRequest): Promise<void> {
+    const { requests } = this.#options;
+    return requests.sendSessionMessageOrThrow({ ...message, requestId: requests.createRequestId() });
   }
 }

@@ -22,6 +22,7 @@ export interface LegacyLayer {
   owns(message: SessionOutboundMessage): boolean;
   /** Delivers a copy for each subscription that the message belongs to, with that one's id. */
   receive(message: SessionOutboundMessage, deliver: (message: SessionOutboundMessage) => void): void;
+  /** Runs before anyone sees the message. An answer that names no request has to get the request's id here. */
   normalize(message: SessionOutboundMessage): SessionOutboundMessage;
   prepareRequest(message: SessionInboundMessage): PreparedRequest;
 }

@@ -1,5 +1,10 @@
 import type { SessionOutboundMessage } from "../../protocol/session-messages.ts";
 
+/** The answer that opens a subscription: the state, and the id that its updates carry. */
+export interface SubscriptionSnapshot {
+  subscriptionId?: string | null | undefined;
+}
+
 export interface SubscriptionListener<Snapshot> {
   /** The state at the start, and again after every reconnection. */
   snapshot(payload: Snapshot): void;

@@ -1,10 +1,14 @@
 import { createDeferred } from "../../base/deferred.ts";
 import type { SessionOutboundMessage } from "../../protocol/session-messages.ts";
 import { asError } from "../errors.ts";
-import type { ObservedSubscription, SubscriptionListener } from "./observed-subscription.ts";
+import type { ObservedSubscription, SubscriptionListener, SubscriptionSnapshot } from "./observed-subscription.ts";
 
-/** Asks the daemon for the subscription, and hands over the answer while it is being delivered: a push may be next. */
-export type StartSubscription<Snapshot> = (deliver: (payload: Snapshot) => void) => Promise<unknown>;
+export interface SubscriptionStart<Snapshot> {
+  /** Asks the daemon for the subscription, and hands over the answer while it is being delivered: a push may be next. */
+  start(deliver: (payload: Snapshot) => void): Promise<unknown>;
+  /** Hears of a failed start after the listeners. */
+  startFailed?(error: Error): void;
+}
 
 export interface SubscriptionHooks {
   /** Settles when there is a connection to start on, or none to hope for. */
@@ -15,17 +19,12 @@ export interface SubscriptionHooks {
   failed(error: unknown): void;
 }
 
-interface OwnedSubscriptionOptions<Snapshot> {
-  start: StartSubscription<Snapshot>;
-  /** Hears of a failed start after the listeners. */
-  startFailed?: ((error: Error) => void) | undefined;
+interface OwnedSubscriptionOptions<Snapshot> extends SubscriptionStart<Snapshot> {
   /** There is nothing left to do for it. */
   released(): void;
 }
 
-export class OwnedSubscription<Snapshot extends { subscriptionId?: string | undefined }>
-  implements ObservedSubscription<Snapshot>
-{
+export class OwnedSubscription<Snapshot extends SubscriptionSnapshot> implements ObservedSubscription<Snapshot> {
   readonly #hooks: SubscriptionHooks;
   readonly #options: OwnedSubscriptionOptions<Snapshot>;
   readonly #listeners = new Set<SubscriptionListener<Snapshot>>();
@@ -103,7 +102,7 @@ export class OwnedSubscription<Snapshot extends { subscriptionId?: string | unde
   #deliver(start: object, payload: Snapshot): void {
     if (this.#start !== start) return;
     this.#isFirstStart = false;
-    this.#subscriptionId = payload.subscriptionId;
+    this.#subscriptionId = payload.subscriptionId ?? undefined;
     this.#snapshots.add(payload);
     this.#tell((to) => to.snapshot(payload));
     this.#ready.resolve(payload);
@@ -119,7 +118,7 @@ export class OwnedSubscription<Snapshot extends { subscriptionId?: string | unde
   }
 
   #tell(tell: (listener: SubscriptionListener<Snapshot>) => void): void {
-    for (const listener of [...this.#listeners]) {
+    for (const listener of this.#listeners) {
       try {
         tell(listener);
       } catch (error) {

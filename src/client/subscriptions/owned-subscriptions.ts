@@ -1,13 +1,6 @@
 import type { SessionOutboundMessage } from "../../protocol/session-messages.ts";
-import type { ObservedSubscription } from "./observed-subscription.ts";
-import { OwnedSubscription, type StartSubscription, type SubscriptionHooks } from "./owned-subscription.ts";
-
-export interface ObserveOptions {
-  /** Releases the subscription. */
-  signal?: AbortSignal | undefined;
-  /** Hears of a failed start after the listeners. */
-  startFailed?: ((error: Error) => void) | undefined;
-}
+import type { ObservedSubscription, SubscriptionSnapshot } from "./observed-subscription.ts";
+import { OwnedSubscription, type SubscriptionHooks, type SubscriptionStart } from "./owned-subscription.ts";
 
 type Held = Pick<OwnedSubscription<object>, "subscriptionId" | "start" | "interrupt" | "receive" | "end">;
 
@@ -20,18 +13,19 @@ export class OwnedSubscriptions {
     this.#hooks = hooks;
   }
 
-  observe<Snapshot extends { subscriptionId?: string | undefined }>(
-    start: StartSubscription<Snapshot>,
-    { signal, startFailed }: ObserveOptions = {},
-  ): ObservedSubscription<Snapshot> {
+  /** The signal releases the subscription. */
+  observe<Snapshot extends SubscriptionSnapshot>({
+    signal,
+    ...options
+  }: SubscriptionStart<Snapshot> & { signal?: AbortSignal | undefined }): ObservedSubscription<Snapshot> {
     const released = () => {
       this.#held.delete(subscription);
       signal?.removeEventListener("abort", abort);
     };
-    const subscription = new OwnedSubscription(this.#hooks, { start, startFailed, released });
+    const subscription = new OwnedSubscription<Snapshot>(this.#hooks, { ...options, released });
     const abort = () => {
       subscription.end(signal?.reason ?? new Error("Subscription aborted"));
-      subscription.release().catch(this.#hooks.failed);
+      subscription.release().catch((error: unknown) => this.#hooks.failed(error));
     };
     this.#held.add(subscription);
     if (signal?.aborted) abort();
@@ -50,15 +44,15 @@ export class OwnedSubscriptions {
   }
 
   restore(): void {
-    for (const subscription of [...this.#held]) subscription.start();
+    for (const subscription of this.#held) subscription.start();
   }
 
   disconnected(): void {
     for (const subscription of this.#held) subscription.interrupt();
   }
 
-  close(): void {
-    for (const subscription of this.#held) subscription.end(new Error("Daemon client closed"));
+  close(reason: Error): void {
+    for (const subscription of this.#held) subscription.end(reason);
     this.#held.clear();
   }
 

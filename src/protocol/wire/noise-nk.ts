@@ -15,7 +15,11 @@ export interface KeyPair {
 }
 
 export function newKeyPair(): KeyPair {
-  return x25519.keygen(randomBytes(32));
+  return keyPairOf(randomBytes(32));
+}
+
+export function keyPairOf(secretKey: Uint8Array): KeyPair {
+  return { secretKey, publicKey: x25519.getPublicKey(secretKey) };
 }
 
 /** The messages of one direction. Their count is the nonce: each can be read once, in its place, or not at all. */
@@ -28,20 +32,23 @@ export class CipherState {
   }
 
   encrypt(plain: Uint8Array, associated?: Uint8Array): Uint8Array {
-    return chacha20poly1305(this.#key, this.#nextNonce(), associated).encrypt(plain);
+    const sealed = this.#cipher(associated).encrypt(plain);
+    this.#count += 1;
+    return sealed;
   }
 
-  /** Throws when this is not the very next message, whole and unchanged. */
+  /** Throws, and goes on waiting for it, when this is not the very next message, whole and unchanged. */
   decrypt(sealed: Uint8Array, associated?: Uint8Array): Uint8Array {
-    return chacha20poly1305(this.#key, this.#nextNonce(), associated).decrypt(sealed);
+    const plain = this.#cipher(associated).decrypt(sealed);
+    this.#count += 1;
+    return plain;
   }
 
-  #nextNonce(): Uint8Array {
+  #cipher(associated?: Uint8Array) {
     const nonce = new DataView(new ArrayBuffer(12));
     nonce.setUint32(4, this.#count, true);
     nonce.setUint32(8, this.#count / 2 ** 32, true);
-    this.#count += 1;
-    return new Uint8Array(nonce.buffer);
+    return chacha20poly1305(this.#key, new Uint8Array(nonce.buffer), associated);
   }
 }
 

@@ -29,16 +29,19 @@ export function Alert({ title, description, variant = "default", size = "md", ch
   const borderColor =
     accent && variant !== "success" ? hexColorWithAlpha(accent, theme.opacity[50]) : theme.colors.border;
 
-  const explanation =
-    typeof description === "string"
-      ? description && <Text style={[styles.description, sized.text]}>{description}</Text>
-      : description != null && <View style={styles.slot}>{description}</View>;
+  const explanation = description ? (
+    typeof description === "string" ? (
+      <Text style={[styles.description, sized.text]}>{description}</Text>
+    ) : (
+      <View style={styles.slot}>{description}</View>
+    )
+  ) : null;
   const heading = title ? (
     <Text style={[styles.title, sized.text, accent && inlineDynamicStyle({ color: accent })]}>{title}</Text>
   ) : (
     explanation
   );
-  const below = title && explanation;
+  const below = title ? explanation : null;
   return (
     <View
       accessibilityRole="alert"

@@ -1,3 +1,4 @@
+import type { StyleProp, ViewStyle } from "react-native";
 import { ICON_SIZE } from "../theme/scales";
 import type { Theme } from "../theme/themes";
 
@@ -125,17 +126,14 @@ export function getControlInteractionPhase(state: ControlInteractionState): "res
   return state.hovered ? "hover" : "rest";
 }
 
-interface ControlInteractionStyles<Style> {
-  controlRest: Style;
-  controlHover: Style;
-  controlActive: Style;
-  controlDisabled?: Style;
+interface ControlInteractionStyles {
+  controlRest: StyleProp<ViewStyle>;
+  controlHover: StyleProp<ViewStyle>;
+  controlActive: StyleProp<ViewStyle>;
+  controlDisabled?: StyleProp<ViewStyle>;
 }
 
-export function resolveControlInteractionStyles<Style>(
-  styles: ControlInteractionStyles<Style>,
-  state: ControlInteractionState,
-) {
+export function resolveControlInteractionStyles(styles: ControlInteractionStyles, state: ControlInteractionState) {
   const phase = getControlInteractionPhase(state);
   return [
     styles.controlRest,

@@ -17,26 +17,23 @@ export function StatusBadge({ label, variant = "muted", leading }: StatusBadgePr
   );
 }
 
-const styles = StyleSheet.create(({ colors, spacing, borderRadius, borderWidth, fontSize, fontWeight }) => {
-  const tinted = (backgroundColor: string) => ({ backgroundColor, borderColor: "transparent" });
-  return {
-    pill: {
-      flexDirection: "row",
-      alignItems: "center",
-      gap: spacing[1.5],
-      borderRadius: borderRadius.full,
-      borderWidth: borderWidth[1],
-      borderColor: colors.border,
-      backgroundColor: colors.surface3,
-      paddingHorizontal: spacing[2],
-      paddingVertical: 3,
-    },
-    success: tinted(colors.statusSuccessTint),
-    warning: tinted(colors.statusWarningTint),
-    error: tinted(colors.statusDangerTint),
-    label: { fontSize: fontSize.sm, fontWeight: fontWeight.normal, color: colors.foregroundMuted },
-  };
-});
+const styles = StyleSheet.create(({ colors, spacing, borderRadius, borderWidth, fontSize, fontWeight }) => ({
+  pill: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: spacing[1.5],
+    borderRadius: borderRadius.full,
+    borderWidth: borderWidth[1],
+    borderColor: colors.border,
+    backgroundColor: colors.surface3,
+    paddingHorizontal: spacing[2],
+    paddingVertical: 3,
+  },
+  success: { backgroundColor: colors.statusSuccessTint, borderColor: "transparent" },
+  warning: { backgroundColor: colors.statusWarningTint, borderColor: "transparent" },
+  error: { backgroundColor: colors.statusDangerTint, borderColor: "transparent" },
+  label: { fontSize: fontSize.sm, fontWeight: fontWeight.normal, color: colors.foregroundMuted },
+}));
 
 const labelStyles = StyleSheet.create(({ colors }) => ({
   success: { color: colors.statusSuccess },

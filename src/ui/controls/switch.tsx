@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { Pressable, type GestureResponderEvent, type StyleProp, type ViewStyle } from "react-native";
+import { Pressable, type GestureResponderEvent, type KeyDownEvent, type StyleProp, type ViewStyle } from "react-native";
 import Animated, {
   Easing,
   interpolateColor,
@@ -27,6 +27,12 @@ export function Switch({ value, onValueChange, disabled = false, accessibilityLa
     event.stopPropagation();
     if (!disabled) onValueChange?.(!value);
   };
+  // A page presses buttons with the space bar, and nothing else.
+  const pressWithSpace = (event: KeyDownEvent) => {
+    if (event.nativeEvent.key !== " " || disabled) return;
+    event.preventDefault();
+    onValueChange?.(!value);
+  };
   return (
     <Pressable
       {...ariaState({ checked: value, disabled })}
@@ -36,6 +42,7 @@ export function Switch({ value, onValueChange, disabled = false, accessibilityLa
       hitSlop={8}
       disabled={disabled}
       onPress={press}
+      onKeyDown={isWeb ? pressWithSpace : undefined}
       style={[styles.control, disabled && styles.disabled, style]}
     >
       <Track on={value} />
@@ -69,7 +76,7 @@ const { trackWidth, trackHeight, thumbSize } = switchGeometry;
 const styles = StyleSheet.create((theme) => {
   const { switchControl, controlDisabled } = createControlGeometry(theme);
   return {
-    control: switchControl,
+    control: { ...switchControl, borderRadius: theme.borderRadius.lg },
     disabled: controlDisabled,
     track: {
       width: trackWidth,

@@ -34,6 +34,8 @@ export interface AnchoredSurfaceProps {
   onPointerEnter?: () => void;
   onPointerLeave?: () => void;
   role?: Role;
+  /** Names the surface for assistive technology. */
+  label?: string;
   id?: string;
   testID?: string;
   children: ReactNode;
@@ -68,6 +70,7 @@ function OpenSurface({
   onPointerEnter,
   onPointerLeave,
   role,
+  label,
   id,
   testID,
   children,
@@ -75,7 +78,7 @@ function OpenSurface({
   const { left, top, isPlaced, room, setSurface, onLayout } = useAnchoredPosition(
     { anchorRef, anchorRect, side, align, offset },
     horizontalPadding,
-    );
+  );
   const frame = inlineDynamicStyle({
     left,
     top,
@@ -85,16 +88,26 @@ function OpenSurface({
     maxWidth: atMost(maxWidth, room?.width),
     maxHeight: atMost(maxHeight, room?.height),
   });
+  const rightClick = {
+    onContextMenu: (event: { preventDefault: () => void }) => {
+      event.preventDefault();
+      onClose?.();
+    },
+  };
   return (
     <>
-      {backdrop && <Pressable accessible={false} tabIndex={-1} onPress={onClose} style={styles.backdrop} />}
+      {backdrop && (
+        <Pressable {...rightClick} accessible={false} tabIndex={-1} onPress={onClose} style={styles.backdrop} />
+      )}
       <View
         ref={setSurface}
         collapsable={false}
+        tabIndex={-1}
         onLayout={onLayout}
         onPointerEnter={onPointerEnter}
         onPointerLeave={onPointerLeave}
         role={role}
+        aria-label={label}
         id={id}
         testID={testID}
         style={[floatingLook.surface, styles.surface, frame]}

@@ -1,6 +1,6 @@
 /** Where the focus was when an overlay opened, and, if that was in an overlay too, where it had been before that one. */
 export interface FocusOrigin {
-  element: Element | null;
+  element: HTMLElement | null;
   outer: FocusOrigin | undefined;
 }
 
@@ -8,13 +8,21 @@ const openOverlays = new Map<HTMLElement, FocusOrigin>();
 
 /** Ask for it before the overlay is in the page: afterwards its own field may already have the focus. */
 export function focusOrigin(): FocusOrigin {
-  const element = document.activeElement;
+  const { activeElement } = document;
+  const element = activeElement instanceof HTMLElement ? activeElement : null;
   const around = [...openOverlays].findLast(([view]) => view.contains(element));
   return { element, outer: around?.[1] };
 }
 
-/** Moves the focus into an overlay; the returned function gives it back, unless the user has taken it elsewhere. */
-export function moveFocusInto(view: HTMLElement, origin: FocusOrigin): () => void {
+/**
+ * Moves the focus into an overlay. The returned function gives it back, first of all to `preferred`, unless the user
+ * has taken it elsewhere.
+ */
+export function moveFocusInto(
+  view: HTMLElement,
+  origin: FocusOrigin,
+  preferred: () => HTMLElement | null = () => null,
+): () => void {
   openOverlays.set(view, origin);
   if (!view.contains(document.activeElement)) view.focus({ preventScroll: true });
   return () => {
@@ -22,10 +30,16 @@ export function moveFocusInto(view: HTMLElement, origin: FocusOrigin): () => voi
     const { activeElement, body } = document;
     if (activeElement && activeElement !== body && !view.contains(activeElement)) return;
     // A dialog opened from a menu outlives the menu: then the focus goes to what had opened that.
-    let target: FocusOrigin | undefined = origin;
-    while (target && !(target.element?.isConnected && target.element !== body)) target = target.outer;
-    if (target?.element instanceof HTMLElement) target.element.focus({ preventScroll: true });
+    const candidates = [preferred()];
+    for (let from: FocusOrigin | undefined = origin; from; from = from.outer) candidates.push(from.element);
+    candidates.find(takesFocus);
   };
+}
+
+function takesFocus(element: HTMLElement | null): boolean {
+  if (!element?.isConnected || element === document.body) return false;
+  element.focus({ preventScroll: true });
+  return document.activeElement === element;
 }
 
 const focusable = "a[href], button, input, textarea, select, iframe, [contenteditable], [tabindex]";

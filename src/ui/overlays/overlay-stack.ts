@@ -2,6 +2,9 @@
 export interface OverlayKeyEvent {
   key: string;
   shiftKey: boolean;
+  ctrlKey: boolean;
+  metaKey: boolean;
+  altKey: boolean;
   isComposing: boolean;
   keyCode: number;
   preventDefault(): void;
@@ -47,4 +50,15 @@ export function dispatchTopWebOverlayKeyDown(event: OverlayKeyEvent): boolean {
   const handled = !composing && (topOverlay()?.onKeyDown(event) ?? false);
   answers.set(event, handled);
   return handled;
+}
+
+/** A key handler for an overlay that knows only Escape. */
+export function closeOnEscape(close: () => void): StackedOverlay["onKeyDown"] {
+  return (event) => {
+    if (event.key !== "Escape") return false;
+    event.preventDefault();
+    event.stopPropagation();
+    close();
+    return true;
+  };
 }

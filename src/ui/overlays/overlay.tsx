@@ -18,7 +18,11 @@ export function Overlay({ layer, onBack, children }: Props) {
   return (
     <OverlayPortal onBack={onBack}>
       <OverlayLayerProvider layer={layer}>
-        <View collapsable={false} pointerEvents="box-none" style={[styles.overlay, inlineDynamicStyle({ zIndex: layer })]}>
+        <View
+          collapsable={false}
+          pointerEvents="box-none"
+          style={[styles.overlay, inlineDynamicStyle({ zIndex: layer })]}
+        >
           {children}
         </View>
       </OverlayLayerProvider>

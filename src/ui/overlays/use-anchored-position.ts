@@ -38,10 +38,7 @@ export function useAnchoredPosition(place: AnchoredPlace, horizontalPadding: num
   const [room, setRoom] = useState<Room>();
   const padding = { top: EDGE, bottom: EDGE, left: horizontalPadding, right: horizontalPadding };
 
-  useLayoutEffect(
-    () => setAnchor(anchorRect ? placeInWindow(anchorRect) : anchorRef.current),
-    [anchorRect, anchorRef],
-  );
+  useLayoutEffect(() => setAnchor(anchorRect ? placeInWindow(anchorRect) : anchorRef.current), [anchorRect, anchorRef]);
 
   const floating: Floating = useFloating(
     align === "center" ? side : `${side}-${align}`,

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef } from "react";
+import { useCallback, useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, type RefObject } from "react";
 import type { HostInstance } from "react-native";
 import { domElement } from "../dom-element";
 import { focusOrigin, keepTabInside, moveFocusInto } from "./focus-return";
@@ -12,13 +12,20 @@ import {
 
 interface Options extends StackedOverlay {
   active: boolean;
+  /** Gets the focus when the overlay closes, rather than what had it before. */
+  restoreFocusRef?: RefObject<HostInstance | null>;
 }
 
 /**
  * Gives an overlay the keyboard while it is active and the top-most: its keys, the focus, and Tab that stays inside.
  * Pass the result as the reference of the overlay's root view, which needs `tabIndex` -1.
  */
-export function useWebOverlayRegistration({ active, layer, onKeyDown }: Options): (view: HostInstance | null) => void {
+export function useWebOverlayRegistration({
+  active,
+  layer,
+  onKeyDown,
+  restoreFocusRef,
+}: Options): (view: HostInstance | null) => void {
   const view = useRef<HTMLElement | null>(null);
   const origin = useMemo(() => (active ? focusOrigin() : undefined), [active]);
 
@@ -41,7 +48,10 @@ export function useWebOverlayRegistration({ active, layer, onKeyDown }: Options)
   }, [active, layer]);
 
   // After the commit: React itself puts the focus back to where it was before one.
-  useEffect(() => (origin && view.current ? moveFocusInto(view.current, origin) : undefined), [origin]);
+  useEffect(() => {
+    if (!origin || !view.current) return;
+    return moveFocusInto(view.current, origin, () => domElement(restoreFocusRef?.current ?? null));
+  }, [origin, restoreFocusRef]);
 
   return useCallback((instance) => {
     view.current = domElement(instance);

@@ -1,26 +1,42 @@
 import { useBottomSheet } from "@gorhom/bottom-sheet";
-import { use, type ReactNode } from "react";
-import { View } from "react-native";
+import { use, useEffect, useRef, type ReactNode } from "react";
+import { View, type HostInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { domElement } from "../dom-element";
+import { mergeRefs } from "../merge-refs";
 import { OverlayLayerContext } from "../overlays/overlay-layers";
+import { closeOnEscape } from "../overlays/overlay-stack";
 import { useWebOverlayRegistration } from "../overlays/use-web-overlay-registration";
 
 /** Gives a sheet's content the keyboard: Escape closes the sheet, the focus comes in, stays, and goes back. */
 export function BottomSheetScope({ label, children }: { label?: string; children: ReactNode }) {
   const { close } = useBottomSheet();
+  const view = useRef<HostInstance>(null);
   const registration = useWebOverlayRegistration({
     active: true,
     layer: use(OverlayLayerContext),
-    onKeyDown: (event) => {
-      if (event.key !== "Escape") return false;
-      event.preventDefault();
-      event.stopPropagation();
-      close();
-      return true;
-    },
+    onKeyDown: closeOnEscape(close),
   });
+
+  // A field that takes the focus while the sheet is still below the window makes the browser scroll the whole stage.
+  useEffect(() => {
+    const keepStage = ({ target }: Event) => {
+      const element = domElement(view.current);
+      if (target instanceof Element && target !== element && target.contains(element)) target.scrollTop = 0;
+    };
+    document.addEventListener("scroll", keepStage, true);
+    return () => document.removeEventListener("scroll", keepStage, true);
+  }, []);
+
   return (
-    <View ref={registration} role="dialog" aria-modal aria-label={label} tabIndex={-1} style={styles.scope}>
+    <View
+      ref={mergeRefs(registration, view)}
+      role="dialog"
+      aria-modal
+      aria-label={label}
+      tabIndex={-1}
+      style={styles.scope}
+    >
       {children}
     </View>
   );

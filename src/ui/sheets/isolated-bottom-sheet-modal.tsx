@@ -1,8 +1,9 @@
 import { BottomSheetModal, type BottomSheetModalProps } from "@gorhom/bottom-sheet";
-import { useEffect, useImperativeHandle, useRef, useState, type ReactNode, type Ref } from "react";
+import { useEffect, useImperativeHandle, useRef, useState, type ReactNode, type Ref, type RefObject } from "react";
 import { BottomSheetScope } from "./bottom-sheet-scope";
 import type { SheetController } from "./bottom-sheet-visibility";
 import { SheetHost } from "./sheet-host";
+import { unspoken } from "./sheet-look";
 
 export interface IsolatedBottomSheetModalProps extends Omit<
   BottomSheetModalProps,
@@ -13,6 +14,8 @@ export interface IsolatedBottomSheetModalProps extends Omit<
   presentation?: BottomSheetModalProps["stackBehavior"];
   /** Puts the providers around the content that it needs: on phones it is drawn outside of the caller's tree. */
   contextBridge?: ((content: ReactNode) => ReactNode) | null;
+  /** Names the sheet for assistive technology. */
+  label?: string;
   children: ReactNode;
 }
 
@@ -24,15 +27,19 @@ export function IsolatedBottomSheetModal({ ref, onDismiss, ...sheet }: IsolatedB
     setPresented(false);
     onDismiss?.();
   };
-  useImperativeHandle(ref, () => ({
-    present: () => setPresented(true),
-    dismiss: () => kit.current?.dismiss(),
-  }), []);
+  useImperativeHandle(
+    ref,
+    () => ({
+      present: () => setPresented(true),
+      dismiss: () => kit.current?.dismiss(),
+    }),
+    [],
+  );
   return isPresented && <PresentedSheet ref={kit} onDismiss={settle} {...sheet} />;
 }
 
 interface PresentedSheetProps extends Omit<IsolatedBottomSheetModalProps, "ref"> {
-  ref: React.RefObject<BottomSheetModal | null>;
+  ref: RefObject<BottomSheetModal | null>;
 }
 
 function PresentedSheet({
@@ -41,6 +48,7 @@ function PresentedSheet({
   contextBridge,
   onChange,
   onDismiss,
+  label,
   children,
   ...sheet
 }: PresentedSheetProps) {
@@ -55,6 +63,7 @@ function PresentedSheet({
   return (
     <SheetHost>
       <BottomSheetModal
+        {...unspoken}
         {...sheet}
         ref={ref}
         enableDismissOnClose
@@ -63,7 +72,7 @@ function PresentedSheet({
         onChange={(...change) => isMounted.current && onChange?.(...change)}
         onDismiss={() => isMounted.current && onDismiss?.()}
       >
-        <BottomSheetScope label={sheet.accessibilityLabel}>
+        <BottomSheetScope label={label}>
           {contextBridge ? contextBridge(children) : children}
         </BottomSheetScope>
       </BottomSheetModal>

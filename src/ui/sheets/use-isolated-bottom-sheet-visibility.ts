@@ -1,4 +1,5 @@
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useState } from "react";
+import { useStableEvent } from "../use-stable-event";
 import { createBottomSheetVisibilityTracker } from "./bottom-sheet-visibility";
 import { systemBackPress } from "./system-back-press";
 
@@ -11,13 +12,10 @@ interface Options {
 
 /** Shows and hides an IsolatedBottomSheetModal by a flag: hand it the three results. */
 export function useIsolatedBottomSheetVisibility({ visible, isEnabled, onClose }: Options) {
-  const latestOnClose = useRef(onClose);
+  const notifyClose = useStableEvent(onClose);
   const [tracker] = useState(() =>
-    createBottomSheetVisibilityTracker({ onClose: () => latestOnClose.current(), backPress: systemBackPress }),
+    createBottomSheetVisibilityTracker({ onClose: notifyClose, backPress: systemBackPress }),
   );
-  useEffect(() => {
-    latestOnClose.current = onClose;
-  });
   useEffect(() => tracker.syncDesired({ visible, isEnabled }), [tracker, visible, isEnabled]);
   return {
     sheetRef: tracker.attachController,

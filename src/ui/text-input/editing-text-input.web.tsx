@@ -36,5 +36,6 @@ export function EditingTextInput({ ref, initialValue, ...input }: Props) {
     return handle;
   }, []);
 
-  return <TextInput {...input} ref={field} defaultValue={firstText} />;
+  // On a phone Enter also puts the keyboard away; here it would only lose the focus.
+  return <TextInput blurOnSubmit={false} {...input} ref={field} defaultValue={firstText} />;
 }

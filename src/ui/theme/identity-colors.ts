@@ -10,7 +10,7 @@ const identityColors = {
   pink: { light: "#be185d", dark: "#f9a8d4", fill: "#c24585" },
   indigo: { light: "#4338ca", dark: "#a5b4fc", fill: "#5b62cf" },
   teal: { light: "#0f766e", dark: "#5eead4", fill: "#1d7c77" },
-  red: { light: "#b91c1c", dark: "#fca5a5", fill: "#c8504a" },
+  red: { light: "#b91c1c", dark: "#fca5a5", fill: "#c14943" },
   amber: { light: "#92600a", dark: "#fcd34d", fill: "#966f14" },
   blue: { light: "#1d4ed8", dark: "#93c5fd", fill: "#3f73d6" },
 };

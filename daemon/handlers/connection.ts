@@ -1,0 +1,19 @@
+import type { MessageFamily } from "../sessions/message-family.ts";
+
+export const connection: MessageFamily = {
+  features: ["ownedSubscriptions", "explicitEventSubscriptions"],
+  handlers: {
+    ping({ requestId, clientSentAt }, { send }) {
+      const now = Date.now();
+      send({ type: "pong", payload: { requestId, clientSentAt, serverReceivedAt: now, serverSentAt: now } });
+    },
+    client_heartbeat() {},
+    "session.events.set_subscription.request": ({ events }, { subscribe, followEvents }) => ({
+      subscriptionId: subscribe(followEvents(events), "events"),
+    }),
+    "subscription.release.request"({ subscriptionId }, { release }) {
+      release(subscriptionId);
+      return { subscriptionId };
+    },
+  },
+};

@@ -1,0 +1,62 @@
+import { fromByteArray } from "base64-js";
+import { WebSocket } from "ws";
+import type { ConnectionOfferV2 } from "../../src/protocol/connection-offer.ts";
+import { answerGreeting } from "../../src/protocol/wire/encrypted-channel.ts";
+import { buildRelayWebSocketUrl } from "../../src/protocol/wire/relay-url.ts";
+import type { Identity } from "../identity.ts";
+import type { Sessions } from "../sessions/sessions.ts";
+
+const retryDelay = 1500;
+
+/** Lets clients in through a relay: one socket always waits there for the next of them. */
+export class RelayLink {
+  /** What an app needs to know to come in this way. */
+  readonly offer: ConnectionOfferV2;
+  readonly #url: string;
+  readonly #identity: Identity;
+  readonly #sessions: Sessions;
+  #waiting: WebSocket | undefined;
+  #retry: NodeJS.Timeout | undefined;
+
+  constructor(endpoint: string, identity: Identity, sessions: Sessions) {
+    const { serverId, keyPair } = identity;
+    const relay = { endpoint, useTls: false };
+    this.offer = { v: 2, serverId, daemonPublicKeyB64: fromByteArray(keyPair.publicKey), relay };
+    this.#url = buildRelayWebSocketUrl({ ...relay, serverId }, "daemon");
+    this.#identity = identity;
+    this.#sessions = sessions;
+    this.#wait();
+  }
+
+  /** Lets nobody else in; those who are in stay. */
+  close(): void {
+    clearTimeout(this.#retry);
+    this.#waiting?.off("close", this.#waitAgain).terminate();
+  }
+
+  #wait(): void {
+    const socket = new WebSocket(this.#url);
+    this.#waiting = socket;
+    socket.on("error", () => {}); // A close follows.
+    socket.on("close", this.#waitAgain);
+    socket.once("message", (greeting: Buffer) => {
+      socket.off("close", this.#waitAgain);
+      this.#wait();
+      this.#greet(socket, greeting);
+    });
+  }
+
+  readonly #waitAgain = () => {
+    this.#retry = setTimeout(() => this.#wait(), retryDelay);
+  };
+
+  #greet(socket: WebSocket, greeting: Buffer): void {
+    try {
+      const { reply, channel } = answerGreeting(this.#identity.keyPair, new Uint8Array(greeting));
+      socket.send(reply);
+      this.#sessions.open({ socket, channel });
+    } catch {
+      socket.close(1008, "End-to-end encryption failed");
+    }
+  }
+}

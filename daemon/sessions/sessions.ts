@@ -1,0 +1,65 @@
+import { bytesToUtf8 } from "@noble/ciphers/utils.js";
+import type { WebSocket } from "ws";
+import type { EncryptedChannel } from "../../src/protocol/wire/encrypted-channel.ts";
+import { Session } from "./session.ts";
+import type { SessionHost } from "./session-host.ts";
+
+/** How long a client may take to agree to the end of its line. */
+const patience = 1000;
+
+export interface ClientSocket {
+  socket: WebSocket;
+  /** What came with the request for the socket. */
+  bearerPassword?: string | undefined;
+  /** Where a relay listens in. */
+  channel?: EncryptedChannel;
+}
+
+/** The clients that are connected, directly or through a relay. */
+export class Sessions {
+  readonly #host: SessionHost;
+  readonly #sockets = new Set<WebSocket>();
+
+  constructor(host: SessionHost) {
+    this.#host = host;
+  }
+
+  open({ socket, bearerPassword, channel }: ClientSocket): void {
+    const line = {
+      send: (frame: string | Uint8Array) => socket.send(channel ? channel.seal(frame) : frame),
+      close: (code: number, reason: string) => socket.close(code, reason),
+    };
+    const session = new Session(this.#host, line, bearerPassword);
+    this.#sockets.add(socket);
+
+    function read(data: Uint8Array, isBinary: boolean): string | Uint8Array {
+      if (channel) return channel.open(data);
+      return isBinary ? data : bytesToUtf8(data);
+    }
+    socket.on("message", (data: Buffer, isBinary) => {
+      let frame: string | Uint8Array;
+      try {
+        frame = read(new Uint8Array(data.buffer, data.byteOffset, data.length), isBinary);
+      } catch {
+        return socket.close(1008, "End-to-end encryption failed");
+      }
+      session.receive(frame);
+    });
+    socket.on("error", (error) => console.warn(`[Session] ${error.message}`));
+    socket.on("close", () => {
+      this.#sockets.delete(socket);
+      session.end();
+    });
+  }
+
+  /** Cuts every line without a word, as a lost network does. */
+  drop(): void {
+    for (const socket of this.#sockets) socket.terminate();
+  }
+
+  /** Ends every line, and says so. */
+  close(): void {
+    for (const socket of this.#sockets) socket.close(1001, "The host is shutting down");
+    setTimeout(() => this.drop(), patience).unref();
+  }
+}

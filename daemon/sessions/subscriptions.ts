@@ -1,0 +1,61 @@
+import type { Follow, PushMessage } from "./message-family.ts";
+
+type Send = (message: { type: string; payload: object }) => void;
+
+/** One thing that a client is told of. Holds its news back until the client knows the subscription's id. */
+export class Subscription {
+  readonly id: string;
+  /** Ends the telling. */
+  readonly stop: () => void;
+  readonly #send: Send;
+  #heldBack: PushMessage[] | null = [];
+
+  constructor(id: string, follow: Follow, send: Send) {
+    this.id = id;
+    this.#send = send;
+    this.stop = follow((message) => {
+      if (this.#heldBack) this.#heldBack.push(message);
+      else this.#push(message);
+    });
+  }
+
+  begin(): void {
+    const messages = this.#heldBack ?? [];
+    this.#heldBack = null;
+    for (const message of messages) this.#push(message);
+  }
+
+  #push({ type, payload }: PushMessage): void {
+    this.#send({ type, payload: { ...payload, subscriptionId: this.id } });
+  }
+}
+
+/** All that one client is told of, until it releases it or goes away. */
+export class Subscriptions {
+  readonly #send: Send;
+  readonly #open = new Map<string, Subscription>();
+  #ended = false;
+
+  constructor(send: Send) {
+    this.#send = send;
+  }
+
+  /** Replaces the subscription with the same id. */
+  open(id: string, follow: Follow): Subscription {
+    if (this.#ended) throw new Error("The client is gone.");
+    this.release(id);
+    const subscription = new Subscription(id, follow, this.#send);
+    this.#open.set(id, subscription);
+    return subscription;
+  }
+
+  release(id: string): void {
+    this.#open.get(id)?.stop();
+    this.#open.delete(id);
+  }
+
+  end(): void {
+    this.#ended = true;
+    for (const id of this.#open.keys()) this.release(id);
+  }
+}

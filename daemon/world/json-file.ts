@@ -1,0 +1,40 @@
+import { mkdir, readFile, rename, writeFile } from "node:fs/promises";
+import { dirname } from "node:path";
+import type { z } from "zod";
+
+/** A record that outlives the daemon, in a file that only its owner can read. */
+export class JsonFile<Schema extends z.ZodType> {
+  readonly #path: string;
+  readonly #schema: Schema;
+  #writing = Promise.resolve();
+
+  constructor(path: string, schema: Schema) {
+    this.#path = path;
+    this.#schema = schema;
+  }
+
+  /** Nothing when there is no file yet. Throws when there is one that can't be read, rather than start anew over it. */
+  async read(): Promise<z.infer<Schema> | undefined> {
+    const text = await readFile(this.#path, "utf8").catch((error: NodeJS.ErrnoException) => {
+      if (error.code !== "ENOENT") throw error;
+    });
+    if (text === undefined) return undefined;
+    try {
+      return this.#schema.parse(JSON.parse(text));
+    } catch (error) {
+      throw new Error(`${this.#path} is damaged. Mend or remove it.`, { cause: error });
+    }
+  }
+
+  /** Writes follow each other; a crash leaves the old record or the new one. */
+  write(value: z.infer<Schema>): Promise<void> {
+    const text = `${JSON.stringify(value, null, 2)}\n`;
+    const written = this.#writing.then(async () => {
+      await mkdir(dirname(this.#path), { recursive: true });
+      await writeFile(`${this.#path}.new`, text, { mode: 0o600 });
+      await rename(`${this.#path}.new`, this.#path);
+    });
+    this.#writing = written.catch(() => {});
+    return written;
+  }
+}

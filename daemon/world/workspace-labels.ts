@@ -1,0 +1,106 @@
+import { join } from "node:path";
+import { z } from "zod";
+import { normalizeWorkspaceLabelName, workspaceLabelKey } from "../../src/protocol/workspace-labels.ts";
+import { WorkspaceLabelDefinitionSchema, type WorkspaceLabelDefinition } from "../../src/protocol/workspace-records.ts";
+import { Directory } from "./directory.ts";
+import { JsonFile } from "./json-file.ts";
+
+const LabelFileSchema = z.object({
+  labels: z.array(WorkspaceLabelDefinitionSchema),
+  /** Label names by workspace id. */
+  assigned: z.record(z.string(), z.array(z.string())),
+});
+
+/** The labels that there are, by name, and which workspaces have them. */
+export class WorkspaceLabels {
+  readonly catalog = new Directory<WorkspaceLabelDefinition>();
+  readonly #assigned: Map<string, string[]>;
+  readonly #file: JsonFile<typeof LabelFileSchema>;
+
+  static async open(home: string): Promise<WorkspaceLabels> {
+    const file = new JsonFile(join(home, "workspace-labels.json"), LabelFileSchema);
+    return new WorkspaceLabels(file, (await file.read()) ?? { labels: [], assigned: {} });
+  }
+
+  private constructor(file: JsonFile<typeof LabelFileSchema>, saved: z.infer<typeof LabelFileSchema>) {
+    this.#file = file;
+    this.#assigned = new Map(Object.entries(saved.assigned));
+    for (const label of saved.labels) this.catalog.set(label.name, label);
+  }
+
+  of(workspaceId: string): string[] {
+    return this.#assigned.get(workspaceId) ?? [];
+  }
+
+  workspacesWith(name: string): string[] {
+    return [...this.#assigned].flatMap(([workspaceId, names]) => (names.includes(name) ? [workspaceId] : []));
+  }
+
+  /** The label by its name, however that is written. */
+  find(name: string): WorkspaceLabelDefinition {
+    const label = this.#lookUp(name);
+    if (!label) throw new Error(`There is no label "${name}".`);
+    return label;
+  }
+
+  /** A label that is not there yet is made; one that is there keeps its colour. */
+  async assign(
+    workspaceId: string,
+    wanted: WorkspaceLabelDefinition,
+    assigned: boolean,
+  ): Promise<WorkspaceLabelDefinition> {
+    const known = assigned ? this.#lookUp(wanted.name) : this.find(wanted.name);
+    const label = known ?? { ...wanted, name: cleanName(wanted.name) };
+    if (!known) this.catalog.set(label.name, label);
+    const others = this.of(workspaceId).filter((name) => name !== label.name);
+    this.#assigned.set(workspaceId, assigned ? [...others, label.name] : others);
+    await this.#save();
+    return label;
+  }
+
+  async update(name: string, change: Partial<WorkspaceLabelDefinition>): Promise<WorkspaceLabelDefinition> {
+    const before = this.find(name);
+    const label = {
+      name: change.name === undefined ? before.name : cleanName(change.name),
+      color: change.color ?? before.color,
+    };
+    const taken = this.#lookUp(label.name);
+    if (taken && taken !== before) throw new Error(`There is a label "${taken.name}" already.`);
+    if (label.name !== before.name) this.catalog.delete(before.name);
+    this.catalog.set(label.name, label);
+    this.#replaceAssigned(before.name, [label.name]);
+    await this.#save();
+    return label;
+  }
+
+  async delete(name: string): Promise<void> {
+    const label = this.find(name);
+    this.catalog.delete(label.name);
+    this.#replaceAssigned(label.name, []);
+    await this.#save();
+  }
+
+  #lookUp(name: string): WorkspaceLabelDefinition | undefined {
+    const key = workspaceLabelKey(name);
+    return this.catalog.entries.find((label) => workspaceLabelKey(label.name) === key);
+  }
+
+  #replaceAssigned(name: string, replacement: string[]): void {
+    for (const workspaceId of this.workspacesWith(name)) {
+      this.#assigned.set(
+        workspaceId,
+        this.of(workspaceId).flatMap((other) => (other === name ? replacement : other)),
+      );
+    }
+  }
+
+  #save(): Promise<void> {
+    return this.#file.write({ labels: this.catalog.entries, assigned: Object.fromEntries(this.#assigned) });
+  }
+}
+
+function cleanName(text: string): string {
+  const name = normalizeWorkspaceLabelName(text);
+  if (!name) throw new Error("A label needs a name.");
+  return name;
+}

@@ -1,0 +1,70 @@
+import type { OverlayKeyEvent } from "../overlays/overlay-stack";
+import type { MenuContextValue } from "./menu-context";
+
+const SURFACE = '[role="menu"]';
+const ROW = '[data-menu-disabled="false"]';
+
+function surfacesIn(view: HTMLElement): HTMLElement[] {
+  return [...view.querySelectorAll<HTMLElement>(SURFACE)];
+}
+
+function isTyping(element: Element | null): boolean {
+  return element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement;
+}
+
+function focus(row: HTMLElement | undefined): true {
+  row?.focus();
+  return true;
+}
+
+export function focusFirstRow(view: HTMLElement): void {
+  const surface = surfacesIn(view).at(-1);
+  (surface?.querySelector<HTMLElement>(ROW) ?? surface)?.focus({ preventScroll: true });
+}
+
+/** Moves the focus among a menu's rows and pages. True when the key was for that. */
+export function moveInMenu(view: HTMLElement, menu: MenuContextValue, event: OverlayKeyEvent): boolean {
+  if (event.ctrlKey || event.metaKey || event.altKey) return false;
+  const { key } = event;
+  const active = document.activeElement;
+  const surfaces = surfacesIn(view);
+  const level = surfaces.findLastIndex((surface) => surface.contains(active));
+  const rows = [...(surfaces[Math.max(0, level)]?.querySelectorAll<HTMLElement>(ROW) ?? [])];
+  const index = rows.findIndex((row) => row === active);
+
+  if (key === "ArrowDown") return focus(rows[(index + 1) % rows.length]);
+  if (key === "ArrowUp") return focus(rows.at(index <= 0 ? -1 : index - 1));
+  if (isTyping(active)) return false;
+  if (key === "Home") return focus(rows[0]);
+  if (key === "End") return focus(rows.at(-1));
+
+  const row = rows[index];
+  const opensPage = row?.getAttribute("aria-haspopup") === "menu";
+  if (row && (key === "Enter" || key === " " || (key === "ArrowRight" && opensPage))) {
+    row.click();
+    if (opensPage) requestAnimationFrame(() => focusFirstRow(view));
+    return true;
+  }
+
+  const depth = menu.presentation === "sheet" ? menu.path.length : level;
+  if (key === "ArrowLeft" && depth > 0) {
+    menu.closeSub(depth - 1);
+    const opener = surfaces[level - 1]?.querySelector<HTMLElement>(`${ROW}[aria-expanded="true"]`);
+    if (opener) return focus(opener);
+    requestAnimationFrame(() => focusFirstRow(view));
+    return true;
+  }
+
+  if (key.length !== 1 || key === " ") return false;
+  const startsWithKey = ({ textContent }: HTMLElement) => textContent.toLowerCase().startsWith(key.toLowerCase());
+  return focus([...rows.slice(index + 1), ...rows].find(startsWithKey));
+}
+
+/** Lets the focus follow the pointer, so that a menu never shows two rows as the current one. */
+export function followPointer(target: Element): void {
+  const active = document.activeElement;
+  const row = target.closest<HTMLElement>(ROW);
+  const surface = target.closest<HTMLElement>(SURFACE);
+  if (row === active || !surface || isTyping(active)) return;
+  if (row ?? active?.matches(ROW)) (row ?? surface).focus({ preventScroll: true });
+}

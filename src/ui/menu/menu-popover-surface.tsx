@@ -1,0 +1,100 @@
+import type { RefObject } from "react";
+import type { HostInstance } from "react-native";
+import { AnchoredSurface, type AnchoredSurfaceProps } from "../overlays/anchored-surface";
+import { MenuOverlay } from "./menu-overlay";
+import { useMenuContext } from "./menu-context";
+import { MenuPage } from "./menu-page";
+import type { MenuPageEntry, MenuSurfaceProps } from "./menu-surface";
+import { MenuSurfaceProvider, useMenuSurface, useSubAnchors } from "./menu-surface-context";
+
+const noPages: MenuPageEntry[] = [];
+
+/** An open menu beside its trigger, with each open sub-page beside the row that opened it. */
+export function MenuPopoverSurface({
+  children,
+  pages = noPages,
+  testID,
+  minWidth = 180,
+  maxHeight,
+  scrollable,
+  horizontalPadding = 16,
+  sheetTitle,
+  ...place
+}: MenuSurfaceProps) {
+  const menu = useMenuContext("MenuSurface");
+  const { anchors, surface } = useSubAnchors(menu);
+  const pageOf = (id: string) => pages.find((page) => page.id === id);
+  const openPages = menu.path.flatMap((id, depth) => {
+    const page = pageOf(id);
+    return page ? [{ page, depth }] : [];
+  });
+  const isHoverLocked = openPages.some(({ page }) => page.hoverIntent === false);
+  const close = () => menu.setOpen(false);
+  const size = { minWidth, maxHeight, scrollable };
+  return (
+    <MenuSurfaceProvider
+      value={{
+        ...surface,
+        hoverOpen: (page) => pageOf(page.id)?.hoverIntent !== false && surface.hoverOpen(page),
+        hoverClose: (depth) => !isHoverLocked && surface.hoverClose(depth),
+      }}
+    >
+      <MenuOverlay visible={menu.open} onClose={close} restoreFocusRef={menu.triggerRef}>
+        <AnchoredSurface
+          {...place}
+          {...size}
+          open={menu.open}
+          onClose={close}
+          anchorRect={menu.anchorRect}
+          anchorRef={menu.triggerRef}
+          horizontalPadding={horizontalPadding}
+          role="menu"
+          label={sheetTitle}
+          testID={testID}
+        >
+          <MenuPage depth={0}>{children}</MenuPage>
+        </AnchoredSurface>
+        {openPages.map(({ page, depth }) => (
+          <MenuFlyout
+            {...size}
+            key={page.id}
+            page={page}
+            depth={depth}
+            anchorRef={anchors.get(page.id)}
+            testID={testID && `${testID}-${page.id}`}
+          />
+        ))}
+      </MenuOverlay>
+    </MenuSurfaceProvider>
+  );
+}
+
+interface MenuFlyoutProps extends Pick<AnchoredSurfaceProps, "minWidth" | "maxHeight" | "scrollable" | "testID"> {
+  page: MenuPageEntry;
+  depth: number;
+  anchorRef: RefObject<HostInstance | null> | undefined;
+}
+
+function MenuFlyout({ page, depth, anchorRef, ...surface }: MenuFlyoutProps) {
+  const { setOpen } = useMenuContext("MenuFlyout");
+  const { cancelHoverClose, hoverClose } = useMenuSurface("MenuFlyout");
+  if (!anchorRef) return null;
+  return (
+    <AnchoredSurface
+      {...surface}
+      open
+      onClose={() => setOpen(false)}
+      anchorRef={anchorRef}
+      side="right"
+      offset={-5}
+      backdrop={false}
+      revision={page.id}
+      onPointerEnter={cancelHoverClose}
+      onPointerLeave={() => hoverClose(depth)}
+      role="menu"
+      label={page.title}
+    >
+      <MenuPage depth={depth + 1}>{page.content}</MenuPage>
+    </AnchoredSurface>
+  );
+}

@@ -1,0 +1,36 @@
+import { useEffect, useRef } from "react";
+import type { HostInstance } from "react-native";
+import { domElement } from "../dom-element";
+import type { OverlayKeyEvent } from "../overlays/overlay-stack";
+import { useMenuContext } from "./menu-context";
+import { focusFirstRow, followPointer, moveInMenu } from "./menu-keys";
+
+/** Keyboard and pointer among a menu's rows. `viewRef` belongs to the view that holds all of its surfaces. */
+export function useMenuKeyboard() {
+  const menu = useMenuContext("MenuSurface");
+  const viewRef = useRef<HostInstance>(null);
+  return {
+    viewRef,
+    onKeyDown: (event: OverlayKeyEvent) => {
+      const view = domElement(viewRef.current);
+      const isHandled = view !== null && moveInMenu(view, menu, event);
+      if (isHandled) {
+        event.preventDefault();
+        event.stopPropagation();
+      }
+      return isHandled;
+    },
+    onPointerMove: (event: { target: unknown }) => {
+      if (event.target instanceof Element) followPointer(event.target);
+    },
+  };
+}
+
+/** A menu that the keyboard opened starts on its first row; one with a field of its own starts there. */
+export function useFirstMenuRow(viewRef: ReturnType<typeof useMenuKeyboard>["viewRef"]): void {
+  useEffect(() => {
+    const view = domElement(viewRef.current);
+    // The focus has come in, and browsers mark it as visible only when it came from a control that had it visible.
+    if (view && document.activeElement === view && view.matches(":focus-visible")) focusFirstRow(view);
+  }, [viewRef]);
+}

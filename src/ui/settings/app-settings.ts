@@ -1,0 +1,49 @@
+import { z } from "zod";
+import { queryClient } from "@/base/query-client";
+import { isDesktopShellRuntime } from "@/device/desktop-bridge";
+import { keyValueStore } from "@/device/key-value-store";
+import { isNative } from "@/device/platform";
+import { createAppSettingsStore } from "./app-settings-store";
+import { DEFAULT_CLIENT_SETTINGS, type ClientSettings } from "./client-settings";
+import {
+  DEFAULT_DESKTOP_SETTINGS,
+  loadDesktopSettings,
+  migrateLegacyDesktopSettings,
+  type DesktopSettings,
+} from "./desktop-settings";
+
+export const appSettingsStore = createAppSettingsStore({ queryClient, storage: keyValueStore, native: isNative });
+
+export const loadAppSettingsFromStorage = appSettingsStore.load;
+
+/** For code outside components, which have `updateSettings`. */
+export const persistAppSettings = appSettingsStore.save;
+
+/** The settings with those two that the desktop shell keeps. */
+export interface AppSettings extends ClientSettings {
+  manageBuiltInDaemon: boolean;
+  releaseChannel: DesktopSettings["releaseChannel"];
+}
+
+export function mergeDesktopSettings(settings: ClientSettings, desktop: DesktopSettings): AppSettings {
+  const { releaseChannel, daemon } = desktop;
+  return { ...settings, manageBuiltInDaemon: daemon.manageBuiltInDaemon, releaseChannel };
+}
+
+export const DEFAULT_APP_SETTINGS = mergeDesktopSettings(DEFAULT_CLIENT_SETTINGS, DEFAULT_DESKTOP_SETTINGS);
+
+const LegacyDesktopSettingsSchema = z.object({
+  manageBuiltInDaemon: z.boolean().optional().catch(undefined),
+  releaseChannel: z.enum(["stable", "beta"]).optional().catch(undefined),
+});
+
+/** Reads both stores, after handing over to the shell what earlier versions kept for it among the app's settings. */
+export async function loadSettingsFromStorage(): Promise<AppSettings> {
+  const settings = await appSettingsStore.load();
+  if (isDesktopShellRuntime()) {
+    const legacy = LegacyDesktopSettingsSchema.parse(await appSettingsStore.loadRecord());
+    const present = Object.values(legacy).some((value) => value !== undefined);
+    if (present) await migrateLegacyDesktopSettings(legacy);
+  }
+  return mergeDesktopSettings(settings, await loadDesktopSettings());
+}

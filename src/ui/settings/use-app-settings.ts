@@ -1,0 +1,28 @@
+import { useQuery } from "@tanstack/react-query";
+import { appSettingsStore } from "./app-settings";
+import type { SettingsUpdates } from "./app-settings-store";
+import { DEFAULT_CLIENT_SETTINGS } from "./client-settings";
+
+async function updateSettings(updates: SettingsUpdates): Promise<void> {
+  try {
+    await appSettingsStore.save(updates);
+  } catch (error) {
+    console.error("[AppSettings] Failed to save settings:", error);
+    throw error;
+  }
+}
+
+async function resetSettings(): Promise<void> {
+  try {
+    await appSettingsStore.reset();
+  } catch (error) {
+    console.error("[AppSettings] Failed to reset settings:", error);
+    throw error;
+  }
+}
+
+/** The settings, which are the defaults until they have been loaded. */
+export function useAppSettings() {
+  const { data, isLoading, error } = useQuery(appSettingsStore.query);
+  return { settings: data ?? DEFAULT_CLIENT_SETTINGS, isLoading, error, updateSettings, resetSettings };
+}

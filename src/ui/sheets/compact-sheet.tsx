@@ -1,0 +1,126 @@
+import { BottomSheetScrollView, KEYBOARD_STATUS, useBottomSheetInternal } from "@gorhom/bottom-sheet";
+import type { ReactNode } from "react";
+import { View } from "react-native";
+import Animated, { useAnimatedStyle } from "react-native-reanimated";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { StyleSheet } from "react-native-unistyles";
+import { inlineDynamicStyle } from "../controls/inline-dynamic-style";
+import { useKeyboardVisibility } from "../keyboard/use-keyboard-visibility";
+import type { AdaptiveModalSheetProps } from "./adaptive-modal-sheet";
+import { IsolatedBottomSheetModal } from "./isolated-bottom-sheet-modal";
+import { SheetHeaderView } from "./sheet-header";
+import { getBottomSheetVisibleContentHeight, getCompactSheetSafeAreaPadding } from "./sheet-layout";
+import { SheetBackdrop, SheetBackground, SheetHandle } from "./sheet-look";
+import { SheetContent, SheetFooter } from "./sheet-parts";
+import { useIsolatedBottomSheetVisibility } from "./use-isolated-bottom-sheet-visibility";
+
+const defaultSnapPoints = ["65%", "90%"];
+
+/** A dialog as a sheet from below. */
+export default function CompactSheet({
+  header,
+  visible,
+  onClose,
+  onDismiss,
+  children,
+  footer,
+  footerContainerStyle,
+  snapPoints = defaultSnapPoints,
+  testID,
+  scrollable = true,
+  presentation,
+  contentStyle,
+  bodyStyle,
+  sizeContentToCurrentSnapPoint = true,
+  contextBridge,
+}: AdaptiveModalSheetProps) {
+  const { sheetRef, handleSheetChange, handleSheetDismiss } = useIsolatedBottomSheetVisibility({ visible, onClose });
+  const { footerPaddingBottom, contentPaddingBottom } = getCompactSheetSafeAreaPadding({
+    isCompact: true,
+    isKeyboardVisible: useKeyboardVisibility(visible),
+    hasFooter: Boolean(footer),
+    safeAreaBottom: useSafeAreaInsets().bottom,
+  });
+  const inset = inlineDynamicStyle({ paddingBottom: contentPaddingBottom ?? 0 });
+  const Frame = sizeContentToCurrentSnapPoint ? BottomSheetVisibleContent : View;
+  return (
+    <IsolatedBottomSheetModal
+      ref={sheetRef}
+      contextBridge={contextBridge}
+      presentation={presentation}
+      snapPoints={snapPoints}
+      index={0}
+      enableDynamicSizing={false}
+      onChange={handleSheetChange}
+      onDismiss={() => {
+        handleSheetDismiss();
+        onDismiss?.();
+      }}
+      backdropComponent={SheetBackdrop}
+      backgroundComponent={SheetBackground}
+      handleComponent={SheetHandle}
+      enablePanDownToClose
+      keyboardBehavior="extend"
+      keyboardBlurBehavior="restore"
+      label={header.title}
+    >
+      <Frame>
+        <SheetHeaderView header={header} onClose={onClose} testID={testID} />
+        <View style={[styles.body, bodyStyle]}>
+          {scrollable ? (
+            <BottomSheetScrollView
+              style={fill}
+              contentContainerStyle={grow}
+              showsVerticalScrollIndicator={false}
+              keyboardShouldPersistTaps="handled"
+            >
+              <View style={[styles.grow, inset]}>
+                <SheetContent style={[styles.grow, contentStyle]}>{children}</SheetContent>
+              </View>
+            </BottomSheetScrollView>
+          ) : (
+            <View style={[styles.fill, inset]}>
+              <SheetContent style={[styles.fill, contentStyle]}>{children}</SheetContent>
+            </View>
+          )}
+        </View>
+        {footer && (
+          <SheetFooter paddingBottom={footerPaddingBottom} style={footerContainerStyle}>
+            {footer}
+          </SheetFooter>
+        )}
+      </Frame>
+    </IsolatedBottomSheetModal>
+  );
+}
+
+/**
+ * As high as what is visible of the sheet, above the keyboard. Drawn down below its first height, the sheet takes its
+ * content along as it is. All of this happens beside React, frame by frame.
+ */
+function BottomSheetVisibleContent({ children }: { children: ReactNode }) {
+  const { animatedLayoutState, animatedDetentsState, animatedPosition, animatedKeyboardState } =
+    useBottomSheetInternal();
+  const visibleHeight = useAnimatedStyle(() => {
+    const { containerHeight, handleHeight } = animatedLayoutState.get();
+    if (containerHeight < 0 || handleHeight < 0) return { height: 0 };
+    const position = animatedPosition.get();
+    const keyboard = animatedKeyboardState.get();
+    const height = getBottomSheetVisibleContentHeight({
+      containerHeight,
+      contentPosition: Math.min(position, animatedDetentsState.get().detents?.[0] ?? position),
+      handleHeight,
+      keyboardHeight: keyboard.heightWithinContainer,
+      isKeyboardVisible: keyboard.status === KEYBOARD_STATUS.SHOWN,
+    });
+    return { height };
+  });
+  return <Animated.View style={[clipped, visibleHeight]}>{children}</Animated.View>;
+}
+
+// The kit's own views know nothing of themed styles.
+const fill = { flex: 1, minHeight: 0 };
+const grow = { flexGrow: 1 };
+const clipped = { minHeight: 0, overflow: "hidden" } as const;
+
+const styles = StyleSheet.create({ body: fill, fill, grow });
