@@ -5,6 +5,7 @@ import Head from "expo-router/head";
 import { useState } from "react";
 import { SafeAreaProvider } from "react-native-safe-area-context";
 import { queryClient } from "@/base/query-client";
+import { I18nProvider } from "@/ui/i18n-provider";
 import { RootErrorBoundary } from "./root-error-boundary";
 
 export function RootApp() {
@@ -20,13 +21,15 @@ export function RootRouter({ context }: { context: typeof ctx }) {
   const start = reloadCount === 0 ? {} : { location: afterReload, linking: { getInitialURL: () => afterReload } };
   return (
     <QueryClientProvider client={queryClient}>
-      <SafeAreaProvider>
-        <RootErrorBoundary key={reloadCount} onReload={() => setReloadCount((count) => count + 1)}>
-          <Head.Provider>
-            <ExpoRoot context={context} {...start} />
-          </Head.Provider>
-        </RootErrorBoundary>
-      </SafeAreaProvider>
+      <I18nProvider>
+        <SafeAreaProvider>
+          <RootErrorBoundary key={reloadCount} onReload={() => setReloadCount((count) => count + 1)}>
+            <Head.Provider>
+              <ExpoRoot context={context} {...start} />
+            </Head.Provider>
+          </RootErrorBoundary>
+        </SafeAreaProvider>
+      </I18nProvider>
     </QueryClientProvider>
   );
 }

@@ -1,5 +1,5 @@
 import type { ReactNode, Ref } from "react";
-import { Pressable, Text, View, type HostInstance } from "react-native";
+import { Pressable, Text, View, type HostInstance, type Role } from "react-native";
 import { StyleSheet, useUnistyles } from "react-native-unistyles";
 import { isWeb } from "@/device/platform";
 import { LoadingSpinner } from "../controls/activity-indicator";
@@ -87,8 +87,7 @@ function Row({
     <Pressable
       {...(isPageOpen !== undefined && opensPage)}
       ref={ref}
-      // A page tells the checked state of this role alone.
-      role={isWeb && selected !== undefined ? "menuitemcheckbox" : "menuitem"}
+      role={isWeb && selected !== undefined ? CHECKABLE : "menuitem"}
       aria-checked={selected}
       aria-expanded={isPageOpen}
       aria-disabled={isDisabled}
@@ -131,6 +130,9 @@ function Row({
     </Pressable>
   );
 }
+
+/** Browsers tell the checked state of this kind of menu item alone. React Native's types do not know it. */
+const CHECKABLE = "menuitemcheckbox" as string as Role;
 
 const opensPage = { "aria-haspopup": "menu" };
 

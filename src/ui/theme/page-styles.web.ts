@@ -156,6 +156,8 @@ listener.emitChanges = (dependencies) => {
       const together = [...changes];
       changes.clear();
       emitChanges(together);
+      // For scroll bars, the focus ring and the browser's own menus.
+      document.documentElement.style.colorScheme = UnistylesRuntime.getTheme().colorScheme;
     });
   for (const dependency of dependencies) changes.add(dependency);
 };
