@@ -6,8 +6,13 @@ export interface DirectoryChange<Entry> {
   id: string;
   /** Nothing when it was removed. */
   entry: Entry | undefined;
+  /** Nothing when it is new. */
+  previous: Entry | undefined;
   seq: number;
 }
+
+/** Removals are remembered for clients that were away. One that missed more than these gets everything anew. */
+const rememberedRemovals = 1000;
 
 /**
  * A list that clients keep a copy of. Its changes are numbered, so that a client that knows the list up to some point
@@ -16,24 +21,40 @@ export interface DirectoryChange<Entry> {
 export class Directory<Entry> {
   /** The numbers hold for this run of the daemon only. */
   readonly generation = newId();
-  readonly #changes = new Map<string, DirectoryChange<Entry>>();
+  readonly #entries = new Map<string, { entry: Entry; seq: number }>();
+  readonly #removed = new Map<string, number>();
   readonly #listeners = new Listeners<DirectoryChange<Entry>>();
   #headSeq = 0;
+  #forgottenSeq = 0;
 
   get(id: string): Entry | undefined {
-    return this.#changes.get(id)?.entry;
+    return this.#entries.get(id)?.entry;
   }
 
   get entries(): Entry[] {
-    return this.#entriesAfter(0);
+    return [...this.#entries.values()].map(({ entry }) => entry);
   }
 
   set(id: string, entry: Entry): void {
-    this.#change(id, entry);
+    const previous = this.get(id);
+    const seq = ++this.#headSeq;
+    this.#removed.delete(id);
+    this.#entries.set(id, { entry, seq });
+    this.#listeners.call({ id, entry, previous, seq });
   }
 
   delete(id: string): void {
-    if (this.get(id) !== undefined) this.#change(id, undefined);
+    const previous = this.get(id);
+    if (previous === undefined) return;
+    const seq = ++this.#headSeq;
+    this.#entries.delete(id);
+    this.#removed.set(id, seq);
+    const [oldest] = this.#removed;
+    if (oldest && this.#removed.size > rememberedRemovals) {
+      this.#removed.delete(oldest[0]);
+      this.#forgottenSeq = oldest[1];
+    }
+    this.#listeners.call({ id, entry: undefined, previous, seq });
   }
 
   /** Gives back what ends it. */
@@ -41,32 +62,32 @@ export class Directory<Entry> {
     return this.#listeners.add(listener);
   }
 
-  /** What a client needs to be in step: the changes since its cursor, or everything. */
-  sync(cursor?: DirectorySyncCursor): { entries: Entry[]; sync: DirectorySyncResult } {
-    const { generation } = this;
-    const afterSeq = cursor?.afterSeq;
-    const known = cursor?.generation === generation && afterSeq !== undefined && afterSeq <= this.#headSeq;
-    const sync = { generation, headSeq: this.#headSeq };
-    if (!known) {
-      const reason = cursor?.generation ? "generation_changed" : "no_cursor";
-      return { entries: this.entries, sync: { ...sync, mode: "snapshot", reason, removals: [] } };
+  /**
+   * What a client needs to be in step: the changes since its cursor, or everything. For a client that sees only some of
+   * the entries, one that it may no longer see counts as removed.
+   */
+  sync(
+    { generation, afterSeq }: DirectorySyncCursor = {},
+    isSeen: (entry: Entry) => boolean = () => true,
+  ): { entries: Entry[]; sync: DirectorySyncResult } {
+    const sync = { generation: this.generation, headSeq: this.#headSeq, removals: [] };
+    const reason = this.#findReasonForAll(generation, afterSeq);
+    if (reason || afterSeq === undefined) {
+      return { entries: this.entries.filter(isSeen), sync: { ...sync, mode: "snapshot", reason } };
     }
-    const removals = [...this.#changes.values()].filter(({ entry, seq }) => entry === undefined && seq > afterSeq);
-    return {
-      entries: this.#entriesAfter(afterSeq),
-      sync: { ...sync, mode: "changes", removals: removals.map(({ id, seq }) => ({ id, seq })) },
-    };
+    const entries: Entry[] = [];
+    const removals = [...this.#removed].map(([id, seq]) => ({ id, seq })).filter(({ seq }) => seq > afterSeq);
+    for (const [id, { entry, seq }] of this.#entries) {
+      if (seq <= afterSeq) continue;
+      if (isSeen(entry)) entries.push(entry);
+      else removals.push({ id, seq });
+    }
+    return { entries, sync: { ...sync, mode: "changes", removals } };
   }
 
-  #entriesAfter(afterSeq: number): Entry[] {
-    return [...this.#changes.values()].flatMap(({ entry, seq }) =>
-      entry !== undefined && seq > afterSeq ? [entry] : [],
-    );
-  }
-
-  #change(id: string, entry: Entry | undefined): void {
-    const change = { id, entry, seq: ++this.#headSeq };
-    this.#changes.set(id, change);
-    this.#listeners.call(change);
+  #findReasonForAll(generation: string | undefined, afterSeq: number | undefined): DirectorySyncResult["reason"] {
+    if (generation === undefined || afterSeq === undefined) return "no_cursor";
+    if (generation !== this.generation || afterSeq > this.#headSeq) return "generation_changed";
+    return afterSeq < this.#forgottenSeq ? "cursor_expired" : undefined;
   }
 }

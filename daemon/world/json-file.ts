@@ -1,6 +1,5 @@
-import { mkdir, readFile, rename, writeFile } from "node:fs/promises";
-import { dirname } from "node:path";
 import type { z } from "zod";
+import { readTextFile, replaceTextFile } from "./text-file.ts";
 
 /** A record that outlives the daemon, in a file that only its owner can read. */
 export class JsonFile<Schema extends z.ZodType> {
@@ -15,10 +14,8 @@ export class JsonFile<Schema extends z.ZodType> {
 
   /** Nothing when there is no file yet. Throws when there is one that can't be read, rather than start anew over it. */
   async read(): Promise<z.infer<Schema> | undefined> {
-    const text = await readFile(this.#path, "utf8").catch((error: NodeJS.ErrnoException) => {
-      if (error.code !== "ENOENT") throw error;
-    });
-    if (text === undefined) return undefined;
+    const text = await readTextFile(this.#path);
+    if (text === null) return undefined;
     try {
       return this.#schema.parse(JSON.parse(text));
     } catch (error) {
@@ -29,12 +26,13 @@ export class JsonFile<Schema extends z.ZodType> {
   /** Writes follow each other; a crash leaves the old record or the new one. */
   write(value: z.infer<Schema>): Promise<void> {
     const text = `${JSON.stringify(value, null, 2)}\n`;
-    const written = this.#writing.then(async () => {
-      await mkdir(dirname(this.#path), { recursive: true });
-      await writeFile(`${this.#path}.new`, text, { mode: 0o600 });
-      await rename(`${this.#path}.new`, this.#path);
-    });
+    const written = this.#writing.then(() => replaceTextFile(this.#path, text));
     this.#writing = written.catch(() => {});
     return written;
+  }
+
+  /** Resolves when no write is under way. */
+  get written(): Promise<void> {
+    return this.#writing;
   }
 }

@@ -13,6 +13,8 @@ export interface ClientCore {
   /** `serverInfo` says what the daemon can do, `readyTransport` whether this is still the same connection. */
   connection: DaemonConnection;
   logger: DaemonClientLogger;
+  /** Provider snapshots are handed on as they came: neither fetched nor expanded. */
+  keepsWireSnapshots: boolean;
   /** Takes a message that was made on this side as if the daemon had sent it. */
   handleSessionMessage(message: SessionOutboundMessage): void;
   /** The same for one that has been normalised and is complete. */

@@ -90,6 +90,7 @@ export class DaemonClient extends MessageListeners {
       connection,
       messages: this,
       logger,
+      keepsWireSnapshots: config.providerSnapshots === "wire",
       handleSessionMessage: (message) => inbound.handleSessionMessage(message),
       deliverSessionMessage: (message) => inbound.deliverSessionMessage(message),
     };
@@ -106,7 +107,7 @@ export class DaemonClient extends MessageListeners {
       requests,
       subscriptions,
       collaborators,
-      keepsWireSnapshots: config.providerSnapshots === "wire",
+      keepsWireSnapshots: core.keepsWireSnapshots,
       tellListeners: (message) => this.tell(message),
       trace,
       logger,

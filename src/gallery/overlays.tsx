@@ -131,6 +131,15 @@ function Dialogs() {
         <Button size="sm" onPress={() => show("tall")}>
           Fixed height
         </Button>
+        <DropdownMenu compactMode="sheet">
+          <DropdownTrigger>From a menu</DropdownTrigger>
+          <DropdownMenuContent scrollable>
+            <DropdownMenuItem onSelect={() => show("form")}>Rename...</DropdownMenuItem>
+            {Array.from({ length: 40 }, (_, index) => (
+              <DropdownMenuItem key={index}>{`Action ${index + 1}`}</DropdownMenuItem>
+            ))}
+          </DropdownMenuContent>
+        </DropdownMenu>
       </Row>
       <AdaptiveModalSheet
         testID="form-dialog"

@@ -50,6 +50,11 @@ export class FakeLine implements DaemonTransport {
     this.receive(JSON.stringify({ type: "session", message }));
   }
 
+  /** Has the daemon answer every request from now on with this. */
+  answer(type: string, payload: object): void {
+    this.onRequest = ({ requestId }) => this.say({ type, payload: { requestId, ...payload } });
+  }
+
   introduce(features: ServerFeatures = { ownedSubscriptions: true }): void {
     this.open();
     this.say({ type: "status", payload: { status: "server_info", serverId: "host", features } });

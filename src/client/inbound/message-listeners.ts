@@ -49,10 +49,9 @@ export class MessageListeners {
   onAgentAttentionRequired(callback: (attention: AgentAttention) => void): () => void {
     const removers = [
       this.on("agent_attention_required", ({ payload }) => callback(payload)),
-      this.on("agent_stream", ({ payload: { agentId, event } }) => {
-        if (event.type !== "attention_required") return;
-        const { reason, timestamp, shouldNotify, notification } = event;
-        callback({ agentId, reason, timestamp, shouldNotify, ...(notification && { notification }) });
+      this.on("agent_stream", ({ payload }) => {
+        const attention = readAttention(payload);
+        if (attention) callback(attention);
       }),
     ];
     return () => {
@@ -66,4 +65,11 @@ export class MessageListeners {
     const event = this.#events.size > 0 ? toEvent(message) : undefined;
     if (event) this.#events.call(event);
   }
+}
+
+/** The call for attention in an agent's stream, if this event is one. */
+export function readAttention({ agentId, event }: PayloadOf<"agent_stream">): AgentAttention | undefined {
+  if (event.type !== "attention_required") return undefined;
+  const { reason, timestamp, shouldNotify, notification } = event;
+  return { agentId, reason, timestamp, shouldNotify, ...(notification && { notification }) };
 }

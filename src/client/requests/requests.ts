@@ -8,11 +8,12 @@ import {
 import type { DaemonConnection } from "../connection/daemon-connection.ts";
 import { asError, DaemonConnectionError, DaemonRpcError } from "../errors.ts";
 import type {
+  AnsweredType,
   AnswerTo,
-  NamespacedRequest,
   OutgoingMessage,
   OutgoingRequest,
   PayloadOf,
+  RequestOf,
   ResponseType,
 } from "../message-types.ts";
 import { SendQueue } from "./send-queue.ts";
@@ -20,7 +21,7 @@ import { Waiters, type WaiterPredicate } from "./waiters.ts";
 
 const REQUEST_TIMEOUT_MS = 60_000;
 
-interface RequestOptions {
+export interface RequestOptions {
   requestId?: string | undefined;
   /** How long to wait for the answer, in ms; 60000 when left out, 0 for as long as the connection lasts. */
   timeout?: number | undefined;
@@ -86,14 +87,17 @@ export class Requests extends Waiters {
     });
   }
 
-  /** The same for a type that ends in ".request", which is answered by the type that ends in ".response". */
-  async sendNamespacedCorrelatedSessionRequest<Message extends NamespacedRequest>(
-    request: { message: Message } & RequestOptions,
-  ): Promise<PayloadOf<AnswerTo<Message>>> {
-    const responseType = request.message.type.replace(/\.request$/, ".response");
-    return this.sendCorrelatedSessionRequest<AnswerTo<Message>>({
-      ...request,
-      responseType: responseType as AnswerTo<Message>,
+  /** The same for a request whose answer is named after it. */
+  async sendNamespacedCorrelatedSessionRequest<Type extends AnsweredType>({
+    message,
+    ...options
+  }: { message: { type: Type } & RequestOf<Type> } & RequestOptions): Promise<PayloadOf<AnswerTo<Type>>> {
+    const { type } = message;
+    const responseType = type.endsWith("request") ? type.replace(/request$/, "response") : `${type}/response`;
+    return this.sendCorrelatedSessionRequest<AnswerTo<Type>>({
+      ...options,
+      message,
+      responseType: responseType as AnswerTo<Type>,
     });
   }
 
@@ -142,13 +146,13 @@ export class Requests extends Waiters {
 
   /** Sends a message that has no answer. While not connected it throws, or drops it on a client that suppresses that. */
   sendSessionMessage(message: OutgoingMessage): void {
-    if (!this.#canSend()) return;
+    if (!this.canSend()) return;
     const valid = SessionInboundMessageSchema.parse(message);
     this.#sendOrSuppress(() => this.#write(valid));
   }
 
   sendBinaryFrame(frame: Uint8Array): void {
-    if (this.#canSend()) this.#sendOrSuppress(() => this.#options.connection.sendBinaryFrame(frame));
+    if (this.canSend()) this.#sendOrSuppress(() => this.#options.connection.sendBinaryFrame(frame));
   }
 
   /** As `sendSessionMessage`, but it throws on every client. */
@@ -181,7 +185,8 @@ export class Requests extends Waiters {
     this.#queue.reject(error);
   }
 
-  #canSend(): boolean {
+  /** Whether there is a line to send on. Without one it throws, unless the client suppresses that. */
+  canSend(): boolean {
     const { connection, suppressSendErrors } = this.#options;
     if (!connection.readyTransport && !suppressSendErrors) throw new Error(this.#notConnected());
     return connection.readyTransport !== null;

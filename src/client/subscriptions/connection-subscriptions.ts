@@ -8,7 +8,7 @@ import type { DaemonConnection } from "../connection/daemon-connection.ts";
 import { DaemonRpcError } from "../errors.ts";
 import type { MessageOf, OutgoingRequest, PayloadOf, ResponseType } from "../message-types.ts";
 import { unprepared, type PreparedRequest, type Requests } from "../requests/requests.ts";
-import type { CreateLegacyLayer, LegacyLayer } from "./legacy-layer.ts";
+import { LegacySubscriptions } from "./legacy-subscriptions.ts";
 import type { ObservedSubscription, SubscriptionSnapshot } from "./observed-subscription.ts";
 import { OwnedSubscriptions } from "./owned-subscriptions.ts";
 
@@ -30,14 +30,13 @@ interface ConnectionSubscriptionsOptions {
   connection: DaemonConnection;
   requests: Requests;
   logger: DaemonClientLogger;
-  createLegacyLayer?: CreateLegacyLayer;
 }
 
 /** Subscriptions by whichever way the connected daemon keeps them: its own, or the older one that is played here. */
 export class ConnectionSubscriptions {
   readonly #options: ConnectionSubscriptionsOptions;
   readonly #owned: OwnedSubscriptions;
-  #legacy: LegacyLayer | undefined;
+  #legacy: LegacySubscriptions | undefined;
 
   constructor(options: ConnectionSubscriptionsOptions) {
     this.#options = options;
@@ -92,13 +91,7 @@ export class ConnectionSubscriptions {
   restore(serverInfo: ServerInfoStatusPayload, capabilities: ClientCapabilities): void {
     const isOwned =
       hostSupportsFeature(serverInfo, "ownedSubscriptions") && capabilities[CLIENT_CAPS.ownedSubscriptions] === true;
-    this.#legacy = isOwned
-      ? undefined
-      : this.#options.createLegacyLayer?.({
-          info: serverInfo,
-          browserHost: capabilities[CLIENT_CAPS.browserHost],
-          send: (message) => this.#send(message),
-        });
+    this.#legacy = isOwned ? undefined : this.#createLegacy(serverInfo, capabilities[CLIENT_CAPS.browserHost]);
     this.#owned.restore();
   }
 
@@ -133,7 +126,7 @@ export class ConnectionSubscriptions {
     const { connection, requests } = this.#options;
     if (this.#legacy) {
       const message = this.#legacy.release(subscriptionId);
-      if (message) await this.#send(message);
+      if (message) await requests.sendSessionMessageOrThrow(message);
       return;
     }
     const transport = connection.readyTransport;
@@ -149,8 +142,19 @@ export class ConnectionSubscriptions {
     }
   }
 
-  #send(message: OutgoingRequest): Promise<void> {
-    const { requests } = this.#options;
-    return requests.sendSessionMessageOrThrow({ ...message, requestId: requests.createRequestId() });
+  #createLegacy(info: ServerInfoStatusPayload, browserHost: ClientCapabilities["browser_host"]): LegacySubscriptions {
+    const { logger, requests } = this.#options;
+    const legacy: LegacySubscriptions = new LegacySubscriptions({
+      info,
+      browserHost,
+      tell: (message) => {
+        if (this.#legacy !== legacy) return; // The connection is gone, and what was agreed on it.
+        requests
+          .sendSessionMessageOrThrow(message)
+          .catch((error: unknown) => logger.error({ err: error }, "Subscription failed"));
+      },
+      answer: (message) => requests.resolveWaiters(message),
+    });
+    return legacy;
   }
 }

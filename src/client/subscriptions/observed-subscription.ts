@@ -3,6 +3,8 @@ import type { SessionOutboundMessage } from "../../protocol/session-messages.ts"
 /** The answer that opens a subscription: the state, and the id that its updates carry. */
 export interface SubscriptionSnapshot {
   subscriptionId?: string | null | undefined;
+  /** A text says why there is no subscription. */
+  error?: unknown;
 }
 
 export interface SubscriptionListener<Snapshot> {

@@ -93,8 +93,8 @@ export class OwnedSubscription<Snapshot extends SubscriptionSnapshot> implements
       // The next connection makes up for a restart that was cut off. The first start is one that callers wait for.
       if (wasCutOff && !this.#isFirstStart) return;
       this.#isFirstStart = false;
+      this.#ready.reject(error); // First: a listener may release the subscription, which rejects it too.
       this.#tell((to) => to.error?.(error));
-      this.#ready.reject(error);
       this.#options.startFailed?.(error);
     }
   }

@@ -121,8 +121,7 @@ const labelColors = {
 } as const;
 
 const styles = StyleSheet.create((theme) => {
-  const { buttonXs, buttonSm, buttonMd, buttonLg, buttonText, buttonTextXs } = createControlGeometry(theme);
-  const { colors } = theme;
+  const { buttonXs, buttonSm, buttonMd, buttonLg, buttonText } = createControlGeometry(theme);
   return {
     base: {
       flexDirection: "row",
@@ -136,16 +135,16 @@ const styles = StyleSheet.create((theme) => {
     sm: buttonSm,
     md: buttonMd,
     lg: buttonLg,
-    default: { backgroundColor: colors.accent, borderColor: colors.accent },
-    secondary: { backgroundColor: colors.surface3, borderColor: colors.surface3 },
-    outline: { backgroundColor: "transparent", borderColor: colors.borderAccent },
+    default: { backgroundColor: theme.colors.accent, borderColor: theme.colors.accent },
+    secondary: { backgroundColor: theme.colors.surface3, borderColor: theme.colors.surface3 },
+    outline: { backgroundColor: "transparent", borderColor: theme.colors.borderAccent },
     ghost: { backgroundColor: "transparent" },
-    destructive: { backgroundColor: colors.destructive, borderColor: colors.destructive },
+    destructive: { backgroundColor: theme.colors.destructive, borderColor: theme.colors.destructive },
     pressed: { opacity: 0.85 },
     disabled: { opacity: theme.opacity[50] },
     spinnerSlot: { alignItems: "center", justifyContent: "center" },
-    label: { color: colors.foreground, fontWeight: theme.fontWeight.normal, ...buttonText },
-    labelXs: buttonTextXs,
+    label: { color: theme.colors.foreground, fontWeight: theme.fontWeight.normal, ...buttonText },
+    labelXs: { fontSize: theme.fontSize.sm },
   };
 });
 

@@ -1,9 +1,12 @@
 import type { StyleProp, ViewStyle } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { ICON_SIZE } from "../theme/scales";
+import type { Theme } from "../theme/themes";
 import { HEADER_CONTROL_HEIGHT } from "./control-geometry";
 
-export { extraMutedIconColorMapping, mutedIconColorMapping } from "./icon-color-mappings";
+/** For `uniProps` of an icon that the style runtime wraps. */
+export const mutedIconColorMapping = ({ colors }: Theme) => ({ color: colors.foregroundMuted });
+export const extraMutedIconColorMapping = ({ colors }: Theme) => ({ color: colors.foregroundExtraMuted });
 
 export type IconButtonChromeSize = "small" | "large";
 

@@ -1,25 +1,24 @@
 import { useEffect } from "react";
-import { useSharedValue } from "react-native-reanimated";
+import { makeMutable } from "react-native-reanimated";
 import type { KeyboardFrame } from "./keyboard-shift";
 
+const height = makeMutable(0);
+const frame: KeyboardFrame = { height, isMoving: makeMutable(false) };
+
 /** A phone's browser draws the keyboard over the page and tells only how much of the page is left in sight. */
+function measure(): void {
+  const { visualViewport } = window;
+  if (!visualViewport) return;
+  const isZoomed = visualViewport.scale > 1;
+  const covered = window.innerHeight - visualViewport.height - visualViewport.offsetTop;
+  height.set(isZoomed ? 0 : Math.max(0, Math.round(covered)));
+}
+
 export function useKeyboardFrame(): KeyboardFrame {
-  const height = useSharedValue(0);
-  const isMoving = useSharedValue(false);
   useEffect(() => {
-    const { visualViewport } = window;
-    if (!visualViewport) return;
-    const measure = () => {
-      const isZoomed = visualViewport.scale > 1;
-      const covered = window.innerHeight - visualViewport.height - visualViewport.offsetTop;
-      height.set(isZoomed ? 0 : Math.max(0, Math.round(covered)));
-    };
-    visualViewport.addEventListener("resize", measure);
-    visualViewport.addEventListener("scroll", measure);
-    return () => {
-      visualViewport.removeEventListener("resize", measure);
-      visualViewport.removeEventListener("scroll", measure);
-    };
-  }, [height]);
-  return { height, isMoving };
+    // One for the life of the page: the same listener is never added twice.
+    window.visualViewport?.addEventListener("resize", measure);
+    window.visualViewport?.addEventListener("scroll", measure);
+  }, []);
+  return frame;
 }

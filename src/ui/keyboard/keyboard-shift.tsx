@@ -1,4 +1,4 @@
-import { createContext, use, useMemo, useState, type ReactNode } from "react";
+import { useState, type ReactNode } from "react";
 import type { StyleProp, ViewStyle } from "react-native";
 import Animated, {
   useAnimatedReaction,
@@ -24,20 +24,11 @@ export interface KeyboardShiftState {
   isMoving: Readonly<SharedValue<boolean>>;
 }
 
-const KeyboardShiftContext = createContext<KeyboardShiftState | null>(null);
-
-export function KeyboardShiftProvider({ children }: { children: ReactNode }) {
+export function useKeyboardShift(): KeyboardShiftState {
   const { height: shift, isMoving } = useKeyboardFrame();
   const { bottom } = useSafeAreaInsets();
-  const layoutShift = useDerivedValue(() => Math.max(0, shift.get() - bottom));
-  const state = useMemo(() => ({ shift, layoutShift, isMoving }), [shift, layoutShift, isMoving]);
-  return <KeyboardShiftContext value={state}>{children}</KeyboardShiftContext>;
-}
-
-export function useKeyboardShift(): KeyboardShiftState {
-  const state = use(KeyboardShiftContext);
-  if (!state) throw new Error("useKeyboardShift must be used within KeyboardShiftProvider");
-  return state;
+  const layoutShift = useDerivedValue(() => Math.max(0, shift.get() - bottom), [shift, bottom]);
+  return { shift, layoutShift, isMoving };
 }
 
 /** Carries its content up with the keyboard. */

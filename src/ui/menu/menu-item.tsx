@@ -156,13 +156,19 @@ function PendingSpinner() {
   return <LoadingSpinner size={16} color={useUnistyles().theme.colors.foregroundMuted} />;
 }
 
+/**
+ * The focus follows the pointer, so the row under it is highlighted by that. Hovering counts only where no row has the
+ * focus, as while typing: else the keyboard would leave a second highlight behind.
+ */
+const HOVER = '_hover:not([role="menu"]:has([data-menu-item]:focus) *)' as string as "_hover";
+
 const styles = StyleSheet.create((theme) => {
   const { colors, fontSize, fontWeight, opacity } = theme;
   const highlight = { backgroundColor: colors.surface2 };
   return {
     row: { ...menuRowGeometry(theme), _web: { outlineWidth: 0 } },
     // Without a drawing for each row that the pointer passes.
-    responsive: { _web: { _hover: highlight, _focus: highlight } },
+    responsive: { _web: { [HOVER]: highlight, _focus: highlight } },
     highlight,
     disabled: { opacity: opacity[50] },
     muted: { opacity: 0.72 },

@@ -12,7 +12,7 @@ function isTyping(element: Element | null): boolean {
   return element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement;
 }
 
-function focus(row: HTMLElement | undefined): true {
+function focus(row: HTMLElement | null | undefined): true {
   row?.focus();
   return true;
 }
@@ -42,17 +42,15 @@ export function moveInMenu(view: HTMLElement, menu: MenuContextValue, event: Ove
   const opensPage = row?.getAttribute("aria-haspopup") === "menu";
   if (row && (key === "Enter" || key === " " || (key === "ArrowRight" && opensPage))) {
     row.click();
-    if (opensPage) requestAnimationFrame(() => focusFirstRow(view));
+    // In a sheet the page sees to that itself.
+    if (opensPage && menu.presentation === "popover") requestAnimationFrame(() => focusFirstRow(view));
     return true;
   }
 
   const depth = menu.presentation === "sheet" ? menu.path.length : level;
   if (key === "ArrowLeft" && depth > 0) {
     menu.closeSub(depth - 1);
-    const opener = surfaces[level - 1]?.querySelector<HTMLElement>(`${ROW}[aria-expanded="true"]`);
-    if (opener) return focus(opener);
-    requestAnimationFrame(() => focusFirstRow(view));
-    return true;
+    return focus(surfaces[level - 1]?.querySelector<HTMLElement>(`${ROW}[aria-expanded="true"]`));
   }
 
   if (key.length !== 1 || key === " ") return false;

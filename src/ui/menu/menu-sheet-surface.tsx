@@ -36,7 +36,7 @@ export default function MenuSheetSurface({ children, pages, testID, sheetTitle }
     visible: menu.open,
     onClose: () => menu.setOpen(false),
   });
-  const { bottom } = useSafeAreaInsets();
+  const { top, bottom } = useSafeAreaInsets();
   const id = currentPageId(menu.path);
   const page = pages?.find((entry) => entry.id === id);
   const title = page ? page.title : sheetTitle;
@@ -45,6 +45,8 @@ export default function MenuSheetSurface({ children, pages, testID, sheetTitle }
       ref={sheetRef}
       index={0}
       enableDynamicSizing
+      // Above the longest menu too there is a place to tap beside it.
+      topInset={top + SPACING[12]}
       onChange={handleSheetChange}
       onDismiss={handleSheetDismiss}
       enablePanDownToClose
@@ -65,7 +67,8 @@ export default function MenuSheetSurface({ children, pages, testID, sheetTitle }
             showsVerticalScrollIndicator={false}
             testID={testID && `${testID}-content`}
           >
-            <SheetMenu>
+            {/* Each page takes the focus anew, since the row that had it has gone. */}
+            <SheetMenu key={page?.id}>
               {title && <MenuSheetHeader title={title} onBack={page && menu.goBack} />}
               <MenuPage depth={page ? menu.path.length : 0}>{page ? page.content : children}</MenuPage>
             </SheetMenu>

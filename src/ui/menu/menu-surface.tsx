@@ -1,6 +1,7 @@
-import { lazy, Suspense, useState, type ReactNode } from "react";
+import { Suspense, useState, type ReactNode } from "react";
 import type { AnchoredSurfaceProps } from "../overlays/anchored-surface";
 import { useRetainedPanelActive } from "../retained-panel";
+import { lazySheet } from "../sheets/lazy-sheet";
 import { useMenuContext } from "./menu-context";
 import { MenuPopoverSurface } from "./menu-popover-surface";
 
@@ -29,12 +30,13 @@ export interface MenuSurfaceProps extends PopoverProps {
   sheetTitle?: string;
 }
 
-const MenuSheetSurface = lazy(() => import("./menu-sheet-surface"));
+const { Sheet: MenuSheetSurface, useAhead } = lazySheet(() => import("./menu-sheet-surface"));
 
 /** Shows a menu's rows, beside its trigger or in a sheet. In a hidden panel it shows nothing. */
 export function MenuSurface(props: MenuSurfaceProps) {
   const isActive = useRetainedPanelActive();
   const { open, presentation } = useMenuContext("MenuSurface");
+  useAhead(presentation === "sheet");
   const [wasOpen, setWasOpen] = useState(open);
   if (open && !wasOpen) setWasOpen(true);
 

@@ -1,9 +1,10 @@
 import type { ReactNode, RefObject } from "react";
-import { Pressable, ScrollView, View, type DimensionValue, type HostInstance, type Role } from "react-native";
+import { ScrollView, View, type DimensionValue, type HostInstance, type Role } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { inlineDynamicStyle } from "../controls/inline-dynamic-style";
 import { floatingLook } from "./floating-look";
 import type { Align, Rect, Side } from "./floating-types";
+import { SurfaceBackdrop } from "./surface-backdrop";
 import { useAnchoredPosition } from "./use-anchored-position";
 
 export interface AnchoredSurfaceProps {
@@ -43,7 +44,7 @@ export interface AnchoredSurfaceProps {
 
 /**
  * A floating box beside a view or a place in the window: what menus, tooltips, pickers and hover cards stand in.
- * It belongs into an overlay that covers the window, such as OverlayPortal.
+ * It belongs into an overlay that covers the window, such as Overlay.
  */
 export function AnchoredSurface(props: AnchoredSurfaceProps) {
   return props.open ? <OpenSurface key={props.revision} {...props} /> : null;
@@ -88,17 +89,9 @@ function OpenSurface({
     maxWidth: atMost(maxWidth, room?.width),
     maxHeight: atMost(maxHeight, room?.height),
   });
-  const rightClick = {
-    onContextMenu: (event: { preventDefault: () => void }) => {
-      event.preventDefault();
-      onClose?.();
-    },
-  };
   return (
     <>
-      {backdrop && (
-        <Pressable {...rightClick} accessible={false} tabIndex={-1} onPress={onClose} style={styles.backdrop} />
-      )}
+      {backdrop && <SurfaceBackdrop onPress={onClose} />}
       <View
         ref={setSurface}
         collapsable={false}
@@ -119,6 +112,5 @@ function OpenSurface({
 }
 
 const styles = StyleSheet.create({
-  backdrop: { ...StyleSheet.absoluteFillObject, _web: { cursor: "default" } },
   surface: { position: "absolute", _web: { overflowY: "auto" } },
 });

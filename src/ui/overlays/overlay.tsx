@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { isWeb } from "@/device/platform";
 import { inlineDynamicStyle } from "../controls/inline-dynamic-style";
 import { OverlayLayerProvider } from "./overlay-layers";
 import { OverlayPortal } from "./overlay-portal";
@@ -19,6 +20,7 @@ export function Overlay({ layer, onBack, children }: Props) {
     <OverlayPortal onBack={onBack}>
       <OverlayLayerProvider layer={layer}>
         <View
+          {...keptInside}
           collapsable={false}
           pointerEvents="box-none"
           style={[styles.overlay, inlineDynamicStyle({ zIndex: layer })]}
@@ -29,6 +31,10 @@ export function Overlay({ layer, onBack, children }: Props) {
     </OverlayPortal>
   );
 }
+
+const stop = (event: { stopPropagation: () => void }) => event.stopPropagation();
+/** React passes a page's events on to where the overlay was opened, which may be a row that can be pressed itself. */
+const keptInside = isWeb ? { onClick: stop, onContextMenu: stop } : {};
 
 const styles = StyleSheet.create({
   overlay: { position: "absolute", top: 0, right: 0, bottom: 0, left: 0 },

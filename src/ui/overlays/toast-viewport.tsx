@@ -1,6 +1,5 @@
 import { useEffect, useMemo, type ReactNode } from "react";
 import { Text, View } from "react-native";
-import { FadeIn, FadeOut } from "react-native-reanimated";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { StyleSheet } from "react-native-unistyles";
 import { inlineDynamicStyle } from "../controls/inline-dynamic-style";
@@ -39,8 +38,7 @@ export function ToastViewport({ toast, onDismiss, placement = "app-shell" }: Pro
             testID={toast.testID ?? "app-toast"}
             role="alert"
             accessible={false}
-            entering={fadeIn}
-            exiting={fadeOut}
+            fadeMs={140}
             onPointerEnter={() => timer.pause()}
             onPointerLeave={() => timer.resume()}
             style={[styles.card, borders[toast.variant]]}
@@ -88,9 +86,6 @@ function ToastMessage({ content }: { content: ReactNode }) {
     </View>
   );
 }
-
-const fadeIn = FadeIn.duration(140);
-const fadeOut = FadeOut.duration(140);
 
 const borders = StyleSheet.create(({ colors }) => ({
   default: { borderColor: colors.border },

@@ -15,6 +15,7 @@ import { Pressable, View, type HostInstance, type PressableProps } from "react-n
 import { StyleSheet } from "react-native-unistyles";
 import { isNative } from "@/device/platform";
 import { mergeRefs } from "../merge-refs";
+import { useRetainedPanelActive } from "../retained-panel";
 import { AnchoredSurface } from "./anchored-surface";
 import type { Align, Side } from "./floating-types";
 import { Overlay } from "./overlay";
@@ -158,7 +159,8 @@ interface TooltipContentProps {
 
 export function TooltipContent({ children, ...bubble }: TooltipContentProps) {
   const { open } = useTooltip();
-  return open && children ? <Bubble {...bubble}>{children}</Bubble> : null;
+  const isActive = useRetainedPanelActive();
+  return open && isActive && children ? <Bubble {...bubble}>{children}</Bubble> : null;
 }
 
 function Bubble({ side = "top", align = "center", offset = 6, maxWidth = 320, testID, children }: TooltipContentProps) {

@@ -1,7 +1,8 @@
-import { lazy, Suspense, useState, type ReactNode } from "react";
+import { Suspense, useState, type ReactNode } from "react";
 import type { DimensionValue, StyleProp, ViewStyle } from "react-native";
 import { useIsCompactFormFactor } from "../use-compact-form-factor";
 import type { IsolatedBottomSheetModalProps } from "./isolated-bottom-sheet-modal";
+import { lazySheet } from "./lazy-sheet";
 import type { SheetHeader } from "./sheet-header";
 import { WideDialog } from "./wide-dialog";
 
@@ -35,12 +36,12 @@ export interface AdaptiveModalSheetProps {
   desktopHeight?: DimensionValue;
 }
 
-/** The sheets are a large piece that a wide window never needs. */
-const CompactSheet = lazy(() => import("./compact-sheet"));
+const { Sheet: CompactSheet, useAhead } = lazySheet(() => import("./compact-sheet"));
 
 /** The app's dialog: a sheet from below in compact windows, a card in the middle of wide ones. */
 export function AdaptiveModalSheet(props: AdaptiveModalSheetProps) {
   const isCompact = useIsCompactFormFactor();
+  useAhead(isCompact);
   const [wasVisible, setWasVisible] = useState(props.visible);
   if (props.visible && !wasVisible) setWasVisible(true);
 

@@ -1,5 +1,6 @@
 import { BottomSheetModal, type BottomSheetModalProps } from "@gorhom/bottom-sheet";
 import { useEffect, useImperativeHandle, useRef, useState, type ReactNode, type Ref, type RefObject } from "react";
+import { useStableEvent } from "../use-stable-event";
 import { BottomSheetScope } from "./bottom-sheet-scope";
 import type { SheetController } from "./bottom-sheet-visibility";
 import { SheetHost } from "./sheet-host";
@@ -20,22 +21,38 @@ export interface IsolatedBottomSheetModalProps extends Omit<
 }
 
 /** The kit's modal sheet. While it is closed nothing of it exists. */
-export function IsolatedBottomSheetModal({ ref, onDismiss, ...sheet }: IsolatedBottomSheetModalProps) {
+export function IsolatedBottomSheetModal({ ref, onAnimate, onDismiss, ...sheet }: IsolatedBottomSheetModalProps) {
   const [isPresented, setPresented] = useState(false);
   const kit = useRef<BottomSheetModal>(null);
-  const settle = () => {
+  const isOnItsWay = useRef(false);
+  const settle = useStableEvent(() => {
     setPresented(false);
     onDismiss?.();
-  };
+  });
   useImperativeHandle(
     ref,
     () => ({
-      present: () => setPresented(true),
-      dismiss: () => kit.current?.dismiss(),
+      present: () => {
+        isOnItsWay.current = false;
+        setPresented(true);
+      },
+      // Until its sheet moves, the kit would lose the order to dismiss it.
+      dismiss: () => (isOnItsWay.current ? kit.current?.dismiss() : settle()),
     }),
-    [],
+    [settle],
   );
-  return isPresented && <PresentedSheet ref={kit} onDismiss={settle} {...sheet} />;
+  if (!isPresented) return null;
+  return (
+    <PresentedSheet
+      {...sheet}
+      ref={kit}
+      onAnimate={(...move) => {
+        isOnItsWay.current = true;
+        onAnimate?.(...move);
+      }}
+      onDismiss={settle}
+    />
+  );
 }
 
 interface PresentedSheetProps extends Omit<IsolatedBottomSheetModalProps, "ref"> {
@@ -72,9 +89,7 @@ function PresentedSheet({
         onChange={(...change) => isMounted.current && onChange?.(...change)}
         onDismiss={() => isMounted.current && onDismiss?.()}
       >
-        <BottomSheetScope label={label}>
-          {contextBridge ? contextBridge(children) : children}
-        </BottomSheetScope>
+        <BottomSheetScope label={label}>{contextBridge ? contextBridge(children) : children}</BottomSheetScope>
       </BottomSheetModal>
     </SheetHost>
   );

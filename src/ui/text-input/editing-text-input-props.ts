@@ -1,5 +1,6 @@
 import type { Ref } from "react";
 import type { TextInputProps } from "react-native";
+import type { TextElement } from "./text-element";
 
 export interface TextSelection {
   start: number;
@@ -15,6 +16,10 @@ export interface EditingTextInputHandle {
   replaceText: (text: string, selection?: TextSelection) => void;
   /** Empties the input. */
   reset: () => void;
+  /** In a page alone. */
+  getNativeRef?: () => TextElement | null;
+  /** In a page alone: elsewhere replace the text and select in one go. */
+  setSelectionRange?: (start: number, end: number) => void;
 }
 
 export interface EditingTextInputProps extends Omit<TextInputProps, "ref" | "value" | "defaultValue" | "selection"> {

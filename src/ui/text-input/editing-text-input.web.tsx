@@ -1,25 +1,17 @@
-import { useImperativeHandle, useRef, useState, type Ref } from "react";
+import { useImperativeHandle, useRef, useState } from "react";
 import { TextInput, type TextInputInstance } from "react-native";
 import { domElement } from "../dom-element";
 import type { EditingTextInputHandle, EditingTextInputProps } from "./editing-text-input-props";
+import type { TextElement } from "./text-element";
 
-export interface WebTextInputHandle extends EditingTextInputHandle {
-  getNativeRef: () => HTMLInputElement | HTMLTextAreaElement | null;
-  setSelectionRange: (start: number, end: number) => void;
-}
-
-interface Props extends Omit<EditingTextInputProps, "ref"> {
-  ref?: Ref<WebTextInputHandle>;
-}
-
-export function EditingTextInput({ ref, initialValue, ...input }: Props) {
+export function EditingTextInput({ ref, initialValue, ...input }: EditingTextInputProps) {
   const field = useRef<TextInputInstance>(null);
   // An untouched field would take a later default for its text.
   const [firstText] = useState(initialValue);
 
   useImperativeHandle(ref, () => {
-    const element = () => domElement(field.current) as HTMLInputElement | HTMLTextAreaElement | null;
-    const handle: WebTextInputHandle = {
+    const element = () => domElement(field.current) as TextElement | null;
+    const handle: EditingTextInputHandle = {
       focus: () => element()?.focus(),
       blur: () => element()?.blur(),
       getText: () => element()?.value ?? "",

@@ -1,0 +1,125 @@
+import { join } from "node:path";
+import { z } from "zod";
+import {
+  AgentSnapshotPayloadSchema,
+  type AgentAttentionReason,
+  type AgentSnapshotPayload,
+} from "../../../src/protocol/agent-records.ts";
+import type { AgentStreamEvent } from "../../../src/protocol/stream-events.ts";
+import type { AgentTimelineCursor, AgentTimelineItem } from "../../../src/protocol/timeline-items.ts";
+import { ProviderSubagentDescriptorPayloadSchema } from "../../../src/protocol/timeline-messages.ts";
+import { JsonFile } from "../json-file.ts";
+import { AgentTimeline } from "./agent-timeline.ts";
+import type { Pace } from "./pace.ts";
+import { Subagents, type SubagentUpdate } from "./subagents.ts";
+
+const AgentFileSchema = z.object({
+  agent: AgentSnapshotPayloadSchema,
+  subagents: z.array(ProviderSubagentDescriptorPayloadSchema),
+  /** What files held before the agent changed them, and after which row of its timeline that was. Null: no file. */
+  changedFiles: z.array(z.object({ path: z.string(), before: z.string().nullable(), seq: z.number() })),
+  /** Under which the agent was made, so that a repeated request doesn't make another. */
+  creationKey: z.string().optional(),
+});
+export type AgentFile = z.infer<typeof AgentFileSchema>;
+
+/** Something that happened to an agent. Only what stands in its timeline has a position. */
+export type AgentNews =
+  | { kind: "event"; event: AgentStreamEvent; timestamp: string; position?: AgentTimelineCursor }
+  | { kind: "replacement"; epoch: string }
+  | { kind: "subagent"; update: SubagentUpdate };
+
+export interface AgentHost {
+  serverId: string;
+  pace: Pace;
+  /** The agent's folder. */
+  folder: string;
+  changed: (agent: AgentSnapshotPayload) => void;
+  tell: (agentId: string, news: AgentNews) => void;
+}
+
+/** What the daemon knows of an agent, on the disk and for everyone who follows it. */
+export class AgentRecord {
+  readonly subagents: Subagents;
+  readonly creationKey: string | undefined;
+  readonly timeline: AgentTimeline;
+  pace: Pace;
+  protected readonly host: AgentHost;
+  protected changedFiles: AgentFile["changedFiles"];
+  readonly #file: JsonFile<typeof AgentFileSchema>;
+  #snapshot: AgentSnapshotPayload;
+
+  /** Nothing when the folder holds no agent. */
+  static readFile = (folder: string): Promise<AgentFile | undefined> => agentFileIn(folder).read();
+
+  constructor(host: AgentHost, saved: AgentFile, timeline: AgentTimeline) {
+    this.host = host;
+    this.pace = host.pace;
+    this.timeline = timeline;
+    this.creationKey = saved.creationKey;
+    this.changedFiles = saved.changedFiles;
+    this.#snapshot = saved.agent;
+    this.#file = agentFileIn(host.folder);
+    this.subagents = new Subagents(join(host.folder, "subagents"), saved.agent, (update) => {
+      host.tell(this.id, { kind: "subagent", update });
+      if (update.kind === "upsert") this.save();
+    });
+  }
+
+  get id(): string {
+    return this.#snapshot.id;
+  }
+
+  get snapshot(): AgentSnapshotPayload {
+    return this.#snapshot;
+  }
+
+  change(change: Partial<AgentSnapshotPayload>): void {
+    this.#snapshot = { ...this.#snapshot, ...change, updatedAt: this.pace.now().toISOString() };
+    this.save();
+    this.host.changed(this.#snapshot);
+  }
+
+  record(item: AgentTimelineItem, turnId?: string): void {
+    const timestamp = this.pace.now().toISOString();
+    const position = this.timeline.append({ item, turnId, timestamp });
+    const event = { type: "timeline" as const, provider: this.#snapshot.provider, item, turnId };
+    this.host.tell(this.id, { kind: "event", event, timestamp, position });
+  }
+
+  tell(event: AgentStreamEvent): void {
+    this.host.tell(this.id, { kind: "event", event, timestamp: this.pace.now().toISOString() });
+  }
+
+  /** Has the agent call for its person. */
+  callForAttention(reason: AgentAttentionReason, body: string): void {
+    const timestamp = this.pace.now().toISOString();
+    this.change({ requiresAttention: true, attentionReason: reason, attentionTimestamp: timestamp });
+    const { id: agentId, workspaceId, provider, title } = this.#snapshot;
+    const data = { serverId: this.host.serverId, workspaceId, agentId, reason };
+    const notification = { title: title ?? "Agent", body, data };
+    this.tell({ type: "attention_required", provider, reason, timestamp, shouldNotify: true, notification });
+  }
+
+  /** To be called before the agent changes a file, so that a rewind can bring back what it held. */
+  keepFile(path: string, before: string | null): void {
+    this.changedFiles.push({ path, before, seq: this.timeline.rows.length });
+    this.save();
+  }
+
+  /** Resolves when the disk has all of it. */
+  async written(): Promise<void> {
+    await Promise.all([this.#file.written, this.timeline.written, this.subagents.written]);
+  }
+
+  protected save(): void {
+    const { changedFiles, creationKey } = this;
+    this.#file
+      .write({ agent: this.#snapshot, subagents: this.subagents.descriptors, changedFiles, creationKey })
+      .catch((error: unknown) => console.error(`[Agent] ${this.id}:`, error));
+  }
+}
+
+function agentFileIn(folder: string): JsonFile<typeof AgentFileSchema> {
+  return new JsonFile(join(folder, "agent.json"), AgentFileSchema);
+}

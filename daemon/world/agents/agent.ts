@@ -1,0 +1,136 @@
+import { unlink, writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import { toErrorMessage } from "../../../src/base/error-message.ts";
+import type { AgentRewindMode } from "../../../src/protocol/agent-messages.ts";
+import type { AgentPermissionResponse } from "../../../src/protocol/agent-permissions.ts";
+import type { ActiveTurnBehavior, AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
+import { AgentRecord, type AgentFile, type AgentHost } from "./agent-record.ts";
+import { AgentTimeline } from "./agent-timeline.ts";
+import { Turn, TurnFailure, type Prompt, type Script } from "./turn.ts";
+import { estimateUsage } from "./usage.ts";
+
+export type ChooseScript = (prompt: Prompt, agent: AgentSnapshotPayload) => Script;
+
+const atRest = { activeTurn: null, pendingPermissions: [] };
+
+/** A scripted agent: it takes prompts, one turn at a time. */
+export class Agent extends AgentRecord {
+  readonly #chooseScript: ChooseScript;
+  #turn: Turn | undefined;
+  /** Came in while the turn was under way, for it to go on with. */
+  #further: Prompt[] = [];
+
+  static async open(host: AgentHost, saved: AgentFile, chooseScript: ChooseScript): Promise<Agent> {
+    const timeline = await AgentTimeline.open(join(host.folder, "timeline.jsonl"), saved.agent.provider);
+    const agent = new Agent(host, saved, timeline, chooseScript);
+    await agent.subagents.restore(saved.subagents);
+    if (saved.agent.activeTurn) agent.#tellOfRestart();
+    return agent;
+  }
+
+  private constructor(host: AgentHost, saved: AgentFile, timeline: AgentTimeline, chooseScript: ChooseScript) {
+    super(host, saved, timeline);
+    this.#chooseScript = chooseScript;
+  }
+
+  /** What the agent is at is dropped for it, or taken further with "steer". */
+  prompt(prompt: Prompt, behavior: ActiveTurnBehavior = "interrupt"): void {
+    if (behavior === "interrupt") this.cancel("Interrupted by a new message");
+    const turn = this.#turn ?? this.#startTurn();
+    const { text, messageId, clientMessageId } = prompt;
+    this.record({ type: "user_message", text, messageId, clientMessageId }, turn.id);
+    this.change({ lastUserMessageAt: this.pace.now().toISOString() });
+    this.#further.push(prompt);
+    if (this.#further.length === 1) void this.#perform(turn);
+  }
+
+  answer(requestId: string, response: AgentPermissionResponse): void {
+    if (!this.#turn) throw new Error("The agent no longer waits for an answer.");
+    this.#turn.answer(requestId, response);
+    if (response.behavior === "deny" && response.interrupt) this.cancel("Stopped by the user");
+  }
+
+  cancel(reason: string): void {
+    if (!this.#turn) return;
+    const { id: turnId } = this.#turn;
+    this.#turn.cancel();
+    this.#endTurn({ status: "idle" });
+    this.tell({ type: "turn_canceled", provider: this.snapshot.provider, turnId, reason });
+  }
+
+  /** Takes the agent back to before one of the user's messages: what was said since then, what it did to files, or both. */
+  async rewind(messageId: string, mode: AgentRewindMode): Promise<void> {
+    const row = this.timeline.rows.find(({ item }) => item.type === "user_message" && item.messageId === messageId);
+    if (!row) throw new Error("There is no such message in this conversation.");
+    this.cancel("Taken back to an earlier message");
+    const undone = this.changedFiles.filter(({ seq }) => seq >= row.seq);
+    this.changedFiles = this.changedFiles.filter(({ seq }) => seq < row.seq);
+    if (mode !== "conversation") {
+      for (const { path, before } of undone.toReversed()) {
+        if (before === null) await unlink(path);
+        else await writeFile(path, before);
+      }
+    }
+    if (mode !== "files") this.replaceTimeline(row.seq);
+    this.change({ status: "idle" });
+  }
+
+  /** Keeps the timeline up to a row, or all of it, in a new epoch. */
+  replaceTimeline(beforeSeq?: number): void {
+    this.timeline.cut(beforeSeq);
+    this.host.tell(this.id, { kind: "replacement", epoch: this.timeline.epoch });
+  }
+
+  #startTurn(): Turn {
+    const turn = new Turn(this);
+    this.#turn = turn;
+    const { provider } = this.snapshot;
+    const activeTurn = { turnId: turn.id, startedAt: this.pace.now().toISOString() };
+    this.change({ status: "running", activeTurn, requiresAttention: false, attentionReason: null });
+    this.tell({ type: "turn_started", provider, turnId: turn.id });
+    return turn;
+  }
+
+  async #perform(turn: Turn): Promise<void> {
+    try {
+      for (let prompt = this.#further[0]; prompt; prompt = this.#further[0]) {
+        await this.#chooseScript(prompt, this.snapshot)(turn, prompt);
+        if (turn.signal.aborted) return;
+        this.#further.shift();
+      }
+      this.#complete(turn);
+    } catch (error) {
+      if (!turn.signal.aborted) this.#fail(turn, error);
+    }
+  }
+
+  #complete({ id: turnId }: Turn): void {
+    const { provider, title, lastUsage } = this.snapshot;
+    const usage = estimateUsage(this.timeline.entries, lastUsage);
+    this.#endTurn({ status: "idle", lastUsage: usage, lastError: undefined });
+    this.tell({ type: "turn_completed", provider, turnId, usage });
+    this.callForAttention("finished", title ? "Finished" : "The agent has finished.");
+  }
+
+  #fail({ id: turnId }: Turn, failure: unknown): void {
+    const error = toErrorMessage(failure);
+    const { code, diagnostic }: Partial<TurnFailure> = failure instanceof TurnFailure ? failure : {};
+    if (!(failure instanceof TurnFailure)) console.error(`[Agent] ${this.id}:`, failure);
+    this.record({ type: "error", message: error }, turnId);
+    this.#endTurn({ status: "error", lastError: error });
+    this.tell({ type: "turn_failed", provider: this.snapshot.provider, turnId, error, code, diagnostic });
+    this.callForAttention("error", error);
+  }
+
+  #endTurn(change: Partial<AgentSnapshotPayload>): void {
+    this.#turn = undefined;
+    this.#further = [];
+    this.change({ ...atRest, ...change });
+  }
+
+  #tellOfRestart(): void {
+    const message = "The host was restarted while this agent was at work. Send a message to go on.";
+    this.record({ type: "notification", level: "warning", message });
+    this.change({ ...atRest, status: "idle" });
+  }
+}

@@ -1,0 +1,139 @@
+import { mkdir, writeFile } from "node:fs/promises";
+import { dirname, resolve } from "node:path";
+import { createDeferred, type Deferred } from "../../../src/base/deferred.ts";
+import { newId } from "../../../src/base/random.ts";
+import type { AgentAttachment, AgentImage } from "../../../src/protocol/agent-attachments.ts";
+import type { AgentPermissionRequest, AgentPermissionResponse } from "../../../src/protocol/agent-permissions.ts";
+import { getUnattendedModeId } from "../../../src/protocol/provider-catalog.ts";
+import { readTextFile } from "../text-file.ts";
+import type { AgentTimelineItem } from "../../../src/protocol/timeline-items.ts";
+import type { AgentRecord } from "./agent-record.ts";
+import { describeCall } from "./describe-call.ts";
+import { Work } from "./work.ts";
+
+/** What a person says to an agent. */
+export interface Prompt {
+  text: string;
+  images?: readonly AgentImage[];
+  attachments?: readonly AgentAttachment[];
+  /** How the timeline knows the message: by the daemon's own id, and by that of the client. */
+  messageId?: string;
+  clientMessageId?: string;
+}
+
+/** What an agent makes of a prompt. When it throws, the turn has failed. */
+export type Script = (turn: Turn, prompt: Prompt) => Promise<void>;
+
+/** A failure of the provider rather than of a tool. */
+export class TurnFailure extends Error {
+  readonly code: string | undefined;
+  readonly diagnostic: string | undefined;
+
+  constructor(message: string, { code, diagnostic }: { code?: string; diagnostic?: string } = {}) {
+    super(message);
+    this.code = code;
+    this.diagnostic = diagnostic;
+  }
+}
+
+/** From a prompt to the end of what it set off. */
+export class Turn extends Work {
+  readonly id: string;
+  readonly #agent: AgentRecord;
+  readonly #end: AbortController;
+  readonly #questions = new Map<string, Deferred<AgentPermissionResponse>>();
+
+  constructor(agent: AgentRecord) {
+    const id = newId();
+    const end = new AbortController();
+    super({
+      cwd: agent.snapshot.cwd,
+      wait: (milliseconds) => agent.pace.wait(milliseconds, end.signal),
+      signal: end.signal,
+      record: (item) => agent.record(item, id),
+    });
+    this.id = id;
+    this.#agent = agent;
+    this.#end = end;
+  }
+
+  /** Waits until a person has answered. */
+  async ask(request: Omit<AgentPermissionRequest, "id" | "provider">): Promise<AgentPermissionResponse> {
+    const { provider, pendingPermissions } = this.#agent.snapshot;
+    const question = { id: newId(), provider, ...request };
+    const answer = createDeferred<AgentPermissionResponse>();
+    this.#questions.set(question.id, answer);
+    this.#agent.change({ pendingPermissions: [...pendingPermissions, question] });
+    this.#agent.tell({ type: "permission_requested", provider, request: question });
+    this.#agent.callForAttention("permission", question.title ?? question.name);
+    return answer.promise;
+  }
+
+  /** Asks whether a tool may be used, unless the agent's mode allows everything. */
+  async mayUse(request: Omit<AgentPermissionRequest, "id" | "provider" | "kind">): Promise<boolean> {
+    const { provider, currentModeId } = this.#agent.snapshot;
+    if (currentModeId !== null && currentModeId === getUnattendedModeId(provider)) return true;
+    return (await this.ask({ kind: "tool", ...request })).behavior === "allow";
+  }
+
+  answer(requestId: string, resolution: AgentPermissionResponse): void {
+    const question = this.#questions.get(requestId);
+    if (!question) throw new Error("The agent no longer waits for this answer.");
+    this.#questions.delete(requestId);
+    const { provider } = this.#agent.snapshot;
+    const pendingPermissions = this.#agent.snapshot.pendingPermissions.filter(({ id }) => id !== requestId);
+    const requiresAttention = pendingPermissions.length > 0;
+    this.#agent.change({ pendingPermissions, requiresAttention });
+    this.#agent.tell({ type: "permission_resolved", provider, requestId, resolution });
+    question.resolve(resolution);
+  }
+
+  /** Writes a file of the project, in a way that a rewind can undo. */
+  async writeFile(path: string, content: string): Promise<void> {
+    const target = resolve(this.cwd, path);
+    this.#agent.keepFile(target, await readTextFile(target));
+    await mkdir(dirname(target), { recursive: true });
+    await writeFile(target, content);
+  }
+
+  /** Has an agent inside of this one do something; gives what that comes back with. */
+  async delegate(task: { title: string; description: string }, act: (work: Work) => Promise<string>): Promise<string> {
+    const agent = this.#agent;
+    let answer = "";
+    let log = "";
+    const actions: { index: number; toolName: string; summary: string }[] = [];
+    const describe = () => ({ type: "sub_agent" as const, description: task.title, log, actions: [...actions] });
+    await this.call("Task", describe(), async (report, toolCallId) => {
+      const subagent = await agent.subagents.start({ ...task, toolCallId }, agent.pace.now());
+      const seen = new Set<string>();
+      const record = (item: AgentTimelineItem) => {
+        agent.subagents.record(subagent, item, agent.pace.now());
+        if (item.type !== "tool_call" || seen.has(item.callId)) return;
+        seen.add(item.callId);
+        const summary = describeCall(item.detail);
+        actions.push({ index: seen.size, toolName: item.name, summary });
+        log += `${item.name} ${summary}\n`;
+        report(describe());
+      };
+      let status: "completed" | "failed" | "canceled" = "completed";
+      try {
+        answer = await act(new Work({ cwd: this.cwd, signal: this.signal, wait: (time) => this.pause(time), record }));
+        log += answer;
+        return { detail: describe() };
+      } catch (failure) {
+        status = this.signal.aborted ? "canceled" : "failed";
+        throw failure;
+      } finally {
+        agent.subagents.end(subagent, status, agent.pace.now());
+      }
+    });
+    return answer;
+  }
+
+  /** Drops everything that is under way. */
+  cancel(): void {
+    this.dropCalls();
+    this.#questions.clear();
+    this.#end.abort();
+  }
+}

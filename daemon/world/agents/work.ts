@@ -1,0 +1,105 @@
+import { newId } from "../../../src/base/random.ts";
+import { toErrorMessage } from "../../../src/base/error-message.ts";
+import type { AgentTimelineItem, ToolCallTimelineItem } from "../../../src/protocol/timeline-items.ts";
+import type { ToolCallDetail } from "../../../src/protocol/tool-call-detail.ts";
+import { cutUnevenly } from "./cut-unevenly.ts";
+
+type DetailOf<Type extends ToolCallDetail["type"]> = Extract<ToolCallDetail, { type: Type }>;
+type CallFields = Pick<ToolCallTimelineItem, "callId" | "name" | "metadata">;
+
+export interface WorkPlace {
+  cwd: string;
+  signal: AbortSignal;
+  wait: (milliseconds: number) => Promise<void>;
+  record: (item: AgentTimelineItem) => void;
+}
+
+/** How a call ended: with an error it has failed. */
+export interface CallResult<Detail> {
+  detail: Detail;
+  error?: string;
+}
+
+const pieceTime = 35;
+
+/** What a scripted agent can do. Everything is told as it happens, and stops by an error when the work is cancelled. */
+export class Work {
+  readonly #place: WorkPlace;
+  readonly #open = new Map<string, CallFields & { detail: ToolCallDetail }>();
+
+  constructor(place: WorkPlace) {
+    this.#place = place;
+  }
+
+  get cwd(): string {
+    return this.#place.cwd;
+  }
+
+  get signal(): AbortSignal {
+    return this.#place.signal;
+  }
+
+  tell(item: AgentTimelineItem): void {
+    this.signal.throwIfAborted();
+    this.#place.record(item);
+  }
+
+  pause(milliseconds: number): Promise<void> {
+    return this.#place.wait(milliseconds);
+  }
+
+  async think(text: string): Promise<void> {
+    await this.pause(600);
+    for (const piece of cutUnevenly(text)) {
+      this.tell({ type: "reasoning", text: piece });
+      await this.pause(pieceTime);
+    }
+  }
+
+  /** Says one message, in markdown. */
+  async say(markdown: string): Promise<void> {
+    const messageId = newId();
+    await this.pause(400);
+    for (const piece of cutUnevenly(markdown)) {
+      this.tell({ type: "assistant_message", text: piece, messageId });
+      await this.pause(pieceTime);
+    }
+  }
+
+  /**
+   * Uses a tool. `act` does what the tool does; it can report how far it is, and gives what came out. An error that it
+   * throws is the call's, and comes back as part of the result.
+   */
+  async call<Type extends ToolCallDetail["type"]>(
+    name: string,
+    detail: DetailOf<Type>,
+    act: (report: (detail: DetailOf<Type>) => void, callId: string) => Promise<CallResult<DetailOf<Type>>>,
+    metadata?: CallFields["metadata"],
+  ): Promise<CallResult<DetailOf<Type>>> {
+    const call = { callId: newId(), name, metadata };
+    let latest = detail;
+    const report = (news: DetailOf<Type>) => {
+      latest = news;
+      this.#open.set(call.callId, { ...call, detail: latest });
+      this.tell({ type: "tool_call", ...call, detail: latest, status: "running", error: null });
+    };
+    report(detail);
+    const result = await act(report, call.callId).catch((error: unknown) => ({
+      detail: latest,
+      error: toErrorMessage(error),
+    }));
+    this.signal.throwIfAborted();
+    this.#open.delete(call.callId);
+    const outcome = result.error
+      ? { status: "failed" as const, error: { message: result.error } }
+      : { status: "completed" as const, error: null };
+    this.tell({ type: "tool_call", ...call, detail: result.detail, ...outcome });
+    return result;
+  }
+
+  /** To be told before the work is cancelled: the calls that will never end. */
+  dropCalls(): void {
+    for (const call of this.#open.values()) this.tell({ type: "tool_call", ...call, status: "canceled", error: null });
+    this.#open.clear();
+  }
+}

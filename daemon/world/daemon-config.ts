@@ -1,0 +1,66 @@
+import { join } from "node:path";
+import type { z } from "zod";
+import { Listeners } from "../../src/base/listeners.ts";
+import {
+  MutableDaemonConfigSchema,
+  type MutableDaemonConfig,
+  type MutableDaemonConfigPatchSchema,
+} from "../../src/protocol/daemon-config.ts";
+import { JsonFile } from "./json-file.ts";
+
+type Patch = z.infer<typeof MutableDaemonConfigPatchSchema>;
+
+const defaults = MutableDaemonConfigSchema.parse({ mcp: { injectIntoAgents: true }, agentProfiles: [] });
+
+/** The daemon's settings, as clients see and change them. */
+export class DaemonConfig {
+  readonly changes = new Listeners<MutableDaemonConfig>();
+  readonly #file: JsonFile<typeof MutableDaemonConfigSchema>;
+  #value: MutableDaemonConfig;
+
+  static async open(home: string): Promise<DaemonConfig> {
+    const file = new JsonFile(join(home, "config.json"), MutableDaemonConfigSchema);
+    return new DaemonConfig(file, (await file.read()) ?? defaults);
+  }
+
+  private constructor(file: JsonFile<typeof MutableDaemonConfigSchema>, value: MutableDaemonConfig) {
+    this.#file = file;
+    this.#value = value;
+  }
+
+  get value(): MutableDaemonConfig {
+    return this.#value;
+  }
+
+  /** Records change in the keys that the patch gives; lists are replaced. */
+  async apply(patch: Patch): Promise<void> {
+    const value = patchConfig(this.#value, patch);
+    await this.#file.write(value);
+    this.#set(value);
+  }
+
+  /** Takes up what someone wrote into the file. */
+  async reload(): Promise<void> {
+    this.#set((await this.#file.read()) ?? defaults);
+  }
+
+  #set(value: MutableDaemonConfig): void {
+    this.#value = value;
+    this.changes.call(value);
+  }
+}
+
+function patchConfig(config: MutableDaemonConfig, { removeProviders = [], ...patch }: Patch): MutableDaemonConfig {
+  const providers = { ...config.providers };
+  for (const [id, change] of Object.entries(patch.providers ?? {})) providers[id] = { ...providers[id], ...change };
+  for (const id of removeProviders) delete providers[id];
+  return MutableDaemonConfigSchema.parse({
+    ...config,
+    ...patch,
+    providers,
+    relay: patch.relay ? { enabled: false, ...config.relay, ...patch.relay } : config.relay,
+    mcp: { ...config.mcp, ...patch.mcp },
+    browserTools: { ...config.browserTools, ...patch.browserTools },
+    metadataGeneration: { ...config.metadataGeneration, ...patch.metadataGeneration },
+  });
+}

@@ -1,0 +1,96 @@
+import { createHash } from "node:crypto";
+import { Listeners } from "../../../src/base/listeners.ts";
+import { AGENT_PROVIDER_DEFINITIONS, type AgentProviderDefinition } from "../../../src/protocol/provider-catalog.ts";
+import { ProviderOverrideSchema } from "../../../src/protocol/provider-overrides.ts";
+import type { AgentModelDefinition, ProviderSnapshotEntry } from "../../../src/protocol/provider-records.ts";
+import type { Pace } from "../agents/pace.ts";
+import type { DaemonConfig } from "../daemon-config.ts";
+import { providerFacts } from "./provider-facts.ts";
+
+export interface ProvidersSnapshot {
+  cwd: string | undefined;
+  entries: ProviderSnapshotEntry[];
+  /** The same for the same entries, whenever they were fetched. */
+  hash: string;
+  /** By provider. */
+  fetchedAt: Record<string, string>;
+}
+
+const lookTime = 1500;
+
+/** The providers that the host offers. It takes a while to look at them, for each folder anew. */
+export class Providers {
+  /** Tells for which folder there is something new; for the host as a whole without one. */
+  readonly updates = new Listeners<string | undefined>();
+  readonly #config: DaemonConfig;
+  readonly #pace: Pace;
+  /** By folder and provider: since when its facts are known. */
+  readonly #fetchedAt = new Map<string | undefined, Map<string, string>>();
+
+  constructor(config: DaemonConfig, pace: Pace) {
+    this.#config = config;
+    this.#pace = pace;
+    config.changes.add(() => {
+      for (const cwd of this.#fetchedAt.keys()) this.updates.call(cwd);
+    });
+  }
+
+  /** The first time for a folder it says only that they are being looked at; an update follows. */
+  snapshot(cwd?: string): ProvidersSnapshot {
+    if (!this.#fetchedAt.has(cwd)) void this.refresh(cwd);
+    const fetchedAt = this.#fetchedAt.get(cwd) ?? new Map<string, string>();
+    const entries = this.#definitions.map((definition) => this.#describe(definition, fetchedAt.has(definition.id)));
+    const hash = createHash("sha256").update(JSON.stringify(entries)).digest("hex").slice(0, 16);
+    return { cwd, entries, hash, fetchedAt: Object.fromEntries(fetchedAt) };
+  }
+
+  /** What is known of one provider, without having to look. */
+  get(id: string): ProviderSnapshotEntry {
+    const definition = this.#definitions.find((known) => known.id === id);
+    if (!definition) throw new Error(`This host has no provider "${id}".`);
+    return this.#describe(definition, true);
+  }
+
+  /** Looks at all of them again, or at some. */
+  async refresh(cwd?: string, ids = this.#definitions.map(({ id }) => id)): Promise<void> {
+    const fetchedAt = this.#fetchedAt.get(cwd) ?? new Map<string, string>();
+    const isFirst = !this.#fetchedAt.has(cwd);
+    this.#fetchedAt.set(cwd, fetchedAt);
+    for (const id of ids) fetchedAt.delete(id);
+    if (!isFirst) this.updates.call(cwd);
+    await this.#pace.wait(lookTime);
+    for (const id of ids) fetchedAt.set(id, this.#pace.now().toISOString());
+    this.updates.call(cwd);
+  }
+
+  /** The built-in ones, and those that were added in the daemon's configuration. */
+  get #definitions(): (Pick<AgentProviderDefinition, "id" | "enabledByDefault"> & Partial<AgentProviderDefinition>)[] {
+    const isBuiltIn = (id: string) => AGENT_PROVIDER_DEFINITIONS.some((definition) => definition.id === id);
+    const added = Object.keys(this.#config.value.providers).filter((id) => !isBuiltIn(id));
+    return [...AGENT_PROVIDER_DEFINITIONS, ...added.map((id) => ({ id }))];
+  }
+
+  #describe(definition: (typeof this.#definitions)[number], isKnown: boolean): ProviderSnapshotEntry {
+    const { id, label, description, modes, defaultModeId, enabledByDefault = true } = definition;
+    const config = this.#config.value.providers[id] ?? {};
+    const override = ProviderOverrideSchema.safeParse(config).data ?? {};
+    const base = {
+      provider: id,
+      source: modes ? ("builtin" as const) : ("custom" as const),
+      enabled: config.enabled ?? enabledByDefault,
+      label: override.label ?? label,
+      description: override.description ?? description,
+    };
+    if (!isKnown) return { ...base, status: "loading" };
+    const facts = providerFacts[override.extends ?? id] ?? { models: [] };
+    if (!("models" in facts)) return { ...base, ...facts };
+    const models = [...(override.models ?? facts.models), ...(config.additionalModels ?? [])];
+    return {
+      ...base,
+      status: "ready",
+      models: models.map((model) => ({ ...model, provider: id }) as AgentModelDefinition),
+      modes: modes?.map(({ isUnattended: _isUnattended, ...mode }) => mode) ?? [],
+      defaultModeId: defaultModeId ?? null,
+    };
+  }
+}

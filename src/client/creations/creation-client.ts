@@ -1,0 +1,194 @@
+import { createDeferred, type Deferred } from "../../base/deferred.ts";
+import { isRecord } from "../../base/is-record.ts";
+import { newId } from "../../base/random.ts";
+import type { CreationSnapshot } from "../../protocol/creation-records.ts";
+import { hostSupportsFeature } from "../../protocol/server-info.ts";
+import type { ClientCore } from "../client-core.ts";
+import { asError, DaemonConnectionError } from "../errors.ts";
+import type { PayloadOf, RequestOf } from "../message-types.ts";
+import type { ObservedSubscription } from "../subscriptions/observed-subscription.ts";
+import type { CreationObserver, ResolvedAgentOptions, WorkspaceCreateOptions } from "./creation-options.ts";
+import { createLegacyCreations } from "./legacy-creations.ts";
+
+/** What came of a creation. An `error` in it is the daemon's refusal. */
+export type CreationResult = Partial<Omit<PayloadOf<"workspace.create.response">, "agent" | "error">> &
+  Pick<CreationSnapshot, "error"> & { agent?: CreationSnapshot["agent"] | null };
+
+type CreationRequest = RequestOf<"agent.create.request" | "workspace.create.request"> & {
+  idempotencyKey: string;
+  requestId?: string | undefined;
+  onEvent?: CreationObserver | undefined;
+};
+
+interface Creation {
+  kind: CreationSnapshot["kind"];
+  request: CreationRequest;
+  result: Deferred<CreationResult>;
+  observers: Set<CreationObserver>;
+  /** Whether the daemon can tell later what became of it. */
+  isRecoverable: boolean;
+  snapshot?: CreationSnapshot;
+  /** There once a connection was lost before the daemon had answered. */
+  recovery?: ObservedSubscription<PayloadOf<"creation.subscribe.response">>;
+}
+
+/**
+ * Makes agents and workspaces once, over a connection that may go at any moment. Who asks with the key of a creation
+ * under way joins it. A creation whose answer was lost with the connection waits for the next one, and learns there
+ * what has become of it.
+ */
+export class CreationClient {
+  readonly #core: ClientCore;
+  readonly #legacy: ReturnType<typeof createLegacyCreations>;
+  /** Those under way. */
+  readonly #creations = new Map<string, Creation>();
+
+  constructor(core: ClientCore) {
+    this.#core = core;
+    this.#legacy = createLegacyCreations(core);
+  }
+
+  createAgent(options: ResolvedAgentOptions): Promise<CreationResult> {
+    const idempotencyKey = options.idempotencyKey ?? newId();
+    const request = { ...options, type: "agent.create.request" as const, idempotencyKey, subscribe: true };
+    return this.#start("agent", request, () => this.#legacy.createAgent(options));
+  }
+
+  createWorkspace(options: WorkspaceCreateOptions<ResolvedAgentOptions>): Promise<CreationResult> {
+    const idempotencyKey = options.idempotencyKey ?? newId();
+    const request = { ...options, type: "workspace.create.request" as const, idempotencyKey, subscribe: true };
+    return this.#start("workspace", request, () =>
+      this.#legacy.createWorkspace(request, (creation) => this.receive(creation)),
+    );
+  }
+
+  /** News of a creation, whichever way it came. */
+  receive(snapshot: CreationSnapshot): void {
+    const creation = this.#creations.get(identify(snapshot.kind, snapshot.idempotencyKey));
+    if (!creation) return;
+    const known = creation.snapshot?.revision ?? -1;
+    if (snapshot.revision < known) return;
+    if (snapshot.revision > known) {
+      creation.snapshot = snapshot;
+      for (const observer of creation.observers) this.#tell(observer, snapshot);
+    }
+    const { phase, agent, workspace, setupSkippedReason, error, errorCode } = snapshot;
+    if (!creation.recovery || (phase !== "completed" && phase !== "failed")) return;
+    this.#finish(creation, { agent, workspace, creation: snapshot, setupSkippedReason, error, errorCode });
+  }
+
+  /** A connection is ready again. */
+  reconnect(): void {
+    for (const creation of this.#creations.values()) {
+      if (creation.isRecoverable && !creation.recovery) this.#recover(creation);
+    }
+  }
+
+  close(): void {
+    for (const creation of this.#creations.values()) this.#fail(creation, new Error("Daemon client closed"));
+  }
+
+  #start(
+    kind: Creation["kind"],
+    request: CreationRequest,
+    createLegacy: () => Promise<CreationResult>,
+  ): Promise<CreationResult> {
+    const { idempotencyKey, onEvent } = request;
+    const key = identify(kind, idempotencyKey);
+    const joined = this.#creations.get(key);
+    if (joined) {
+      const isSame = describe(joined.request) === describe(request);
+      if (!isSame) return Promise.reject(new Error(`${kind}_request_key_conflict`));
+      if (onEvent) joined.observers.add(onEvent);
+      if (onEvent && joined.snapshot) this.#tell(onEvent, joined.snapshot);
+      return joined.result.promise;
+    }
+    const isRecoverable = hostSupportsFeature(this.#core.connection.serverInfo, "creationLifecycle");
+    const observers = new Set(onEvent ? [onEvent] : []);
+    const creation: Creation = { kind, request, result: createDeferred(), observers, isRecoverable };
+    this.#creations.set(key, creation);
+    void this.#run(creation, isRecoverable ? () => this.#submit(creation) : createLegacy);
+    return creation.result.promise;
+  }
+
+  async #run(creation: Creation, create: () => Promise<CreationResult>): Promise<void> {
+    try {
+      this.#finish(creation, await create());
+    } catch (error) {
+      if (!creation.isRecoverable || !isConnectionLost(error)) this.#fail(creation, error);
+    }
+  }
+
+  async #submit({ request }: Creation): Promise<CreationResult> {
+    const { requestId } = request;
+    const options = { message: request, requestId, timeout: 0 };
+    const answer = await this.#core.requests.sendNamespacedCorrelatedSessionRequest(options);
+    if (answer.creation) this.receive(answer.creation);
+    return answer;
+  }
+
+  /** Lasts until the creation is settled: later losses of the connection start the subscription again by themselves. */
+  #recover(creation: Creation): void {
+    const { kind, request } = creation;
+    creation.recovery = this.#core.subscriptions.observe("creation.subscribe.response", {
+      type: "creation.subscribe.request",
+      kind,
+      idempotencyKey: request.idempotencyKey,
+    });
+    creation.recovery.subscribe({
+      snapshot: ({ snapshot }) => {
+        if (snapshot) this.receive(snapshot);
+        else void this.#run(creation, () => this.#submit(creation)); // The request never reached the daemon.
+      },
+      update: (message) => {
+        if (message.type === "agent.create.update" || message.type === "workspace.create.update") {
+          this.receive(message.payload);
+        }
+      },
+      error: (error) => {
+        // The daemon may well go on with the creation: the next connection tells.
+        if (!isConnectionLost(error)) this.#fail(creation, error);
+      },
+    });
+  }
+
+  #finish(creation: Creation, result: CreationResult): void {
+    creation.result.resolve(result);
+    this.#forget(creation);
+  }
+
+  #fail(creation: Creation, error: unknown): void {
+    creation.result.reject(asError(error));
+    this.#forget(creation);
+  }
+
+  #forget(creation: Creation): void {
+    const key = identify(creation.kind, creation.request.idempotencyKey);
+    if (this.#creations.get(key) !== creation) return;
+    this.#creations.delete(key);
+    creation.recovery?.release().catch(() => {}); // What fails here has ended the connection.
+  }
+
+  #tell(observer: CreationObserver, snapshot: CreationSnapshot): void {
+    try {
+      observer(snapshot);
+    } catch (error) {
+      this.#core.logger.error({ err: error }, "Creation listener failed");
+    }
+  }
+}
+
+function identify(kind: Creation["kind"], idempotencyKey: string): string {
+  return JSON.stringify([kind, idempotencyKey]);
+}
+
+/** The same text for the same creation, whatever the order of its keys and the id of the request. */
+function describe(request: CreationRequest): string {
+  return JSON.stringify({ ...request, requestId: undefined }, (_key, value: unknown) =>
+    isRecord(value) ? Object.fromEntries(Object.entries(value).toSorted(([a], [b]) => (a < b ? -1 : 1))) : value,
+  );
+}
+
+function isConnectionLost(error: unknown): boolean {
+  return error instanceof DaemonConnectionError && error.code === "DAEMON_CONNECTION_LOST";
+}

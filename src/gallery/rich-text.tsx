@@ -1,0 +1,100 @@
+import { useUnistyles } from "react-native-unistyles";
+import { MarkdownFenceBlock } from "@/rich-text/markdown/markdown-fence-block";
+import { Exhibit } from "./_layout";
+
+const code: Record<string, string> = {
+  tsx: `/** Shows who is there. */
+export function Greeting({ name = "Ada", count }: Props) {
+  const title = useMemo(() => \`Hello, \${name}!\\n\`, [name]);
+  return count > 1_000 ? <Text style={styles.title}>{title}</Text> : null;
+}`,
+  python: `@dataclass
+class Host:
+    """One machine."""
+    name: str = "laptop"
+
+    async def connect(self, retries: int = 3) -> None:
+        for _ in range(retries):  # until it answers
+            await self.open(f"wss://{self.name}", timeout=2.5)`,
+  rust: `#[derive(Debug)]
+enum State<'a> { Idle, Running { agent: &'a str, since: u64 } }
+
+fn main() {
+    let state = State::Running { agent: "ada", since: 0x2A };
+    println!("{state:?}");
+}`,
+  go: `func (h *Host) Serve(ctx context.Context) error {
+	for event := range h.events {
+		if event.Kind == nil { continue }
+		log.Printf("%s: %d", event.Name, len(event.Payload))
+	}
+	return ctx.Err()
+}`,
+  json: `{ "name": "ruvak", "private": true, "ports": [6767, null], "ratio": 1.5e3 }`,
+  yaml: `jobs:
+  test: &defaults
+    runs-on: [linux, "mac os"]
+    steps: # in this order
+      - run: npm test
+        timeout: 30`,
+  html: `<!doctype html>
+<main class="page" data-count=3>
+  <style>.page > a:hover { color: #fa0; margin: 0 2px }</style>
+  <script>document.title = "Hello" + 1</script>
+  <a href="https://example.com">A &amp; B</a>
+</main>`,
+  css: `@media (width > 600px) {
+  .page::before { content: "→"; color: var(--accent, #fa0); margin: 0 2px !important }
+}`,
+  svelte: `<script lang="ts">let count: number = 0;</script>
+{#if count > 3}<button on:click={() => count++}>{count} times</button>{/if}`,
+  astro: `---
+const { title }: Props = Astro.props;
+---
+<h1 class="title">{title}</h1>`,
+  xml: `<?xml version="1.0"?>
+<manifest package="app"><!-- once --><uses name="camera" /></manifest>`,
+  java: `@Override public List<String> names() { return hosts.stream().map(Host::name).toList(); }`,
+  cpp: `#include <vector>
+template <typename T> auto sum(const std::vector<T>& all) -> T { T s = 0; for (auto x : all) s += x; return s; }`,
+  php: `function greet(string $name): string { return "Hello, {$name}" . PHP_EOL; }`,
+  swift: `struct Host: Codable { let name: String; var port = 6767 }
+func connect(to host: Host) async throws { print("Open \\(host.name)") } // soon`,
+  dart: `class Host { final String name; Host(this.name); Future<void> open() async => print('Open $name'); }`,
+  csharp: `public record Host(string Name, int Port = 6767) { public async Task OpenAsync() => await Connect($"{Name}"); }`,
+  nix: `{ pkgs ? import <nixpkgs> {} }: pkgs.mkShell { packages = [ pkgs.nodejs ]; name = "ruvak"; }`,
+  elixir: `defmodule Host do
+  def open(%{name: name}) when is_binary(name), do: {:ok, "open #{name}"}
+end`,
+  markdown: `# Hello *there*
+- one \`code\` and [a link](https://example.com)
+> **Quoted**`,
+  sh: `npm start -- --port 6767   # a language without a grammar`,
+};
+
+function Fence({ info, children }: { info?: string; children: string }) {
+  const { colors, spacing, borderRadius, fontFamily, fontSize } = useUnistyles().theme;
+  const style = {
+    backgroundColor: colors.surface2,
+    color: colors.foreground,
+    padding: spacing[3],
+    borderRadius: borderRadius.md,
+    borderWidth: 1,
+    borderColor: colors.border,
+    fontFamily: fontFamily.mono,
+    fontSize: fontSize.code,
+  };
+  return <MarkdownFenceBlock code={`${children}\n`} info={info} phase="complete" textStyle={style} />;
+}
+
+export default function RichTextPage() {
+  return (
+    <Exhibit title="Code">
+      {Object.entries(code).map(([language, text]) => (
+        <Fence key={language} info={language}>
+          {text}
+        </Fence>
+      ))}
+    </Exhibit>
+  );
+}

@@ -1,0 +1,65 @@
+import { highlightCode as highlightTree, tagHighlighter, tags as t } from "@lezer/highlight";
+import type { SyntaxColors } from "@/ui/theme/syntax-colors";
+import { getParserForFile } from "./grammars";
+
+/** The class of a highlighted run. The daemon's diff lines use the same names. */
+export type HighlightClass = keyof SyntaxColors;
+
+/** A run of equally highlighted text. */
+export interface HighlightToken {
+  /** Empty only in the one run of an empty line. */
+  text: string;
+  /** Null where no class applies. */
+  style: string | null;
+}
+
+const tagsOfClass: Record<HighlightClass, Parameters<typeof tagHighlighter>[0][number]["tag"]> = {
+  keyword: [t.keyword, t.modifier, t.self],
+  string: [t.string, t.regexp, t.monospace, t.attributeValue],
+  escape: [t.escape],
+  constant: [t.literal, t.bool, t.null, t.atom, t.constant(t.name), t.standard(t.name), t.character],
+  comment: [t.comment],
+  function: [t.function(t.variableName), t.function(t.propertyName), t.macroName],
+  type: [t.typeName, t.className, t.namespace],
+  variable: [t.name],
+  property: [t.propertyName],
+  operator: [t.operator],
+  punctuation: [t.punctuation, t.derefOperator, t.processingInstruction],
+  tag: [t.tagName],
+  attribute: [t.attributeName],
+  heading: [t.heading],
+  link: [t.link, t.url],
+  meta: [t.meta, t.annotation],
+};
+
+export const staticSyntaxHighlighter = tagHighlighter(
+  Object.entries(tagsOfClass).map(([name, tag]) => ({ tag, class: name })),
+);
+
+/** Code as lines of runs. A language without a grammar, or whose grammar is not there yet, gives plain lines. */
+export function highlightCode(code: string, fileName: string): HighlightToken[][] {
+  const parser = getParserForFile(fileName);
+  if (!parser) return code.split("\n").map((text) => [{ text, style: null }]);
+
+  let line: HighlightToken[] = [];
+  const lines = [line];
+  const addText = (text: string, classes: string) => {
+    // What surrounds a text names its class first: all of a heading is a heading.
+    const style = classes.split(" ")[0] || null;
+    const last = line.at(-1);
+    if (last?.style === style) last.text += text;
+    else line.push({ text, style });
+  };
+  const addLine = () => {
+    line = [];
+    lines.push(line);
+  };
+  highlightTree(code, parser.parse(code), staticSyntaxHighlighter, addText, addLine);
+  for (const each of lines) if (!each.length) each.push({ text: "", style: null });
+  return lines;
+}
+
+/** The first line of the text. */
+export function highlightLine(text: string, fileName: string): HighlightToken[] {
+  return highlightCode(text, fileName)[0] ?? [{ text, style: null }];
+}

@@ -1,0 +1,3 @@
+import { GFM, parser } from "@lezer/markdown";
+
+export const markdown = parser.configure(GFM);

@@ -1,0 +1,9 @@
+import { getWebProps } from "react-native-unistyles/web";
+import { syntaxTokenStyleFor } from "./syntax-token-style";
+import type { HighlightToken } from "./highlight-code";
+
+/** A run within a text. Code has thousands of them: a bare element costs a tenth of a text of the app's own. */
+export function TokenSpan({ text, style }: HighlightToken) {
+  const themed = syntaxTokenStyleFor(style);
+  return themed ? <span className={getWebProps(themed).className}>{text}</span> : text;
+}

@@ -1,0 +1,44 @@
+import { expect, test } from "vitest";
+import {
+  closeOnEscape,
+  dispatchTopWebOverlayKeyDown,
+  hasActiveWebOverlay,
+  registerOverlay,
+  type OverlayKeyEvent,
+} from "./overlay-stack";
+
+function press(key: string, more: Partial<OverlayKeyEvent> = {}): OverlayKeyEvent {
+  const modifiers = { shiftKey: false, ctrlKey: false, metaKey: false, altKey: false, isComposing: false, keyCode: 0 };
+  return { key, ...modifiers, preventDefault() {}, stopPropagation() {}, ...more };
+}
+
+test("Escape closes overlays from the top, and each press closes one", () => {
+  const closed: string[] = [];
+  const open = (name: string, layer: number) => {
+    const close = registerOverlay({
+      layer,
+      onKeyDown: closeOnEscape(() => {
+        closed.push(name);
+        close();
+      }),
+    });
+  };
+  open("dialog", 100);
+  open("menu in the dialog", 101);
+  open("hover card", 1);
+  for (const _ of [1, 2, 3]) {
+    const event = press("Escape");
+    expect(dispatchTopWebOverlayKeyDown(event)).toBe(true);
+    // The app's shortcuts offer the same press once more.
+    expect(dispatchTopWebOverlayKeyDown(event)).toBe(true);
+  }
+  expect(closed).toEqual(["menu in the dialog", "dialog", "hover card"]);
+  expect(hasActiveWebOverlay()).toBe(false);
+  expect(dispatchTopWebOverlayKeyDown(press("Escape"))).toBe(false);
+});
+
+test.each([{ isComposing: true }, { keyCode: 229 }])("a key of an input method (%o) is not the overlay's", (sign) => {
+  const close = registerOverlay({ layer: 1, onKeyDown: () => true });
+  expect(dispatchTopWebOverlayKeyDown(press("Enter", sign))).toBe(false);
+  close();
+});

@@ -1,0 +1,2 @@
+/** A phone's text inputs have none. */
+export type TextElement = never;

@@ -1,0 +1,2 @@
+/** The page's own element of a text input. */
+export type TextElement = HTMLInputElement | HTMLTextAreaElement;

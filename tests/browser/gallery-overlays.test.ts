@@ -1,0 +1,98 @@
+import type { Page } from "playwright-core";
+import { galleryTest } from "./page-test.ts";
+
+const wide = { width: 1280, height: 800 };
+const compact = { width: 390, height: 780 };
+
+/** Presses the keys one after the other and tells what has the focus after each. */
+async function focusAfter(page: Page, ...keys: string[]): Promise<string[]> {
+  const names: string[] = [];
+  for (const key of keys) {
+    await page.keyboard.press(key);
+    // What a key opens takes the focus with the next frame.
+    await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))));
+    names.push(
+      await page.evaluate(() => {
+        const focused = document.activeElement;
+        return focused?.getAttribute("aria-label") ?? focused?.textContent ?? "";
+      }),
+    );
+  }
+  return names;
+}
+
+galleryTest(
+  "Escape closes one overlay at a time and gives the focus back to what opened it",
+  async ({ page, address, expect }) => {
+    await page.setViewportSize(wide);
+    await page.goto(`${address}/overlays`);
+    await page.getByRole("button", { name: "Rename" }).click();
+    await page.getByRole("button", { name: "More" }).click();
+    await page.getByRole("dialog", { name: "A dialog over the dialog" }).waitFor();
+    expect(await focusAfter(page, "Escape")).toEqual(["More"]);
+    await page.getByRole("button", { name: "Theme" }).click();
+    await page.getByRole("menu").waitFor();
+    expect(await focusAfter(page, "Escape", "Escape")).toEqual(["Theme", "Rename"]);
+  },
+);
+
+galleryTest("Tab stays within a dialog", async ({ page, address, expect }) => {
+  await page.setViewportSize(wide);
+  await page.goto(`${address}/overlays`);
+  await page.getByRole("button", { name: "Long list" }).click();
+  await page.getByRole("dialog").waitFor();
+  const stops = ["Back", "Refresh", "Close", "Search models"];
+  expect(await focusAfter(page, "Tab", "Tab", "Tab", "Tab", "Tab", "Shift+Tab")).toEqual([
+    ...stops,
+    "Back",
+    "Search models",
+  ]);
+});
+
+galleryTest(
+  "the keyboard alone works a menu and its pages, beside its trigger and in a sheet",
+  async ({ page, address, expect }) => {
+    await page.setViewportSize(wide);
+    await page.goto(`${address}/overlays`);
+    const trigger = page.getByRole("button", { name: "Display" });
+    await trigger.focus();
+    expect(await focusAfter(page, "Enter", "ArrowDown", "ArrowRight", "ArrowRight", "ArrowLeft", "ArrowLeft")).toEqual([
+      "Group byProject",
+      "Show",
+      "Checks",
+      "Failed",
+      "Checks",
+      "Show",
+    ]);
+    expect(await focusAfter(page, "r", "Enter")).toEqual(["Refresh", "Display"]);
+    await page.getByText("chosen: Refresh").waitFor();
+
+    await page.setViewportSize(compact);
+    await page.keyboard.press("Enter");
+    await page.getByRole("menu").waitFor();
+    await page.getByRole("menuitem", { name: "Group by" }).focus();
+    expect(await focusAfter(page, "ArrowDown", "Enter", "ArrowDown")).toEqual(["Show", "Checks", "Branches"]);
+    await page.keyboard.press("Enter");
+    await page.getByText("chosen: Branches").waitFor();
+    await page.getByRole("menu").waitFor({ state: "detached" });
+    expect(await focusAfter(page, "Shift")).toEqual(["Display"]);
+  },
+);
+
+galleryTest("a half-filled dialog survives the way from card to sheet and back", async ({ page, address, expect }) => {
+  await page.setViewportSize(wide);
+  await page.goto(`${address}/overlays`);
+  await page.getByRole("button", { name: "Rename" }).click();
+  await page.getByRole("textbox", { name: "Name" }).fill("half-typed");
+  const header = page.getByTestId("form-dialog");
+  for (const size of [compact, wide, compact]) {
+    await page.setViewportSize(size);
+    // The form's other presentation goes with an animation of its own.
+    await expect.poll(() => header.count()).toBe(1);
+    await expect.poll(() => page.getByRole("textbox", { name: "Name" }).inputValue()).toBe("half-typed");
+  }
+  await page.getByRole("button", { name: "Cancel" }).click();
+  await expect.poll(() => header.count()).toBe(0);
+  await page.getByRole("button", { name: "Rename" }).click();
+  await header.waitFor();
+});
