@@ -35,8 +35,8 @@ test("a burst of references costs one fetch, and another only when the newest na
   await answer("2", 0);
   refer("4");
   await answer("4");
-  await answer("9", 1);
-  expect(heard.mock.calls).toEqual([["/w 4"], ["/other 9"]]);
+  await answer("10", 1); // It has moved on since, and no newer reference has come.
+  expect(heard.mock.calls).toEqual([["/w 4"], ["/other 10"]]);
   expect(line.sent(fetchType).length).toBe(3);
   refer("5");
   expect(line.sent(fetchType).length).toBe(4);

@@ -34,8 +34,8 @@ export interface AgentHost {
   pace: Pace;
   /** The agent's folder. */
   folder: string;
-  changed: (agent: AgentSnapshotPayload) => void;
-  tell: (agentId: string, news: AgentNews) => void;
+  changed: (agent: AgentSnapshotPayload) => unknown;
+  tell: (news: AgentNews) => void;
 }
 
 /** What the daemon knows of an agent, on the disk and for everyone who follows it. */
@@ -61,7 +61,7 @@ export class AgentRecord {
     this.#snapshot = saved.agent;
     this.#file = agentFileIn(host.folder);
     this.subagents = new Subagents(join(host.folder, "subagents"), saved.agent, (update) => {
-      host.tell(this.id, { kind: "subagent", update });
+      host.tell({ kind: "subagent", update });
       if (update.kind === "upsert") this.save();
     });
   }
@@ -84,11 +84,11 @@ export class AgentRecord {
     const timestamp = this.pace.now().toISOString();
     const position = this.timeline.append({ item, turnId, timestamp });
     const event = { type: "timeline" as const, provider: this.#snapshot.provider, item, turnId };
-    this.host.tell(this.id, { kind: "event", event, timestamp, position });
+    this.host.tell({ kind: "event", event, timestamp, position });
   }
 
   tell(event: AgentStreamEvent): void {
-    this.host.tell(this.id, { kind: "event", event, timestamp: this.pace.now().toISOString() });
+    this.host.tell({ kind: "event", event, timestamp: this.pace.now().toISOString() });
   }
 
   /** Has the agent call for its person. */
@@ -112,7 +112,7 @@ export class AgentRecord {
     await Promise.all([this.#file.written, this.timeline.written, this.subagents.written]);
   }
 
-  protected save(): void {
+  save(): void {
     const { changedFiles, creationKey } = this;
     this.#file
       .write({ agent: this.#snapshot, subagents: this.subagents.descriptors, changedFiles, creationKey })

@@ -78,7 +78,7 @@ export class Agent extends AgentRecord {
   /** Keeps the timeline up to a row, or all of it, in a new epoch. */
   replaceTimeline(beforeSeq?: number): void {
     this.timeline.cut(beforeSeq);
-    this.host.tell(this.id, { kind: "replacement", epoch: this.timeline.epoch });
+    this.host.tell({ kind: "replacement", epoch: this.timeline.epoch });
   }
 
   #startTurn(): Turn {

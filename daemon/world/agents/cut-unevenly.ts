@@ -2,7 +2,7 @@
 export function cutUnevenly(text: string): string[] {
   const pieces: string[] = [];
   let seed = text.length;
-  for (let at = 0; at < text.length; ) {
+  for (let at = 0; at < text.length;) {
     seed = (seed * 31 + 7) % 1009;
     const end = at + 1 + (seed % 23);
     pieces.push(text.slice(at, end));

@@ -51,9 +51,7 @@ function isContinuation({ item, turnId, seqEnd }: AgentTimelineEntry, row: Timel
   if (seqEnd !== row.seq - 1 || turnId !== row.turnId) return false;
   if (item.type === "reasoning") return row.item.type === "reasoning";
   return (
-    item.type === "assistant_message" &&
-    row.item.type === "assistant_message" &&
-    item.messageId === row.item.messageId
+    item.type === "assistant_message" && row.item.type === "assistant_message" && item.messageId === row.item.messageId
   );
 }
 

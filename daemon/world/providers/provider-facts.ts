@@ -21,7 +21,13 @@ const withMost = {
 export const providerFacts: Record<string, ProviderFacts> = {
   claude: {
     models: [
-      { id: "opus", label: "Opus", description: "For long and hard work", contextWindowMaxTokens: 200_000, ...withMost },
+      {
+        id: "opus",
+        label: "Opus",
+        description: "For long and hard work",
+        contextWindowMaxTokens: 200_000,
+        ...withMost,
+      },
       {
         id: "sonnet",
         aliases: ["sonnet-latest"],

@@ -2,10 +2,13 @@ import { createHash } from "node:crypto";
 import { Listeners } from "../../../src/base/listeners.ts";
 import { AGENT_PROVIDER_DEFINITIONS, type AgentProviderDefinition } from "../../../src/protocol/provider-catalog.ts";
 import { ProviderOverrideSchema } from "../../../src/protocol/provider-overrides.ts";
-import type { AgentModelDefinition, ProviderSnapshotEntry } from "../../../src/protocol/provider-records.ts";
+import { AgentModelDefinitionSchema, type ProviderSnapshotEntry } from "../../../src/protocol/provider-records.ts";
 import type { Pace } from "../agents/pace.ts";
 import type { DaemonConfig } from "../daemon-config.ts";
 import { providerFacts } from "./provider-facts.ts";
+
+/** Those that were added in the daemon's configuration have no more than an id. */
+type KnownProvider = Pick<AgentProviderDefinition, "id"> & Partial<AgentProviderDefinition>;
 
 export interface ProvidersSnapshot {
   cwd: string | undefined;
@@ -63,20 +66,19 @@ export class Providers {
     this.updates.call(cwd);
   }
 
-  /** The built-in ones, and those that were added in the daemon's configuration. */
-  get #definitions(): (Pick<AgentProviderDefinition, "id" | "enabledByDefault"> & Partial<AgentProviderDefinition>)[] {
+  get #definitions(): KnownProvider[] {
     const isBuiltIn = (id: string) => AGENT_PROVIDER_DEFINITIONS.some((definition) => definition.id === id);
     const added = Object.keys(this.#config.value.providers).filter((id) => !isBuiltIn(id));
     return [...AGENT_PROVIDER_DEFINITIONS, ...added.map((id) => ({ id }))];
   }
 
-  #describe(definition: (typeof this.#definitions)[number], isKnown: boolean): ProviderSnapshotEntry {
-    const { id, label, description, modes, defaultModeId, enabledByDefault = true } = definition;
+  #describe(definition: KnownProvider, isKnown: boolean): ProviderSnapshotEntry {
+    const { id, label, description, modes = [], defaultModeId = null, enabledByDefault = true } = definition;
     const config = this.#config.value.providers[id] ?? {};
     const override = ProviderOverrideSchema.safeParse(config).data ?? {};
     const base = {
       provider: id,
-      source: modes ? ("builtin" as const) : ("custom" as const),
+      source: definition.modes ? ("builtin" as const) : ("custom" as const),
       enabled: config.enabled ?? enabledByDefault,
       label: override.label ?? label,
       description: override.description ?? description,
@@ -88,9 +90,9 @@ export class Providers {
     return {
       ...base,
       status: "ready",
-      models: models.map((model) => ({ ...model, provider: id }) as AgentModelDefinition),
-      modes: modes?.map(({ isUnattended: _isUnattended, ...mode }) => mode) ?? [],
-      defaultModeId: defaultModeId ?? null,
+      models: models.map((model) => AgentModelDefinitionSchema.parse({ ...model, provider: id })),
+      modes: [...modes],
+      defaultModeId,
     };
   }
 }

@@ -97,9 +97,7 @@ test.each<[string, (line: FakeLine) => unknown, string]>([
   ["cannot be asked for", (line) => answerLast(line, recoverType, { snapshot: null, error: "Gone" }), "Gone"],
 ])("a creation that %s fails", async (_, happen, error) => {
   const { created, reconnect } = await createAndLoseTheLine();
-  const failure = expect(created).rejects.toThrow(error);
-  happen(await reconnect());
-  await failure;
+  await Promise.all([expect(created).rejects.toThrow(error), reconnect().then(happen)]);
 });
 
 test("one that waits for a connection ends with the client", async () => {

@@ -8,13 +8,20 @@ import { createAsk } from "../operations/ask.ts";
 import { unlessFailed } from "../operations/payload-error.ts";
 import { binaryFileKind, legacyExplorerFileToBytes, type FileReadResult } from "./explorer-file.ts";
 
+interface Transfer {
+  metadata: FileTransferMetadata;
+  isTooLarge: boolean;
+  chunks: Uint8Array[];
+  /** In bytes, kept or not. */
+  received: number;
+}
+
 interface FileRead {
   cwd: string;
   path: string;
   /** 0 for any size. */
   maxBytes: number;
-  /** What has come so far. */
-  transfer?: { metadata: FileTransferMetadata; chunks: Uint8Array[]; received: number } | undefined;
+  transfer?: Transfer | undefined;
   result?: FileReadResult;
 }
 
@@ -49,25 +56,26 @@ export class FileDownloads {
     const read = this.#reads.get(frame.requestId);
     if (!read) return;
     if (frame.opcode === FileTransferOpcode.FileBegin) {
-      read.transfer = { metadata: frame.metadata, chunks: [], received: 0 };
+      const { metadata } = frame;
+      const isTooLarge = read.maxBytes > 0 && metadata.size > read.maxBytes;
+      read.transfer = { metadata, isTooLarge, chunks: [], received: 0 };
     } else if (read.transfer && frame.opcode === FileTransferOpcode.FileChunk) {
-      const { transfer, maxBytes } = read;
+      const { transfer } = read;
       transfer.received += frame.payload.length;
-      // What can't be handed over is not worth its memory.
-      const { size } = transfer.metadata;
-      if (transfer.received <= size && !(maxBytes && size > maxBytes)) transfer.chunks.push(frame.payload);
+      // What will not be handed over is not worth its memory.
+      if (!transfer.isTooLarge && transfer.received <= transfer.metadata.size) transfer.chunks.push(frame.payload);
     } else if (read.transfer) {
       this.#finish(frame.requestId, read, read.transfer);
     }
   }
 
   /** Answers the read itself, as a daemon without binary frames would. */
-  #finish(requestId: string, read: FileRead, { metadata, chunks, received }: NonNullable<FileRead["transfer"]>): void {
-    const { cwd, path, maxBytes } = read;
+  #finish(requestId: string, read: FileRead, { metadata, isTooLarge, chunks, received }: Transfer): void {
+    const { cwd, path } = read;
     const { mime, size, encoding, modifiedAt, revision } = metadata;
     read.transfer = undefined;
     let error: string | null = null;
-    if (maxBytes && size > maxBytes) error = "File is too large to display";
+    if (isTooLarge) error = "File is too large to display";
     else if (received !== size) error = "The file did not arrive whole. Try again.";
     else {
       const kind = binaryFileKind(mime, encoding);

@@ -52,9 +52,10 @@ test("a permission is answered when that agent's resolution comes", async () => 
 test("waiting for the end of a turn leaves the daemon time to say that there was none", async () => {
   const { client, line } = createConnectedClient();
   const keepAlive = setInterval(() => line.receive('{"type":"pong"}'), 5000);
-  const failure = expect(client.waitForFinish("a", 1000)).rejects.toThrow("Timeout waiting for message (6000ms)");
-  await vi.advanceTimersByTimeAsync(6000);
-  await failure;
+  await Promise.all([
+    expect(client.waitForFinish("a", 1000)).rejects.toThrow("Timeout waiting for message (6000ms)"),
+    vi.advanceTimersByTimeAsync(6000),
+  ]);
   clearInterval(keepAlive);
 });
 
@@ -85,9 +86,8 @@ test.each<[string, (line: ReturnType<typeof createConnectedClient>["line"]) => v
 test("an agent that never comes is not waited for for ever", async () => {
   const { client, line } = createConnectedClient();
   line.answer("rpc_error", { error: "No" });
-  const failure = expect(client.waitForAgentUpsert("a", () => true, 1000)).rejects.toThrow(
-    "Timed out waiting for agent a",
-  );
-  await vi.advanceTimersByTimeAsync(1000);
-  await failure;
+  await Promise.all([
+    expect(client.waitForAgentUpsert("a", () => true, 1000)).rejects.toThrow("Timed out waiting for agent a"),
+    vi.advanceTimersByTimeAsync(1000),
+  ]);
 });

@@ -61,7 +61,6 @@ export class ConnectionSubscriptions {
     let isLineBroken = false;
 
     async function ask(message: OutgoingRequest, deliver: (payload: PayloadOf<Type>) => void): Promise<void> {
-      isLineBroken = false;
       const selectPayload = (payload: PayloadOf<Type>) => {
         if ("error" in payload && typeof payload.error === "string") {
           throw new DaemonRpcError({ requestId: payload.requestId, requestType: message.type, error: payload.error });
@@ -80,7 +79,10 @@ export class ConnectionSubscriptions {
 
     return this.#owned.observe<PayloadOf<Type>>({
       signal,
-      start: (deliver) => (this.#legacy ? this.#legacy.start(request, ask, deliver) : ask(request, deliver)),
+      start: (deliver) => {
+        isLineBroken = false;
+        return this.#legacy ? this.#legacy.start(request, ask, deliver) : ask(request, deliver);
+      },
       startFailed() {
         if (isLineBroken) connection.drop("Subscription request failed");
       },

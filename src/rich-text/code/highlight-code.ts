@@ -1,3 +1,4 @@
+import { TreeFragment, type Parser, type Tree } from "@lezer/common";
 import { highlightCode as highlightTree, tagHighlighter, tags as t } from "@lezer/highlight";
 import type { SyntaxColors } from "@/ui/theme/syntax-colors";
 import { getParserForFile } from "./grammars";
@@ -36,11 +37,24 @@ export const staticSyntaxHighlighter = tagHighlighter(
   Object.entries(tagsOfClass).map(([name, tag]) => ({ tag, class: name })),
 );
 
+/** What was highlighted last. Code that streams in grows at its end: its tree and its lines are taken over. */
+let latest: { parser: Parser; code: string; tree: Tree; lines: HighlightToken[][] } | null = null;
+
 /** Code as lines of runs. A language without a grammar, or whose grammar is not there yet, gives plain lines. */
 export function highlightCode(code: string, fileName: string): HighlightToken[][] {
   const parser = getParserForFile(fileName);
   if (!parser) return code.split("\n").map((text) => [{ text, style: null }]);
+  const earlier = latest?.parser === parser && code.startsWith(latest.code) ? latest : null;
+  const tree = parser.parse(code, earlier ? TreeFragment.addTree(earlier.tree, [], true) : undefined);
+  const lines = readLines(code, tree).map((line, index) => {
+    const before = earlier?.lines[index];
+    return before && isSameLine(before, line) ? before : line;
+  });
+  latest = { parser, code, tree, lines };
+  return lines;
+}
 
+function readLines(code: string, tree: Tree): HighlightToken[][] {
   let line: HighlightToken[] = [];
   const lines = [line];
   const addText = (text: string, classes: string) => {
@@ -54,9 +68,16 @@ export function highlightCode(code: string, fileName: string): HighlightToken[][
     line = [];
     lines.push(line);
   };
-  highlightTree(code, parser.parse(code), staticSyntaxHighlighter, addText, addLine);
+  highlightTree(code, tree, staticSyntaxHighlighter, addText, addLine);
   for (const each of lines) if (!each.length) each.push({ text: "", style: null });
   return lines;
+}
+
+function isSameLine(line: HighlightToken[], other: HighlightToken[]): boolean {
+  return (
+    line.length === other.length &&
+    line.every(({ text, style }, run) => text === other[run]!.text && style === other[run]!.style)
+  );
 }
 
 /** The first line of the text. */

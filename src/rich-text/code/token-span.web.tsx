@@ -5,5 +5,5 @@ import type { HighlightToken } from "./highlight-code";
 /** A run within a text. Code has thousands of them: a bare element costs a tenth of a text of the app's own. */
 export function TokenSpan({ text, style }: HighlightToken) {
   const themed = syntaxTokenStyleFor(style);
-  return themed ? <span className={getWebProps(themed).className}>{text}</span> : text;
+  return themed ? <span className={getWebProps(themed as object).className}>{text}</span> : text;
 }

@@ -1,0 +1,90 @@
+import { readdir, rm } from "node:fs/promises";
+import { join } from "node:path";
+import { Listeners } from "../../../src/base/listeners.ts";
+import type { AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
+import { Directory } from "../directory.ts";
+import type { Providers } from "../providers/providers.ts";
+import { AgentRecord, type AgentFile, type AgentNews } from "./agent-record.ts";
+import { Agent, type ChooseScript } from "./agent.ts";
+import { describeNewAgent, type NewAgent } from "./new-agent.ts";
+import type { Pace } from "./pace.ts";
+
+interface AgentsOptions {
+  /** Each agent has a folder of its own in it. */
+  folder: string;
+  serverId: string;
+  pace: Pace;
+  providers: Providers;
+  chooseScript: ChooseScript;
+}
+
+/** All agents of the host, archived ones too. */
+export class Agents {
+  readonly directory = new Directory<AgentSnapshotPayload>();
+  readonly news = new Listeners<AgentNews & { agentId: string }>();
+  readonly #options: AgentsOptions;
+  readonly #agents = new Map<string, Agent>();
+
+  static async open(options: AgentsOptions): Promise<Agents> {
+    const agents = new Agents(options);
+    const folders = await readdir(options.folder).catch(() => []);
+    const files = await Promise.all(folders.map((id) => AgentRecord.readFile(join(options.folder, id))));
+    await Promise.all(files.map((file) => file && agents.#take(file)));
+    return agents;
+  }
+
+  private constructor(options: AgentsOptions) {
+    this.#options = options;
+  }
+
+  /** Throws when there is no such agent. */
+  get(id: string): Agent {
+    const agent = this.#agents.get(id);
+    if (!agent) throw new Error("This host has no such agent.");
+    return agent;
+  }
+
+  get all(): Agent[] {
+    return [...this.#agents.values()];
+  }
+
+  async create(wanted: NewAgent, pace = this.#options.pace): Promise<Agent> {
+    if (this.#agents.has(wanted.id)) throw new Error("There is an agent with this id already.");
+    const provider = this.#options.providers.get(wanted.config.provider);
+    if (provider.status !== "ready") throw new Error(provider.error ?? "The provider is not available.");
+    const agent = describeNewAgent(wanted, provider, pace.now());
+    const file = { agent, subagents: [], changedFiles: [], creationKey: wanted.creationKey };
+    return this.#take(file, pace);
+  }
+
+  async delete(id: string): Promise<void> {
+    const agent = this.get(id);
+    agent.cancel("The agent was deleted");
+    this.#agents.delete(id);
+    this.directory.delete(id);
+    await agent.written();
+    await rm(join(this.#options.folder, id), { recursive: true });
+  }
+
+  /** Has them all stop, and resolves when the disk has everything. */
+  async close(): Promise<void> {
+    await Promise.all(this.all.map((agent) => agent.written()));
+  }
+
+  async #take(file: AgentFile, pace = this.#options.pace): Promise<Agent> {
+    const { folder, serverId, chooseScript } = this.#options;
+    const { id } = file.agent;
+    const host = {
+      serverId,
+      pace,
+      folder: join(folder, id),
+      changed: (agent: AgentSnapshotPayload) => this.#agents.has(id) && this.directory.set(id, agent),
+      tell: (news: AgentNews) => this.news.call({ agentId: id, ...news }),
+    };
+    const agent = await Agent.open(host, file, chooseScript);
+    this.#agents.set(id, agent);
+    this.directory.set(id, agent.snapshot);
+    agent.save();
+    return agent;
+  }
+}

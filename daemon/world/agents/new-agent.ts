@@ -1,0 +1,69 @@
+import type { AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
+import type { AgentSessionConfig } from "../../../src/protocol/agent-session-config.ts";
+import type { ProviderSnapshotEntry } from "../../../src/protocol/provider-records.ts";
+import { listFeatures } from "../providers/provider-features.ts";
+
+export interface NewAgent {
+  id: string;
+  config: AgentSessionConfig;
+  workspaceId: string | undefined;
+  labels?: Record<string, string>;
+  /** What the agent is called when its configuration gives no title. */
+  firstPrompt?: string;
+  /** Under which it is made, so that a repeated request finds it. */
+  creationKey?: string;
+}
+
+const capabilities = {
+  supportsStreaming: true,
+  supportsSessionPersistence: true,
+  supportsSessionListing: true,
+  supportsDynamicModes: true,
+  supportsMcpServers: false,
+  supportsReasoningStream: true,
+  supportsToolInvocations: true,
+  supportsRewindConversation: true,
+  supportsRewindFiles: true,
+  supportsRewindBoth: true,
+};
+const longestTitle = 60;
+
+export function describeNewAgent(
+  { id, config, workspaceId, labels = {}, firstPrompt = "" }: NewAgent,
+  provider: ProviderSnapshotEntry,
+  now: Date,
+): AgentSnapshotPayload {
+  const time = now.toISOString();
+  const model = config.model ?? provider.models?.find(({ isDefault }) => isDefault)?.id ?? null;
+  const modeId = config.modeId ?? provider.defaultModeId ?? null;
+  const defaultThinkingOptionId = provider.models?.find((known) => known.id === model)?.defaultThinkingOptionId;
+  return {
+    id,
+    provider: provider.provider,
+    cwd: config.cwd,
+    workspaceId,
+    model,
+    features: listFeatures(provider.provider, config.featureValues),
+    thinkingOptionId: config.thinkingOptionId ?? null,
+    effectiveThinkingOptionId: config.thinkingOptionId ?? defaultThinkingOptionId ?? null,
+    createdAt: time,
+    updatedAt: time,
+    lastUserMessageAt: null,
+    status: "idle",
+    activeTurn: null,
+    capabilities,
+    currentModeId: modeId,
+    availableModes: provider.modes ?? [],
+    pendingPermissions: [],
+    persistence: { provider: provider.provider, sessionId: id },
+    runtimeInfo: { provider: provider.provider, sessionId: id, model, modeId },
+    title: config.title ?? titleFrom(firstPrompt),
+    labels,
+  };
+}
+
+function titleFrom(prompt: string): string | null {
+  const line = prompt.trim().split("\n")[0] ?? "";
+  if (line.length <= longestTitle) return line || null;
+  return `${line.slice(0, longestTitle).replace(/\s+\S*$/, "")}…`;
+}
