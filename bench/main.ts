@@ -1,9 +1,10 @@
 import { deliverMessages } from "./deliver-messages.ts";
 import { pageLoad } from "./page-load.ts";
+import { richText } from "./rich-text.ts";
 import type { Row } from "./row.ts";
 import { validateFrames } from "./validate-frames.ts";
 
-const measurements: (() => Row[] | Promise<Row[]>)[] = [pageLoad, validateFrames, deliverMessages];
+const measurements: (() => Row[] | Promise<Row[]>)[] = [pageLoad, validateFrames, deliverMessages, richText];
 
 const rows: Row[] = [];
 for (const measure of measurements) rows.push(...(await measure()));

@@ -1,6 +1,7 @@
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { buildConnectionOfferUrl } from "../src/protocol/connection-offer.ts";
+import { makeDemo } from "./demo/make-demo.ts";
 import { messages } from "./handlers/messages.ts";
 import { loadIdentity } from "./identity.ts";
 import { RelayLink } from "./relay/relay-link.ts";
@@ -20,6 +21,12 @@ export interface DaemonOptions {
   password?: string | undefined;
   /** Host and port of a relay through which clients can come in too. */
   relay?: string | undefined;
+  /** How fast scripted agents are: 1 for people, Infinity for tests. */
+  speed?: number;
+  /** Makes a project with agents at work in it when the folder is new. */
+  demo?: boolean;
+  /** Ends the process, and with "restart" has another take its place. Without it clients can't ask for that. */
+  end?: SessionHost["end"];
 }
 
 export interface Daemon {
@@ -33,29 +40,38 @@ export interface Daemon {
 }
 
 /** The app's pages and its sessions on one port of the loopback host. */
-export async function startDaemon({ port, dist, home, password, relay }: DaemonOptions): Promise<Daemon> {
-  const identity = await loadIdentity(home);
-  const host = { identity, world: await openWorld(home), messages, password, faults: {} };
-  const sessions = new Sessions(host);
+export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
+  const { port, dist, home, password, relay, speed, demo, end } = options;
   const server = createServer(serveFolder(dist));
-  acceptSockets(server, sessions);
+  // First of all, since where the port is taken another daemon may be at work on the same data.
   await new Promise<void>((resolve, reject) => {
     server.once("error", reject);
     server.listen(port, "127.0.0.1", resolve);
   });
   const address = server.address() as AddressInfo;
+  const listen = `127.0.0.1:${address.port}`;
+
+  const identity = await loadIdentity(home);
+  const world = await openWorld({ home, serverId: identity.serverId, speed });
+  if (demo) await makeDemo(world);
+  const host: SessionHost = { identity, world, messages, password, faults: {}, listen, end };
+  const sessions = new Sessions(host);
+  acceptSockets(server, sessions);
   const relayLink = relay ? new RelayLink(relay, identity, sessions) : undefined;
+  host.pairingUrl = relayLink && buildConnectionOfferUrl(`http://${listen}/`, relayLink.offer);
   return {
     port: address.port,
     host,
     sessions,
-    pairingUrl: relayLink && buildConnectionOfferUrl(`http://127.0.0.1:${address.port}/`, relayLink.offer),
-    close: () =>
-      new Promise((resolve) => {
+    pairingUrl: host.pairingUrl,
+    async close() {
+      await new Promise<void>((resolve) => {
         server.close(() => resolve());
         relayLink?.close();
         sessions.close();
         server.closeAllConnections();
-      }),
+      });
+      await world.close();
+    },
   };
 }

@@ -13,6 +13,10 @@ export interface Faults {
   beforeRequest?: (message: SessionInboundMessage) => Promise<void> | void;
   /** Runs when a request has been carried out: wait in it to delay the answer, drop the connection to lose it. */
   beforeAnswer?: (message: SessionInboundMessage) => Promise<void> | void;
+  /** How the timeline knows a prompt, as with older daemons: by the client's id alone, or by nothing but its text. */
+  promptEcho?: "message id" | "text";
+  /** True for pushes that get lost on the way. */
+  losePush?: (message: { type: string; payload: object }) => boolean;
   /** Files that are sent end after so many bytes, as if that were all. */
   cutFilesAt?: number;
 }

@@ -7,6 +7,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { text } from "node:stream/consumers";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { DaemonClient } from "../src/client/daemon-client.ts";
 
 let home: string;
 beforeAll(async () => {
@@ -36,4 +37,30 @@ test("says in one sentence that its port is taken", async () => {
   const daemon = run((other.address() as AddressInfo).port);
   expect(await text(daemon.stderr)).toMatch(/^Port \d+ is in use\. .*\n$/);
   other.close();
+});
+
+test("another worker takes over when a client asks for that", async () => {
+  const server = createServer().listen(0, "127.0.0.1");
+  await once(server, "listening");
+  const { port } = server.address() as AddressInfo;
+  server.close();
+  const daemon = run(port);
+  await once(daemon.stdout, "data");
+  const client = new DaemonClient({
+    url: `ws://127.0.0.1:${port}/ws`,
+    clientId: "test",
+    reconnect: { baseDelayMs: 1 },
+  });
+  await client.connect();
+  const before = await client.getDaemonStatus();
+  const isReady = once(daemon.stdout, "data");
+  await client.restartServer();
+  await isReady;
+  await client.connect();
+  const after = await client.getDaemonStatus();
+  expect(after.serverId).toBe(before.serverId);
+  expect(after.pid).not.toBe(before.pid);
+  await client.close();
+  daemon.kill();
+  expect(await once(daemon, "exit")).toEqual([0, null]);
 });

@@ -1,6 +1,18 @@
 import type { MessageFamily } from "../sessions/message-family.ts";
+import { agentLife } from "./agent-life.ts";
+import { agentLists } from "./agent-lists.ts";
+import { agentSettings } from "./agent-settings.ts";
+import { agentTurns } from "./agent-turns.ts";
 import { connection } from "./connection.ts";
+import { creations } from "./creations.ts";
+import { daemon } from "./daemon.ts";
+import { projectConfig } from "./project-config.ts";
+import { projects } from "./projects.ts";
+import { providers } from "./providers.ts";
+import { timelines } from "./timelines.ts";
 import { workspaceLabels } from "./workspace-labels.ts";
+import { workspaces } from "./workspaces.ts";
+import { worktrees } from "./worktrees.ts";
 
 /** Several families as one. */
 export function joinFamilies(families: readonly MessageFamily[]): Required<MessageFamily> {
@@ -8,8 +20,24 @@ export function joinFamilies(families: readonly MessageFamily[]): Required<Messa
     features: families.flatMap(({ features = [] }) => features),
     handlers: Object.assign({}, ...families.map(({ handlers }) => handlers)),
     events: Object.assign({}, ...families.map(({ events }) => events)),
+    broadcasts: Object.assign({}, ...families.map(({ broadcasts }) => broadcasts)),
   };
 }
 
 /** Every message that the daemon answers. It refuses all others. */
-export const messages = joinFamilies([connection, workspaceLabels]);
+export const messages = joinFamilies([
+  agentLife,
+  agentLists,
+  agentSettings,
+  agentTurns,
+  connection,
+  creations,
+  daemon,
+  projectConfig,
+  projects,
+  providers,
+  timelines,
+  workspaceLabels,
+  workspaces,
+  worktrees,
+]);

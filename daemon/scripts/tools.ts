@@ -7,10 +7,11 @@ import type { Work } from "../world/agents/work.ts";
 // What scripted agents do for real, in the folder that they work in.
 
 /** Gives the file's text; nothing when it can't be read. */
-export async function read(work: Work, filePath: string): Promise<string | undefined> {
+export async function read(work: Work, path: string): Promise<string | undefined> {
+  const filePath = resolve(work.cwd, path);
   const { detail, error } = await work.call("Read", { type: "read", filePath }, async () => {
-    await work.pause(500);
-    return { detail: { type: "read", filePath, content: await readFile(resolve(work.cwd, filePath), "utf8") } };
+    await work.pause(1000);
+    return { detail: { type: "read", filePath, content: await readFile(filePath, "utf8") } };
   });
   return error ? undefined : detail.content;
 }
@@ -21,7 +22,7 @@ export async function search(work: Work, query: string): Promise<string[]> {
   const lines: string[] = [];
   await work.call("Grep", detail, async () => {
     const started = performance.now();
-    await work.pause(700);
+    await work.pause(1300);
     for (const path of await listFiles(work.cwd)) {
       const text = await readFile(join(work.cwd, path), "utf8");
       text.split("\n").forEach((line, index) => {
@@ -36,22 +37,27 @@ export async function search(work: Work, query: string): Promise<string[]> {
 }
 
 /** Replaces one stretch of a file. Tells whether it was there. */
-export async function edit(turn: Turn, filePath: string, oldString: string, newString: string): Promise<boolean> {
+export async function edit(turn: Turn, path: string, oldString: string, newString: string): Promise<boolean> {
+  const filePath = resolve(turn.cwd, path);
   const detail = { type: "edit" as const, filePath, oldString, newString };
   const { error } = await turn.call("Edit", detail, async () => {
-    await turn.pause(900);
-    const text = await readFile(resolve(turn.cwd, filePath), "utf8");
+    await turn.pause(1500);
+    const text = await readFile(filePath, "utf8");
     if (!text.includes(oldString)) return { detail, error: "The text to replace is not in the file." };
-    await turn.writeFile(filePath, text.replace(oldString, () => newString));
+    await turn.writeFile(
+      filePath,
+      text.replace(oldString, () => newString),
+    );
     return { detail };
   });
   return !error;
 }
 
-export async function write(turn: Turn, filePath: string, content: string): Promise<void> {
+export async function write(turn: Turn, path: string, content: string): Promise<void> {
+  const filePath = resolve(turn.cwd, path);
   const detail = { type: "write" as const, filePath, content };
   await turn.call("Write", detail, async () => {
-    await turn.pause(900);
+    await turn.pause(1500);
     await turn.writeFile(filePath, content);
     return { detail };
   });
@@ -61,11 +67,12 @@ export async function write(turn: Turn, filePath: string, content: string): Prom
 export async function run(work: Work, command: string): Promise<{ output: string; exitCode: number | null }> {
   const start = { type: "shell" as const, command, cwd: work.cwd };
   const { detail } = await work.call("Bash", start, async (report) => {
-    await work.pause(600);
+    await work.pause(1200);
     const env = { ...process.env, NO_COLOR: "1", FORCE_COLOR: undefined };
     const child = spawn(command, { shell: true, cwd: work.cwd, signal: work.signal, env });
     let output = "";
     const collect = (text: string) => {
+      if (work.signal.aborted) return;
       output += text;
       report({ ...start, output, exitCode: null });
     };
@@ -77,12 +84,19 @@ export async function run(work: Work, command: string): Promise<{ output: string
   return { output: detail.output ?? "", exitCode: detail.exitCode ?? null };
 }
 
-/** The files that a person wrote. */
+const mostFiles = 2000;
+const textFile = /\.([cm]?[jt]sx?|css|go|html|java|json|md|py|rb|rs|svg|txt|ya?ml)$/;
+
+/** The texts that a person wrote, by their paths. Of a very large project, some of them. */
 export async function listFiles(cwd: string): Promise<string[]> {
-  const entries = await readdir(cwd, { recursive: true, withFileTypes: true });
-  return entries
-    .filter((entry) => entry.isFile())
-    .map((entry) => join(entry.parentPath, entry.name).slice(cwd.length + 1))
-    .filter((path) => !/(^|\/)(\.git|node_modules)(\/|$)/.test(path))
-    .toSorted();
+  const files: string[] = [];
+  const folders = [""];
+  for (let folder = folders.shift(); folder !== undefined && files.length < mostFiles; folder = folders.shift()) {
+    for (const entry of await readdir(join(cwd, folder), { withFileTypes: true })) {
+      const path = join(folder, entry.name);
+      if (entry.isFile() && textFile.test(path)) files.push(path);
+      if (entry.isDirectory() && !/^(\.|node_modules$)/.test(entry.name)) folders.push(path);
+    }
+  }
+  return files.toSorted();
 }

@@ -6,6 +6,7 @@ import {
   type SessionEventSubscription,
 } from "../../src/protocol/connection-messages.ts";
 import type { WSHelloMessage } from "../../src/protocol/frames.ts";
+import type { ServerFeature } from "../../src/protocol/server-info.ts";
 import type { SessionInboundMessage } from "../../src/protocol/session-messages.ts";
 import { CLIENT_CAPS } from "../../src/protocol/wire/client-capabilities.ts";
 import { FileTransfers } from "./file-transfers.ts";
@@ -40,12 +41,17 @@ export class ClientRequests {
     this.#client = client;
     this.#line = line;
     this.files = new FileTransfers(host, (frame) => line.sendBytes(frame));
-    this.#subscriptions = new Subscriptions((message) => line.send(message));
+    this.#subscriptions = new Subscriptions((message) => {
+      if (!host.faults.losePush?.(message)) line.send(message);
+    });
     const features = listFeatures(host);
     this.#ownsSubscriptions =
       features.includes("ownedSubscriptions") && client.capabilities?.[CLIENT_CAPS.ownedSubscriptions] === true;
     if (!features.includes("explicitEventSubscriptions")) {
       this.#subscriptions.open("events", this.#followEvents(SessionEventSubscriptionSchema.options)).begin();
+    }
+    for (const [feature, follow] of Object.entries(host.messages.broadcasts)) {
+      if (!features.includes(feature as ServerFeature)) this.#subscriptions.open(feature, follow(host.world)).begin();
     }
   }
 
@@ -83,6 +89,7 @@ export class ClientRequests {
 
   #contextOf(requestId: string | undefined, opened: Subscription[], upload: Readable | undefined): RequestContext {
     return {
+      host: this.#host,
       world: this.#host.world,
       client: this.#client,
       upload,
@@ -102,7 +109,7 @@ export class ClientRequests {
   #followEvents(names: readonly SessionEventSubscription[]): Follow {
     const { messages, world } = this.#host;
     return (push) => {
-      const stops = [...new Set(names)].map((name) => messages.events[name]?.(world)(push));
+      const stops = [...new Set(names)].map((name) => messages.events[name]?.(world, this.#client)(push));
       return () => stops.forEach((stop) => stop?.());
     };
   }

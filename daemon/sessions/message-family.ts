@@ -6,6 +6,7 @@ import type { ServerFeature } from "../../src/protocol/server-info.ts";
 import type { SessionInboundMessage, SessionOutboundMessage } from "../../src/protocol/session-messages.ts";
 import type { FileTransferMetadata } from "../../src/protocol/wire/file-transfer-frame.ts";
 import type { World } from "../world/world.ts";
+import type { SessionHost } from "./session-host.ts";
 
 type RequestType = SessionInboundMessage["type"];
 
@@ -32,6 +33,7 @@ export type Follow = (push: (message: PushMessage) => void) => () => void;
 export type FileContent = Iterable<Uint8Array> | AsyncIterable<Uint8Array>;
 
 export interface RequestContext {
+  host: SessionHost;
   world: World;
   client: WSHelloMessage;
   send: (message: SessionOutboundMessage) => void;
@@ -56,5 +58,7 @@ export interface MessageFamily {
   features?: readonly ServerFeature[];
   handlers: { [Type in RequestType]?: Handler<Type> };
   /** The events that clients can ask for by name. */
-  events?: { [Name in SessionEventSubscription]?: (world: World) => Follow };
+  events?: { [Name in SessionEventSubscription]?: (world: World, client: WSHelloMessage) => Follow };
+  /** What a daemon tells everyone, unasked, that lacks the feature by which clients choose. */
+  broadcasts?: { [Feature in ServerFeature]?: (world: World) => Follow };
 }

@@ -13,6 +13,12 @@ export interface SessionHost {
   /** Without one, whoever reaches the daemon may come in. A change counts from the next hello. */
   password?: string | undefined;
   faults: Faults;
+  /** Where it can be reached on this machine. */
+  listen: string;
+  /** With it, an app reaches the daemon through the relay. */
+  pairingUrl?: string | undefined;
+  /** Ends the daemon's process. */
+  end?: ((how: "restart" | "shutdown") => void) | undefined;
 }
 
 /** The features that the daemon admits to. */

@@ -1,5 +1,6 @@
 import { join } from "node:path";
 import { z } from "zod";
+import { Listeners } from "../../src/base/listeners.ts";
 import { normalizeWorkspaceLabelName, workspaceLabelKey } from "../../src/protocol/workspace-labels.ts";
 import { WorkspaceLabelDefinitionSchema, type WorkspaceLabelDefinition } from "../../src/protocol/workspace-records.ts";
 import { Directory } from "./directory.ts";
@@ -14,6 +15,8 @@ const LabelFileSchema = z.object({
 /** The labels that there are, by name, and which workspaces have them. */
 export class WorkspaceLabels {
   readonly catalog = new Directory<WorkspaceLabelDefinition>();
+  /** Tells which workspace's labels have changed. */
+  readonly assignments = new Listeners<string>();
   readonly #assigned: Map<string, string[]>;
   readonly #file: JsonFile<typeof LabelFileSchema>;
 
@@ -53,7 +56,7 @@ export class WorkspaceLabels {
     const label = known ?? { ...wanted, name: cleanName(wanted.name) };
     if (!known) this.catalog.set(label.name, label);
     const others = this.of(workspaceId).filter((name) => name !== label.name);
-    this.#assigned.set(workspaceId, assigned ? [...others, label.name] : others);
+    this.#setAssigned(workspaceId, assigned ? [...others, label.name] : others);
     await this.#save();
     return label;
   }
@@ -87,11 +90,16 @@ export class WorkspaceLabels {
 
   #replaceAssigned(name: string, replacement: string[]): void {
     for (const workspaceId of this.workspacesWith(name)) {
-      this.#assigned.set(
+      this.#setAssigned(
         workspaceId,
         this.of(workspaceId).flatMap((other) => (other === name ? replacement : other)),
       );
     }
+  }
+
+  #setAssigned(workspaceId: string, names: string[]): void {
+    this.#assigned.set(workspaceId, names);
+    this.assignments.call(workspaceId);
   }
 
   #save(): Promise<void> {

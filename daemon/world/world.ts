@@ -1,11 +1,50 @@
+import { join } from "node:path";
+import { chooseScript } from "../scripts/commands.ts";
+import { Providers } from "./agent-providers/providers.ts";
+import { Agents } from "./agents/agents.ts";
+import { Pace } from "./agents/pace.ts";
+import { Creations } from "./creations.ts";
+import { DaemonConfig } from "./daemon-config.ts";
+import { Listings } from "./listings.ts";
 import { WorkspaceLabels } from "./workspace-labels.ts";
+import { Projects } from "./workspaces/projects.ts";
+import { Workspaces } from "./workspaces/workspaces.ts";
 
 /** What the daemon holds and works on. It knows nothing of clients or their messages. */
 export interface World {
+  /** The folder of the daemon's own data. */
+  home: string;
+  config: DaemonConfig;
+  /** How fast the scripted agents are; can be changed at any time. */
+  pace: Pace;
+  providers: Providers;
+  agents: Agents;
+  projects: Projects;
+  workspaces: Workspaces;
   labels: WorkspaceLabels;
+  creations: Creations;
+  listings: Listings;
+  /** Ends what is under way, and resolves when everything is on the disk. */
+  close(): Promise<void>;
 }
 
-/** `home` is the folder of the daemon's own data. */
-export async function openWorld(home: string): Promise<World> {
-  return { labels: await WorkspaceLabels.open(home) };
+export interface WorldOptions {
+  home: string;
+  serverId: string;
+  speed?: number | undefined;
+}
+
+export async function openWorld({ home, serverId, speed }: WorldOptions): Promise<World> {
+  const pace = new Pace(speed);
+  const [config, labels, projects] = await Promise.all([
+    DaemonConfig.open(home),
+    WorkspaceLabels.open(home),
+    Projects.open(home),
+  ]);
+  const providers = new Providers(config, pace);
+  const agents = await Agents.open({ folder: join(home, "agents"), serverId, pace, providers, chooseScript });
+  const workspaces = await Workspaces.open(home, { projects, agents, labels });
+  const close = () => agents.close();
+  const [creations, listings] = [new Creations(), new Listings()];
+  return { home, config, pace, providers, agents, projects, workspaces, labels, creations, listings, close };
 }

@@ -1,6 +1,9 @@
+import { useEffect, useState } from "react";
 import { useUnistyles } from "react-native-unistyles";
+import { FormTextInput } from "@/ui/controls/form-text-input";
 import { MarkdownFenceBlock } from "@/rich-text/markdown/markdown-fence-block";
-import { Exhibit } from "./_layout";
+import { Button } from "@/ui/controls/button";
+import { Exhibit, Row } from "./_layout";
 
 const code: Record<string, string> = {
   tsx: `/** Shows who is there. */
@@ -72,7 +75,80 @@ end`,
   sh: `npm start -- --port 6767   # a language without a grammar`,
 };
 
-function Fence({ info, children }: { info?: string; children: string }) {
+const diagrams: Record<string, string> = {
+  flowchart: `flowchart LR
+  phone[Phone] --> relay((Relay)) --> host[Host]
+  browser[Browser] -->|direct| host
+  host --> agent{Agent runs?}
+  agent -->|yes| stream[Stream its words]
+  agent -->|no| idle[Wait]`,
+  sequence: `sequenceDiagram
+  participant U as User
+  participant R as Ruvak
+  participant H as Host
+  U->>R: Send a prompt
+  R->>H: create_agent_request
+  H-->>R: agent_stream
+  Note over R,H: word by word
+  R-->>U: Show it`,
+  tall: `flowchart TD
+${Array.from({ length: 14 }, (_, step) => `  s${step}[Step ${step}] --> s${step + 1}[Step ${step + 1}]`).join("\n")}`,
+  state: `stateDiagram-v2
+  [*] --> Idle
+  Idle --> Running: prompt
+  Running --> Idle: done
+  Running --> Failed: error
+  Failed --> [*]`,
+  failing: `flowchart LR
+  here --> is --> [a mistake`,
+};
+
+function GrowingDiagram() {
+  const [length, setLength] = useState(0);
+  const source = `${diagrams["flowchart"]}\n`;
+  const isComplete = length >= source.length;
+  useEffect(() => {
+    if (isComplete) return;
+    const timer = setInterval(() => setLength((before) => before + 4), 60);
+    return () => clearInterval(timer);
+  }, [isComplete]);
+  return (
+    <>
+      <Row>
+        <Button size="sm" onPress={() => setLength(0)}>
+          Stream it again
+        </Button>
+      </Row>
+      <Fence info="mermaid" phase={isComplete ? "complete" : "streaming"}>
+        {source.slice(0, length)}
+      </Fence>
+    </>
+  );
+}
+
+function OwnDiagram() {
+  const [source, setSource] = useState('pie\n  "Yes": 3\n  "No": 1');
+  return (
+    <>
+      <FormTextInput
+        multiline
+        numberOfLines={4}
+        accessibilityLabel="Diagram source"
+        initialValue={source}
+        onChangeText={setSource}
+      />
+      <Fence info="mermaid">{source}</Fence>
+    </>
+  );
+}
+
+interface FenceProps {
+  info?: string;
+  phase?: "streaming" | "complete";
+  children: string;
+}
+
+function Fence({ info, phase = "complete", children }: FenceProps) {
   const { colors, spacing, borderRadius, fontFamily, fontSize } = useUnistyles().theme;
   const style = {
     backgroundColor: colors.surface2,
@@ -84,17 +160,39 @@ function Fence({ info, children }: { info?: string; children: string }) {
     fontFamily: fontFamily.mono,
     fontSize: fontSize.code,
   };
-  return <MarkdownFenceBlock code={`${children}\n`} info={info} phase="complete" textStyle={style} />;
+  return (
+    <MarkdownFenceBlock
+      code={phase === "complete" ? `${children}\n` : children}
+      info={info}
+      phase={phase}
+      textStyle={style}
+    />
+  );
 }
 
 export default function RichTextPage() {
   return (
-    <Exhibit title="Code">
-      {Object.entries(code).map(([language, text]) => (
-        <Fence key={language} info={language}>
-          {text}
-        </Fence>
-      ))}
-    </Exhibit>
+    <>
+      <Exhibit title="Diagrams">
+        {Object.entries(diagrams).map(([name, text]) => (
+          <Fence key={name} info="mermaid">
+            {text}
+          </Fence>
+        ))}
+      </Exhibit>
+      <Exhibit title="A diagram that streams in">
+        <GrowingDiagram />
+      </Exhibit>
+      <Exhibit title="A diagram of your own">
+        <OwnDiagram />
+      </Exhibit>
+      <Exhibit title="Code">
+        {Object.entries(code).map(([language, text]) => (
+          <Fence key={language} info={language}>
+            {text}
+          </Fence>
+        ))}
+      </Exhibit>
+    </>
   );
 }

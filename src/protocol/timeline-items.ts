@@ -26,7 +26,7 @@ export const ToolCallTimelineItemSchema = z.discriminatedUnion("status", [
 ]);
 export type ToolCallTimelineItem = z.infer<typeof ToolCallTimelineItemSchema>;
 
-const TodoEntrySchema = z.object({
+export const TodoEntrySchema = z.object({
   text: z.string(),
   completed: z.boolean(),
   id: z.string().optional(),

@@ -1,10 +1,13 @@
 import { Stack } from "expo-router";
+import { AppearanceProvider } from "@/chrome/appearance-provider";
 import { Providers } from "./providers";
 
 export function RootLayout() {
   return (
     <Providers>
-      <Stack screenOptions={{ headerShown: false, animation: "none" }} />
+      <AppearanceProvider>
+        <Stack screenOptions={{ headerShown: false, animation: "none" }} />
+      </AppearanceProvider>
     </Providers>
   );
 }

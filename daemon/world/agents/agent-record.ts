@@ -80,11 +80,13 @@ export class AgentRecord {
     this.host.changed(this.#snapshot);
   }
 
-  record(item: AgentTimelineItem, turnId?: string): void {
+  /** Gives its place in the timeline. */
+  record(item: AgentTimelineItem, turnId?: string): AgentTimelineCursor {
     const timestamp = this.pace.now().toISOString();
     const position = this.timeline.append({ item, turnId, timestamp });
     const event = { type: "timeline" as const, provider: this.#snapshot.provider, item, turnId };
     this.host.tell({ kind: "event", event, timestamp, position });
+    return position;
   }
 
   tell(event: AgentStreamEvent): void {
@@ -99,6 +101,11 @@ export class AgentRecord {
     const data = { serverId: this.host.serverId, workspaceId, agentId, reason };
     const notification = { title: title ?? "Agent", body, data };
     this.tell({ type: "attention_required", provider, reason, timestamp, shouldNotify: true, notification });
+  }
+
+  /** A person has seen what the agent wanted. */
+  clearAttention(): void {
+    if (this.#snapshot.requiresAttention) this.change({ requiresAttention: false, attentionReason: null });
   }
 
   /** To be called before the agent changes a file, so that a rewind can bring back what it held. */

@@ -1,4 +1,4 @@
-import { unlink, writeFile } from "node:fs/promises";
+import { rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
 import type { AgentRewindMode } from "../../../src/protocol/agent-messages.ts";
@@ -6,19 +6,22 @@ import type { AgentPermissionResponse } from "../../../src/protocol/agent-permis
 import type { ActiveTurnBehavior, AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
 import { AgentRecord, type AgentFile, type AgentHost } from "./agent-record.ts";
 import { AgentTimeline } from "./agent-timeline.ts";
+import { titleFrom } from "./new-agent.ts";
 import { Turn, TurnFailure, type Prompt, type Script } from "./turn.ts";
 import { estimateUsage } from "./usage.ts";
 
 export type ChooseScript = (prompt: Prompt, agent: AgentSnapshotPayload) => Script;
 
+const longestNotice = 200;
 const atRest = { activeTurn: null, pendingPermissions: [] };
 
 /** A scripted agent: it takes prompts, one turn at a time. */
 export class Agent extends AgentRecord {
   readonly #chooseScript: ChooseScript;
   #turn: Turn | undefined;
-  /** Came in while the turn was under way, for it to go on with. */
-  #further: Prompt[] = [];
+  /** What the turn has still to take up, the prompt that it is at included. */
+  #prompts: Prompt[] = [];
+  #performing = Promise.resolve();
 
   static async open(host: AgentHost, saved: AgentFile, chooseScript: ChooseScript): Promise<Agent> {
     const timeline = await AgentTimeline.open(join(host.folder, "timeline.jsonl"), saved.agent.provider);
@@ -33,15 +36,22 @@ export class Agent extends AgentRecord {
     this.#chooseScript = chooseScript;
   }
 
+  /** The last thing that it said, whole. */
+  get lastMessage(): string | null {
+    const last = this.timeline.entries.findLast(({ item }) => item.type === "assistant_message")?.item;
+    return last && "text" in last ? last.text : null;
+  }
+
   /** What the agent is at is dropped for it, or taken further with "steer". */
   prompt(prompt: Prompt, behavior: ActiveTurnBehavior = "interrupt"): void {
     if (behavior === "interrupt") this.cancel("Interrupted by a new message");
     const turn = this.#turn ?? this.#startTurn();
     const { text, messageId, clientMessageId } = prompt;
     this.record({ type: "user_message", text, messageId, clientMessageId }, turn.id);
-    this.change({ lastUserMessageAt: this.pace.now().toISOString() });
-    this.#further.push(prompt);
-    if (this.#further.length === 1) void this.#perform(turn);
+    const title = this.snapshot.title ?? titleFrom(text);
+    this.change({ title, lastUserMessageAt: this.pace.now().toISOString() });
+    this.#prompts.push(prompt);
+    if (this.#prompts.length === 1) this.#performing = this.#perform(turn);
   }
 
   answer(requestId: string, response: AgentPermissionResponse): void {
@@ -58,6 +68,19 @@ export class Agent extends AgentRecord {
     this.tell({ type: "turn_canceled", provider: this.snapshot.provider, turnId, reason });
   }
 
+  /** Stops it, and puts it away. */
+  archive(archivedAt: string): void {
+    this.cancel("The agent was archived");
+    if (!this.snapshot.archivedAt) this.change({ archivedAt, requiresAttention: false });
+  }
+
+  /** For the daemon's end. At its next start the agent says that its turn was cut off. */
+  async halt(): Promise<void> {
+    this.#turn?.cancel();
+    await this.#performing;
+    await this.written();
+  }
+
   /** Takes the agent back to before one of the user's messages: what was said since then, what it did to files, or both. */
   async rewind(messageId: string, mode: AgentRewindMode): Promise<void> {
     const row = this.timeline.rows.find(({ item }) => item.type === "user_message" && item.messageId === messageId);
@@ -67,7 +90,7 @@ export class Agent extends AgentRecord {
     this.changedFiles = this.changedFiles.filter(({ seq }) => seq < row.seq);
     if (mode !== "conversation") {
       for (const { path, before } of undone.toReversed()) {
-        if (before === null) await unlink(path);
+        if (before === null) await rm(path, { force: true });
         else await writeFile(path, before);
       }
     }
@@ -93,10 +116,10 @@ export class Agent extends AgentRecord {
 
   async #perform(turn: Turn): Promise<void> {
     try {
-      for (let prompt = this.#further[0]; prompt; prompt = this.#further[0]) {
+      for (let prompt = this.#prompts[0]; prompt; prompt = this.#prompts[0]) {
         await this.#chooseScript(prompt, this.snapshot)(turn, prompt);
         if (turn.signal.aborted) return;
-        this.#further.shift();
+        this.#prompts.shift();
       }
       this.#complete(turn);
     } catch (error) {
@@ -105,11 +128,11 @@ export class Agent extends AgentRecord {
   }
 
   #complete({ id: turnId }: Turn): void {
-    const { provider, title, lastUsage } = this.snapshot;
+    const { provider, lastUsage } = this.snapshot;
     const usage = estimateUsage(this.timeline.entries, lastUsage);
     this.#endTurn({ status: "idle", lastUsage: usage, lastError: undefined });
     this.tell({ type: "turn_completed", provider, turnId, usage });
-    this.callForAttention("finished", title ? "Finished" : "The agent has finished.");
+    this.callForAttention("finished", this.lastMessage?.slice(0, longestNotice) ?? "Finished");
   }
 
   #fail({ id: turnId }: Turn, failure: unknown): void {
@@ -124,7 +147,7 @@ export class Agent extends AgentRecord {
 
   #endTurn(change: Partial<AgentSnapshotPayload>): void {
     this.#turn = undefined;
-    this.#further = [];
+    this.#prompts = [];
     this.change({ ...atRest, ...change });
   }
 

@@ -1,9 +1,9 @@
-import { readdir, rm } from "node:fs/promises";
+import { mkdir, readdir, rm } from "node:fs/promises";
 import { join } from "node:path";
 import { Listeners } from "../../../src/base/listeners.ts";
 import type { AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
 import { Directory } from "../directory.ts";
-import type { Providers } from "../providers/providers.ts";
+import type { Providers } from "../agent-providers/providers.ts";
 import { AgentRecord, type AgentFile, type AgentNews } from "./agent-record.ts";
 import { Agent, type ChooseScript } from "./agent.ts";
 import { describeNewAgent, type NewAgent } from "./new-agent.ts";
@@ -27,9 +27,10 @@ export class Agents {
 
   static async open(options: AgentsOptions): Promise<Agents> {
     const agents = new Agents(options);
-    const folders = await readdir(options.folder).catch(() => []);
+    await mkdir(options.folder, { recursive: true });
+    const folders = await readdir(options.folder);
     const files = await Promise.all(folders.map((id) => AgentRecord.readFile(join(options.folder, id))));
-    await Promise.all(files.map((file) => file && agents.#take(file)));
+    await Promise.all(files.filter((file) => file !== undefined).map((file) => agents.#take(file)));
     return agents;
   }
 
@@ -57,18 +58,45 @@ export class Agents {
     return this.#take(file, pace);
   }
 
+  /** Resolves when the agent has ended its turn or waits for a person: with false if that takes too long. */
+  whenSettled(id: string, timeoutMs?: number): Promise<boolean> {
+    const isSettled = (agent = this.directory.get(id)) => !agent?.activeTurn || agent.pendingPermissions.length > 0;
+    if (isSettled()) return Promise.resolve(true);
+    return new Promise((resolve) => {
+      const end = (inTime: boolean) => {
+        stop();
+        clearTimeout(timer);
+        resolve(inTime);
+      };
+      const stop = this.directory.subscribe((change) => {
+        if (change.id === id && isSettled(change.entry)) end(true);
+      });
+      const timer = timeoutMs === undefined ? undefined : setTimeout(end, timeoutMs, false);
+    });
+  }
+
   async delete(id: string): Promise<void> {
     const agent = this.get(id);
     agent.cancel("The agent was deleted");
     this.#agents.delete(id);
     this.directory.delete(id);
-    await agent.written();
+    await agent.halt();
     await rm(join(this.#options.folder, id), { recursive: true });
+  }
+
+  /** The archived ones too. */
+  inWorkspace(workspaceId: string): Agent[] {
+    return this.all.filter(({ snapshot }) => snapshot.workspaceId === workspaceId);
+  }
+
+  /** Tells clients of a workspace's agents again: their place has changed. */
+  republish(workspaceId: string): void {
+    for (const { id, snapshot } of this.inWorkspace(workspaceId)) this.directory.set(id, snapshot);
   }
 
   /** Has them all stop, and resolves when the disk has everything. */
   async close(): Promise<void> {
-    await Promise.all(this.all.map((agent) => agent.written()));
+    await Promise.all(this.all.map((agent) => agent.halt()));
   }
 
   async #take(file: AgentFile, pace = this.#options.pace): Promise<Agent> {

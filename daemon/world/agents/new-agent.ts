@@ -1,7 +1,7 @@
 import type { AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
 import type { AgentSessionConfig } from "../../../src/protocol/agent-session-config.ts";
 import type { ProviderSnapshotEntry } from "../../../src/protocol/provider-records.ts";
-import { listFeatures } from "../providers/provider-features.ts";
+import { listFeatures } from "../agent-providers/provider-features.ts";
 
 export interface NewAgent {
   id: string;
@@ -62,8 +62,9 @@ export function describeNewAgent(
   };
 }
 
-function titleFrom(prompt: string): string | null {
+/** What an agent is called that nobody has named. */
+export function titleFrom(prompt: string): string | null {
   const line = prompt.trim().split("\n")[0] ?? "";
   if (line.length <= longestTitle) return line || null;
-  return `${line.slice(0, longestTitle).replace(/\s+\S*$/, "")}…`;
+  return `${line.slice(0, longestTitle).replace(/\W*\s\S*$/, "")}…`;
 }

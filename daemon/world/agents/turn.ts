@@ -5,8 +5,8 @@ import { newId } from "../../../src/base/random.ts";
 import type { AgentAttachment, AgentImage } from "../../../src/protocol/agent-attachments.ts";
 import type { AgentPermissionRequest, AgentPermissionResponse } from "../../../src/protocol/agent-permissions.ts";
 import { getUnattendedModeId } from "../../../src/protocol/provider-catalog.ts";
-import { readTextFile } from "../text-file.ts";
 import type { AgentTimelineItem } from "../../../src/protocol/timeline-items.ts";
+import { readTextFile } from "../text-file.ts";
 import type { AgentRecord } from "./agent-record.ts";
 import { describeCall } from "./describe-call.ts";
 import { Work } from "./work.ts";
@@ -82,8 +82,8 @@ export class Turn extends Work {
     this.#questions.delete(requestId);
     const { provider } = this.#agent.snapshot;
     const pendingPermissions = this.#agent.snapshot.pendingPermissions.filter(({ id }) => id !== requestId);
-    const requiresAttention = pendingPermissions.length > 0;
-    this.#agent.change({ pendingPermissions, requiresAttention });
+    this.#agent.change({ pendingPermissions });
+    if (pendingPermissions.length === 0) this.#agent.clearAttention();
     this.#agent.tell({ type: "permission_resolved", provider, requestId, resolution });
     question.resolve(resolution);
   }
@@ -133,7 +133,8 @@ export class Turn extends Work {
   /** Drops everything that is under way. */
   cancel(): void {
     this.dropCalls();
-    this.#questions.clear();
     this.#end.abort();
+    for (const answer of this.#questions.values()) answer.reject(this.signal.reason);
+    this.#questions.clear();
   }
 }

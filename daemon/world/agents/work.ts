@@ -20,7 +20,7 @@ export interface CallResult<Detail> {
   error?: string;
 }
 
-const pieceTime = 35;
+const pieceTime = 70;
 
 /** What a scripted agent can do. Everything is told as it happens, and stops by an error when the work is cancelled. */
 export class Work {
@@ -49,7 +49,7 @@ export class Work {
   }
 
   async think(text: string): Promise<void> {
-    await this.pause(600);
+    await this.pause(1500);
     for (const piece of cutUnevenly(text)) {
       this.tell({ type: "reasoning", text: piece });
       await this.pause(pieceTime);
@@ -59,7 +59,7 @@ export class Work {
   /** Says one message, in markdown. */
   async say(markdown: string): Promise<void> {
     const messageId = newId();
-    await this.pause(400);
+    await this.pause(800);
     for (const piece of cutUnevenly(markdown)) {
       this.tell({ type: "assistant_message", text: piece, messageId });
       await this.pause(pieceTime);

@@ -53,7 +53,14 @@ export const CopyButton = memo(function CopyButton({ getCode, visible }: Props) 
   );
 });
 
-const styles = StyleSheet.create(({ spacing }) => ({
-  button: { position: "absolute", top: spacing[2], right: spacing[2], padding: spacing[1] },
+const styles = StyleSheet.create(({ borderRadius, colors, spacing }) => ({
+  button: {
+    position: "absolute",
+    top: spacing[2],
+    right: spacing[2],
+    padding: spacing[1],
+    borderRadius: borderRadius.md,
+    backgroundColor: colors.surface2,
+  },
   hidden: { opacity: 0, pointerEvents: "none" },
 }));

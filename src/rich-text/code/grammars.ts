@@ -1,6 +1,8 @@
 import type { Parser } from "@lezer/common";
-import { useCallback, useSyncExternalStore } from "react";
 import { Listeners } from "@/base/listeners";
+
+/** Told whenever one more grammar is there. */
+export const grammarLoaded = new Listeners();
 
 /** A language whose grammar is fetched when something in it is first shown. */
 export class Language {
@@ -18,7 +20,7 @@ export class Language {
     this.#loading ??= this.#fetch()
       .then((parser) => {
         this.parser = parser;
-        loaded.call();
+        grammarLoaded.call();
       })
       .catch((error: unknown) => {
         this.#loading = null;
@@ -27,8 +29,6 @@ export class Language {
     return this.#loading;
   }
 }
-
-const loaded = new Listeners();
 
 const javascript = (dialect?: string) => async () => (await import("@lezer/javascript")).parser.configure({ dialect });
 
@@ -88,20 +88,4 @@ export function getParserForFile(fileName: string): Parser | null {
 /** True when there is a grammar, fetched or not. */
 export function isLanguageSupported(fileName: string): boolean {
   return getLanguageForFile(fileName) !== null;
-}
-
-/**
- * Whoever highlights while drawing asks this first, and shows the text plain while the answer is false: it fetches
- * the grammar, and draws again once that is there. Without a grammar to wait for it is true.
- */
-export function useIsGrammarReady(extension: string | null): boolean {
-  const language = extension === null ? null : getLanguageForFile(extension);
-  const subscribe = useCallback(
-    (onLoaded: () => void) => {
-      void language?.load();
-      return loaded.add(onLoaded);
-    },
-    [language],
-  );
-  return useSyncExternalStore(subscribe, () => !language || language.parser !== null);
 }

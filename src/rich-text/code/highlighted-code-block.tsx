@@ -8,9 +8,9 @@ import { markdownCopyCodeBlockDataSet, TRAILING_CODE_LINE_BREAKS } from "../mark
 import { MarkdownTextSpan } from "../markdown/markdown-text-span";
 import { CopyButton } from "./copy-button";
 import { fenceLanguageToExtension } from "./fence-language";
-import { useIsGrammarReady } from "./grammars";
 import { highlightToKeyedLines, type KeyedHighlightLine } from "./tokenize-to-lines";
 import { TokenSpan } from "./token-span";
+import { useIsGrammarReady } from "./use-is-grammar-ready";
 
 export interface CodeBlockProps {
   code: string;

@@ -1,6 +1,10 @@
 import { createHash } from "node:crypto";
 import { Listeners } from "../../../src/base/listeners.ts";
-import { AGENT_PROVIDER_DEFINITIONS, type AgentProviderDefinition } from "../../../src/protocol/provider-catalog.ts";
+import {
+  AGENT_PROVIDER_DEFINITIONS,
+  isValidAgentProvider,
+  type AgentProviderDefinition,
+} from "../../../src/protocol/provider-catalog.ts";
 import { ProviderOverrideSchema } from "../../../src/protocol/provider-overrides.ts";
 import { AgentModelDefinitionSchema, type ProviderSnapshotEntry } from "../../../src/protocol/provider-records.ts";
 import type { Pace } from "../agents/pace.ts";
@@ -47,6 +51,11 @@ export class Providers {
     return { cwd, entries, hash, fetchedAt: Object.fromEntries(fetchedAt) };
   }
 
+  /** All of them, as they were found when somebody last looked. */
+  get known(): ProviderSnapshotEntry[] {
+    return this.#definitions.map((definition) => this.#describe(definition, true));
+  }
+
   /** What is known of one provider, without having to look. */
   get(id: string): ProviderSnapshotEntry {
     const definition = this.#definitions.find((known) => known.id === id);
@@ -67,8 +76,7 @@ export class Providers {
   }
 
   get #definitions(): KnownProvider[] {
-    const isBuiltIn = (id: string) => AGENT_PROVIDER_DEFINITIONS.some((definition) => definition.id === id);
-    const added = Object.keys(this.#config.value.providers).filter((id) => !isBuiltIn(id));
+    const added = Object.keys(this.#config.value.providers).filter((id) => !isValidAgentProvider(id));
     return [...AGENT_PROVIDER_DEFINITIONS, ...added.map((id) => ({ id }))];
   }
 

@@ -1,0 +1,59 @@
+import { existsSync } from "node:fs";
+import { join } from "node:path";
+import { newId } from "../../src/base/random.ts";
+import { PastPace } from "../world/agents/pace.ts";
+import type { World } from "../world/world.ts";
+import { makeWorkspace, openWorkspace } from "../world/workspaces/make-workspace.ts";
+import { makeRepository } from "./make-repository.ts";
+
+const minute = 60 * 1000;
+
+/** So that there is something to see at the first start: a small project, and agents in every state at work in it. */
+export async function makeDemo(world: World): Promise<void> {
+  const root = join(world.home, "demo", "supper");
+  if (existsSync(root)) return;
+  const now = new Date();
+  await makeRepository(root, now);
+  const { id: main, projectId } = await openWorkspace(world, root);
+  const inWorktree = async (branchName: string) =>
+    (await makeWorkspace(world, { kind: "worktree", projectId, branchName })).id;
+  const csvExport = await inWorktree("csv-export");
+  const handbook = await inWorktree("handbook");
+  const upgrade = await inWorktree("newer-node");
+
+  const [, , explainer] = await Promise.all([
+    tell(world, upgrade, 190, "codex", "Can we upgrade anything? Look at what the project depends on."),
+    tell(world, csvExport, 24, "claude", "I'd like to put our dinners into a spreadsheet. Add a CSV export."),
+    tell(world, main, 60 * 26, "claude", "What does src/settle.js do, and does anything use it?"),
+  ]);
+  explainer.clearAttention(); // Its answer has been read.
+  await begin(world, handbook, "claude", "Write a handbook for whoever works on this next. Everything in one place.");
+  await begin(
+    world,
+    main,
+    "claude",
+    "Three people split 10 euros, and a cent goes missing. Priya's test for it fails. Can you find out why, and mend it?",
+  );
+
+  await world.workspaces.change(main, { pinnedAt: now.toISOString() });
+  await world.labels.assign(csvExport, { name: "For Friday", color: "amber" }, true);
+}
+
+async function begin(world: World, workspaceId: string, provider: string, text: string, pace = world.pace) {
+  const cwd = world.workspaces.get(workspaceId).directory;
+  const agent = await world.agents.create(
+    { id: newId(), config: { provider, cwd }, workspaceId, firstPrompt: text },
+    pace,
+  );
+  agent.prompt({ text, messageId: newId() });
+  return agent;
+}
+
+/** Has an agent do in no time what it would have done some time ago, until it needs a person. */
+async function tell(world: World, workspaceId: string, minutesAgo: number, provider: string, text: string) {
+  const pace = new PastPace(new Date(Date.now() - minutesAgo * minute));
+  const agent = await begin(world, workspaceId, provider, text, pace);
+  await world.agents.whenSettled(agent.id);
+  agent.pace = world.pace;
+  return agent;
+}

@@ -1,0 +1,103 @@
+import { newId } from "../../src/base/random.ts";
+import type { MessageFamily } from "../sessions/message-family.ts";
+import { recentSessions, type RecentSession } from "../world/agent-providers/recent-sessions.ts";
+import type { Agent } from "../world/agents/agent.ts";
+import { PastPace } from "../world/agents/pace.ts";
+import type { World } from "../world/world.ts";
+import { openWorkspace } from "../world/workspaces/make-workspace.ts";
+
+const minute = 60_000;
+const sessionKey = ({ providerId, handle }: RecentSession) => `session ${providerId} ${handle}`;
+const isImported = ({ agents }: World, session: RecentSession) =>
+  agents.all.some(({ creationKey }) => creationKey === sessionKey(session));
+
+/** Makes an agent that knows what was said in the session. */
+async function importSession(world: World, session: RecentSession, workspaceId: string, cwd: string): Promise<Agent> {
+  const pace = new PastPace(new Date(Date.now() - session.minutesAgo * minute));
+  const config = { provider: session.providerId, cwd, title: session.title };
+  const agent = await world.agents.create({ id: newId(), config, workspaceId, creationKey: sessionKey(session) }, pace);
+  for (const [question, reply] of session.exchanges) {
+    agent.record({ type: "user_message", text: question, messageId: newId() });
+    await pace.wait(minute);
+    agent.record({ type: "assistant_message", text: reply, messageId: newId() });
+    await pace.wait(minute);
+  }
+  agent.change({ lastUserMessageAt: pace.now().toISOString() });
+  agent.pace = world.pace;
+  return agent;
+}
+
+export const agentLife: MessageFamily = {
+  features: ["importSessionWorkspaceTarget", "importSessionSearch"],
+  handlers: {
+    async delete_agent_request({ agentId, requestId }, { world: { agents }, send }) {
+      await agents.delete(agentId);
+      send({ type: "agent_deleted", payload: { agentId, requestId } });
+      return undefined;
+    },
+    archive_agent_request({ agentId, requestId }, { world: { agents }, send }) {
+      const archivedAt = new Date().toISOString();
+      agents.get(agentId).archive(archivedAt);
+      send({ type: "agent_archived", payload: { agentId, archivedAt, requestId } });
+      return undefined;
+    },
+    close_items_request({ agentIds, terminalIds }, { world: { agents } }) {
+      const archivedAt = new Date().toISOString();
+      for (const agentId of agentIds) agents.get(agentId).archive(archivedAt);
+      return {
+        agents: agentIds.map((agentId) => ({ agentId, archivedAt })),
+        terminals: terminalIds.map((terminalId) => ({ terminalId, success: false })), // It has no terminals.
+      };
+    },
+    refresh_agent_request({ agentId, requestId }, { world: { agents }, send }) {
+      const timelineSize = agents.get(agentId).timeline.rows.length;
+      send({ type: "status", payload: { status: "agent_refreshed", agentId, requestId, timelineSize } });
+      return undefined;
+    },
+    resume_agent_request({ handle, requestId }, { world: { agents }, send }) {
+      const agent = agents.get(handle?.sessionId ?? "");
+      agent.change({ archivedAt: null });
+      const payload = { status: "agent_resumed", agent: agent.snapshot, agentId: agent.id, requestId };
+      send({ type: "status", payload });
+      return undefined;
+    },
+
+    fetch_recent_provider_sessions_request({ cwd, providers, since = "", limit = 200, query = "" }, { world }) {
+      const wanted = recentSessions.filter(
+        ({ providerId, title }) =>
+          (!providers || providers.includes(providerId)) && title.toLowerCase().includes(query.trim().toLowerCase()),
+      );
+      const entries = wanted
+        .filter((session) => !isImported(world, session))
+        .map(({ providerId, handle, title, minutesAgo, exchanges }) => ({
+          providerId,
+          providerLabel: world.providers.get(providerId).label ?? providerId,
+          providerHandleId: handle,
+          cwd: cwd ?? world.projects.all[0]?.root ?? world.home,
+          title,
+          firstPromptPreview: exchanges[0]?.[0] ?? null,
+          lastPromptPreview: exchanges.at(-1)?.[0] ?? null,
+          lastActivityAt: new Date(Date.now() - minutesAgo * minute).toISOString(),
+        }))
+        .filter(({ lastActivityAt }) => lastActivityAt >= since);
+      const filteredAlreadyImportedCount = wanted.filter((session) => isImported(world, session)).length;
+      return { entries: entries.slice(0, limit), filteredAlreadyImportedCount };
+    },
+    async import_agent_request(message, { world, send }) {
+      const { requestId, providerId = message.provider, providerHandleId = message.sessionId } = message;
+      const session = recentSessions.find(
+        (known) => known.providerId === providerId && known.handle === providerHandleId,
+      );
+      if (!session) throw new Error("This conversation can't be found any more.");
+      const folder = message.cwd ?? world.projects.all[0]?.root ?? world.home;
+      const workspace = message.workspaceId
+        ? world.workspaces.describe(message.workspaceId)
+        : await openWorkspace(world, folder);
+      const agent = await importSession(world, session, workspace.id, workspace.workspaceDirectory);
+      if (message.labels) agent.change({ labels: message.labels });
+      const payload = { status: "agent_resumed", agent: agent.snapshot, agentId: agent.id, requestId };
+      send({ type: "status", payload });
+      return undefined;
+    },
+  },
+};

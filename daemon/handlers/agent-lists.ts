@@ -1,0 +1,76 @@
+import type { FetchAgentsEntry } from "../../src/protocol/agent-messages.ts";
+import type { AgentSnapshotPayload } from "../../src/protocol/agent-records.ts";
+import type { ProjectPlacementPayload } from "../../src/protocol/project-records.ts";
+import type { Follow, MessageFamily } from "../sessions/message-family.ts";
+import { agentSortValues, createAgentTest, searchAgent } from "../world/agents/find-agents.ts";
+import { sortBy, type SortOrder } from "../world/sort-by.ts";
+import type { World } from "../world/world.ts";
+import { placeOutsideGit } from "../world/workspaces/describe-workspace.ts";
+
+function placeAgent({ workspaces }: World, { workspaceId = "", cwd }: AgentSnapshotPayload): ProjectPlacementPayload {
+  const workspace = workspaces.directory.get(workspaceId);
+  return workspace?.project ?? { projectKey: cwd, projectName: cwd, checkout: placeOutsideGit(cwd) };
+}
+
+const newestFirst: SortOrder<"updated_at"> = [{ key: "updated_at", direction: "desc" }];
+
+type AgentTest = ReturnType<typeof createAgentTest>;
+
+function followAgents(world: World, isListed: AgentTest): Follow {
+  const { directory } = world.agents;
+  const { generation } = directory;
+  return (push) =>
+    directory.subscribe(({ id: agentId, entry: agent, previous, seq }) => {
+      if (agent && isListed(agent)) {
+        const project = placeAgent(world, agent);
+        push({ type: "agent_update", payload: { kind: "upsert", agent, project, generation, seq } });
+      } else if (previous && isListed(previous)) {
+        push({ type: "agent_update", payload: { kind: "remove", agentId, generation, seq } });
+      }
+    });
+}
+
+export const agentLists: MessageFamily = {
+  features: ["directorySync", "agentHistorySearch"],
+  handlers: {
+    fetch_agents_request({ scope, filter, sort = newestFirst, page, subscribe, sync }, { world, subscribe: open }) {
+      const { directory } = world.agents;
+      const wanted = scope === "active" ? { ...filter, includeArchived: false } : filter;
+      const isListed = createAgentTest(wanted, (agent) => placeAgent(world, agent).projectKey);
+      const subscriptionId = subscribe && open(followAgents(world, isListed), subscribe.subscriptionId ?? "agents");
+      const listed = world.listings.page(page, () => {
+        const known = directory.sync(sync, isListed);
+        return { ids: sortBy(known.entries, sort, agentSortValues).map(({ id }) => id), sync: known.sync };
+      });
+      const agents = listed.ids.map((id) => directory.get(id)).filter((agent) => agent !== undefined);
+      const entries = agents.map((agent) => ({ agent, project: placeAgent(world, agent) }));
+      return { subscriptionId, entries, pageInfo: listed.pageInfo, sync: listed.sync };
+    },
+
+    fetch_agent_history_request({ filter, search, sort = newestFirst, page }, { world }) {
+      const { directory } = world.agents;
+      const isListed = createAgentTest(
+        { includeArchived: true, ...filter },
+        (agent) => placeAgent(world, agent).projectKey,
+      );
+      const find = (agent: AgentSnapshotPayload): FetchAgentsEntry | undefined => {
+        const entry = { agent, project: placeAgent(world, agent) };
+        return search ? searchAgent(entry, search) : entry;
+      };
+      const listed = world.listings.page(page, () => {
+        const entries = sortBy(directory.entries.filter(isListed), sort, agentSortValues).flatMap(
+          (agent) => find(agent) ?? [],
+        );
+        const found = entries.toSorted((one, other) => (other.searchScore ?? 0) - (one.searchScore ?? 0));
+        return { ids: found.map(({ agent }) => agent.id) };
+      });
+      const agents = listed.ids.map((id) => directory.get(id)).filter((agent) => agent !== undefined);
+      return { entries: agents.flatMap((agent) => find(agent) ?? []), pageInfo: listed.pageInfo };
+    },
+
+    fetch_agent_request({ agentId }, { world }) {
+      const agent = world.agents.directory.get(agentId) ?? null;
+      return { agent, project: agent && placeAgent(world, agent), error: null };
+    },
+  },
+};

@@ -1,0 +1,126 @@
+import { newId } from "../../src/base/random.ts";
+import { relativeDirectory } from "../../src/client/creations/relative-directory.ts";
+import type { CreationSnapshot } from "../../src/protocol/creation-records.ts";
+import type { SessionInboundMessage } from "../../src/protocol/session-messages.ts";
+import type { Follow, MessageFamily, RequestContext } from "../sessions/message-family.ts";
+import { makeAgent } from "../world/agents/make-agent.ts";
+import { Creation, type Advance } from "../world/creations.ts";
+import type { World } from "../world/world.ts";
+import { makeWorkspace, openWorkspace, type WorkspaceSource } from "../world/workspaces/make-workspace.ts";
+import { identifyPrompt } from "./agent-turns.ts";
+
+type Request<Type extends string> = Extract<SessionInboundMessage, { type: Type }>;
+type AgentRequest = Request<"agent.create.request"> | Request<"create_agent_request">;
+
+const updateTypes = { agent: "agent.create.update", workspace: "workspace.create.update" } as const;
+
+type Kind = CreationSnapshot["kind"];
+
+/** A creation of the daemon's last run, by what came of it. */
+function recallCreation({ creations: known, agents, workspaces }: World, kind: Kind, key: string) {
+  if (known.get(kind, key)) return undefined;
+  const agent = agents.all.find(({ creationKey }) => creationKey === key)?.snapshot;
+  const workspace = workspaces.directory.entries.find(({ id }) => workspaces.get(id).creationKey === key);
+  if (!(kind === "agent" ? agent : workspace)) return undefined;
+  return new Creation(kind, key, async (advance) => {
+    advance({ phase: "agent_ready", agentId: agent?.id ?? null, agent, workspaceId: workspace?.id ?? null, workspace });
+  });
+}
+
+/** Starts a creation or joins it, and waits for its end. The client is told on the way if it wants to be. */
+async function create(
+  kind: Kind,
+  { idempotencyKey = newId(), subscribe = false }: { idempotencyKey?: string; subscribe?: boolean },
+  { world, send }: RequestContext,
+  make: (advance: Advance, key: string) => Promise<void>,
+): Promise<CreationSnapshot> {
+  const creation =
+    recallCreation(world, kind, idempotencyKey) ??
+    world.creations.start(kind, idempotencyKey, (advance) => make(advance, idempotencyKey));
+  const stop = subscribe && creation.updates.add((payload) => send({ type: updateTypes[kind], payload }));
+  const snapshot = await creation.done;
+  if (stop) stop();
+  return snapshot;
+}
+
+/** Where a new agent is to work: in a workspace that is there, in a new worktree, or in that of its folder. */
+async function findPlace(world: World, { workspaceId, config, worktree, worktreeName, git = {} }: AgentRequest) {
+  if (workspaceId) return world.workspaces.describe(workspaceId);
+  const source = { kind: "worktree" as const, cwd: config.cwd, worktreeSlug: worktreeName ?? git.worktreeSlug };
+  if (worktree?.mode === "branch-off") {
+    return makeWorkspace(world, { ...source, branchName: worktree.newBranch, baseBranch: worktree.base });
+  }
+  if (worktree?.mode === "checkout-branch") {
+    return makeWorkspace(world, { ...source, action: "checkout", refName: worktree.branch });
+  }
+  if (worktree) return makeWorkspace(world, { ...source, githubPrNumber: worktree.prNumber });
+  if (worktreeName || git.createWorktree) {
+    const { newBranchName: branchName, baseBranch, refName, action, checkoutSource, githubPrNumber } = git;
+    return makeWorkspace(world, { ...source, branchName, baseBranch, refName, action, checkoutSource, githubPrNumber });
+  }
+  return openWorkspace(world, config.cwd);
+}
+
+function createAgent(request: AgentRequest, context: RequestContext): Promise<CreationSnapshot> {
+  return create("agent", request, context, async (advance, creationKey) => {
+    const workspace = await findPlace(context.world, request);
+    advance({ phase: "workspace_ready", workspaceId: workspace.id, workspace });
+    const { workspaceDirectory: cwd } = workspace;
+    const isNew = request.worktree || request.worktreeName || request.git?.createWorktree;
+    const config = isNew ? { ...request.config, cwd } : request.config;
+    const promptIds = identifyPrompt(request.clientMessageId, context.host.faults);
+    await makeAgent(context.world, workspace, { ...request, config, creationKey }, promptIds, advance);
+  });
+}
+
+async function createWorkspace(request: Request<"workspace.create.request">, context: RequestContext) {
+  const { world, host } = context;
+  const { workspaceId: id, agent, source, title = null, firstAgentContext } = request;
+  return create("workspace", request, context, async (advance, creationKey) => {
+    const workspace = await makeWorkspace(world, source, { id, title, creationKey });
+    advance({ phase: "workspace_ready", workspaceId: workspace.id, workspace });
+    if (!agent) return;
+    const cwd = moveInto(workspace.workspaceDirectory, agent.config.cwd, source, workspace.projectRootPath);
+    const first = { ...firstAgentContext, ...agent, config: { ...agent.config, cwd }, creationKey };
+    await makeAgent(world, workspace, first, identifyPrompt(agent.clientMessageId, host.faults), advance);
+  });
+}
+
+/** The agent's folder as it was meant in the source, in the new workspace. */
+function moveInto(folder: string, agentFolder: string, source: WorkspaceSource, root: string): string {
+  const from = source.kind === "directory" ? source.path : (source.cwd ?? root);
+  return `${folder}${relativeDirectory(agentFolder, from)}`;
+}
+
+export const creations: MessageFamily = {
+  features: ["creationLifecycle", "agentRequestReceipts", "workspaceRequestReceipts"],
+  handlers: {
+    async "agent.create.request"(message, context) {
+      const creation = await createAgent(message, context);
+      const agent = creation.agent && context.world.agents.directory.get(creation.agent.id);
+      return { agent: agent ?? null, error: creation.error, creation };
+    },
+    /** For clients that know nothing of creations. */
+    async create_agent_request(message, context) {
+      const { requestId } = message;
+      const { agent, error } = await createAgent(message, context);
+      const answer = agent
+        ? { status: "agent_created", agent, agentId: agent.id, requestId }
+        : { status: "agent_create_failed", error, requestId };
+      context.send({ type: "status", payload: answer });
+      return undefined;
+    },
+    async "workspace.create.request"(message, context) {
+      const creation = await createWorkspace(message, context);
+      const { workspace = null, agent, error } = creation;
+      return { workspace, agent, creation, setupTerminalId: null, error };
+    },
+    "creation.subscribe.request"({ kind, idempotencyKey }, { world, subscribe }) {
+      const creation = world.creations.get(kind, idempotencyKey) ?? recallCreation(world, kind, idempotencyKey);
+      const follow: Follow = (push) =>
+        creation?.updates.add((payload) => push({ type: updateTypes[kind], payload })) ?? (() => {});
+      const subscriptionId = subscribe(follow, `creation ${kind} ${idempotencyKey}`);
+      return { subscriptionId, snapshot: creation?.snapshot ?? null, error: null };
+    },
+  },
+};

@@ -1,0 +1,71 @@
+import type { MessageFamily, RequestContext } from "../sessions/message-family.ts";
+
+const startedAt = new Date().toISOString();
+
+function describeDaemon({ host, world }: RequestContext) {
+  const { serverId, version } = host.identity;
+  const providers = world.providers.known.map(({ provider, status, error }) => ({
+    provider,
+    available: status === "ready",
+    error,
+  }));
+  const { pid, execPath: nodePath } = process;
+  return { serverId, version, pid, nodePath, startedAt, listen: host.listen, providers };
+}
+
+/** The answer goes out before the process ends. */
+function endDaemon({ host, client, send }: RequestContext, how: "restart" | "shutdown", answer: object): undefined {
+  const { end } = host;
+  if (!end) throw new Error("This host can't be stopped from here.");
+  send({ type: "status", payload: { status: `${how}_requested`, clientId: client.clientId, ...answer } });
+  setImmediate(() => end(how));
+}
+
+export const daemon: MessageFamily = {
+  features: ["daemonStatusRpc", "daemonConfigReload", "daemonDiagnostics", "agentProfiles", "pushTokenRevocation"],
+  handlers: {
+    get_daemon_config_request: (_message, { world: { config } }) => ({ config: config.value }),
+    async set_daemon_config_request({ config: patch }, { world: { config } }) {
+      await config.apply(patch);
+      return { config: config.value };
+    },
+    async "daemon.config.reload.request"(_message, { world: { config } }) {
+      const before = config.value;
+      await config.reload();
+      const names = Object.keys({ ...before, ...config.value });
+      const appliedPaths = names.filter((name) => JSON.stringify(before[name]) !== JSON.stringify(config.value[name]));
+      return { appliedPaths, restartRequiredPaths: [], overrideControlledPaths: [] };
+    },
+
+    "daemon.get_status.request": (_message, context) => describeDaemon(context),
+    "daemon.get_pairing_offer.request"(_message, { host: { pairingUrl } }) {
+      return { url: pairingUrl ?? "", relayEnabled: pairingUrl !== undefined };
+    },
+    "diagnostics.request"(_message, context) {
+      const { providers, ...facts } = describeDaemon(context);
+      const { agents, workspaces, projects } = context.world;
+      const counts = {
+        agents: agents.all.length,
+        workspaces: workspaces.directory.entries.length,
+        projects: projects.all.length,
+        providers: providers.filter(({ available }) => available).length,
+      };
+      const lines = Object.entries({ ...facts, ...counts }).map(([name, value]) => `${name}: ${value}`);
+      return { diagnostic: lines.join("\n") };
+    },
+    // This host sends no notifications to phones, so it has no use for their tokens.
+    register_push_token() {},
+    "push.unregister.request": () => ({}),
+
+    restart_server_request: ({ reason, requestId }, context) => endDaemon(context, "restart", { reason, requestId }),
+    shutdown_server_request: ({ requestId }, context) => endDaemon(context, "shutdown", { requestId }),
+  },
+  events: {
+    "status.daemon_config_changed":
+      ({ config }) =>
+      (push) =>
+        config.changes.add((value) =>
+          push({ type: "status", payload: { status: "daemon_config_changed", config: value } }),
+        ),
+  },
+};

@@ -1,0 +1,119 @@
+import { mkdir, stat } from "node:fs/promises";
+import { basename, join } from "node:path";
+import { newId } from "../../src/base/random.ts";
+import type { ProjectCreateDirectoryErrorCode } from "../../src/protocol/project-messages.ts";
+import type { MessageFamily } from "../sessions/message-family.ts";
+import type { World } from "../world/world.ts";
+import { openWorkspace } from "../world/workspaces/make-workspace.ts";
+import { findProjectIcon, readUploadedIcon } from "../world/workspaces/project-icon.ts";
+import { FolderNotFoundError, type Project } from "../world/workspaces/projects.ts";
+
+/** What the app can tell the user to mend comes back as an answer; everything else is a failure. */
+function describeMissingFolder(error: unknown): { error: string; errorCode: "directory_not_found" } {
+  if (!(error instanceof FolderNotFoundError)) throw error;
+  return { error: error.message, errorCode: "directory_not_found" };
+}
+
+const creationErrors: Record<string, ProjectCreateDirectoryErrorCode> = {
+  EEXIST: "directory_exists",
+  ENOENT: "parent_directory_not_found",
+  ENOTDIR: "parent_directory_not_found",
+  EACCES: "permission_denied",
+  EPERM: "permission_denied",
+};
+
+function refuseFolder(error: string, errorCode: ProjectCreateDirectoryErrorCode) {
+  return { directoryPath: null, project: null, error, errorCode };
+}
+
+async function readIcon(project: Project) {
+  return project.icon ?? (await findProjectIcon(project.root));
+}
+
+async function removeProject({ projects, workspaces, agents }: World, projectId: string): Promise<string[]> {
+  projects.get(projectId);
+  const removedWorkspaceIds = workspaces.inProject(projectId).map(({ id }) => id);
+  for (const id of removedWorkspaceIds) {
+    for (const agent of agents.inWorkspace(id)) agent.archive(new Date().toISOString());
+  }
+  // The project goes first, so that clients learn with the last workspace that it is gone.
+  await Promise.all([projects.remove(projectId), ...removedWorkspaceIds.map((id) => workspaces.remove(id))]);
+  return removedWorkspaceIds;
+}
+
+export const projects: MessageFamily = {
+  features: [
+    "projectList",
+    "projectAdd",
+    "projectRemove",
+    "projectCreateDirectory",
+    "projectCustomIcon",
+    "stableProjectIdentity",
+  ],
+  handlers: {
+    "project.list.request"({ sync: cursor }, { world }) {
+      const { entries, sync } = world.projects.directory.sync(cursor);
+      return { projects: entries, sync };
+    },
+    async "project.add.request"({ cwd }, { world: { projects: all } }) {
+      try {
+        const { id } = await all.add(cwd);
+        return { project: all.directory.get(id) ?? null, error: null };
+      } catch (error) {
+        return { project: null, ...describeMissingFolder(error) };
+      }
+    },
+    async open_project_request({ cwd }, { world }) {
+      try {
+        return { workspace: await openWorkspace(world, cwd), error: null };
+      } catch (error) {
+        return { workspace: null, ...describeMissingFolder(error) };
+      }
+    },
+    async "project.create_directory.request"({ parentPath, name }, { world: { projects: all } }) {
+      const isName = name.trim() === name && name === basename(name) && !["", ".", ".."].includes(name);
+      if (!isName) return refuseFolder("This can't be the name of a folder.", "invalid_name");
+      const directoryPath = join(parentPath, name);
+      try {
+        await stat(parentPath);
+        await mkdir(directoryPath);
+      } catch (error) {
+        const { code = "", message } = error as NodeJS.ErrnoException;
+        return refuseFolder(message, creationErrors[code] ?? "filesystem_error");
+      }
+      const { id } = await all.add(directoryPath);
+      return { directoryPath, project: all.directory.get(id) ?? null, error: null, errorCode: null };
+    },
+
+    async "project.rename.request"({ projectId, customName }, { world: { projects: all } }) {
+      const wanted = customName?.trim() || null;
+      await all.change({ ...all.get(projectId), customName: wanted });
+      return { projectId, accepted: true, customName: wanted, error: null };
+    },
+    async "project.remove.request"({ projectId }, { world }) {
+      return { projectId, accepted: true, removedWorkspaceIds: await removeProject(world, projectId), error: null };
+    },
+
+    async "project.icon.set.request"({ projectId, source }, { world: { projects: all } }) {
+      const icon = source.type === "upload" ? { ...readUploadedIcon(source.data), revision: newId() } : null;
+      await all.change({ ...all.get(projectId), icon });
+      return { projectId, accepted: true, error: null };
+    },
+    async "project.icon.get.request"({ projectId }, { world: { projects: all } }) {
+      return { projectId, icon: await readIcon(all.get(projectId)), error: null };
+    },
+    async project_icon_request({ cwd }, { world: { projects: all } }) {
+      const project = all.all.find(({ root }) => cwd === root || cwd.startsWith(join(root, "/")));
+      return { cwd, icon: project ? await readIcon(project) : await findProjectIcon(cwd), error: null };
+    },
+  },
+  events: {
+    "project.update":
+      ({ projects: { directory } }) =>
+      (push) =>
+        directory.subscribe(({ id: projectId, entry: project, seq }) => {
+          const change = project ? { kind: "upsert" as const, project } : { kind: "remove" as const, projectId };
+          push({ type: "project.update", payload: { ...change, generation: directory.generation, seq } });
+        }),
+  },
+};

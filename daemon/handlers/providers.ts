@@ -1,0 +1,88 @@
+import type { PayloadOf } from "../../src/client/message-types.ts";
+import { compactProviderSnapshot } from "../../src/protocol/provider-snapshot.ts";
+import { CLIENT_CAPS } from "../../src/protocol/wire/client-capabilities.ts";
+import { listCommands } from "../scripts/commands.ts";
+import type { MessageFamily, RequestContext } from "../sessions/message-family.ts";
+import { listUsage } from "../world/agent-providers/list-usage.ts";
+import { listFeatures } from "../world/agent-providers/provider-features.ts";
+import type { ProvidersSnapshot } from "../world/agent-providers/providers.ts";
+
+type Client = RequestContext["client"];
+
+/** In the form that the client understands best: short where it can unfold it. */
+function describeSnapshot(
+  { cwd, entries, hash, fetchedAt }: ProvidersSnapshot,
+  client: Client,
+): PayloadOf<"providers_snapshot_update"> {
+  const fields = { cwd, fetchedAt, generatedAt: new Date().toISOString() };
+  if (!client.capabilities?.[CLIENT_CAPS.compactProviderSnapshots]) return { ...fields, entries };
+  return { ...fields, entries: [], compactSnapshot: compactProviderSnapshot(entries), snapshotHash: hash };
+}
+
+const now = () => ({ fetchedAt: new Date().toISOString() });
+
+export const providers: MessageFamily = {
+  features: ["providersSnapshot", "providersSnapshotCwd", "providerRemoval", "providerUsageList"],
+  handlers: {
+    get_providers_snapshot_request({ cwd, ifNoneMatch }, { world, client }) {
+      const snapshot = world.providers.snapshot(cwd);
+      const answer = describeSnapshot(snapshot, client);
+      if (ifNoneMatch !== snapshot.hash) return answer;
+      return { ...answer, entries: [], compactSnapshot: undefined, snapshotHash: snapshot.hash, notModified: true };
+    },
+    refresh_providers_snapshot_request({ cwd, providers: ids }, { world }) {
+      void world.providers.refresh(cwd, ids);
+      return { acknowledged: true };
+    },
+    list_available_providers_request: (_message, { world }) => ({
+      providers: world.providers.known.map(({ provider, status, error }) => ({
+        provider,
+        available: status === "ready",
+        error,
+      })),
+      ...now(),
+    }),
+    list_provider_models_request: ({ provider }, { world }) => ({
+      provider,
+      models: world.providers.get(provider).models,
+      ...now(),
+    }),
+    list_provider_modes_request: ({ provider }, { world }) => ({
+      provider,
+      modes: world.providers.get(provider).modes,
+      ...now(),
+    }),
+    list_provider_features_request: ({ draftConfig: { provider, featureValues } }) => ({
+      provider,
+      features: listFeatures(provider, featureValues),
+      ...now(),
+    }),
+    provider_diagnostic_request({ provider }, { world }) {
+      const { status, error, models = [] } = world.providers.get(provider);
+      const lines = [`${provider}: ${status}`, error, `Models: ${models.map(({ id }) => id).join(", ") || "none"}`];
+      return {
+        provider,
+        diagnostic: [...lines, "This host plays scripts in place of models."].filter(Boolean).join("\n"),
+      };
+    },
+    "provider.usage.list.request": (_message, { world }) => ({
+      providers: listUsage(world.providers, world.agents.directory.entries),
+      ...now(),
+    }),
+    list_commands_request: ({ agentId }) => ({ agentId, commands: listCommands(), error: null }),
+  },
+  events: {
+    providers_snapshot_update:
+      ({ providers: all }, client) =>
+      (push) =>
+        all.updates.add((cwd) => {
+          const { compactSnapshot, ...payload } = describeSnapshot(all.snapshot(cwd), client);
+          // A client that keeps snapshots may have this one: it asks if it doesn't.
+          const isReference = compactSnapshot && client.capabilities?.[CLIENT_CAPS.providerSnapshotReferences];
+          push({
+            type: "providers_snapshot_update",
+            payload: isReference ? payload : { ...payload, compactSnapshot },
+          });
+        }),
+  },
+};

@@ -1,0 +1,118 @@
+import { execFileSync } from "node:child_process";
+import { mkdir, realpath, rm, writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import { beforeAll, beforeEach, expect, test, vi } from "vitest";
+import type { DaemonClient } from "../../src/client/daemon-client.ts";
+import type { SessionOutboundMessage } from "../../src/protocol/session-messages.ts";
+import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
+
+const local = prepareLocalDaemon();
+let client: DaemonClient;
+let repository: string;
+
+beforeAll(async () => {
+  repository = join(await realpath(local.home), "repository");
+  await mkdir(repository);
+  const git = (...args: string[]) => execFileSync("git", args, { cwd: repository });
+  git("init", "--quiet", "--initial-branch", "main");
+  await writeFile(join(repository, "a.txt"), "a\n");
+  git("add", ".");
+  git("-c", "user.name=A", "-c", "user.email=a@example.org", "commit", "--quiet", "--message", "a");
+});
+beforeEach(async () => {
+  client = await local.connect();
+});
+
+test("a project gets workspaces, changes its name, and goes with all of them", async () => {
+  const { project } = await client.addProject(repository);
+  const projectId = project!.projectId;
+  expect(await client.addProject(join(repository, "."))).toMatchObject({ project: { projectId } });
+  const events = client.observeEvents(["project.update"]);
+  const updates = vi.fn<(message: SessionOutboundMessage) => void>();
+  events.subscribe({ snapshot() {}, update: updates });
+  await events.ready;
+
+  const before = await client.fetchWorkspaces({ filter: { projectId }, sync: {} });
+  expect(before).toMatchObject({ entries: [], emptyProjects: [{ projectId }] });
+  const { workspace } = await client.openProject(repository);
+  expect(workspace).toMatchObject({ name: "main", status: "done", gitRuntime: { isDirty: false } });
+  expect(await client.openProject(repository)).toMatchObject({ workspace: { id: workspace!.id } });
+  await client.renameProject(projectId, "Letters");
+  expect(updates.mock.lastCall?.[0]).toMatchObject({
+    payload: { kind: "upsert", project: { projectDisplayName: "Letters" } },
+  });
+
+  expect(await client.removeProject(projectId)).toEqual({ removedWorkspaceIds: [workspace!.id] });
+  const { generation, headSeq: afterSeq } = before.sync!;
+  const after = await client.fetchWorkspaces({ sync: { generation, afterSeq } });
+  expect(after.sync?.removals).toMatchObject([{ id: workspace!.id }]);
+});
+
+test("a folder that isn't there can't be opened, and a name can't climb out of its folder", async () => {
+  expect(await client.openProject("/no/such/folder")).toMatchObject({
+    workspace: null,
+    errorCode: "directory_not_found",
+  });
+  const parentPath = local.home;
+  expect(await client.createProjectDirectory({ parentPath, name: "../up" })).toMatchObject({
+    errorCode: "invalid_name",
+  });
+  const made = await client.createProjectDirectory({ parentPath, name: "new" });
+  expect(made).toMatchObject({ project: { projectDisplayName: "new", projectKind: "non_git" } });
+  expect(await client.createProjectDirectory({ parentPath, name: "new" })).toMatchObject({
+    errorCode: "directory_exists",
+  });
+});
+
+test("a worktree is made with its agent, put away, and had back even when its folder is gone", async () => {
+  const phases: string[] = [];
+  const { workspace, agent } = await client.createWorkspace({
+    source: { kind: "worktree", cwd: repository, branchName: "letters/b" },
+    agent: { config: { provider: "claude", cwd: repository }, initialPrompt: "What is in a.txt?", labels: {} },
+    onEvent: ({ phase }: { phase: string }) => phases.push(phase),
+  });
+  const { id, workspaceDirectory } = workspace!;
+  expect(workspace).toMatchObject({ name: "letters/b", workspaceKind: "worktree", worktreeSlug: "letters-b" });
+  expect(agent).toMatchObject({ workspaceId: id, cwd: workspaceDirectory });
+  expect(phases).toEqual(["workspace_ready", "agent_ready", "prompt_started", "completed"]);
+  await client.waitForFinish(agent!.id);
+
+  expect(await client.inspectWorkspaceRecovery(id)).toMatchObject({ kind: "unavailable" });
+  await client.archiveWorkspace(id);
+  expect((await client.fetchAgent(agent!.id))?.agent.archivedAt).toBeTruthy();
+  await rm(workspaceDirectory, { recursive: true });
+  expect(await client.inspectWorkspaceRecovery(id)).toMatchObject({ kind: "recoverable", action: "restore" });
+  await client.restoreWorkspace(id);
+  const { entries } = await client.fetchWorkspaces({ filter: { idPrefix: id } });
+  expect(entries).toMatchObject([{ name: "letters/b", gitRuntime: { isDirty: false } }]);
+  expect((await client.fetchAgent(agent!.id))?.agent.archivedAt).toBeNull();
+});
+
+test("a branch that looks like an option is refused", async () => {
+  const source = { kind: "worktree" as const, cwd: repository, branchName: "--force" };
+  const error = expect.stringContaining("can't be the name");
+  expect(await client.createWorkspace({ source })).toMatchObject({ workspace: null, error });
+});
+
+test("what a workspace shows follows its agents, its labels and its files", async () => {
+  const { workspace } = await client.openProject(repository);
+  const { id } = workspace!;
+  const find = async () => (await client.fetchWorkspaces({ filter: { idPrefix: id } })).entries[0]!;
+  const agent = await client.createAgent({ provider: "claude", cwd: repository, initialPrompt: "/export" });
+  await client.waitForFinish(agent.id);
+  expect((await find()).status).toBe("needs_input");
+  await client.cancelAgent(agent.id);
+  await client.markWorkspaceUnread(id);
+  expect((await find()).status).toBe("attention");
+  await client.clearWorkspaceAttention([id]);
+  await client.setWorkspaceLabel({ workspaceId: id, label: { name: "b", color: "sky" }, assigned: true });
+  await client.setWorkspaceTitle(id, " Letters ");
+  await writeFile(join(repository, "a.txt"), "b\nc\n");
+  await local.daemon.host.world.workspaces.readCheckout(id);
+  expect(await find()).toMatchObject({
+    status: "done",
+    labels: ["b"],
+    title: "Letters",
+    diffStat: { additions: 2, deletions: 1 },
+  });
+});

@@ -1,0 +1,67 @@
+import { toErrorMessage } from "../../src/base/error-message.ts";
+import type { CheckoutError } from "../../src/protocol/checkout-records.ts";
+import type { MessageFamily } from "../sessions/message-family.ts";
+import { git } from "../world/checkouts/git.ts";
+import { readCheckout } from "../world/checkouts/read-checkout.ts";
+import type { World } from "../world/world.ts";
+import { archiveWorkspace } from "../world/workspaces/archive-workspace.ts";
+import { makeWorkspace } from "../world/workspaces/make-workspace.ts";
+
+const describeFailure = (error: unknown): CheckoutError => ({ code: "UNKNOWN", message: toErrorMessage(error) });
+
+/** The worktrees that the daemon made for the repository of a folder. */
+async function listWorktrees({ projects, workspaces }: World, folder: string | undefined) {
+  const checkout = folder === undefined ? undefined : await readCheckout(folder);
+  const project = projects.all.find(({ root }) => root === checkout?.mainRoot);
+  if (!project) throw new Error("This host has no such project.");
+  return workspaces.inProject(project.id).filter(({ isWorktree, archivedAt }) => isWorktree && !archivedAt);
+}
+
+export const worktrees: MessageFamily = {
+  handlers: {
+    async ruvak_worktree_list_request({ cwd, repoRoot }, { world }) {
+      try {
+        const found = await listWorktrees(world, repoRoot ?? cwd);
+        const entries = found.map(async ({ directory, createdAt, branch }) => ({
+          worktreePath: directory,
+          createdAt,
+          branchName: branch,
+          head: (await git(directory, ["rev-parse", "HEAD"])).trim(),
+        }));
+        return { worktrees: await Promise.all(entries), error: null };
+      } catch (error) {
+        return { worktrees: [], error: describeFailure(error) };
+      }
+    },
+    async create_ruvak_worktree_request({ cwd, ...source }, { world }) {
+      const nothing = { workspace: null, setupTerminalId: null };
+      try {
+        const workspace = await makeWorkspace(world, { kind: "worktree", cwd, ...source });
+        return { ...nothing, workspace, error: null };
+      } catch (error) {
+        return { ...nothing, error: toErrorMessage(error) };
+      }
+    },
+    async ruvak_worktree_archive_request(message, { world }) {
+      const { worktreePath, branchName, workspaceId, deleteWorktreeFromDisk } = message;
+      const { workspaces, agents, projects } = world;
+      try {
+        const candidates = workspaceId ? [workspaces.get(workspaceId)] : await listWorktrees(world, message.repoRoot);
+        const wanted = candidates.find(
+          ({ id, directory, branch }) => id === workspaceId || directory === worktreePath || branch === branchName,
+        );
+        if (!wanted) throw new Error("This host has no such worktree.");
+        const { id, directory, projectId, isWorktree } = wanted;
+        const removedAgents = agents.inWorkspace(id).map((agent) => agent.id);
+        // First, since git refuses while there is work in it that would be lost.
+        if (isWorktree && deleteWorktreeFromDisk) {
+          await git(projects.get(projectId).root, ["worktree", "remove", directory]);
+        }
+        await archiveWorkspace(world, id);
+        return { success: true, removedAgents, error: null };
+      } catch (error) {
+        return { success: false, error: describeFailure(error) };
+      }
+    },
+  },
+};

@@ -1,0 +1,37 @@
+import type { Script, Turn } from "../world/agents/turn.ts";
+import { listFiles, read, run, search } from "./tools.ts";
+
+const filesAtOnce = 3;
+
+/** Takes any message seriously, as far as a script can: looks at the files that it names, and else at how things stand. */
+export const answer: Script = async (turn, { text, images = [], attachments = [] }) => {
+  await turn.think("Let me see what this is about.");
+  const received = images.length + attachments.length;
+  const thanks = received > 0 ? `I have what you attached (${received}).\n\n` : "";
+  const files = await listFiles(turn.cwd);
+  const named = files.filter((path) => text.includes(path.split("/").at(-1)!)).slice(0, filesAtOnce);
+  const parts =
+    named.length > 0 ? await Promise.all(named.map((path) => explain(turn, path))) : [await lookAround(turn)];
+  await turn.say(`${thanks}${parts.join("\n\n")}`);
+};
+
+async function explain(turn: Turn, path: string): Promise<string> {
+  const text = (await read(turn, path)) ?? "";
+  const lines = `\`${path}\` has ${text.split("\n").length - 1} lines`;
+  const [, comment, name] = /\/\*\*\s*(.*?)\s*\*\/\s*export (?:async )?(?:function|const) (\w+)/s.exec(text) ?? [];
+  if (!comment || !name) return `${lines}, and nothing in it that other files could use.`;
+  const users = (await search(turn, `${name}(`)).filter((line) => !line.startsWith(path));
+  const places = users.map((line) => `- \`${line.split(": ")[0]}\``).join("\n");
+  const purpose = comment.replaceAll(/\s*\n\s*\*\s*/g, " ");
+  return `${lines} and is there for \`${name}\`:\n\n> ${purpose}\n\n${places ? `It is used here:\n\n${places}` : "Nothing uses it yet."}`;
+}
+
+async function lookAround(turn: Turn): Promise<string> {
+  const { output, exitCode } = await run(turn, "git status --short --branch");
+  const changes = output.split("\n").filter((line) => line && !line.startsWith("##"));
+  const state =
+    exitCode !== 0 || changes.length === 0
+      ? "There is nothing here that waits to be committed."
+      : `This is not committed yet:\n\n\`\`\`\n${changes.join("\n")}\n\`\`\``;
+  return `${state}\n\nI play scripts in place of a model, so I can't do more with your message than that. Name a file and I'll tell you about it, or type \`/\` to see what I can really do.`;
+}

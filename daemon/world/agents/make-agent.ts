@@ -1,0 +1,31 @@
+import { newId } from "../../../src/base/random.ts";
+import type { WorkspaceInitialAgent } from "../../../src/protocol/creation-records.ts";
+import type { WorkspaceDescriptorPayload } from "../../../src/protocol/workspace-records.ts";
+import type { Advance } from "../creations.ts";
+import type { World } from "../world.ts";
+import type { Prompt } from "./turn.ts";
+
+const parentLabel = "ruvak.parent-agent-id";
+
+/** Makes an agent in a workspace, and gives it its first prompt if there is one. */
+export async function makeAgent(
+  { agents }: World,
+  { id: workspaceId, workspaceDirectory }: WorkspaceDescriptorPayload,
+  wanted: Omit<WorkspaceInitialAgent, "attachments"> & { attachments?: Prompt["attachments"]; creationKey?: string },
+  promptIds: Partial<Prompt>,
+  advance: Advance,
+): Promise<void> {
+  const { agentId = newId(), config, callerAgentId, initialPrompt: text = "", images, attachments } = wanted;
+  const agent = await agents.create({
+    id: agentId,
+    config: { ...config, cwd: config.cwd || workspaceDirectory },
+    workspaceId,
+    labels: { ...wanted.labels, ...(callerAgentId && { [parentLabel]: callerAgentId }) },
+    firstPrompt: text,
+    creationKey: wanted.creationKey,
+  });
+  advance({ phase: "agent_ready", agentId, agent: agent.snapshot });
+  if (!text && !images?.length && !attachments?.length) return;
+  agent.prompt({ text, images, attachments, ...promptIds });
+  advance({ phase: "prompt_started", agent: agent.snapshot });
+}

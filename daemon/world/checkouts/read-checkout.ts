@@ -1,0 +1,73 @@
+import { dirname } from "node:path";
+import { git } from "./git.ts";
+
+/** What lists show of a checkout. */
+export interface CheckoutSummary {
+  worktreeRoot: string;
+  /** The repository's first checkout, which the others hang on. */
+  mainRoot: string;
+  /** Null while no branch is checked out. */
+  branch: string | null;
+  remoteUrl: string | null;
+  isDirty: boolean;
+  /** Lines that are not committed; files that git doesn't know yet are left out. */
+  diffStat: { additions: number; deletions: number };
+  /** Against the main branch; null on it, and without one. */
+  aheadBehind: { ahead: number; behind: number } | null;
+  aheadOfOrigin: number | null;
+  behindOfOrigin: number | null;
+}
+
+/** Nothing outside a repository. */
+export async function readCheckout(cwd: string): Promise<CheckoutSummary | undefined> {
+  const roots = ["rev-parse", "--path-format=absolute", "--show-toplevel", "--git-common-dir"];
+  const [worktreeRoot, commonFolder] = (await git(cwd, roots).catch(() => "")).split("\n");
+  if (!worktreeRoot || !commonFolder) return undefined;
+  const [status, numstat, remoteUrl] = await Promise.all([
+    git(cwd, ["status", "--porcelain=v2", "--branch"]),
+    git(cwd, ["diff", "--numstat", "HEAD"]).catch(() => ""), // There may be no commit yet.
+    git(cwd, ["remote", "get-url", "origin"]).catch(() => ""),
+  ]);
+  const lines = status.trimEnd().split("\n");
+  const find = (header: string) =>
+    lines
+      .find((line) => line.startsWith(`# branch.${header} `))
+      ?.split(" ")
+      .slice(2);
+  const [head = "(detached)"] = find("head") ?? [];
+  const [ahead, behind] = find("ab")?.map(Number) ?? [];
+  const branch = head === "(detached)" ? null : head;
+  return {
+    worktreeRoot,
+    mainRoot: dirname(commonFolder),
+    branch,
+    remoteUrl: remoteUrl.trim() || null,
+    isDirty: lines.some((line) => !line.startsWith("#")),
+    diffStat: sumLines(numstat),
+    aheadBehind: await compareWithMain(cwd, branch),
+    aheadOfOrigin: ahead ?? null,
+    behindOfOrigin: behind === undefined ? null : Math.abs(behind),
+  };
+}
+
+function sumLines(numstat: string): CheckoutSummary["diffStat"] {
+  const counts = numstat.split("\n").map((line) =>
+    line
+      .split("\t")
+      .slice(0, 2)
+      .map((count) => Number(count) || 0),
+  );
+  const sum = (column: number) => counts.reduce((total, line) => total + (line[column] ?? 0), 0);
+  return { additions: sum(0), deletions: sum(1) };
+}
+
+async function compareWithMain(cwd: string, branch: string | null): Promise<CheckoutSummary["aheadBehind"]> {
+  for (const main of ["main", "master"]) {
+    if (branch === main) return null;
+    const range = `refs/heads/${main}...HEAD`;
+    const counts = await git(cwd, ["rev-list", "--left-right", "--count", range]).catch(() => undefined);
+    const [behind, ahead] = counts?.split("\t").map(Number) ?? [];
+    if (behind !== undefined && ahead !== undefined) return { ahead, behind };
+  }
+  return null;
+}

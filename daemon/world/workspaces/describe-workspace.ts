@@ -1,0 +1,84 @@
+import { basename } from "node:path";
+import { deriveAgentStateBucket, getWorkspaceStateBucketPriority } from "../../../src/protocol/agent-state-bucket.ts";
+import type { AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
+import type { ProjectPlacementPayload } from "../../../src/protocol/project-records.ts";
+import type { WorkspaceDescriptorPayload, WorkspaceStatus } from "../../../src/protocol/workspace-records.ts";
+import type { CheckoutSummary } from "../checkouts/read-checkout.ts";
+import { describeProject, type Project } from "./projects.ts";
+import type { Workspace } from "./workspace.ts";
+
+export interface WorkspaceFacts {
+  workspace: Workspace;
+  project: Project;
+  /** Nothing outside a repository. */
+  checkout: CheckoutSummary | undefined;
+  /** Without the archived ones. */
+  agents: readonly AgentSnapshotPayload[];
+  labels: string[];
+}
+
+export function describeWorkspace(facts: WorkspaceFacts): WorkspaceDescriptorPayload {
+  const { workspace, checkout, agents, labels } = facts;
+  const { projectKey: _key, projectIconRevision: _revision, ...project } = describeProject(facts.project);
+  const { status, since } = summarizeAgents(agents);
+  const lastActivity = agents
+    .map(({ updatedAt }) => updatedAt)
+    .toSorted()
+    .at(-1);
+  return {
+    ...project,
+    id: workspace.id,
+    workspaceDirectory: workspace.directory,
+    worktreeSlug: workspace.isWorktree ? basename(workspace.directory) : undefined,
+    workspaceKind: workspace.isWorktree ? "worktree" : checkout ? "local_checkout" : "directory",
+    name: checkout?.branch ?? basename(workspace.directory),
+    title: workspace.title,
+    pinnedAt: workspace.pinnedAt,
+    labels,
+    archivingAt: null,
+    status,
+    statusEnteredAt: since,
+    activityAt: lastActivity ?? workspace.createdAt,
+    diffStat: checkout?.diffStat,
+    scripts: [],
+    gitRuntime: checkout && {
+      currentBranch: checkout.branch,
+      remoteUrl: checkout.remoteUrl,
+      isRuvakOwnedWorktree: workspace.isWorktree,
+      isDirty: checkout.isDirty,
+      aheadBehind: checkout.aheadBehind,
+      aheadOfOrigin: checkout.aheadOfOrigin,
+      behindOfOrigin: checkout.behindOfOrigin,
+    },
+    project: placeInProject(facts),
+  };
+}
+
+function placeInProject({ workspace, project, checkout }: WorkspaceFacts): ProjectPlacementPayload {
+  const { projectKey = project.id, projectDisplayName: projectName } = describeProject(project);
+  const placement = { projectKey, projectName, workspaceName: workspace.title ?? checkout?.branch ?? null };
+  const cwd = workspace.directory;
+  if (!checkout) return { ...placement, checkout: placeOutsideGit(cwd) };
+  const { branch: currentBranch, remoteUrl, worktreeRoot, mainRoot: mainRepoRoot } = checkout;
+  const isRuvakOwnedWorktree = workspace.isWorktree;
+  const fields = { cwd, isGit: true as const, currentBranch, remoteUrl, worktreeRoot, mainRepoRoot };
+  return { ...placement, checkout: { ...fields, isRuvakOwnedWorktree } };
+}
+
+export function placeOutsideGit(cwd: string): Extract<ProjectPlacementPayload["checkout"], { isGit: false }> {
+  const nothing = { currentBranch: null, remoteUrl: null, worktreeRoot: null, mainRepoRoot: null };
+  return { cwd, isGit: false, isRuvakOwnedWorktree: false, ...nothing };
+}
+
+/** The agent that needs a person most speaks for all. */
+function summarizeAgents(agents: readonly AgentSnapshotPayload[]): { status: WorkspaceStatus; since: string | null } {
+  const [first] = agents
+    .map((agent) => ({
+      status: deriveAgentStateBucket({ ...agent, pendingPermissionCount: agent.pendingPermissions.length }),
+      since: agent.updatedAt,
+    }))
+    .toSorted(
+      (one, other) => getWorkspaceStateBucketPriority(one.status) - getWorkspaceStateBucketPriority(other.status),
+    );
+  return first ?? { status: "done", since: null };
+}

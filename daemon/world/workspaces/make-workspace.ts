@@ -1,0 +1,54 @@
+import { join, resolve } from "node:path";
+import type { z } from "zod";
+import type { WorkspaceCreateRequestSchema } from "../../../src/protocol/workspace-messages.ts";
+import type { WorkspaceDescriptorPayload } from "../../../src/protocol/workspace-records.ts";
+import { asRef, git } from "../checkouts/git.ts";
+import type { World } from "../world.ts";
+import type { Project } from "./projects.ts";
+import type { Workspace } from "./workspace.ts";
+
+export type WorkspaceSource = z.infer<typeof WorkspaceCreateRequestSchema>["source"];
+type WorktreeSource = Extract<WorkspaceSource, { kind: "worktree" }>;
+type Wishes = Partial<Pick<Workspace, "id" | "title" | "creationKey">>;
+
+/** Makes a workspace in a folder that is there, or in a new worktree. */
+export async function makeWorkspace(
+  world: World,
+  source: WorkspaceSource,
+  wishes: Wishes = {},
+): Promise<WorkspaceDescriptorPayload> {
+  const { projects, workspaces } = world;
+  if (source.kind === "directory") {
+    const project = source.projectId ? projects.get(source.projectId) : await projects.add(source.path);
+    return workspaces.add(project, { ...wishes, directory: resolve(source.path) });
+  }
+  const project = source.projectId ? projects.get(source.projectId) : await projects.add(source.cwd ?? ".");
+  const branch = await addWorktree(world, project, source);
+  return workspaces.add(project, { ...wishes, ...branch, isWorktree: true });
+}
+
+/** The workspace of a folder: the one that is there, or a new one. */
+export async function openWorkspace(world: World, folder: string): Promise<WorkspaceDescriptorPayload> {
+  const path = resolve(folder);
+  const known = world.workspaces.directory.entries.find(({ workspaceDirectory }) => workspaceDirectory === path);
+  return known ?? makeWorkspace(world, { kind: "directory", path });
+}
+
+async function addWorktree(
+  { home }: World,
+  { root, id }: Project,
+  { action = "branch-off", refName, baseBranch, branchName, worktreeSlug, ...source }: WorktreeSource,
+): Promise<Pick<Workspace, "directory" | "branch">> {
+  if (source.checkoutSource || source.githubPrNumber) throw new Error("This host can't fetch change requests.");
+  const wanted = (action === "checkout" ? refName : branchName) ?? worktreeSlug ?? `work-${Date.now().toString(36)}`;
+  const branch = asRef(wanted);
+  const directory = join(home, "worktrees", id, toSlug(worktreeSlug ?? branch));
+  const start = asRef(refName ?? baseBranch ?? "HEAD");
+  const what = action === "checkout" ? [directory, branch] : ["-b", branch, directory, start];
+  await git(root, ["worktree", "add", "--quiet", ...what]);
+  return { directory, branch };
+}
+
+function toSlug(name: string): string {
+  return name.toLowerCase().replaceAll(/[^a-z0-9]+/g, "-");
+}

@@ -1,0 +1,18 @@
+import { z } from "zod";
+
+export const WorkspaceSchema = z.object({
+  id: z.string(),
+  projectId: z.string(),
+  directory: z.string(),
+  /** The daemon made the folder, and may remove it. */
+  isWorktree: z.boolean(),
+  /** What the worktree was made for: if it is gone when an archived workspace is wanted back, it is made again. */
+  branch: z.string().nullable(),
+  title: z.string().nullable(),
+  pinnedAt: z.string().nullable(),
+  createdAt: z.string(),
+  archivedAt: z.string().nullable(),
+  /** Under which it was made, so that a repeated request doesn't make another. */
+  creationKey: z.string().optional(),
+});
+export type Workspace = z.infer<typeof WorkspaceSchema>;

@@ -1,0 +1,18 @@
+const { readFileSync } = require("node:fs");
+const transformer = require("@expo/metro-config/babel-transformer");
+
+/** These scripts are not run by the app: it gets them as text, to put them into a page of their own. */
+const isText = /[\\/](mermaid\.min|[^\\/]+\.page)\.js$/;
+
+/** With nothing but ASCII in it, a text takes half the room in memory and on phones. */
+const toAscii = (script) =>
+  script.replace(/[^\0-\x7f]/g, (letter) => `\\u${letter.charCodeAt(0).toString(16).padStart(4, "0")}`);
+
+module.exports = {
+  ...transformer,
+  getCacheKey: (options) => transformer.getCacheKey(options) + readFileSync(__filename, "utf8"),
+  transform: (file) =>
+    transformer.transform(
+      isText.test(file.filename) ? { ...file, src: `export default ${JSON.stringify(toAscii(file.src))};` } : file,
+    ),
+};

@@ -1,0 +1,4 @@
+/** Pages are not notified: only phones are. */
+export const ensurePushPermission = () => Promise.resolve(false);
+
+export const fetchPushToken = () => Promise.resolve(null);

@@ -1,0 +1,4 @@
+/** Phones take plain text. */
+export function getRichClipboardWriter(): null {
+  return null;
+}

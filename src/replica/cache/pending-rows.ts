@@ -1,0 +1,98 @@
+import type { ReplicaRecord } from "./row-formats";
+import type { ReplicaRowKind, ReplicaRowRef } from "./row-store";
+
+/** A change of one row that is not written yet. Without a record the row goes. */
+export interface PendingRow extends ReplicaRowRef {
+  record?: ReplicaRecord;
+}
+
+/** What a read asks for: a host's rows of these kinds; with `ids`, only those. */
+export interface RowQuery {
+  serverId: string;
+  kinds: ReplicaRowKind[];
+  ids?: string[] | undefined;
+}
+
+export interface PendingBatch {
+  rows: PendingRow[];
+  /** Hosts of which the rows here are all that is left, but for timelines. */
+  baselines: Set<string>;
+}
+
+const keyOf = ({ serverId, kind, id }: ReplicaRowRef) => JSON.stringify([serverId, kind, id]);
+
+export function isAskedFor({ serverId, kinds, ids }: RowQuery, row: ReplicaRowRef): boolean {
+  return row.serverId === serverId && kinds.includes(row.kind) && (!ids || ids.includes(row.id));
+}
+
+/** The changes that wait to be written. Of two changes of a row only the later one stays. */
+export class PendingRows {
+  #rows = new Map<string, PendingRow>();
+  #baselines = new Set<string>();
+
+  get isEmpty(): boolean {
+    return this.#rows.size === 0 && this.#baselines.size === 0;
+  }
+
+  add(row: PendingRow): void {
+    this.#rows.set(keyOf(row), row);
+  }
+
+  /** Everything of the host but its timelines is about to be replaced by what is added from now on. */
+  startBaseline(serverId: string): void {
+    this.#drop((row) => row.serverId === serverId && row.kind !== "timeline");
+    this.#baselines.add(serverId);
+  }
+
+  /**
+   * Drops changes that say nothing without the rows that they change. A pending baseline stands for itself: it stays,
+   * and the answer is false.
+   */
+  dropDirectoryChanges(serverId: string): boolean {
+    if (this.#baselines.has(serverId)) return false;
+    this.#drop((row) => row.serverId === serverId && row.kind !== "timeline");
+    return true;
+  }
+
+  dropHost(serverId: string): void {
+    this.#drop((row) => row.serverId === serverId);
+    this.#baselines.delete(serverId);
+  }
+
+  renameHost(from: string, to: string): void {
+    const { rows, baselines } = this.take();
+    const renamed = (serverId: string) => (serverId === from ? to : serverId);
+    // Where both hosts have a change of one row, a record wins over a removal.
+    for (const row of rows.toSorted((a, b) => Number(Boolean(a.record)) - Number(Boolean(b.record))))
+      this.add({ ...row, serverId: renamed(row.serverId) });
+    for (const serverId of baselines) this.#baselines.add(renamed(serverId));
+  }
+
+  concerns(query: RowQuery): boolean {
+    if (this.#baselines.has(query.serverId) && query.kinds.some((kind) => kind !== "timeline")) return true;
+    return [...this.#rows.values()].some((row) => isAskedFor(query, row));
+  }
+
+  take(): PendingBatch {
+    const batch = { rows: [...this.#rows.values()], baselines: this.#baselines };
+    this.#rows = new Map();
+    this.#baselines = new Set();
+    return batch;
+  }
+
+  /** Puts back what could not be written of these hosts, unless something newer has taken its place. */
+  putBack({ rows, baselines }: PendingBatch, serverIds: ReadonlySet<string>): void {
+    const newer = this.#rows;
+    this.#rows = new Map();
+    for (const row of rows) {
+      const isReplaced = this.#baselines.has(row.serverId) && row.kind !== "timeline";
+      if (serverIds.has(row.serverId) && !isReplaced) this.add(row);
+    }
+    for (const row of newer.values()) this.add(row);
+    for (const serverId of baselines) if (serverIds.has(serverId)) this.#baselines.add(serverId);
+  }
+
+  #drop(isDropped: (row: PendingRow) => boolean): void {
+    for (const [key, row] of this.#rows) if (isDropped(row)) this.#rows.delete(key);
+  }
+}

@@ -1,0 +1,81 @@
+import { describe, expect, test } from "vitest";
+import { normalizeAgentSnapshot } from "@/session/agent-snapshot";
+import type { StreamItem } from "@/session/timeline/stream-item";
+import { createAgentSnapshot } from "../../../tests/fakes/agent-snapshot";
+import { parseAgentRow, parseTimelineRow, serializeRecord, type ReplicaRecord } from "./row-formats";
+import type { StoredTimeline } from "./stored-timeline";
+
+const timestamp = new Date("2026-01-01T00:00:00.123Z");
+const rowOf = (id: string, record: ReplicaRecord) => ({
+  serverId: "host",
+  kind: record.kind,
+  id,
+  payload: serializeRecord(record),
+});
+
+test.each([
+  ["running without an id", { status: "running", lastUserMessageAt: "2026-01-01T00:00:00.000Z" }],
+  ["running", { activeTurn: { turnId: "t", startedAt: null } }],
+  ["idle, though its status says otherwise", { status: "running", activeTurn: null }],
+] as const)("an agent comes back with its turn: %s", (_, payload) => {
+  const snapshot = createAgentSnapshot({ id: "a", ...payload, requiresAttention: true, attentionReason: "error" });
+  const value = {
+    ...normalizeAgentSnapshot(snapshot, "host"),
+    lastActivityAt: timestamp,
+    projectPlacement: null,
+  };
+  const modes = [{ id: "plan", label: "Plan" }];
+  expect(parseAgentRow(rowOf("a", { kind: "agent", value: { ...value, availableModes: modes } }))).toEqual(value);
+});
+
+describe("a timeline", () => {
+  const item = (seq: number, more: object = {}) =>
+    ({
+      kind: "assistant_message",
+      id: `${seq}`,
+      timestamp,
+      timelineCursor: { epoch: "e", seq },
+      text: "Hi",
+      ...more,
+    }) as StreamItem;
+  const items = [item(3), item(4), item(5)];
+  const whole: StoredTimeline = { agentId: "a", items, range: { epoch: "e", startSeq: 3, endSeq: 5 }, hasOlder: true };
+  const stored = (timeline: Partial<StoredTimeline>) =>
+    parseTimelineRow(rowOf("a", { kind: "timeline", value: { ...whole, ...timeline } }));
+
+  test("of a few whole items comes back as it was, but for prompts on their way", () => {
+    const call = { callId: "c", name: "bash", detail: { type: "plain_text", text: "ls" } } as const;
+    const kinds: StreamItem[] = [
+      item(3, { kind: "user_message", clientMessageId: "m", messageId: "n", turnId: "t" }),
+      item(4, {
+        kind: "tool_call",
+        payload: { source: "agent", data: { provider: "claude", ...call, status: "failed", error: "no" } },
+      }),
+      item(5, {
+        kind: "plugin",
+        text: undefined,
+        pluginId: "p",
+        pluginItemId: "1",
+        itemKind: "k",
+        version: 0,
+        data: [null],
+      }),
+    ];
+    const prompt: StreamItem = { kind: "user_message", id: "x", clientMessageId: "x", timestamp, text: "Wait" };
+    expect(stored({ items: [...kinds, prompt] })).toEqual({ ...whole, items: kinds });
+  });
+
+  const many = Array.from({ length: 51 }, (_, index) => item(index));
+  test.each([
+    ["is longer than what is kept", { items: many, range: { epoch: "e", startSeq: 0, endSeq: 50 } }, 50],
+    ["lost a picture", { items: [...items, item(5, { kind: "user_message", images: [{}] })] }, 4],
+    ["has gone on without an item", { range: { epoch: "e", startSeq: 3, endSeq: 6 } }, 3],
+    ["begins within the items", { range: { epoch: "e", startSeq: 4, endSeq: 5 } }, 3],
+    ["is of another epoch", { range: { epoch: "f", startSeq: 3, endSeq: 5 } }, 3],
+    ["has gaps", { range: { epoch: "e", startSeq: 3, endSeq: 5, retainedRanges: [{ startSeq: 0, endSeq: 1 }] } }, 3],
+  ])("is only something to show when it %s", (_, timeline, count) => {
+    const { items: kept, range, hasOlder } = stored(timeline);
+    expect([kept.length, range, hasOlder]).toEqual([count, null, false]);
+    expect(kept.at(-1)?.id).toBe(`${timeline.items?.at(-1)?.id ?? 5}`);
+  });
+});

@@ -1,0 +1,18 @@
+import { useCallback, useSyncExternalStore } from "react";
+import { getLanguageForFile, grammarLoaded } from "./grammars";
+
+/**
+ * Whoever highlights while drawing asks this first, and shows the text plain while the answer is false: it fetches
+ * the grammar, and draws again once that is there. Without a grammar to wait for it is true.
+ */
+export function useIsGrammarReady(extension: string | null): boolean {
+  const language = extension === null ? null : getLanguageForFile(extension);
+  const subscribe = useCallback(
+    (onLoaded: () => void) => {
+      void language?.load();
+      return grammarLoaded.add(onLoaded);
+    },
+    [language],
+  );
+  return useSyncExternalStore(subscribe, () => !language || language.parser !== null);
+}

@@ -1,0 +1,77 @@
+import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { View, type StyleProp, type ViewStyle } from "react-native";
+import type { SendToPage } from "./diagram-page";
+import { DiagramPageView } from "./diagram-page-view";
+import {
+  parseMermaidRuntimeMessage,
+  serializeMermaidRuntimeRenderMessage,
+  type MermaidRenderedMessage,
+  type MermaidRenderRequest,
+} from "./mermaid-messages";
+import { MermaidRuntimeRequestDriver } from "./mermaid-request-driver";
+
+interface Props {
+  request: MermaidRenderRequest | null;
+  /** The user may move and zoom the diagram. */
+  interactive: boolean;
+  onRendered: (message: MermaidRenderedMessage) => void;
+  onRenderFailed: (revision: number) => void;
+  style?: StyleProp<ViewStyle>;
+}
+
+/** The page is larger than the rest of the app: it is fetched for the first diagram. */
+function useMermaidPage(): string | null {
+  const [html, setHtml] = useState<string | null>(null);
+  useEffect(() => {
+    import("./mermaid-runtime-html").then(
+      ({ mermaidRuntimeHtml }) => setHtml(mermaidRuntimeHtml),
+      (error: unknown) => console.warn("[Diagrams] The page that draws them could not be loaded", error),
+    );
+  }, []);
+  return html;
+}
+
+export function MermaidWebView({ request, interactive, onRendered, onRenderFailed, style }: Props) {
+  const html = useMermaidPage();
+  const page = useRef<SendToPage>(null);
+  const [driver] = useState(() => new MermaidRuntimeRequestDriver());
+
+  const lastSent = useRef<MermaidRenderRequest | null>(null);
+
+  const send = (next: MermaidRenderRequest | null) => {
+    if (!next) return;
+    lastSent.current = next;
+    page.current?.(serializeMermaidRuntimeRenderMessage({ type: "render", ...next, interactive }));
+  };
+  const offer = useEffectEvent((offered: MermaidRenderRequest | null) => send(driver.update(offered)));
+  useEffect(() => offer(request), [request]);
+
+  const receive = (text: string) => {
+    const message = parseMermaidRuntimeMessage(parseJson(text));
+    switch (message?.type) {
+      case "bridgeReady":
+        // A page that had to be loaded again has forgotten what it drew.
+        return send(driver.ready() ?? lastSent.current);
+      case "renderError":
+        onRenderFailed(message.revision);
+        return send(driver.settled(message.revision, false));
+      case "rendered":
+        onRendered(message);
+        return send(driver.settled(message.revision, true));
+    }
+  };
+
+  return (
+    <View style={style}>
+      {html && <DiagramPageView ref={page} html={html} interactive={interactive} onMessage={receive} />}
+    </View>
+  );
+}
+
+function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
