@@ -35,7 +35,7 @@ test("nobody waits long for a frozen tab, and the next takes over when it is gon
   void navigator.locks.request("frozen", () => frozenTab.promise);
   const database = openDatabase("frozen");
   const refused = [database(["SELECT 1 AS n"])];
-  vi.advanceTimersByTime(5000);
+  vi.advanceTimersByTime(3000);
   refused.push(database(["SELECT 2 AS n"]));
   for (const call of refused) await expect(call).rejects.toThrow("does not answer");
   frozenTab.resolve();

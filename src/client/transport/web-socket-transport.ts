@@ -11,11 +11,11 @@ export interface WebSocketLike {
 
 export type WebSocketFactory = (options: DaemonTransportOptions) => WebSocketLike;
 
-// Only phones take headers: pages and Node ignore them, and a password travels as a subprotocol there.
 declare const WebSocket: new (url: string, protocols?: string[], options?: object) => WebSocketLike;
 
+/** Only phones take headers; elsewhere a password travels as a subprotocol. Chromium fails on a third argument. */
 export const defaultWebSocketFactory: WebSocketFactory = ({ url, protocols, headers }) =>
-  new WebSocket(url, protocols, { headers });
+  "document" in globalThis ? new WebSocket(url, protocols) : new WebSocket(url, protocols, { headers });
 
 export function createWebSocketTransportFactory(webSocketFactory: WebSocketFactory): DaemonTransportFactory {
   return (options) => openWebSocketTransport(webSocketFactory(options));

@@ -19,7 +19,7 @@ export interface PendingBatch {
   baselines: Set<string>;
 }
 
-const keyOf = ({ serverId, kind, id }: ReplicaRowRef) => JSON.stringify([serverId, kind, id]);
+const keyOf = ({ serverId, kind, id }: ReplicaRowRef) => `${serverId}\0${kind}\0${id}`;
 
 export function isAskedFor({ serverId, kinds, ids }: RowQuery, row: ReplicaRowRef): boolean {
   return row.serverId === serverId && kinds.includes(row.kind) && (!ids || ids.includes(row.id));

@@ -4,8 +4,8 @@ import type { ReplicaRowChanges, ReplicaRowRef } from "./row-store";
 /** The bytes of every row, by host, the host that was written longest ago first. */
 export type StoredSizes = Map<string, Map<string, number>>;
 
-export const rowKey = ({ kind, id }: Omit<ReplicaRowRef, "serverId">) => JSON.stringify([kind, id]);
-const isTimelineKey = (key: string) => key.startsWith('["timeline"');
+export const rowKey = ({ kind, id }: Omit<ReplicaRowRef, "serverId">) => `${kind}\0${id}`;
+const isTimelineKey = (key: string) => key.startsWith("timeline\0");
 
 function sizeOf(rows: Map<string, number>): number {
   let size = 0;

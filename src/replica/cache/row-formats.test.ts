@@ -1,9 +1,9 @@
-import { describe, expect, test } from "vitest";
+import { describe, expect, expectTypeOf, test } from "vitest";
 import { normalizeAgentSnapshot } from "@/session/agent-snapshot";
 import type { StreamItem } from "@/session/timeline/stream-item";
 import { createAgentSnapshot } from "../../../tests/fakes/agent-snapshot";
 import { parseAgentRow, parseTimelineRow, serializeRecord, type ReplicaRecord } from "./row-formats";
-import type { StoredTimeline } from "./stored-timeline";
+import type { StoredTimeline, StoredTimelineItem } from "./stored-timeline";
 
 const timestamp = new Date("2026-01-01T00:00:00.123Z");
 const rowOf = (id: string, record: ReplicaRecord) => ({
@@ -28,16 +28,10 @@ test.each([
   expect(parseAgentRow(rowOf("a", { kind: "agent", value: { ...value, availableModes: modes } }))).toEqual(value);
 });
 
+const item = (seq: number, more: object = { kind: "assistant_message", text: "Hi" }) =>
+  ({ id: `${seq}`, timestamp, timelineCursor: { epoch: "e", seq }, ...more }) as StreamItem;
+
 describe("a timeline", () => {
-  const item = (seq: number, more: object = {}) =>
-    ({
-      kind: "assistant_message",
-      id: `${seq}`,
-      timestamp,
-      timelineCursor: { epoch: "e", seq },
-      text: "Hi",
-      ...more,
-    }) as StreamItem;
   const items = [item(3), item(4), item(5)];
   const whole: StoredTimeline = { agentId: "a", items, range: { epoch: "e", startSeq: 3, endSeq: 5 }, hasOlder: true };
   const stored = (timeline: Partial<StoredTimeline>) =>
@@ -46,14 +40,13 @@ describe("a timeline", () => {
   test("of a few whole items comes back as it was, but for prompts on their way", () => {
     const call = { callId: "c", name: "bash", detail: { type: "plain_text", text: "ls" } } as const;
     const kinds: StreamItem[] = [
-      item(3, { kind: "user_message", clientMessageId: "m", messageId: "n", turnId: "t" }),
+      item(3, { kind: "user_message", text: "Go", clientMessageId: "m", messageId: "n", turnId: "t" }),
       item(4, {
         kind: "tool_call",
         payload: { source: "agent", data: { provider: "claude", ...call, status: "failed", error: "no" } },
       }),
       item(5, {
         kind: "plugin",
-        text: undefined,
         pluginId: "p",
         pluginItemId: "1",
         itemKind: "k",
@@ -66,9 +59,9 @@ describe("a timeline", () => {
   });
 
   const many = Array.from({ length: 51 }, (_, index) => item(index));
-  test.each([
+  test.each<[string, Partial<StoredTimeline>, number]>([
     ["is longer than what is kept", { items: many, range: { epoch: "e", startSeq: 0, endSeq: 50 } }, 50],
-    ["lost a picture", { items: [...items, item(5, { kind: "user_message", images: [{}] })] }, 4],
+    ["lost a picture", { items: [...items, item(5, { kind: "user_message", text: "See", images: [{}] })] }, 4],
     ["has gone on without an item", { range: { epoch: "e", startSeq: 3, endSeq: 6 } }, 3],
     ["begins within the items", { range: { epoch: "e", startSeq: 4, endSeq: 5 } }, 3],
     ["is of another epoch", { range: { epoch: "f", startSeq: 3, endSeq: 5 } }, 3],
@@ -77,5 +70,11 @@ describe("a timeline", () => {
     const { items: kept, range, hasOlder } = stored(timeline);
     expect([kept.length, range, hasOlder]).toEqual([count, null, false]);
     expect(kept.at(-1)?.id).toBe(`${timeline.items?.at(-1)?.id ?? 5}`);
+  });
+
+  test("has a place for every field of an item: one that the format does not name would cost the whole row", () => {
+    type FieldOf<Item> = Item extends unknown ? keyof Item : never;
+    type Left = "images" | "attachments" | "payload";
+    expectTypeOf<Exclude<FieldOf<StreamItem>, FieldOf<StoredTimelineItem> | Left>>().toBeNever();
   });
 });

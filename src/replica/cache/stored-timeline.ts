@@ -23,7 +23,7 @@ function item<const Kind extends string, Fields extends z.ZodRawShape>(kind: Kin
   });
 }
 
-const StoredItemSchema = z.discriminatedUnion("kind", [
+const StoredTimelineItemSchema = z.discriminatedUnion("kind", [
   item("user_message", { clientMessageId: messageId, messageId, text }),
   item("assistant_message", { messageId, text }),
   item("thought", { text, status: z.enum(["loading", "ready"]) }),
@@ -54,11 +54,11 @@ const StoredItemSchema = z.discriminatedUnion("kind", [
     data: z.unknown().optional(),
   }),
 ]);
-type StoredItem = z.infer<typeof StoredItemSchema>;
+export type StoredTimelineItem = z.infer<typeof StoredTimelineItemSchema>;
 
 export const StoredTimelineSchema = z.strictObject({
   agentId: z.string(),
-  items: z.array(StoredItemSchema),
+  items: z.array(StoredTimelineItemSchema),
   range: z.strictObject({ epoch: z.string(), startSeq: seq, endSeq: seq }).nullable(),
   hasOlder: z.boolean(),
 });
@@ -72,7 +72,7 @@ export interface StoredTimeline {
   hasOlder: boolean;
 }
 
-function serializeItem(streamItem: StreamItem): StoredItem {
+function serializeItem(streamItem: StreamItem): StoredTimelineItem {
   if (streamItem.kind === "user_message") {
     const { images: _images, attachments: _attachments, ...message } = streamItem;
     return message;
@@ -83,7 +83,7 @@ function serializeItem(streamItem: StreamItem): StoredItem {
   return { ...common, provider, item: { type: "tool_call", ...call } };
 }
 
-function deserializeItem(stored: StoredItem): StreamItem {
+function deserializeItem(stored: StoredTimelineItem): StreamItem {
   if (stored.kind !== "tool_call") return stored;
   const {
     provider,

@@ -15,7 +15,8 @@ export interface Budget {
 export function align(before: string[], after: string[], budget: Budget): Step[] {
   const start = before.findIndex((text, index) => text !== after[index]);
   if (start < 0) return [...steps("same", before), ...steps("added", after.slice(before.length))];
-  if (start > 0) return [...steps("same", before.slice(0, start)), ...align(before.slice(start), after.slice(start), budget)];
+  if (start > 0)
+    return [...steps("same", before.slice(0, start)), ...align(before.slice(start), after.slice(start), budget)];
 
   const comparisons = before.length * after.length;
   if (comparisons <= budget.comparisons) {

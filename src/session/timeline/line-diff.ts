@@ -23,7 +23,10 @@ const PREFIXES = { same: " ", removed: "-", added: "+" };
 export function buildLineDiff(before: string | undefined, after: string | undefined): ComparedLine[] {
   const budget = { comparisons: MAX_COMPARISONS };
   const steps = align(splitIntoLines(before), splitIntoLines(after), budget);
-  const lines = steps.map(({ type, text }): ComparedLine => ({ type: LINE_TYPES[type], content: PREFIXES[type] + text }));
+  const lines = steps.map(({ type, text }): ComparedLine => ({
+    type: LINE_TYPES[type],
+    content: PREFIXES[type] + text,
+  }));
   for (const [index, line] of lines.entries()) {
     const next = lines[index + 1];
     if (line.type !== "remove" || next?.type !== "add") continue;

@@ -18,7 +18,7 @@ export function createAssistantItemId(
   messageId: string | undefined,
   chunk: string,
   timestamp: Date,
-  reservedItemIds?: ReadonlySet<string>,
+  reservedItemIds?: Pick<ReadonlySet<string>, "has">,
 ): string {
   if (!messageId) return createUniqueTimelineId("assistant", chunk, timestamp, items.length);
   const isTaken = (id: string) => reservedItemIds?.has(id) || items.some((item) => item.id === id);

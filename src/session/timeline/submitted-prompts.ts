@@ -24,9 +24,7 @@ export function removeSubmittedUserMessage({
   clientMessageId,
 }: StreamLanes & { clientMessageId: string }): StreamLanes {
   const isTakenBack = (item: StreamItem) =>
-    item.kind === "user_message" &&
-    item.clientMessageId === clientMessageId &&
-    isUnreconciledLocalUserMessage(item);
+    item.kind === "user_message" && item.clientMessageId === clientMessageId && isUnreconciledLocalUserMessage(item);
   const without = (items: StreamItem[]) =>
     items.some(isTakenBack) ? items.filter((item) => !isTakenBack(item)) : items;
   return { tail: without(tail), head: without(head) };

@@ -35,7 +35,10 @@ const inputSchemas = new Map<string, z.ZodType<TaskEntry[]>>([
 
 /** Providers spell one tool "Todo Write", "todo-write" or "todo.write". */
 export function normalizeToolName(name: string): string {
-  return name.trim().replace(/[.\s-]+/g, "_").toLowerCase();
+  return name
+    .trim()
+    .replace(/[.\s-]+/g, "_")
+    .toLowerCase();
 }
 
 /** The task list that a tool call keeps. Null: it keeps none, or its input is not valid. */

@@ -1,5 +1,12 @@
 import type { TodoEntry } from "../../protocol/timeline-items.ts";
-import { extendItem, type ItemOrigin, replaceItem, type StreamItem, type TaskActivity, type TodoListItem } from "./stream-item.ts";
+import {
+  extendItem,
+  type ItemOrigin,
+  replaceItem,
+  type StreamItem,
+  type TaskActivity,
+  type TodoListItem,
+} from "./stream-item.ts";
 import { createUniqueTimelineId } from "./stream-item-id.ts";
 
 function taskStatus({ completed, status }: TodoEntry): NonNullable<TodoEntry["status"]> {

@@ -100,7 +100,12 @@ export function upsertUserMessageAcrossStream(input: {
     const { items, ...place } = produceUserMessage(input[lane], message, insertAt, presentation, matchPolicy);
     if (place.index < 0) return undefined;
     const lanes = { tail, head, [lane]: items };
-    return { ...lanes, changedTail: lanes.tail !== tail, changedHead: lanes.head !== head, location: { lane, ...place } };
+    return {
+      ...lanes,
+      changedTail: lanes.tail !== tail,
+      changedHead: lanes.head !== head,
+      location: { lane, ...place },
+    };
   };
   const matched = upsertInto("tail") ?? upsertInto("head");
   if (matched) return matched;
@@ -131,5 +136,7 @@ export function reconcileCanonicalUserTurnMembership(
   const prompt = items.find(
     (item): item is UserMessageItem => item.kind === "user_message" && item.clientMessageId === clientMessageId,
   );
-  return !prompt || prompt.turnId === turnId ? items : replaceItem(items, prompt, createUserMessage({ ...prompt, turnId }));
+  return !prompt || prompt.turnId === turnId
+    ? items
+    : replaceItem(items, prompt, createUserMessage({ ...prompt, turnId }));
 }

@@ -1,0 +1,52 @@
+import { mock } from "node:test";
+import { ReplicaCache } from "@/replica/cache/replica-cache";
+import type { StreamItem } from "@/session/timeline/stream-item";
+import type { Row } from "./row.ts";
+
+const seconds = 10;
+const framesPerSecond = 60;
+const agents = 5;
+
+const word: StreamItem = { kind: "assistant_message", id: "1", timestamp: new Date(0), text: "word" };
+
+/** Lets what the last timers began come to an end. */
+const settled = () => new Promise(setImmediate);
+
+/** Agents stream: each is committed with every frame, while others' timelines are opened. */
+export async function measure(): Promise<Row[]> {
+  let writes = 0;
+  let rows = 0;
+  const cache = new ReplicaCache({
+    open: async () => {},
+    read: async () => [],
+    readSizes: async () => [],
+    apply: async ({ upserts }) => {
+      writes += 1;
+      rows += upserts.length;
+    },
+    deleteHost: async () => {},
+    renameHost: async () => {},
+    clear: async () => {},
+  });
+  cache.setHosts(["host"]);
+
+  const conversions = mock.method(JSON, "stringify");
+  mock.timers.enable({ apis: ["setTimeout"] });
+  for (let frame = 0; frame < seconds * framesPerSecond; frame += 1) {
+    for (let id = 0; id < agents; id += 1)
+      cache.commitTimeline("host", `${id}`, { agentId: `${id}`, items: [word], range: null, hasOlder: false });
+    if (frame % 20 === 0) await cache.readTimeline("host", "another");
+    mock.timers.tick(1000 / framesPerSecond);
+    await settled();
+  }
+  mock.timers.reset();
+  conversions.mock.restore();
+  return [
+    { name: "replica cache: writes a second while 5 agents stream", figure: writes / seconds, bound: 1 },
+    {
+      name: "replica cache: JSON conversions for each row written",
+      figure: conversions.mock.callCount() / rows,
+      bound: 1,
+    },
+  ];
+}
