@@ -32,7 +32,8 @@ function pageTest(pages: "app" | "gallery") {
       // oxlint-disable-next-line no-empty-pattern
       async ({}, give) => {
         const home = await mkdtemp(join(tmpdir(), "ruvak-"));
-        const daemon = await startDaemon({ port: 0, dist: inject("pages")[pages], home });
+        const dist = inject("pages")[pages];
+        const daemon = await startDaemon({ port: 0, dist, home, speed: Infinity, demo: pages === "app" });
         await give(daemon);
         await daemon.close();
         await rm(home, { recursive: true });
