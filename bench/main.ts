@@ -1,10 +1,16 @@
 import { deliverMessages } from "./deliver-messages.ts";
+import { inApp } from "./in-app.ts";
 import { pageLoad } from "./page-load.ts";
-import { richText } from "./rich-text.ts";
 import type { Row } from "./row.ts";
 import { validateFrames } from "./validate-frames.ts";
 
-const measurements: (() => Row[] | Promise<Row[]>)[] = [pageLoad, validateFrames, deliverMessages, richText];
+const measurements: (() => Row[] | Promise<Row[]>)[] = [
+  pageLoad,
+  validateFrames,
+  deliverMessages,
+  () => inApp("./replica-cache.ts"),
+  () => inApp("./rich-text.ts"),
+];
 
 const rows: Row[] = [];
 for (const measure of measurements) rows.push(...(await measure()));

@@ -1,16 +1,54 @@
-import { join } from "node:path";
-import { runnerImport } from "vite";
+import { mock } from "node:test";
+import { ReplicaCache } from "@/replica/cache/replica-cache";
+import type { StreamItem } from "@/session/timeline/stream-item";
 import type { Row } from "./row.ts";
 
-const root = join(import.meta.dirname, "..");
+const seconds = 10;
+const framesPerSecond = 60;
+const agents = 5;
 
-/** The app's own modules run only behind a bundler, so they are measured as they are loaded. */
-export async function replicaCache(): Promise<Row[]> {
-  const { module } = await runnerImport<typeof import("./replica-cache-in-app.ts")>("./replica-cache-in-app.ts", {
-    root: import.meta.dirname,
-    configFile: false,
-    logLevel: "error",
-    resolve: { alias: { "@": join(root, "src") }, extensions: [".web.ts", ".ts", ".tsx"] },
+const word: StreamItem = { kind: "assistant_message", id: "1", timestamp: new Date(0), text: "word" };
+
+/** Lets what the last timers began come to an end. */
+const settled = () => new Promise(setImmediate);
+
+/** Agents stream: each is committed with every frame, while others' timelines are opened. */
+async function measure(): Promise<Row[]> {
+  let writes = 0;
+  let rows = 0;
+  const cache = new ReplicaCache({
+    open: async () => {},
+    read: async () => [],
+    readSizes: async () => [],
+    apply: async ({ upserts }) => {
+      writes += 1;
+      rows += upserts.length;
+    },
+    deleteHost: async () => {},
+    renameHost: async () => {},
+    clear: async () => {},
   });
-  return module.measure();
+  cache.setHosts(["host"]);
+
+  const conversions = mock.method(JSON, "stringify");
+  mock.timers.enable({ apis: ["setTimeout"] });
+  for (let frame = 0; frame < seconds * framesPerSecond; frame += 1) {
+    for (let id = 0; id < agents; id += 1)
+      cache.commitTimeline("host", `${id}`, { agentId: `${id}`, items: [word], range: null, hasOlder: false });
+    if (frame % 20 === 0) await cache.readTimeline("host", "another");
+    mock.timers.tick(1000 / framesPerSecond);
+    await settled();
+  }
+  mock.timers.reset();
+  conversions.mock.restore();
+  return [
+    { name: "replica cache: writes a second while 5 agents stream", figure: writes / seconds, bound: 1 },
+    {
+      name: "replica cache: JSON conversions for each row written",
+      figure: conversions.mock.callCount() / rows,
+      bound: 1,
+    },
+  ];
 }
+
+export const rows = measure();

@@ -1,16 +1,57 @@
-import { join } from "node:path";
-import { runnerImport } from "vite";
+import { getLanguageForFile } from "@/rich-text/code/grammars";
+import { highlightCode } from "@/rich-text/code/highlight-code";
+import { highlightToKeyedLines } from "@/rich-text/code/tokenize-to-lines";
+import { clampToSafeRevealBoundary, nextTextRevealFrame } from "@/rich-text/reveal/text-reveal";
 import type { Row } from "./row.ts";
+import { timeOf } from "./time-of.ts";
 
-const root = join(import.meta.dirname, "..");
+const code = "export const value = useMemo(() => `Hello, ${name}!`, [name, 42]); // comment\n".repeat(100);
 
-/** The app's own modules run only behind a bundler, so they are measured as they are loaded. */
-export async function richText(): Promise<Row[]> {
-  const { module } = await runnerImport<typeof import("./rich-text-in-app.ts")>("./rich-text-in-app.ts", {
-    root: import.meta.dirname,
-    configFile: false,
-    logLevel: "error",
-    resolve: { alias: { "@": join(root, "src") }, extensions: [".web.ts", ".ts", ".tsx"] },
-  });
-  return module.rows;
+function countParses(): number {
+  highlightToKeyedLines(code, "ts");
+  const parser = getLanguageForFile("ts")!.parser!;
+  const parse = parser.parse.bind(parser);
+  let parses = 0;
+  parser.parse = (...args) => {
+    parses += 1;
+    return parse(...args);
+  };
+  for (let mount = 0; mount < 100; mount += 1) highlightToKeyedLines(code, "ts");
+  parser.parse = parse;
+  return parses;
 }
+
+function countNewLines(): number {
+  const before = highlightCode(code, "x.ts");
+  return highlightCode(`${code}a`, "x.ts").filter((line, index) => line !== before[index]).length;
+}
+
+function countRevealSteps(framesPerSecond: number): number {
+  let steps = 0;
+  let lastStepAt: number | null = null;
+  for (let frame = 0; frame < framesPerSecond; frame += 1) {
+    const next = nextTextRevealFrame(lastStepAt, (frame * 1000) / framesPerSecond);
+    if (!next) continue;
+    lastStepAt = next.frameAtMs;
+    steps += 1;
+  }
+  return steps;
+}
+
+function timeToCut(text: string): number {
+  return timeOf(() => clampToSafeRevealBoundary(text, text.length - 2));
+}
+
+await getLanguageForFile("ts")!.load();
+const text = "Ein Satz mit 👩‍👩‍👧 und mehr. ";
+
+export const rows: Row[] = [
+  { name: "a code block mounted again: calls of its parser", figure: countParses(), bound: 0 },
+  { name: "a letter more in 100 lines of code: lines to draw", figure: countNewLines(), bound: 1 },
+  { name: "streamed text on a display of 144 Hz: steps a second", figure: countRevealSteps(144), bound: 60 },
+  {
+    name: "cutting streamed text: 100 KB over 100 letters",
+    figure: timeToCut(text.repeat(3000)) / timeToCut(text.repeat(3)),
+    bound: 2,
+  },
+];

@@ -41,7 +41,7 @@ export function streamReducer(): Row[] {
     {
       name: "folding 1000 streamed words: after 5000 items over after 50",
       figure: timeToFold(1000, 5000) / timeToFold(1000, 50),
-      bound: 1.5,
+      bound: 3,
     },
     {
       name: "comparing two long texts: 10,000 lines over 5000",

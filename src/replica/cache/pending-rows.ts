@@ -21,7 +21,7 @@ export interface PendingBatch {
 
 const keyOf = ({ serverId, kind, id }: ReplicaRowRef) => `${serverId}\0${kind}\0${id}`;
 
-export function isAskedFor({ serverId, kinds, ids }: RowQuery, row: ReplicaRowRef): boolean {
+function isAskedFor({ serverId, kinds, ids }: RowQuery, row: ReplicaRowRef): boolean {
   return row.serverId === serverId && kinds.includes(row.kind) && (!ids || ids.includes(row.id));
 }
 
@@ -38,17 +38,14 @@ export class PendingRows {
     this.#rows.set(keyOf(row), row);
   }
 
-  /** Everything of the host but its timelines is about to be replaced by what is added from now on. */
+  /** What is added of the host from now on is all that there is of it, but for its timelines. */
   startBaseline(serverId: string): void {
     this.#drop((row) => row.serverId === serverId && row.kind !== "timeline");
     this.#baselines.add(serverId);
   }
 
-  /**
-   * Drops changes that say nothing without the rows that they change. A pending baseline stands for itself: it stays,
-   * and the answer is false.
-   */
-  dropDirectoryChanges(serverId: string): boolean {
+  /** Drops changes of a host that is no longer stored. False when they are a baseline: that stands for itself. */
+  dropLooseChanges(serverId: string): boolean {
     if (this.#baselines.has(serverId)) return false;
     this.#drop((row) => row.serverId === serverId && row.kind !== "timeline");
     return true;
@@ -80,8 +77,8 @@ export class PendingRows {
     return batch;
   }
 
-  /** Puts back what could not be written of these hosts, unless something newer has taken its place. */
-  putBack({ rows, baselines }: PendingBatch, serverIds: ReadonlySet<string>): void {
+  /** Adds older changes of these hosts, such as could not be written. What is here already is newer and stays. */
+  addOlder({ rows, baselines }: PendingBatch, serverIds: ReadonlySet<string>): void {
     const newer = this.#rows;
     this.#rows = new Map();
     for (const row of rows) {

@@ -191,11 +191,15 @@ test("what could not be written is tried again, less and less often, and the new
   const { cache, calls } = await createCache();
   cache.replaceDirectoryBaseline("host", directory("a"));
   await cache.flush();
-  calls.open.mockRejectedValue(new Error("no space"));
+  calls.open.mockImplementation(async () => {
+    cache.commitTimeline("host", "busy", timeline("busy"));
+    throw new Error("no space");
+  });
   cache.commitDirectoryMutations("host", [change("a", "first"), change("b", "first")]);
   calls.open.mockClear();
   await vi.advanceTimersByTimeAsync(60_000);
-  expect([calls.open.mock.calls.length, log.mock.calls.length]).toEqual([6, 1]);
+  // After 1, 3, 7, 15 and 31 seconds.
+  expect([calls.open.mock.calls.length, log.mock.calls.length]).toEqual([5, 1]);
   cache.commitDirectoryMutations("host", [change("b", "second")]);
   // Rather nothing than rows that miss what is known.
   expect(await titles(cache)).toEqual([]);

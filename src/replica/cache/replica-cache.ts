@@ -23,7 +23,7 @@ import type { StoredTimeline } from "./stored-timeline";
 
 const MAX_BYTES = 32 * 1024 * 1024;
 const WRITE_DELAY_MS = 1000;
-const LONGEST_RETRY_MS = 60_000;
+const LONGEST_DELAY_MS = 60_000;
 
 export type DirectoryMutation =
   | { type: "delete"; kind: DirectoryRecord["kind"]; id: string }
@@ -162,7 +162,7 @@ export class ReplicaCache {
   #forget(serverId: string, invalid: ReplicaRow[], checkpoint?: DirectoryCheckpoint): void {
     const rows: PendingRow[] = invalid.map(({ kind, id }) => ({ serverId, kind, id }));
     if (checkpoint) rows.push(checkpointRow(serverId, checkpoint));
-    this.#pending.putBack({ rows, baselines: new Set() }, this.#serverIds);
+    this.#pending.addOlder({ rows, baselines: new Set() }, this.#serverIds);
     this.#scheduleWrite();
   }
 
@@ -196,15 +196,20 @@ export class ReplicaCache {
     }).catch(() => {}); // Rows of a host that is not known go with the next start.
   }
 
-  /** Waits a second for more to write. */
-  #scheduleWrite(delay = WRITE_DELAY_MS): void {
+  /** Waits a second for more to write, and ever longer while nothing can be written. */
+  #scheduleWrite(): void {
+    const delay = Math.min(WRITE_DELAY_MS * 2 ** this.#failures, LONGEST_DELAY_MS);
     this.#writeTimer ??= setTimeout(() => void this.flush(), delay);
   }
 
-  /** Says whether it worked. What could not be written is tried again, less and less often. */
-  async #write(): Promise<boolean> {
+  #cancelWrite(): void {
     clearTimeout(this.#writeTimer);
     this.#writeTimer = undefined;
+  }
+
+  /** Says whether it worked. */
+  async #write(): Promise<boolean> {
+    this.#cancelWrite();
     if (this.#pending.isEmpty) return true;
     const batch = this.#pending.take();
     try {
@@ -214,14 +219,15 @@ export class ReplicaCache {
       await this.#rowStore.apply(changes);
       this.#sizes = sizes;
       for (const serverId of changes.deletedHosts)
-        if (this.#pending.dropDirectoryChanges(serverId)) this.#evicted.add(serverId);
+        if (this.#pending.dropLooseChanges(serverId)) this.#evicted.add(serverId);
       this.#failures = 0;
       return true;
     } catch (error) {
       if (this.#failures === 0) console.warn("[ReplicaCache] Nothing can be kept on this device for now", error);
-      this.#pending.putBack(batch, this.#serverIds);
-      if (!this.#pending.isEmpty) this.#scheduleWrite(Math.min(WRITE_DELAY_MS * 2 ** this.#failures, LONGEST_RETRY_MS));
+      this.#pending.addOlder(batch, this.#serverIds);
       this.#failures += 1;
+      this.#cancelWrite();
+      if (!this.#pending.isEmpty) this.#scheduleWrite();
       return false;
     }
   }

@@ -1,8 +1,18 @@
 import { describe, expect, expectTypeOf, test } from "vitest";
+import { WorkspaceProjectDescriptorPayloadSchema } from "@/protocol/project-records";
+import { WorkspaceDescriptorPayloadSchema } from "@/protocol/workspace-records";
 import { normalizeAgentSnapshot } from "@/session/agent-snapshot";
 import type { StreamItem } from "@/session/timeline/stream-item";
+import { normalizeProjectDescriptor, normalizeWorkspaceDescriptor } from "@/session/workspace-descriptors";
 import { createAgentSnapshot } from "../../../tests/fakes/agent-snapshot";
-import { parseAgentRow, parseTimelineRow, serializeRecord, type ReplicaRecord } from "./row-formats";
+import {
+  parseAgentRow,
+  parseProjectRow,
+  parseTimelineRow,
+  parseWorkspaceRow,
+  serializeRecord,
+  type ReplicaRecord,
+} from "./row-formats";
 import type { StoredTimeline, StoredTimelineItem } from "./stored-timeline";
 
 const timestamp = new Date("2026-01-01T00:00:00.123Z");
@@ -26,6 +36,31 @@ test.each([
   };
   const modes = [{ id: "plan", label: "Plan" }];
   expect(parseAgentRow(rowOf("a", { kind: "agent", value: { ...value, availableModes: modes } }))).toEqual(value);
+});
+
+test("a workspace and its project come back as they were", () => {
+  const git = { currentBranch: "main", aheadBehind: { ahead: 1, behind: 0 }, isDirty: null };
+  const script = { scriptName: "web", type: "service", hostname: "h", port: 80, lifecycle: "running", health: null };
+  const names = { projectId: "p", projectDisplayName: "Supper", projectRootPath: "/p", projectKind: "git" };
+  const workspace = normalizeWorkspaceDescriptor(
+    WorkspaceDescriptorPayloadSchema.parse({
+      ...names,
+      id: "w",
+      workspaceKind: "worktree",
+      name: "Soup",
+      labels: ["Bug"],
+      status: "running",
+      statusEnteredAt: timestamp.toISOString(),
+      activityAt: "2026-01-01T00:00:00Z",
+      scripts: [script],
+      gitRuntime: git,
+      githubRuntime: { pullRequest: null },
+      syncSeq: 4,
+    }),
+  );
+  expect(parseWorkspaceRow(rowOf("w", { kind: "workspace", value: workspace }))).toEqual(workspace);
+  const project = normalizeProjectDescriptor(WorkspaceProjectDescriptorPayloadSchema.parse(names));
+  expect(parseProjectRow(rowOf("p", { kind: "project", value: project }))).toEqual(project);
 });
 
 const item = (seq: number, more: object = { kind: "assistant_message", text: "Hi" }) =>

@@ -71,6 +71,7 @@ test.each<[string, (AgentStreamEvent | Prompt)[], string[], string[]]>([
     [],
     ["Hello", "> b", "> c"],
   ],
+  ["a prompt does not split a thought", [think("H"), { prompt: "b" }, think("m")], [], ["(Hm...)", "> b"]],
   [
     "an echo moves the prompt below what streamed before it",
     [say("Hel"), { prompt: "b" }, say("lo"), call("c", "running"), echo("b", "b")],

@@ -92,7 +92,7 @@ function reduceTimelineItem(
     case "assistant_message":
       return appendAssistantMessage(items, item, origin, options);
     case "reasoning":
-      return appendThought(items, toChunk(item.text), origin);
+      return appendThought(items, toChunk(item.text), origin, options);
     case "tool_call":
       return reduceTimelineToolCall(items, provider, item, origin);
     case "todo":
@@ -132,18 +132,22 @@ function appendAssistantMessage(
   items: StreamItem[],
   { text, messageId }: { text: string; messageId?: string },
   origin: ItemOrigin,
-  { source = "live", reservedItemIds }: StreamUpdateOptions,
+  { source, reservedItemIds }: StreamUpdateOptions,
 ): StreamItem[] {
   const chunk = toChunk(text);
   if (!chunk) return items;
-  // Prompts that were sent while the message still streamed stay below it.
-  const open = source === "live" ? items.findLast(({ kind }) => kind !== "user_message") : items.at(-1);
+  const open = findOpenText(items, source);
   if (continuesMessage(open, messageId)) {
     return replaceItem(items, open, extendItem(open, origin, { text: open.text + chunk }));
   }
   if (!chunk.trim()) return items;
   const id = createAssistantItemId(items, messageId, chunk.trim(), origin.timestamp, reservedItemIds);
   return [...items, { kind: "assistant_message", id, ...origin, ...(messageId && { messageId }), text: chunk }];
+}
+
+/** What a chunk may go on with. Prompts that were sent from here while a text still streamed stay below it. */
+function findOpenText(items: StreamItem[], source: StreamUpdateOptions["source"]): StreamItem | undefined {
+  return source === "canonical" ? items.at(-1) : items.findLast(({ kind }) => kind !== "user_message");
 }
 
 /** Whether a chunk of the message `messageId`, or of one without a name, goes on with the item. */
@@ -154,11 +158,16 @@ export function continuesMessage(
   return item?.kind === "assistant_message" && (!messageId || item.messageId === messageId);
 }
 
-function appendThought(items: StreamItem[], chunk: string, origin: ItemOrigin): StreamItem[] {
+function appendThought(
+  items: StreamItem[],
+  chunk: string,
+  origin: ItemOrigin,
+  { source }: StreamUpdateOptions,
+): StreamItem[] {
   if (!chunk) return items;
-  const last = items.at(-1);
-  if (last?.kind === "thought") {
-    return replaceItem(items, last, extendItem(last, origin, { text: last.text + chunk, status: "loading" }));
+  const open = findOpenText(items, source);
+  if (open?.kind === "thought") {
+    return replaceItem(items, open, extendItem(open, origin, { text: open.text + chunk, status: "loading" }));
   }
   if (!chunk.trim()) return items;
   const id = createUniqueTimelineId("thought", chunk.trim(), origin.timestamp, items.length);

@@ -1,0 +1,138 @@
+import { z } from "zod";
+import {
+  ReviewAttachmentSchema,
+  TextAttachmentSchema,
+  UploadedFileAttachmentSchema,
+} from "../protocol/agent-attachments.ts";
+import { AgentTimelineCursorSchema } from "../protocol/timeline-items.ts";
+import { AttachmentMetadataSchema } from "./attachment-metadata.ts";
+
+const text = z.string();
+const filled = text.min(1);
+const line = z.int().positive();
+
+/** A composer's copy of what a search of the forge found. */
+function forgeItem<const Kind extends string>(kind: Kind) {
+  return z.strictObject({
+    kind: z.literal(kind),
+    forge: z.enum(["github", "gitlab", "gitea", "forgejo", "codeberg"]).optional(),
+    number: z.number(),
+    title: text,
+    url: text,
+    state: text,
+    body: text.nullable(),
+    labels: z.array(text),
+    projectPath: text.optional(),
+    baseRefName: text.nullish(),
+    headRefName: text.nullish(),
+    updatedAt: text.optional(),
+  });
+}
+
+export const PluginAttachmentItemSchema = z.strictObject({
+  id: text,
+  /** Short, and in front of the title when the item is sent. */
+  identifier: text,
+  title: text,
+  subtitle: text.optional(),
+  url: z.url(),
+  /** What the agent gets to read. */
+  text,
+  resourceType: text,
+});
+
+export const PluginResourceComposerAttachmentSchema = z.strictObject({
+  kind: z.literal("plugin_resource"),
+  pluginId: filled,
+  sourceId: filled,
+  sourceTitle: filled,
+  sourceIcon: filled,
+  item: PluginAttachmentItemSchema,
+});
+
+/** Placed by the new-workspace screen's own picker, which takes it away again. */
+export const NEW_WORKSPACE_PICKER_ATTACHMENT_OWNER = "new-workspace-picker";
+
+/** What a person put into a composer. Drafts keep it. */
+export const UserComposerAttachmentSchema = z.discriminatedUnion("kind", [
+  z.strictObject({ kind: z.literal("image"), metadata: AttachmentMetadataSchema }),
+  z.strictObject({ kind: z.literal("file"), attachment: UploadedFileAttachmentSchema }),
+  z.strictObject({
+    kind: z.literal("workspace_file"),
+    path: text,
+    selection: z.discriminatedUnion("kind", [
+      z.strictObject({ kind: z.literal("whole_file") }),
+      z.strictObject({ kind: z.literal("line_range"), startLine: line, endLine: line }),
+    ]),
+  }),
+  z.strictObject({ kind: z.literal("forge_issue"), item: forgeItem("issue") }),
+  z.strictObject({ kind: z.literal("forge_change_request"), item: forgeItem("change_request") }),
+  z.strictObject({ kind: z.literal("github_issue"), item: forgeItem("issue") }),
+  z.strictObject({
+    kind: z.literal("github_pr"),
+    item: forgeItem("change_request"),
+    owner: z.literal(NEW_WORKSPACE_PICKER_ATTACHMENT_OWNER).optional(),
+  }),
+  PluginResourceComposerAttachmentSchema,
+]);
+export type UserComposerAttachment = z.infer<typeof UserComposerAttachmentSchema>;
+
+const PULL_REQUEST_CONTEXT_KINDS = [
+  "forge.change_request_comment",
+  "forge.change_request_review",
+  "forge.change_request_check",
+  "github.pull_request_comment",
+  "github.pull_request_review",
+  "github.pull_request_check",
+] as const;
+
+/** Part of a change request: a comment, a review, a check. */
+const ForgeContextAttachmentSchema = z.object({
+  kind: z.enum(PULL_REQUEST_CONTEXT_KINDS),
+  id: text,
+  title: text,
+  subtitle: text,
+  text,
+  url: text,
+});
+export type ForgeContextAttachment = z.infer<typeof ForgeContextAttachmentSchema>;
+
+/** Brought by another part of the workspace, and held in memory only. */
+export const WorkspaceAttachmentSchema = z.discriminatedUnion("kind", [
+  z.object({
+    kind: z.literal("review"),
+    attachment: ReviewAttachmentSchema,
+    reviewDraftKey: text,
+    commentCount: z.int().min(0),
+  }),
+  z.object({
+    kind: z.literal("browser_element"),
+    attachment: z.object({
+      url: text,
+      selector: text,
+      tag: text,
+      text,
+      outerHTML: text,
+      comment: text.optional(),
+      /** The element as the text to send. */
+      formatted: text,
+      screenshot: AttachmentMetadataSchema.optional(),
+    }),
+  }),
+  z.object({
+    kind: z.literal("chat_history"),
+    id: text,
+    attachment: TextAttachmentSchema,
+    source: z.object({
+      serverId: text,
+      agentId: text,
+      boundaryMessageId: text.nullish(),
+      boundaryCursor: AgentTimelineCursorSchema.nullish(),
+      itemCount: z.number(),
+    }),
+  }),
+  ForgeContextAttachmentSchema,
+]);
+export type WorkspaceAttachment = z.infer<typeof WorkspaceAttachmentSchema>;
+
+export type ComposerAttachment = UserComposerAttachment | WorkspaceAttachment;

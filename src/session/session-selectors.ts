@@ -1,0 +1,42 @@
+import { getActiveMessageSubmissions } from "./message-submissions.ts";
+import type { SessionState } from "./session-state.ts";
+import type { StreamItem } from "./timeline/stream-item.ts";
+import type { TimelineRange } from "./timeline/timeline-range.ts";
+import { resolveTurnPresentation, TURN_LIVENESS_IDLE, type TurnPresentation } from "./timeline/turn-liveness.ts";
+
+/** How far an agent's timeline is known. */
+export type AgentTimelineState =
+  | { status: "cold" }
+  /** Something to show, from the device or just typed, but nothing yet that the daemon stands for. */
+  | { status: "painted"; items: StreamItem[] }
+  | {
+      status: "synced";
+      items: StreamItem[];
+      range: TimelineRange | null;
+      older: "available" | "none";
+      newer: "available" | "none";
+    };
+
+const none: StreamItem[] = [];
+
+/** Makes a new record each time: subscribe to a field of it. */
+export function selectAgentTimelineState(session: SessionState | undefined, agentId: string): AgentTimelineState {
+  const items = session?.agentStreamTail.get(agentId) ?? none;
+  if (!session?.agentAuthoritativeHistoryApplied.get(agentId)) {
+    return items.length > 0 ? { status: "painted", items } : { status: "cold" };
+  }
+  return {
+    status: "synced",
+    items,
+    range: session.agentTimelineCursor.get(agentId) ?? null,
+    older: session.agentTimelineHasOlder.get(agentId) ? "available" : "none",
+    newer: session.agentTimelineHasNewer.get(agentId) ? "available" : "none",
+  };
+}
+
+/** Makes a new record each time: subscribe to a field of it, or compare field by field. */
+export function selectAgentTurnPresentation(session: SessionState | undefined, agentId: string): TurnPresentation {
+  const agent = session?.agents.get(agentId) ?? session?.agentDetails.get(agentId);
+  const submissions = getActiveMessageSubmissions(session?.messageSubmissions.get(agentId));
+  return resolveTurnPresentation(agent?.turn ?? TURN_LIVENESS_IDLE, submissions.length > 0);
+}

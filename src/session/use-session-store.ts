@@ -1,0 +1,22 @@
+import { useStoreWithEqualityFn } from "zustand/traditional";
+import { sessionStore, type SessionStoreState } from "./session-store";
+import type { WorkspaceRestoreStatus } from "./session-state";
+
+function useSelected<Slice>(
+  select: (state: SessionStoreState) => Slice,
+  isEqual?: (before: Slice, after: Slice) => boolean,
+): Slice {
+  return useStoreWithEqualityFn(sessionStore, select, isEqual);
+}
+
+/** Draws anew when the selected part changes. The store itself stands behind `getState`, `setState` and `subscribe`. */
+export const useSessionStore = Object.assign(useSelected, sessionStore);
+
+export function useWorkspaceRestoreStatus(
+  serverId: string | null | undefined,
+  workspaceId: string | null | undefined,
+): WorkspaceRestoreStatus | null {
+  return useSessionStore(({ sessions }) =>
+    serverId && workspaceId ? (sessions[serverId]?.restoringWorkspaces.get(workspaceId) ?? null) : null,
+  );
+}
