@@ -15,14 +15,14 @@ const settled = () => new Promise(setImmediate);
 /** Agents stream: each is committed with every frame, while others' timelines are opened. */
 async function measure(): Promise<Row[]> {
   let writes = 0;
-  let rows = 0;
+  let written = 0;
   const cache = new ReplicaCache({
     open: async () => {},
     read: async () => [],
     readSizes: async () => [],
     apply: async ({ upserts }) => {
       writes += 1;
-      rows += upserts.length;
+      written += upserts.length;
     },
     deleteHost: async () => {},
     renameHost: async () => {},
@@ -45,7 +45,7 @@ async function measure(): Promise<Row[]> {
     { name: "replica cache: writes a second while 5 agents stream", figure: writes / seconds, bound: 1 },
     {
       name: "replica cache: JSON conversions for each row written",
-      figure: conversions.mock.callCount() / rows,
+      figure: conversions.mock.callCount() / written,
       bound: 1,
     },
   ];

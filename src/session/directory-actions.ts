@@ -42,7 +42,7 @@ export function directoryActions(access: SessionAccess) {
         workspaces: preserveMapIdentity(workspaces, applyChange(change, workspaces)),
       })),
 
-    setProjects(serverId: string, projects: Iterable<ProjectDescriptor>): void {
+    setProjects: (serverId: string, projects: Iterable<ProjectDescriptor>): void => {
       const next = new Map(Array.from(projects, (project) => [project.projectId, project]));
       update(serverId, (session) => ({ projects: preserveMapIdentity(session.projects, next) }));
     },
@@ -58,7 +58,7 @@ export function directoryActions(access: SessionAccess) {
       update(serverId, ({ projects }) => ({ projects: withEntry(projects, projectId, undefined) })),
 
     /** Adds or replaces. Whatever arrives is no longer being restored. */
-    mergeWorkspaces(serverId: string, incoming: Iterable<WorkspaceDescriptor>): void {
+    mergeWorkspaces: (serverId: string, incoming: Iterable<WorkspaceDescriptor>): void => {
       const list = [...incoming];
       update(serverId, ({ workspaces, restoringWorkspaces }) => {
         for (const workspace of list) {

@@ -33,13 +33,13 @@ export function hostActions(access: SessionAccess, lastActivity: AgentLastActivi
   const { store, get, update } = access;
   return {
     /** Keeps a session that is there. */
-    initializeSession(serverId: string, client: DaemonClient | null, clientGeneration = 0): void {
+    initializeSession: (serverId: string, client: DaemonClient | null, clientGeneration = 0): void => {
       if (get(serverId)) return;
       const session = createInitialSessionState(serverId, client, clientGeneration);
       store.setState(({ sessions }) => ({ sessions: { ...sessions, [serverId]: session } }));
     },
 
-    clearSession(serverId: string): void {
+    clearSession: (serverId: string): void => {
       // What is gathered of other hosts' agents must not be lost with this one's.
       lastActivity.flushNow();
       store.setState((state) => {

@@ -9,11 +9,11 @@ const isSameTime = (one: Date | undefined, other: Date | undefined) => one?.getT
 
 export interface LastActivityActions {
   /** Gathered with others, and never moves a time back. */
-  setAgentLastActivity(agentId: string, time: Date): void;
+  setAgentLastActivity: (agentId: string, time: Date) => void;
   /** Replaces them all: times may move back, and agents may lose theirs. */
-  setAgentLastActivityBatch(change: Change<Times>): void;
-  flushAgentLastActivity(): void;
-  getAgentDirectory(serverId: string): AgentDirectoryEntry[] | undefined;
+  setAgentLastActivityBatch: (change: Change<Times>) => void;
+  flushAgentLastActivity: () => void;
+  getAgentDirectory: (serverId: string) => AgentDirectoryEntry[] | undefined;
 }
 
 export function lastActivityActions(store: SessionStore, coalescer: AgentLastActivityCoalescer): LastActivityActions {

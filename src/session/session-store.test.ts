@@ -116,13 +116,12 @@ test("a page of the daemon's own makes a timeline synced, and its last task list
 
 test("a workspace counts as failed only while it is still being restored", () => {
   const { setWorkspaceRestoreStatus, mergeWorkspaces } = store.getState();
-  const status = () => session().restoringWorkspaces.get("w");
   setWorkspaceRestoreStatus(host, "w", "failed");
-  expect(status()).toBeUndefined();
+  expect(session().restoringWorkspaces.has("w")).toBe(false);
   setWorkspaceRestoreStatus(host, "w", "restoring");
   mergeWorkspaces(host, [workspace("w")]);
   setWorkspaceRestoreStatus(host, "w", "failed");
-  expect(status()).toBeUndefined();
+  expect(session().restoringWorkspaces.has("w")).toBe(false);
 });
 
 test("agents' last activity is gathered, never goes back, and leaves with their host", () => {

@@ -58,7 +58,7 @@ export function submissionActions({ update }: SessionAccess) {
         return storeSubmissions(session, agentId, acceptMessageSubmission(submissions, clientMessageId));
       }),
 
-    rejectAgentMessageSubmission(serverId: string, agentId: string, clientMessageId: string): RejectionOutcome {
+    rejectAgentMessageSubmission: (serverId: string, agentId: string, clientMessageId: string): RejectionOutcome => {
       let outcome: RejectionOutcome = "unknown";
       update(serverId, (session) => {
         const rejection = rejectMessageSubmission(session.messageSubmissions.get(agentId) ?? [], clientMessageId);
@@ -75,7 +75,7 @@ export function submissionActions({ update }: SessionAccess) {
     },
 
     /** Gives a new agent's conversation the prompt that it was made with. Tells whether that changed anything. */
-    handoffCreatedAgentUserMessage(serverId: string, agentId: string, message: UserMessageItem): boolean {
+    handoffCreatedAgentUserMessage: (serverId: string, agentId: string, message: UserMessageItem): boolean => {
       let isChanged = false;
       update(serverId, (session) => {
         const before = lanesOf(session, agentId);
