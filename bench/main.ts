@@ -10,6 +10,7 @@ const measurements: (() => Row[] | Promise<Row[]>)[] = [
   deliverMessages,
   () => inApp("./replica-cache.ts"),
   () => inApp("./rich-text.ts"),
+  () => inApp("./combobox.ts"),
 ];
 
 const rows: Row[] = [];

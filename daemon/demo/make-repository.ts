@@ -19,7 +19,7 @@ export async function makeRepository(folder: string, now: Date): Promise<void> {
       [`GIT_COMMITTER_${field}`, value],
     ]);
     await run("add", "--all");
-    await git(folder, ["commit", "--quiet", "--message", message], Object.fromEntries(signature));
+    await git(folder, ["commit", "--quiet", "--message", message], { env: Object.fromEntries(signature) });
   };
 
   await run("init", "--quiet", "--initial-branch", "main");

@@ -3,6 +3,8 @@ import { agentLife } from "./agent-life.ts";
 import { agentLists } from "./agent-lists.ts";
 import { agentSettings } from "./agent-settings.ts";
 import { agentTurns } from "./agent-turns.ts";
+import { checkoutChanges } from "./checkout-changes.ts";
+import { checkouts } from "./checkouts.ts";
 import { connection } from "./connection.ts";
 import { creations } from "./creations.ts";
 import { daemon } from "./daemon.ts";
@@ -30,6 +32,8 @@ export const messages = joinFamilies([
   agentLists,
   agentSettings,
   agentTurns,
+  checkoutChanges,
+  checkouts,
   connection,
   creations,
   daemon,

@@ -34,6 +34,7 @@ export class ClientRequests {
   readonly #client: WSHelloMessage;
   readonly #line: ClientLine;
   readonly #subscriptions: Subscriptions;
+  readonly #terminalSlots = new Set<number>();
   readonly #ownsSubscriptions: boolean;
 
   constructor(host: SessionHost, client: WSHelloMessage, line: ClientLine) {
@@ -41,8 +42,9 @@ export class ClientRequests {
     this.#client = client;
     this.#line = line;
     this.files = new FileTransfers(host, (frame) => line.sendBytes(frame));
-    this.#subscriptions = new Subscriptions((message) => {
-      if (!host.faults.losePush?.(message)) line.send(message);
+    this.#subscriptions = new Subscriptions((news) => {
+      if (!("type" in news)) line.sendBytes(news);
+      else if (!host.faults.losePush?.(news)) line.send(news);
     });
     const features = listFeatures(host);
     this.#ownsSubscriptions =
@@ -102,6 +104,7 @@ export class ClientRequests {
         return subscription.id;
       },
       release: (subscriptionId) => this.#subscriptions.release(subscriptionId),
+      terminalSlots: this.#terminalSlots,
       followEvents: (names) => this.#followEvents(names),
     };
   }

@@ -27,8 +27,8 @@ export type Handler<Type extends RequestType> = (
 ) => Promise<Answer<Type> | undefined> | Answer<Type> | undefined;
 
 export type PushMessage = Extract<SessionOutboundMessage, { payload: object }>;
-/** Tells of changes from now on; gives back what ends it. */
-export type Follow = (push: (message: PushMessage) => void) => () => void;
+/** Tells of changes from now on, in messages or binary frames; gives back what ends it. */
+export type Follow = (push: (news: PushMessage | Uint8Array) => void) => () => void;
 
 export type FileContent = Iterable<Uint8Array> | AsyncIterable<Uint8Array>;
 
@@ -49,6 +49,8 @@ export interface RequestContext {
    */
   subscribe: (follow: Follow, olderId: string) => string;
   release: (subscriptionId: string) => void;
+  /** The numbers by which this client tells its terminals apart. */
+  terminalSlots: Set<number>;
   followEvents: (names: readonly SessionEventSubscription[]) => Follow;
 }
 

@@ -1,6 +1,7 @@
 import type { Follow, PushMessage } from "./message-family.ts";
 
-type Send = (message: { type: string; payload: object }) => void;
+type News = PushMessage | Uint8Array;
+type Send = (news: { type: string; payload: object } | Uint8Array) => void;
 
 /** One thing that a client is told of. Holds its news back until the client knows the subscription's id. */
 export class Subscription {
@@ -8,25 +9,26 @@ export class Subscription {
   /** Ends the telling. */
   readonly stop: () => void;
   readonly #send: Send;
-  #heldBack: PushMessage[] | null = [];
+  #heldBack: News[] | null = [];
 
   constructor(id: string, follow: Follow, send: Send) {
     this.id = id;
     this.#send = send;
-    this.stop = follow((message) => {
-      if (this.#heldBack) this.#heldBack.push(message);
-      else this.#push(message);
+    this.stop = follow((news) => {
+      if (this.#heldBack) this.#heldBack.push(news);
+      else this.#push(news);
     });
   }
 
   begin(): void {
-    const messages = this.#heldBack ?? [];
+    const news = this.#heldBack ?? [];
     this.#heldBack = null;
-    for (const message of messages) this.#push(message);
+    for (const each of news) this.#push(each);
   }
 
-  #push({ type, payload }: PushMessage): void {
-    this.#send({ type, payload: { ...payload, subscriptionId: this.id } });
+  #push(news: News): void {
+    if ("type" in news) this.#send({ type: news.type, payload: { ...news.payload, subscriptionId: this.id } });
+    else this.#send(news);
   }
 }
 

@@ -3,6 +3,7 @@ import { chooseScript } from "../scripts/commands.ts";
 import { Providers } from "./agent-providers/providers.ts";
 import { Agents } from "./agents/agents.ts";
 import { Pace } from "./agents/pace.ts";
+import { Checkouts } from "./checkouts/checkouts.ts";
 import { Creations } from "./creations.ts";
 import { DaemonConfig } from "./daemon-config.ts";
 import { Listings } from "./listings.ts";
@@ -21,6 +22,7 @@ export interface World {
   agents: Agents;
   projects: Projects;
   workspaces: Workspaces;
+  checkouts: Checkouts;
   labels: WorkspaceLabels;
   creations: Creations;
   listings: Listings;
@@ -43,8 +45,10 @@ export async function openWorld({ home, serverId, speed }: WorldOptions): Promis
   ]);
   const providers = new Providers(config, pace);
   const agents = await Agents.open({ folder: join(home, "agents"), serverId, pace, providers, chooseScript });
-  const workspaces = await Workspaces.open(home, { projects, agents, labels });
+  const checkouts = new Checkouts();
+  const workspaces = await Workspaces.open(home, { projects, agents, labels, checkouts });
   const close = () => agents.close();
   const [creations, listings] = [new Creations(), new Listings()];
-  return { home, config, pace, providers, agents, projects, workspaces, labels, creations, listings, close };
+  const places = { projects, workspaces, checkouts, labels };
+  return { home, config, pace, providers, agents, ...places, creations, listings, close };
 }

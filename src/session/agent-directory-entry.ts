@@ -1,5 +1,5 @@
 import type { AgentSnapshot } from "./agent-snapshot.ts";
-import type { SessionStoreState } from "./session-store.ts";
+import type { SessionData } from "./session-access.ts";
 
 type SharedField =
   | "id"
@@ -23,7 +23,7 @@ export interface AgentDirectoryEntry extends Pick<AgentSnapshot, SharedField> {
 
 /** Nothing for a host without a session. */
 export function getAgentDirectory(
-  { sessions, agentLastActivity }: Pick<SessionStoreState, "sessions" | "agentLastActivity">,
+  { sessions, agentLastActivity }: SessionData,
   serverId: string,
 ): AgentDirectoryEntry[] | undefined {
   const session = sessions[serverId];

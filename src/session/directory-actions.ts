@@ -1,9 +1,10 @@
 import { dequal } from "dequal";
+import { getAgentDirectory } from "./agent-directory-entry.ts";
 import type { AgentSnapshot } from "./agent-snapshot.ts";
 import { applyChange, mapSetter, valueSetter, type Change } from "./map-setter.ts";
 import { preserveMapIdentity, withEntry } from "./preserve-identity.ts";
+import type { SessionAccess } from "./session-access.ts";
 import type { SessionState, WorkspaceRestoreStatus } from "./session-state.ts";
-import type { SessionAccess } from "./session-store.ts";
 import { buildWorkspaceAgentActivityIndex } from "./workspace-agent-activity.ts";
 import type { ProjectDescriptor, WorkspaceDescriptor } from "./workspace-descriptors.ts";
 import { resolveWorkspaceMapKeyByIdentity } from "./workspace-identity.ts";
@@ -20,8 +21,10 @@ export type DirectoryActions = ReturnType<typeof directoryActions>;
 
 /** The lists of what a host has: agents, workspaces, projects. */
 export function directoryActions(access: SessionAccess) {
-  const { update } = access;
+  const { read, update } = access;
   return {
+    getAgentDirectory: (serverId: string) => getAgentDirectory(read(), serverId),
+
     setHasHydratedAgents: valueSetter(access, "hasHydratedAgents"),
     setHasHydratedWorkspaces: valueSetter(access, "hasHydratedWorkspaces"),
     setHasWorkspaceDirectorySnapshot: valueSetter(access, "hasWorkspaceDirectorySnapshot"),

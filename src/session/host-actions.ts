@@ -2,8 +2,9 @@ import type { DaemonClient } from "../client/daemon-client.ts";
 import type { ServerInfoStatusPayload } from "../protocol/server-info.ts";
 import type { AgentLastActivityCoalescer } from "./last-activity-coalescer.ts";
 import { mapSetter, valueSetter } from "./map-setter.ts";
+import { withoutKeys } from "./preserve-identity.ts";
+import type { SessionAccess } from "./session-access.ts";
 import { createInitialSessionState, type ServerInfo, type SessionState } from "./session-state.ts";
-import type { SessionAccess } from "./session-store.ts";
 
 type GivenServerInfo = Pick<ServerInfoStatusPayload, "serverId" | "desktopManaged" | "features"> & {
   hostname?: string | null;
@@ -30,28 +31,24 @@ export type HostActions = ReturnType<typeof hostActions>;
 
 /** A host comes, changes its client, says who it is, and goes. */
 export function hostActions(access: SessionAccess, lastActivity: AgentLastActivityCoalescer) {
-  const { store, get, update } = access;
+  const { read, write, update } = access;
   return {
     /** Keeps a session that is there. */
-    initializeSession: (serverId: string, client: DaemonClient | null, clientGeneration = 0): void => {
-      if (get(serverId)) return;
-      const session = createInitialSessionState(serverId, client, clientGeneration);
-      store.setState(({ sessions }) => ({ sessions: { ...sessions, [serverId]: session } }));
-    },
+    initializeSession: (serverId: string, client: DaemonClient | null, clientGeneration = 0): void =>
+      write(({ sessions }) => {
+        if (sessions[serverId]) return {};
+        return { sessions: { ...sessions, [serverId]: createInitialSessionState(serverId, client, clientGeneration) } };
+      }),
 
     clearSession: (serverId: string): void => {
       // What is gathered of other hosts' agents must not be lost with this one's.
       lastActivity.flushNow();
-      store.setState((state) => {
-        const { [serverId]: removed, ...sessions } = state.sessions;
-        if (!removed) return state;
+      write((data) => {
+        const { [serverId]: removed, ...sessions } = data.sessions;
+        if (!removed) return {};
         const agentIds = [...removed.agents.keys(), ...removed.agentDetails.keys()];
         for (const agentId of agentIds) lastActivity.deletePending(agentId);
-        const { agentLastActivity } = state;
-        if (!agentIds.some((agentId) => agentLastActivity.has(agentId))) return { sessions };
-        const gone = new Set(agentIds);
-        const rest = [...agentLastActivity].filter(([agentId]) => !gone.has(agentId));
-        return { sessions, agentLastActivity: new Map(rest) };
+        return { sessions, agentLastActivity: withoutKeys(data.agentLastActivity, agentIds) };
       });
     },
 
@@ -74,7 +71,7 @@ export function hostActions(access: SessionAccess, lastActivity: AgentLastActivi
         };
       }),
 
-    getSession: (serverId: string): SessionState | undefined => get(serverId),
+    getSession: (serverId: string): SessionState | undefined => read().sessions[serverId],
 
     setViewedTimelineSync: valueSetter(access, "viewedTimelineSync"),
     setIsPlayingAudio: valueSetter(access, "isPlayingAudio"),

@@ -1,10 +1,10 @@
 import { useMemo } from "react";
 import { shallow } from "zustand/shallow";
 import { hostSupportsFeature, type ServerFeature } from "@/protocol/server-info";
-import type { SessionStoreState } from "./session-store";
+import type { SessionData } from "./session-access";
 import { useSessionStore } from "./use-session-store";
 
-type Sessions = Pick<SessionStoreState, "sessions">;
+type Sessions = Pick<SessionData, "sessions">;
 
 export function selectHostFeature({ sessions }: Sessions, serverId: string, feature: ServerFeature): boolean {
   return hostSupportsFeature(sessions[serverId]?.serverInfo, feature);

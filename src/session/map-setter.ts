@@ -1,5 +1,5 @@
+import type { SessionAccess } from "./session-access.ts";
 import type { SessionState } from "./session-state.ts";
-import type { SessionAccess } from "./session-store.ts";
 
 type MapField = {
   [Field in keyof SessionState]: SessionState[Field] extends ReadonlyMap<string, unknown> ? Field : never;

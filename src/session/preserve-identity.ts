@@ -34,3 +34,14 @@ export function withEntry<Value>(
   else next.set(key, value);
   return next;
 }
+
+/** The same map when it has none of the keys. */
+export function withoutKeys<Value>(
+  map: ReadonlyMap<string, Value>,
+  keys: readonly string[],
+): ReadonlyMap<string, Value> {
+  if (!keys.some((key) => map.has(key))) return map;
+  const next = new Map(map);
+  for (const key of keys) next.delete(key);
+  return next;
+}

@@ -5,7 +5,7 @@ import { normalizeAgentSnapshot } from "./agent-snapshot.ts";
 import { createSessionStore, type SessionStore } from "./session-store.ts";
 import { selectAgentTimelineState } from "./session-selectors.ts";
 import type { StreamItem, UserMessageItem } from "./timeline/stream-item.ts";
-import { normalizeWorkspaceDescriptor } from "./workspace-descriptors.ts";
+import { normalizeProjectDescriptor, normalizeWorkspaceDescriptor } from "./workspace-descriptors.ts";
 
 const host = "host";
 const agentId = "agent";
@@ -29,17 +29,18 @@ function workspace(id: string, name = id) {
   );
 }
 
+function project() {
+  const names = { projectId: "p", projectDisplayName: "P", projectRootPath: "/p" };
+  return normalizeProjectDescriptor({ ...names, projectKind: "git" });
+}
+
 function prompt(clientMessageId: string): UserMessageItem {
   return { kind: "user_message", id: clientMessageId, clientMessageId, text: "Go", timestamp: new Date(0) };
 }
 
-/** Whether an action tells anybody. */
-function changes(act: (actions: ReturnType<SessionStore["getState"]>) => void): boolean {
-  const listener = vi.fn<() => void>();
-  const stop = store.subscribe(listener);
-  act(store.getState());
-  stop();
-  return listener.mock.calls.length > 0;
+function todoList(id: string, items: { text: string; completed: boolean }[]): StreamItem {
+  const activity = { type: "created", count: items.length } as const;
+  return { kind: "todo_list", id, provider: "claude", items, activity, timestamp: new Date(0) };
 }
 
 beforeEach(() => {
@@ -47,24 +48,46 @@ beforeEach(() => {
   store.getState().initializeSession(host, null);
 });
 
-test("what says nothing new changes nothing, and what did not change stays the same object", () => {
-  const { setWorkspaces, mergeWorkspaces, updateSessionServerInfo } = store.getState();
-  setWorkspaces(host, new Map([workspace("a"), workspace("b")].map((it) => [it.id, it])));
-  const before = session().workspaces;
-  const info = { serverId: host, hostname: " ", version: "1", capabilities: { voice: undefined }, features: {} };
-  updateSessionServerInfo(host, info);
-  expect(session().serverInfo?.hostname).toBeNull();
+test("what says nothing new changes nothing, whatever it is about", () => {
+  const actions = store.getState();
+  const byId = (...ids: string[]) => new Map(ids.map((id) => [id, workspace(id)]));
+  const agent = () => normalizeAgentSnapshot(createAgentSnapshot({ id: agentId }), host);
+  const tail = [prompt("x")];
+  const again = {
+    host: () => actions.initializeSession(host, null, 7),
+    client: () => actions.updateSessionClient(host, null),
+    info: () => actions.updateSessionServerInfo(host, { serverId: host, hostname: " ", version: "1", features: {} }),
+    workspaces: () => actions.setWorkspaces(host, byId("a", "b")),
+    projects: () => actions.setProjects(host, [project()]),
+    timeline: () => actions.setAgentStreamState(host, agentId, { tail, head: [], taskSnapshot: [] }),
+    history: () => actions.markAgentHistorySynchronized(host, agentId),
+    activity: () => actions.setAgentLastActivityBatch(new Map([[agentId, new Date(5)]])),
+  };
+  const idle = {
+    merged: () => actions.mergeWorkspaces(host, [workspace("b")]),
+    "one project": () => actions.upsertProject(host, project()),
+    "unknown workspace": () => actions.removeWorkspace(host, "unknown"),
+    "unknown submission": () => actions.acceptAgentMessageSubmission(host, agentId, "unknown"),
+    "same map": () => actions.setAgents(host, (agents) => agents),
+    "another host": () => actions.setIsPlayingAudio("another host", true),
+  };
+  for (const act of Object.values(again)) act();
+  actions.setAgents(host, new Map([[agentId, { ...agent(), workspaceId: "a" }]]));
 
-  expect(changes(() => setWorkspaces(host, new Map([...before.keys()].map((id) => [id, workspace(id)]))))).toBe(false);
-  expect(changes(() => mergeWorkspaces(host, [workspace("b")]))).toBe(false);
-  expect(changes(() => updateSessionServerInfo(host, info))).toBe(false);
-  expect(changes((actions) => actions.setAgentStreamState(host, agentId, { head: [], taskSnapshot: [] }))).toBe(false);
-  expect(changes((actions) => actions.removeWorkspace(host, "unknown"))).toBe(false);
-  expect(changes((actions) => actions.setIsPlayingAudio("another host", true))).toBe(false);
+  const changing = Object.entries({ ...again, ...idle }).filter(([, act]) => {
+    const before = store.getState();
+    act();
+    return store.getState() !== before;
+  });
+  expect(changing.map(([name]) => name)).toEqual([]);
 
-  setWorkspaces(host, new Map([workspace("b"), workspace("a", "renamed")].map((it) => [it.id, it])));
+  const { workspaces, workspaceAgentActivity } = session();
+  actions.setAgents(host, new Map([[agentId, { ...agent(), workspaceId: "a", title: "Renamed" }]]));
+  expect(session().workspaceAgentActivity).toBe(workspaceAgentActivity);
+  actions.setWorkspaces(host, new Map([...byId("b"), ["a", workspace("a", "Renamed")]]));
   expect([...session().workspaces.keys()]).toEqual(["b", "a"]);
-  expect(session().workspaces.get("b")).toBe(before.get("b"));
+  expect(session().workspaces.get("b")).toBe(workspaces.get("b"));
+  expect(session().serverInfo).toEqual({ serverId: host, hostname: null, version: "1", features: {} });
 });
 
 test("a sent message is on screen at once, and leaves only when it did not arrive", () => {
@@ -87,16 +110,8 @@ test("a sent message is on screen at once, and leaves only when it did not arriv
 });
 
 test("a page of the daemon's own makes a timeline synced, and its last task list counts even when empty", () => {
-  const todo = (id: string, items: { text: string; completed: boolean }[]): StreamItem => ({
-    kind: "todo_list",
-    id,
-    provider: "claude",
-    items,
-    activity: { type: "created", count: items.length },
-    timestamp: new Date(0),
-  });
   const page = {
-    items: [todo("1", [{ text: "Read", completed: false }])],
+    items: [todoList("1", [{ text: "Read", completed: false }])],
     head: [],
     range: { epoch: "e", startSeq: 1, endSeq: 9 },
     older: "available" as const,
@@ -108,7 +123,7 @@ test("a page of the daemon's own makes a timeline synced, and its last task list
   applyAgentTimelineResponseState(host, agentId, page);
   expect(session().agentTasks.get(agentId)).toHaveLength(1);
 
-  const next = { ...page, head: [todo("2", [])], older: "unchanged" as const, synchronized: false };
+  const next = { ...page, head: [todoList("2", [])], older: "unchanged" as const, synchronized: false };
   applyAgentTimelineResponseState(host, agentId, next);
   expect(session().agentTasks.has(agentId)).toBe(false);
   expect(selectAgentTimelineState(session(), agentId)).toMatchObject({ status: "synced", older: "available" });
@@ -129,12 +144,12 @@ test("agents' last activity is gathered, never goes back, and leaves with their 
   const agent = normalizeAgentSnapshot(createAgentSnapshot({ id: agentId }), host);
   const { setAgents, setAgentLastActivity, clearSession } = store.getState();
   setAgents(host, new Map([[agentId, agent]]));
-  const reports = changes(() => {
-    for (const time of [3, 5, 4]) setAgentLastActivity(agentId, new Date(time));
-    setAgentLastActivity("elsewhere", new Date(1));
-  });
-  expect(reports).toBe(false);
+  const changed = vi.fn<() => void>();
+  store.subscribe(changed);
+  for (const time of [3, 5, 4]) setAgentLastActivity(agentId, new Date(time));
+  setAgentLastActivity("elsewhere", new Date(1));
   vi.runAllTimers();
+  expect(changed).toHaveBeenCalledTimes(1);
   expect(store.getState().agentLastActivity.get(agentId)).toEqual(new Date(5));
 
   setAgentLastActivity(agentId, new Date(9));

@@ -6,8 +6,8 @@ import {
   type RejectionOutcome,
 } from "./message-submissions.ts";
 import { withEntry } from "./preserve-identity.ts";
+import type { SessionAccess } from "./session-access.ts";
 import type { SessionState } from "./session-state.ts";
-import type { SessionAccess } from "./session-store.ts";
 import type { StreamLanes, UserMessageItem } from "./timeline/stream-item.ts";
 import {
   appendSubmittedUserMessage,

@@ -3,8 +3,8 @@ import type { TodoEntry } from "../protocol/timeline-items.ts";
 import { mapSetter } from "./map-setter.ts";
 import { observeMessageSubmissionCanonical } from "./message-submissions.ts";
 import { withEntry } from "./preserve-identity.ts";
+import type { SessionAccess } from "./session-access.ts";
 import type { SessionState } from "./session-state.ts";
-import type { SessionAccess } from "./session-store.ts";
 import type { StreamItem } from "./timeline/stream-item.ts";
 import type { TimelineRange } from "./timeline/timeline-range.ts";
 

@@ -5,9 +5,7 @@ export function normalizeWorkspaceOpaqueId(id: string | null | undefined): strin
 
 /** The one spelling of a directory: without closing slashes, except for the root of the disk. */
 export function normalizeWorkspacePath(path: string | null | undefined): string | null {
-  const trimmed = path?.trim();
-  if (!trimmed) return null;
-  return trimmed.replace(/(?<=[^/\\:])[/\\]+$/, "");
+  return path?.replace(/(?<=[^/\\:])[/\\]+$/, "") || null;
 }
 
 interface WorkspaceLookup {

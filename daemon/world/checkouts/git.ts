@@ -2,15 +2,30 @@ import { execFile } from "node:child_process";
 import { promisify } from "node:util";
 
 const execute = promisify(execFile);
+const always = ["--no-optional-locks", "-c", "core.quotePath=false"];
+
+export interface GitOptions {
+  env?: Record<string, string>;
+  /** In bytes. */
+  mostOutput?: number;
+}
+
+/** It would have to say more than the caller can use. */
+export class TooMuchOutputError extends Error {}
 
 /** Runs git in a folder, never through a shell, and gives what it prints. Fails with what git has to say. */
-export async function git(cwd: string, args: readonly string[], env: Record<string, string> = {}): Promise<string> {
-  const options = { cwd, env: { ...process.env, GIT_TERMINAL_PROMPT: "0", ...env }, maxBuffer: 64 * 1024 * 1024 };
+export async function git(
+  cwd: string,
+  args: readonly string[],
+  { env, mostOutput = 64 * 1024 * 1024 }: GitOptions = {},
+): Promise<string> {
+  const options = { cwd, env: { ...process.env, GIT_TERMINAL_PROMPT: "0", ...env }, maxBuffer: mostOutput };
   try {
-    return (await execute("git", ["--no-optional-locks", ...args], options)).stdout;
+    return (await execute("git", [...always, ...args], options)).stdout;
   } catch (error) {
-    const { stderr, message } = error as Error & { stderr?: string };
-    throw new Error(stderr?.trim() || message, { cause: error });
+    const { code, stderr, stdout, message } = error as NodeJS.ErrnoException & { stderr?: string; stdout?: string };
+    if (code === "ERR_CHILD_PROCESS_STDIO_MAXBUFFER") throw new TooMuchOutputError(message, { cause: error });
+    throw new Error(stderr?.trim() || stdout?.trim() || message, { cause: error });
   }
 }
 
@@ -18,4 +33,9 @@ export async function git(cwd: string, args: readonly string[], env: Record<stri
 export function asRef(name: string): string {
   if (name.startsWith("-")) throw new Error(`"${name}" can't be the name of a branch or commit.`);
   return name;
+}
+
+/** The commit that is checked out; nothing before the first one. */
+export async function findHead(cwd: string): Promise<string | undefined> {
+  return (await git(cwd, ["rev-parse", "--verify", "--quiet", "HEAD"]).catch(() => "")).trim() || undefined;
 }

@@ -1,4 +1,5 @@
 import { dirname } from "node:path";
+import { findBase } from "./find-base.ts";
 import { git } from "./git.ts";
 
 /** What lists show of a checkout. */
@@ -12,8 +13,12 @@ export interface CheckoutSummary {
   isDirty: boolean;
   /** Lines that are not committed; files that git doesn't know yet are left out. */
   diffStat: { additions: number; deletions: number };
-  /** Against the main branch; null on it, and without one. */
+  /** The repository's main branch, as a ref. */
+  base: string | null;
+  /** Against the base. */
   aheadBehind: { ahead: number; behind: number } | null;
+  /** The remote branch that this one is pushed to. Without it the two below are null. */
+  upstream: string | null;
   aheadOfOrigin: number | null;
   behindOfOrigin: number | null;
 }
@@ -23,10 +28,11 @@ export async function readCheckout(cwd: string): Promise<CheckoutSummary | undef
   const roots = ["rev-parse", "--path-format=absolute", "--show-toplevel", "--git-common-dir"];
   const [worktreeRoot, commonFolder] = (await git(cwd, roots).catch(() => "")).split("\n");
   if (!worktreeRoot || !commonFolder) return undefined;
-  const [status, numstat, remoteUrl] = await Promise.all([
+  const [status, numstat, remoteUrl, base] = await Promise.all([
     git(cwd, ["status", "--porcelain=v2", "--branch"]),
     git(cwd, ["diff", "--numstat", "HEAD"]).catch(() => ""), // There may be no commit yet.
     git(cwd, ["remote", "get-url", "origin"]).catch(() => ""),
+    findBase(cwd),
   ]);
   const lines = status.trimEnd().split("\n");
   const find = (header: string) =>
@@ -44,7 +50,9 @@ export async function readCheckout(cwd: string): Promise<CheckoutSummary | undef
     remoteUrl: remoteUrl.trim() || null,
     isDirty: lines.some((line) => !line.startsWith("#")),
     diffStat: sumLines(numstat),
-    aheadBehind: await compareWithMain(cwd, branch),
+    base,
+    aheadBehind: base === null ? null : await compareWith(cwd, base),
+    upstream: find("upstream")?.join(" ") ?? null,
     aheadOfOrigin: ahead ?? null,
     behindOfOrigin: behind === undefined ? null : Math.abs(behind),
   };
@@ -61,13 +69,8 @@ function sumLines(numstat: string): CheckoutSummary["diffStat"] {
   return { additions: sum(0), deletions: sum(1) };
 }
 
-async function compareWithMain(cwd: string, branch: string | null): Promise<CheckoutSummary["aheadBehind"]> {
-  for (const main of ["main", "master"]) {
-    if (branch === main) return null;
-    const range = `refs/heads/${main}...HEAD`;
-    const counts = await git(cwd, ["rev-list", "--left-right", "--count", range]).catch(() => undefined);
-    const [behind, ahead] = counts?.split("\t").map(Number) ?? [];
-    if (behind !== undefined && ahead !== undefined) return { ahead, behind };
-  }
-  return null;
+async function compareWith(cwd: string, base: string): Promise<CheckoutSummary["aheadBehind"]> {
+  const counts = await git(cwd, ["rev-list", "--left-right", "--count", `${base}...HEAD`]).catch(() => undefined);
+  const [behind, ahead] = counts?.split("\t").map(Number) ?? [];
+  return behind === undefined || ahead === undefined ? null : { ahead, behind };
 }

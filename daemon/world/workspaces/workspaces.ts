@@ -2,10 +2,9 @@ import { randomBytes } from "node:crypto";
 import { join } from "node:path";
 import { dequal } from "dequal";
 import { z } from "zod";
-import { toErrorMessage } from "../../../src/base/error-message.ts";
 import type { WorkspaceDescriptorPayload } from "../../../src/protocol/workspace-records.ts";
 import type { Agents } from "../agents/agents.ts";
-import { readCheckout, type CheckoutSummary } from "../checkouts/read-checkout.ts";
+import type { Checkouts } from "../checkouts/checkouts.ts";
 import { Directory } from "../directory.ts";
 import { JsonFile } from "../json-file.ts";
 import type { WorkspaceLabels } from "../workspace-labels.ts";
@@ -16,6 +15,7 @@ import { WorkspaceSchema, type Workspace } from "./workspace.ts";
 const WorkspaceFileSchema = z.array(WorkspaceSchema);
 
 interface Neighbours {
+  checkouts: Checkouts;
   projects: Projects;
   agents: Agents;
   labels: WorkspaceLabels;
@@ -30,9 +30,6 @@ export class Workspaces {
   readonly #file: JsonFile<typeof WorkspaceFileSchema>;
   readonly #neighbours: Neighbours;
   readonly #workspaces = new Map<string, Workspace>();
-  readonly #checkouts = new Map<string, CheckoutSummary | undefined>();
-  /** The latest look at each folder. */
-  readonly #readings = new Map<string, Promise<CheckoutSummary | undefined>>();
 
   static async open(home: string, neighbours: Neighbours): Promise<Workspaces> {
     const file = new JsonFile(join(home, "workspaces.json"), WorkspaceFileSchema);
@@ -46,7 +43,7 @@ export class Workspaces {
   private constructor(file: JsonFile<typeof WorkspaceFileSchema>, neighbours: Neighbours) {
     this.#file = file;
     this.#neighbours = neighbours;
-    const { agents, labels, projects } = neighbours;
+    const { agents, labels, projects, checkouts } = neighbours;
     agents.directory.subscribe(({ entry, previous }) => this.refresh((entry ?? previous)?.workspaceId));
     agents.news.add((news) => {
       if (news.kind !== "event" || news.event.type !== "timeline") return;
@@ -54,6 +51,9 @@ export class Workspaces {
       const mayHaveWritten = item.type === "tool_call" && ["edit", "write", "shell"].includes(item.detail.type);
       const workspaceId = agents.directory.get(news.agentId)?.workspaceId;
       if (mayHaveWritten && item.status !== "running" && workspaceId) void this.readCheckout(workspaceId);
+    });
+    checkouts.changes.add((folder) => {
+      for (const { id, directory } of this.#workspaces.values()) if (directory === folder) this.refresh(id);
     });
     labels.assignments.add((workspaceId) => this.refresh(workspaceId));
     projects.directory.subscribe(({ id, entry }) => {
@@ -115,14 +115,7 @@ export class Workspaces {
   /** To be called when something may have changed in its folder. */
   async readCheckout(id: string): Promise<void> {
     const workspace = this.#workspaces.get(id);
-    if (!workspace) return;
-    const reading = readCheckout(workspace.directory).catch((error: unknown) => {
-      console.warn(`[Workspaces] ${toErrorMessage(error)}`); // The folder may be gone.
-      return undefined;
-    });
-    this.#readings.set(id, reading);
-    const checkout = await reading;
-    if (this.#readings.get(id) === reading) this.#checkouts.set(id, checkout); // Else there is a newer one.
+    if (workspace) await this.#neighbours.checkouts.refresh(workspace.directory);
     this.refresh(id);
   }
 
@@ -140,11 +133,11 @@ export class Workspaces {
   }
 
   #describe(workspace: Workspace): WorkspaceDescriptorPayload {
-    const { projects, agents, labels } = this.#neighbours;
+    const { projects, agents, labels, checkouts } = this.#neighbours;
     return describeWorkspace({
       workspace,
       project: projects.get(workspace.projectId),
-      checkout: this.#checkouts.get(workspace.id),
+      checkout: checkouts.get(workspace.directory),
       agents: agents
         .inWorkspace(workspace.id)
         .map(({ snapshot }) => snapshot)

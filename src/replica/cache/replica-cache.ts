@@ -47,7 +47,7 @@ export class ReplicaCache {
   readonly #inTurn = createSerialQueue();
   readonly #pending = new PendingRows();
   #serverIds: ReadonlySet<string> = new Set();
-  /** Hosts that had to make room. Their changes say nothing without the rest, until the rest is given too. */
+  /** Hosts of which something is missing. Their changes say nothing without the rest, until the rest is given too. */
   readonly #evicted = new Set<string>();
   #sizes: StoredSizes | undefined;
   #writeTimer: ReturnType<typeof setTimeout> | undefined;
@@ -83,13 +83,19 @@ export class ReplicaCache {
 
   /** Takes what has changed of a host. The checkpoint says up to where that is all. */
   commitDirectoryMutations(serverId: string, mutations: DirectoryMutation[], checkpoint?: DirectoryCheckpoint): void {
-    if (!this.#serverIds.has(serverId) || this.#evicted.has(serverId)) return;
+    if (!this.#serverIds.has(serverId)) this.#evicted.add(serverId);
+    if (this.#evicted.has(serverId)) return;
     for (const mutation of mutations) {
       const { kind, id } = mutation;
       this.#pending.add({ serverId, kind, id, ...(mutation.type === "upsert" && { record: mutation }) });
     }
     if (checkpoint) this.#pending.add(checkpointRow(serverId, checkpoint));
     this.#scheduleWrite();
+  }
+
+  /** Whether changes of the host are lost until everything is given anew. */
+  needsDirectoryBaseline(serverId: string): boolean {
+    return this.#evicted.has(serverId);
   }
 
   /** Takes everything of a host but its timelines. */

@@ -38,6 +38,8 @@ export function setAgentArchiving({ queryClient, isArchiving, ...agent }: Regist
   if (!key || key in archives === isArchiving) return;
   const { [key]: _removed, ...others } = archives;
   const next: PendingArchives = isArchiving ? { ...archives, [key]: true } : others;
+  // Without this, marks that no screen looks at would be dropped after a few minutes.
+  queryClient.setQueryDefaults(ARCHIVE_AGENT_PENDING_QUERY_KEY, { gcTime: Infinity });
   queryClient.setQueryData(ARCHIVE_AGENT_PENDING_QUERY_KEY, next);
 }
 

@@ -1,5 +1,5 @@
 import type { AgentStreamEvent } from "../../protocol/stream-events.ts";
-import type { AgentTimelineCursor } from "../../protocol/timeline-items.ts";
+import type { AgentTimelineCursor, AgentTimelineItem } from "../../protocol/timeline-items.ts";
 import type { StreamItem, StreamLanes, UserMessageItem } from "./stream-item.ts";
 import {
   continuesMessage,
@@ -22,6 +22,8 @@ interface StreamEventInput extends StreamLanes {
   source?: "live" | "canonical";
   /** Where an echoed prompt goes that this client did not send; by default into the tail. */
   unmatchedUserMessageInsert?: "tail" | "head";
+  /** Ids besides those of the tail that a new message must not take. */
+  reservedItemIds?: Pick<ReadonlySet<string>, "has">;
 }
 
 export interface StreamEventResult extends StreamLanes {
@@ -50,14 +52,16 @@ export function applyStreamEvent(input: StreamEventInput): StreamEventResult {
     head = [];
   }
   const last = tail.at(-1);
-  if (item?.type === "assistant_message" && head.length === 0 && continuesMessage(last, item.messageId)) {
+  if (last && head.length === 0 && resumes(last, item)) {
     tail = tail.slice(0, -1);
     head = [last];
   }
   if (item?.type === "assistant_message" || item?.type === "reasoning") {
     // A later segment must not take the id of an earlier one in the tail.
     const startsMessage = item.type === "assistant_message" && !head.some(({ kind }) => kind === "assistant_message");
-    const reservedItemIds = startsMessage ? { has: (id: string) => tail.some((held) => held.id === id) } : undefined;
+    const reservedItemIds = startsMessage
+      ? { has: (id: string) => input.reservedItemIds?.has(id) || tail.some((held) => held.id === id) }
+      : undefined;
     head = reduceStreamUpdate(head, event, timestamp, { source, timelineCursor, reservedItemIds });
   } else {
     tail = reduceStreamUpdate(tail, event, timestamp, { source, timelineCursor });
@@ -69,6 +73,12 @@ export function applyStreamEvent(input: StreamEventInput): StreamEventResult {
 export function flushHeadToTail(tail: StreamItem[], head: StreamItem[]): StreamItem[] {
   const added = finalizeActiveThoughts(head).filter(({ id }) => !tail.some((held) => held.id === id));
   return added.length > 0 ? [...tail, ...added] : tail;
+}
+
+/** Whether a settled text goes on: nothing came after it, though a call above it may have told something meanwhile. */
+function resumes(last: StreamItem, item: AgentTimelineItem | undefined): boolean {
+  if (item?.type === "reasoning") return last.kind === "thought";
+  return item?.type === "assistant_message" && continuesMessage(last, item.messageId);
 }
 
 /** Whether the event ends the text that grows in the head. */

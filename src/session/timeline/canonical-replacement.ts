@@ -8,7 +8,7 @@ import {
   type StreamItem,
   type StreamLanes,
 } from "./stream-item.ts";
-import { streamTimelineItemIdentity } from "./stream-item-id.ts";
+import { createAssistantItemId, streamTimelineItemIdentity } from "./stream-item-id.ts";
 import { mergeAgentToolCallItem } from "./tool-calls.ts";
 import { isUnreconciledLocalUserMessage } from "./user-message.ts";
 import { produceUserMessage } from "./user-message-matching.ts";
@@ -87,7 +87,12 @@ function settleHead(canonicalTail: StreamItem[], candidates: StreamItem[]): Stre
     return !merged;
   });
   const tailIds = new Set(tail.map((item) => item.id));
-  const head = unmerged.filter((item) => item.kind === "assistant_message" || !tailIds.has(item.id));
+  const head = unmerged.flatMap((item) => {
+    if (!tailIds.has(item.id)) return [item];
+    if (item.kind !== "assistant_message") return [];
+    // A later part of a message: what has the id of an earlier one would be lost on its way into the tail.
+    return [{ ...item, id: createAssistantItemId(tail, item.messageId, item.text, item.timestamp) }];
+  });
 
   const [first, ...rest] = head;
   const last = tail.at(-1);
@@ -97,7 +102,7 @@ function settleHead(canonicalTail: StreamItem[], candidates: StreamItem[]): Stre
   let { text } = last;
   if (isSameMessage && isLaterInEpoch(first, last)) text = goesOn ? first.text : last.text + first.text;
   else if (!goesOn) return { tail, head };
-  return { tail: tail.slice(0, -1), head: [{ ...first, text }, ...rest] };
+  return { tail: tail.slice(0, -1), head: [{ ...first, id: last.id, text }, ...rest] };
 }
 
 function isLaterInEpoch({ timelineCursor: later }: StreamItem, { timelineCursor: earlier }: StreamItem): boolean {

@@ -65,7 +65,7 @@ export function originOf(
 }
 
 /** A carriage return is never part of a text. */
-const toChunk = (text: string) => text.replaceAll("\r", "");
+export const toChunk = (text: string) => text.replaceAll("\r", "");
 
 /** A prompt as the daemon tells of it; `listLength` is that of the list it joins. */
 export function createEchoedUserMessage(

@@ -7,10 +7,12 @@ export type UserMessageMatchPolicy = "canonical-incoming" | "handoff";
 /** Whose id, turn, text, time, images and attachments a merged message shows. */
 export type UserMessagePresentation = "existing" | "incoming";
 
+type MessageIdentity = Pick<UserMessageItem, "clientMessageId" | "messageId" | "text">;
+
 /** Whether both are one message. Older daemons echo a prompt under its client's id, or with no more than its text. */
 export function matchesUserMessage(
-  held: UserMessageItem,
-  incoming: UserMessageItem,
+  held: MessageIdentity,
+  incoming: MessageIdentity,
   policy: UserMessageMatchPolicy = "canonical-incoming",
 ): boolean {
   if (held.clientMessageId && incoming.clientMessageId) return held.clientMessageId === incoming.clientMessageId;
@@ -18,7 +20,7 @@ export function matchesUserMessage(
   return isLegacyEcho(held, incoming) || (policy === "handoff" && isLegacyEcho(incoming, held));
 }
 
-function isLegacyEcho(prompt: UserMessageItem, echo: UserMessageItem): boolean {
+function isLegacyEcho(prompt: MessageIdentity, echo: MessageIdentity): boolean {
   if (!prompt.clientMessageId || prompt.messageId || !echo.messageId) return false;
   return echo.messageId === prompt.clientMessageId || echo.text === prompt.text;
 }

@@ -1,4 +1,4 @@
-import type { AgentStreamEvent } from "../../protocol/stream-events.ts";
+import type { LiveTimelineEvent } from "./sequencing-gate.ts";
 import type { TimelinePage } from "./timeline-page.ts";
 import type { TimelineCatchUpCursor } from "./timeline-range.ts";
 
@@ -17,13 +17,6 @@ export interface ViewedTimelineSync {
   recoverGap(agentId: string, cursor: TimelineCatchUpCursor): void;
   retryVisibleAgentTimeline(agentId: string): void;
   dispose(): void;
-}
-
-export interface LiveTimelineEvent {
-  event: AgentStreamEvent;
-  seq?: number | undefined;
-  epoch?: string | undefined;
-  timestamp: string;
 }
 
 /** The same, and everything through which an agent's timeline reaches the store. */

@@ -1,6 +1,8 @@
+import { dequal } from "dequal";
 import { useCallback, useLayoutEffect, useState, type RefObject } from "react";
 import type { HostInstance } from "react-native";
 import { flip, offset, shift, size, useFloating } from "./floating";
+import { keepSide } from "./keep-side";
 import type { Align, Anchor, Floating, Rect, Side } from "./floating-types";
 
 export interface AnchoredPlace {
@@ -12,11 +14,14 @@ export interface AnchoredPlace {
   align: Align;
   /** The gap to the anchor; below 0 the two overlap. */
   offset: number;
+  /** For content that changes: the side is left only where less height than this is free there. */
+  minHeight?: number;
 }
 
 interface Room {
   width: number;
   height: number;
+  anchorWidth: number;
 }
 
 /** What stays free between a surface and the window's upper and lower edge. */
@@ -31,12 +36,12 @@ function placeInWindow({ x, y, width, height }: Rect): Anchor {
  * Places a surface beside its anchor and keeps it there, on the other side where this one has no room, and in the
  * window always. Give `setSurface` to the surface as its reference. `room` is the most it may take.
  */
-export function useAnchoredPosition(place: AnchoredPlace, horizontalPadding: number) {
-  const { anchorRef, anchorRect, side, align, offset: gap } = place;
+export function useAnchoredPosition(place: AnchoredPlace, horizontalPadding: number, verticalPadding = EDGE) {
+  const { anchorRef, anchorRect, side, align, offset: gap, minHeight } = place;
   const [anchor, setAnchor] = useState<Anchor | null>(null);
   const [surface, setSurface] = useState<HostInstance | null>(null);
   const [room, setRoom] = useState<Room>();
-  const padding = { top: EDGE, bottom: EDGE, left: horizontalPadding, right: horizontalPadding };
+  const padding = { top: verticalPadding, bottom: verticalPadding, left: horizontalPadding, right: horizontalPadding };
 
   useLayoutEffect(() => setAnchor(anchorRect ? placeInWindow(anchorRect) : anchorRef.current), [anchorRect, anchorRef]);
 
@@ -44,15 +49,19 @@ export function useAnchoredPosition(place: AnchoredPlace, horizontalPadding: num
     align === "center" ? side : `${side}-${align}`,
     [
       offset(gap),
-      flip({ padding }),
+      minHeight === undefined ? flip({ padding }) : keepSide(minHeight, verticalPadding),
       // Beside its anchor a surface would rather cover it than leave the window.
       shift({ padding, crossAxis: side === "left" || side === "right" }),
       size({
         padding,
-        apply: ({ availableWidth, availableHeight }) => {
-          const next = { width: Math.floor(availableWidth), height: Math.floor(availableHeight) };
+        apply: ({ availableWidth, availableHeight, rects }) => {
+          const next = {
+            width: Math.floor(availableWidth),
+            height: Math.floor(availableHeight),
+            anchorWidth: rects.reference.width,
+          };
           // Without the comparison, measuring and drawing would go on for ever.
-          setRoom((old) => (old?.width === next.width && old.height === next.height ? old : next));
+          setRoom((old) => (dequal(old, next) ? old : next));
         },
       }),
     ],

@@ -98,7 +98,7 @@ export default function CompactSheet({
  * As high as what is visible of the sheet, above the keyboard. Drawn down below its first height, the sheet takes its
  * content along as it is. All of this happens beside React, frame by frame.
  */
-function BottomSheetVisibleContent({ children }: { children: ReactNode }) {
+export function BottomSheetVisibleContent({ children }: { children: ReactNode }) {
   const { animatedLayoutState, animatedDetentsState, animatedPosition, animatedKeyboardState } =
     useBottomSheetInternal();
   const visibleHeight = useAnimatedStyle(() => {

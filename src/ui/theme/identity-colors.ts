@@ -1,8 +1,9 @@
+import { IDENTITY_COLOR_NAMES, type IdentityColorName } from "@/base/identity-color-names";
 import { hexColorWithAlpha } from "./color-alpha";
 import type { ColorScheme } from "./themes";
 
 /** Text and dots in a light and in a dark theme, and the fill that white letters stand on. */
-const identityColors = {
+const identityColors: Record<IdentityColorName, Record<ColorScheme | "fill", string>> = {
   violet: { light: "#6d28d9", dark: "#a78bfa", fill: "#7c5cd6" },
   sky: { light: "#0369a1", dark: "#7dd3fc", fill: "#277aa6" },
   emerald: { light: "#047857", dark: "#6ee7b7", fill: "#22855f" },
@@ -14,11 +15,6 @@ const identityColors = {
   amber: { light: "#92600a", dark: "#fcd34d", fill: "#966f14" },
   blue: { light: "#1d4ed8", dark: "#93c5fd", fill: "#3f73d6" },
 };
-
-export type IdentityColorName = keyof typeof identityColors;
-
-/** The colours that hosts, labels, agent profiles and avatars are told apart by. */
-export const IDENTITY_COLOR_NAMES = Object.keys(identityColors) as IdentityColorName[];
 
 export function identityForeground(name: IdentityColorName, colorScheme: ColorScheme): string {
   return identityColors[name][colorScheme];

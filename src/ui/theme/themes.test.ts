@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { deriveIdentityColorName, IDENTITY_COLOR_NAMES, identityColor, identityForeground } from "./identity-colors";
+import { IDENTITY_COLOR_NAMES } from "@/base/identity-color-names";
+import { deriveIdentityColorName, identityColor, identityForeground } from "./identity-colors";
 import { buildDarkSemanticColors, buildLightSemanticColors } from "./semantic-colors";
 import { isSyntaxThemeId, resolveSyntaxColors, SYNTAX_THEME_IDS } from "./syntax-colors";
 import { getNextThemePreference, REGISTERED_THEMES, THEME_OPTIONS } from "./theme-options";

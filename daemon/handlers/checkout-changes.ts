@@ -1,0 +1,83 @@
+import { toErrorMessage } from "../../src/base/error-message.ts";
+import type { MessageFamily } from "../sessions/message-family.ts";
+import { findBranch, listBranches, renameBranch, switchBranch } from "../world/checkouts/branches.ts";
+import { commit, discardChanges, push } from "../world/checkouts/change-checkout.ts";
+import { describeCheckoutError } from "../world/checkouts/checkout-error.ts";
+import { git } from "../world/checkouts/git.ts";
+import { mergeFromBase, mergeIntoBase, pull } from "../world/checkouts/merge.ts";
+import { listStashes, popStash, saveStash } from "../world/checkouts/stashes.ts";
+import type { World } from "../world/world.ts";
+
+/** Does something in a checkout, and says how it went. */
+async function change({ checkouts }: World, cwd: string, act: () => Promise<unknown>) {
+  const error = await act().then(
+    () => null,
+    (failure: unknown) => describeCheckoutError(cwd, failure),
+  );
+  await checkouts.refresh(cwd);
+  return { cwd, success: error === null, error };
+}
+
+export const checkoutChanges: MessageFamily = {
+  features: ["checkoutRefresh", "checkoutDiscardChanges"],
+  handlers: {
+    checkout_commit_request: ({ cwd, message, addAll = false }, { world }) =>
+      change(world, cwd, () => commit(cwd, message, addAll)),
+    "checkout.discard_changes.request": ({ cwd, paths }, { world }) =>
+      change(world, cwd, () => discardChanges(cwd, paths)),
+    checkout_merge_request: ({ cwd, ...options }, { world }) => change(world, cwd, () => mergeIntoBase(cwd, options)),
+    checkout_merge_from_base_request: ({ cwd, ...options }, { world }) =>
+      change(world, cwd, () => mergeFromBase(cwd, options)),
+    checkout_pull_request: ({ cwd }, { world }) => change(world, cwd, () => pull(cwd)),
+    checkout_push_request: ({ cwd }, { world }) => change(world, cwd, () => push(cwd)),
+    "checkout.refresh.request": ({ cwd }, { world }) =>
+      change(world, cwd, () => git(cwd, ["fetch", "--quiet", "--all"])),
+
+    async checkout_switch_branch_request({ cwd, branch }, { world }) {
+      let source: "local" | "remote" | undefined;
+      const outcome = await change(world, cwd, async () => {
+        source = await switchBranch(cwd, branch);
+      });
+      return { ...outcome, branch, source };
+    },
+    async "checkout.rename_branch.request"({ cwd, branch }, { world }) {
+      const outcome = await change(world, cwd, () => renameBranch(cwd, branch));
+      const worktrees = world.workspaces.directory.entries.filter(
+        ({ workspaceDirectory, workspaceKind }) => workspaceDirectory === cwd && workspaceKind === "worktree",
+      );
+      // So that an archived one is brought back on this branch.
+      if (outcome.success) for (const { id } of worktrees) await world.workspaces.change(id, { branch });
+      return { ...outcome, currentBranch: world.checkouts.get(cwd)?.branch ?? null };
+    },
+    async validate_branch_request({ cwd, branchName }) {
+      try {
+        const found = await findBranch(cwd, branchName);
+        const isRemote = found?.source === "remote";
+        return { exists: found !== undefined, resolvedRef: found?.ref ?? null, isRemote, error: null };
+      } catch (error) {
+        return { exists: false, resolvedRef: null, isRemote: false, error: toErrorMessage(error) };
+      }
+    },
+    async branch_suggestions_request({ cwd, query = "", limit = 200 }) {
+      try {
+        const wanted = query.trim().toLowerCase();
+        const found = (await listBranches(cwd)).filter(({ name }) => name.toLowerCase().includes(wanted));
+        const branchDetails = found.slice(0, limit);
+        return { branches: branchDetails.map(({ name }) => name), branchDetails, error: null };
+      } catch (error) {
+        return { branches: [], error: toErrorMessage(error) };
+      }
+    },
+
+    stash_save_request: ({ cwd, branch }, { world }) => change(world, cwd, () => saveStash(cwd, branch)),
+    stash_pop_request: ({ cwd, stashIndex }, { world }) => change(world, cwd, () => popStash(cwd, stashIndex)),
+    async stash_list_request({ cwd, ruvakOnly }) {
+      try {
+        const stashes = await listStashes(cwd);
+        return { cwd, entries: ruvakOnly ? stashes.filter(({ isRuvak }) => isRuvak) : stashes, error: null };
+      } catch (error) {
+        return { cwd, entries: [], error: await describeCheckoutError(cwd, error) };
+      }
+    },
+  },
+};

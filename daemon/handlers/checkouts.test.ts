@@ -1,0 +1,173 @@
+import { execFileSync } from "node:child_process";
+import { mkdtemp, realpath, writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import { beforeEach, expect, test, vi } from "vitest";
+import type { DaemonClient } from "../../src/client/daemon-client.ts";
+import type { SessionOutboundMessage } from "../../src/protocol/session-messages.ts";
+import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
+
+const local = prepareLocalDaemon();
+let client: DaemonClient;
+/** A repository with a remote, on the branch "feature", one commit ahead of "main". */
+let cwd: string;
+
+const git = (...args: string[]) => execFileSync("git", args, { cwd, encoding: "utf8" }).trim();
+const write = (path: string, text: string) => writeFile(join(cwd, path), text);
+async function commit(path: string, text: string) {
+  await write(path, text);
+  git("add", ".");
+  git("commit", "--quiet", "--message", `Write ${path}`);
+}
+
+beforeEach(async () => {
+  client = await local.connect();
+  cwd = await mkdtemp(join(await realpath(local.home), "checkout-"));
+  git("init", "--quiet", "--initial-branch", "main");
+  git("config", "user.name", "A");
+  git("config", "user.email", "a@example.org");
+  await commit("a.txt", "one\ntwo\nthree\n");
+  git("clone", "--quiet", "--bare", cwd, `${cwd}.git`);
+  git("remote", "add", "origin", `${cwd}.git`);
+  git("push", "--quiet", "--set-upstream", "origin", "main");
+  git("switch", "--quiet", "--create", "feature");
+  await commit("b.txt", "b\n");
+});
+
+test("the working diff shows every kind of change, and is sent again when a file changes", async () => {
+  await write("a.txt", "one\n2\nthree\n");
+  git("mv", "b.txt", "c.txt");
+  await write("new *.txt", "\tx");
+  await write('ü "q".bin', "\0");
+  const diff = client.observeCheckoutDiff(cwd, { mode: "uncommitted" });
+  const updates = vi.fn<(message: SessionOutboundMessage) => void>();
+  diff.subscribe({ snapshot() {}, update: updates });
+  const snapshot = await diff.ready;
+  expect(snapshot).toMatchObject({
+    error: null,
+    files: [
+      {
+        path: "a.txt",
+        additions: 1,
+        deletions: 1,
+        hunks: [
+          {
+            oldStart: 1,
+            newCount: 3,
+            lines: [
+              { type: "header", content: "@@ -1,3 +1,3 @@" },
+              { type: "context", content: "one" },
+              { type: "remove", content: "two" },
+              { type: "add", content: "2" },
+              { type: "context", content: "three" },
+            ],
+          },
+        ],
+      },
+      { path: "c.txt", oldPath: "b.txt", hunks: [] },
+      { path: "new *.txt", isNew: true, hunks: [{ newStart: 1, lines: [{}, { type: "add", content: "\tx" }, {}] }] },
+      { path: 'ü "q".bin', status: "binary" },
+    ],
+  });
+
+  await write("a.txt", "one\ntwo\nthree\n");
+  await vi.waitFor(() => expect(updates).toHaveBeenCalledOnce());
+  expect(updates.mock.lastCall?.[0]).toMatchObject({ payload: { files: [{ path: "c.txt" }, {}, {}] } });
+});
+
+test("a branch is compared with the main one, commit by commit or as a whole", async () => {
+  git("mv", "b.txt", "c.txt");
+  git("commit", "--quiet", "--message", "Rename");
+  const { files } = await client.getCheckoutDiff(cwd, { mode: "base" });
+  expect(files).toMatchObject([{ path: "c.txt", isNew: true, additions: 1 }]);
+
+  const { baseRef, commits } = await client.listCheckoutCommits(cwd);
+  expect(baseRef).toBe("main");
+  expect(commits).toMatchObject([
+    { subject: "Rename", isOnBase: false, isOnRemote: false, files: [{ path: "c.txt", status: "renamed" }] },
+    { subject: "Write b.txt", files: [{ path: "b.txt", status: "added", additions: 1, deletions: 0 }] },
+    { subject: "Write a.txt", isOnBase: true, isOnRemote: true },
+  ]);
+  const { file } = await client.getCommitFileDiff(cwd, commits[0]!.sha, "c.txt");
+  expect(file).toMatchObject({ oldPath: "b.txt", isNew: false });
+});
+
+test("whoever follows hears what others do in a workspace's folder", async () => {
+  await client.openProject(cwd);
+  const events = client.observeEvents(["checkout_status_update"]);
+  const updates = vi.fn<(message: SessionOutboundMessage) => void>();
+  events.subscribe({ snapshot() {}, update: updates });
+  await events.ready;
+  git("switch", "--quiet", "main");
+  await vi.waitFor(() => expect(updates.mock.lastCall?.[0]).toMatchObject({ payload: { cwd, currentBranch: "main" } }));
+  const { entries } = await client.fetchWorkspaces();
+  expect(entries.find(({ workspaceDirectory }) => workspaceDirectory === cwd)?.name).toBe("main");
+});
+
+test("uncommitted changes are in the way of another branch until they are stashed", async () => {
+  await write("new.txt", "n");
+  expect(await client.checkoutSwitchBranch(cwd, "main")).toMatchObject({
+    success: false,
+    error: { message: expect.stringContaining("uncommitted") },
+  });
+  await client.stashSave(cwd, { branch: "feature" });
+  expect(await client.checkoutSwitchBranch(cwd, "main")).toMatchObject({ success: true, source: "local" });
+  const { entries } = await client.stashList(cwd, { ruvakOnly: true });
+  expect(entries).toMatchObject([{ index: 0, branch: "feature", isRuvak: true }]);
+  expect(await client.stashPop(cwd, 0)).toMatchObject({ success: true });
+  expect(git("status", "--porcelain")).toBe("?? new.txt");
+});
+
+test("discarding brings back what was committed, and takes names as they are", async () => {
+  await write("a.txt", "changed");
+  await write("b.txt", "changed");
+  await write("*.txt", "new");
+  await client.checkoutDiscardChanges(cwd, { paths: ["*.txt", "a.txt"] });
+  expect(git("status", "--porcelain")).toBe("M b.txt");
+});
+
+test("a branch is committed, pushed, merged into the main one, and brought up to date", async () => {
+  await write("c.txt", "c");
+  expect(await client.checkoutCommit(cwd, { addAll: true })).toMatchObject({ success: true });
+  expect(git("log", "-1", "--format=%s")).toBe("Change c.txt");
+  expect(await client.checkoutPush(cwd)).toMatchObject({ success: true });
+  expect(await client.getCheckoutStatus(cwd)).toMatchObject({
+    upstreamRef: "origin/feature",
+    aheadOfOrigin: 0,
+    aheadBehind: { ahead: 2, behind: 0 },
+  });
+  expect(await client.checkoutMerge(cwd, { baseRef: "origin/main", requireCleanTarget: true })).toMatchObject({
+    success: true,
+  });
+  expect(git("rev-parse", "main")).toBe(git("rev-parse", "feature"));
+  expect(git("worktree", "list").split("\n")).toHaveLength(1);
+
+  git("switch", "--quiet", "main");
+  await commit("c.txt", "theirs");
+  git("switch", "--quiet", "feature");
+  await commit("c.txt", "ours");
+  expect(await client.checkoutMergeFromBase(cwd, {})).toMatchObject({ error: { code: "MERGE_CONFLICT" } });
+  expect(git("status", "--porcelain")).toBe("");
+});
+
+test("branches are found here and on the remote, and no name is taken for an option", async () => {
+  git("push", "--quiet", "origin", "main:theirs");
+  const { branchDetails } = await client.getBranchSuggestions({ cwd, query: "E" });
+  expect(branchDetails).toMatchObject([
+    { name: "feature", hasLocal: true, hasRemote: false },
+    { name: "theirs", hasLocal: false, hasRemote: true },
+  ]);
+  expect(await client.validateBranch({ cwd, branchName: "theirs" })).toMatchObject({ exists: true, isRemote: true });
+  expect(await client.checkoutSwitchBranch(cwd, "theirs")).toMatchObject({ success: true, source: "remote" });
+  expect(await client.renameBranch({ cwd, branch: "--force" })).toMatchObject({ success: false });
+  expect(await client.getCheckoutDiff(cwd, { mode: "base", baseRef: "--output=x" })).toMatchObject({
+    error: { code: "UNKNOWN" },
+  });
+});
+
+test("outside a repository the answers say so", async () => {
+  const folder = await mkdtemp(join(local.home, "folder-"));
+  expect(await client.getCheckoutStatus(folder)).toMatchObject({ isGit: false, error: null });
+  const error = { code: "NOT_GIT_REPO" };
+  expect(await client.getCheckoutDiff(folder, { mode: "uncommitted" })).toMatchObject({ files: [], error });
+  expect(await client.checkoutPush(folder)).toMatchObject({ success: false, error });
+});

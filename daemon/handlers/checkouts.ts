@@ -1,0 +1,96 @@
+import type { CheckoutDiffCompare, CheckoutError } from "../../src/protocol/checkout-records.ts";
+import type { Follow, MessageFamily } from "../sessions/message-family.ts";
+import { describeCheckoutError } from "../world/checkouts/checkout-error.ts";
+import { describeCheckout } from "../world/checkouts/describe-checkout.ts";
+import { listCommits } from "../world/checkouts/list-commits.ts";
+import { readCommitDiff, readDiff, type CheckoutDiff } from "../world/checkouts/read-diff.ts";
+import { LiveValue } from "../world/live-value.ts";
+import type { World } from "../world/world.ts";
+
+/** Carries a failure in the answer, where clients look for it. */
+async function orError<Result extends object, Nothing extends object>(
+  cwd: string,
+  nothing: Nothing,
+  read: () => Promise<Result>,
+): Promise<(Result | Nothing) & { error: CheckoutError | null }> {
+  try {
+    return { ...(await read()), error: null };
+  } catch (error) {
+    return { ...nothing, error: await describeCheckoutError(cwd, error) };
+  }
+}
+
+const readDiffOrError = (cwd: string, compare: CheckoutDiffCompare) =>
+  orError<CheckoutDiff, CheckoutDiff>(cwd, { files: [] }, () => readDiff(cwd, compare));
+
+/** Watches the folders of all workspaces, also of those that come, as long as somebody follows. */
+function followStatuses(world: World): Follow {
+  const { checkouts, workspaces } = world;
+  return (push) => {
+    const watches = new Map<string, () => void>();
+    const watch = (id: string, folder: string) =>
+      watches.set(
+        id,
+        checkouts.watch(folder, () => {}),
+      );
+    for (const { id, workspaceDirectory } of workspaces.directory.entries) watch(id, workspaceDirectory);
+    const stops = [
+      workspaces.directory.subscribe(({ id, entry, previous }) => {
+        if (entry && !previous) watch(id, entry.workspaceDirectory);
+        if (entry) return;
+        watches.get(id)?.();
+        watches.delete(id);
+      }),
+      checkouts.changes.add((cwd) => push({ type: "checkout_status_update", payload: describeCheckout(world, cwd) })),
+    ];
+    return () => [...stops, ...watches.values()].forEach((stop) => stop());
+  };
+}
+
+export const checkouts: MessageFamily = {
+  features: ["commitsList", "commitBaseClassification"],
+  handlers: {
+    async checkout_status_request({ cwd, requestId }, { world }) {
+      await world.checkouts.read(cwd);
+      return describeCheckout(world, cwd, requestId);
+    },
+    // This host speaks to no forge.
+    checkout_pr_status_request: ({ cwd }) => ({
+      cwd,
+      status: null,
+      githubFeaturesEnabled: false,
+      authState: "no_remote",
+      forge: "github",
+      error: null,
+    }),
+
+    async subscribe_checkout_diff_request({ cwd, compare, subscriptionId: olderId = "diff" }, { world, subscribe }) {
+      const diff = new LiveValue(() => readDiffOrError(cwd, compare));
+      const subscriptionId: string = subscribe(
+        (push) =>
+          diff.follow(
+            (onChange) => world.checkouts.watch(cwd, onChange),
+            (news) => push({ type: "checkout_diff_update", payload: { subscriptionId, cwd, ...news } }),
+          ),
+        olderId,
+      );
+      return { subscriptionId, cwd, ...(await diff.read()) };
+    },
+    unsubscribe_checkout_diff_request({ subscriptionId }, { release }) {
+      release(subscriptionId);
+    },
+    "checkout.diff.get.request": async ({ cwd, compare }) => ({ cwd, ...(await readDiffOrError(cwd, compare)) }),
+
+    "checkout.commits.list.request": async ({ cwd }) => ({
+      cwd,
+      ...(await orError(cwd, { baseRef: null, commits: [] }, () => listCommits(cwd))),
+    }),
+    "checkout.commits.file_diff.request": async ({ cwd, sha, path }) => ({
+      cwd,
+      sha,
+      path,
+      ...(await orError(cwd, { file: null }, async () => ({ file: await readCommitDiff(cwd, sha, path) }))),
+    }),
+  },
+  events: { checkout_status_update: followStatuses },
+};

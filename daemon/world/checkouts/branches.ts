@@ -1,0 +1,71 @@
+import { CheckoutActionError } from "./checkout-error.ts";
+import { asRef, git } from "./git.ts";
+
+export interface Branch {
+  name: string;
+  /** Of its latest commit, in seconds. */
+  committerDate: number;
+  hasLocal: boolean;
+  hasRemote: boolean;
+  /** Against its namesake on the remote, where that is known. */
+  localAhead?: number;
+  localBehind?: number;
+}
+
+const fields = ["refname", "objectname", "committerdate:unix", "upstream:short", "upstream:track"];
+
+/** The branches here and on the remote, one entry a name, those with the latest commits first. */
+export async function listBranches(cwd: string): Promise<Branch[]> {
+  const format = `--format=${fields.map((field) => `%(${field})`).join("%00")}`;
+  const refs = await git(cwd, ["for-each-ref", "--sort=-committerdate", format, "refs/heads", "refs/remotes/origin"]);
+  const branches = new Map<string, Branch & { commit: string }>();
+  for (const line of refs.trim().split("\n")) {
+    const [ref = "", commit = "", date, upstream, track = ""] = line.split("\0");
+    const [, place, name] = /^refs\/(heads|remotes\/origin)\/(.+)$/.exec(ref) ?? [];
+    if (!name || (place !== "heads" && name === "HEAD")) continue;
+    const known = branches.get(name);
+    const branch = known ?? { name, commit, committerDate: Number(date), hasLocal: false, hasRemote: false };
+    branches.set(name, branch);
+    if (place === "heads") branch.hasLocal = true;
+    else branch.hasRemote = true;
+    const count = (word: string) => Number(new RegExp(`${word} (\\d+)`).exec(track)?.[1] ?? 0);
+    const isSame = known?.commit === commit;
+    if (isSame || (upstream === `origin/${name}` && track !== "[gone]")) {
+      branch.localAhead = count("ahead");
+      branch.localBehind = count("behind");
+    }
+  }
+  return [...branches.values()].map(({ commit: _commit, ...branch }) => branch);
+}
+
+/** Where a branch is to be had. */
+export async function findBranch(
+  cwd: string,
+  name: string,
+): Promise<{ ref: string; source: "local" | "remote" } | undefined> {
+  const places = [`refs/heads/${name}`, `refs/remotes/origin/${name}`];
+  const refs = (await git(cwd, ["for-each-ref", "--format=%(refname)", ...places])).split("\n");
+  const ref = places.find((place) => refs.includes(place));
+  return ref ? { ref, source: ref === places[0] ? "local" : "remote" } : undefined;
+}
+
+/** Refuses while something is not committed: it would come along. */
+export async function switchBranch(cwd: string, name: string): Promise<"local" | "remote"> {
+  const found = await findBranch(cwd, name);
+  if (!found) throw new CheckoutActionError("NOT_ALLOWED", `There is no branch "${name}".`);
+  await requireClean(cwd);
+  const track = found.source === "remote" ? ["--track", "--create", asRef(name), `origin/${name}`] : [asRef(name)];
+  await git(cwd, ["switch", "--quiet", ...track]);
+  return found.source;
+}
+
+/** Gives the branch that is checked out another name. */
+export async function renameBranch(cwd: string, name: string): Promise<void> {
+  await git(cwd, ["branch", "--move", asRef(name)]);
+}
+
+export async function requireClean(cwd: string): Promise<void> {
+  if (await git(cwd, ["status", "--porcelain"])) {
+    throw new CheckoutActionError("NOT_ALLOWED", "There are uncommitted changes. Commit or stash them first.");
+  }
+}

@@ -1,0 +1,53 @@
+import { dequal } from "dequal";
+import { toErrorMessage } from "../../../src/base/error-message.ts";
+import { Listeners } from "../../../src/base/listeners.ts";
+import { readCheckout, type CheckoutSummary } from "./read-checkout.ts";
+import { watchCheckout } from "./watch-checkout.ts";
+
+/** What is known of the folders that git has checked out. */
+export class Checkouts {
+  /** Tells in which folder something is different from what was known of it. */
+  readonly changes = new Listeners<string>();
+  readonly #known = new Map<string, CheckoutSummary | undefined>();
+  /** The latest look at each folder. */
+  readonly #readings = new Map<string, Promise<CheckoutSummary | undefined>>();
+  readonly #watches = new Map<string, { listeners: Listeners; stop: () => void }>();
+
+  /** As it was at the last look. Nothing outside a repository. */
+  get(cwd: string): CheckoutSummary | undefined {
+    return this.#known.get(cwd);
+  }
+
+  async read(cwd: string): Promise<CheckoutSummary | undefined> {
+    const reading = readCheckout(cwd);
+    this.#readings.set(cwd, reading);
+    const checkout = await reading;
+    if (this.#readings.get(cwd) !== reading) return checkout; // There is a newer one.
+    const before = this.#known.get(cwd);
+    this.#known.set(cwd, checkout);
+    if (!dequal(before, checkout)) this.changes.call(cwd);
+    return checkout;
+  }
+
+  /** To be called when something has been done in a folder, so that nobody has to wait for the watch to notice. */
+  async refresh(cwd: string): Promise<void> {
+    this.#watches.get(cwd)?.listeners.call();
+    await this.read(cwd).catch((error: unknown) => console.warn(`[Checkouts] ${toErrorMessage(error)}`));
+  }
+
+  /** Calls whenever a file may be different, and keeps the summary up to date. Gives back what ends it. */
+  watch(cwd: string, listener: () => void): () => void {
+    const watch = this.#watches.get(cwd) ?? {
+      listeners: new Listeners(),
+      stop: watchCheckout(cwd, () => void this.refresh(cwd)),
+    };
+    this.#watches.set(cwd, watch);
+    const remove = watch.listeners.add(listener);
+    return () => {
+      remove();
+      if (watch.listeners.size > 0 || this.#watches.get(cwd) !== watch) return;
+      watch.stop();
+      this.#watches.delete(cwd);
+    };
+  }
+}

@@ -1,0 +1,72 @@
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { requireClean } from "./branches.ts";
+import { CheckoutActionError } from "./checkout-error.ts";
+import { findBase } from "./find-base.ts";
+import { asRef, git } from "./git.ts";
+
+export interface MergeOptions {
+  /** The other branch; the main one when left out. */
+  baseRef?: string;
+  strategy?: "merge" | "squash";
+  requireCleanTarget?: boolean;
+}
+
+/** Brings in what others have pushed to this branch. */
+export async function pull(cwd: string): Promise<void> {
+  await git(cwd, ["fetch", "--quiet"]);
+  await merge(cwd, "@{upstream}");
+}
+
+/** Brings the base's news into the branch that is checked out. */
+export async function mergeFromBase(cwd: string, { baseRef, requireCleanTarget }: MergeOptions): Promise<void> {
+  if (requireCleanTarget) await requireClean(cwd);
+  await merge(cwd, baseRef ?? (await requireBase(cwd)));
+}
+
+/** Brings the branch that is checked out into its base, wherever that is checked out. */
+export async function mergeIntoBase(cwd: string, options: MergeOptions): Promise<void> {
+  const branch = (await git(cwd, ["branch", "--show-current"])).trim();
+  const base = (options.baseRef ?? (await requireBase(cwd))).replace(/^(refs\/heads\/|(refs\/remotes\/)?origin\/)/, "");
+  if (!branch || branch === base) throw new CheckoutActionError("NOT_ALLOWED", "There is no branch here to merge.");
+  await withCheckoutOf(cwd, asRef(base), async (target) => {
+    if (options.requireCleanTarget) await requireClean(target);
+    await merge(target, branch, options.strategy);
+  });
+}
+
+async function requireBase(cwd: string): Promise<string> {
+  const base = await findBase(cwd);
+  if (!base) throw new CheckoutActionError("NOT_ALLOWED", "There is no main branch to merge with.");
+  return base;
+}
+
+/** Where there are conflicts, nothing is changed. */
+async function merge(cwd: string, branch: string, strategy?: MergeOptions["strategy"]): Promise<void> {
+  const how = strategy === "squash" ? ["--squash"] : ["--no-edit"];
+  try {
+    await git(cwd, ["merge", "--quiet", ...how, asRef(branch)]);
+  } catch (error) {
+    const conflicts = (await git(cwd, ["diff", "--name-only", "--diff-filter=U", "-z"])).split("\0").filter(Boolean);
+    if (conflicts.length === 0) throw error;
+    await git(cwd, ["reset", "--quiet", "--merge"]);
+    throw new CheckoutActionError("MERGE_CONFLICT", `Both branches have changed ${conflicts.join(", ")}.`);
+  }
+  if (strategy === "squash") await git(cwd, ["commit", "--quiet", "--message", `Merge ${branch}`]);
+}
+
+/** In the folder that has the branch checked out, or in one made for the moment. */
+async function withCheckoutOf(cwd: string, branch: string, act: (folder: string) => Promise<void>): Promise<void> {
+  const worktrees = (await git(cwd, ["worktree", "list", "--porcelain"])).split("\n\n");
+  const found = worktrees.find((worktree) => worktree.split("\n").includes(`branch refs/heads/${branch}`));
+  if (found) return act(found.split("\n")[0]!.slice("worktree ".length));
+  const folder = await mkdtemp(join(tmpdir(), "ruvak-merge-"));
+  try {
+    await git(cwd, ["worktree", "add", "--quiet", folder, branch]);
+    await act(folder);
+  } finally {
+    await git(cwd, ["worktree", "remove", "--force", folder]).catch(() => {});
+    await rm(folder, { recursive: true, force: true });
+  }
+}

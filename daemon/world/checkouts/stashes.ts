@@ -1,0 +1,22 @@
+import type { StashEntry } from "../../../src/protocol/checkout-records.ts";
+import { git } from "./git.ts";
+
+const mark = "Put away by Ruvak on ";
+
+/** Puts everything away that is not committed, new files too. */
+export async function saveStash(cwd: string, branch = "a branch"): Promise<void> {
+  await git(cwd, ["stash", "push", "--quiet", "--include-untracked", "--message", mark + branch]);
+}
+
+export async function popStash(cwd: string, index: number): Promise<void> {
+  await git(cwd, ["stash", "pop", "--quiet", `stash@{${index}}`]);
+}
+
+export async function listStashes(cwd: string): Promise<StashEntry[]> {
+  const lines = (await git(cwd, ["stash", "list", "--format=%gs"])).split("\n").filter(Boolean);
+  return lines.map((line, index) => {
+    const [, branch = null, message = line] = /^(?:WIP on|On) (.+?): (.*)$/.exec(line) ?? [];
+    const isRuvak = message.startsWith(mark);
+    return { index, message, branch: isRuvak ? message.slice(mark.length) : branch, isRuvak };
+  });
+}

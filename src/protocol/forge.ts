@@ -1,0 +1,9 @@
+/** The kinds of git hosting that the app knows, in the order in which they are asked. */
+export const FORGE_IDS = ["github", "gitlab", "gitea", "forgejo", "codeberg"] as const;
+export type ForgeId = (typeof FORGE_IDS)[number];
+
+/** Older daemons name no forge: they only know the first one. */
+export function normalizeForge(forge: string | null | undefined): ForgeId {
+  const name = forge?.trim().toLowerCase();
+  return FORGE_IDS.find((id) => id === name) ?? "github";
+}

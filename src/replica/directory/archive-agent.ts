@@ -1,0 +1,63 @@
+import { queryClient } from "@/base/query-client";
+import { i18n } from "@/i18n/i18n";
+import type { AgentSnapshot } from "@/session/agent-snapshot";
+import { parseTime } from "@/session/parse-time";
+import { sessionStore } from "@/session/session-store";
+import { clearArchiveAgentPending, setAgentArchiving } from "./archive-pending";
+import { invalidateAgentLists, saveAgentLists, showAgentArchived } from "./archived-agent-lists";
+
+/** Leads to the directory of each host. */
+export interface AgentDirectories {
+  archiveAgentSnapshot(serverId: string, agentId: string, archivedAt: string): void;
+  restoreAgentSnapshot(serverId: string, agentId: string, agent: AgentSnapshot): void;
+}
+
+/** Has every list show what hosts have archived, or are about to. */
+export function applyArchivedAgentCloseResults(closed: {
+  directories: AgentDirectories;
+  serverId: string;
+  results: readonly { agentId: string; archivedAt: string }[];
+  invalidateQueries?: boolean;
+}): void {
+  const { directories, serverId, results, invalidateQueries = true } = closed;
+  for (const { agentId, archivedAt } of results) {
+    const time = parseTime(archivedAt);
+    if (time) directories.archiveAgentSnapshot(serverId, agentId, time.toISOString());
+    showAgentArchived({ serverId, agentId, archivedAt });
+  }
+  if (results.length > 0 && invalidateQueries) invalidateAgentLists(serverId);
+}
+
+/** Shows the agent as archived at once, and as it was when its host refuses. Fails then. */
+export async function archiveAgent(
+  directories: AgentDirectories,
+  { serverId, agentId }: { serverId: string; agentId: string },
+): Promise<void> {
+  const readSession = () => sessionStore.getState().sessions[serverId];
+  const agent = readSession()?.agents.get(agentId);
+  const restoreLists = saveAgentLists(serverId);
+  const show = (archivedAt: string) =>
+    applyArchivedAgentCloseResults({
+      directories,
+      serverId,
+      results: [{ agentId, archivedAt }],
+      invalidateQueries: false,
+    });
+  try {
+    show(new Date().toISOString());
+    setAgentArchiving({ queryClient, serverId, agentId, isArchiving: true }); // After the directory, which clears it.
+    try {
+      const client = readSession()?.client;
+      if (!client) throw new Error(i18n.t("common.errors.daemonClientUnavailable"));
+      show((await client.archiveAgent(agentId)).archivedAt);
+    } catch (error) {
+      // The answer can get lost though the host has archived the agent, and has taken it off its list.
+      if (agent && readSession()?.agents.has(agentId)) directories.restoreAgentSnapshot(serverId, agentId, agent);
+      restoreLists();
+      throw error;
+    }
+  } finally {
+    clearArchiveAgentPending({ queryClient, serverId, agentId });
+    invalidateAgentLists(serverId);
+  }
+}

@@ -1,0 +1,89 @@
+import { dequal } from "dequal";
+import { useMemo } from "react";
+import { useSidebarOrderStore, type SidebarOrderState } from "@/replica/sidebar-order/sidebar-order-store";
+import { useSessionStore } from "@/session/use-session-store";
+import type { WorkspaceDescriptor } from "@/session/workspace-descriptors";
+import {
+  selectHasHydratedWorkspaces,
+  selectHasWorkspaces,
+  selectHydratedWorkspaceServerIds,
+  selectRecommendedProjectPaths,
+  selectWorkspace,
+  selectWorkspaceDirectory,
+  selectWorkspaceDirectoryServerIds,
+  selectWorkspaceExists,
+  selectWorkspaceFields,
+  selectWorkspaceKeys,
+  selectWorkspaceStatusesForBadges,
+  type MaybeId,
+} from "./workspace-selectors";
+import {
+  composeWorkspaceStructure,
+  createWorkspaceStructureProjectsSelector,
+  type WorkspaceStructure,
+} from "./workspace-structure";
+
+// Records and plain values are compared as they are, whatever is made anew each time by its content.
+
+export function useWorkspace(serverId: MaybeId, workspaceId: MaybeId) {
+  return useSessionStore((state) => selectWorkspace(state, serverId, workspaceId));
+}
+
+export function useWorkspaceFields<Fields>(
+  serverId: MaybeId,
+  workspaceId: MaybeId,
+  pick: (workspace: WorkspaceDescriptor) => Fields,
+): Fields | null {
+  return useSessionStore((state) => selectWorkspaceFields(state, serverId, workspaceId, pick), dequal);
+}
+
+export function useWorkspaceDirectory(serverId: MaybeId, workspaceId: MaybeId) {
+  return useSessionStore((state) => selectWorkspaceDirectory(state, serverId, workspaceId));
+}
+
+export function useWorkspaceExists(serverId: MaybeId, workspaceId: MaybeId) {
+  return useSessionStore((state) => selectWorkspaceExists(state, serverId, workspaceId));
+}
+
+export function useHasHydratedWorkspaces(serverId: MaybeId) {
+  return useSessionStore((state) => selectHasHydratedWorkspaces(state, serverId));
+}
+
+export function useHydratedWorkspaceServerIds(serverIds: readonly string[]) {
+  return useSessionStore((state) => selectHydratedWorkspaceServerIds(state, serverIds), dequal);
+}
+
+export function useWorkspaceDirectoryServerIds(serverIds: readonly string[]) {
+  return useSessionStore((state) => selectWorkspaceDirectoryServerIds(state, serverIds), dequal);
+}
+
+export function useWorkspaceKeys(serverId: MaybeId) {
+  return useSessionStore((state) => selectWorkspaceKeys(state, serverId), dequal);
+}
+
+export function useRecommendedProjectPaths(serverId: MaybeId) {
+  return useSessionStore((state) => selectRecommendedProjectPaths(state, serverId), dequal);
+}
+
+export function useHasWorkspaces(serverId: MaybeId) {
+  return useSessionStore((state) => selectHasWorkspaces(state, serverId));
+}
+
+export function useWorkspaceStatusesForBadges() {
+  return useSessionStore(selectWorkspaceStatusesForBadges, dequal);
+}
+
+const selectProjectOrder = ({ projectOrder }: SidebarOrderState) => projectOrder;
+const selectWorkspaceOrderByScope = ({ workspaceOrderByProject }: SidebarOrderState) => workspaceOrderByProject;
+
+/** Every project of these hosts with its workspaces, in the sidebar's order. */
+export function useWorkspaceStructure(serverIds: readonly string[]): WorkspaceStructure {
+  const select = useMemo(() => createWorkspaceStructureProjectsSelector(serverIds), [serverIds]);
+  const projects = useSessionStore(select, dequal);
+  const projectOrder = useSidebarOrderStore(selectProjectOrder);
+  const workspaceOrderByScope = useSidebarOrderStore(selectWorkspaceOrderByScope);
+  return useMemo(
+    () => composeWorkspaceStructure({ projects, projectOrder, workspaceOrderByScope }),
+    [projects, projectOrder, workspaceOrderByScope],
+  );
+}

@@ -1,0 +1,91 @@
+import type { WorkspaceStatus } from "@/protocol/workspace-records";
+import type { SessionStoreState } from "@/session/session-store";
+import type { ProjectDescriptor, WorkspaceDescriptor } from "@/session/workspace-descriptors";
+import { resolveWorkspaceMapKeyByIdentity } from "@/session/workspace-identity";
+
+type Sessions = Pick<SessionStoreState, "sessions">;
+export type MaybeId = string | null | undefined;
+
+const none: string[] = [];
+
+/** Finds it by any id that denotes it. */
+export function selectWorkspace({ sessions }: Sessions, serverId: MaybeId, id: MaybeId): WorkspaceDescriptor | null {
+  const workspaces = serverId ? sessions[serverId]?.workspaces : undefined;
+  const key = resolveWorkspaceMapKeyByIdentity({ workspaces, workspaceId: id });
+  return (key && workspaces?.get(key)) || null;
+}
+
+export function selectWorkspaceFields<Fields>(
+  state: Sessions,
+  serverId: MaybeId,
+  workspaceId: MaybeId,
+  pick: (workspace: WorkspaceDescriptor) => Fields,
+): Fields | null {
+  const workspace = selectWorkspace(state, serverId, workspaceId);
+  return workspace && pick(workspace);
+}
+
+export function selectWorkspaceDirectory(state: Sessions, serverId: MaybeId, workspaceId: MaybeId): string | null {
+  return selectWorkspace(state, serverId, workspaceId)?.workspaceDirectory || null;
+}
+
+export function selectWorkspaceExists(state: Sessions, serverId: MaybeId, workspaceId: MaybeId): boolean {
+  return selectWorkspace(state, serverId, workspaceId) !== null;
+}
+
+export function selectHasHydratedWorkspaces({ sessions }: Sessions, serverId: MaybeId): boolean {
+  return (serverId && sessions[serverId]?.hasHydratedWorkspaces) || false;
+}
+
+export function selectHydratedWorkspaceServerIds(state: Sessions, serverIds: readonly string[]): string[] {
+  return serverIds.filter((serverId) => selectHasHydratedWorkspaces(state, serverId));
+}
+
+/** The hosts whose workspaces can be shown, be it from the device's own copy. */
+export function selectWorkspaceDirectoryServerIds({ sessions }: Sessions, serverIds: readonly string[]): string[] {
+  return serverIds.filter((serverId) => {
+    const session = sessions[serverId];
+    return session && (session.hasHydratedWorkspaces || session.hasWorkspaceDirectorySnapshot);
+  });
+}
+
+export function selectWorkspaceKeys({ sessions }: Sessions, serverId: MaybeId): string[] {
+  const session = serverId ? sessions[serverId] : undefined;
+  return session ? [...session.workspaces.keys()] : none;
+}
+
+export function selectRecommendedProjectPaths({ sessions }: Sessions, serverId: MaybeId): string[] {
+  const session = serverId ? sessions[serverId] : undefined;
+  if (!session) return none;
+  return Array.from(session.workspaces.values(), ({ projectRootPath }) => projectRootPath).filter(Boolean);
+}
+
+export function selectHasWorkspaces({ sessions }: Sessions, serverId: MaybeId): boolean {
+  return Boolean(serverId && sessions[serverId]?.workspaces.size);
+}
+
+export function selectWorkspaceStatusesForBadges({ sessions }: Sessions): WorkspaceStatus[] {
+  return Object.values(sessions).flatMap(({ workspaces }) => Array.from(workspaces.values(), ({ status }) => status));
+}
+
+export function selectProject({ sessions }: Sessions, serverId: MaybeId, id: MaybeId): ProjectDescriptor | null {
+  return (serverId && id && sessions[serverId]?.projects.get(id)) || null;
+}
+
+interface ProjectMove {
+  sourceServerId: string;
+  targetServerId: string;
+  projectId: string;
+}
+
+/** What the same project is called on another host. */
+export function selectProjectIdForServer(
+  state: Sessions,
+  { sourceServerId, targetServerId, projectId }: ProjectMove,
+): string | null {
+  if (sourceServerId === targetServerId) return projectId;
+  const key = selectProject(state, sourceServerId, projectId)?.projectKey;
+  if (!key) return null;
+  const candidates = state.sessions[targetServerId]?.projects.values() ?? [];
+  return [...candidates].find(({ projectKey }) => projectKey === key)?.projectId ?? null;
+}

@@ -1,0 +1,100 @@
+import type { TodoEntry } from "../../protocol/timeline-items.ts";
+import { applyStreamEvent } from "./apply-stream-event.ts";
+import { processTimelineSequencingGate, type LiveTimelineEvent } from "./sequencing-gate.ts";
+import { reduceStreamUpdate } from "./stream-reducer.ts";
+import type { StreamItem, StreamLanes } from "./stream-item.ts";
+import type { TimelineRange, TimelineSideEffect } from "./timeline-range.ts";
+import { isUnreconciledLocalUserMessage } from "./user-message.ts";
+
+/** What is held of an agent's timeline when live events come. */
+export interface AgentStreamSnapshot {
+  currentTail: StreamItem[];
+  currentHead: StreamItem[];
+  currentCursor: TimelineRange | null;
+  /** The daemon stands for what is held. Otherwise it is only painted, or nothing. */
+  hasAuthoritativeBaseline: boolean;
+  /** The daemon has newer entries than those held: live events cannot follow on from them. */
+  isDetached: boolean;
+}
+
+export interface AgentStreamFoldResult extends StreamLanes {
+  changedTail: boolean;
+  changedHead: boolean;
+  cursor: TimelineRange | null;
+  cursorChanged: boolean;
+  /** The prompts from here that the events confirmed. */
+  acknowledgedClientMessageIds: string[];
+  /** The agent's task list, when the events told of it. */
+  taskSnapshot?: TodoEntry[];
+  sideEffects: TimelineSideEffect[];
+}
+
+/** Folds live events, oldest first, into a timeline: each once, and none before its turn. */
+export function processAgentStreamEvents({
+  events,
+  currentTail,
+  currentHead,
+  currentCursor,
+  hasAuthoritativeBaseline,
+  isDetached,
+}: AgentStreamSnapshot & { events: readonly LiveTimelineEvent[] }): AgentStreamFoldResult {
+  let lanes: StreamLanes = { tail: currentTail, head: currentHead };
+  let cursor = currentCursor;
+  let taskSnapshot: TodoEntry[] | undefined;
+  const acknowledged = new Set<string>();
+  const sideEffects: TimelineSideEffect[] = [];
+  for (const live of isDetached ? [] : events) {
+    const gate = processTimelineSequencingGate(live, cursor, hasAuthoritativeBaseline);
+    sideEffects.push(...gate.sideEffects);
+    if (!gate.shouldApplyStreamEvent) continue;
+    cursor = gate.nextTimelineCursor ?? cursor;
+    if (gate.resetLiveTimeline) lanes = keepPromptsOnTheirWay(lanes);
+    const applied = hasAuthoritativeBaseline
+      ? applyStreamEvent({ ...lanes, ...placed(live) })
+      : applyAhead(lanes, live);
+    lanes = { tail: applied.tail, head: applied.head };
+    for (const id of applied.acknowledgedClientMessageIds ?? []) acknowledged.add(id);
+    if (live.event.type === "timeline" && live.event.item.type === "todo") taskSnapshot = live.event.item.items;
+  }
+  return {
+    ...lanes,
+    changedTail: lanes.tail !== currentTail,
+    changedHead: lanes.head !== currentHead,
+    cursor,
+    cursorChanged: cursor !== currentCursor,
+    acknowledgedClientMessageIds: [...acknowledged],
+    ...(taskSnapshot && { taskSnapshot }),
+    sideEffects,
+  };
+}
+
+function placed({ event, timestamp, epoch, seq }: LiveTimelineEvent) {
+  const isPlaced = event.type === "timeline" && epoch !== undefined && seq !== undefined;
+  return { event, timestamp, ...(isPlaced && { timelineCursor: { epoch, seq } }) };
+}
+
+const isOnItsWay = (item: StreamItem) => item.kind === "user_message" && isUnreconciledLocalUserMessage(item);
+
+/** A new timeline has nothing of the old one, but it will have the prompts that are being sent. */
+function keepPromptsOnTheirWay({ tail, head }: StreamLanes): StreamLanes {
+  return { tail: [...tail, ...head].filter(isOnItsWay), head: [] };
+}
+
+/** While nobody knows what lies between the tail and the event, all that is new gathers in the head. */
+function applyAhead(
+  { tail, head }: StreamLanes,
+  live: LiveTimelineEvent,
+): StreamLanes & { acknowledgedClientMessageIds?: string[] } {
+  const { event, timestamp } = live;
+  if (event.type === "timeline" && event.item.type === "user_message") {
+    return applyStreamEvent({ tail, head, ...placed(live), unmatchedUserMessageInsert: "head" });
+  }
+  if (event.type === "timeline" && event.item.type === "tool_call") {
+    // A call of the tail goes on there, and keeps its place: what was told of it in between is still missing.
+    const reduced = reduceStreamUpdate(tail, event, timestamp);
+    if (reduced.length === tail.length) return { tail: reduced, head };
+  }
+  const reservedItemIds = { has: (id: string) => tail.some((item) => item.id === id) };
+  const ahead = applyStreamEvent({ tail: head, head: [], ...placed(live), reservedItemIds });
+  return { tail, head: ahead.changedTail || ahead.changedHead ? [...ahead.tail, ...ahead.head] : head };
+}

@@ -1,0 +1,61 @@
+import { processAgentStreamEvents, type AgentStreamFoldResult, type AgentStreamSnapshot } from "./live-events.ts";
+import type { LiveTimelineEvent } from "./sequencing-gate.ts";
+
+export interface AgentStreamReducerPorts {
+  getSnapshot(agentId: string): AgentStreamSnapshot;
+  /** Also called for events that changed nothing. */
+  commit(agentId: string, result: AgentStreamFoldResult): void;
+  /** Gives what cancels it. */
+  scheduleFlush(callback: () => void): () => void;
+}
+
+/**
+ * Gathers a host's live events, and folds those of each agent in at once: words stream in faster than anyone can see
+ * them. One flush is scheduled at a time, for all agents.
+ */
+export class AgentStreamReducerQueue {
+  readonly #ports: AgentStreamReducerPorts;
+  readonly #pending = new Map<string, LiveTimelineEvent[]>();
+  #cancelFlush: (() => void) | undefined;
+
+  constructor(ports: AgentStreamReducerPorts) {
+    this.#ports = ports;
+  }
+
+  enqueue(agentId: string, event: LiveTimelineEvent): void {
+    const events = this.#pending.get(agentId);
+    if (events) events.push(event);
+    else this.#pending.set(agentId, [event]);
+    this.#cancelFlush ??= this.#ports.scheduleFlush(() => {
+      this.#cancelFlush = undefined;
+      this.flush();
+    });
+  }
+
+  flush(): void {
+    // Whoever hears of a commit may queue more: that is for the next flush.
+    const agentIds = [...this.#pending.keys()];
+    for (const agentId of agentIds) this.flushAgent(agentId);
+  }
+
+  /** To be called before a fetched page is merged, so that the page finds all that came before it. */
+  flushAgent(agentId: string): void {
+    const events = this.#pending.get(agentId);
+    if (!events) return;
+    this.#pending.delete(agentId);
+    if (this.#pending.size === 0) this.#unschedule();
+    this.#ports.commit(agentId, processAgentStreamEvents({ ...this.#ports.getSnapshot(agentId), events }));
+  }
+
+  /** With `flush` what is queued is folded in first; otherwise it is dropped. */
+  dispose({ flush = false } = {}): void {
+    if (flush) this.flush();
+    this.#pending.clear();
+    this.#unschedule();
+  }
+
+  #unschedule(): void {
+    this.#cancelFlush?.();
+    this.#cancelFlush = undefined;
+  }
+}

@@ -1,0 +1,139 @@
+import { useRef } from "react";
+import { useTranslation } from "react-i18next";
+import { ScrollView, StatusBar, View, type ScrollViewInstance } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { isWeb } from "@/device/platform";
+import { inlineDynamicStyle } from "../controls/inline-dynamic-style";
+import { mergeRefs } from "../merge-refs";
+import { FloatingSurface } from "../overlays/floating-surface";
+import { Overlay } from "../overlays/overlay";
+import { SurfaceBackdrop } from "../overlays/surface-backdrop";
+import { useAnchoredPosition } from "../overlays/use-anchored-position";
+import { InlineHeaderView } from "../sheets/sheet-header";
+import { ComboboxFooter } from "./combobox-footer";
+import type { ComboboxProps } from "./combobox-props";
+import { buildDesktopFrameStyle } from "./desktop-frame-style";
+import { OptionsList } from "./options-list";
+import { SearchInput } from "./search-input";
+import { useComboboxRows } from "./use-combobox-rows";
+import type { ComboboxSearch } from "./use-combobox-search";
+
+/** With less room than this the popover goes to the other side of its anchor. */
+const MIN_HEIGHT = 200;
+const EDGE = 16;
+
+/** An open combobox beside its anchor. */
+export function ComboboxPopover(props: ComboboxProps & { search: ComboboxSearch }) {
+  const { t } = useTranslation();
+  const {
+    anchorRef,
+    search,
+    header,
+    title = t("common.actions.select"),
+    stickyHeader,
+    searchable = true,
+    placeholder,
+    searchPlaceholder = placeholder ?? t("common.placeholders.search"),
+    emptyText = t("common.empty.noOptionsMatchSearch"),
+    footer,
+    children,
+    value,
+    renderOption,
+    optionsPosition = "below-search",
+    desktopChildrenScrollEnabled = true,
+    desktopPlacement,
+    desktopPreventInitialFlash = true,
+    desktopMinWidth,
+    desktopLockWidth = false,
+    desktopFixedHeight,
+  } = props;
+  const { rows, activeId, layer, registration, submit } = useComboboxRows(props, search, optionsPosition);
+  const isUpward = optionsPosition === "above-search";
+  const padding = EDGE + (StatusBar.currentHeight ?? 0);
+  const { left, top, isPlaced, room, setSurface, onLayout } = useAnchoredPosition(
+    {
+      anchorRef,
+      side: isWeb && (isUpward || desktopPlacement === "top-start") ? "top" : "bottom",
+      align: "start",
+      offset: isWeb && isUpward ? 0 : 5,
+      minHeight: MIN_HEIGHT,
+    },
+    padding,
+    padding,
+  );
+  console.log('POP', left, top, isPlaced, JSON.stringify(room), String(anchorRef.current));
+  const frame = buildDesktopFrameStyle({
+    desktopMinWidth,
+    desktopLockWidth,
+    referenceWidth: room?.anchorWidth,
+    desktopFixedHeight,
+    desktopPositionStyle: { left, top },
+    shouldHideDesktopContent: desktopPreventInitialFlash && !(isPlaced && room),
+    availableHeight: room?.height,
+  });
+
+  const list = useRef<ScrollViewInstance>(null);
+  const keepAtEnd = () => list.current?.scrollToEnd({ animated: false });
+
+  return (
+    <Overlay layer={layer} onBack={search.close}>
+      <SurfaceBackdrop onPress={search.close} />
+      <FloatingSurface
+        ref={mergeRefs(registration, (v) => { console.log('REF', String(v)); setSurface(v); })}
+        testID="combobox-desktop-container"
+        role="dialog"
+        aria-modal
+        aria-label={header?.title ?? title}
+        tabIndex={-1}
+        onLayout={onLayout}
+        fadeMs={desktopPreventInitialFlash ? undefined : 100}
+        style={styles.surface}
+        frameStyle={inlineDynamicStyle(frame)}
+      >
+        {header ? <InlineHeaderView header={header} /> : stickyHeader}
+        {!header && !children && searchable && (
+          <SearchInput
+            autoFocus
+            initialValue={search.searchText}
+            resetKey={search.resetKey}
+            placeholder={searchPlaceholder}
+            onChangeText={search.search}
+            onSubmitEditing={submit}
+          />
+        )}
+        {children && !desktopChildrenScrollEnabled ? (
+          <View style={styles.body}>{children}</View>
+        ) : (
+          <ScrollView
+            ref={list}
+            style={styles.scroll}
+            contentContainerStyle={isUpward && !children && styles.upward}
+            onContentSizeChange={isUpward && !children ? keepAtEnd : undefined}
+            keyboardShouldPersistTaps="handled"
+            showsVerticalScrollIndicator={false}
+          >
+            {children ?? (
+              <OptionsList
+                rows={rows}
+                position={optionsPosition}
+                value={value}
+                activeId={activeId}
+                emptyText={emptyText}
+                onSelect={search.select}
+                renderOption={renderOption}
+              />
+            )}
+          </ScrollView>
+        )}
+        {footer && <ComboboxFooter>{footer}</ComboboxFooter>}
+      </FloatingSurface>
+    </Overlay>
+  );
+}
+
+const styles = StyleSheet.create({
+  surface: { overflow: "hidden" },
+  body: { flexShrink: 1, flexGrow: 1, minHeight: 0 },
+  scroll: { flexShrink: 1 },
+  upward: { flexGrow: 1, justifyContent: "flex-end" },
+});

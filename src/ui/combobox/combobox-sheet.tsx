@@ -1,0 +1,138 @@
+import { BottomSheetScrollView } from "@gorhom/bottom-sheet";
+import { useTranslation } from "react-i18next";
+import { Text, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { StyleSheet } from "react-native-unistyles";
+import { isWeb } from "@/device/platform";
+import { inlineDynamicStyle } from "../controls/inline-dynamic-style";
+import { BottomSheetVisibleContent } from "../sheets/compact-sheet";
+import { IsolatedBottomSheetModal } from "../sheets/isolated-bottom-sheet-modal";
+import { SheetHeaderView } from "../sheets/sheet-header";
+import { SheetBackdrop, SheetBackground, SheetHandle } from "../sheets/sheet-look";
+import { useIsolatedBottomSheetVisibility } from "../sheets/use-isolated-bottom-sheet-visibility";
+import { ComboboxFooter } from "./combobox-footer";
+import type { ComboboxProps } from "./combobox-props";
+import { OptionsList } from "./options-list";
+import { SearchInput } from "./search-input";
+import { useComboboxRows } from "./use-combobox-rows";
+import type { ComboboxSearch } from "./use-combobox-search";
+
+interface Props extends ComboboxProps {
+  search: ComboboxSearch;
+}
+
+const snapPoints = ["60%", "90%"];
+
+/** A combobox as a sheet from below. */
+export default function ComboboxSheet(props: Props) {
+  const { t } = useTranslation();
+  const { open = false, search, header, title = t("common.actions.select"), presentation } = props;
+  const { sheetRef, handleSheetChange, handleSheetDismiss } = useIsolatedBottomSheetVisibility({
+    visible: open,
+    onClose: search.close,
+  });
+  return (
+    <IsolatedBottomSheetModal
+      ref={sheetRef}
+      presentation={presentation}
+      snapPoints={snapPoints}
+      index={0}
+      enableDynamicSizing={false}
+      onChange={handleSheetChange}
+      onDismiss={handleSheetDismiss}
+      backdropComponent={SheetBackdrop}
+      backgroundComponent={SheetBackground}
+      handleComponent={SheetHandle}
+      enablePanDownToClose
+      keyboardBehavior="extend"
+      label={header?.title ?? title}
+    >
+      <BottomSheetVisibleContent>
+        <SheetBody {...props} title={title} />
+      </BottomSheetVisibleContent>
+    </IsolatedBottomSheetModal>
+  );
+}
+
+function SheetBody(props: Props) {
+  const { t } = useTranslation();
+  const {
+    search,
+    header,
+    title,
+    stickyHeader,
+    searchable = true,
+    placeholder,
+    searchPlaceholder = placeholder ?? t("common.placeholders.search"),
+    emptyText = t("common.empty.noOptionsMatchSearch"),
+    footer,
+    children,
+    value,
+    renderOption,
+    mobileChildrenScrollEnabled = true,
+    mobileChildrenContentContainerStyle,
+  } = props;
+  const { rows, activeId, registration, submit } = useComboboxRows(props, search, "below-search");
+  const { bottom } = useSafeAreaInsets();
+  return (
+    <View ref={registration} tabIndex={-1} style={[styles.body, inlineDynamicStyle({ paddingBottom: bottom })]}>
+      {header ? (
+        <SheetHeaderView header={header} onClose={search.close} />
+      ) : (
+        <>
+          <Text role="heading" style={styles.title}>
+            {title}
+          </Text>
+          {stickyHeader}
+          {!children && searchable && (
+            <SearchInput
+              initialValue={search.searchText}
+              resetKey={search.resetKey}
+              placeholder={searchPlaceholder}
+              onChangeText={search.search}
+              onSubmitEditing={submit}
+            />
+          )}
+        </>
+      )}
+      {children && !mobileChildrenScrollEnabled ? (
+        children
+      ) : (
+        <BottomSheetScrollView
+          style={fill}
+          contentContainerStyle={mobileChildrenContentContainerStyle}
+          keyboardShouldPersistTaps="handled"
+          showsVerticalScrollIndicator={false}
+        >
+          {children ?? (
+            <OptionsList
+              rows={rows}
+              position="below-search"
+              value={value}
+              // A phone has no keys to move it by.
+              activeId={isWeb ? activeId : undefined}
+              emptyText={emptyText}
+              onSelect={search.select}
+              renderOption={renderOption}
+            />
+          )}
+        </BottomSheetScrollView>
+      )}
+      {footer && <ComboboxFooter>{footer}</ComboboxFooter>}
+    </View>
+  );
+}
+
+// The kit's own views know nothing of themed styles.
+const fill = { flex: 1, minHeight: 0 };
+
+const styles = StyleSheet.create(({ colors, fontSize, fontWeight, spacing }) => ({
+  body: { ...fill, _web: { outlineWidth: 0 } },
+  title: {
+    paddingHorizontal: spacing[3],
+    paddingBottom: spacing[3],
+    color: colors.foreground,
+    fontSize: fontSize.base,
+    fontWeight: fontWeight.medium,
+  },
+}));

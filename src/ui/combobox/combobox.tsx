@@ -1,0 +1,38 @@
+import { Suspense, useEffect, useState } from "react";
+import { Keyboard } from "react-native";
+import { isWeb } from "@/device/platform";
+import { lazySheet } from "../sheets/lazy-sheet";
+import { useIsCompactFormFactor } from "../use-compact-form-factor";
+import type { ComboboxOption } from "./combobox-options";
+import { ComboboxPopover } from "./combobox-popover";
+import type { ComboboxProps } from "./combobox-props";
+import { useComboboxSearch } from "./use-combobox-search";
+
+const { Sheet: ComboboxSheet, useAhead } = lazySheet(() => import("./combobox-sheet"));
+
+/** On a page the picker takes the focus, and the keyboard goes by itself. */
+function useDismissKeyboardOnOpen(open: boolean): void {
+  useEffect(() => {
+    if (open && !isWeb) Keyboard.dismiss();
+  }, [open]);
+}
+
+/** A searchable picker of one option: beside the caller's own trigger in wide windows, a sheet in compact ones. */
+export function Combobox<Option extends ComboboxOption>(props: ComboboxProps<Option>) {
+  const { open = false } = props;
+  const isCompact = useIsCompactFormFactor();
+  useAhead(isCompact);
+  useDismissKeyboardOnOpen(open);
+  const search = useComboboxSearch(props);
+  const [wasOpen, setWasOpen] = useState(open);
+  if (open && !wasOpen) setWasOpen(true);
+
+  if (!isCompact) return open && <ComboboxPopover {...props} search={search} />;
+  return (
+    wasOpen && (
+      <Suspense>
+        <ComboboxSheet {...props} search={search} />
+      </Suspense>
+    )
+  );
+}

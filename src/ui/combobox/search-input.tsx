@@ -1,0 +1,50 @@
+import { View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { isWeb } from "@/device/platform";
+import { Search } from "../icons";
+import { AdaptiveTextInput } from "../text-input/adaptive-text-input";
+import { foregroundMuted, ThemedIcon } from "../themed-icon";
+
+interface SearchInputProps {
+  placeholder: string;
+  onChangeText: (text: string) => void;
+  onSubmitEditing?: () => void;
+  /** In a page alone: on a phone the keyboard would cover the list. */
+  autoFocus?: boolean;
+  /** The text to start with. */
+  initialValue?: string;
+  /** A new value puts the initial text back. */
+  resetKey?: unknown;
+}
+
+/** The search field at the head of a picker. */
+export function SearchInput({ placeholder, autoFocus = false, ...input }: SearchInputProps) {
+  return (
+    <View style={styles.row}>
+      <ThemedIcon icon={Search} size={16} color={foregroundMuted} />
+      <AdaptiveTextInput
+        {...input}
+        autoFocus={isWeb && autoFocus}
+        placeholder={placeholder}
+        accessibilityLabel={placeholder}
+        autoCapitalize="none"
+        autoCorrect={false}
+        style={styles.input}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create(({ colors, fontSize, spacing, borderWidth }) => ({
+  row: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: spacing[2],
+    paddingHorizontal: spacing[3],
+    backgroundColor: colors.surface1,
+    borderBottomWidth: borderWidth[1],
+    borderBottomColor: colors.border,
+  },
+  // The caret shows well enough where the one field of a picker has the focus.
+  input: { flex: 1, minWidth: 0, paddingVertical: spacing[2], fontSize: fontSize.base, _web: { outlineWidth: 0 } },
+}));

@@ -1,0 +1,92 @@
+import { useMemo, useState } from "react";
+import { useOverlayLayer } from "../overlays/overlay-layers";
+import { useWebOverlayRegistration } from "../overlays/use-web-overlay-registration";
+import { resolveInitialActiveIndex } from "./active-index";
+import {
+  buildVisibleComboboxOptions,
+  normalizeComboboxQuery,
+  orderVisibleComboboxOptions,
+  shouldShowCustomComboboxOption,
+  type ComboboxOption,
+  type OptionsPosition,
+} from "./combobox-options";
+import type { ComboboxProps } from "./combobox-props";
+import { dispatchDesktopKey } from "./dispatch-desktop-key";
+import { isControlFocused } from "./focused-control";
+import type { ComboboxSearch } from "./use-combobox-search";
+
+interface Highlight {
+  rows: readonly ComboboxOption[];
+  value: string;
+  index: number;
+}
+
+const none: readonly ComboboxOption[] = [];
+
+/** The rows of an open combobox, and the keyboard's way through them. */
+export function useComboboxRows(
+  {
+    options,
+    value,
+    searchable = true,
+    allowCustomValue = false,
+    customValuePrefix = "Use",
+    customValueDescription,
+    customValueKind,
+    children,
+  }: ComboboxProps,
+  { searchText, select, close }: ComboboxSearch,
+  position: OptionsPosition,
+) {
+  // Under a body of the caller's own, Enter would choose a row that nobody sees.
+  const offered = children ? none : options;
+  const query = useMemo(
+    () => ({
+      options: offered,
+      searchQuery: searchText,
+      searchable,
+      allowCustomValue,
+      customValuePrefix,
+      customValueDescription,
+      customValueKind,
+    }),
+    [offered, searchText, searchable, allowCustomValue, customValuePrefix, customValueDescription, customValueKind],
+  );
+  const rows = useMemo(
+    () => orderVisibleComboboxOptions(buildVisibleComboboxOptions(query), position),
+    [query, position],
+  );
+
+  // Where the arrow keys went counts until the list or the choice changes.
+  const [moved, setMoved] = useState<Highlight>();
+  const activeIndex =
+    moved?.rows === rows && moved.value === value
+      ? moved.index
+      : resolveInitialActiveIndex(rows, position, searchable ? normalizeComboboxQuery(searchText) : "", value);
+
+  const layer = useOverlayLayer("floating");
+  const registration = useWebOverlayRegistration({
+    active: true,
+    layer,
+    onKeyDown: (event) =>
+      dispatchDesktopKey(event, {
+        rows,
+        activeIndex,
+        setActiveIndex: (index) => setMoved({ rows, value, index }),
+        select,
+        close,
+        isControlFocused: isControlFocused(),
+      }),
+  });
+
+  return {
+    rows,
+    activeId: rows[activeIndex]?.id,
+    layer,
+    /** The reference of the view that holds the rows. */
+    registration,
+    submit: () => {
+      if (shouldShowCustomComboboxOption(query)) select(searchText.trim());
+    },
+  };
+}

@@ -1,0 +1,9 @@
+import type { RefObject } from "react";
+import type { HostInstance } from "react-native";
+
+/** Phones have no highlighted row that could move out of sight. */
+export function useRevealedRow(
+  _list: RefObject<HostInstance | null>,
+  _rows: readonly { id: string }[],
+  _activeId: string | undefined,
+): void {}
