@@ -1,10 +1,11 @@
-import { createServer } from "node:http";
+import { createServer, type RequestListener } from "node:http";
 import type { AddressInfo } from "node:net";
 import { buildConnectionOfferUrl } from "../src/protocol/connection-offer.ts";
 import { makeDemo } from "./demo/make-demo.ts";
 import { messages } from "./handlers/messages.ts";
 import { loadIdentity } from "./identity.ts";
 import { RelayLink } from "./relay/relay-link.ts";
+import { downloadPath, serveDownload } from "./serve-download.ts";
 import { serveFolder } from "./serve-folder.ts";
 import { acceptSockets } from "./sessions/accept-sockets.ts";
 import type { SessionHost } from "./sessions/session-host.ts";
@@ -42,7 +43,12 @@ export interface Daemon {
 /** The app's pages and its sessions on one port of the loopback host. */
 export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
   const { port, dist, home, password, relay, speed, demo, end } = options;
-  const server = createServer(serveFolder(dist));
+  let download: RequestListener | undefined;
+  const pages = serveFolder(dist);
+  const server = createServer((request, response) => {
+    const serve = request.url?.startsWith(`${downloadPath}?`) && download ? download : pages;
+    serve(request, response);
+  });
   // First of all, since where the port is taken another daemon may be at work on the same data.
   await new Promise<void>((resolve, reject) => {
     server.once("error", reject);
@@ -53,6 +59,7 @@ export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
 
   const identity = await loadIdentity(home);
   const world = await openWorld({ home, serverId: identity.serverId, speed });
+  download = serveDownload(world.downloads);
   if (demo) await makeDemo(world);
   const host: SessionHost = { identity, world, messages, password, faults: {}, listen, end };
   const sessions = new Sessions(host);

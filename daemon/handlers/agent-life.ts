@@ -41,12 +41,12 @@ export const agentLife: MessageFamily = {
       send({ type: "agent_archived", payload: { agentId, archivedAt, requestId } });
       return undefined;
     },
-    close_items_request({ agentIds, terminalIds }, { world: { agents } }) {
+    close_items_request({ agentIds, terminalIds }, { world: { agents, terminals } }) {
       const archivedAt = new Date().toISOString();
       for (const agentId of agentIds) agents.get(agentId).archive(archivedAt);
       return {
         agents: agentIds.map((agentId) => ({ agentId, archivedAt })),
-        terminals: terminalIds.map((terminalId) => ({ terminalId, success: false })), // It has no terminals.
+        terminals: terminalIds.map((terminalId) => ({ terminalId, success: terminals.kill(terminalId) })),
       };
     },
     refresh_agent_request({ agentId, requestId }, { world: { agents }, send }) {

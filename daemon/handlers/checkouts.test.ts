@@ -1,7 +1,7 @@
 import { execFileSync } from "node:child_process";
-import { mkdtemp, realpath, writeFile } from "node:fs/promises";
+import { cp, mkdtemp, realpath, writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeAll, beforeEach, expect, test, vi } from "vitest";
 import type { DaemonClient } from "../../src/client/daemon-client.ts";
 import type { SessionOutboundMessage } from "../../src/protocol/session-messages.ts";
 import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
@@ -10,6 +10,8 @@ const local = prepareLocalDaemon();
 let client: DaemonClient;
 /** A repository with a remote, on the branch "feature", one commit ahead of "main". */
 let cwd: string;
+/** The same for all tests: each gets a copy. */
+let template: string;
 
 const git = (...args: string[]) => execFileSync("git", args, { cwd, encoding: "utf8" }).trim();
 const write = (path: string, text: string) => writeFile(join(cwd, path), text);
@@ -19,18 +21,24 @@ async function commit(path: string, text: string) {
   git("commit", "--quiet", "--message", `Write ${path}`);
 }
 
-beforeEach(async () => {
-  client = await local.connect();
-  cwd = await mkdtemp(join(await realpath(local.home), "checkout-"));
-  git("init", "--quiet", "--initial-branch", "main");
+beforeAll(async () => {
+  template = await mkdtemp(join(local.home, "template-"));
+  cwd = join(template, "checkout");
+  execFileSync("git", ["init", "--quiet", "--initial-branch", "main", cwd]);
   git("config", "user.name", "A");
   git("config", "user.email", "a@example.org");
   await commit("a.txt", "one\ntwo\nthree\n");
-  git("clone", "--quiet", "--bare", cwd, `${cwd}.git`);
-  git("remote", "add", "origin", `${cwd}.git`);
+  git("clone", "--quiet", "--bare", ".", "../remote.git");
+  git("remote", "add", "origin", "../remote.git");
   git("push", "--quiet", "--set-upstream", "origin", "main");
   git("switch", "--quiet", "--create", "feature");
   await commit("b.txt", "b\n");
+});
+beforeEach(async () => {
+  client = await local.connect();
+  const folder = await mkdtemp(join(await realpath(local.home), "test-"));
+  await cp(template, folder, { recursive: true });
+  cwd = join(folder, "checkout");
 });
 
 test("the working diff shows every kind of change, and is sent again when a file changes", async () => {
@@ -70,7 +78,7 @@ test("the working diff shows every kind of change, and is sent again when a file
   });
 
   await write("a.txt", "one\ntwo\nthree\n");
-  await vi.waitFor(() => expect(updates).toHaveBeenCalledOnce());
+  await vi.waitFor(() => expect(updates).toHaveBeenCalledOnce(), patience);
   expect(updates.mock.lastCall?.[0]).toMatchObject({ payload: { files: [{ path: "c.txt" }, {}, {}] } });
 });
 
@@ -98,7 +106,7 @@ test("whoever follows hears what others do in a workspace's folder", async () =>
   events.subscribe({ snapshot() {}, update: updates });
   await events.ready;
   git("switch", "--quiet", "main");
-  await vi.waitFor(() => expect(updates.mock.lastCall?.[0]).toMatchObject({ payload: { cwd, currentBranch: "main" } }));
+  await vi.waitFor(() => expect(updates.mock.lastCall?.[0]).toMatchObject({ payload: { cwd, currentBranch: "main" } }), patience);
   const { entries } = await client.fetchWorkspaces();
   expect(entries.find(({ workspaceDirectory }) => workspaceDirectory === cwd)?.name).toBe("main");
 });

@@ -8,9 +8,11 @@ import { checkouts } from "./checkouts.ts";
 import { connection } from "./connection.ts";
 import { creations } from "./creations.ts";
 import { daemon } from "./daemon.ts";
+import { files } from "./files.ts";
 import { projectConfig } from "./project-config.ts";
 import { projects } from "./projects.ts";
 import { providers } from "./providers.ts";
+import { terminals } from "./terminals.ts";
 import { timelines } from "./timelines.ts";
 import { workspaceLabels } from "./workspace-labels.ts";
 import { workspaces } from "./workspaces.ts";
@@ -37,9 +39,11 @@ export const messages = joinFamilies([
   connection,
   creations,
   daemon,
+  files,
   projectConfig,
   projects,
   providers,
+  terminals,
   timelines,
   workspaceLabels,
   workspaces,

@@ -6,7 +6,9 @@ import { Pace } from "./agents/pace.ts";
 import { Checkouts } from "./checkouts/checkouts.ts";
 import { Creations } from "./creations.ts";
 import { DaemonConfig } from "./daemon-config.ts";
+import { Downloads } from "./files/downloads.ts";
 import { Listings } from "./listings.ts";
+import { Terminals } from "./terminals/terminals.ts";
 import { WorkspaceLabels } from "./workspace-labels.ts";
 import { Projects } from "./workspaces/projects.ts";
 import { Workspaces } from "./workspaces/workspaces.ts";
@@ -24,6 +26,8 @@ export interface World {
   workspaces: Workspaces;
   checkouts: Checkouts;
   labels: WorkspaceLabels;
+  terminals: Terminals;
+  downloads: Downloads;
   creations: Creations;
   listings: Listings;
   /** Ends what is under way, and resolves when everything is on the disk. */
@@ -47,8 +51,12 @@ export async function openWorld({ home, serverId, speed }: WorldOptions): Promis
   const agents = await Agents.open({ folder: join(home, "agents"), serverId, pace, providers, chooseScript });
   const checkouts = new Checkouts();
   const workspaces = await Workspaces.open(home, { projects, agents, labels, checkouts });
-  const close = () => agents.close();
+  const terminals = new Terminals();
+  const close = () => {
+    terminals.close();
+    return agents.close();
+  };
   const [creations, listings] = [new Creations(), new Listings()];
-  const places = { projects, workspaces, checkouts, labels };
+  const places = { projects, workspaces, checkouts, labels, terminals, downloads: new Downloads() };
   return { home, config, pace, providers, agents, ...places, creations, listings, close };
 }

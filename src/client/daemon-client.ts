@@ -30,6 +30,7 @@ export interface DaemonClient extends Operations {}
 export class DaemonClient extends MessageListeners {
   readonly #connection: DaemonConnection;
   readonly #liveness: Liveness;
+  readonly #requests: Requests;
 
   /** Connects nothing yet. Throws without a client id. */
   constructor(options: DaemonClientConfig) {
@@ -116,6 +117,7 @@ export class DaemonClient extends MessageListeners {
 
     this.#connection = connection;
     this.#liveness = liveness;
+    this.#requests = requests;
     Object.assign(this, createOperations(core, collaborators));
   }
 
@@ -160,6 +162,11 @@ export class DaemonClient extends MessageListeners {
 
   get isConnecting(): boolean {
     return this.#connection.state.status === "connecting";
+  }
+
+  /** Whether somebody waits for an answer. */
+  get isBusy(): boolean {
+    return !this.#requests.isEmpty;
   }
 
   /** What went wrong with the connection last, in words. */

@@ -1,3 +1,5 @@
+import type { OsNotification } from "./os-notification";
+
 export type DesktopWindowChromeMode = "native-mac" | "custom-windows" | "custom-linux";
 
 type Unsubscribe = () => void;
@@ -14,6 +16,13 @@ export interface DesktopHost {
   platform: "darwin" | "win32" | "linux";
   invoke?: (command: string, args?: Record<string, unknown>) => Promise<unknown>;
   events?: { on?: (name: string, listener: (event: unknown) => void) => Unsubscribe | Promise<Unsubscribe> | void };
+  dialog?: {
+    ask?: (
+      message: string,
+      options: { title: string; okLabel: string; cancelLabel: string; kind: "warning" | "info" },
+    ) => Promise<boolean | null>;
+  };
+  notification?: { sendNotification?: (notification: OsNotification) => Promise<boolean> };
   opener?: { openUrl?: (url: string) => Promise<void> };
   agentNavigation?: { ready?: () => Promise<unknown> };
   getPendingOpenProject?: () => Promise<unknown>;

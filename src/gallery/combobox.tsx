@@ -37,7 +37,7 @@ export default function ComboboxPage() {
           <Picker name="Branch" options={branches} first="main" allowCustomValue customValueDescription="New branch" />
           <Picker name="Host" options={hosts} first="laptop" searchable={false} desktopLockWidth />
           <Picker name="File" options={files} desktopMinWidth={320} />
-          <Picker name="Model" options={models} first="m2500" />
+          <Picker name="Model" options={models} first="m30" />
           <Picker name="Nothing" options={nothing} emptyText="No hosts yet." />
         </Row>
         <Row>

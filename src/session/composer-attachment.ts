@@ -136,3 +136,19 @@ export const WorkspaceAttachmentSchema = z.discriminatedUnion("kind", [
 export type WorkspaceAttachment = z.infer<typeof WorkspaceAttachmentSchema>;
 
 export type ComposerAttachment = UserComposerAttachment | WorkspaceAttachment;
+
+const WORKSPACE_KINDS: ReadonlySet<ComposerAttachment["kind"]> = new Set<WorkspaceAttachment["kind"]>([
+  "review",
+  "browser_element",
+  "chat_history",
+  ...PULL_REQUEST_CONTEXT_KINDS,
+]);
+
+export function isWorkspaceAttachment(attachment: ComposerAttachment | undefined): attachment is WorkspaceAttachment {
+  return attachment !== undefined && WORKSPACE_KINDS.has(attachment.kind);
+}
+
+/** Without what other parts of the workspace brought. */
+export function userAttachmentsOnly(attachments: readonly ComposerAttachment[]): UserComposerAttachment[] {
+  return attachments.filter((attachment) => !isWorkspaceAttachment(attachment));
+}

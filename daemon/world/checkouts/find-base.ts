@@ -1,29 +1,43 @@
 import { git } from "./git.ts";
 
+const here = "refs/heads/";
+const there = "refs/remotes/origin/";
+const usualNames = ["main", "master"];
+
 /**
  * The branch that others grow from and return to: the remote's, or this repository's own where it has all of that
  * and more. Null where no branch stands out.
  */
 export async function findBase(cwd: string): Promise<string | null> {
-  const [current, chosen] = await Promise.all([findTarget(cwd, "HEAD"), findTarget(cwd, "refs/remotes/origin/HEAD")]);
-  const names = [chosen.replace("origin/", ""), "main", "master"].filter(Boolean);
-  const places = names.flatMap((name) => [`refs/heads/${name}`, `refs/remotes/origin/${name}`]);
-  const refs = await git(cwd, ["for-each-ref", "--format=%(refname:short) %(objectname)", ...places]);
-  const commits = new Map(refs.split("\n").map((line) => line.split(" ") as [string, string]));
-
-  const name = names.find((wanted) => commits.has(wanted) || commits.has(`origin/${wanted}`));
-  if (!name) return null;
-  const [ours, theirs] = [commits.get(name), commits.get(`origin/${name}`)];
-  if (!theirs) return name;
+  let refs = await readRefs(cwd, usualNames);
+  const chosen = refs.get(`${there}HEAD`)?.target?.slice(there.length);
+  if (chosen && !usualNames.includes(chosen)) refs = await readRefs(cwd, [chosen]);
+  const name = [chosen, ...usualNames].find((wanted) => refs.has(here + wanted) || refs.has(there + wanted));
+  const [ours, theirs] = [refs.get(here + name), refs.get(there + name)];
+  if (!name || !theirs) return name ?? null;
   // Seen from the branch itself, what is new is what the remote lacks.
-  if (!ours || name === current) return `origin/${name}`;
-  const hasAll = ours === theirs || (await isAncestor(cwd, theirs, ours));
+  if (!ours || ours.isCurrent) return `origin/${name}`;
+  const hasAll = ours.commit === theirs.commit || (await isAncestor(cwd, theirs.commit, ours.commit));
   return hasAll ? name : `origin/${name}`;
 }
 
-/** The branch that a ref stands for; empty when it stands for none. */
-async function findTarget(cwd: string, ref: string): Promise<string> {
-  return (await git(cwd, ["symbolic-ref", "--quiet", "--short", ref]).catch(() => "")).trim();
+interface Ref {
+  commit: string;
+  isCurrent: boolean;
+  /** What it stands for, where it is not a branch itself. */
+  target: string | undefined;
+}
+
+async function readRefs(cwd: string, names: readonly string[]): Promise<Map<string, Ref>> {
+  const places = names.flatMap((name) => [here + name, there + name]);
+  const format = "--format=%(refname)%00%(objectname)%00%(HEAD)%00%(symref)";
+  const lines = (await git(cwd, ["for-each-ref", format, `${there}HEAD`, ...places])).split("\n");
+  return new Map(
+    lines.map((line) => {
+      const [ref = "", commit = "", head, target] = line.split("\0");
+      return [ref, { commit, isCurrent: head === "*", target }];
+    }),
+  );
 }
 
 async function isAncestor(cwd: string, older: string, newer: string): Promise<boolean> {

@@ -15,10 +15,10 @@ import { WorkspaceSchema, type Workspace } from "./workspace.ts";
 const WorkspaceFileSchema = z.array(WorkspaceSchema);
 
 interface Neighbours {
-  checkouts: Checkouts;
   projects: Projects;
   agents: Agents;
   labels: WorkspaceLabels;
+  checkouts: Checkouts;
 }
 
 type NewWorkspace = Pick<Workspace, "directory"> & Partial<Workspace>;

@@ -24,6 +24,10 @@ export class Waiters {
   /** By the request whose answer they wait for, so that a message costs the same however many there are. */
   readonly #waiters = new Map<string | undefined, Set<Waiter>>();
 
+  get isEmpty(): boolean {
+    return this.#waiters.size === 0;
+  }
+
   /**
    * Waits for at most `timeoutMs`, or without an end for 0. With a request id it only looks at messages that name that
    * request in their payload, without one at every message. A rejection that nobody awaits stays quiet.

@@ -39,12 +39,15 @@ const StoredHostProfileSchema = z.object({
   serverId: z.string().trim().min(1),
   password: text,
   label: text,
-  appearance: z.unknown(),
+  appearance: z.unknown().optional(),
   connections: z.array(z.unknown()),
   preferredConnectionId: text,
   createdAt: time,
   updatedAt: time,
 });
+
+/** Read each record by itself, with `normalizeStoredHostProfile`: one that is broken must not cost the others. */
+export const StoredHostRegistrySchema = z.array(z.unknown());
 
 /** Hosts used to keep their password in the open, on themselves or on a direct connection. */
 const LegacyPasswordSchema = z.object({ type: z.literal("directTcp"), password: z.string().min(1) });

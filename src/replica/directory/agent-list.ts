@@ -26,6 +26,7 @@ interface AgentListOptions {
 export class AgentList {
   readonly #options: AgentListOptions;
   readonly #transactions = new DirectoryTransactions<AgentDirectoryDelta>();
+  #latestRefresh: object | undefined;
   #subscription: ObservedSubscription<SubscriptionSnapshot> | undefined;
 
   constructor(options: AgentListOptions) {
@@ -36,6 +37,7 @@ export class AgentList {
   async refresh(link: DirectoryLink): Promise<boolean> {
     const { replica, cursors, status, restoreCached } = this.#options;
     const transaction = this.#transactions.begin();
+    this.#latestRefresh = transaction;
     const check = () => {
       if (link.session && this.#transactions.isCurrent(transaction)) return;
       throw new DirectoryRefreshSupersededError("agent page no longer current");
@@ -59,9 +61,10 @@ export class AgentList {
       return isWhole;
     } catch (error) {
       if (this.#transactions.isCurrent(transaction)) this.abort();
-      // Where the line was cut, the client knows best what went wrong.
-      const message = (!link.client.isConnected && link.client.lastError) || toErrorMessage(error);
-      if (!(error instanceof DirectoryRefreshSupersededError)) status.markAgentError(message);
+      const isOvertaken = error instanceof DirectoryRefreshSupersededError || this.#latestRefresh !== transaction;
+      // When the connection is gone, the error may only say that the subscription was given up for that.
+      const message = link.isOpen ? toErrorMessage(error) : link.client.lastError;
+      if (!isOvertaken && message) status.markAgentError(message);
       throw error;
     }
   }

@@ -28,6 +28,10 @@ export class DirectoryLink {
     this.#clientGeneration = clientGeneration;
   }
 
+  get isOpen(): boolean {
+    return this.#isOpen;
+  }
+
   /** The host's session, while it is about this very connection. */
   get session(): SessionState | undefined {
     const session = sessionStore.getState().sessions[this.#serverId];
@@ -37,7 +41,12 @@ export class DirectoryLink {
 
   end(): void {
     this.#isOpen = false;
-    this.#ended.reject(new DirectoryRefreshSupersededError("session wait no longer current"));
+    this.#ended.reject(new DirectoryRefreshSupersededError("connection no longer current"));
+  }
+
+  /** Fails as soon as the connection is gone, rather than when the work has noticed. */
+  whileOpen<Result>(work: Promise<Result>): Promise<Result> {
+    return Promise.race([work, this.#ended.promise]);
   }
 
   /** The session may learn of the connection later than we do. */
@@ -49,7 +58,7 @@ export class DirectoryLink {
     const stop = sessionStore.subscribe(check);
     check();
     try {
-      await Promise.race([ready.promise, this.#ended.promise]);
+      await this.whileOpen(ready.promise);
     } finally {
       stop();
     }

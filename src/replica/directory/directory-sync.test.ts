@@ -252,6 +252,7 @@ test("a refresh that is cut off is made up for, and one that is not wanted for a
 
   await interrupt(() => local.daemon.sessions.drop());
   expect(callbacks.markAgentError).toHaveBeenCalledOnce();
+  expect(callbacks.markAgentReady).toHaveBeenCalledAfter(callbacks.markAgentError);
   expect(pages()).toBe(4);
 
   sync.setDemand(token, false);
@@ -263,6 +264,18 @@ test("a refresh that is cut off is made up for, and one that is not wanted for a
   });
   expect(pages()).toBe(2);
   await makeAgents(1);
+  await vi.waitFor(() => expect(agentIds()).toEqual(listedOnHost()));
+});
+
+test("an older host tells everything each time, and its projects through their workspaces", async () => {
+  local.daemon.host.faults.withoutFeatures = ["directorySync", "projectList"];
+  client = await local.connect();
+  const [gone] = await makeAgents(2);
+  const workspaceId = await makeWorkspace();
+  await follow();
+  const { projectId } = session().workspaces.get(workspaceId)!;
+  expect([agentIds(), session().projects.has(projectId)]).toEqual([listedOnHost(), true]);
+  await reconnect(() => world().agents.delete(gone!.id));
   await vi.waitFor(() => expect(agentIds()).toEqual(listedOnHost()));
 });
 
@@ -308,8 +321,10 @@ test("an agent shows as archived at once, and as before when its host refuses", 
   // The answer is lost, but not the word that the agent is gone.
   const [other] = await makeAgents(1);
   await vi.waitFor(() => expect(agentIds()).toEqual([other!.id]));
-  local.daemon.host.faults.beforeAnswer = () => Promise.reject(new Error("Lost"));
-  world().agents.get(other!.id).archive(new Date().toISOString());
-  await archiveAgent(directories, { serverId, agentId: other!.id }).catch(() => {});
+  meddle = () => {
+    other!.archive(new Date().toISOString());
+    throw new Error("Lost");
+  };
+  await expect(archiveAgent(directories, { serverId, agentId: other!.id })).rejects.toThrow("Lost");
   expect(agentIds()).toEqual([]);
 });

@@ -249,7 +249,7 @@ export class DirectorySync {
 
   async #refreshAll(link: DirectoryLink): Promise<void> {
     const refreshes = [this.#agentList.refresh(link), this.#workspaceList.refresh(link)];
-    await Promise.allSettled(refreshes); // Where one fails, the other still is to end.
+    await link.whileOpen(Promise.allSettled(refreshes)); // Where one fails, the other still is to end.
     const areWhole = await Promise.all(refreshes);
     const cache = this.#cache;
     if (cache && (areWhole.includes(true) || cache.needsDirectoryBaseline(this.#serverId))) {

@@ -1,14 +1,26 @@
 import Parser, { type MarkdownIt } from "markdown-it";
+import { closeStreamedMarkup } from "./close-streamed-markup";
 
 /** HTML in the text stays text. */
 export function createMarkdownParser({ linkify }: { linkify: boolean }): MarkdownIt {
   return new Parser({ linkify });
 }
 
-/** For what agents write: they also link to files on their machine. */
-export function createAssistantMarkdownParser(): MarkdownIt {
+/** Makes the parser read every text as one that still grows. */
+function enableStreamingMarkdown(parser: MarkdownIt): void {
+  // The "-" of a list's first item would make a heading of the line above it.
+  parser.disable("lheading");
+  parser.core.ruler.after("block", "streamed", ({ tokens }) => {
+    const last = tokens.findLast(({ nesting }) => nesting !== -1);
+    if (last?.type === "inline") last.content = closeStreamedMarkup(last.content);
+  });
+}
+
+/** For what agents write: they also link to files on their machine. `streaming` is for a text whose end is yet to come. */
+export function createAssistantMarkdownParser({ streaming = false } = {}): MarkdownIt {
   const parser = createMarkdownParser({ linkify: true });
   const isValid = parser.validateLink.bind(parser);
   parser.validateLink = (url) => /^\s*file:\/\//i.test(url) || isValid(url);
+  if (streaming) enableStreamingMarkdown(parser);
   return parser;
 }

@@ -20,8 +20,10 @@ interface AcceptedPage extends StreamLanes, TimelineSpan {
   epoch: string;
   /** Whether the part comes after all that is held. */
   isNewest: boolean;
-  /** Whether what is held after it follows without a hole. */
-  isAdjacent: boolean;
+  /** Whether what is held before it ends right there. */
+  joinsEarlier: boolean;
+  /** Whether what is held after it begins right there. */
+  joinsLater: boolean;
 }
 
 export interface MergedLanes extends StreamLanes {
@@ -38,7 +40,8 @@ export function applyAcceptedTimelinePage({
   startSeq,
   endSeq,
   isNewest,
-  isAdjacent,
+  joinsEarlier,
+  joinsLater,
   ...page
 }: AcceptedPage): MergedLanes {
   const units = page.units.filter(({ sourceSeqRanges }) => touches(sourceSeqRanges, startSeq, endSeq));
@@ -58,11 +61,12 @@ export function applyAcceptedTimelinePage({
     !isToldOfAgain(item) && (seqOf(item) <= endSeq || (isNewest && !item.timelineCursor));
   const later = tail.slice(place).filter((item) => !isRepeated(item));
 
-  let items = tail.slice(0, place);
+  const earlier = tail.slice(0, place);
+  let items = joinsEarlier ? earlier : [];
   const moved = new Set<StreamItem>();
   const acknowledged = new Set<string>();
   const others = [...later, ...head];
-  const reservedItemIds = new Set(others.map(({ id }) => id));
+  const reservedItemIds = new Set([...earlier, ...others].map(({ id }) => id));
   for (const unit of units) {
     const held = others.find((item) => !moved.has(item) && tellsOf(unit, item));
     if (held) {
@@ -83,10 +87,11 @@ export function applyAcceptedTimelinePage({
   const isLeft = (item: StreamItem) => !moved.has(item);
   const rest = later.filter(isLeft);
   const acknowledgedClientMessageIds = [...acknowledged];
+  if (!joinsEarlier) items = [...earlier, ...items];
   if (isNewest) return { tail: items, head: rest, acknowledgedClientMessageIds };
   const settled = finalizeActiveThoughts(items);
   return {
-    tail: isAdjacent ? joinAtSeam(settled, rest) : [...settled, ...rest],
+    tail: joinsLater ? joinAtSeam(settled, rest) : [...settled, ...rest],
     head: head.every(isLeft) ? head : head.filter(isLeft),
     acknowledgedClientMessageIds,
   };

@@ -26,6 +26,8 @@ export interface AgentStreamFoldResult extends StreamLanes {
   acknowledgedClientMessageIds: string[];
   /** The agent's task list, when the events told of it. */
   taskSnapshot?: TodoEntry[];
+  /** Events before which something is missing. They may still follow on from a page that is on its way. */
+  waiting: LiveTimelineEvent[];
   sideEffects: TimelineSideEffect[];
 }
 
@@ -42,13 +44,13 @@ export function processAgentStreamEvents({
   let cursor = currentCursor;
   let taskSnapshot: TodoEntry[] | undefined;
   const acknowledged = new Set<string>();
-  const sideEffects: TimelineSideEffect[] = [];
+  const waiting: LiveTimelineEvent[] = [];
   for (const live of isDetached ? [] : events) {
     const gate = processTimelineSequencingGate(live, cursor, hasAuthoritativeBaseline);
-    sideEffects.push(...gate.sideEffects);
-    if (!gate.shouldApplyStreamEvent) continue;
-    cursor = gate.nextTimelineCursor ?? cursor;
-    if (gate.resetLiveTimeline) lanes = keepPromptsOnTheirWay(lanes);
+    if (gate.type === "wait") waiting.push(live);
+    if (gate.type !== "apply") continue;
+    cursor = gate.cursor ?? cursor;
+    if (gate.isAnew) lanes = keepPromptsOnTheirWay(lanes);
     const applied = hasAuthoritativeBaseline
       ? applyStreamEvent({ ...lanes, ...placed(live) })
       : applyAhead(lanes, live);
@@ -64,7 +66,11 @@ export function processAgentStreamEvents({
     cursorChanged: cursor !== currentCursor,
     acknowledgedClientMessageIds: [...acknowledged],
     ...(taskSnapshot && { taskSnapshot }),
-    sideEffects,
+    waiting,
+    sideEffects:
+      waiting.length > 0 && cursor
+        ? [{ type: "catch_up", cursor: { epoch: cursor.epoch, endSeq: cursor.endSeq } }]
+        : [],
   };
 }
 

@@ -32,6 +32,7 @@ export function derivePagePolicy({
   if (payload.mergeWindow) return { type: "merge" };
   if (reset) return { type: "replace", preserveContinuity: held?.epoch === epoch };
   if (isFirst) return { type: "replace", preserveContinuity: true, ...(endCursor && { catchUpAfter: endCursor.seq }) };
+  if (!held && direction !== "before") return { type: "replace", preserveContinuity: true };
   if (!resumed) return { type: "merge" };
   // The daemon's timeline is another one, or has become shorter.
   if (resumed.epoch !== epoch || window.maxSeq < resumed.endSeq) return { type: "replace", preserveContinuity: false };

@@ -1,5 +1,5 @@
 import type { AgentStreamEvent } from "../../protocol/stream-events.ts";
-import type { TimelineRange, TimelineSideEffect } from "./timeline-range.ts";
+import type { TimelineRange } from "./timeline-range.ts";
 
 /** An event of an agent, as it came in. */
 export interface LiveTimelineEvent {
@@ -10,36 +10,26 @@ export interface LiveTimelineEvent {
   timestamp: Date;
 }
 
-export interface TimelineGateDecision {
-  shouldApplyStreamEvent: boolean;
-  /** Null: the held range stays as it is. */
-  nextTimelineCursor: TimelineRange | null;
-  /** The event begins a new timeline. */
-  resetLiveTimeline: boolean;
-  sideEffects: TimelineSideEffect[];
-}
+export type TimelineGateDecision =
+  /** With `cursor` as the range that is held then; with `isAnew` a new timeline begins. */
+  | { type: "apply"; cursor?: TimelineRange; isAnew?: true }
+  /** It is held already, or belongs to another timeline. */
+  | { type: "drop" }
+  /** Something before it is missing. */
+  | { type: "wait" };
 
-const apply: TimelineGateDecision = {
-  shouldApplyStreamEvent: true,
-  nextTimelineCursor: null,
-  resetLiveTimeline: false,
-  sideEffects: [],
-};
-const drop: TimelineGateDecision = { ...apply, shouldApplyStreamEvent: false };
-
-/** Lets an event through when it is the next one, or has no place in the timeline; every other one would repeat or skip something. */
+/** Whether it is an event's turn. What has no place in the timeline always comes through. */
 export function processTimelineSequencingGate(
   { event, seq, epoch }: LiveTimelineEvent,
   held: TimelineRange | null,
   hasAuthoritativeBaseline: boolean,
 ): TimelineGateDecision {
-  if (event.type !== "timeline" || seq === undefined || epoch === undefined || !hasAuthoritativeBaseline) return apply;
-  if (!held) return { ...apply, nextTimelineCursor: { epoch, startSeq: seq, endSeq: seq } };
+  const isPlaced = event.type === "timeline" && seq !== undefined && epoch !== undefined;
+  if (!isPlaced || !hasAuthoritativeBaseline) return { type: "apply" };
+  if (!held) return { type: "apply", cursor: { epoch, startSeq: seq, endSeq: seq } };
   if (held.epoch !== epoch) {
-    if (seq !== 1) return drop;
-    return { ...apply, resetLiveTimeline: true, nextTimelineCursor: { epoch, startSeq: 1, endSeq: 1 } };
+    return seq === 1 ? { type: "apply", cursor: { epoch, startSeq: 1, endSeq: 1 }, isAnew: true } : { type: "drop" };
   }
-  if (seq <= held.endSeq) return drop;
-  if (seq === held.endSeq + 1) return { ...apply, nextTimelineCursor: { ...held, endSeq: seq } };
-  return { ...drop, sideEffects: [{ type: "catch_up", cursor: { epoch, endSeq: held.endSeq } }] };
+  if (seq <= held.endSeq) return { type: "drop" };
+  return seq === held.endSeq + 1 ? { type: "apply", cursor: { ...held, endSeq: seq } } : { type: "wait" };
 }

@@ -16,6 +16,8 @@ export interface AgentStreamReducerPorts {
 export class AgentStreamReducerQueue {
   readonly #ports: AgentStreamReducerPorts;
   readonly #pending = new Map<string, LiveTimelineEvent[]>();
+  /** What came too early. */
+  readonly #waiting = new Map<string, LiveTimelineEvent[]>();
   #cancelFlush: (() => void) | undefined;
 
   constructor(ports: AgentStreamReducerPorts) {
@@ -38,19 +40,26 @@ export class AgentStreamReducerQueue {
     for (const agentId of agentIds) this.flushAgent(agentId);
   }
 
-  /** To be called before a fetched page is merged, so that the page finds all that came before it. */
+  /**
+   * To be called before a fetched page is merged, so that the page finds all that came before it, and again after it:
+   * what came together with the page may follow on from it.
+   */
   flushAgent(agentId: string): void {
-    const events = this.#pending.get(agentId);
-    if (!events) return;
+    const events = [...(this.#waiting.get(agentId) ?? []), ...(this.#pending.get(agentId) ?? [])];
+    if (events.length === 0) return;
+    this.#waiting.delete(agentId);
     this.#pending.delete(agentId);
     if (this.#pending.size === 0) this.#unschedule();
-    this.#ports.commit(agentId, processAgentStreamEvents({ ...this.#ports.getSnapshot(agentId), events }));
+    const result = processAgentStreamEvents({ ...this.#ports.getSnapshot(agentId), events });
+    if (result.waiting.length > 0) this.#waiting.set(agentId, result.waiting);
+    this.#ports.commit(agentId, result);
   }
 
   /** With `flush` what is queued is folded in first; otherwise it is dropped. */
   dispose({ flush = false } = {}): void {
     if (flush) this.flush();
     this.#pending.clear();
+    this.#waiting.clear();
     this.#unschedule();
   }
 

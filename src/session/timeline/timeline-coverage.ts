@@ -26,12 +26,11 @@ export function mergeTimelineCoverage(
   };
 }
 
-/** The parts of a span that the range lacks, in ascending order. */
-export function findMissingSpans(held: TimelineRange, wanted: TimelineSpan): TimelineSpan[] {
+/** What is wanted beyond the parts that are held, in ascending order. */
+export function findMissingSpans(held: readonly TimelineSpan[], wanted: TimelineSpan): TimelineSpan[] {
   const missing: TimelineSpan[] = [];
   let next = wanted.startSeq;
-  const spans = [held, ...(held.retainedRanges ?? [])].toSorted((one, other) => one.startSeq - other.startSeq);
-  for (const { startSeq, endSeq } of spans) {
+  for (const { startSeq, endSeq } of held.toSorted((one, other) => one.startSeq - other.startSeq)) {
     if (next < startSeq && next <= wanted.endSeq) {
       missing.push({ startSeq: next, endSeq: Math.min(startSeq - 1, wanted.endSeq) });
     }

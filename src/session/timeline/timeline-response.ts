@@ -117,24 +117,28 @@ function mergePage(input: TimelineResponseInput, units: TimelineUnit[]): Partial
   const { epoch, startCursor, endCursor, hasOlder } = payload;
   const startSeq = startCursor?.seq ?? units[0]?.seq;
   const endSeq = endCursor?.seq ?? units.at(-1)?.seqEnd;
-  if (startSeq === undefined || endSeq === undefined || (held && held.epoch !== epoch)) return {};
+  if (startSeq === undefined || endSeq === undefined || held?.epoch !== epoch) return {};
   const span = { startSeq, endSeq };
-  const fit = judgeFit(payload, span, held, units.length > 0);
-  if (fit === "gap" && held) return { sideEffects: catchUpAfter(epoch, held.endSeq) };
-  if (fit !== "fits") return {};
+  const fit = judgeFit(payload, span, held);
+  if (fit === "apart") return { sideEffects: catchUpAfter(epoch, held.endSeq) };
+  if (fit === "useless") return {};
 
-  const parts: (TimelineSpan & { hasOlder?: boolean })[] = held ? [held, ...(held.retainedRanges ?? [])] : [];
+  const parts: (TimelineSpan & { hasOlder?: boolean })[] = [held, ...(held.retainedRanges ?? [])];
   let lanes: StreamLanes = { tail, head };
   const acknowledged = new Set<string>();
-  for (const missing of held ? findMissingSpans(held, span) : [span]) {
-    const isNewest = !held || missing.startSeq > held.endSeq;
-    const isAdjacent = parts.some((part) => part.startSeq === missing.endSeq + 1);
-    const merged = applyAcceptedTimelinePage({ ...lanes, ...missing, units, epoch, isNewest, isAdjacent });
+  for (const missing of findMissingSpans(parts, span)) {
+    const merged = applyAcceptedTimelinePage({
+      ...lanes,
+      ...missing,
+      units,
+      epoch,
+      isNewest: missing.startSeq > held.endSeq,
+      joinsEarlier: parts.some((part) => part.endSeq + 1 === missing.startSeq),
+      joinsLater: parts.some((part) => part.startSeq === missing.endSeq + 1),
+    });
     for (const id of merged.acknowledgedClientMessageIds) acknowledged.add(id);
     lanes = { tail: merged.tail, head: merged.head };
   }
-  const acknowledgedClientMessageIds = [...acknowledged];
-  if (!held) return { ...lanes, acknowledgedClientMessageIds, cursor: { epoch, ...span }, cursorChanged: true };
 
   const cursor = mergeTimelineCoverage(held, { ...span, hasOlder });
   // Where the page met another part, that one knows what lies before it. A hole between two parts is filled from the
@@ -142,25 +146,23 @@ function mergePage(input: TimelineResponseInput, units: TimelineUnit[]): Partial
   const before = parts.find((part) => part.startSeq === cursor.startSeq)?.hasOlder ?? hasOlder;
   return {
     ...lanes,
-    acknowledgedClientMessageIds,
+    acknowledgedClientMessageIds: [...acknowledged],
     ...(!dequal(cursor, held) && { cursor, cursorChanged: true }),
     older: cursor.startSeq === held.startSeq ? "unchanged" : before ? "available" : "none",
   };
 }
 
-/** "gap": what is held ends before the page, so that something between them has to be fetched first. */
+/** "apart": something between what is held and the page has to be fetched first. */
 function judgeFit(
   { direction, mergeWindow, startCursor, endCursor }: TimelinePage,
   { startSeq, endSeq }: TimelineSpan,
-  held: TimelineRange | undefined,
-  hasUnits: boolean,
-): "fits" | "gap" | "useless" {
+  held: TimelineRange,
+): "fits" | "apart" | "useless" {
   const isBounded = startCursor !== null && endCursor !== null;
-  if (mergeWindow) return held && isBounded ? "fits" : "useless";
-  if (direction === "before") return endSeq + 1 === held?.startSeq ? "fits" : "useless";
-  if (!hasUnits || (held && endSeq <= held.endSeq)) return "useless";
-  if (!held) return "fits";
+  if (mergeWindow) return isBounded ? "fits" : "useless";
+  if (direction === "before") return endSeq + 1 === held.startSeq ? "fits" : "useless";
+  if (endSeq <= held.endSeq) return "useless";
   // Without bounds of its own, a page that overlaps does not tell whether it is complete.
   const isUnclear = startSeq <= held.endSeq && !isBounded;
-  return isUnclear || startSeq > held.endSeq + 1 ? "gap" : "fits";
+  return isUnclear || startSeq > held.endSeq + 1 ? "apart" : "fits";
 }

@@ -1,4 +1,4 @@
-import { useRef } from "react";
+import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { ScrollView, StatusBar, View, type ScrollViewInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
@@ -43,11 +43,11 @@ export function ComboboxPopover(props: ComboboxProps & { search: ComboboxSearch 
     desktopChildrenScrollEnabled = true,
     desktopPlacement,
     desktopPreventInitialFlash = true,
-    desktopMinWidth,
+    desktopMinWidth = 0,
     desktopLockWidth = false,
     desktopFixedHeight,
   } = props;
-  const { rows, activeId, layer, registration, submit } = useComboboxRows(props, search, optionsPosition);
+  const { rows, activeIndex, layer, registration, submit } = useComboboxRows(props, search, optionsPosition);
   const isUpward = optionsPosition === "above-search";
   const padding = EDGE + (StatusBar.currentHeight ?? 0);
   const { left, top, isPlaced, room, setSurface, onLayout } = useAnchoredPosition(
@@ -61,9 +61,10 @@ export function ComboboxPopover(props: ComboboxProps & { search: ComboboxSearch 
     padding,
     padding,
   );
-  console.log('POP', left, top, isPlaced, JSON.stringify(room), String(anchorRef.current));
+  // A search leaves shorter rows: the popover keeps the width that it had.
+  const [widest, setWidest] = useState(0);
   const frame = buildDesktopFrameStyle({
-    desktopMinWidth,
+    desktopMinWidth: Math.max(desktopMinWidth, widest),
     desktopLockWidth,
     referenceWidth: room?.anchorWidth,
     desktopFixedHeight,
@@ -79,13 +80,16 @@ export function ComboboxPopover(props: ComboboxProps & { search: ComboboxSearch 
     <Overlay layer={layer} onBack={search.close}>
       <SurfaceBackdrop onPress={search.close} />
       <FloatingSurface
-        ref={mergeRefs(registration, (v) => { console.log('REF', String(v)); setSurface(v); })}
+        ref={mergeRefs(registration, setSurface)}
         testID="combobox-desktop-container"
         role="dialog"
         aria-modal
         aria-label={header?.title ?? title}
         tabIndex={-1}
-        onLayout={onLayout}
+        onLayout={(event) => {
+          setWidest(Math.max(widest, event.nativeEvent.layout.width));
+          onLayout?.(event);
+        }}
         fadeMs={desktopPreventInitialFlash ? undefined : 100}
         style={styles.surface}
         frameStyle={inlineDynamicStyle(frame)}
@@ -117,7 +121,7 @@ export function ComboboxPopover(props: ComboboxProps & { search: ComboboxSearch 
                 rows={rows}
                 position={optionsPosition}
                 value={value}
-                activeId={activeId}
+                activeIndex={activeIndex}
                 emptyText={emptyText}
                 onSelect={search.select}
                 renderOption={renderOption}

@@ -72,7 +72,7 @@ function SheetBody(props: Props) {
     mobileChildrenScrollEnabled = true,
     mobileChildrenContentContainerStyle,
   } = props;
-  const { rows, activeId, registration, submit } = useComboboxRows(props, search, "below-search");
+  const { rows, activeIndex, registration, submit } = useComboboxRows(props, search, "below-search");
   const { bottom } = useSafeAreaInsets();
   return (
     <View ref={registration} tabIndex={-1} style={[styles.body, inlineDynamicStyle({ paddingBottom: bottom })]}>
@@ -110,7 +110,7 @@ function SheetBody(props: Props) {
               position="below-search"
               value={value}
               // A phone has no keys to move it by.
-              activeId={isWeb ? activeId : undefined}
+              activeIndex={isWeb ? activeIndex : -1}
               emptyText={emptyText}
               onSelect={search.select}
               renderOption={renderOption}

@@ -1,45 +1,57 @@
-import { memo, useDeferredValue, useRef, type ReactNode } from "react";
+import { memo, useRef, useState, type ReactNode } from "react";
 import { Text, View, type HostInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { ComboboxItem } from "./combobox-item";
 import type { ComboboxOption, OptionsPosition } from "./combobox-options";
 import type { ComboboxProps } from "./combobox-props";
+import { ListEnd } from "./list-end";
 import { useRevealedRow } from "./use-revealed-row";
 
 interface OptionsListProps extends Pick<ComboboxProps, "renderOption"> {
   rows: readonly ComboboxOption[];
   position: OptionsPosition;
   value: string;
-  activeId: string | undefined;
+  /** -1: none is highlighted. */
+  activeIndex: number;
   emptyText: string;
   /** Must stay the same, or all rows are drawn with each change. */
   onSelect: (id: string) => void;
 }
 
-/** More rows than any picker shows at once. */
+/** More rows than a picker shows at once, and how many come at a time when that is not enough. */
 const FIRST_ROWS = 40;
+const MORE_ROWS = 100;
 
-export function OptionsList({ rows, position, value, activeId, emptyText, onSelect, renderOption }: OptionsListProps) {
+export function OptionsList({
+  rows,
+  position,
+  value,
+  activeIndex,
+  emptyText,
+  onSelect,
+  renderOption,
+}: OptionsListProps) {
   const list = useRef<HostInstance>(null);
-  // Thousands of rows take their time: the picker is there before them, and the next letter does not wait for them.
-  const drawn = useDeferredValue(
-    rows,
-    position === "above-search" ? rows.slice(-FIRST_ROWS) : rows.slice(0, FIRST_ROWS),
-  );
-  useRevealedRow(list, drawn, activeId);
-  if (drawn.length === 0) return <ComboboxEmpty>{emptyText}</ComboboxEmpty>;
+  useRevealedRow(list, rows, activeIndex);
+  const [reached, setReached] = useState({ rows, count: FIRST_ROWS });
+  if (rows.length === 0) return <ComboboxEmpty>{emptyText}</ComboboxEmpty>;
+
+  // Thousands of rows would keep each typed letter waiting.
+  const wanted = Math.max(reached.rows === rows ? reached.count : 0, activeIndex + FIRST_ROWS);
+  const count = position === "above-search" ? rows.length : wanted;
   return (
     <View ref={list}>
-      {drawn.map((option) => (
+      {rows.slice(0, count).map((option, index) => (
         <OptionRow
           key={option.id}
           option={option}
           selected={option.id === value}
-          active={option.id === activeId}
+          active={index === activeIndex}
           onSelect={onSelect}
           renderOption={renderOption}
         />
       ))}
+      {count < rows.length && <ListEnd key={count} onReached={() => setReached({ rows, count: count + MORE_ROWS })} />}
     </View>
   );
 }

@@ -81,7 +81,7 @@ export function useComboboxRows(
 
   return {
     rows,
-    activeId: rows[activeIndex]?.id,
+    activeIndex,
     layer,
     /** The reference of the view that holds the rows. */
     registration,

@@ -4,6 +4,6 @@ import type { HostInstance } from "react-native";
 /** Phones have no highlighted row that could move out of sight. */
 export function useRevealedRow(
   _list: RefObject<HostInstance | null>,
-  _rows: readonly { id: string }[],
-  _activeId: string | undefined,
+  _rows: readonly unknown[],
+  _activeIndex: number,
 ): void {}

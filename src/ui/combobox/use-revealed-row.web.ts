@@ -5,11 +5,11 @@ import { domElement } from "../dom-element";
 /** Scrolls a list as far as it takes to see its highlighted row, whenever that or the list changes. */
 export function useRevealedRow(
   list: RefObject<HostInstance | null>,
-  rows: readonly { id: string }[],
-  activeId: string | undefined,
+  rows: readonly unknown[],
+  activeIndex: number,
 ): void {
   useLayoutEffect(() => {
-    const row = domElement(list.current)?.children[rows.findIndex(({ id }) => id === activeId)];
-    row?.scrollIntoView({ block: "nearest" });
-  }, [list, rows, activeId]);
+    if (activeIndex < rows.length)
+      domElement(list.current)?.children[activeIndex]?.scrollIntoView({ block: "nearest" });
+  }, [list, rows, activeIndex]);
 }

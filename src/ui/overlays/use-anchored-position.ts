@@ -1,5 +1,5 @@
 import { dequal } from "dequal";
-import { useCallback, useLayoutEffect, useState, type RefObject } from "react";
+import { useCallback, useEffect, useState, type RefObject } from "react";
 import type { HostInstance } from "react-native";
 import { flip, offset, shift, size, useFloating } from "./floating";
 import { keepSide } from "./keep-side";
@@ -43,7 +43,8 @@ export function useAnchoredPosition(place: AnchoredPlace, horizontalPadding: num
   const [room, setRoom] = useState<Room>();
   const padding = { top: verticalPadding, bottom: verticalPadding, left: horizontalPadding, right: horizontalPadding };
 
-  useLayoutEffect(() => setAnchor(anchorRect ? placeInWindow(anchorRect) : anchorRef.current), [anchorRect, anchorRef]);
+  // After the commit: an anchor around the surface's owner has its reference only then.
+  useEffect(() => setAnchor(anchorRect ? placeInWindow(anchorRect) : anchorRef.current), [anchorRect, anchorRef]);
 
   const floating: Floating = useFloating(
     align === "center" ? side : `${side}-${align}`,

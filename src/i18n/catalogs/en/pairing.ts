@@ -93,5 +93,12 @@ export default {
       webUnavailableBody: "Scan the code with the Ruvak app on your phone, or paste the pairing link here.",
       webUnavailableTitle: "Scanning needs the phone app",
     },
+    unknownKey: {
+      cancel: "Cancel",
+      confirm: "Add connection",
+      message:
+        "This link names {{host}}, but with a key that {{host}} has not used before. Add it only if the link comes from you: it could lead to someone else's machine, which would then learn the host's password.",
+      title: "Is this link yours?",
+    },
   },
 } as const;

@@ -1,0 +1,107 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import type { DaemonClient } from "../../src/client/daemon-client.ts";
+import type { SessionOutboundMessage } from "../../src/protocol/session-messages.ts";
+import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
+
+const local = prepareLocalDaemon();
+let client: DaemonClient;
+beforeEach(async () => {
+  client = await local.connect();
+});
+
+/** Runs a shell command in a terminal of its own. */
+async function run(script: string) {
+  const { terminal } = await client.createTerminal(local.home, "Build", undefined, {
+    command: "/bin/sh",
+    args: ["-c", script],
+    size: { rows: 5, cols: 40 },
+  });
+  return terminal!.id;
+}
+
+/** Looks at a terminal from now on. */
+function look(terminalId: string, by = client, restore?: { mode: "live" | "visible-snapshot" | "full-snapshot" }) {
+  const seen = { types: new Set<string>(), text: "" };
+  const stream = by.observeTerminal(
+    terminalId,
+    (message) => {
+      seen.types.add(message.type);
+      const isText = "data" in message;
+      seen.text += isText
+        ? String(Buffer.from(message.data))
+        : message.state.grid
+            .flat()
+            .map(({ char }) => char)
+            .join("");
+    },
+    { restore },
+  );
+  const updates = vi.fn<(message: SessionOutboundMessage) => void>();
+  stream.subscribe({ snapshot() {}, update: updates });
+  const shows = (text: string) => vi.waitFor(() => expect(seen.text).toContain(text), patience);
+  return { ...stream, seen, updates, shows };
+}
+
+test("what is typed reaches the program, and what it says everyone who looks, until it ends", async () => {
+  const id = await run("stty -echo; echo ready; read name; echo Hello, $name; exec cat");
+  const first = look(id);
+  await first.ready;
+  await first.shows("ready");
+  client.sendTerminalInput(id, { type: "input", data: "Ana\r" });
+  await first.shows("Hello, Ana");
+  const capture = await client.captureTerminal(id, { start: 1 });
+  expect(capture).toMatchObject({ lines: expect.arrayContaining(["Hello, Ana"]), totalLines: 5 });
+
+  const other = look(id, await local.connect(), { mode: "full-snapshot" });
+  await other.shows("Hello, Ana");
+  expect(other.seen.types).toEqual(new Set(["restore"]));
+  expect(await client.killTerminal(id)).toMatchObject({ success: true });
+  await vi.waitFor(() => expect(other.updates.mock.lastCall?.[0].type).toBe("terminal_stream_exit"), patience);
+  await expect(look(id).ready).rejects.toThrow("This terminal has ended.");
+});
+
+test("the list of a folder follows its terminals", async () => {
+  const list = client.observeTerminals({ cwd: local.home });
+  const updates = vi.fn<(message: SessionOutboundMessage) => void>();
+  list.subscribe({ snapshot() {}, update: updates });
+  expect(await list.ready).toMatchObject({ terminals: [] });
+  const id = await run("exec cat");
+  await client.renameTerminal({ terminalId: id, title: "Tests" });
+  const shown = { payload: { cwd: local.home, terminals: [{ id, name: "Build", title: "Tests" }] } };
+  expect(updates.mock.lastCall?.[0]).toMatchObject(shown);
+  expect((await client.listTerminals("/elsewhere")).terminals).toEqual([]);
+  await client.killTerminal(id);
+  await vi.waitFor(() => expect(updates.mock.lastCall?.[0]).toMatchObject({ payload: { terminals: [] } }), patience);
+  expect(await client.createTerminal("/no/such/folder")).toMatchObject({ terminal: null, error: expect.any(String) });
+});
+
+test("the size belongs to the window that claimed it last", async () => {
+  const id = await run("while read line; do stty size; done");
+  const other = await local.connect();
+  const sizes = look(id);
+  const resize = (by: DaemonClient, cols: number, intent: "claim" | "update") => {
+    by.sendTerminalInput(id, { type: "resize", rows: 10, cols, intent });
+    by.sendTerminalInput(id, { type: "input", data: "\r" });
+  };
+  resize(client, 50, "claim");
+  await sizes.shows("10 50");
+  resize(other, 60, "update");
+  resize(other, 70, "claim");
+  await sizes.shows("10 70");
+  expect(sizes.seen.text).not.toContain("10 60");
+  await client.killTerminal(id);
+});
+
+test("a terminal that rings while nobody looks calls for attention", async () => {
+  const events = client.observeEvents(["terminal_attention_required"]);
+  const updates = vi.fn<(message: SessionOutboundMessage) => void>();
+  events.subscribe({ snapshot() {}, update: updates });
+  await events.ready;
+  const id = await run("printf '\\a'; exec cat");
+  await vi.waitFor(() => expect(updates).toHaveBeenCalledOnce(), patience);
+  expect(updates.mock.lastCall?.[0]).toMatchObject({ payload: { terminalId: id, reason: "needs_input" } });
+  const find = async () => (await client.listTerminals()).terminals.find((terminal) => terminal.id === id);
+  expect(await find()).toMatchObject({ activity: { state: "attention" } });
+  await look(id, client, { mode: "visible-snapshot" }).ready;
+  await vi.waitFor(async () => expect(await find()).toMatchObject({ activity: null }), patience);
+});

@@ -1,0 +1,25 @@
+import { realpath } from "node:fs/promises";
+import { basename, dirname, isAbsolute, join, relative, resolve, sep } from "node:path";
+
+/** Where something in a folder really lies. Refuses what lies outside the folder, also by way of a link. */
+export async function findInside(folder: string, path: string): Promise<string> {
+  const root = await realpath(folder);
+  const place = await realpath(resolve(root, path));
+  const way = relative(root, place);
+  if (way === ".." || way.startsWith(`..${sep}`) || isAbsolute(way))
+    throw new Error(`${path} is outside of ${folder}.`);
+  return place;
+}
+
+/** The same for the entry itself, also when it is a link or not there yet. */
+export async function findEntry(folder: string, path: string): Promise<string> {
+  const wanted = resolve(folder, path);
+  return join(await findInside(folder, dirname(wanted)), basename(wanted));
+}
+
+/** Clients have slashes in their paths, and a dot for the folder itself. */
+export function toClientPath(...parts: string[]): string {
+  return join(...parts)
+    .split(sep)
+    .join("/");
+}

@@ -1,0 +1,48 @@
+import { readdir } from "node:fs/promises";
+import { dirname, join } from "node:path";
+import type { FileExplorerEntry } from "../../../src/protocol/file-messages.ts";
+import { git } from "../checkouts/git.ts";
+
+export type FoundPath = Pick<FileExplorerEntry, "path" | "kind">;
+
+const mostWalked = 20_000;
+
+/** What lies anywhere in a folder, without what git ignores or, elsewhere, what is hidden. */
+export async function listPaths(folder: string): Promise<FoundPath[]> {
+  const list = (...which: string[]) => git(folder, ["ls-files", "-z", ...which]);
+  const [listed, deleted] = await Promise.all([
+    list("--cached", "--others", "--exclude-standard", "--deduplicate"),
+    list("--deleted"),
+  ]).catch(() => []);
+  if (listed === undefined) return walk(folder);
+  const gone = new Set(deleted?.split("\0"));
+  const files = listed.split("\0").filter((path) => path && !gone.has(path));
+  const folders = new Set<string>();
+  for (const file of files) {
+    for (let path = dirname(file); path !== "." && !folders.has(path); path = dirname(path)) folders.add(path);
+  }
+  const toPaths = (paths: Iterable<string>, kind: FoundPath["kind"]) => [...paths].map((path) => ({ path, kind }));
+  return [...toPaths(folders, "directory"), ...toPaths(files, "file")];
+}
+
+/** What is near the top comes first, up to a number of entries. Hidden folders are left out. */
+export async function walk(folder: string): Promise<FoundPath[]> {
+  const found: FoundPath[] = [];
+  const folders = [""];
+  for (const parent of folders) {
+    if (found.length > mostWalked) break;
+    for (const { path: name, kind } of await listFolder(join(folder, parent))) {
+      if (name.startsWith(".") || name === "node_modules") continue;
+      const path = parent ? `${parent}/${name}` : name;
+      found.push({ path, kind });
+      if (kind === "directory") folders.push(path);
+    }
+  }
+  return found;
+}
+
+/** Empty when it can't be read. */
+export async function listFolder(folder: string): Promise<FoundPath[]> {
+  const entries = await readdir(folder, { withFileTypes: true }).catch(() => []);
+  return entries.map((entry) => ({ path: entry.name, kind: entry.isDirectory() ? "directory" : "file" }));
+}

@@ -1,0 +1,30 @@
+import { isUtf8 } from "node:buffer";
+import { open } from "node:fs/promises";
+import type { FileTransferMetadata } from "../../../src/protocol/wire/file-transfer-frame.ts";
+import { describeVersion, type FilePlace } from "./file-version.ts";
+import { findInside } from "./inside.ts";
+import { isBinary } from "./is-binary.ts";
+import { findMimeType } from "./mime-type.ts";
+
+export interface ReadFile {
+  metadata: FileTransferMetadata;
+  /** Nothing when the file is larger than wanted. */
+  bytes: Buffer;
+}
+
+export async function readFile({ cwd, path }: FilePlace, mostBytes = Infinity): Promise<ReadFile> {
+  const file = await open(await findInside(cwd, path));
+  try {
+    const found = await file.stat({ bigint: true });
+    if (!found.isFile()) throw new Error("This is not a file.");
+    const version = describeVersion(found);
+    const isWanted = version.size <= mostBytes;
+    const bytes = isWanted ? await file.readFile() : Buffer.alloc(0);
+    // A text in another encoding would be ruined when it is saved.
+    const isText = isWanted && isUtf8(bytes) && !isBinary(bytes);
+    const metadata = { ...version, mime: findMimeType(path, isText), encoding: isText ? "utf-8" : "binary" };
+    return { metadata: isWanted ? { ...metadata, size: bytes.length } : metadata, bytes };
+  } finally {
+    await file.close();
+  }
+}

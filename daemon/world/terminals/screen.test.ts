@@ -1,0 +1,29 @@
+import { expect, test } from "vitest";
+import { Screen } from "./screen.ts";
+
+const size = { rows: 3, cols: 8 };
+const show = (screen: Screen, text: string) => new Promise<void>((resolve) => screen.write(text, resolve));
+
+test.each([
+  ["colours and styles", "a\x1b[1;3;38;5;200;48;2;1;2;3mbc\x1b[0md \x1b[7m \x1b[0m"],
+  ["lines above the screen, and long ones", "1\r\n2\r\n123456789abc\r\n4\r\n\r\n"],
+  ["wide characters", "漢字漢字漢 e\u0301"],
+  ["a moved and hidden cursor", "abc\x1b[2;3H\x1b[?25l\x1b[5 q"],
+  ["a full-screen program, and what is under it", "under\r\n\x1b[?1049h\x1b[2J\x1b[Hover"],
+])("another terminal can be made to show the same: %s", async (_what, text) => {
+  const [screen, other] = [new Screen(size, () => {}), new Screen(size, () => {})];
+  await show(screen, text);
+  await show(other, screen.draw(100));
+  expect(other.read(100)).toEqual(screen.read(100));
+  const leave = "\x1b[?1049l";
+  await Promise.all([show(screen, leave), show(other, leave)]);
+  expect(other.readLines(true)).toEqual(screen.readLines(true));
+});
+
+test("tells what programs expect of keys and the mouse, as long as they do", async () => {
+  const screen = new Screen(size, () => {});
+  await show(screen, "\x1b[?1;2004h\x1b[?1000h\x1b[?1006h\x1b[?12h\x1b=\x1b[?2004l");
+  expect(screen.drawInputModes()).toBe("\x1b[?1h\x1b[?1000h\x1b[?1006h\x1b=");
+  await show(screen, "\x1bc");
+  expect(screen.drawInputModes()).toBe("");
+});

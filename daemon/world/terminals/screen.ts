@@ -1,0 +1,150 @@
+import { createRequire } from "node:module";
+import type { IBuffer, IBufferCell, Terminal } from "@xterm/headless";
+import { drawTerminalLine, drawTerminalState, trimTerminalLine } from "../../../src/protocol/draw-terminal-state.ts";
+import type { TerminalCell, TerminalCursorStyle, TerminalState } from "../../../src/protocol/terminal-records.ts";
+
+// Node can't find the names in this package by itself.
+const headless = createRequire(import.meta.url)("@xterm/headless") as typeof import("@xterm/headless");
+
+export interface ScreenSize {
+  rows: number;
+  cols: number;
+}
+
+/** Modes that change what a key, a paste or the mouse has to send. */
+const inputModes = [1, 9, 1000, 1002, 1003, 1004, 1005, 1006, 1015, 1016, 2004];
+const showCursorMode = 25;
+const cursorStyles: TerminalCursorStyle[] = ["block", "block", "underline", "underline", "bar", "bar"];
+const blank: TerminalCell = { char: " " };
+
+/** What a terminal shows, kept for those who come later. */
+export class Screen {
+  readonly #terminal: Terminal;
+  /** The private modes that programs have switched, by number. */
+  readonly #modes = new Map<number, boolean>();
+  #cursor: Pick<TerminalState["cursor"], "style" | "blink"> = {};
+  #title: string | undefined;
+
+  constructor(size: ScreenSize, onBell: () => void) {
+    const terminal = new headless.Terminal({ ...size, scrollback: 10_000, allowProposedApi: true });
+    this.#terminal = terminal;
+    terminal.onBell(onBell);
+    terminal.onTitleChange((title) => (this.#title = title));
+    const { parser } = terminal;
+    // The terminal itself comes after these handlers, since they answer that they have done nothing.
+    const switchTo = (isOn: boolean) => (numbers: (number | number[])[]) => {
+      for (const mode of numbers.flat()) this.#modes.set(mode, isOn);
+      return false;
+    };
+    const reset = () => {
+      this.#modes.clear();
+      this.#cursor = {};
+      return false;
+    };
+    parser.registerCsiHandler({ prefix: "?", final: "h" }, switchTo(true));
+    parser.registerCsiHandler({ prefix: "?", final: "l" }, switchTo(false));
+    parser.registerCsiHandler({ intermediates: "!", final: "p" }, reset);
+    parser.registerEscHandler({ final: "c" }, reset);
+    parser.registerCsiHandler({ intermediates: " ", final: "q" }, ([number = 0]) => {
+      const style = cursorStyles[Number(number) - 1];
+      this.#cursor = style ? { style, blink: Number(number) % 2 === 1 } : {};
+      return false;
+    });
+  }
+
+  /** Calls back when all of it is on the screen. */
+  write(data: string, onShown: () => void): void {
+    this.#terminal.write(data, onShown);
+  }
+
+  resize({ cols, rows }: ScreenSize): void {
+    this.#terminal.resize(cols, rows);
+  }
+
+  /** With so many of the lines above. */
+  read(scrollbackLines: number): TerminalState {
+    return this.#read(this.#terminal.buffer.active, scrollbackLines);
+  }
+
+  /** The same as output for a cleared terminal, with what will be there again when a full-screen program ends. */
+  draw(scrollbackLines: number): string {
+    const { active, normal, alternate } = this.#terminal.buffer;
+    const text = drawTerminalState(this.#read(normal, scrollbackLines));
+    return active === alternate ? `${text}\x1b[?1049h${drawTerminalState(this.#read(alternate, 0))}` : text;
+  }
+
+  get wantsMouse(): boolean {
+    return this.#terminal.modes.mouseTrackingMode !== "none";
+  }
+
+  /** Output that switches another terminal to what programs expect of keys, pastes and the mouse. */
+  drawInputModes(): string {
+    const modes = inputModes.filter((mode) => this.#modes.get(mode)).map((mode) => `\x1b[?${mode}h`);
+    return modes.join("") + (this.#terminal.modes.applicationKeypadMode ? "\x1b=" : "");
+  }
+
+  /** Every line that there is, oldest first. */
+  readLines(withStyle: boolean): string[] {
+    const buffer = this.#terminal.buffer.active;
+    return Array.from({ length: buffer.length }, (_, index) =>
+      withStyle
+        ? drawTerminalLine(trimTerminalLine(readLine(buffer, index)))
+        : (buffer.getLine(index)?.translateToString(true) ?? ""),
+    );
+  }
+
+  #read(buffer: IBuffer, scrollbackLines: number): TerminalState {
+    const { rows, cols } = this.#terminal;
+    const top = buffer.baseY;
+    const first = Math.max(0, top - scrollbackLines);
+    const goesOn = (index: number) => buffer.getLine(index + 1)?.isWrapped ?? false;
+    const above = Array.from({ length: top - first }, (_, index) => first + index);
+    const visible = Array.from({ length: rows }, (_, index) => top + index);
+    return {
+      rows,
+      cols,
+      grid: visible.map((index) => readLine(buffer, index)),
+      gridWrapped: visible.map(goesOn),
+      scrollback: above.map((index) =>
+        goesOn(index) ? readLine(buffer, index) : trimTerminalLine(readLine(buffer, index)),
+      ),
+      scrollbackWrapped: above.map(goesOn),
+      cursor: {
+        row: buffer.cursorY,
+        col: buffer.cursorX,
+        hidden: this.#modes.get(showCursorMode) === false,
+        ...this.#cursor,
+      },
+      title: this.#title,
+    };
+  }
+}
+
+function readLine(buffer: IBuffer, index: number): TerminalCell[] {
+  const line = buffer.getLine(index);
+  if (!line) return [];
+  const cell = buffer.getNullCell();
+  return Array.from({ length: line.length }, (_, column) => readCell(line.getCell(column, cell) ?? cell));
+}
+
+const isOn = (flag: number) => flag !== 0 || undefined;
+
+function readCell(cell: IBufferCell): TerminalCell {
+  const char = cell.getChars() || (cell.getWidth() === 0 ? "" : " "); // A wide character takes two cells.
+  if (cell.isAttributeDefault()) return char === " " ? blank : { char };
+  const fgMode = cell.isFgRGB() ? 3 : cell.isFgPalette() ? 2 : undefined;
+  const bgMode = cell.isBgRGB() ? 3 : cell.isBgPalette() ? 2 : undefined;
+  return {
+    char,
+    fg: fgMode && cell.getFgColor(),
+    fgMode,
+    bg: bgMode && cell.getBgColor(),
+    bgMode,
+    bold: isOn(cell.isBold()),
+    italic: isOn(cell.isItalic()),
+    underline: isOn(cell.isUnderline()),
+    dim: isOn(cell.isDim()),
+    inverse: isOn(cell.isInverse()),
+    strikethrough: isOn(cell.isStrikethrough()),
+  };
+}

@@ -1,0 +1,165 @@
+import { spawn, type IPty } from "@lydell/node-pty";
+import { Listeners } from "../../../src/base/listeners.ts";
+import type { TerminalInputEvent, TerminalRestore } from "../../../src/protocol/terminal-messages.ts";
+import type { TerminalInfo, TerminalState } from "../../../src/protocol/terminal-records.ts";
+import { Screen, type ScreenSize } from "./screen.ts";
+
+export interface NewTerminal extends Pick<TerminalInfo, "id" | "name" | "cwd" | "workspaceId"> {
+  /** The user's shell when left out. */
+  command?: string | undefined;
+  args?: string[] | undefined;
+  size?: ScreenSize | undefined;
+}
+
+/** What is shown to those who look: the screen, output that draws it anew, or new output. */
+export type TerminalView =
+  | { type: "snapshot"; state: TerminalState }
+  | { type: "restore"; text: string }
+  | { type: "output"; text: string };
+
+const usualSize: ScreenSize = { rows: 24, cols: 80 };
+const longestSide = 1000;
+/** A program can put out far more than a screen takes in: then it has to wait. In characters. */
+const mostWaiting = 100_000;
+const usualScrollback = 1000;
+
+/** A program at work in a pseudo-terminal. */
+export class Terminal {
+  /** Calls when its info has changed. */
+  readonly changes = new Listeners();
+  /** Calls when it rings and nobody looks. */
+  readonly alarms = new Listeners();
+  readonly #pty: IPty;
+  readonly #screen: Screen;
+  readonly #output = new Listeners<string>();
+  readonly #end = new Listeners();
+  #untold = "";
+  #info: TerminalInfo;
+  /** Whose window sets the size. */
+  #owner: object | undefined;
+
+  constructor({ command = findShell(), args = [], size = usualSize, ...info }: NewTerminal) {
+    this.#info = info;
+    this.#screen = new Screen(size, () => this.#ring());
+    this.#pty = spawn(command, args, { ...size, name: "xterm-256color", cwd: info.cwd, env: readEnvironment() });
+    let waiting = 0;
+    this.#pty.onData((text) => {
+      waiting += text.length;
+      if (waiting > mostWaiting) this.#pty.pause();
+      this.#screen.write(text, () => {
+        waiting -= text.length;
+        if (waiting <= mostWaiting) this.#pty.resume();
+        this.#tell(text);
+      });
+    });
+    this.#pty.onExit(() =>
+      this.#screen.write("", () => {
+        this.#tellNow();
+        this.#end.call();
+      }),
+    );
+  }
+
+  get info(): TerminalInfo {
+    return this.#info;
+  }
+
+  rename(title: string): void {
+    this.#change({ title });
+  }
+
+  kill(): void {
+    this.#pty.kill();
+  }
+
+  onEnd(listener: () => void): () => void {
+    return this.#end.add(listener);
+  }
+
+  /** Shows what there is, in the wanted way, and then whatever comes out. Gives back what ends it. */
+  attach(restore: TerminalRestore | undefined, show: (view: TerminalView) => void): () => void {
+    let stop: (() => void) | undefined;
+    let isOver = false;
+    // By then the screen has everything that came out before, and nothing else.
+    this.#screen.write("", () => {
+      if (isOver) return;
+      this.#tellNow();
+      const view = this.#restore(restore);
+      if (view) show(view);
+      const modes = this.#screen.drawInputModes();
+      if (modes) show({ type: "output", text: modes });
+      stop = this.#output.add((text) => show({ type: "output", text }));
+      if (this.#info.activity) this.#change({ activity: null });
+    });
+    return () => {
+      isOver = true;
+      stop?.();
+    };
+  }
+
+  input(event: TerminalInputEvent, sender: object): void {
+    if (event.type === "input") this.#pty.write(event.data);
+    else if (event.type === "resize") this.#resize(event, sender);
+    else if (this.#screen.wantsMouse) {
+      const button = event.button + (event.action === "move" ? 32 : 0);
+      this.#pty.write(`\x1b[<${button};${event.col + 1};${event.row + 1}${event.action === "up" ? "m" : "M"}`);
+    }
+  }
+
+  /** Somebody has closed the window: the next one may set the size. */
+  disown(sender: object): void {
+    if (this.#owner === sender) this.#owner = undefined;
+  }
+
+  #resize({ intent, ...wanted }: Extract<TerminalInputEvent, { type: "resize" }>, sender: object): void {
+    if (intent === "claim") this.#owner = sender;
+    if (intent === "update" && this.#owner && this.#owner !== sender) return;
+    const [rows, cols] = [wanted.rows, wanted.cols].map((side) => Math.min(longestSide, Math.max(1, Math.floor(side))));
+    this.#screen.resize({ rows: rows!, cols: cols! });
+    this.#pty.resize(cols!, rows!);
+  }
+
+  /** The lines of its whole history, as `slice` counts them. */
+  readLines(withStyle: boolean): string[] {
+    return this.#screen.readLines(withStyle);
+  }
+
+  /** What the screen has taken in at one go goes out as one piece. */
+  #tell(text: string): void {
+    if (!this.#untold) queueMicrotask(() => this.#tellNow());
+    this.#untold += text;
+  }
+
+  #tellNow(): void {
+    const text = this.#untold;
+    this.#untold = "";
+    if (text) this.#output.call(text);
+  }
+
+  #restore({ mode, scrollbackLines = usualScrollback }: Partial<TerminalRestore> = {}): TerminalView | undefined {
+    if (mode === "live") return undefined;
+    if (mode === "full-snapshot") return { type: "restore", text: this.#screen.draw(scrollbackLines) };
+    return { type: "snapshot", state: this.#screen.read(mode ? 0 : scrollbackLines) };
+  }
+
+  #ring(): void {
+    if (this.#output.size > 0) return;
+    this.#change({ activity: { state: "attention", attentionReason: "needs_input", changedAt: Date.now() } });
+    this.alarms.call();
+  }
+
+  #change(change: Partial<TerminalInfo>): void {
+    this.#info = { ...this.#info, ...change };
+    this.changes.call();
+  }
+}
+
+function findShell(): string {
+  return process.env["SHELL"] ?? (process.platform === "win32" ? "powershell.exe" : "/bin/sh");
+}
+
+/** Without what only the daemon and the command that started it should know. */
+function readEnvironment(): Record<string, string | undefined> {
+  const own = Object.entries(process.env).filter(([name]) => !/^(ruvak|npm)_/i.test(name));
+  return { ...Object.fromEntries(own), COLORTERM: "truecolor" };
+}

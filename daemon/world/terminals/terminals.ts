@@ -1,0 +1,69 @@
+import { stat } from "node:fs/promises";
+import { newId } from "../../../src/base/random.ts";
+import { Listeners } from "../../../src/base/listeners.ts";
+import type { TerminalInfo } from "../../../src/protocol/terminal-records.ts";
+import { Terminal, type NewTerminal } from "./terminal.ts";
+
+export interface TerminalPlace {
+  cwd?: string | undefined;
+  workspaceId?: string | undefined;
+}
+
+/** The terminals that are open. One whose program ends is gone. */
+export class Terminals {
+  /** Tells which one is new, different or gone. */
+  readonly changes = new Listeners<Terminal>();
+  /** Tells of those that want somebody to look. */
+  readonly alarms = new Listeners<Terminal>();
+  readonly #terminals = new Map<string, Terminal>();
+
+  find(id: string): Terminal | undefined {
+    return this.#terminals.get(id);
+  }
+
+  /** Throws when there is no such terminal. */
+  get(id: string): Terminal {
+    const terminal = this.find(id);
+    if (!terminal) throw new Error("This terminal has ended.");
+    return terminal;
+  }
+
+  /** False when it has ended already. */
+  kill(id: string): boolean {
+    this.find(id)?.kill();
+    return this.#terminals.has(id);
+  }
+
+  list(place: TerminalPlace): TerminalInfo[] {
+    return [...this.#terminals.values()].map(({ info }) => info).filter((info) => isIn(info, place));
+  }
+
+  async create({
+    name,
+    ...wanted
+  }: Omit<NewTerminal, "id" | "name"> & { name?: string | undefined }): Promise<Terminal> {
+    const folder = await stat(wanted.cwd).catch(() => undefined);
+    if (!folder?.isDirectory()) throw new Error(`There is no folder ${wanted.cwd}.`);
+    const id = newId();
+    const terminal = new Terminal({ ...wanted, id, name: name ?? `Terminal ${this.#terminals.size + 1}` });
+    this.#terminals.set(id, terminal);
+    terminal.changes.add(() => this.changes.call(terminal));
+    terminal.alarms.add(() => this.alarms.call(terminal));
+    terminal.onEnd(() => {
+      this.#terminals.delete(id);
+      this.changes.call(terminal);
+    });
+    this.changes.call(terminal);
+    return terminal;
+  }
+
+  close(): void {
+    for (const terminal of this.#terminals.values()) terminal.kill();
+  }
+}
+
+/** A workspace has its terminals wherever they are at work; any other place is a folder. */
+export function isIn(terminal: TerminalInfo, { cwd, workspaceId }: TerminalPlace): boolean {
+  if (workspaceId !== undefined) return terminal.workspaceId === workspaceId;
+  return cwd === undefined || terminal.cwd === cwd;
+}

@@ -1,0 +1,15 @@
+import { isRecord } from "@/base/is-record";
+import { getDesktopHost } from "./desktop-bridge";
+
+/** Some shells wrap what they deliver. */
+function readPayload(event: unknown): unknown {
+  return isRecord(event) && "payload" in event ? event["payload"] : event;
+}
+
+/** Follows an event of the desktop shell. The handler gets its payload, which is not yet checked. */
+export async function listenToDesktopEvent(name: string, handler: (payload: unknown) => void): Promise<() => void> {
+  const events = getDesktopHost()?.events;
+  if (!events?.on) throw new Error("Desktop event API is unavailable.");
+  const stop = await events.on(name, (event) => handler(readPayload(event)));
+  return stop ?? (() => {});
+}

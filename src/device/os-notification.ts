@@ -1,0 +1,12 @@
+/** A notification of the operating system. `data` comes back with a click. */
+export interface OsNotification {
+  title: string;
+  body: string;
+  data?: Record<string, unknown>;
+}
+
+/**
+ * Tells the page of a click, with the notification's data as `detail.data`. Whoever opens the target cancels it;
+ * otherwise the whole page goes there.
+ */
+export const WEB_NOTIFICATION_CLICK_EVENT = "ruvak:web-notification-click";

@@ -1,0 +1,36 @@
+import { connectionFromListen, type HostConnection } from "../hosts/host-connection";
+import { registryHasConnection } from "../hosts/merge-host-connection";
+import type { HostRuntimeStore } from "./host-runtime-store";
+import type { InitialDaemonConnectionHint } from "./initial-connection-hint";
+
+const DEFAULT_ENDPOINT = "localhost:6767";
+const TIMEOUT_MS = 2500;
+
+type Store = Pick<HostRuntimeStore, "getHosts" | "probeAndUpsertConnection">;
+
+async function saveUnlessKnown(store: Store, connection: HostConnection): Promise<void> {
+  if (registryHasConnection(store.getHosts(), connection)) return;
+  await store.probeAndUpsertConnection({ connection, timeoutMs: TIMEOUT_MS });
+}
+
+function readHint({ listen, useTls }: InitialDaemonConnectionHint): HostConnection | null {
+  const connection = connectionFromListen(listen);
+  return connection?.type === "directTcp" ? { ...connection, useTls } : connection;
+}
+
+/** Saves the daemon that the page names, else the one on this machine, if it answers. */
+export async function findLocalDaemon(store: Store, hint: InitialDaemonConnectionHint | null): Promise<void> {
+  const hinted = hint && readHint(hint);
+  if (hinted) {
+    try {
+      return await saveUnlessKnown(store, hinted);
+    } catch (error) {
+      console.warn("[HostRuntime] initial connection hint probe failed", { ...hint, error });
+    }
+  }
+  try {
+    await saveUnlessKnown(store, connectionFromListen(DEFAULT_ENDPOINT)!);
+  } catch (error) {
+    console.warn("[HostRuntime] bootstrap probe failed", { endpoint: DEFAULT_ENDPOINT, error });
+  }
+}

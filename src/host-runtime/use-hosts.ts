@@ -1,0 +1,45 @@
+import { useState, useSyncExternalStore } from "react";
+import type { HostProfile } from "./hosts/host-profile";
+import { getHostRuntimeStore } from "./store/get-host-runtime-store";
+import type { HostRuntimeStore } from "./store/host-runtime-store";
+
+function useHostList<Value>(read: (store: HostRuntimeStore) => Value): Value {
+  const store = getHostRuntimeStore();
+  return useSyncExternalStore(
+    (listener) => store.subscribeHostList(listener),
+    () => read(store),
+  );
+}
+
+/** The saved hosts. There is none until the registry is ready. */
+export function useHosts(): readonly HostProfile[] {
+  return useHostList((store) => store.getHosts());
+}
+
+export function useHostRegistryStatus(): "loading" | "ready" {
+  return useHostList((store) => store.getHostRegistryStatus());
+}
+
+export function useHostRegistryLoaded(): boolean {
+  return useHostList((store) => store.isHostRegistryLoaded());
+}
+
+const createMutations = (store: HostRuntimeStore) => ({
+  upsertDirectConnection: store.upsertDirectConnection.bind(store),
+  probeAndUpsertDirectConnection: store.probeAndUpsertDirectConnection.bind(store),
+  probeAndUpsertRemoteSshConnection: store.probeAndUpsertRemoteSshConnection.bind(store),
+  upsertRelayConnection: store.upsertRelayConnection.bind(store),
+  upsertConnectionFromOffer: store.upsertConnectionFromOffer.bind(store),
+  upsertConnectionFromOfferUrl: store.upsertConnectionFromOfferUrl.bind(store),
+  probeAndUpsertConnectionFromOfferUrl: store.probeAndUpsertConnectionFromOfferUrl.bind(store),
+  renameHost: store.renameHost.bind(store),
+  setHostColor: store.setHostColor.bind(store),
+  setHostBadgeDisplay: store.setHostBadgeDisplay.bind(store),
+  removeHost: store.removeHost.bind(store),
+  removeConnection: store.removeConnection.bind(store),
+});
+
+/** What screens do with saved hosts; always the same record. */
+export function useHostMutations() {
+  return useState(() => createMutations(getHostRuntimeStore()))[0];
+}

@@ -1,0 +1,22 @@
+/**
+ * Writes any text with the letters, digits, "_", "-" and "~" that no address and no automation tool reads otherwise.
+ * Percent signs would not do: the router decodes them more than once.
+ */
+export function encodeFilePathForPathSegment(text: string): string {
+  return encodeURIComponent(text)
+    .replace(/[!'()*.~]/g, (mark) => `%${mark.charCodeAt(0).toString(16)}`)
+    .replaceAll("%", "~");
+}
+
+export function decodePathSegment(segment: string): string | null {
+  if (!/^(?:[\w-]|~[\da-f]{2})+$/i.test(segment)) return null;
+  try {
+    return decodeURIComponent(segment.replaceAll("~", "%"));
+  } catch {
+    return null;
+  }
+}
+
+/** The other half of it is null for a segment that names no workspace. */
+export { encodeFilePathForPathSegment as encodeWorkspaceIdForPathSegment };
+export { decodePathSegment as decodeWorkspaceIdFromPathSegment };

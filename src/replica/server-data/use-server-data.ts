@@ -1,0 +1,68 @@
+import {
+  keepPreviousData,
+  useQueries,
+  useQuery,
+  type Query,
+  type QueryClient,
+  type UseQueryOptions,
+  type UseQueryResult,
+} from "@tanstack/react-query";
+
+type QueryOptions<Fetched, Data> = Omit<UseQueryOptions<Fetched, Error, Data>, "staleTime" | "refetchOnMount">;
+
+/** A query that the host keeps current by pushes: it fetches once at most, and its data never goes. */
+export function useReplicaQuery<Fetched, Data = Fetched>(
+  options: Omit<QueryOptions<Fetched, Data>, "gcTime" | "refetchOnReconnect" | "refetchOnWindowFocus">,
+): UseQueryResult<Data> {
+  return useQuery({
+    ...options,
+    gcTime: Infinity,
+    staleTime: Infinity,
+    refetchOnMount: false,
+    refetchOnReconnect: false,
+    refetchOnWindowFocus: false,
+  });
+}
+
+/** How long what was fetched may be shown without asking again: for a time, or for good once it cannot change. */
+type Freshness<Fetched> = { staleTimeMs: number } | { immutableWhen: (data: Fetched) => boolean };
+
+export type FetchQueryOptions<Fetched, Data = Fetched> = QueryOptions<Fetched, Data> &
+  Freshness<Fetched> & {
+    /** A list stays on screen until the one for another search has come. */
+    dataShape: "list" | "value";
+  };
+
+export function fetchQueryOptions<Fetched, Data = Fetched>({
+  dataShape,
+  ...options
+}: FetchQueryOptions<Fetched, Data>): UseQueryOptions<Fetched, Error, Data> {
+  const shape = dataShape === "list" ? { placeholderData: keepPreviousData } : {};
+  if ("immutableWhen" in options) {
+    const { immutableWhen, ...query } = options;
+    return {
+      ...query,
+      ...shape,
+      refetchOnMount: true,
+      staleTime: ({ state: { data } }: Query<Fetched>) => (data !== undefined && immutableWhen(data) ? Infinity : 0),
+    };
+  }
+  const { staleTimeMs, ...query } = options;
+  if (!Number.isFinite(staleTimeMs)) throw new Error("Fetch queries must declare a finite staleTimeMs.");
+  return { ...query, ...shape, refetchOnMount: "always", staleTime: staleTimeMs };
+}
+
+/** A query that asks the host whenever it is shown. */
+export function useFetchQuery<Fetched, Data = Fetched>(
+  options: FetchQueryOptions<Fetched, Data>,
+  queryClient?: QueryClient,
+): UseQueryResult<Data> {
+  return useQuery(fetchQueryOptions(options), queryClient);
+}
+
+/** Several of them at once, in their order. */
+export function useFetchQueries<Fetched, Data = Fetched>(
+  list: readonly FetchQueryOptions<Fetched, Data>[],
+): UseQueryResult<Data>[] {
+  return useQueries({ queries: list.map((options) => fetchQueryOptions(options)) });
+}

@@ -1,0 +1,32 @@
+import { SPACING } from "@/ui/theme/scales";
+import type { MarkdownNode, MarkdownNodeType } from "./markdown-node";
+
+/** Nearest first. */
+export type MarkdownAncestors = readonly MarkdownNode[];
+
+const isList = ({ type }: MarkdownNode) => type === "bullet_list" || type === "ordered_list";
+
+export function getMarkdownNextSiblingType(
+  node: MarkdownNode,
+  [parent]: MarkdownAncestors,
+): MarkdownNodeType | undefined {
+  return parent?.children[node.index + 1]?.type;
+}
+
+const spacingAbove = (marginBottom: number) => ({ marginTop: SPACING[1], marginBottom });
+const lastSpacing = spacingAbove(SPACING[0]);
+const listSpacing = spacingAbove(SPACING[2]);
+const blockSpacing = spacingAbove(SPACING[4]);
+
+export function getMarkdownListSpacing(list: MarkdownNode, ancestors: MarkdownAncestors) {
+  const next = getMarkdownNextSiblingType(list, ancestors);
+  if (!next || ancestors.some(({ type }) => type === "list_item")) return lastSpacing;
+  return next === "bullet_list" || next === "ordered_list" ? listSpacing : blockSpacing;
+}
+
+export function getMarkdownListMarker(item: MarkdownNode, ancestors: MarkdownAncestors) {
+  const list = ancestors.find(isList);
+  if (list?.type !== "ordered_list") return { isOrdered: false, marker: "•" };
+  const start = Number.parseInt(String(list.attributes["start"]), 10);
+  return { isOrdered: true, marker: `${(Number.isFinite(start) ? start : 1) + item.index}${item.markup || "."}` };
+}

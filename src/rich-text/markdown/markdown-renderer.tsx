@@ -1,0 +1,38 @@
+import { memo, useMemo } from "react";
+import type { MarkdownRendererProps } from "./markdown-fragment";
+import { createMarkdownParser } from "./markdown-parser";
+import { MarkdownPartList } from "./markdown-part-list";
+import { sharedRules } from "./markdown-view";
+import { splitHtmlishMarkdown, type HtmlishMarkdownPart } from "./split-htmlish-markdown";
+
+interface Props extends Partial<MarkdownRendererProps> {
+  text: string;
+  /** Takes collapsible details and images that are written in HTML out of the text and draws them. */
+  enableHtmlish?: boolean;
+}
+
+const defaultParser = createMarkdownParser({ linkify: true });
+
+/**
+ * Shows markdown. Rules, parser and handler must keep their identity from one drawing to the next: then a text that
+ * grows draws only what is new.
+ */
+export const MarkdownRenderer = memo(function MarkdownRenderer({
+  text,
+  compact = false,
+  rules = sharedRules,
+  markdownParser = defaultParser,
+  onLinkPress,
+  allowedImageHandlers,
+  enableHtmlish = true,
+}: Props) {
+  const parts = useMemo<HtmlishMarkdownPart[]>(
+    () => (enableHtmlish ? splitHtmlishMarkdown(text) : [{ kind: "markdown", text }]),
+    [text, enableHtmlish],
+  );
+  const rendererProps = useMemo(
+    () => ({ compact, rules, markdownParser, onLinkPress, allowedImageHandlers }),
+    [compact, rules, markdownParser, onLinkPress, allowedImageHandlers],
+  );
+  return <MarkdownPartList parts={parts} rendererProps={rendererProps} />;
+});

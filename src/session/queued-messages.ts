@@ -1,0 +1,91 @@
+import { i18n } from "@/i18n/i18n";
+import { userAttachmentsOnly, type UserComposerAttachment } from "./composer-attachment.ts";
+import { withEntry } from "./preserve-identity.ts";
+import { sessionStore } from "./session-store.ts";
+import type { QueuedComposerMessage, SessionState } from "./session-state.ts";
+import { generateMessageId } from "./timeline/message-id.ts";
+
+type Queues = SessionState["queuedMessages"];
+
+/** What waits for the agents of one host, oldest first. */
+export interface MessageQueue {
+  read(agentId: string): QueuedComposerMessage[];
+  write(change: (queues: Queues) => Queues): void;
+}
+
+export function createMessageQueue(serverId: string): MessageQueue {
+  return {
+    read: (agentId) => sessionStore.getState().sessions[serverId]?.queuedMessages.get(agentId) ?? [],
+    write: (change) => sessionStore.getState().setQueuedMessages(serverId, change),
+  };
+}
+
+type Content = Pick<QueuedComposerMessage, "text" | "attachments">;
+
+interface QueuedMessage {
+  agentId: string;
+  messageId: string;
+  queue: MessageQueue;
+}
+
+function changeQueue(
+  { agentId, queue }: Pick<QueuedMessage, "agentId" | "queue">,
+  change: (messages: QueuedComposerMessage[]) => QueuedComposerMessage[],
+): void {
+  queue.write((queues) => withEntry(queues, agentId, change(queues.get(agentId) ?? [])));
+}
+
+function takeOut(queued: QueuedMessage): QueuedComposerMessage | undefined {
+  const { agentId, messageId, queue } = queued;
+  const message = queue.read(agentId).find(({ id }) => id === messageId);
+  if (message) changeQueue(queued, (messages) => messages.filter(({ id }) => id !== messageId));
+  return message;
+}
+
+/** Lets a message wait until its agent has finished. Null when there is nothing to say. */
+export function queueComposerMessage({
+  text,
+  attachments,
+  ...target
+}: Content & Pick<QueuedMessage, "agentId" | "queue">): { queued: QueuedComposerMessage | null } {
+  const queued = { id: generateMessageId(), text: text.trim(), attachments };
+  if (!queued.text && attachments.length === 0) return { queued: null };
+  changeQueue(target, (messages) => [...messages, queued]);
+  return { queued };
+}
+
+/** Gives a message back to the composer, without what the workspace adds by itself. Null when it is gone. */
+export function editQueuedComposerMessage(
+  queued: QueuedMessage,
+): { text: string; attachments: UserComposerAttachment[] } | null {
+  const message = takeOut(queued);
+  return message ? { text: message.text, attachments: userAttachmentsOnly(message.attachments) } : null;
+}
+
+export type QueuedSendResult =
+  | { status: "submitted" }
+  /** Someone else has taken it. */
+  | { status: "missing" }
+  /** It is first in the queue again. */
+  | { status: "failed"; errorMessage: string };
+
+/** Takes a message out of its queue and sends it. */
+export async function sendQueuedComposerMessageNow({
+  submitMessage,
+  failedToSendMessage,
+  ...queued
+}: QueuedMessage & {
+  submitMessage: (message: Content) => Promise<unknown>;
+  failedToSendMessage?: string;
+}): Promise<QueuedSendResult> {
+  const message = takeOut(queued);
+  if (!message) return { status: "missing" };
+  try {
+    await submitMessage({ text: message.text, attachments: message.attachments });
+    return { status: "submitted" };
+  } catch (error) {
+    changeQueue(queued, (messages) => [message, ...messages]);
+    const fallback = failedToSendMessage ?? i18n.t("composer.errors.failedToSend");
+    return { status: "failed", errorMessage: error instanceof Error ? error.message : fallback };
+  }
+}
