@@ -13,6 +13,8 @@ let cwd: string;
 /** The same for all tests: each gets a copy. */
 let template: string;
 
+/** For what the system tells by itself, however busy it is. */
+const patience = 4000;
 const git = (...args: string[]) => execFileSync("git", args, { cwd, encoding: "utf8" }).trim();
 const write = (path: string, text: string) => writeFile(join(cwd, path), text);
 async function commit(path: string, text: string) {
@@ -106,7 +108,10 @@ test("whoever follows hears what others do in a workspace's folder", async () =>
   events.subscribe({ snapshot() {}, update: updates });
   await events.ready;
   git("switch", "--quiet", "main");
-  await vi.waitFor(() => expect(updates.mock.lastCall?.[0]).toMatchObject({ payload: { cwd, currentBranch: "main" } }), patience);
+  await vi.waitFor(
+    () => expect(updates.mock.lastCall?.[0]).toMatchObject({ payload: { cwd, currentBranch: "main" } }),
+    patience,
+  );
   const { entries } = await client.fetchWorkspaces();
   expect(entries.find(({ workspaceDirectory }) => workspaceDirectory === cwd)?.name).toBe("main");
 });

@@ -11,6 +11,8 @@ let client: DaemonClient;
 /** A folder with "a.txt", "src/app.ts", and a link that leads out of it. */
 let cwd: string;
 
+/** For what the system tells by itself, however busy it is. */
+const patience = 4000;
 const write = (path: string, content: string | Uint8Array) => writeFile(join(cwd, path), content);
 beforeEach(async () => {
   client = await local.connect();
@@ -106,7 +108,7 @@ test("a download works once, and only for who asks this machine", async () => {
 test("an upload is kept under its own name, wherever it says that it belongs", async () => {
   const bytes = Buffer.alloc(300_000, 7);
   const { file } = await client.uploadFile({ bytes, fileName: "..\\../../a.png", mimeType: "image/png" });
-  expect(file).toMatchObject({ fileName: "..\\../../a.png", size: bytes.length });
+  expect(file).toMatchObject({ fileName: "a.png", size: bytes.length });
   expect(file?.path).toBe(join(local.home, "uploads", file!.id, "a.png"));
   expect(bytes.equals(await readFile(file!.path))).toBe(true);
 });

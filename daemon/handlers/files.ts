@@ -43,6 +43,8 @@ export const files: MessageFamily = {
       try {
         if (mode === "list") return { ...answer, directory: await listEntries(cwd, path) };
         const file = await readFile({ cwd, path }, maxBytes);
+        const isWhole = file.bytes.length === file.metadata.size;
+        if (!acceptBinary && !isWhole) return { ...answer, error: "File is too large to display" };
         if (!acceptBinary) return { ...answer, file: describeFile(path, file) };
         await sendFile(file.metadata, cut(file.bytes));
         return undefined;

@@ -4,6 +4,8 @@ import type { SessionOutboundMessage } from "../../src/protocol/session-messages
 import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
 
 const local = prepareLocalDaemon();
+/** For what the system tells by itself, however busy it is. */
+const patience = 4000;
 let client: DaemonClient;
 beforeEach(async () => {
   client = await local.connect();

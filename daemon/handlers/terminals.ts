@@ -59,7 +59,7 @@ export const terminals: MessageFamily = {
       }
     },
     "terminal.rename.request"({ terminalId, title }, { world }) {
-      world.terminals.get(terminalId).rename(title);
+      world.terminals.get(terminalId).rename(title.trim());
       return { success: true, error: null };
     },
     kill_terminal_request: ({ terminalId }, { world }) => ({ terminalId, success: world.terminals.kill(terminalId) }),
@@ -79,7 +79,7 @@ export const terminals: MessageFamily = {
       const subscriptionId = subscribe((push) => {
         const stops = [
           terminal.attach(restore, (view) => push(encodeView(slot, view))),
-          terminal.onEnd(() => push({ type: "terminal_stream_exit", payload: { terminalId } })),
+          terminal.end.add(() => push({ type: "terminal_stream_exit", payload: { terminalId } })),
           () => terminal.disown(client),
           () => terminalSlots.delete(slot),
         ];

@@ -52,11 +52,23 @@ export async function openWorld({ home, serverId, speed }: WorldOptions): Promis
   const checkouts = new Checkouts();
   const workspaces = await Workspaces.open(home, { projects, agents, labels, checkouts });
   const terminals = new Terminals();
-  const close = () => {
-    terminals.close();
-    return agents.close();
+  return {
+    home,
+    config,
+    pace,
+    providers,
+    agents,
+    projects,
+    workspaces,
+    checkouts,
+    labels,
+    terminals,
+    downloads: new Downloads(),
+    creations: new Creations(),
+    listings: new Listings(),
+    close() {
+      terminals.close();
+      return agents.close();
+    },
   };
-  const [creations, listings] = [new Creations(), new Listings()];
-  const places = { projects, workspaces, checkouts, labels, terminals, downloads: new Downloads() };
-  return { home, config, pace, providers, agents, ...places, creations, listings, close };
 }

@@ -1,6 +1,6 @@
+import { dequal } from "dequal";
 import { useMemo, useSyncExternalStore } from "react";
 import type { DaemonClient } from "@/client/daemon-client";
-import { preserveMapIdentity } from "@/session/preserve-identity";
 import {
   isHostRuntimeConnected,
   isHostRuntimeDirectoryLoading,
@@ -49,18 +49,30 @@ export function useHostRuntimeIsDirectoryLoading(serverId: string): boolean {
   return useHostValue(serverId, isHostRuntimeDirectoryLoading);
 }
 
-/** By server id. Callers keep their list for as long as it is the same. */
+/**
+ * Reads the same of several hosts, and gives the same list while all of it is equal. Callers keep `serverIds` for as long
+ * as they are the same, and `read` for ever.
+ */
+export function useHostValues<Value>(
+  serverIds: readonly string[],
+  read: (snapshot: HostRuntimeSnapshot | null, serverId: string) => Value,
+): readonly Value[] {
+  const store = getHostRuntimeStore();
+  const readAll = useMemo(() => {
+    let held: readonly Value[] = [];
+    return () => {
+      const values = serverIds.map((serverId) => read(store.getSnapshot(serverId), serverId));
+      held = dequal(held, values) ? held : values;
+      return held;
+    };
+  }, [serverIds, read, store]);
+  return useSyncExternalStore((listener) => store.subscribeAll(listener), readAll);
+}
+
+/** By server id. */
 export function useHostRuntimeConnectionStatuses(
   serverIds: readonly string[],
 ): ReadonlyMap<string, HostConnectionStatus> {
-  const store = getHostRuntimeStore();
-  const read = useMemo(() => {
-    let statuses: ReadonlyMap<string, HostConnectionStatus> = new Map();
-    return () => {
-      const entries = serverIds.map((serverId) => [serverId, connectionStatusOf(store.getSnapshot(serverId))] as const);
-      statuses = preserveMapIdentity(statuses, new Map(entries));
-      return statuses;
-    };
-  }, [serverIds, store]);
-  return useSyncExternalStore((listener) => store.subscribeAll(listener), read);
+  const statuses = useHostValues(serverIds, connectionStatusOf);
+  return new Map(serverIds.map((serverId, index) => [serverId, statuses[index]!]));
 }

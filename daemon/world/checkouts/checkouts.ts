@@ -39,7 +39,7 @@ export class Checkouts {
   watch(cwd: string, listener: () => void): () => void {
     const watch = this.#watches.get(cwd) ?? {
       listeners: new Listeners(),
-      stop: watchCheckout(cwd, () => void this.refresh(cwd)),
+      stop: watchCheckout(cwd, () => this.refresh(cwd)),
     };
     this.#watches.set(cwd, watch);
     const remove = watch.listeners.add(listener);

@@ -4,7 +4,8 @@ import { findHead, git } from "./git.ts";
 import { unquote } from "./parse-diff.ts";
 
 const listed = 200;
-const format = "%H%x00%h%x00%s%x00%an%x00%aI";
+const start = "\x01";
+const format = `--format=${start}%H%x00%h%x00%s%x00%an%x00%aI`;
 const statuses: Record<string, CommitFileStat["status"]> = { A: "added", D: "deleted", R: "renamed" };
 
 export interface CommitList {
@@ -18,12 +19,12 @@ export async function listCommits(cwd: string): Promise<CommitList> {
   if (!(await findHead(cwd))) return { baseRef, commits: [] };
   const options = ["--raw", "--numstat", "--diff-merges=first-parent", "--find-renames", "--relative"];
   const [log, onlyHere, notOnBase] = await Promise.all([
-    git(cwd, ["log", `--max-count=${listed}`, `--format=%x00%x00${format}`, ...options, "--"]),
+    git(cwd, ["log", `--max-count=${listed}`, format, ...options, "--"]),
     listNew(cwd, "--remotes"),
     baseRef ? listNew(cwd, baseRef) : undefined,
   ]);
   const commits = log
-    .split("\0\0")
+    .split(start)
     .slice(1)
     .map(parseCommit)
     .map((commit) => ({

@@ -44,16 +44,24 @@ async function requireBase(cwd: string): Promise<string> {
 
 /** Where there are conflicts, nothing is changed. */
 async function merge(cwd: string, branch: string, strategy?: MergeOptions["strategy"]): Promise<void> {
+  // Else solving them would be undone below.
+  if ((await listConflicts(cwd)).length > 0) {
+    throw new CheckoutActionError("NOT_ALLOWED", "There are conflicts that have to be solved first.");
+  }
   const how = strategy === "squash" ? ["--squash"] : ["--no-edit"];
   try {
     await git(cwd, ["merge", "--quiet", ...how, asRef(branch)]);
   } catch (error) {
-    const conflicts = (await git(cwd, ["diff", "--name-only", "--diff-filter=U", "-z"])).split("\0").filter(Boolean);
+    const conflicts = await listConflicts(cwd);
     if (conflicts.length === 0) throw error;
     await git(cwd, ["reset", "--quiet", "--merge"]);
     throw new CheckoutActionError("MERGE_CONFLICT", `Both branches have changed ${conflicts.join(", ")}.`);
   }
   if (strategy === "squash") await git(cwd, ["commit", "--quiet", "--message", `Merge ${branch}`]);
+}
+
+async function listConflicts(cwd: string): Promise<string[]> {
+  return (await git(cwd, ["diff", "--name-only", "--diff-filter=U", "-z"])).split("\0").filter(Boolean);
 }
 
 /** In the folder that has the branch checked out, or in one made for the moment. */

@@ -20,10 +20,7 @@ const lineTypes: Record<string, DiffLine["type"]> = { "+": "add", "-": "remove",
 
 /** The lines come without the mark that tells what they are. */
 export function parseDiff(patch: string): CheckoutDiffFile[] {
-  return patch
-    .split(/^diff --git /m)
-    .slice(1)
-    .map(parseFile);
+  return `\n${patch}`.split("\ndiff --git ").slice(1).map(parseFile);
 }
 
 function parseFile(text: string): CheckoutDiffFile {

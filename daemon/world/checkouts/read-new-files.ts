@@ -15,21 +15,21 @@ export async function readNewFiles(cwd: string, most: number): Promise<CheckoutD
   const files: CheckoutDiffFile[] = [];
   let size = 0;
   for (const path of listed.split("\0")) {
-    const content = path && !path.endsWith("/") ? await readContent(join(cwd, path)).catch(() => undefined) : undefined;
-    if (content === undefined) continue; // A repository of its own, or gone by now.
-    const isText = typeof content === "string";
-    size += Math.max(smallest, isText ? content.length : 0);
+    if (!path || path.endsWith("/")) continue; // A repository of its own.
+    const found = await readContent(join(cwd, path)).catch(() => undefined);
+    if (!found) continue; // It is gone by now.
+    const { text = "", status } = found;
+    size += Math.max(smallest, text.length);
     if (size > most) return { files, diffTooLarge: true };
-    files.push({ ...describeNewFile(path, isText ? content : ""), ...(isText ? {} : content) });
+    files.push({ ...describeNewFile(path, text), status });
   }
   return { files };
 }
 
-/** Its text, or why it isn't shown. */
-async function readContent(path: string): Promise<string | Pick<CheckoutDiffFile, "status">> {
+async function readContent(path: string): Promise<Pick<CheckoutDiffFile, "status"> & { text?: string }> {
   const found = await lstat(path);
-  if (found.isSymbolicLink()) return readlink(path);
+  if (found.isSymbolicLink()) return { status: "ok", text: await readlink(path) };
   if (found.size > longestFileDiff) return { status: "too_large" };
   const bytes = await readFile(path);
-  return isBinary(bytes) ? { status: "binary" } : bytes.toString();
+  return isBinary(bytes) ? { status: "binary" } : { status: "ok", text: bytes.toString() };
 }

@@ -1,50 +1,58 @@
 import { join } from "node:path";
+import { setTimeout } from "node:timers/promises";
 import { watch } from "chokidar";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
+import { createSerialQueue } from "../../../src/base/serial-queue.ts";
 import { git } from "./git.ts";
 
 /** Where git writes when something is committed, staged, fetched or pushed, or another branch is checked out. */
-const gitPaths = ["HEAD", "index", "refs"];
+const gitPaths = ["HEAD", "index", "refs"].flatMap((path) => ["--git-path", path]);
+const neverWatched = /[\\/](\.git|node_modules)$/;
 /** Changes come in swarms. */
 const pause = 50;
 
-/** Tells whenever something may have changed in a checkout or its repository. Gives back what ends it. */
-export function watchCheckout(cwd: string, onChange: () => void): () => void {
-  let timer: NodeJS.Timeout | undefined;
-  const tellSoon = () => {
-    timer ??= setTimeout(() => {
-      timer = undefined;
-      onChange();
-    }, pause);
-  };
+/**
+ * Tells when something may have changed in a checkout or its repository, and tells again only after that has been dealt
+ * with. Gives back what ends it.
+ */
+export function watchCheckout(cwd: string, onChange: () => Promise<void>): () => void {
+  const oneAfterAnother = createSerialQueue();
+  let isWaiting = false;
+  let isOver = false;
+  function tellSoon(): void {
+    if (isWaiting) return;
+    isWaiting = true;
+    void oneAfterAnother(async () => {
+      await setTimeout(pause);
+      isWaiting = false;
+      if (!isOver) await onChange();
+    });
+  }
+
   const ignored = new Set<string>();
-  const watchers = [
-    watch([], { ignoreInitial: true, ignored: [/[\\/](\.git|node_modules)$/, (path) => ignored.has(path)] }),
-    watch([], { ignoreInitial: true }),
-  ] as const;
-  for (const watcher of watchers) {
+  const files = watch([], { ignoreInitial: true, ignored: [neverWatched, (path) => ignored.has(path)] });
+  const repository = watch([], { ignoreInitial: true });
+  for (const watcher of [files, repository]) {
     watcher.on("all", tellSoon);
     watcher.on("ready", tellSoon); // Something may have happened before.
     watcher.on("error", (error) => console.warn(`[Checkouts] ${toErrorMessage(error)}`));
   }
 
   async function begin(): Promise<void> {
-    const findPaths = gitPaths.flatMap((path) => ["--git-path", path]);
-    const [found, ignoredFolders] = await Promise.all([
-      git(cwd, ["rev-parse", "--path-format=absolute", ...findPaths]),
+    const [found, ignoredPaths] = await Promise.all([
+      git(cwd, ["rev-parse", "--path-format=absolute", ...gitPaths]),
       git(cwd, ["ls-files", "--others", "--ignored", "--exclude-standard", "--directory", "-z"]),
     ]);
-    for (const path of ignoredFolders.split("\0")) ignored.add(join(cwd, path.replace(/\/$/, "")));
-    ignored.delete(cwd);
-    const [files, repository] = watchers;
-    if (files.closed) return;
+    if (isOver) return;
+    for (const path of ignoredPaths.split("\0").filter(Boolean)) ignored.add(join(cwd, path.replace(/\/$/, "")));
     files.add(cwd);
     repository.add(found.trim().split("\n"));
   }
   begin().catch(() => {}); // Outside a repository there is nothing to tell.
 
   return () => {
-    clearTimeout(timer);
-    for (const watcher of watchers) void watcher.close();
+    isOver = true;
+    void files.close();
+    void repository.close();
   };
 }

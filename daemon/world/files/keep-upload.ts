@@ -13,7 +13,8 @@ export async function keepUpload(home: string, facts: FileFacts, content: Readab
   const id = newId();
   const folder = join(home, "uploads", id);
   const name = win32.basename(facts.fileName); // It takes both kinds of slashes.
-  const path = join(folder, ["", ".", ".."].includes(name) ? "file" : name);
+  const fileName = ["", ".", ".."].includes(name) ? "file" : name;
+  const path = join(folder, fileName);
   await mkdir(folder, { recursive: true });
   try {
     const file = createWriteStream(path, { mode: 0o600 });
@@ -23,5 +24,5 @@ export async function keepUpload(home: string, facts: FileFacts, content: Readab
     await rm(folder, { recursive: true });
     throw error;
   }
-  return { ...facts, type: "uploaded_file", id, path };
+  return { ...facts, fileName, type: "uploaded_file", id, path };
 }

@@ -29,10 +29,11 @@ export class Terminal {
   readonly changes = new Listeners();
   /** Calls when it rings and nobody looks. */
   readonly alarms = new Listeners();
+  /** Calls when its program has ended. */
+  readonly end = new Listeners();
   readonly #pty: IPty;
   readonly #screen: Screen;
   readonly #output = new Listeners<string>();
-  readonly #end = new Listeners();
   #untold = "";
   #info: TerminalInfo;
   /** Whose window sets the size. */
@@ -55,7 +56,7 @@ export class Terminal {
     this.#pty.onExit(() =>
       this.#screen.write("", () => {
         this.#tellNow();
-        this.#end.call();
+        this.end.call();
       }),
     );
   }
@@ -64,16 +65,13 @@ export class Terminal {
     return this.#info;
   }
 
+  /** With an empty title it goes by its name again. */
   rename(title: string): void {
-    this.#change({ title });
+    this.#change({ title: title || undefined });
   }
 
   kill(): void {
     this.#pty.kill();
-  }
-
-  onEnd(listener: () => void): () => void {
-    return this.#end.add(listener);
   }
 
   /** Shows what there is, in the wanted way, and then whatever comes out. Gives back what ends it. */

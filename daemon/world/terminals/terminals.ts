@@ -49,7 +49,7 @@ export class Terminals {
     this.#terminals.set(id, terminal);
     terminal.changes.add(() => this.changes.call(terminal));
     terminal.alarms.add(() => this.alarms.call(terminal));
-    terminal.onEnd(() => {
+    terminal.end.add(() => {
       this.#terminals.delete(id);
       this.changes.call(terminal);
     });

@@ -1,11 +1,10 @@
 import { expect, test, vi } from "vitest";
 import { createDeferred } from "@/base/deferred";
-import { createHostProfile } from "../hosts/host-profile";
 import { DaemonStartService, upsertDesktopDaemonConnection, type SavedHosts } from "./daemon-start-service";
 import type { DesktopDaemonStatus } from "./desktop-daemon-commands";
 
 const store = {
-  getHosts: () => [createHostProfile({ serverId: "saved", label: "Saved" })],
+  getHosts: () => [{ serverId: "saved" }],
   upsertConnectionFromListen: vi.fn<SavedHosts["upsertConnectionFromListen"]>(async () => {}),
 };
 const status = { serverId: " new ", listen: " 127.0.0.1:1 ", hostname: "box" } as DesktopDaemonStatus;

@@ -1,12 +1,11 @@
 import { toErrorMessage } from "@/base/error-message";
 import { Listeners } from "@/base/listeners";
 import { connectionFromListen } from "../hosts/host-connection";
-import type { HostProfile } from "../hosts/host-profile";
 import { startDesktopDaemon, type DesktopDaemonStatus } from "./desktop-daemon-commands";
 
 /** Where the daemon is registered once it runs. */
 export interface SavedHosts {
-  getHosts(): readonly HostProfile[];
+  getHosts(): readonly { serverId: string }[];
   upsertConnectionFromListen(daemon: {
     listenAddress: string;
     serverId: string;

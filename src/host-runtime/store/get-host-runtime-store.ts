@@ -1,16 +1,16 @@
 import { HostRuntimeStore, type HostRuntimeStoreOptions } from "./host-runtime-store";
 
-const holder = globalThis as { __ruvakHostRuntimeStore?: unknown };
-let store: HostRuntimeStore | undefined;
+const globals = globalThis as Record<string, unknown>;
+const name = "__ruvakHostRuntimeStore";
 
 /**
- * The app's one store, which also outlives a reload of its modules. The first call makes it: that is the shell's, which
+ * The app's one store, which outlives a reload of this module. The first call makes it: that is the shell's, which
  * brings along what only higher floors have.
  */
 export function getHostRuntimeStore(options?: HostRuntimeStoreOptions): HostRuntimeStore {
-  if (store) return store;
-  const kept = holder.__ruvakHostRuntimeStore;
-  store = kept instanceof HostRuntimeStore ? kept : new HostRuntimeStore(options);
-  holder.__ruvakHostRuntimeStore = store;
+  const kept = globals[name];
+  if (kept instanceof HostRuntimeStore) return kept;
+  const store = new HostRuntimeStore(options);
+  globals[name] = store;
   return store;
 }

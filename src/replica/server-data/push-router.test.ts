@@ -26,7 +26,9 @@ async function createRouter(snapshots: Record<string, object> = {}) {
     else line.say({ type: type.replace(/request$/, "response"), payload });
   };
   const queryClient = new QueryClient();
-  const fetchProvidersSnapshot = vi.fn<FetchProvidersSnapshot>(async ({ snapshot }) => snapshot!);
+  const fetchProvidersSnapshot = vi.fn<FetchProvidersSnapshot>(
+    async ({ snapshot }) => snapshot ?? { requestId: "asked", entries: [], generatedAt: "now" },
+  );
   const unmount = mountServerDataPushRouter({ client, queryClient, serverId: "host", fetchProvidersSnapshot });
   const observe = (queryKey: string[], meta: QueryMeta) => {
     const observer = new QueryObserver(queryClient, { queryKey, meta, enabled: false });

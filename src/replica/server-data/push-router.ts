@@ -1,12 +1,10 @@
-import type { QueryCacheNotifyEvent, QueryClient, QueryMeta } from "@tanstack/query-core";
+import type { QueryCacheNotifyEvent, QueryClient } from "@tanstack/query-core";
 import type { DaemonClient } from "@/client/daemon-client";
-import type { PayloadOf } from "@/client/message-types";
 import { DaemonConfigChangedStatusPayloadSchema } from "@/protocol/status-payloads";
 import { applyProvidersSnapshotUpdate, type FetchProvidersSnapshot } from "./apply-providers-snapshot";
-import { orderCheckoutDiffFiles } from "./diff-tree";
+import { observeRoute } from "./observe-route";
 import { daemonConfigQueryKey, daemonPairingOfferQueryKey } from "./query-keys";
-import type { ServerDataRoute } from "./server-data-route";
-import { shareCheckoutDiff, type CheckoutDiff } from "./share-diff";
+import { routeKey, type ServerDataRoute } from "./server-data-route";
 
 interface PushRouterOptions {
   client: Pick<DaemonClient, "observeCheckoutDiff" | "observeTerminals" | "observeEvents" | "getProvidersSnapshot">;
@@ -53,7 +51,7 @@ export function mountServerDataPushRouter(options: PushRouterOptions): () => voi
       release(subscription);
     }
     for (const [key, route] of wanted)
-      if (!subscriptions.has(key)) subscriptions.set(key, observeRoute(route, options));
+      if (!subscriptions.has(key)) subscriptions.set(key, observeRoute(route, client, queryClient));
   }
 
   const stopWatching = queryCache.subscribe(({ type, query }) => {
@@ -85,58 +83,6 @@ export function mountServerDataPushRouter(options: PushRouterOptions): () => voi
   };
 }
 
-/** The same for queries that want the same of the same host. */
-function routeKey(route: ServerDataRoute): string {
-  const { domain, serverId, cwd } = route;
-  if (domain === "workspaceTerminals") return JSON.stringify([domain, serverId, cwd, route.workspaceId]);
-  const { mode, baseRef, ignoreWhitespace = false } = route.compare;
-  return JSON.stringify([domain, serverId, cwd, route.subscriptionId, mode, baseRef, ignoreWhitespace]);
-}
-
 function release(subscription: { release: () => Promise<void> }): void {
   subscription.release().catch((error) => console.warn("[ServerData] A subscription could not be ended", error));
-}
-
-/** A subscription that could not start tries again with the next connection. */
-const reportError = (error: Error) => console.warn("[ServerData] A subscription could not start", error);
-
-function observeRoute(route: ServerDataRoute, { client, queryClient }: PushRouterOptions) {
-  const key = routeKey(route);
-  const isRouted = (meta: QueryMeta | undefined) => meta?.serverData && routeKey(meta.serverData) === key;
-  const write = <Data>(update: (previous: Data | undefined) => Data) => {
-    for (const query of queryClient.getQueryCache().getAll())
-      if (isRouted(query.meta) || query.observers.some((observer) => isRouted(observer.options.meta)))
-        queryClient.setQueryData<Data>(query.queryKey, update);
-  };
-
-  if (route.domain === "checkoutDiff") {
-    const show = ({ cwd, files, error, diffTooLarge }: CheckoutDiff) => {
-      const diff = { cwd, files: orderCheckoutDiffFiles(files), error, diffTooLarge };
-      write<CheckoutDiff>((previous) => shareCheckoutDiff(previous, diff));
-    };
-    const subscription = client.observeCheckoutDiff(route.cwd, route.compare);
-    subscription.subscribe({
-      snapshot: show,
-      update: (message) => message.type === "checkout_diff_update" && show(message.payload),
-      error: reportError,
-    });
-    return subscription;
-  }
-
-  const { cwd, workspaceId } = route;
-  const show = (pushed: PayloadOf<"terminals_changed">) => {
-    const terminals = pushed.terminals.filter((terminal) => terminal.workspaceId === workspaceId);
-    write<PayloadOf<"list_terminals_response">>((previous) => ({
-      cwd: pushed.cwd,
-      terminals,
-      requestId: previous?.requestId ?? "terminals-changed",
-    }));
-  };
-  const subscription = client.observeTerminals({ cwd, workspaceId });
-  subscription.subscribe({
-    snapshot: show,
-    update: (message) => message.type === "terminals_changed" && show(message.payload),
-    error: reportError,
-  });
-  return subscription;
 }

@@ -37,3 +37,11 @@ export const checkoutDiffPushRoute = (route: Omit<CheckoutDiffRoute, "domain">) 
 export const workspaceTerminalsPushRoute = ({ workspaceId, ...route }: Omit<WorkspaceTerminalsRoute, "domain">) => ({
   serverData: { ...route, ...(workspaceId && { workspaceId }), domain: "workspaceTerminals" as const },
 });
+
+/** The same for queries that want the same of the same host. */
+export function routeKey(route: ServerDataRoute): string {
+  const { domain, serverId, cwd } = route;
+  if (domain === "workspaceTerminals") return JSON.stringify([domain, serverId, cwd, route.workspaceId]);
+  const { mode, baseRef, ignoreWhitespace = false } = route.compare;
+  return JSON.stringify([domain, serverId, cwd, route.subscriptionId, mode, baseRef, ignoreWhitespace]);
+}

@@ -1,9 +1,13 @@
 import { expect, test, vi } from "vitest";
 import { createDeferred } from "@/base/deferred";
-import { LastWorkspaceSelectionStore } from "./last-workspace-selection";
+import { LastWorkspaceSelectionStore, type LastWorkspaceSelectionStorage } from "./last-workspace-selection";
 
-function storageWith(read: () => Promise<string | null>) {
-  return { read: vi.fn(read), write: vi.fn(async () => {}), clear: vi.fn(async () => {}) };
+function storageWith(read: LastWorkspaceSelectionStorage["read"]) {
+  return {
+    read,
+    write: vi.fn<LastWorkspaceSelectionStorage["write"]>(async () => {}),
+    clear: vi.fn<LastWorkspaceSelectionStorage["clear"]>(async () => {}),
+  };
 }
 
 test("a choice made while storage is read goes before what it holds, and is written once", async () => {

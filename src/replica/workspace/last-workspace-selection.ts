@@ -25,7 +25,7 @@ function parseStored(text: string): LastWorkspaceSelection | null {
 /** What is chosen while storage is still being read goes before what it holds. Storage that fails only forgets. */
 export class LastWorkspaceSelectionStore {
   readonly #storage: LastWorkspaceSelectionStorage;
-  readonly #listeners = new Listeners<void>();
+  readonly #listeners = new Listeners();
   #selection: LastWorkspaceSelection | null = null;
   #hydration: Promise<void> | undefined;
   #isHydrated = false;

@@ -17,7 +17,5 @@ test.each([
   [{ url: "/o/r/pull/42" }, null],
   [{ url: "javascript:/pull/1//alert()" }, null],
 ])("%o shows as %o", (status, hint) => {
-  const found = selectPrHintFromStatus(status);
-  if (hint) expect(found).toMatchObject(hint);
-  else expect(found).toBeNull();
+  expect(selectPrHintFromStatus(status)).toEqual(hint && expect.objectContaining(hint));
 });

@@ -38,16 +38,17 @@ test("the same repository is one project on all hosts, and a host's second copy 
   expect(select(store.getState())).toBe(projects);
 });
 
+const project = (viewKey: string) => ({
+  viewKey,
+  projectKey: null,
+  projectName: viewKey,
+  projectKind: "git" as const,
+  iconWorkingDir: "/",
+  hosts: [],
+  workspaceKeys: ["1", "2"],
+});
+
 test("what the person has ordered trades places among itself, all else stays", () => {
-  const project = (viewKey: string) => ({
-    viewKey,
-    projectKey: null,
-    projectName: viewKey,
-    projectKind: "git" as const,
-    iconWorkingDir: "/",
-    hosts: [],
-    workspaceKeys: ["1", "2"],
-  });
   const { projects } = composeWorkspaceStructure({
     projects: ["A", "X", "B", "C"].map(project),
     projectOrder: ["C", "gone", "A"],

@@ -33,9 +33,9 @@ export function closeStreamedMarkup(text: string): string {
       continue;
     }
     while (/\S/.test(before) && open.length > 0 && run.startsWith(open.at(-1)!)) run = run.slice(open.pop()!.length);
-    if (!run || /\w/.test(before)) continue;
-    if (!after) return close(text.slice(0, -run.length));
-    if (/\S/.test(after)) open.push(run);
+    const isWithinWord = /\w/.test(before);
+    if (!after && run && (!isWithinWord || open.at(-1)?.startsWith(run))) return close(text.slice(0, -run.length));
+    if (run && after && /\S/.test(after) && !isWithinWord) open.push(run);
   }
   const shown = closeAddress(text);
   return open.length > 0 ? close(shown) : shown;

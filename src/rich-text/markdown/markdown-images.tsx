@@ -8,29 +8,34 @@ import type { MarkdownImagePart } from "./split-htmlish-markdown";
 
 type Measured = Pick<MarkdownImagePart, "src" | "width" | "height">;
 
-/** What is known of an image whose text does not give both of its sides. */
+interface Measurement {
+  src: string;
+  natural: ImageSize | null;
+  failed: boolean;
+}
+
+/** What is known of an image; one whose text gives both of its sides is not measured. */
 function useNaturalImageDimensions({ src, width, height }: Measured) {
-  const [natural, setNatural] = useState<ImageSize | null>(null);
-  const [failed, setFailed] = useState(false);
+  const [measured, setMeasured] = useState<Measurement | null>(null);
+  const fail = () => setMeasured({ src, natural: null, failed: true });
+  const isSized = !!width && !!height;
   useEffect(() => {
-    setNatural(null);
-    setFailed(false);
-    if (width && height) return;
+    if (isSized) return;
     let isCurrent = true;
+    const finish = (natural: ImageSize | null) => {
+      if (isCurrent) setMeasured({ src, natural, failed: !natural });
+    };
     Image.getSize(
       src,
-      (naturalWidth, naturalHeight) => {
-        if (isCurrent) setNatural({ width: naturalWidth, height: naturalHeight });
-      },
-      () => {
-        if (isCurrent) setFailed(true);
-      },
+      (naturalWidth, naturalHeight) => finish({ width: naturalWidth, height: naturalHeight }),
+      () => finish(null),
     );
     return () => {
       isCurrent = false;
     };
-  }, [src, width, height]);
-  return { natural, failed, setFailed: () => setFailed(true) };
+  }, [src, isSized]);
+  const { natural, failed } = measured?.src === src ? measured : { natural: null, failed: false };
+  return { natural, failed, setFailed: fail };
 }
 
 interface LinkBoxProps {

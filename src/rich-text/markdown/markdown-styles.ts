@@ -16,7 +16,7 @@ type MarkdownStyleName =
 type MarkdownStyleEntries = Record<MarkdownStyleName, TextStyle>;
 
 /** What only a page can do; the types know the phone's styles alone. */
-const web = (style: Record<string, string | number>): TextStyle => (isWeb ? (style as TextStyle) : {});
+const web = (style: Record<string, string | number>): TextStyle => (isWeb ? style : {});
 
 const selectable = web({ userSelect: "text" });
 const wrapsAnywhere: TextStyle = { flexShrink: 1, minWidth: 0, ...web({ overflowWrap: "anywhere" }) };

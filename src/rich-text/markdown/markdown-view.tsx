@@ -92,17 +92,17 @@ function drawNode(place: Place): ReactElement {
 }
 
 /** See what `MarkdownRules` promises. */
-const SeparateNode = memo(drawNode, (before, after) => {
-  const nextType = ({ node, ancestors }: Place) => getMarkdownNextSiblingType(node, ancestors);
-  return (
+const SeparateNode = memo(
+  drawNode,
+  (before, after) =>
     before.node === after.node &&
     before.isLast === after.isLast &&
     before.drawing === after.drawing &&
     before.inherited === after.inherited &&
-    nextType(before) === nextType(after) &&
-    before.ancestors.every(({ attributes }, index) => attributes === after.ancestors[index]?.attributes)
-  );
-});
+    getMarkdownNextSiblingType(before.node, before.ancestors) ===
+      getMarkdownNextSiblingType(after.node, after.ancestors) &&
+    before.ancestors.every(({ attributes }, index) => attributes === after.ancestors[index]?.attributes),
+);
 
 export interface MarkdownViewProps extends Drawing {
   text: string;

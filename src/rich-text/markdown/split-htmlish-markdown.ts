@@ -231,10 +231,11 @@ function toPlainText(html: string): string {
     .trim();
 }
 
+const toAddress = (url: string) => `(<${url.replace(/[\s<>|\\]/g, encodeURIComponent)}>)`;
+
 function toMarkdownImage({ src, alt, href }: MarkdownImagePart): string {
-  const address = (url: string) => `<${url.replace(/[\s<>|\\]/g, encodeURIComponent)}>`;
-  const image = `![${alt.replace(/[[\]\\|\s]+/g, " ")}](${address(src)})`;
-  return href ? `[${image}](${address(href)})` : image;
+  const image = `![${alt.replace(/[[\]\\|\s]+/g, " ")}]${toAddress(src)}`;
+  return href ? `[${image}]${toAddress(href)}` : image;
 }
 
 /** Takes collapsible details and images out of a text that writes them in HTML; all other HTML stays text. */

@@ -45,7 +45,7 @@ async function follow(agents: string[], ports: Partial<ViewedTimelinePorts> = {}
 }
 
 test("a timeline is fetched once the daemon follows it, and its loss is fetched to the last page", async () => {
-  const acknowledged = createDeferred<void>();
+  const acknowledged = createDeferred();
   const fetchPage = vi.fn<ViewedTimelinePorts["fetchPage"]>(async () => newest);
   const observe = () => ({ ready: acknowledged.promise, release: async () => {} });
   const { sync, pages } = await follow(["a"], { fetchPage, observe });

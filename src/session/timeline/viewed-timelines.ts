@@ -14,21 +14,21 @@ export interface TimelineObservation {
 
 export interface ViewedTimelinePorts {
   /** Follows exactly these agents, live. */
-  observe(agentIds: string[]): TimelineObservation;
+  observe: (agentIds: string[]) => TimelineObservation;
   /** After which to go on. */
-  readCursor(agentId: string): TimelineCatchUpCursor | undefined;
+  readCursor: (agentId: string) => TimelineCatchUpCursor | undefined;
   /** Fetches a page and puts it into the timeline. */
-  fetchPage(agentId: string, plan: TimelineFetchPlan): Promise<Pick<TimelinePage, "hasNewer" | "endCursor">>;
+  fetchPage: (agentId: string, plan: TimelineFetchPlan) => Promise<Pick<TimelinePage, "hasNewer" | "endCursor">>;
   /** The newest page in place of all that is held. */
-  fetchLatestTail(agentId: string): Promise<unknown>;
-  reportError(error: unknown): void;
+  fetchLatestTail: (agentId: string) => Promise<unknown>;
+  reportError: (error: unknown) => void;
   /** Gives what cancels it. */
-  schedule(callback: () => void, delayMs: number): () => void;
+  schedule: (callback: () => void, delayMs: number) => () => void;
   /** Paints the device's own copy. */
-  prepare(agentId: string): Promise<unknown>;
+  prepare: (agentId: string) => Promise<unknown>;
   /** Whose directory entries are to be kept fresh. */
-  replaceDemandedAgentIds(agentIds: string[]): void;
-  onCatchUpEnded(agentId: string): void;
+  replaceDemandedAgentIds: (agentIds: string[]) => void;
+  onCatchUpEnded: (agentId: string) => void;
 }
 
 const normalizeAgentIds = (agentIds: Iterable<string>) => [...new Set(agentIds)].filter(Boolean).toSorted();

@@ -68,8 +68,7 @@ export function followViewedTimelines(host: HostTimelines): ViewedTimelineOwner 
     fetchPage: (agentId, plan) =>
       fetchInitializingAgent({ serverId, agentId, plan }, () => runtime.fetchAgentTimeline(serverId, agentId, plan)),
     fetchLatestTail: fetchTail,
-    reportError: (error) =>
-      console.warn("[Session] viewed timeline synchronization failed", { serverId, error }),
+    reportError: (error) => console.warn("[Session] viewed timeline synchronization failed", { serverId, error }),
     schedule(callback, delayMs) {
       const timer = setTimeout(callback, delayMs);
       return () => clearTimeout(timer);

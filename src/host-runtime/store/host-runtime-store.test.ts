@@ -1,0 +1,189 @@
+import { openDatabaseAsync } from "expo-sqlite";
+import { afterEach, expect, test, vi } from "vitest";
+import { startRelay } from "../../../daemon/relay/relay";
+import { createMemoryStore } from "../../../tests/fakes/memory-store";
+import { prepareLocalDaemon } from "../../../tests/local-daemon";
+import { confirmDialog } from "@/device/confirm-dialog";
+import { shareConnection } from "@/device/database";
+import { buildConnectionOfferUrl, parseConnectionOfferFromUrl } from "@/protocol/connection-offer";
+import { createSqliteReplicaRowStore } from "@/replica/cache/row-store";
+import { sessionStore } from "@/session/session-store";
+import { createDefaultDeps } from "../clients/host-runtime-deps";
+import type { HostConnectionStatus } from "../connection/host-runtime-snapshot";
+import { HostRuntimeStore, type HostRuntimeStoreOptions } from "./host-runtime-store";
+
+// The app's hosts against real daemons: one on this machine, one that can only be reached through a relay.
+
+vi.mock("@/device/key-value-store", async () => {
+  const { createMemoryStore: create } = await import("../../../tests/fakes/memory-store");
+  return { keyValueStore: create() };
+});
+vi.mock("@/device/secret-store", () => ({ secretStore: {} }));
+vi.mock("@/device/confirm-dialog", () => ({ confirmDialog: vi.fn() }));
+vi.mock("expo-constants", () => ({ default: {} }));
+
+const relay = await startRelay({ port: 0 });
+const here = prepareLocalDaemon();
+const away = prepareLocalDaemon({ relay: relay.endpoint });
+const database = await openDatabaseAsync("replica");
+
+const stores: HostRuntimeStore[] = [];
+afterEach(async () => {
+  for (const store of stores.splice(0)) for (const { serverId } of store.getHosts()) await store.removeHost(serverId);
+});
+
+function start(options: HostRuntimeStoreOptions = {}): HostRuntimeStore {
+  const secrets = createMemoryStore();
+  const store = new HostRuntimeStore({
+    storage: createMemoryStore(),
+    credentials: { get: secrets.getItem, set: secrets.setItem, delete: secrets.removeItem },
+    replicaRowStore: createSqliteReplicaRowStore(shareConnection(database), 1),
+    revokePushNotifications: async () => {},
+    ...options,
+  });
+  stores.push(store);
+  return store;
+}
+
+const idOf = ({ daemon }: typeof here) => daemon.host.identity.serverId;
+const addressOf = ({ daemon }: typeof here) => ({ endpoint: `127.0.0.1:${daemon.port}` });
+
+function reach(store: HostRuntimeStore, serverId: string, status: HostConnectionStatus): Promise<void> {
+  return vi.waitFor(() => expect(store.getSnapshot(serverId)?.connectionStatus).toBe(status), 10_000);
+}
+
+test("two hosts at once, one through a relay by its pairing link; one goes away and comes back", async () => {
+  const store = start();
+  await store.probeAndUpsertDirectConnection(addressOf(here));
+  await store.importConnectionLink(away.daemon.pairingUrl!, "hostRoot");
+  const ids = [idOf(here), idOf(away)];
+  await Promise.all(ids.map((id) => reach(store, id, "online")));
+  const release = ids.map((id) => store.acquireDirectoryDemand(id));
+  const session = (id: string) => sessionStore.getState().sessions[id]!;
+  await vi.waitFor(() => expect(ids.map((id) => session(id).hasHydratedAgents)).toEqual([true, true]));
+
+  const seen: (string | undefined)[] = [];
+  store.subscribe(ids[1]!, () => seen.push(store.getSnapshot(ids[1]!)?.connectionStatus));
+  const { historySyncGeneration, client } = session(ids[1]!);
+  await away.restart();
+  store.setAppVisible(true);
+  await vi.waitFor(() => expect(session(ids[1]!).historySyncGeneration).toBe(historySyncGeneration + 1), 10_000);
+  expect(seen).toContain("connecting");
+  expect(session(ids[1]!).client).toBe(client);
+  expect(store.getSnapshot(ids[0]!)).toMatchObject({ connectionStatus: "online", connectionEpoch: 1 });
+  release.forEach((end) => end());
+});
+
+test("a page finds its daemon by the hint, and without one on this machine, and asks no second time", async () => {
+  const deps = createDefaultDeps();
+  const connectToDaemon = vi.fn<typeof deps.connectToDaemon>(({ connection, ...probe }) => {
+    const isUsual = connection.type === "directTcp" && connection.endpoint === "localhost:6767";
+    return deps.connectToDaemon({ ...probe, connection: isUsual ? { ...connection, ...addressOf(here) } : connection });
+  });
+  const asked = () => connectToDaemon.mock.calls.map(([{ connection }]) => connection.id);
+  const { endpoint } = addressOf(here);
+  const hinted = endpoint.replace("127.0.0.1", "localhost");
+  const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
+  for (const [listen, expected] of [
+    [` ${endpoint} `, [`direct:${hinted}`]],
+    ["localhost:1", ["direct:localhost:1", "direct:localhost:6767"]],
+    [null, ["direct:localhost:6767"]],
+  ] as const) {
+    const storage = createMemoryStore();
+    vi.stubGlobal("__RUVAK_INITIAL_DAEMON_CONNECTION__", listen && { listen });
+    const store = start({ storage, deps: { ...deps, connectToDaemon } });
+    connectToDaemon.mockClear();
+    await store.boot();
+    expect(asked()).toEqual(expected);
+    await reach(store, idOf(here), "online");
+    const again = start({ storage, deps: { ...deps, connectToDaemon: () => expect.unreachable() } });
+    await again.boot();
+    expect(again.getHosts()).toMatchObject([{ serverId: idOf(here) }]);
+  }
+  expect(warn).toHaveBeenCalledOnce();
+  vi.unstubAllGlobals();
+  warn.mockRestore();
+});
+
+test("a link from outside that names a saved host with another key is saved only after a yes", async () => {
+  const { pairingUrl } = away.daemon;
+  const offer = parseConnectionOfferFromUrl(pairingUrl!)!;
+  const strange = buildConnectionOfferUrl("https://page/", {
+    ...offer,
+    serverId: ` ${offer.serverId}`,
+    daemonPublicKeyB64: "AAAA",
+  });
+  const store = start();
+  const keys = () =>
+    store
+      .getHosts()
+      .flatMap(({ connections }) => connections.map((each) => "daemonPublicKeyB64" in each && each.daemonPublicKeyB64));
+  const open = (url: string, isTrusted = false) => store.importConnectionLink(url, "openProject", { isTrusted });
+
+  await open(pairingUrl!);
+  await open(pairingUrl!);
+  expect(confirmDialog).not.toHaveBeenCalled();
+  vi.mocked(confirmDialog).mockResolvedValueOnce(false).mockResolvedValueOnce(true);
+  expect(await open(strange)).toEqual({ status: "declined" });
+  expect(keys()).toEqual([offer.daemonPublicKeyB64]);
+  expect(await open(strange)).toMatchObject({ status: "connected" });
+  expect(keys()).toEqual(["AAAA"]);
+  await open(pairingUrl!, true);
+  expect(confirmDialog).toHaveBeenCalledTimes(2);
+  expect(keys()).toEqual([offer.daemonPublicKeyB64]);
+});
+
+test("a scanned link needs the password, and the very daemon that it names", async () => {
+  const { daemon } = away;
+  const offer = parseConnectionOfferFromUrl(daemon.pairingUrl!)!;
+  const store = start();
+  daemon.host.password = "secret";
+  expect(await store.importConnectionLink(daemon.pairingUrl!, "hostSettings")).toEqual({ status: "password_required" });
+  const { connectToDaemon, ...deps } = createDefaultDeps();
+  const stranger = start({
+    deps: { ...deps, connectToDaemon: async (way) => ({ ...(await connectToDaemon(way)), serverId: "stranger" }) },
+  });
+  await expect(stranger.probeAndUpsertConnectionFromOfferUrl(daemon.pairingUrl!, "secret")).rejects.toThrow(
+    "Another host",
+  );
+  expect([store.getHosts(), stranger.getHosts()]).toEqual([[], []]);
+  await store.probeAndUpsertConnectionFromOfferUrl(daemon.pairingUrl!, "secret");
+  await reach(store, offer.serverId, "online");
+  daemon.host.password = undefined;
+});
+
+test("what waits for an agent is sent one by one, each when the agent has finished", async () => {
+  const agent = await here.daemon.host.world.agents.create({
+    id: "agent",
+    config: { provider: "claude", cwd: here.home },
+    workspaceId: undefined,
+  });
+  const sent: string[] = [];
+  const error = vi.spyOn(console, "error").mockImplementation(() => {});
+  const sendMessage = vi.fn<NonNullable<NonNullable<HostRuntimeStoreOptions["listeners"]>["sendMessage"]>>(
+    async ({ client, agentId, text }) => {
+      sent.push(text);
+      await client.sendAgentMessage(agentId, text);
+    },
+  );
+  const store = start({ listeners: { sendMessage } });
+  const { serverId } = await store.probeAndUpsertDirectConnection(addressOf(here));
+  await reach(store, serverId, "online");
+  store.acquireDirectoryDemand(serverId);
+  const session = () => sessionStore.getState().sessions[serverId]!;
+  await vi.waitFor(() => expect(session().agents.has(agent.id)).toBe(true));
+  const waiting = ["one", "two"].map((text) => ({ id: text, text, attachments: [] }));
+  sessionStore.getState().setQueuedMessages(serverId, new Map([[agent.id, waiting]]));
+
+  sendMessage.mockRejectedValueOnce(new Error("Lost"));
+  store.drainQueuedAgentMessage(serverId, agent.id);
+  await vi.waitFor(() => expect(error).toHaveBeenCalledOnce());
+  expect(session().queuedMessages.get(agent.id)).toEqual(waiting);
+
+  store.drainQueuedAgentMessage(serverId, agent.id);
+  store.drainQueuedAgentMessage(serverId, agent.id);
+  expect(sent).toEqual(["one"]);
+  await vi.waitFor(() => expect(sent).toEqual(["one", "two"]));
+  expect(agent.lastMessage).toBeTruthy();
+  error.mockRestore();
+});

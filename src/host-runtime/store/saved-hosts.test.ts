@@ -1,0 +1,161 @@
+import { openDatabaseAsync } from "expo-sqlite";
+import { afterEach, expect, test, vi } from "vitest";
+import { shareConnection } from "@/device/database";
+import { createSqliteReplicaRowStore } from "@/replica/cache/row-store";
+import { createMemoryStore } from "../../../tests/fakes/memory-store";
+import { createHostConnection } from "../hosts/host-connection";
+import { HostRuntimeStore } from "./host-runtime-store";
+
+// What becomes of the saved hosts when the device's storage fails. Nobody answers at any address.
+
+vi.mock("@/device/key-value-store", async () => {
+  const { createMemoryStore: create } = await import("../../../tests/fakes/memory-store");
+  return { keyValueStore: create() };
+});
+vi.mock("@/device/secret-store", () => ({ secretStore: {} }));
+vi.mock("@/device/confirm-dialog", () => ({ confirmDialog: vi.fn() }));
+vi.mock("expo-constants", () => ({ default: {} }));
+
+const key = "@ruvak:daemon-registry";
+const failure = new Error("Storage failed");
+const database = await openDatabaseAsync("replica");
+
+const stores: HostRuntimeStore[] = [];
+const logged = vi.spyOn(console, "error").mockImplementation(() => {});
+afterEach(async () => {
+  for (const store of stores.splice(0)) for (const { serverId } of store.getHosts()) await store.removeHost(serverId);
+  logged.mockClear();
+});
+
+/** A device that has these hosts and passwords, on which the app can be started more than once. */
+function prepareDevice(records: unknown, passwords: Record<string, string> = {}) {
+  const storage = createMemoryStore({ [key]: JSON.stringify(records), "@ruvak:e2e": "1" });
+  const secrets = createMemoryStore(passwords);
+  const credentials = { get: secrets.getItem, set: secrets.setItem, delete: secrets.removeItem };
+  async function start(): Promise<HostRuntimeStore> {
+    const store = new HostRuntimeStore({
+      storage,
+      credentials,
+      replicaRowStore: createSqliteReplicaRowStore(shareConnection(database), 1),
+      revokePushNotifications: async () => {},
+      deps: {
+        createClient: () => expect.unreachable(),
+        connectToDaemon: () => Promise.reject(new Error("Nobody answers")),
+        getClientId: async () => "test",
+      },
+    });
+    stores.push(store);
+    await store.boot();
+    return store;
+  }
+  return { storage, credentials, passwords: secrets.entries, start, text: () => storage.entries.get(key)! };
+}
+
+const direct = (endpoint: string) => ({ type: "directTcp" as const, endpoint });
+const record = (serverId: string, more: object = {}) => ({ serverId, connections: [direct(`${serverId}:1`)], ...more });
+const connection = createHostConnection(direct("new:1"));
+const shown = (store: HostRuntimeStore) => store.getHosts().map(({ serverId, password }) => [serverId, password]);
+
+test("loads what it can use, and leaves alone what only a newer version can use", async () => {
+  const newer = record("newer", { connections: [{ type: "carrierPigeon", loft: 4 }] });
+  const device = prepareDevice([
+    record("one", { mood: "a key of a newer version" }),
+    record("useless", { connections: [{ type: "directSocket", path: " " }] }),
+    record("local:1"),
+    newer,
+    record("two"),
+  ]);
+  const store = await device.start();
+  expect(shown(store)).toEqual([
+    ["one", undefined],
+    ["two", undefined],
+  ]);
+  await store.renameHost("two", "Second");
+  expect(JSON.parse(device.text())).toMatchObject([{ serverId: "one" }, { serverId: "two", label: "Second" }, newer]);
+});
+
+test("a list that cannot be read is never written over: it comes back with the next change that can read it", async () => {
+  const device = prepareDevice([record("one", { label: "First" })]);
+  const before = device.text();
+  const read = vi.spyOn(device.storage, "getItem").mockRejectedValue(failure);
+  const store = await device.start();
+  expect([store.getHostRegistryStatus(), shown(store)]).toEqual(["ready", []]);
+  await store.upsertHostConnection({ serverId: "new", connection });
+  await expect(store.renameHost("new", "New")).rejects.toThrow();
+  expect([shown(store), device.text()]).toEqual([[["new", undefined]], before]);
+
+  read.mockRestore();
+  await store.upsertHostConnection({ serverId: "one", connection: createHostConnection(direct("other:1")) });
+  await store.renameHost("new", "New");
+  expect(store.getHosts().map(({ label, connections }) => [label, connections.length])).toEqual([
+    ["First", 2],
+    ["New", 1],
+  ]);
+  expect(JSON.parse(device.text())).toEqual(store.getHosts());
+});
+
+test("a host that is added while the saved ones are still being read joins them", async () => {
+  const device = prepareDevice([record("one")]);
+  const booting = device.start();
+  await stores[0]!.upsertHostConnection({ serverId: "new", connection });
+  expect(shown(await booting)).toEqual([
+    ["one", undefined],
+    ["new", undefined],
+  ]);
+});
+
+test("passwords move out of the text only once they are kept elsewhere, and a failure costs none and no host", async () => {
+  const device = prepareDevice(
+    [
+      record("old", { password: "p-old" }),
+      record("older", { connections: [{ ...direct("older:1"), password: "p-older" }] }),
+      record("both", { password: "outdated" }),
+      record("locked"),
+    ],
+    { both: "p-both", locked: "p-locked" },
+  );
+  const get = vi.spyOn(device.credentials, "get").mockImplementation(async (serverId) => {
+    if (serverId === "locked") throw failure;
+    return device.passwords.get(serverId) ?? null;
+  });
+  const set = vi.spyOn(device.credentials, "set").mockRejectedValue(failure);
+  await device.start();
+  await vi.waitFor(() => expect(logged).toHaveBeenCalledWith(expect.stringContaining("persist"), failure));
+  expect(device.text().match(/p-\w+|outdated/g)).toEqual(["p-old", "p-older"]);
+
+  get.mockRestore();
+  set.mockRestore();
+  const store = await device.start();
+  expect(shown(store)).toEqual(["old", "older", "both", "locked"].map((id) => [id, `p-${id}`]));
+  await store.setHostPassword("old", "");
+  await store.removeHost("older");
+  expect(device.text()).not.toMatch(/password|p-/);
+  expect([...device.passwords.keys()]).toEqual(["both", "locked"]);
+});
+
+test("a full disk keeps the old list; an appearance shows only once it is written, other changes at once", async () => {
+  const device = prepareDevice([record("one"), record("two")]);
+  const store = await device.start();
+  const before = device.text();
+  const colors = () => store.getHosts().map(({ appearance }) => appearance.color);
+  const write = vi.spyOn(device.storage, "setItem").mockRejectedValueOnce(failure).mockRejectedValueOnce(failure);
+  await expect(store.renameHost("one", "First")).rejects.toBe(failure);
+  expect([store.getHosts()[0]!.label, device.text()]).toEqual(["First", before]);
+
+  const refused = store.setHostColor("one", "red");
+  const accepted = store.setHostColor("two", "teal");
+  await expect(refused).rejects.toBe(failure);
+  expect(colors()).toEqual(["none", "none"]);
+  await accepted;
+  expect(colors()).toEqual(["none", "teal"]);
+
+  // Another change comes while this one is being written.
+  const later = store.setHostColor("one", "blue");
+  write.mockImplementationOnce(async (name, text) => {
+    await store.upsertHostConnection({ serverId: "new", connection });
+    device.storage.entries.set(name, text);
+  });
+  await later;
+  expect(colors()).toEqual(["blue", "teal", "none"]);
+  expect(JSON.parse(device.text())).toEqual(store.getHosts());
+});

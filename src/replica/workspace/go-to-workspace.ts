@@ -1,0 +1,87 @@
+import { useGlobalSearchParams, usePathname } from "expo-router";
+import { useEffect, useMemo, useSyncExternalStore } from "react";
+import { keyValueStore } from "@/device/key-value-store";
+import { navigateToHostWorkspaceRoute } from "@/navigation/go-to-workspace";
+import { stripHostWorkspaceRouteEchoSearchFromBrowserUrlAfterCommit } from "@/navigation/workspace-address";
+import { sessionStore } from "@/session/session-store";
+import {
+  LAST_WORKSPACE_SELECTION_STORAGE_KEY as key,
+  LastWorkspaceSelectionStore,
+  type LastWorkspaceSelection,
+} from "./last-workspace-selection";
+import {
+  navigateToWorkspace as navigate,
+  parseActiveWorkspaceSelection,
+  type WorkspaceNavigationDeps,
+  type WorkspaceNavigationInput,
+} from "./workspace-navigation";
+
+const lastWorkspace = new LastWorkspaceSelectionStore({
+  read: () => keyValueStore.getItem(key),
+  write: (text) => keyValueStore.setItem(key, text),
+  clear: () => keyValueStore.removeItem(key),
+});
+
+export const hydrateLastWorkspaceSelection = lastWorkspace.hydrate;
+export const getLastWorkspaceSelection = lastWorkspace.getSelection;
+export const getIsLastWorkspaceSelectionHydrated = lastWorkspace.isHydrated;
+
+export function useLastWorkspaceSelection(): LastWorkspaceSelection | null {
+  return useSyncExternalStore(lastWorkspace.subscribe, lastWorkspace.getSelection);
+}
+
+export function useIsLastWorkspaceSelectionHydrated(): boolean {
+  return useSyncExternalStore(lastWorkspace.subscribe, lastWorkspace.isHydrated);
+}
+
+/** The workspace on screen, which is remembered as the last one. */
+export function useActiveWorkspaceSelection(): LastWorkspaceSelection | null {
+  const pathname = usePathname();
+  const { serverId, workspaceId } = useGlobalSearchParams<{ serverId?: string; workspaceId?: string }>();
+  const selection = useMemo(
+    () => parseActiveWorkspaceSelection({ pathname, params: { serverId, workspaceId } }),
+    [pathname, serverId, workspaceId],
+  );
+  useEffect(() => {
+    if (selection) lastWorkspace.remember(selection);
+  }, [selection]);
+  return selection;
+}
+
+type Layout = Pick<WorkspaceNavigationDeps, "isWorkspaceLayoutHydrated" | "openTab"> & {
+  /** Gives the pane that it is in, if the workspace can have one. */
+  showExplorerSidebar: (workspaceKey: string) => string | null;
+};
+let layout: Layout = {
+  isWorkspaceLayoutHydrated: () => false,
+  openTab: () => {},
+  showExplorerSidebar: () => null,
+};
+
+/** The layouts of workspaces stand higher: they tell here how a tab is opened. */
+export function provideWorkspaceLayout(next: Layout): void {
+  layout = next;
+}
+
+export function showExplorerSidebar(workspaceKey: string): string | null {
+  return layout.showExplorerSidebar(workspaceKey);
+}
+
+export function navigateToWorkspace(input: WorkspaceNavigationInput) {
+  return navigate(input, {
+    ...layout,
+    getSessionWorkspaces: (serverId) => sessionStore.getState().sessions[serverId]?.workspaces,
+    getSessionAgents: (serverId) => sessionStore.getState().sessions[serverId]?.agents.values() ?? [],
+    rememberLastWorkspace: lastWorkspace.remember,
+    navigateToRoute(route) {
+      navigateToHostWorkspaceRoute(route);
+      stripHostWorkspaceRouteEchoSearchFromBrowserUrlAfterCommit();
+    },
+  });
+}
+
+export function navigateToLastWorkspace(): boolean {
+  const selection = lastWorkspace.getSelection();
+  if (selection) navigateToWorkspace(selection);
+  return selection !== null;
+}

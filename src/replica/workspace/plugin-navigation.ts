@@ -1,0 +1,31 @@
+import { router } from "expo-router";
+import { buildPluginSettingsRoute, buildPluginSurfaceRoute } from "@/navigation/plugin-routes";
+import type { WorkspaceTabPlacement, WorkspaceTabTarget } from "@/session/workspace-tab-target";
+import { navigateToWorkspace, showExplorerSidebar } from "./go-to-workspace";
+
+export type PluginPanelLocation = "workspace" | "explorer";
+
+/** How a plugin of one host moves the person around the app. The panels need a workspace. */
+export function createPluginNavigation({ serverId, workspaceId }: { serverId: string; workspaceId: string | null }) {
+  function openPanel(target: WorkspaceTabTarget, location: PluginPanelLocation): void {
+    if (!workspaceId) throw new Error("No active workspace");
+    let placement: WorkspaceTabPlacement | undefined;
+    if (location === "explorer") {
+      const paneId = showExplorerSidebar(`${serverId}:${workspaceId}`);
+      if (!paneId) throw new Error("Explorer is unavailable");
+      placement = { mode: "pane", paneId };
+    }
+    navigateToWorkspace({ serverId, workspaceId, target, ...(placement && { placement }) });
+  }
+  return {
+    openSettings: (pluginId: string, screenId: string) =>
+      router.push(buildPluginSettingsRoute(serverId, pluginId, screenId)),
+    openSurface: (pluginId: string, id: string) =>
+      router.push(buildPluginSurfaceRoute(serverId, pluginId, { kind: "surface", id })),
+    openWorkspacePanel: (pluginId: string, panelId: string, location: PluginPanelLocation) =>
+      openPanel({ kind: "plugin", pluginId, panelId, context: "workspace" }, location),
+    openAgentPanel: (pluginId: string, panelId: string, agentId: string, location: PluginPanelLocation) =>
+      openPanel({ kind: "plugin", pluginId, panelId, context: "agent", agentId }, location),
+  };
+}
+export type PluginNavigation = ReturnType<typeof createPluginNavigation>;

@@ -1,0 +1,111 @@
+import {
+  buildHostWorkspaceOpenRoute,
+  buildHostWorkspaceRoute,
+  parseHostWorkspaceRouteFromPathname,
+} from "@/navigation/host-routes";
+import { decodeWorkspaceIdFromPathSegment } from "@/navigation/path-segment";
+import type { AgentSnapshot } from "@/session/agent-snapshot";
+import { generateMessageId } from "@/session/timeline/message-id";
+import type { WorkspaceDescriptor } from "@/session/workspace-descriptors";
+import { normalizeWorkspaceOpaqueId, resolveWorkspaceMapKeyByIdentity } from "@/session/workspace-identity";
+import type { WorkspaceTabPlacement, WorkspaceTabTarget } from "@/session/workspace-tab-target";
+import type { LastWorkspaceSelection } from "./last-workspace-selection";
+
+export interface WorkspaceNavigationInput extends LastWorkspaceSelection {
+  /** Revealed in the workspace's layout. */
+  target?: WorkspaceTabTarget;
+  placement?: WorkspaceTabPlacement;
+  pin?: boolean;
+}
+
+export interface OpenTabInput {
+  workspaceKey: string;
+  target: WorkspaceTabTarget;
+  intent: "reveal";
+  pin?: boolean;
+  placement?: WorkspaceTabPlacement | undefined;
+}
+
+export type WorkspaceRoute = ReturnType<typeof buildHostWorkspaceRoute | typeof buildHostWorkspaceOpenRoute>;
+
+export interface WorkspaceNavigationDeps {
+  getSessionWorkspaces(serverId: string): ReadonlyMap<string, WorkspaceDescriptor> | undefined;
+  getSessionAgents(serverId: string): Iterable<AgentSnapshot>;
+  /** The layouts have been read from storage. */
+  isWorkspaceLayoutHydrated(): boolean;
+  openTab(input: OpenTabInput): void;
+  rememberLastWorkspace(selection: LastWorkspaceSelection): void;
+  navigateToRoute(route: WorkspaceRoute): void;
+}
+
+function waitsSince({ attentionTimestamp, updatedAt }: AgentSnapshot): number {
+  return (attentionTimestamp ?? updatedAt).getTime();
+}
+
+/** Whoever waits for the person the longest. */
+export function pickAttentionAgent(agents: readonly AgentSnapshot[]): string | undefined {
+  const waiting = agents.filter((agent) => agent.pendingPermissions.length > 0 || agent.requiresAttention);
+  return waiting.toSorted((a, b) => waitsSince(a) - waitsSince(b))[0]?.id;
+}
+
+const newDraftId = "new";
+
+/** Reveals the target's tab in the layout of the workspace. */
+export function prepareWorkspaceTab(
+  { serverId, workspaceId, target, placement, pin }: WorkspaceNavigationInput & { target: WorkspaceTabTarget },
+  { openTab }: Pick<WorkspaceNavigationDeps, "openTab">,
+): void {
+  const isNewDraft = target.kind === "draft" && target.draftId.trim() === newDraftId;
+  openTab({
+    workspaceKey: serverId.trim() && workspaceId.trim() ? `${serverId.trim()}:${workspaceId.trim()}` : "",
+    target: isNewDraft ? { ...target, draftId: `draft_${generateMessageId()}` } : target,
+    intent: "reveal",
+    pin: pin === true && target.kind === "agent",
+    placement,
+  });
+}
+
+/** Goes to a workspace and gives its address. Without a target it shows the agent there that needs the person most. */
+export function navigateToWorkspace(input: WorkspaceNavigationInput, deps: WorkspaceNavigationDeps): WorkspaceRoute {
+  const { serverId, workspaceId, target } = input;
+  const key = resolveWorkspaceMapKeyByIdentity({ workspaces: deps.getSessionWorkspaces(serverId), workspaceId });
+  // What is not here yet cannot show the agent: the workspace's screen does, as soon as it can.
+  const isDeferred = target?.kind === "agent" && (key === null || !deps.isWorkspaceLayoutHydrated());
+
+  if (target && !isDeferred) prepareWorkspaceTab({ ...input, target }, deps);
+  if (!target && key !== null) {
+    const agents = [...deps.getSessionAgents(serverId)];
+    const agentId = pickAttentionAgent(agents.filter((agent) => normalizeWorkspaceOpaqueId(agent.workspaceId) === key));
+    if (agentId) {
+      deps.openTab({ workspaceKey: `${serverId}:${key}`, target: { kind: "agent", agentId }, intent: "reveal" });
+    }
+  }
+  const route = isDeferred
+    ? buildHostWorkspaceOpenRoute(serverId, workspaceId, `agent:${target.agentId}`)
+    : buildHostWorkspaceRoute(serverId, workspaceId);
+  deps.rememberLastWorkspace({ serverId, workspaceId });
+  deps.navigateToRoute(route);
+  return route;
+}
+
+type RouteParam = string | string[] | undefined;
+
+function getParamValue(param: RouteParam): string {
+  return (Array.isArray(param) ? param[0] : param)?.trim() ?? "";
+}
+
+/** The workspace that an address shows. */
+export function parseActiveWorkspaceSelection({
+  pathname,
+  params,
+}: {
+  pathname: string;
+  params: { serverId?: RouteParam; workspaceId?: RouteParam };
+}): LastWorkspaceSelection | null {
+  const selection = parseHostWorkspaceRouteFromPathname(pathname);
+  if (selection || (pathname && pathname !== "/")) return selection;
+  const serverId = getParamValue(params.serverId);
+  const segment = getParamValue(params.workspaceId);
+  const workspaceId = segment && decodeWorkspaceIdFromPathSegment(segment);
+  return serverId && workspaceId ? { serverId, workspaceId } : null;
+}

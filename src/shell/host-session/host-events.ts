@@ -1,0 +1,99 @@
+import type { DaemonClient } from "@/client/daemon-client";
+import type { MessageOf, PayloadOf } from "@/client/message-types";
+import type { VoiceAudioEngine, VoiceRuntime } from "@/host-runtime/voice/voice-context";
+import type { SessionEventSubscription } from "@/protocol/connection-messages";
+import { parseServerInfoStatusPayload } from "@/protocol/server-info";
+import { addPendingPermission, removePendingPermission } from "@/session/pending-permissions";
+import { providerSubagentStore } from "@/session/provider-subagents/provider-subagent-store";
+import { sessionStore } from "@/session/session-store";
+import { AssistantAudio } from "./assistant-audio";
+import { createAgentAttentionNotifier, notifyTerminalAttentionRequired } from "./attention-notices";
+
+/** What the rest of the app does with a host's news. */
+export interface HostNewsListeners {
+  onCheckoutStatus?: (serverId: string, message: MessageOf<"checkout_status_update">) => void;
+  onWorkspaceSetupProgress?: (serverId: string, progress: PayloadOf<"workspace_setup_progress">) => void;
+}
+
+interface HostEvents {
+  serverId: string;
+  client: DaemonClient;
+  voice: VoiceRuntime | null;
+  audioEngine: VoiceAudioEngine | null;
+  showError: (message: string) => void;
+  listeners: HostNewsListeners;
+}
+
+const feeds: SessionEventSubscription[] = [
+  "agent_attention_required",
+  "terminal_attention_required",
+  "agent_permission_request",
+  "agent_permission_resolved",
+  "agent.provider_subagents.update",
+  "checkout_status_update",
+  "workspace_setup_progress",
+  "status.server_info",
+];
+
+/** Takes in what the host tells by itself. Gives back what ends it. */
+export function followHostEvents(host: HostEvents): () => void {
+  const { serverId, client, listeners } = host;
+  const { setPendingPermissions, updateSessionServerInfo } = sessionStore.getState();
+  const notifyAgentAttentionRequired = createAgentAttentionNotifier(serverId);
+  const subscription = client.observeEvents(feeds, { notifications: true });
+  subscription.subscribe({
+    snapshot() {},
+    update(message) {
+      switch (message.type) {
+        case "agent_attention_required":
+          return notifyAgentAttentionRequired(message.payload);
+        case "terminal_attention_required":
+          return notifyTerminalAttentionRequired(serverId, message.payload);
+        case "agent_permission_request": {
+          const { agentId, request } = message.payload;
+          return setPendingPermissions(serverId, (pending) => addPendingPermission(pending, agentId, request));
+        }
+        case "agent_permission_resolved": {
+          const { agentId, requestId } = message.payload;
+          return setPendingPermissions(serverId, (pending) => removePendingPermission(pending, agentId, requestId));
+        }
+        case "agent.provider_subagents.update":
+          return providerSubagentStore.getState().applyUpdate(serverId, message.payload);
+        case "checkout_status_update":
+          return listeners.onCheckoutStatus?.(serverId, message);
+        case "workspace_setup_progress":
+          return listeners.onWorkspaceSetupProgress?.(serverId, message.payload);
+        case "status": {
+          const info = parseServerInfoStatusPayload(message.payload);
+          return info && updateSessionServerInfo(serverId, info);
+        }
+      }
+    },
+  });
+  const stopVoice = followVoice(host);
+  return () => {
+    subscription.release().catch((error: unknown) => console.warn("[Session] Failed to release feeds", error));
+    stopVoice();
+  };
+}
+
+/** These come without being asked for. */
+function followVoice({ serverId, client, voice, audioEngine, showError }: HostEvents): () => void {
+  const showPlaying = (isPlaying: boolean) => sessionStore.getState().setIsPlayingAudio(serverId, isPlaying);
+  const audio = audioEngine && new AssistantAudio({ client, engine: audioEngine, showPlaying });
+  const stops = [
+    client.on("audio_output", ({ payload }) => {
+      if (audio && voice && payload.isVoiceMode) voice.handleAudioOutput(serverId, payload);
+      else void audio?.take(payload);
+    }),
+    client.on("activity_log", ({ payload: { type, metadata, content } }) => {
+      if (type === "error" && metadata?.["voiceAbortFailed"] === true) showError(content);
+    }),
+    client.on("transcription_result", ({ payload }) => voice?.onTranscriptionResult(serverId, payload.text.trim())),
+    client.on("voice_input_state", ({ payload }) => voice?.onServerSpeechStateChanged(serverId, payload.isSpeaking)),
+  ];
+  return () => {
+    for (const stop of stops) stop();
+    audio?.end();
+  };
+}
