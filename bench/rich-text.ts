@@ -1,6 +1,9 @@
 import { getLanguageForFile } from "@/rich-text/code/grammars";
 import { highlightCode } from "@/rich-text/code/highlight-code";
 import { highlightToKeyedLines } from "@/rich-text/code/tokenize-to-lines";
+import { createMarkdownReader } from "@/rich-text/markdown/markdown-node";
+import { createAssistantMarkdownParser } from "@/rich-text/markdown/markdown-parser";
+import { splitHtmlishMarkdown } from "@/rich-text/markdown/split-htmlish-markdown";
 import { clampToSafeRevealBoundary, nextTextRevealFrame } from "@/rich-text/reveal/text-reveal";
 import type { Row } from "./row.ts";
 import { timeOf } from "./time-of.ts";
@@ -42,12 +45,46 @@ function timeToCut(text: string): number {
   return timeOf(() => clampToSafeRevealBoundary(text, text.length - 2));
 }
 
+function countNewBlocks(): number {
+  const read = createMarkdownReader();
+  const parser = createAssistantMarkdownParser({ streaming: true });
+  const answer = "Some **words**, `code` and [a link](https://example.com).\n\n".repeat(200).trimEnd();
+  const before = read(parser, answer).children;
+  return read(parser, `${answer} More`).children.filter((block, index) => block !== before[index]).length;
+}
+
+/** What is opened and never closed, and code marks without an end. */
+const hostile = [
+  "<img ",
+  "<img \"'",
+  "<img a='\">",
+  "<!--",
+  "<details>",
+  "<details></details>",
+  "<a><img src=a>",
+  "`",
+  "`` `",
+  "> ",
+  " \n",
+];
+
+function timeToSplit(pattern: string, length: number): number {
+  const text = pattern.repeat(length / pattern.length);
+  return timeOf(() => splitHtmlishMarkdown(text), 1);
+}
+
 await getLanguageForFile("ts")!.load();
 const text = "Ein Satz mit 👩‍👩‍👧 und mehr. ";
 
 export const rows: Row[] = [
   { name: "a code block mounted again: calls of its parser", figure: countParses(), bound: 0 },
   { name: "a letter more in 100 lines of code: lines to draw", figure: countNewLines(), bound: 1 },
+  { name: "a word more in an answer of 200 blocks: blocks to draw", figure: countNewBlocks(), bound: 1 },
+  {
+    name: "finding HTML in hostile markdown: 8 times the text",
+    figure: Math.max(...hostile.map((it) => timeToSplit(it, 80_000) / timeToSplit(it, 10_000))),
+    bound: 24,
+  },
   { name: "streamed text on a display of 144 Hz: steps a second", figure: countRevealSteps(144), bound: 60 },
   {
     name: "cutting streamed text: 100 KB over 100 letters",

@@ -40,11 +40,15 @@ export interface Daemon {
   close(): Promise<void>;
 }
 
+/** Tells the app that its daemon is where its page came from. */
+const connectHere =
+  '<script>__RUVAK_INITIAL_DAEMON_CONNECTION__={listen:location.host,useTls:location.protocol==="https:"}</script>';
+
 /** The app's pages and its sessions on one port of the loopback host. */
 export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
   const { port, dist, home, password, relay, speed, demo, end } = options;
   let download: RequestListener | undefined;
-  const pages = serveFolder(dist);
+  const pages = serveFolder(dist, connectHere);
   const server = createServer((request, response) => {
     const serve = request.url?.startsWith(`${downloadPath}?`) && download ? download : pages;
     serve(request, response);

@@ -1,5 +1,5 @@
 import { createReadStream } from "node:fs";
-import { stat } from "node:fs/promises";
+import { readFile, stat } from "node:fs/promises";
 import type { RequestListener } from "node:http";
 import { extname, join, normalize, sep } from "node:path";
 import { pipeline } from "node:stream/promises";
@@ -23,8 +23,8 @@ async function isFile(path: string): Promise<boolean> {
   );
 }
 
-/** Serves an exported single-page app: its files by name, index.html for every other path. */
-export function serveFolder(folder: string): RequestListener {
+/** Serves an exported single-page app: its files by name, index.html for every other path, with `head` added to it. */
+export function serveFolder(folder: string, head = ""): RequestListener {
   return (request, response) => {
     void (async () => {
       const path = normalize(decodeURIComponent(new URL(request.url ?? "/", "http://localhost").pathname));
@@ -40,7 +40,8 @@ export function serveFolder(folder: string): RequestListener {
         "content-type": types[extname(file)] ?? "application/octet-stream",
         "cache-control": inside && hashed ? "public, max-age=31536000, immutable" : "no-cache",
       });
-      await pipeline(createReadStream(file), response);
+      if (extname(file) !== ".html") return await pipeline(createReadStream(file), response);
+      response.end((await readFile(file, "utf8")).replace("</head>", () => `${head}</head>`));
     })().catch(() => response.destroy());
   };
 }

@@ -138,7 +138,7 @@ test("discarding brings back what was committed, and takes names as they are", a
   expect(git("status", "--porcelain")).toBe("M b.txt");
 });
 
-test("a branch is committed, pushed, merged into the main one, and brought up to date", async () => {
+test("a branch is committed, pushed, and merged into the main one", async () => {
   await write("c.txt", "c");
   expect(await client.checkoutCommit(cwd, { addAll: true })).toMatchObject({ success: true });
   expect(git("log", "-1", "--format=%s")).toBe("Change c.txt");
@@ -153,13 +153,18 @@ test("a branch is committed, pushed, merged into the main one, and brought up to
   });
   expect(git("rev-parse", "main")).toBe(git("rev-parse", "feature"));
   expect(git("worktree", "list").split("\n")).toHaveLength(1);
+});
 
+test("a merge that meets a conflict changes nothing, and leaves alone what somebody is solving", async () => {
+  await commit("a.txt", "ours");
   git("switch", "--quiet", "main");
-  await commit("c.txt", "theirs");
+  await commit("a.txt", "theirs");
   git("switch", "--quiet", "feature");
-  await commit("c.txt", "ours");
   expect(await client.checkoutMergeFromBase(cwd, {})).toMatchObject({ error: { code: "MERGE_CONFLICT" } });
   expect(git("status", "--porcelain")).toBe("");
+  expect(() => git("merge", "main")).toThrow("git merge main");
+  expect(await client.checkoutMergeFromBase(cwd, {})).toMatchObject({ error: { code: "NOT_ALLOWED" } });
+  expect(git("status", "--porcelain")).toBe("UU a.txt");
 });
 
 test("branches are found here and on the remote, and no name is taken for an option", async () => {

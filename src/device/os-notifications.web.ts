@@ -22,7 +22,7 @@ export async function showOsNotification(notification: OsNotification, path: str
   const { title, ...options } = notification;
   let shown: Notification;
   try {
-    shown = new Notification(title, { ...options, icon: "/notification-icon.png" });
+    shown = new Notification(title, { ...options, icon: "/assets/images/notification-icon.png" });
   } catch {
     return false; // Browsers on phones have the interface, but no page may use it.
   }

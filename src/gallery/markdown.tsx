@@ -4,11 +4,11 @@ import { MarkdownRenderer } from "@/rich-text/markdown/markdown-renderer";
 import { Button } from "@/ui/controls/button";
 import { Exhibit, Row } from "./_layout";
 
-/** An image without the network. */
-function image(width: number, height: number, color: string): string {
-  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"><rect width="100%" height="100%" rx="4" fill="${color}"/></svg>`;
-  return `data:image/svg+xml,${encodeURIComponent(svg)}`;
-}
+/** Images without the network: 90 by 20, and 640 by 160. */
+const badge =
+  "data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAFoAAAAUAQMAAAA3NLhdAAAAA1BMVEU1wmQ2yQosAAAAC0lEQVR42mNgGAUAAQQAARmwM5sAAAAASUVORK5CYII=";
+const picture =
+  "data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAoAAAACgAQMAAACmME9/AAAAA1BMVEUmiuD63JUxAAAAI0lEQVR42u3BMQEAAADCoPVPbQdvoAAAAAAAAAAAAAAAAOA3MqAAARCd10kAAAAASUVORK5CYII=";
 
 const answer = `The session store was reading **stale snapshots** because \`applyPage()\` ran before the gate had seen the page's first sequence. I moved the check in front of it, so a late page can no longer overwrite what the stream has already delivered.
 
@@ -87,16 +87,18 @@ A loose list:
 | - | - | - | - | - | - | - |
 | 1 | react-native-worklets | 0.7.1 | 0.7.4 | 0.8.0 | node_modules/react-native-worklets | application |
 
-Text, an image ![Blue](${image(40, 20, "#268ae0")}) and text.
+Text, an image ![Badge](${badge}) and text.
 
-![A wide one](${image(1200, 200, "#a890d5")})
+![A wide one](${picture})
+
+![One that is not there](missing.png)
 
 \`\`\`ts
 export const answer = 42;
 \`\`\``;
 
 const htmlish = `<!-- Thanks for your contribution! -->
-<img src="${image(64, 64, "#35c264")}" height="20" alt="Passed"> **All 214 checks passed** in 3 minutes
+<img src="${badge}" height="20" alt="Passed"> **All 214 checks passed** in 3 minutes
 
 The preview is ready.
 
@@ -117,14 +119,14 @@ Deep down.
 Body
 </details>
 
-<a href="https://example.com"><img src="${image(640, 160, "#db932e")}" width="320" alt="Screenshot"></a>
+<a href="https://example.com"><img src="${picture}" width="320" alt="Screenshot"></a>
 
-<img src="${image(90, 20, "#35c264")}" alt="Build"> <img src="${image(110, 20, "#268ae0")}" alt="Coverage">
+<img src="${badge}" alt="Build"> <img src="${badge}" alt="Coverage">
 
 | State | Check |
 | - | - |
-| <img src="${image(16, 16, "#35c264")}" alt="ok"> | Types |
-| <img src="${image(16, 16, "#f7796d")}" alt="failed"> | Lint, see \`<img src="x">\` |`;
+| <img src="${badge}" alt="ok"> | Types |
+| <img src="${badge}" alt="failed"> | Lint, see \`<img src="x">\` |`;
 
 const paragraph = "A paragraph with **strong** words, `code` and a [link](https://example.com) in it.";
 const longAnswer = Array.from({ length: 200 }, (_, block) => `${block + 1}: ${paragraph}`).join("\n\n");

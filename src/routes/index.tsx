@@ -1,1 +1,1 @@
-export { FirstLightScreen as default } from "@/screens/first-light/first-light-screen";
+export { IndexScreen as default } from "@/shell/start-up/index-screen";

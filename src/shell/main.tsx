@@ -2,7 +2,13 @@ import "./first";
 // Sets up the loading of split pieces, so it comes before all that imports one.
 import "expo";
 import "@/ui/register-themes";
+import { hydrateLastWorkspaceSelection } from "@/replica/workspace/go-to-workspace";
+import { provideFirstLightLayout } from "@/screens/first-light/provide-layout";
+import { createHostRuntimeStore } from "./host-runtime-ports";
 import { RootApp } from "./root-app";
 import { start } from "./start";
 
+createHostRuntimeStore();
+provideFirstLightLayout();
+void hydrateLastWorkspaceSelection();
 start(RootApp);

@@ -17,7 +17,7 @@ export async function findBase(cwd: string): Promise<string | null> {
   if (!name || !theirs) return name ?? null;
   // Seen from the branch itself, what is new is what the remote lacks.
   if (!ours || ours.isCurrent) return `origin/${name}`;
-  const hasAll = ours.commit === theirs.commit || (await isAncestor(cwd, theirs.commit, ours.commit));
+  const hasAll = ours.commit === theirs.commit || ours.comparison === ">";
   return hasAll ? name : `origin/${name}`;
 }
 
@@ -26,23 +26,18 @@ interface Ref {
   isCurrent: boolean;
   /** What it stands for, where it is not a branch itself. */
   target: string | undefined;
+  /** With the remote branch that it follows: "<" when it lacks something, ">" when it has more. */
+  comparison: string | undefined;
 }
 
 async function readRefs(cwd: string, names: readonly string[]): Promise<Map<string, Ref>> {
   const places = names.flatMap((name) => [here + name, there + name]);
-  const format = "--format=%(refname)%00%(objectname)%00%(HEAD)%00%(symref)";
+  const format = "--format=%(refname)%00%(objectname)%00%(HEAD)%00%(symref)%00%(upstream:trackshort)";
   const lines = (await git(cwd, ["for-each-ref", format, `${there}HEAD`, ...places])).split("\n");
   return new Map(
     lines.map((line) => {
-      const [ref = "", commit = "", head, target] = line.split("\0");
-      return [ref, { commit, isCurrent: head === "*", target }];
+      const [ref = "", commit = "", head, target, comparison] = line.split("\0");
+      return [ref, { commit, isCurrent: head === "*", target, comparison }];
     }),
-  );
-}
-
-async function isAncestor(cwd: string, older: string, newer: string): Promise<boolean> {
-  return git(cwd, ["merge-base", "--is-ancestor", older, newer]).then(
-    () => true,
-    () => false,
   );
 }

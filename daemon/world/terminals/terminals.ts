@@ -57,8 +57,9 @@ export class Terminals {
     return terminal;
   }
 
-  close(): void {
-    for (const terminal of this.#terminals.values()) terminal.kill();
+  /** Ends all of a place; without one, all that there are. */
+  close(place: TerminalPlace = {}): void {
+    for (const { id } of this.list(place)) this.kill(id);
   }
 }
 

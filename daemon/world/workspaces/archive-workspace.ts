@@ -3,10 +3,11 @@ import type { WorkspaceRecoveryState } from "../../../src/protocol/workspace-rec
 import { git } from "../checkouts/git.ts";
 import type { World } from "../world.ts";
 
-/** Puts a workspace away, with its agents. Its folder stays. */
-export async function archiveWorkspace({ workspaces, agents }: World, id: string): Promise<string> {
+/** Puts a workspace away, with its agents, and ends its terminals. Its folder stays. */
+export async function archiveWorkspace({ workspaces, agents, terminals }: World, id: string): Promise<string> {
   const archivedAt = new Date().toISOString();
   for (const agent of agents.inWorkspace(id)) agent.archive(archivedAt);
+  terminals.close({ workspaceId: id });
   await workspaces.change(id, { archivedAt });
   return archivedAt;
 }

@@ -6,7 +6,8 @@ export function useDirectoryDemand(serverIds: readonly string[]): void {
   useEffect(() => {
     const store = getHostRuntimeStore();
     const releases = serverIds.map((serverId) => store.acquireDirectoryDemand(serverId));
-    return () => releases.forEach((release) => release());
+    // The next list may hold the same hosts: they are not let go of before it is taken.
+    return () => void Promise.resolve().then(() => releases.forEach((release) => release()));
   }, [serverIds]);
 }
 

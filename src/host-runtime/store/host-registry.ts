@@ -40,10 +40,6 @@ export class HostRegistry {
     this.#credentials = credentials;
   }
 
-  get hasRead(): boolean {
-    return this.#hasRead;
-  }
-
   /** Says too whether the text should be written anew. Fails when the text cannot be read. */
   async read(): Promise<{ hosts: HostProfile[]; isOutdated: boolean }> {
     const records = parseList(await this.#storage.getItem(STORAGE_KEY));

@@ -1,12 +1,10 @@
-import { openDatabaseAsync } from "expo-sqlite";
-import { afterEach, expect, test, vi } from "vitest";
+import { afterAll, afterEach, expect, test, vi } from "vitest";
 import { startRelay } from "../../../daemon/relay/relay";
+import { createHostStoreOptions } from "../../../tests/fakes/host-store-options";
 import { createMemoryStore } from "../../../tests/fakes/memory-store";
 import { prepareLocalDaemon } from "../../../tests/local-daemon";
 import { confirmDialog } from "@/device/confirm-dialog";
-import { shareConnection } from "@/device/database";
 import { buildConnectionOfferUrl, parseConnectionOfferFromUrl } from "@/protocol/connection-offer";
-import { createSqliteReplicaRowStore } from "@/replica/cache/row-store";
 import { sessionStore } from "@/session/session-store";
 import { createDefaultDeps } from "../clients/host-runtime-deps";
 import type { HostConnectionStatus } from "../connection/host-runtime-snapshot";
@@ -19,13 +17,13 @@ vi.mock("@/device/key-value-store", async () => {
   return { keyValueStore: create() };
 });
 vi.mock("@/device/secret-store", () => ({ secretStore: {} }));
-vi.mock("@/device/confirm-dialog", () => ({ confirmDialog: vi.fn() }));
+vi.mock("@/device/confirm-dialog", () => ({ confirmDialog: vi.fn<() => Promise<boolean>>() }));
 vi.mock("expo-constants", () => ({ default: {} }));
 
 const relay = await startRelay({ port: 0 });
+afterAll(() => relay.close());
 const here = prepareLocalDaemon();
 const away = prepareLocalDaemon({ relay: relay.endpoint });
-const database = await openDatabaseAsync("replica");
 
 const stores: HostRuntimeStore[] = [];
 afterEach(async () => {
@@ -33,20 +31,15 @@ afterEach(async () => {
 });
 
 function start(options: HostRuntimeStoreOptions = {}): HostRuntimeStore {
-  const secrets = createMemoryStore();
-  const store = new HostRuntimeStore({
-    storage: createMemoryStore(),
-    credentials: { get: secrets.getItem, set: secrets.setItem, delete: secrets.removeItem },
-    replicaRowStore: createSqliteReplicaRowStore(shareConnection(database), 1),
-    revokePushNotifications: async () => {},
-    ...options,
-  });
+  const store = new HostRuntimeStore({ ...createHostStoreOptions(), deps: createDefaultDeps(), ...options });
   stores.push(store);
   return store;
 }
 
 const idOf = ({ daemon }: typeof here) => daemon.host.identity.serverId;
 const addressOf = ({ daemon }: typeof here) => ({ endpoint: `127.0.0.1:${daemon.port}` });
+
+const session = (serverId: string) => sessionStore.getState().sessions[serverId]!;
 
 function reach(store: HostRuntimeStore, serverId: string, status: HostConnectionStatus): Promise<void> {
   return vi.waitFor(() => expect(store.getSnapshot(serverId)?.connectionStatus).toBe(status), 10_000);
@@ -59,7 +52,6 @@ test("two hosts at once, one through a relay by its pairing link; one goes away 
   const ids = [idOf(here), idOf(away)];
   await Promise.all(ids.map((id) => reach(store, id, "online")));
   const release = ids.map((id) => store.acquireDirectoryDemand(id));
-  const session = (id: string) => sessionStore.getState().sessions[id]!;
   await vi.waitFor(() => expect(ids.map((id) => session(id).hasHydratedAgents)).toEqual([true, true]));
 
   const seen: (string | undefined)[] = [];
@@ -100,7 +92,7 @@ test("a page finds its daemon by the hint, and without one on this machine, and 
     await again.boot();
     expect(again.getHosts()).toMatchObject([{ serverId: idOf(here) }]);
   }
-  expect(warn).toHaveBeenCalledOnce();
+  expect(warn).toHaveBeenCalledWith(expect.stringContaining("hint probe failed"), expect.anything());
   vi.unstubAllGlobals();
   warn.mockRestore();
 });
@@ -139,9 +131,9 @@ test("a scanned link needs the password, and the very daemon that it names", asy
   const store = start();
   daemon.host.password = "secret";
   expect(await store.importConnectionLink(daemon.pairingUrl!, "hostSettings")).toEqual({ status: "password_required" });
-  const { connectToDaemon, ...deps } = createDefaultDeps();
+  const deps = createDefaultDeps();
   const stranger = start({
-    deps: { ...deps, connectToDaemon: async (way) => ({ ...(await connectToDaemon(way)), serverId: "stranger" }) },
+    deps: { ...deps, connectToDaemon: async (way) => ({ ...(await deps.connectToDaemon(way)), serverId: "stranger" }) },
   });
   await expect(stranger.probeAndUpsertConnectionFromOfferUrl(daemon.pairingUrl!, "secret")).rejects.toThrow(
     "Another host",
@@ -152,38 +144,72 @@ test("a scanned link needs the password, and the very daemon that it names", asy
   daemon.host.password = undefined;
 });
 
-test("what waits for an agent is sent one by one, each when the agent has finished", async () => {
-  const agent = await here.daemon.host.world.agents.create({
-    id: "agent",
+const createAgent = (id: string) =>
+  here.daemon.host.world.agents.create({
+    id,
     config: { provider: "claude", cwd: here.home },
     workspaceId: undefined,
   });
+
+test("what a host has told is on screen at the next start before anyone answers", async () => {
+  const agent = await createAgent("known");
+  const options = createHostStoreOptions();
+  const store = start({ ...options, deps: createDefaultDeps() });
+  const { serverId } = await store.probeAndUpsertDirectConnection(addressOf(here));
+  store.acquireDirectoryDemand(serverId);
+  await vi.waitFor(() => expect(session(serverId).agents.has(agent.id)).toBe(true));
+  store.setAppVisible(false);
+  sessionStore.getState().clearSession(serverId);
+  await start(options).boot();
+  await vi.waitFor(() => expect(session(serverId).agents.has(agent.id)).toBe(true));
+});
+
+test("what waits for an agent is sent one by one, each when the agent has finished", async () => {
+  const agent = await createAgent("busy");
   const sent: string[] = [];
   const error = vi.spyOn(console, "error").mockImplementation(() => {});
-  const sendMessage = vi.fn<NonNullable<NonNullable<HostRuntimeStoreOptions["listeners"]>["sendMessage"]>>(
+  const sendMessage = vi.fn<NonNullable<NonNullable<HostRuntimeStoreOptions["ports"]>["sendMessage"]>>(
     async ({ client, agentId, text }) => {
       sent.push(text);
       await client.sendAgentMessage(agentId, text);
     },
   );
-  const store = start({ listeners: { sendMessage } });
+  const store = start({ ports: { sendMessage } });
   const { serverId } = await store.probeAndUpsertDirectConnection(addressOf(here));
   await reach(store, serverId, "online");
   store.acquireDirectoryDemand(serverId);
-  const session = () => sessionStore.getState().sessions[serverId]!;
-  await vi.waitFor(() => expect(session().agents.has(agent.id)).toBe(true));
+  await vi.waitFor(() => expect(session(serverId).agents.has(agent.id)).toBe(true));
   const waiting = ["one", "two"].map((text) => ({ id: text, text, attachments: [] }));
   sessionStore.getState().setQueuedMessages(serverId, new Map([[agent.id, waiting]]));
 
   sendMessage.mockRejectedValueOnce(new Error("Lost"));
   store.drainQueuedAgentMessage(serverId, agent.id);
   await vi.waitFor(() => expect(error).toHaveBeenCalledOnce());
-  expect(session().queuedMessages.get(agent.id)).toEqual(waiting);
+  expect(session(serverId).queuedMessages.get(agent.id)).toEqual(waiting);
 
   store.drainQueuedAgentMessage(serverId, agent.id);
   store.drainQueuedAgentMessage(serverId, agent.id);
   expect(sent).toEqual(["one"]);
   await vi.waitFor(() => expect(sent).toEqual(["one", "two"]));
-  expect(agent.lastMessage).toBeTruthy();
+  await sendMessage.mock.results.at(-1)!.value;
   error.mockRestore();
+});
+
+test("a host that was saved before its daemon was known goes on under the daemon's id", async () => {
+  const options = createHostStoreOptions();
+  const store = start({ ...options, deps: createDefaultDeps() });
+  const heard = vi.fn<() => void>();
+  store.subscribe("local:new", heard);
+  await store.upsertDirectConnection({ serverId: "local:new", label: "Mine", password: "p", ...addressOf(here) });
+  const serverId = idOf(here);
+  await reach(store, serverId, "online");
+  expect(session(serverId).client).toBe(store.getClient(serverId));
+  expect([session("local:new"), store.getSnapshot("local:new")]).toEqual([undefined, null]);
+  expect(store.getHosts()).toMatchObject([{ serverId, label: "Mine", password: "p" }]);
+  heard.mockClear();
+  await store.renameHost(serverId, "Still mine");
+  expect(JSON.parse(options.storage.entries.get("@ruvak:daemon-registry")!)).toMatchObject([{ serverId }]);
+  expect(await Promise.all(["local:new", serverId].map(options.credentials.get))).toEqual([null, "p"]);
+  await store.removeHost(serverId);
+  expect(heard).toHaveBeenCalledOnce();
 });

@@ -24,17 +24,17 @@ import {
 } from "../hosts/host-connection";
 import { defaultHostAppearance } from "../hosts/host-appearance";
 import { defaultLifecycle, type HostProfile } from "../hosts/host-profile";
+import { desktopDaemonTransport } from "../desktop-daemon/desktop-daemon-transport";
 import { findLocalDaemon } from "./find-local-daemon";
-import type { HostRuntimeListeners } from "./host-runtimes";
+import type { HostRuntimeCallbacks } from "./host-runtimes";
 import { readInitialDaemonConnectionHint, type InitialDaemonConnectionHint } from "./initial-connection-hint";
 import { SavedHosts, type NewConnection } from "./saved-hosts";
 
 /** What is left out is the app's own. */
 export interface HostRuntimeStoreOptions {
   deps?: HostRuntimeDeps & { readInitialConnectionHint?: () => InitialDaemonConnectionHint | null };
-  /** For the app's own `deps`. */
-  ports?: HostRuntimePorts;
-  listeners?: HostRuntimeListeners;
+  /** What the shell brings from higher floors. */
+  ports?: HostRuntimePorts & HostRuntimeCallbacks;
   storage?: KeyValueStore;
   credentials?: SecretStore;
   replicaRowStore?: ReplicaRowStore;
@@ -98,10 +98,10 @@ export class HostRuntimeStore extends SavedHosts {
   #booting: Promise<void> | undefined;
 
   constructor(options: HostRuntimeStoreOptions = {}) {
-    const storage = options.storage ?? keyValueStore;
+    const { ports = {}, storage = keyValueStore } = options;
     super({
-      deps: options.deps ?? createDefaultDeps(options.ports),
-      listeners: options.listeners ?? {},
+      deps: options.deps ?? createDefaultDeps({ desktopTransport: desktopDaemonTransport, ...ports }),
+      callbacks: ports,
       replicaCache: options.replicaRowStore ? new ReplicaCache(options.replicaRowStore) : createReplicaCache(),
       revokePushNotifications: options.revokePushNotifications ?? revokePushNotifications,
       credentials: options.credentials ?? secretStore,

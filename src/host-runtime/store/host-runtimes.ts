@@ -23,8 +23,8 @@ import type { HostProfile } from "../hosts/host-profile";
 import { HostRuntime, type DirectoryEvents } from "./host-runtime";
 import { createQueueDrain, type MessageSender } from "./queue-drain";
 
-/** What the rooms above do when hosts tell something, since nothing down here knows them. */
-export interface HostRuntimeListeners {
+/** What the rooms above do, since nothing down here knows them. */
+export interface HostRuntimeCallbacks {
   /** Sends what was written while the agent was at work. Without it everything keeps waiting. */
   sendMessage?: MessageSender;
   /** The host lists the agent no longer, and it is not open: a draft to it can go. */
@@ -36,14 +36,14 @@ export interface HostRuntimeListeners {
 export interface HostRuntimesOptions {
   deps: HostRuntimeDeps;
   replicaCache: ReplicaCache;
-  listeners: HostRuntimeListeners;
+  callbacks: HostRuntimeCallbacks;
 }
 
 /** Everything that runs for the saved hosts, one `HostRuntime` each, and what screens do with their agents. */
 export class HostRuntimes {
   protected readonly deps: HostRuntimeDeps;
   readonly #replicaCache: ReplicaCache;
-  readonly #app: HostRuntimeListeners;
+  readonly #callbacks: HostRuntimeCallbacks;
   readonly #runtimes = new Map<string, HostRuntime>();
   /** Also of hosts that are not there yet. */
   readonly #hostListeners = new Map<string, Listeners>();
@@ -52,11 +52,11 @@ export class HostRuntimes {
   #version = 0;
   #lastCancellationId = 0;
 
-  constructor({ deps, replicaCache, listeners }: HostRuntimesOptions) {
+  constructor({ deps, replicaCache, callbacks }: HostRuntimesOptions) {
     this.deps = deps;
     this.#replicaCache = replicaCache;
-    this.#app = listeners;
-    this.#drainQueue = listeners.sendMessage && createQueueDrain(listeners.sendMessage);
+    this.#callbacks = callbacks;
+    this.#drainQueue = callbacks.sendMessage && createQueueDrain(callbacks.sendMessage);
   }
 
   /** Null for a host that is not saved. */
@@ -258,6 +258,7 @@ export class HostRuntimes {
     controller
       .start(initialConnection && { initialConnection })
       .catch((error: unknown) => controller.markStartupError(toErrorMessage(error)));
+    runtime.directory.restoreCachedDirectory().catch(() => {}); // The host tells the same once it is connected.
     this.#emit(host.serverId);
   }
 
@@ -272,7 +273,7 @@ export class HostRuntimes {
 
   #forgetSession(serverId: string): void {
     sessionStore.getState().clearSession(serverId);
-    this.#app.onHostRemoved?.(serverId);
+    this.#callbacks.onHostRemoved?.(serverId);
   }
 
   #directoryEventsOf(serverId: string): DirectoryEvents {
@@ -280,9 +281,9 @@ export class HostRuntimes {
       onAgentStoppedRunning: (agentId) => this.drainQueuedAgentMessage(serverId, agentId),
       onAgentRemoved: (agentId, isOpen) => {
         rejectInitDeferred(getInitKey(serverId, agentId), new Error("Agent was removed during initialization"));
-        if (!isOpen) this.#app.onAgentRemoved?.(serverId, agentId);
+        if (!isOpen) this.#callbacks.onAgentRemoved?.(serverId, agentId);
       },
-      onWorkspaceRemoved: (workspaceId) => this.#app.onWorkspaceRemoved?.(serverId, workspaceId),
+      onWorkspaceRemoved: (workspaceId) => this.#callbacks.onWorkspaceRemoved?.(serverId, workspaceId),
     };
   }
 

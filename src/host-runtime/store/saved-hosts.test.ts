@@ -1,8 +1,5 @@
-import { openDatabaseAsync } from "expo-sqlite";
 import { afterEach, expect, test, vi } from "vitest";
-import { shareConnection } from "@/device/database";
-import { createSqliteReplicaRowStore } from "@/replica/cache/row-store";
-import { createMemoryStore } from "../../../tests/fakes/memory-store";
+import { createHostStoreOptions } from "../../../tests/fakes/host-store-options";
 import { createHostConnection } from "../hosts/host-connection";
 import { HostRuntimeStore } from "./host-runtime-store";
 
@@ -13,12 +10,11 @@ vi.mock("@/device/key-value-store", async () => {
   return { keyValueStore: create() };
 });
 vi.mock("@/device/secret-store", () => ({ secretStore: {} }));
-vi.mock("@/device/confirm-dialog", () => ({ confirmDialog: vi.fn() }));
+vi.mock("@/device/confirm-dialog", () => ({}));
 vi.mock("expo-constants", () => ({ default: {} }));
 
 const key = "@ruvak:daemon-registry";
 const failure = new Error("Storage failed");
-const database = await openDatabaseAsync("replica");
 
 const stores: HostRuntimeStore[] = [];
 const logged = vi.spyOn(console, "error").mockImplementation(() => {});
@@ -29,26 +25,15 @@ afterEach(async () => {
 
 /** A device that has these hosts and passwords, on which the app can be started more than once. */
 function prepareDevice(records: unknown, passwords: Record<string, string> = {}) {
-  const storage = createMemoryStore({ [key]: JSON.stringify(records), "@ruvak:e2e": "1" });
-  const secrets = createMemoryStore(passwords);
-  const credentials = { get: secrets.getItem, set: secrets.setItem, delete: secrets.removeItem };
+  const options = createHostStoreOptions({ [key]: JSON.stringify(records) }, passwords);
+  const { storage, credentials } = options;
   async function start(): Promise<HostRuntimeStore> {
-    const store = new HostRuntimeStore({
-      storage,
-      credentials,
-      replicaRowStore: createSqliteReplicaRowStore(shareConnection(database), 1),
-      revokePushNotifications: async () => {},
-      deps: {
-        createClient: () => expect.unreachable(),
-        connectToDaemon: () => Promise.reject(new Error("Nobody answers")),
-        getClientId: async () => "test",
-      },
-    });
+    const store = new HostRuntimeStore(options);
     stores.push(store);
     await store.boot();
     return store;
   }
-  return { storage, credentials, passwords: secrets.entries, start, text: () => storage.entries.get(key)! };
+  return { storage, credentials, start, text: () => storage.entries.get(key)! };
 }
 
 const direct = (endpoint: string) => ({ type: "directTcp" as const, endpoint });
@@ -81,7 +66,7 @@ test("a list that cannot be read is never written over: it comes back with the n
   const store = await device.start();
   expect([store.getHostRegistryStatus(), shown(store)]).toEqual(["ready", []]);
   await store.upsertHostConnection({ serverId: "new", connection });
-  await expect(store.renameHost("new", "New")).rejects.toThrow();
+  await expect(store.renameHost("new", "New")).rejects.toThrow("have not been read");
   expect([shown(store), device.text()]).toEqual([[["new", undefined]], before]);
 
   read.mockRestore();
@@ -114,10 +99,10 @@ test("passwords move out of the text only once they are kept elsewhere, and a fa
     ],
     { both: "p-both", locked: "p-locked" },
   );
-  const get = vi.spyOn(device.credentials, "get").mockImplementation(async (serverId) => {
-    if (serverId === "locked") throw failure;
-    return device.passwords.get(serverId) ?? null;
-  });
+  const read = device.credentials.get;
+  const get = vi
+    .spyOn(device.credentials, "get")
+    .mockImplementation((id) => (id === "locked" ? Promise.reject(failure) : read(id)));
   const set = vi.spyOn(device.credentials, "set").mockRejectedValue(failure);
   await device.start();
   await vi.waitFor(() => expect(logged).toHaveBeenCalledWith(expect.stringContaining("persist"), failure));
@@ -130,7 +115,7 @@ test("passwords move out of the text only once they are kept elsewhere, and a fa
   await store.setHostPassword("old", "");
   await store.removeHost("older");
   expect(device.text()).not.toMatch(/password|p-/);
-  expect([...device.passwords.keys()]).toEqual(["both", "locked"]);
+  expect(await Promise.all(["old", "older", "both"].map(read))).toEqual([null, null, "p-both"]);
 });
 
 test("a full disk keeps the old list; an appearance shows only once it is written, other changes at once", async () => {

@@ -139,7 +139,7 @@ export class SavedHosts extends HostRuntimes {
   }
 
   /** Brings the saved hosts into the list, once. After a failure the next call tries again. */
-  protected async readSavedHosts(): Promise<void> {
+  async readSavedHosts(): Promise<void> {
     if (this.#hasRead) return;
     this.#reading ??= this.#read().finally(() => {
       this.#reading = undefined;

@@ -12,6 +12,7 @@ import {
 import {
   navigateToWorkspace as navigate,
   parseActiveWorkspaceSelection,
+  prepareWorkspaceTab as prepare,
   type WorkspaceNavigationDeps,
   type WorkspaceNavigationInput,
 } from "./workspace-navigation";
@@ -49,11 +50,14 @@ export function useActiveWorkspaceSelection(): LastWorkspaceSelection | null {
 }
 
 type Layout = Pick<WorkspaceNavigationDeps, "isWorkspaceLayoutHydrated" | "openTab"> & {
+  /** Tells when the layouts have been read. */
+  subscribe: (listener: () => void) => () => void;
   /** Gives the pane that it is in, if the workspace can have one. */
   showExplorerSidebar: (workspaceKey: string) => string | null;
 };
 let layout: Layout = {
   isWorkspaceLayoutHydrated: () => false,
+  subscribe: () => () => {},
   openTab: () => {},
   showExplorerSidebar: () => null,
 };
@@ -61,6 +65,14 @@ let layout: Layout = {
 /** The layouts of workspaces stand higher: they tell here how a tab is opened. */
 export function provideWorkspaceLayout(next: Layout): void {
   layout = next;
+}
+
+export function useIsWorkspaceLayoutHydrated(): boolean {
+  return useSyncExternalStore(layout.subscribe, layout.isWorkspaceLayoutHydrated);
+}
+
+export function prepareWorkspaceTab(input: Parameters<typeof prepare>[0]): void {
+  prepare(input, layout);
 }
 
 export function showExplorerSidebar(workspaceKey: string): string | null {

@@ -65,13 +65,16 @@ interface PictureProps {
 /** Keeps its proportions where the screen is narrower than it. */
 function Picture({ src, alt, size: { width, height }, onError }: PictureProps) {
   return (
-    <Image
-      source={{ uri: src }}
-      accessibilityLabel={alt || undefined}
-      resizeMode="contain"
-      onError={onError}
-      style={[styles.picture, inlineDynamicStyle({ width, aspectRatio: width / height })]}
-    />
+    // The style runtime takes such a size away from an image itself.
+    <View style={[styles.picture, inlineDynamicStyle({ width, aspectRatio: width / height })]}>
+      <Image
+        source={{ uri: src }}
+        accessibilityLabel={alt || undefined}
+        resizeMode="contain"
+        onError={onError}
+        style={StyleSheet.absoluteFillObject}
+      />
+    </View>
   );
 }
 

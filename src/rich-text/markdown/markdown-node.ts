@@ -81,8 +81,8 @@ function readTokens(tokens: readonly Token[]): Draft[] {
   const top: Draft[] = [];
   const open = [top];
   for (const token of tokens) {
-    // The paragraphs of a tight list.
-    if (token.hidden) continue;
+    // The paragraphs of a tight list, and the nothing between two marks.
+    if (token.hidden || (token.type === "text" && !token.content)) continue;
     const siblings = open.at(-1)!;
     if (token.nesting === -1) open.pop();
     else if (token.type === "inline") siblings.push(...groupText(readTokens(token.children ?? [])));

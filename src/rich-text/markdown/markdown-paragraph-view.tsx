@@ -9,7 +9,7 @@ interface Props {
   children: ReactNode;
 }
 
-const beside: ViewStyle = { alignItems: "center", columnGap: 6 };
+const beside: ViewStyle = { alignItems: "center", columnGap: 4 };
 
 export function MarkdownParagraphView({ paragraphStyle, containsImage, children }: Props) {
   return (

@@ -16,13 +16,16 @@ interface PartListProps {
 
 export const MarkdownPartList = memo(function MarkdownPartList({ parts, rendererProps }: PartListProps) {
   const groups = groupMarkdownParts(parts);
-  return groups.map((group, index) => {
-    const key = `${group.kind}:${index}`;
-    const isLast = index === groups.length - 1;
-    if (group.kind === "part")
-      return <MarkdownPart key={key} part={group.part} isLast={isLast} rendererProps={rendererProps} />;
-    return <MarkdownImageTextGroup key={key} group={group} isLast={isLast} rendererProps={rendererProps} />;
-  });
+  return (
+    <View>
+      {groups.map((group, index) => {
+        const key = `${group.kind}:${index}`;
+        const place = { isLast: index === groups.length - 1, rendererProps };
+        if (group.kind === "part") return <MarkdownPart key={key} part={group.part} {...place} />;
+        return <MarkdownImageTextGroup key={key} group={group} {...place} />;
+      })}
+    </View>
+  );
 });
 
 interface PartProps<Part> {

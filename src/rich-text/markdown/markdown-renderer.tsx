@@ -1,9 +1,9 @@
 import { memo, useMemo } from "react";
-import type { MarkdownRendererProps } from "./markdown-fragment";
+import { MarkdownFragment, type MarkdownRendererProps } from "./markdown-fragment";
 import { createMarkdownParser } from "./markdown-parser";
 import { MarkdownPartList } from "./markdown-part-list";
 import { sharedRules } from "./markdown-view";
-import { splitHtmlishMarkdown, type HtmlishMarkdownPart } from "./split-htmlish-markdown";
+import { splitHtmlishMarkdown } from "./split-htmlish-markdown";
 
 interface Props extends Partial<MarkdownRendererProps> {
   text: string;
@@ -26,13 +26,12 @@ export const MarkdownRenderer = memo(function MarkdownRenderer({
   allowedImageHandlers,
   enableHtmlish = true,
 }: Props) {
-  const parts = useMemo<HtmlishMarkdownPart[]>(
-    () => (enableHtmlish ? splitHtmlishMarkdown(text) : [{ kind: "markdown", text }]),
-    [text, enableHtmlish],
-  );
+  const parts = useMemo(() => (enableHtmlish ? splitHtmlishMarkdown(text) : null), [text, enableHtmlish]);
   const rendererProps = useMemo(
     () => ({ compact, rules, markdownParser, onLinkPress, allowedImageHandlers }),
     [compact, rules, markdownParser, onLinkPress, allowedImageHandlers],
   );
-  return <MarkdownPartList parts={parts} rendererProps={rendererProps} />;
+  if (!text) return null;
+  if (parts) return <MarkdownPartList parts={parts} rendererProps={rendererProps} />;
+  return <MarkdownFragment text={text} isLast rendererProps={rendererProps} />;
 });

@@ -99,7 +99,8 @@ export function createMarkdownStyles(theme: Theme): MarkdownStyleEntries {
       textTransform: "uppercase",
       letterSpacing: 0.5,
     },
-    strong: { ...selectable, fontWeight: fontWeight.medium },
+    // Where a system's font has no medium weight, browsers take the normal one: strong words would look like all others.
+    strong: { ...selectable, fontWeight: isWeb ? fontWeight.semibold : fontWeight.medium },
     em: { ...selectable, fontStyle: "italic" },
     s: { ...selectable, textDecorationLine: "line-through", color: colors.foregroundMuted },
     link,
@@ -203,10 +204,15 @@ export interface MarkdownStyles extends MarkdownStyleEntries {
   textOnly: Record<MarkdownStyleName, TextStyle | null>;
 }
 
+/** The same entries for every place in a text. */
 export interface MarkdownStyleSet {
   full: MarkdownStyles;
   /** For the last block, row or cell, which keeps no distance and draws no line to a next one. */
   last: MarkdownStyles;
+  /** For the last block where the distance below a paragraph is needed: a quote's room, or the way to the next part. */
+  spacedEnd: MarkdownStyles;
+  /** Within a table's cell, which grows before it breaks a word. */
+  cell: MarkdownStyles;
 }
 
 const TEXT_PROPERTIES = new Set<string>([
@@ -251,7 +257,19 @@ function endStyle(style: TextStyle, name: MarkdownStyleName): TextStyle {
 
 function createStyleSet(theme: Theme, compact: boolean): MarkdownStyleSet {
   const entries = compact ? createCompactMarkdownStyles(theme) : createMarkdownStyles(theme);
-  return { full: complete(entries), last: complete(mapEntries(entries, endStyle)) };
+  const endingList = { ...entries.bullet_list, paddingBottom: theme.spacing[3] };
+  const wholeWords = web({ overflowWrap: "break-word" });
+  return {
+    full: complete(entries),
+    last: complete(mapEntries(entries, endStyle)),
+    spacedEnd: complete({ ...entries, bullet_list: endingList, ordered_list: endingList }),
+    cell: complete({
+      ...entries,
+      text: { ...entries.text, ...wholeWords },
+      link: { ...entries.link, ...wholeWords },
+      image: { ...entries.image, marginVertical: 0 },
+    }),
+  };
 }
 
 /** Every theme, and every change to one, brings a new record of colours. */

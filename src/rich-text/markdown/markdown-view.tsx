@@ -21,8 +21,7 @@ interface Place {
   ancestors: MarkdownAncestors;
   /** What a text here must set itself: boxes hand no text styles down. */
   inherited: StyleProp<TextStyle>;
-  /** Nothing that belongs together with it follows. */
-  isLast: boolean;
+  look: keyof MarkdownStyleSet;
   drawing: Drawing;
 }
 
@@ -35,28 +34,42 @@ const SEPARATE = new Set<MarkdownNodeType>(["body", "bullet_list", "ordered_list
 /** Elements of text, which hand their styles down to the texts within. */
 const TEXTS = new Set<MarkdownNodeType>(["textgroup", "strong", "em", "s", "link"]);
 
-/** What ends with the last of its children only where it is itself the last; a quote has room below its last one. */
-const endsWithLastChild = ({ node: { type }, isLast }: Place) =>
-  type === "body" || type === "list_item" ? isLast : type !== "blockquote";
+function lookOfChild({ node: { type }, look }: Place, isLastChild: boolean): Place["look"] {
+  if (look === "cell" || type === "td" || type === "th") return "cell";
+  if (!isLastChild) return "full";
+  if (type === "blockquote" || (type === "body" && look !== "last")) return "spacedEnd";
+  // What ends one of several items is followed by the next.
+  return type === "list_item" ? look : "last";
+}
+
+const ALIGNMENTS = new Map<unknown, TextStyle>([
+  ["text-align:center", { textAlign: "center" }],
+  ["text-align:right", { textAlign: "right" }],
+]);
+
+function handDown({ node: { type, attributes }, inherited, drawing }: Place): StyleProp<TextStyle> {
+  if (TEXTS.has(type)) return undefined;
+  const own = [drawing.styleSet.full.textOnly[type], ALIGNMENTS.get(attributes["style"])].filter((style) => !!style);
+  if (own.length === 0) return inherited;
+  return inherited || own.length > 1 ? [inherited, ...own] : own[0];
+}
 
 function drawChildren(place: Place): ReactElement[] {
-  const { node, ancestors, inherited, drawing } = place;
-  const textStyle = drawing.styleSet.full.textOnly[node.type];
-  const handedDown = inherited && textStyle ? [inherited, textStyle] : (inherited ?? textStyle);
-  const below = { ancestors: [node, ...ancestors], inherited: TEXTS.has(node.type) ? undefined : handedDown, drawing };
+  const { node, ancestors, drawing } = place;
+  const below = { ancestors: [node, ...ancestors], inherited: handDown(place), drawing };
   const isSeparate = SEPARATE.has(node.type);
-  const last = endsWithLastChild(place) ? node.children.length - 1 : -1;
   return node.children.map((child, index) => {
-    const at: Place = { ...below, node: child, isLast: index === last };
+    const look = lookOfChild(place, index === node.children.length - 1);
+    const at: Place = { ...below, node: child, look };
     return isSeparate ? <SeparateNode key={child.key} {...at} /> : drawNode(at);
   });
 }
 
 function drawNode(place: Place): ReactElement {
-  const { node, ancestors, inherited, isLast, drawing } = place;
+  const { node, ancestors, inherited, look, drawing } = place;
   const { key, type, attributes } = node;
   const { rules, onLinkPress, allowedImageHandlers, styleSet } = drawing;
-  const styles = isLast ? styleSet.last : styleSet.full;
+  const styles = styleSet[look];
   const children = drawChildren(place);
   if (type === "link" || type === "blocklink") {
     const rule = rules[type] ?? sharedRules[type];
@@ -96,7 +109,7 @@ const SeparateNode = memo(
   drawNode,
   (before, after) =>
     before.node === after.node &&
-    before.isLast === after.isLast &&
+    before.look === after.look &&
     before.drawing === after.drawing &&
     before.inherited === after.inherited &&
     getMarkdownNextSiblingType(before.node, before.ancestors) ===
@@ -119,5 +132,11 @@ export function MarkdownView({ text, markdownParser, isLast, ...props }: Markdow
     () => ({ rules, onLinkPress, allowedImageHandlers, styleSet }),
     [rules, onLinkPress, allowedImageHandlers, styleSet],
   );
-  return drawNode({ node: read(markdownParser, text), ancestors: [], inherited: undefined, isLast, drawing });
+  return drawNode({
+    node: read(markdownParser, text),
+    ancestors: [],
+    inherited: undefined,
+    look: isLast ? "last" : "full",
+    drawing,
+  });
 }

@@ -29,7 +29,7 @@ interface Tag {
   isClosing: boolean;
   start: number;
   end: number;
-  /** Of a details element: where its end stands among the tags. */
+  /** Of details and their summaries: where the end stands among the tags. */
   closedBy?: number;
 }
 
@@ -95,10 +95,10 @@ function findTags(text: string): Tag[] {
   return tags;
 }
 
-function matchDetails(tags: Tag[]): void {
+function matchEnds(tags: Tag[], name: "details" | "summary"): void {
   const open: Tag[] = [];
   for (const [index, tag] of tags.entries()) {
-    if (tag.name !== "details") continue;
+    if (tag.name !== name) continue;
     if (tag.isClosing) {
       const opening = open.pop();
       if (opening && open.length < MAX_NESTED_DETAILS) opening.closedBy = index;
@@ -127,7 +127,8 @@ class HtmlishReader {
   constructor(text: string) {
     this.#text = text;
     this.#tags = findTags(text);
-    matchDetails(this.#tags);
+    matchEnds(this.#tags, "details");
+    matchEnds(this.#tags, "summary");
   }
 
   readAll(): HtmlishMarkdownPart[] {
@@ -154,9 +155,9 @@ class HtmlishReader {
     for (let index = firstTag; index < lastTag; index += 1) {
       const tag = this.#tags[index]!;
       if (tag.name === "comment") take(tag.start, tag.end);
-      else if (tag.closedBy !== undefined) {
+      else if (tag.name === "details" && tag.closedBy !== undefined) {
         take(tag.start, this.#tags[tag.closedBy]!.end);
-        push(this.#readDetails(tag, index));
+        push(this.#readDetails(index, tag.closedBy));
         index = tag.closedBy;
       } else {
         const image = this.#readImage(index);
@@ -174,22 +175,18 @@ class HtmlishReader {
     return parts;
   }
 
-  #readDetails(opening: Tag, index: number): MarkdownDetailsPart {
-    const closing = this.#tags[opening.closedBy!]!;
-    const [summary, summaryEnd] = [this.#tags[index + 1]!, this.#tags[index + 2]];
-    const hasSummary =
-      summary.name === "summary" && !summary.isClosing && summaryEnd?.name === "summary" && summaryEnd.isClosing;
-    const start = hasSummary ? summaryEnd.end : opening.end;
-    const firstTag = index + (hasSummary ? 3 : 1);
-    const bodyParts = this.#read(start, closing.start, firstTag, opening.closedBy!);
+  #readDetails(first: number, last: number): MarkdownDetailsPart {
+    const summary = this.#tags[first + 1]!;
+    const summaryEnd = summary.name === "summary" && (summary.closedBy ?? last) < last ? summary.closedBy! : first;
+    const { end: start } = this.#tags[summaryEnd]!;
+    const { start: end } = this.#tags[last]!;
+    const words = summaryEnd > first ? this.#text.slice(summary.end, this.#tags[summaryEnd]!.start) : "";
+    const details = { kind: "details" as const, summary: toPlainText(words) };
+    const bodyParts = this.#read(start, end, summaryEnd + 1, last);
     const [only] = bodyParts;
-    const details = {
-      kind: "details" as const,
-      summary: hasSummary ? toPlainText(this.#text.slice(summary.end, summaryEnd.start)) : "",
-    };
     return bodyParts.length === 1 && only?.kind === "markdown"
       ? { ...details, body: only.text }
-      : { ...details, body: this.#text.slice(start, closing.start), bodyParts };
+      : { ...details, body: this.#text.slice(start, end), bodyParts };
   }
 
   /** An image, with the link right around it. */
@@ -240,5 +237,5 @@ function toMarkdownImage({ src, alt, href }: MarkdownImagePart): string {
 
 /** Takes collapsible details and images out of a text that writes them in HTML; all other HTML stays text. */
 export function splitHtmlishMarkdown(text: string): HtmlishMarkdownPart[] {
-  return new HtmlishReader(text).readAll();
+  return new HtmlishReader(text.replace(/\r\n?/g, "\n")).readAll();
 }

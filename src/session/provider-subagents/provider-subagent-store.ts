@@ -19,11 +19,11 @@ export interface ProviderSubagentState {
   /** Dismissed from the list at their parent. */
   hiddenFromTrack: ReadonlySet<string>;
   /** Running ones stay in sight. */
-  hideFromTrack(serverId: string, parentAgentId: string, subagentIds: readonly string[]): void;
+  hideFromTrack: (serverId: string, parentAgentId: string, subagentIds: readonly string[]) => void;
   /** Takes the parent's complete list. */
-  replaceList(serverId: string, parentAgentId: string, subagents: readonly ProviderSubagentDescriptor[]): void;
-  applyUpdate(serverId: string, update: ProviderSubagentUpdate): void;
-  replaceTimeline(serverId: string, page: ProviderSubagentPage): void;
+  replaceList: (serverId: string, parentAgentId: string, subagents: readonly ProviderSubagentDescriptor[]) => void;
+  applyUpdate: (serverId: string, update: ProviderSubagentUpdate) => void;
+  replaceTimeline: (serverId: string, page: ProviderSubagentPage) => void;
 }
 
 export type ProviderSubagentStore = StoreApi<ProviderSubagentState>;

@@ -1,8 +1,6 @@
-import type { AgentTimelineItem } from "../../protocol/timeline-items.ts";
 import { applyStreamEvent } from "./apply-stream-event.ts";
 import {
   extendItem,
-  isAgentToolCallItem,
   isMaybeSameMessage,
   replaceItem,
   type AssistantMessageItem,

@@ -64,7 +64,10 @@ export function createViewedTimelineOwner({
         recoverGap,
         drainQueuedAgentMessage,
       });
-      if (isMerged) onCommitted(agentId);
+      if (!isMerged) return;
+      onCommitted(agentId);
+      // Events that came together with the page waited for it.
+      queue.flushAgent(agentId);
     },
     enqueueStreamEvent: (agentId, event) => queue.enqueue(agentId, event),
     flushStreamAgent: (agentId) => queue.flushAgent(agentId),

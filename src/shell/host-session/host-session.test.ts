@@ -1,8 +1,11 @@
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { openDatabaseAsync } from "expo-sqlite";
+import { beforeAll, expect, test, vi } from "vitest";
 import { createMemoryStore } from "../../../tests/fakes/memory-store";
 import { prepareLocalDaemon } from "../../../tests/local-daemon";
+import { shareConnection } from "@/device/database";
 import { showOsNotification } from "@/device/os-notifications";
 import { HostRuntimeStore } from "@/host-runtime/store/host-runtime-store";
+import { createSqliteReplicaRowStore } from "@/replica/cache/row-store";
 import { createMessageQueue, queueComposerMessage } from "@/session/queued-messages";
 import { dispatchComposerAgentMessage } from "@/session/sending/send-message";
 import { sessionStore } from "@/session/session-store";
@@ -16,7 +19,7 @@ vi.mock("@/device/key-value-store", async () => {
 });
 vi.mock("@/device/secret-store", () => ({ secretStore: {} }));
 vi.mock("@/device/app-visibility", () => ({ getIsAppActivelyVisible: () => true }));
-vi.mock("@/device/os-notifications", () => ({ showOsNotification: vi.fn(async () => true) }));
+vi.mock("@/device/os-notifications", () => ({ showOsNotification: vi.fn<() => Promise<boolean>>(async () => true) }));
 vi.mock("expo-constants", () => ({ default: {} }));
 
 const local = prepareLocalDaemon();
@@ -27,17 +30,18 @@ let session: HostSession;
 
 const state = () => sessionStore.getState().sessions[serverId]!;
 const client = () => store.getClient(serverId)!;
+const askers = () => Array.from(state().pendingPermissions.values(), ({ agentId }) => agentId);
 
 beforeAll(async () => {
   const secrets = createMemoryStore();
   store = new HostRuntimeStore({
     storage: createMemoryStore(),
     credentials: { get: secrets.getItem, set: secrets.setItem, delete: secrets.removeItem },
+    replicaRowStore: createSqliteReplicaRowStore(shareConnection(await openDatabaseAsync("replica")), 1),
     revokePushNotifications: async () => {},
-    listeners: { sendMessage: (message) => dispatchComposerAgentMessage({ ...message, encodeImages }) },
+    ports: { sendMessage: (message) => dispatchComposerAgentMessage({ ...message, encodeImages }) },
   });
   ({ serverId } = await store.probeAndUpsertDirectConnection({ endpoint: `127.0.0.1:${local.daemon.port}` }));
-  await vi.waitFor(() => expect(store.getSnapshot(serverId)?.connectionStatus).toBe("online"));
   session = startHostSession({
     serverId,
     client: client(),
@@ -49,7 +53,6 @@ beforeAll(async () => {
   });
   session.update({ isVisible: true, isConnected: true });
 });
-afterAll(() => store.removeHost(serverId));
 
 async function openAgent(): Promise<string> {
   const { id } = await client().createAgent({ provider: "claude", cwd: local.home });
@@ -80,21 +83,22 @@ test("what waits for a busy agent is sent when it has finished, one message a tu
   expect(state().initializingAgents.get(agentId)).toBe(false);
 });
 
-test("a question of an agent is held until it is answered, and tells the person who looks elsewhere", async () => {
-  const agentId = await openAgent();
-  sessionStore.getState().setFocusedAgentId(serverId, agentId);
-  await send(agentId, "/export");
-  const pending = () => [...state().pendingPermissions.values()].filter((entry) => entry.agentId === agentId);
-  await vi.waitFor(() => expect(pending()).toHaveLength(1));
-  expect(showOsNotification).not.toHaveBeenCalledWith(expect.objectContaining({ title: "Agent needs permission" }));
-  client().respondToPermission(agentId, pending()[0]!.request.id, { behavior: "deny" });
-  await vi.waitFor(() => expect(pending()).toEqual([]));
+test("a question of an agent is held until it is answered, and tells whoever looks elsewhere", async () => {
+  const [watched, other] = [await openAgent(), await openAgent()];
+  sessionStore.getState().setFocusedAgentId(serverId, watched);
+  await Promise.all([watched, other].map((agentId) => send(agentId, "/export")));
+  await vi.waitFor(() => expect(askers().toSorted()).toEqual([watched, other].toSorted()));
+  await vi.waitFor(() => expect(showOsNotification).toHaveBeenCalled());
+  const notified = vi.mocked(showOsNotification).mock.calls.map(([{ data }]) => [data?.["agentId"], data?.["reason"]]);
+  expect(notified.filter(([, reason]) => reason === "permission")).toEqual([[other, "permission"]]);
+  for (const { agentId, request } of state().pendingPermissions.values())
+    client().respondToPermission(agentId, request.id, { behavior: "deny" });
+  await vi.waitFor(() => expect(askers()).toEqual([]));
 });
 
 test("a host that goes away leaves nobody waiting, and tells what was missed when it is back", async () => {
   const agentId = await openAgent();
-  const { setAgentStreamHead: _, setInitializingAgents } = sessionStore.getState();
-  setInitializingAgents(serverId, new Map([[agentId, true]]));
+  sessionStore.getState().setInitializingAgents(serverId, new Map([[agentId, true]]));
   session.update({ isVisible: true, isConnected: false });
   expect(state().initializingAgents.size).toBe(0);
   await client().sendAgentMessage(agentId, "Hello");
@@ -102,6 +106,13 @@ test("a host that goes away leaves nobody waiting, and tells what was missed whe
   expect(promptsOf(agentId)).toEqual([]);
   session.update({ isVisible: true, isConnected: true });
   await vi.waitFor(() => expect(promptsOf(agentId)).toEqual(["Hello"]));
+});
+
+test("a host that is removed ends quietly", async () => {
+  const warn = vi.spyOn(console, "warn");
+  await openAgent();
+  await store.removeHost(serverId);
   session.end();
-  expect(state().viewedTimelineSync).toBeNull();
+  await new Promise(setImmediate);
+  expect(warn).not.toHaveBeenCalled();
 });

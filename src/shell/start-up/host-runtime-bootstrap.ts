@@ -18,7 +18,7 @@ export function startHostRuntimeBootstrap(options: {
 }
 
 interface AppStateSource {
-  currentState: string;
+  currentState?: string | null | undefined;
   addEventListener(type: "change", listener: (state: string) => void): { remove(): void };
 }
 
@@ -27,7 +27,7 @@ export function bindHostRuntimeAppState(
   store: { setAppVisible(visible: boolean): void },
   appState: AppStateSource,
 ): () => void {
-  const tell = (state: string) => store.setAppVisible(state === "active");
+  const tell = (state: string | null | undefined) => store.setAppVisible(state === "active");
   const subscription = appState.addEventListener("change", tell);
   tell(appState.currentState);
   return () => subscription.remove();

@@ -93,6 +93,14 @@ export default {
       webUnavailableBody: "Scan the code with the Ruvak app on your phone, or paste the pairing link here.",
       webUnavailableTitle: "Scanning needs the phone app",
     },
+    link: {
+      changesHost:
+        "This link changes {{host}}, which you have saved: it adds a way to reach it through {{relay}}. Go on only if the link comes from you.",
+      confirm: "Add host",
+      newHost:
+        "This link adds the host {{host}}, reached through {{relay}}. Its plugins will run in Ruvak, so go on only if the link comes from you.",
+      title: "Add this host?",
+    },
     unknownKey: {
       cancel: "Cancel",
       confirm: "Add connection",

@@ -1,0 +1,46 @@
+import { BuiltInDaemon, type BuiltInDaemonOptions } from "./built-in-daemon.ts";
+import type { Commands } from "./commands/command.ts";
+import { createDaemonCommands } from "./commands/daemon.ts";
+import { machineCommands } from "./commands/machine.ts";
+import { openSettings } from "./commands/settings.ts";
+import { createTransportCommands } from "./commands/transport.ts";
+import { createUpdateCommands } from "./commands/updates.ts";
+
+export interface DesktopShellOptions extends BuiltInDaemonOptions {
+  version: string;
+  /** The version of an update to play. */
+  offeredUpdate?: string | undefined;
+  /** A folder that the system has asked to open as a project. The page fetches it once. */
+  openProject?: string | undefined;
+  emit: (name: string, payload: object) => void;
+}
+
+/** The desktop shell without its window. */
+export async function createDesktopShell(options: DesktopShellOptions) {
+  const daemon = new BuiltInDaemon(options);
+  const settings = await openSettings(options.home);
+  let { openProject } = options;
+  const commands: Commands = {
+    ...settings.commands,
+    ...createDaemonCommands(daemon),
+    ...createTransportCommands(options.emit),
+    ...createUpdateCommands({ version: options.version, offered: options.offeredUpdate }),
+    ...machineCommands,
+    take_pending_project() {
+      const path = openProject;
+      openProject = undefined;
+      return path;
+    },
+  };
+  return {
+    invoke: async (name: string, args: unknown): Promise<unknown> => {
+      const command = Object.hasOwn(commands, name) ? commands[name] : undefined;
+      if (!command) throw new Error(`The desktop shell does not know "${name}".`);
+      return command(args);
+    },
+    /** Ends what the shell has started, unless the person wants it to go on. */
+    async close(): Promise<void> {
+      if (daemon.isOwned && !settings.read().daemon.keepRunningAfterQuit) await daemon.stop();
+    },
+  };
+}

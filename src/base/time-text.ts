@@ -1,0 +1,36 @@
+const DAY_MS = 86_400_000;
+
+let timeOfDay: Intl.DateTimeFormat | undefined;
+
+/** In the device's language, with the clock that it uses. */
+function formatTimeOfDay(date: Date): string {
+  if (!timeOfDay) {
+    const options = { hour: "numeric", minute: "2-digit" } as const;
+    const { hourCycle } = new Intl.DateTimeFormat(undefined, options).resolvedOptions();
+    timeOfDay = new Intl.DateTimeFormat(undefined, { ...options, ...(hourCycle && { hourCycle }) });
+  }
+  return timeOfDay.format(date);
+}
+
+const startOfDay = (date: Date) => new Date(date.getFullYear(), date.getMonth(), date.getDate()).getTime();
+
+/** The time of day, after the weekday or the whole date when it was not today. */
+export function formatMessageTimestamp(date: Date, now = new Date()): string {
+  const time = formatTimeOfDay(date);
+  // Rounded, since a day on which the clocks change is an hour longer or shorter.
+  const daysAgo = Math.round((startOfDay(now) - startOfDay(date)) / DAY_MS);
+  if (daysAgo === 0) return time;
+  if (daysAgo > 0 && daysAgo < 7) return `${date.toLocaleDateString(undefined, { weekday: "long" })} ${time}`;
+  return `${date.toLocaleDateString(undefined, { day: "numeric", month: "short", year: "numeric" })}, ${time}`;
+}
+
+/** The two largest units, "1m 1s" or "25h 1m". */
+export function formatDuration(milliseconds: number): string {
+  if (!Number.isFinite(milliseconds) || milliseconds < 0) return "0s";
+  const seconds = Math.floor(milliseconds / 1000);
+  const minutes = Math.floor(seconds / 60);
+  const hours = Math.floor(minutes / 60);
+  if (minutes === 0) return `${seconds}s`;
+  const [large, small] = hours > 0 ? [`${hours}h`, [minutes % 60, "m"]] : [`${minutes}m`, [seconds % 60, "s"]];
+  return small[0] === 0 ? large : `${large} ${small.join("")}`;
+}

@@ -1,0 +1,64 @@
+import { useCallback, useEffect, useState, useSyncExternalStore } from "react";
+import { useTranslation } from "react-i18next";
+import { formatMessageTimestamp } from "@/base/time-text";
+import { formatVersionWithPrefix } from "@/base/version-text";
+import {
+  checkDesktopAppUpdate,
+  installDesktopAppUpdate,
+  shouldShowDesktopUpdateSection,
+  type DesktopAppUpdateRequest,
+} from "@/device/desktop-updates";
+import { useDesktopIpcErrorReporter } from "@/ui/settings/desktop-ipc-errors";
+import { useDesktopSettings } from "@/ui/settings/use-desktop-settings";
+import { useStableEvent } from "@/ui/use-stable-event";
+import { createDesktopAppUpdater } from "./desktop-app-updater";
+import { formatStatusText } from "./format-status-text";
+
+const PENDING_RECHECK_MS = 10_000;
+
+interface CheckOptions {
+  intent?: DesktopAppUpdateRequest["intent"];
+  silent?: boolean;
+}
+
+const quietly: CheckOptions = { intent: "automatic", silent: true };
+
+/** Updates of the desktop app, checked for quietly while this is mounted. Does nothing outside the desktop shell. */
+export function useDesktopAppUpdater() {
+  const { t } = useTranslation();
+  const { releaseChannel } = useDesktopSettings().settings;
+  const reportInstallError = useStableEvent(useDesktopIpcErrorReporter());
+  const [isDesktopApp] = useState(shouldShowDesktopUpdateSection);
+  const [updater] = useState(() =>
+    createDesktopAppUpdater({
+      port: { checkDesktopAppUpdate, installDesktopAppUpdate },
+      now: Date.now,
+      reportInstallError,
+    }),
+  );
+  const snapshot = useSyncExternalStore(updater.subscribe, updater.getSnapshot);
+
+  const checkForUpdates = useCallback(
+    async (options: CheckOptions = {}) =>
+      isDesktopApp ? updater.checkForUpdates({ releaseChannel, ...options }) : null,
+    [isDesktopApp, updater, releaseChannel],
+  );
+  const installUpdate = async () => (isDesktopApp ? updater.installUpdate({ releaseChannel }) : null);
+
+  useEffect(() => void checkForUpdates(quietly), [checkForUpdates]);
+
+  const isPending = snapshot.status === "pending";
+  useEffect(() => {
+    if (!isPending) return;
+    const timer = setInterval(() => void checkForUpdates(quietly), PENDING_RECHECK_MS);
+    return () => clearInterval(timer);
+  }, [isPending, checkForUpdates]);
+
+  const statusText = formatStatusText({
+    ...snapshot,
+    t,
+    formatVersion: formatVersionWithPrefix,
+    formatLastCheckedAt: (milliseconds) => formatMessageTimestamp(new Date(milliseconds)),
+  });
+  return { ...snapshot, isDesktopApp, statusText, checkForUpdates, installUpdate };
+}

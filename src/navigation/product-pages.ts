@@ -1,0 +1,15 @@
+import { normalizeVersionForComparison } from "@/base/version-text";
+
+/** The product's own pages, which open outside the app. */
+const site = "https://ruvak.app";
+const repository = "https://github.com/ruvak/ruvak";
+
+export const DOCS_URL = `${site}/docs`;
+export const DOWNLOAD_URL = `${site}/download`;
+export const NEW_ISSUE_URL = `${repository}/issues/new`;
+
+/** Null when the version is not known. */
+export function buildMacAppleSiliconDownloadUrl(version: string | null): string | null {
+  const number = normalizeVersionForComparison(version);
+  return number ? `${repository}/releases/download/v${number}/Ruvak-${number}-arm64.dmg` : null;
+}

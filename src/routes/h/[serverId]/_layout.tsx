@@ -1,0 +1,1 @@
+export { HostRouteLayout as default } from "@/shell/host-routes/host-route-layout";

@@ -1,0 +1,1 @@
+export { AgentRouteScreen as default } from "@/shell/host-routes/agent-route-screen";

@@ -1,0 +1,1 @@
+export { HostOpenProjectRedirect as default } from "@/shell/host-routes/host-redirects";

@@ -1,0 +1,1 @@
+export { PluginSurfaceRedirect as default } from "@/shell/host-routes/host-redirects";

@@ -1,0 +1,1 @@
+export { WorkspaceRouteScreen as default } from "@/shell/host-routes/workspace-route-screen";

@@ -1,0 +1,1 @@
+export { OpenProjectRoute as default } from "@/shell/app-routes";

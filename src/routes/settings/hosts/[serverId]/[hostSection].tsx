@@ -1,0 +1,1 @@
+export { ComingScreen as default } from "@/screens/first-light/coming-screen";

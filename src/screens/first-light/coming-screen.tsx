@@ -1,0 +1,31 @@
+import { Link } from "expo-router";
+import { Text, View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { buildOpenProjectRoute } from "@/navigation/app-routes";
+
+/** Holds the place of a screen that is not built yet. */
+export function ComingScreen() {
+  return (
+    <View style={styles.screen}>
+      <Text role="heading" style={styles.title}>
+        This part of Ruvak is not built yet
+      </Text>
+      <Link href={buildOpenProjectRoute()} asChild>
+        <Text style={styles.link}>Go to your workspaces</Text>
+      </Link>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create(({ colors, fontSize, fontWeight, spacing }) => ({
+  screen: {
+    flex: 1,
+    alignItems: "center",
+    justifyContent: "center",
+    gap: spacing[3],
+    padding: spacing[6],
+    backgroundColor: colors.surface0,
+  },
+  title: { color: colors.foreground, fontSize: fontSize.lg, fontWeight: fontWeight.medium, textAlign: "center" },
+  link: { color: colors.accentBright, fontSize: fontSize.base },
+}));

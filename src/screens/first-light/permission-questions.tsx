@@ -1,0 +1,85 @@
+import { dequal } from "dequal";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { Text, View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { useHostRuntimeClient } from "@/host-runtime/use-host-runtime";
+import type { AgentPermissionAction, AgentPermissionRequest } from "@/protocol/agent-permissions";
+import { useSessionStore } from "@/session/use-session-store";
+import { Button } from "@/ui/controls/button";
+import { useToast } from "@/ui/overlays/toast";
+
+/** What an agent waits to be allowed. */
+export function PermissionQuestions({ serverId, agentId }: { serverId: string; agentId: string }) {
+  const requests = useSessionStore(({ sessions }) => {
+    const pending = sessions[serverId]?.pendingPermissions.values() ?? [];
+    return [...pending].filter((entry) => entry.agentId === agentId).map(({ request }) => request);
+  }, dequal);
+  return requests.map((request) => (
+    <PermissionQuestion key={request.id} serverId={serverId} agentId={agentId} request={request} />
+  ));
+}
+
+interface Props {
+  serverId: string;
+  agentId: string;
+  request: AgentPermissionRequest;
+}
+
+function PermissionQuestion({ serverId, agentId, request }: Props) {
+  const { t } = useTranslation();
+  const toast = useToast();
+  const client = useHostRuntimeClient(serverId);
+  const [isAnswering, setIsAnswering] = useState(false);
+  const actions: AgentPermissionAction[] = request.actions ?? [
+    { id: "deny", label: t("agentStream.permission.deny"), behavior: "deny" },
+    { id: "accept", label: t("agentStream.permission.accept"), behavior: "allow", variant: "primary" },
+  ];
+
+  async function answer({ id, behavior }: AgentPermissionAction) {
+    if (!client) return;
+    setIsAnswering(true);
+    try {
+      await client.respondToPermissionAndWait(agentId, request.id, { behavior, selectedActionId: id });
+    } catch (error) {
+      toast.error(error instanceof Error ? error.message : String(error));
+      setIsAnswering(false);
+    }
+  }
+
+  return (
+    <View style={styles.card} role="group" aria-label={request.title ?? request.name}>
+      <Text style={styles.title}>{request.title ?? request.name}</Text>
+      {request.description && <Text style={styles.description}>{request.description}</Text>}
+      {request.detail?.type === "shell" && <Text style={styles.command}>{request.detail.command}</Text>}
+      <View style={styles.actions}>
+        {actions.map((action) => (
+          <Button
+            key={action.id}
+            size="sm"
+            variant={action.variant === "primary" ? "default" : action.variant === "danger" ? "destructive" : "outline"}
+            disabled={isAnswering || !client}
+            onPress={() => void answer(action)}
+          >
+            {action.label}
+          </Button>
+        ))}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create(({ borderRadius, colors, fontFamily, fontSize, fontWeight, spacing }) => ({
+  card: {
+    gap: spacing[2],
+    padding: spacing[4],
+    borderWidth: 1,
+    borderColor: colors.borderAccent,
+    borderRadius: borderRadius.xl,
+    backgroundColor: colors.surface1,
+  },
+  title: { color: colors.foreground, fontSize: fontSize.base, fontWeight: fontWeight.medium },
+  description: { color: colors.foregroundMuted, fontSize: fontSize.base, lineHeight: 20 },
+  command: { color: colors.foreground, fontFamily: fontFamily.mono, fontSize: fontSize.code },
+  actions: { flexDirection: "row", flexWrap: "wrap", justifyContent: "flex-end", gap: spacing[2] },
+}));

@@ -1,0 +1,100 @@
+import { useEffect } from "react";
+import { Text, View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { useStore } from "zustand";
+import { useHostRuntimeConnectionStatus } from "@/host-runtime/use-host-runtime";
+import { useWorkspaceFields } from "@/replica/workspace/use-workspaces";
+import type { AgentSnapshot } from "@/session/agent-snapshot";
+import { useSessionStore } from "@/session/use-session-store";
+import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
+import { AgentTabs } from "./agent-tabs";
+import { Conversation } from "./conversation";
+import { shownAgents } from "./shown-agents";
+import { WorkspaceList } from "./workspace-list";
+import { ConnectionNotice } from "./connection-notice";
+
+interface Props {
+  serverId: string;
+  workspaceId: string;
+  isRouteFocused: boolean;
+  recoveryRequested: boolean;
+}
+
+const noAgents: AgentSnapshot[] = [];
+
+function useWorkspaceAgents(serverId: string, workspaceId: string): AgentSnapshot[] {
+  return useSessionStore(
+    ({ sessions }) => {
+      const agents = sessions[serverId]?.agents;
+      return agents ? [...agents.values()].filter((agent) => agent.workspaceId === workspaceId) : noAgents;
+    },
+    (before, after) => before.length === after.length && before.every((agent, index) => agent === after[index]),
+  );
+}
+
+/** Tells the host's session which agent someone looks at, so that its conversation is followed live. */
+function useVisibleAgent(serverId: string, workspaceKey: string, agentId: string | undefined): void {
+  const timelines = useSessionStore(({ sessions }) => sessions[serverId]?.viewedTimelineSync);
+  useEffect(() => {
+    timelines?.replaceVisibleAgentIds(workspaceKey, agentId ? [agentId] : []);
+    useSessionStore.getState().setFocusedAgentId(serverId, agentId ?? null);
+    return () => {
+      timelines?.replaceVisibleAgentIds(workspaceKey, []);
+      useSessionStore.getState().setFocusedAgentId(serverId, null);
+    };
+  }, [timelines, serverId, workspaceKey, agentId]);
+}
+
+/** A workspace's agents and the conversation with one of them. */
+export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused }: Props) {
+  const isCompact = useIsCompactFormFactor();
+  const workspaceKey = `${serverId}:${workspaceId}`;
+  const agents = useWorkspaceAgents(serverId, workspaceId);
+  const chosen = useStore(shownAgents, (shown) => shown.get(workspaceKey));
+  const agentId = agents.find(({ id }) => id === chosen)?.id ?? agents[0]?.id;
+  useVisibleAgent(serverId, workspaceKey, isRouteFocused ? agentId : undefined);
+  const names = useWorkspaceFields(serverId, workspaceId, (workspace) => ({
+    title: workspace.title ?? workspace.name,
+    project: workspace.projectCustomName ?? workspace.projectDisplayName,
+  }));
+  const connectionStatus = useHostRuntimeConnectionStatus(serverId);
+  return (
+    <View style={styles.screen}>
+      {!isCompact && (
+        <View style={styles.sidebar}>
+          <WorkspaceList selectedKey={workspaceKey} />
+        </View>
+      )}
+      <View style={styles.main}>
+        <View style={styles.header}>
+          <Text style={styles.project} numberOfLines={1}>
+            {names?.project}
+          </Text>
+          <Text role="heading" style={styles.title} numberOfLines={1}>
+            {names?.title}
+          </Text>
+        </View>
+        <ConnectionNotice status={connectionStatus} />
+        <AgentTabs workspaceKey={workspaceKey} agents={agents} selectedId={agentId} />
+        {agentId && <Conversation key={agentId} serverId={serverId} agentId={agentId} />}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create(({ colors, fontSize, fontWeight, spacing }) => ({
+  screen: { flex: 1, flexDirection: "row", backgroundColor: colors.surface0 },
+  sidebar: { width: 280, borderRightWidth: 1, borderColor: colors.border, backgroundColor: colors.surfaceSidebar },
+  main: { flex: 1, minWidth: 0 },
+  header: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: spacing[2],
+    minHeight: 44,
+    paddingHorizontal: spacing[4],
+    borderBottomWidth: 1,
+    borderColor: colors.border,
+  },
+  project: { color: colors.foregroundMuted, fontSize: fontSize.base },
+  title: { flexShrink: 1, color: colors.foreground, fontSize: fontSize.base, fontWeight: fontWeight.medium },
+}));

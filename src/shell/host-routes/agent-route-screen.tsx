@@ -1,0 +1,119 @@
+import { router, useLocalSearchParams } from "expo-router";
+import { useEffect, useRef } from "react";
+import { toErrorMessage } from "@/base/error-message";
+import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
+import { useHostRuntimeSnapshot } from "@/host-runtime/use-host-runtime";
+import { useHosts } from "@/host-runtime/use-hosts";
+import { buildHostRootRoute } from "@/navigation/host-routes";
+import { buildSettingsHostRoute } from "@/navigation/settings-routes";
+import { useFetchQuery } from "@/replica/server-data/use-server-data";
+import { navigateToAgent } from "@/replica/workspace/go-to-agent";
+import { useSessionStore } from "@/session/use-session-store";
+import { HostRouteBootstrapBoundary } from "../start-up/bootstrap-boundary";
+import { resolveAgentRoute, type AgentRouteLookup, type AgentRouteResolution } from "./agent-route-resolution";
+import { AgentRouteResolutionView } from "./agent-route-resolution-view";
+
+export function AgentRouteScreen() {
+  return (
+    <HostRouteBootstrapBoundary>
+      <AgentRoute />
+    </HostRouteBootstrapBoundary>
+  );
+}
+
+const textOf = (param: string | string[] | undefined) => (typeof param === "string" ? param : "");
+
+/** Finds out where an agent is at home, and goes there. */
+function AgentRoute() {
+  const params = useLocalSearchParams();
+  const serverId = textOf(params["serverId"]);
+  const agentId = textOf(params["agentId"]);
+  const snapshot = useHostRuntimeSnapshot(serverId);
+  const cachedWorkspaceId = useCachedWorkspaceId(serverId, agentId);
+  const lookup = useAgentLookup(serverId, agentId, cachedWorkspaceId);
+  const connectionStatus = snapshot?.connectionStatus ?? "connecting";
+  const resolution = resolveAgentRoute({
+    serverId,
+    agentId,
+    cachedWorkspaceId,
+    connectionStatus,
+    lookup: lookup.state,
+  });
+  useNavigationOn(resolution, serverId, agentId);
+  const hostName = useHosts().find((host) => host.serverId === serverId)?.label ?? serverId;
+
+  function retry() {
+    if (resolution.kind === "lookupError") void lookup.refetch();
+    else if (serverId) void getHostRuntimeStore().runProbeCycleNow(serverId);
+  }
+  function back() {
+    if (router.canGoBack()) router.back();
+    else router.replace(serverId ? buildHostRootRoute(serverId) : "/");
+  }
+  return (
+    <AgentRouteResolutionView
+      resolution={resolution}
+      hostName={hostName}
+      lastHostError={snapshot?.lastError ?? null}
+      onRetry={retry}
+      onManageHost={() => router.push(buildSettingsHostRoute(serverId))}
+      onBack={back}
+    />
+  );
+}
+
+/** From what the app holds; the device's own copy is loaded into that, without a word to the host. */
+function useCachedWorkspaceId(serverId: string, agentId: string): string | null {
+  const workspaceId = useSessionStore(({ sessions }) => {
+    const session = sessions[serverId];
+    return (session?.agents.get(agentId) ?? session?.agentDetails.get(agentId))?.workspaceId || null;
+  });
+  useEffect(() => {
+    if (!serverId || !agentId || workspaceId) return;
+    getHostRuntimeStore()
+      .prepareAgentRoute(serverId, agentId)
+      .catch(() => {}); // then the host is asked
+  }, [serverId, agentId, workspaceId]);
+  return workspaceId;
+}
+
+function useAgentLookup(serverId: string, agentId: string, cachedWorkspaceId: string | null) {
+  const snapshot = useHostRuntimeSnapshot(serverId);
+  const client = snapshot?.client;
+  const isEnabled = Boolean(
+    serverId && agentId && client && !cachedWorkspaceId && snapshot.connectionStatus === "online",
+  );
+  const query = useFetchQuery({
+    queryKey: ["agentRouteResolution", serverId, agentId, snapshot?.clientGeneration ?? 0],
+    enabled: isEnabled,
+    retry: false,
+    dataShape: "value",
+    staleTimeMs: 0,
+    async queryFn() {
+      if (!client) throw new Error("Target host client is unavailable");
+      return (await client.fetchAgent({ agentId }))?.agent.workspaceId ?? null;
+    },
+  });
+  let state: AgentRouteLookup = { kind: "fetching" };
+  if (!isEnabled) state = { kind: "idle" };
+  else if (query.isFetching) state = { kind: "fetching" };
+  else if (query.isError) state = { kind: "failed", error: toErrorMessage(query.error) };
+  else if (query.isSuccess) state = { kind: "found", workspaceId: query.data };
+  return { state, refetch: query.refetch };
+}
+
+/** Each outcome leads on once. */
+function useNavigationOn(resolution: AgentRouteResolution, serverId: string, agentId: string): void {
+  const handled = useRef<string>(undefined);
+  const { kind } = resolution;
+  const workspaceId = kind === "resolved" ? resolution.workspaceId : undefined;
+  useEffect(() => {
+    const key = workspaceId ? `workspace:${workspaceId}` : kind;
+    if (handled.current === key) return;
+    if (workspaceId) navigateToAgent({ serverId, agentId, workspaceId });
+    else if (kind === "invalid") router.replace("/");
+    else if (kind === "notFound") router.replace(buildHostRootRoute(serverId));
+    else return;
+    handled.current = key;
+  }, [kind, workspaceId, serverId, agentId]);
+}

@@ -1,0 +1,37 @@
+import { Redirect, useLocalSearchParams } from "expo-router";
+import { buildOpenProjectRoute, buildSessionsRoute } from "@/navigation/app-routes";
+import { buildLegacyPluginSurfaceRedirectRoute } from "@/navigation/plugin-routes";
+import { buildSettingsHostRoute, buildSettingsRoute } from "@/navigation/settings-routes";
+import { HostRouteBootstrapBoundary } from "../start-up/bootstrap-boundary";
+
+// Addresses that hosts had before the app had one screen for all of them.
+
+const textOf = (param: string | string[] | undefined) => (typeof param === "string" ? param : "");
+
+export function HostOpenProjectRedirect() {
+  return (
+    <HostRouteBootstrapBoundary>
+      <Redirect href={buildOpenProjectRoute()} />
+    </HostRouteBootstrapBoundary>
+  );
+}
+
+export function HostSessionsRedirect() {
+  return <Redirect href={buildSessionsRoute()} />;
+}
+
+export function HostSettingsRedirect() {
+  const serverId = textOf(useLocalSearchParams()["serverId"]).trim();
+  return (
+    <HostRouteBootstrapBoundary>
+      <Redirect href={serverId ? buildSettingsHostRoute(serverId) : buildSettingsRoute()} />
+    </HostRouteBootstrapBoundary>
+  );
+}
+
+export function PluginSurfaceRedirect() {
+  const { serverId, pluginId, surfaceId } = useLocalSearchParams();
+  return (
+    <Redirect href={buildLegacyPluginSurfaceRedirectRoute(textOf(serverId), textOf(pluginId), textOf(surfaceId))} />
+  );
+}

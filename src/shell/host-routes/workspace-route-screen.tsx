@@ -1,0 +1,81 @@
+import { router, useGlobalSearchParams, useLocalSearchParams, useRootNavigationState } from "expo-router";
+import { useEffect, useState } from "react";
+import { isWeb } from "@/device/platform";
+import { decodeWorkspaceIdFromPathSegment } from "@/navigation/path-segment";
+import {
+  replaceBrowserRouteWithCanonicalHostWorkspaceRoute,
+  stripHostWorkspaceRouteEchoSearchFromBrowserUrlAfterCommit,
+} from "@/navigation/workspace-address";
+import { parseWorkspaceOpenIntent, type WorkspaceOpenIntent } from "@/navigation/workspace-open-intent";
+import { prepareWorkspaceTab, useIsWorkspaceLayoutHydrated } from "@/replica/workspace/go-to-workspace";
+import { useHasHydratedWorkspaces, useWorkspaceExists } from "@/replica/workspace/use-workspaces";
+import type { WorkspaceTabTarget } from "@/session/workspace-tab-target";
+import { HostRouteBootstrapBoundary } from "../start-up/bootstrap-boundary";
+import { WorkspaceDeck } from "./workspace-deck";
+
+export function WorkspaceRouteScreen() {
+  return (
+    <HostRouteBootstrapBoundary>
+      <WorkspaceRoute />
+    </HostRouteBootstrapBoundary>
+  );
+}
+
+export function getOpenIntentTarget(intent: WorkspaceOpenIntent): WorkspaceTabTarget {
+  // An intent is already the record of the tab that it asks for.
+  return intent;
+}
+
+function firstText(param: string | string[] | undefined): string {
+  return (Array.isArray(param) ? param[0] : param)?.trim() ?? "";
+}
+
+/** The intent is used up: neither a reload nor going back may open its tab again. */
+function clearOpenIntent(): void {
+  router.setParams({ open: undefined });
+  if (!isWeb) return;
+  const url = new URL(window.location.href);
+  if (!url.searchParams.has("open")) return;
+  url.searchParams.delete("open");
+  replaceBrowserRouteWithCanonicalHostWorkspaceRoute(url.pathname + url.search + url.hash);
+}
+
+/** Opens the tab that the address asks for, once, and shows the workspace with it. */
+function WorkspaceRoute() {
+  const params = useLocalSearchParams();
+  const serverId = firstText(params["serverId"]);
+  const workspaceId = decodeWorkspaceIdFromPathSegment(firstText(params["workspaceId"])) ?? "";
+  const open = firstText(useGlobalSearchParams()["open"]);
+  const intent = parseWorkspaceOpenIntent(open);
+  const isAgentIntent = intent?.kind === "agent";
+  const hasHydratedWorkspaces = useHasHydratedWorkspaces(serverId);
+  const workspaceExists = useWorkspaceExists(serverId, workspaceId);
+  const isWaiting = isAgentIntent && !(hasHydratedWorkspaces && workspaceExists);
+  const isLayoutHydrated = useIsWorkspaceLayoutHydrated();
+  const isNavigatorReady = Boolean(useRootNavigationState()?.key);
+
+  const [executed, setExecuted] = useState<string>();
+  const isReady = Boolean(open) && isNavigatorReady && isLayoutHydrated && !isWaiting;
+  const key = `${serverId}:${workspaceId}:${open}`;
+  useEffect(() => {
+    if (!isReady) return;
+    const target = parseWorkspaceOpenIntent(open);
+    if (target && executed !== key) {
+      prepareWorkspaceTab({
+        serverId,
+        workspaceId,
+        target: getOpenIntentTarget(target),
+        pin: target.kind === "agent",
+      });
+    }
+    setExecuted(key);
+    clearOpenIntent();
+  }, [isReady, executed, key, open, serverId, workspaceId]);
+
+  useEffect(() => {
+    if (serverId && workspaceId) stripHostWorkspaceRouteEchoSearchFromBrowserUrlAfterCommit();
+  }, [serverId, workspaceId]);
+
+  if (open && !isWaiting && !(executed && isLayoutHydrated)) return null;
+  return <WorkspaceDeck recoveryRequested={isAgentIntent} />;
+}

@@ -1,0 +1,5 @@
+export function useCompactWebViewportZoomLock(_isCompact: boolean): void {}
+
+export function installWebScrollbarStyles(): () => void {
+  return () => {};
+}

@@ -1,0 +1,30 @@
+import { useEffect } from "react";
+
+const wide = "width=device-width, initial-scale=1, viewport-fit=cover";
+const compact = "width=device-width, initial-scale=1, maximum-scale=1, user-scalable=no, viewport-fit=cover";
+
+/** On a phone-sized page a pinch would move the app's bars out of sight. Gives back what undoes it. */
+function setViewport(content: string): () => void {
+  const found = document.querySelector<HTMLMetaElement>('meta[name="viewport"]');
+  const meta = found ?? document.createElement("meta");
+  const before = meta.getAttribute("content");
+  meta.name = "viewport";
+  meta.content = content;
+  if (!found) document.head.append(meta);
+  return () => {
+    if (!found) meta.remove();
+    else if (before !== null) meta.content = before;
+  };
+}
+
+export function useCompactWebViewportZoomLock(isCompact: boolean): void {
+  useEffect(() => setViewport(isCompact ? compact : wide), [isCompact]);
+}
+
+/** Thin scroll bars that suit every theme. Gives back what takes them away. */
+export function installWebScrollbarStyles(): () => void {
+  const style = document.createElement("style");
+  style.textContent = "* { scrollbar-width: thin; scrollbar-color: rgb(128 128 128 / 40%) transparent; }";
+  document.head.append(style);
+  return () => style.remove();
+}

@@ -1,0 +1,52 @@
+import { renderHook } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
+import type { DesktopHost } from "@/device/desktop-bridge";
+import type { useAggregatedAgents } from "@/host-runtime/across-hosts/use-aggregated-agents";
+import { useCompactWebViewportZoomLock } from "./page-adjustments";
+import { useFaviconStatus } from "./use-favicon-status";
+
+type Agents = ReturnType<typeof useAggregatedAgents>["agents"];
+const shown = vi.hoisted(() => ({ agents: [] as unknown, statuses: [] as string[] }));
+vi.mock("@/host-runtime/across-hosts/use-aggregated-agents", () => ({ useAggregatedAgents: () => shown }));
+vi.mock("@/replica/workspace/use-workspaces", () => ({ useWorkspaceStatusesForBadges: () => shown.statuses }));
+
+const icon = () => document.querySelector('link[rel="icon"]')?.getAttribute("href");
+const viewport = () => document.querySelector('meta[name="viewport"]')?.getAttribute("content");
+const agent = { status: "idle", requiresAttention: false, pendingPermissionCount: 0 } as Agents[number];
+
+test("the page's icon and the dock say what the agents do", () => {
+  const setBadgeCount = vi.fn<(count?: number) => Promise<void>>(async () => {});
+  const desktop: DesktopHost = { platform: "darwin", window: { getCurrentWindow: () => ({ setBadgeCount }) } };
+  vi.stubGlobal("desktop", desktop);
+  vi.stubGlobal("matchMedia", () => ({ matches: false, addEventListener() {}, removeEventListener() {} }));
+  const { rerender } = renderHook(useFaviconStatus);
+  expect(icon()).toBe("/assets/images/favicon-light.png");
+  expect(setBadgeCount).not.toHaveBeenCalled();
+
+  const waiting = { ...agent, pendingPermissionCount: 1 };
+  shown.agents = [waiting, { ...agent, status: "running" }];
+  shown.statuses = ["attention", "needs_input", "failed", "running", "done"];
+  rerender();
+  expect(icon()).toBe("/assets/images/favicon-light-running.png");
+  shown.agents = [waiting];
+  shown.statuses = ["done"];
+  rerender();
+  rerender();
+  expect(icon()).toBe("/assets/images/favicon-light-attention.png");
+  expect(setBadgeCount.mock.calls).toEqual([[3], [undefined]]);
+  vi.unstubAllGlobals();
+});
+
+test("a compact page does not zoom, and is left as it was found", () => {
+  const first = renderHook(() => useCompactWebViewportZoomLock(true));
+  expect(viewport()).toContain("user-scalable=no");
+  first.unmount();
+  expect(viewport()).toBeUndefined();
+
+  document.head.innerHTML = '<meta name="viewport" content="width=500">';
+  const second = renderHook(useCompactWebViewportZoomLock, { initialProps: true });
+  second.rerender(false);
+  expect(viewport()).toBe("width=device-width, initial-scale=1, viewport-fit=cover");
+  second.unmount();
+  expect(viewport()).toBe("width=500");
+});

@@ -1,0 +1,30 @@
+import { Redirect, usePathname } from "expo-router";
+import { isDesktopShellRuntime } from "@/device/desktop-bridge";
+import { useHostRegistryStatus, useHosts } from "@/host-runtime/use-hosts";
+import { useIsLastWorkspaceSelectionHydrated, useLastWorkspaceSelection } from "@/replica/workspace/go-to-workspace";
+import { useHasHydratedWorkspaces, useWorkspaceExists } from "@/replica/workspace/use-workspaces";
+import { useEarliestOnlineHostServerId, useHostRuntimeBootstrapState } from "./bootstrap-provider";
+import { resolveStartupRoute, resolveWorkspaceSelectionStatus } from "./startup-decisions";
+import { StartupSplashScreen } from "./startup-splash-screen";
+
+/** Where the app lands, until it knows where to begin. */
+export function IndexScreen() {
+  const pathname = usePathname();
+  const bootstrapState = useHostRuntimeBootstrapState();
+  const workspaceSelection = useLastWorkspaceSelection();
+  const hasHydratedWorkspaces = useHasHydratedWorkspaces(workspaceSelection?.serverId);
+  const workspaceExists = useWorkspaceExists(workspaceSelection?.serverId, workspaceSelection?.workspaceId);
+  const resolution = resolveStartupRoute({
+    route: { kind: "index", pathname },
+    startupBlocker: bootstrapState.startupBlocker,
+    hasGivenUpWaitingForHost: bootstrapState.hasGivenUpWaitingForHost,
+    hostRegistryStatus: useHostRegistryStatus(),
+    hosts: useHosts(),
+    anyOnlineHostServerId: useEarliestOnlineHostServerId(),
+    isWorkspaceSelectionLoaded: useIsLastWorkspaceSelectionHydrated(),
+    workspaceSelection,
+    workspaceSelectionStatus: resolveWorkspaceSelectionStatus({ hasHydratedWorkspaces, workspaceExists }),
+  });
+  if (resolution.kind === "redirect") return <Redirect href={resolution.href} />;
+  return <StartupSplashScreen {...(isDesktopShellRuntime() && { bootstrapState })} />;
+}

@@ -1,0 +1,30 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { fireEvent, render, screen } from "@testing-library/react";
+import { expect, test, vi } from "vitest";
+import "@/ui/register-themes";
+import "@/i18n/i18n";
+import { StartupSplashScreen } from "./startup-splash-screen";
+
+const copyText = vi.hoisted(() => vi.fn<(text: string) => Promise<void>>(async () => {}));
+vi.mock("@/device/clipboard", () => ({ copyText }));
+
+test("a failed start shows why, and copies the log without its secrets", async () => {
+  const invoke = async () => ({ logPath: "/log", contents: "token=abc" });
+  vi.stubGlobal("desktop", { platform: "linux", invoke });
+  const retry = vi.fn<() => void>();
+  const splash = (splashError: string | null) => (
+    <QueryClientProvider client={new QueryClient()}>
+      <StartupSplashScreen bootstrapState={{ splashError, retry }} />
+    </QueryClientProvider>
+  );
+  const { rerender } = render(splash("port in use"));
+  expect(screen.getByText("port in use")).toBeTruthy();
+  expect(await screen.findByText("token=abc")).toBeTruthy();
+  fireEvent.click(screen.getByText("Copy logs"));
+  expect(copyText).toHaveBeenCalledWith("/log\n\ntoken=[redacted]");
+  fireEvent.click(screen.getByText("Retry"));
+  expect(retry).toHaveBeenCalledOnce();
+  rerender(splash(null));
+  expect(screen.getByTestId("startup-splash")).toBeTruthy();
+  vi.unstubAllGlobals();
+});

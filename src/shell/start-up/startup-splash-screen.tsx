@@ -1,0 +1,25 @@
+import { View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { LogoShimmer } from "./logo-shimmer";
+import { StartupErrorScreen } from "./startup-error-screen";
+
+interface Props {
+  /** Where given, a failed start is shown with what can be done about it. */
+  bootstrapState?: { splashError: string | null; retry: () => void };
+}
+
+/** Stands where the app has no screen to show yet. */
+export function StartupSplashScreen({ bootstrapState }: Props) {
+  if (bootstrapState && bootstrapState.splashError !== null) {
+    return <StartupErrorScreen error={bootstrapState.splashError} onRetry={bootstrapState.retry} />;
+  }
+  return (
+    <View style={styles.splash} testID="startup-splash">
+      <LogoShimmer />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create(({ colors }) => ({
+  splash: { flex: 1, alignItems: "center", justifyContent: "center", backgroundColor: colors.surface0 },
+}));

@@ -1,0 +1,16 @@
+import Svg, { Path } from "react-native-svg";
+import { RUVAK_LOGO_COLOR, RUVAK_LOGO_OUTLINE, RUVAK_LOGO_SIZE } from "./ruvak-logo-outline";
+
+interface Props {
+  size: number;
+  color?: string;
+}
+
+/** Takes what the icons take, so that it can stand among them. */
+export function RuvakLogo({ size, color = RUVAK_LOGO_COLOR }: Props) {
+  return (
+    <Svg width={size} height={size} viewBox={`0 0 ${RUVAK_LOGO_SIZE} ${RUVAK_LOGO_SIZE}`}>
+      <Path d={RUVAK_LOGO_OUTLINE} fill={color} />
+    </Svg>
+  );
+}
