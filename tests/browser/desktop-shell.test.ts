@@ -1,26 +1,27 @@
 import { once } from "node:events";
 import { mkdtemp, rm } from "node:fs/promises";
 import { createServer } from "node:http";
-import type { AddressInfo } from "node:net";
+import { createServer as createTcpServer, type AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { chromium } from "playwright-core";
 import { WebSocketServer } from "ws";
-import { expect } from "vitest";
+import { expect, inject, test } from "vitest";
 import { installBridge } from "../../desktop/bridge.ts";
 import { createDesktopShell } from "../../desktop/shell.ts";
 import type { DesktopHost } from "../../src/device/desktop-bridge.ts";
-import { appTest } from "./page-test.ts";
 
 declare const desktop: Required<DesktopHost>;
 
-appTest("a page reaches the shell's settings, its daemon, and daemons behind a local socket", async ({ browser }) => {
+test("a page reaches the shell's settings, its daemon, and daemons behind a local socket", async () => {
   const home = await mkdtemp(join(tmpdir(), "ruvak shell-"));
   const socketPath = join(home, "daemon.sock");
   const server = createServer().listen(socketPath);
-  new WebSocketServer({ server }).on("connection", (line) => line.on("message", (data) => line.send(data)));
-  const other = createServer().listen(0, "127.0.0.1");
+  new WebSocketServer({ server }).on("connection", (line) => line.on("message", () => line.send("hi")));
+  const other = createTcpServer((socket) => socket.destroy()).listen(0, "127.0.0.1");
   await once(other, "listening");
 
+  const browser = await chromium.launch({ executablePath: inject("chromium") });
   const context = await browser.newContext();
   const shell = await createDesktopShell({
     port: (other.address() as AddressInfo).port,
@@ -59,8 +60,9 @@ appTest("a page reaches the shell's settings, its daemon, and daemons behind a l
   }, socketPath);
   expect(await answer).toBe("hi");
 
-  await context.close();
+  await browser.close();
   await shell.close();
-  for (const each of [server, other]) each.close().closeAllConnections();
+  other.close();
+  server.close().closeAllConnections();
   await rm(home, { recursive: true });
 });

@@ -3,11 +3,13 @@ import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { parseQuestionFormQuestions } from "@/agent/questions/question-form";
 import { useHostRuntimeClient } from "@/host-runtime/use-host-runtime";
 import type { AgentPermissionAction, AgentPermissionRequest } from "@/protocol/agent-permissions";
 import { useSessionStore } from "@/session/use-session-store";
 import { Button } from "@/ui/controls/button";
 import { useToast } from "@/ui/overlays/toast";
+import { QuestionForm } from "./question-form-view";
 
 /** What an agent waits to be allowed. */
 export function PermissionQuestions({ serverId, agentId }: { serverId: string; agentId: string }) {
@@ -18,6 +20,12 @@ export function PermissionQuestions({ serverId, agentId }: { serverId: string; a
   return requests.map((request) => (
     <PermissionQuestion key={request.id} serverId={serverId} agentId={agentId} request={request} />
   ));
+}
+
+interface Answer {
+  behavior: "allow" | "deny";
+  selectedActionId?: string;
+  updatedInput?: Record<string, unknown>;
 }
 
 interface Props {
@@ -31,16 +39,17 @@ function PermissionQuestion({ serverId, agentId, request }: Props) {
   const toast = useToast();
   const client = useHostRuntimeClient(serverId);
   const [isAnswering, setIsAnswering] = useState(false);
+  const questions = request.kind === "question" ? parseQuestionFormQuestions(request.input) : undefined;
   const actions: AgentPermissionAction[] = request.actions ?? [
     { id: "deny", label: t("agentStream.permission.deny"), behavior: "deny" },
     { id: "accept", label: t("agentStream.permission.accept"), behavior: "allow", variant: "primary" },
   ];
 
-  async function answer({ id, behavior }: AgentPermissionAction) {
+  async function answer(response: Answer) {
     if (!client) return;
     setIsAnswering(true);
     try {
-      await client.respondToPermissionAndWait(agentId, request.id, { behavior, selectedActionId: id });
+      await client.respondToPermissionAndWait(agentId, request.id, response);
     } catch (error) {
       toast.error(error instanceof Error ? error.message : String(error));
       setIsAnswering(false);
@@ -52,19 +61,30 @@ function PermissionQuestion({ serverId, agentId, request }: Props) {
       <Text style={styles.title}>{request.title ?? request.name}</Text>
       {request.description && <Text style={styles.description}>{request.description}</Text>}
       {request.detail?.type === "shell" && <Text style={styles.command}>{request.detail.command}</Text>}
-      <View style={styles.actions}>
-        {actions.map((action) => (
-          <Button
-            key={action.id}
-            size="sm"
-            variant={action.variant === "primary" ? "default" : action.variant === "danger" ? "destructive" : "outline"}
-            disabled={isAnswering || !client}
-            onPress={() => void answer(action)}
-          >
-            {action.label}
-          </Button>
-        ))}
-      </View>
+      {questions ? (
+        <QuestionForm
+          questions={questions}
+          isDisabled={isAnswering || !client}
+          onAnswer={(answers) => void answer({ behavior: "allow", updatedInput: { ...request.input, answers } })}
+          onDismiss={() => void answer({ behavior: "deny" })}
+        />
+      ) : (
+        <View style={styles.actions}>
+          {actions.map((action) => (
+            <Button
+              key={action.id}
+              size="sm"
+              variant={
+                action.variant === "primary" ? "default" : action.variant === "danger" ? "destructive" : "outline"
+              }
+              disabled={isAnswering || !client}
+              onPress={() => void answer({ behavior: action.behavior, selectedActionId: action.id })}
+            >
+              {action.label}
+            </Button>
+          ))}
+        </View>
+      )}
     </View>
   );
 }

@@ -1,11 +1,16 @@
+import { router } from "expo-router";
 import { useEffect } from "react";
+import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { useStore } from "zustand";
 import { useHostRuntimeConnectionStatus } from "@/host-runtime/use-host-runtime";
+import { buildOpenProjectRoute } from "@/navigation/app-routes";
 import { useWorkspaceFields } from "@/replica/workspace/use-workspaces";
 import type { AgentSnapshot } from "@/session/agent-snapshot";
 import { useSessionStore } from "@/session/use-session-store";
+import { Button } from "@/ui/controls/button";
+import { Menu } from "@/ui/icons";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { AgentTabs } from "./agent-tabs";
 import { Conversation } from "./conversation";
@@ -47,6 +52,7 @@ function useVisibleAgent(serverId: string, workspaceKey: string, agentId: string
 
 /** A workspace's agents and the conversation with one of them. */
 export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused }: Props) {
+  const { t } = useTranslation();
   const isCompact = useIsCompactFormFactor();
   const workspaceKey = `${serverId}:${workspaceId}`;
   const agents = useWorkspaceAgents(serverId, workspaceId);
@@ -67,6 +73,15 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused }: Props
       )}
       <View style={styles.main}>
         <View style={styles.header}>
+          {isCompact && (
+            <Button
+              size="sm"
+              variant="ghost"
+              leftIcon={Menu}
+              aria-label={t("common.actions.back")}
+              onPress={() => router.navigate(buildOpenProjectRoute())}
+            />
+          )}
           <Text style={styles.project} numberOfLines={1}>
             {names?.project}
           </Text>

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { flushHeadToTail } from "./apply-stream-event.ts";
 import { replaceWithCanonicalStream } from "./canonical-replacement.ts";
 import type { StreamItem, UserMessageItem } from "./stream-item.ts";
 import { createUserMessage } from "./user-message.ts";
@@ -101,4 +102,16 @@ test("prompts found in the list take the daemon's id and place, and are acknowle
   expect(tail).toMatchObject([{ id: "b", text: "b", messageId: "m-b", timelineCursor: { seq: 1 } }, {}, { id: "a" }]);
   expect(head).toEqual([]);
   expect(acknowledgedClientMessageIds).toEqual(["b", "a"]);
+});
+
+test("a later part of a message that is in the list keeps a place and an id of its own", () => {
+  const { tail, head } = replaceWithCanonicalStream({
+    canonical: [says("One", 9, "m"), call("running", 10)],
+    previousTail: [],
+    previousHead: [says("two", 11, "m")],
+    sendingClientMessageIds: [],
+    preserveContinuity: true,
+    canonicalCoverage: { epoch: "e", endSeq: 10 },
+  });
+  expect(flushHeadToTail(tail, head).map(show)).toEqual(["One", "running", "two"]);
 });

@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { useEffect, useLayoutEffect, useState } from "react";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { isNative } from "@/device/platform";
@@ -22,27 +22,28 @@ const maxMountedWorkspaces = resolveWorkspaceDeckRetentionLimit({ isNative });
 
 /** The workspaces whose screens are mounted. */
 function useRetainedWorkspaces(activeSelection: WorkspaceSelection | null) {
-  const [stored, setStored] = useState<readonly RetainedWorkspaceEntry[]>([]);
-  const [now, setNow] = useState(Date.now);
-  const entries = reconcileRetainedWorkspaceSelections({
-    currentEntries: stored,
-    activeSelection,
-    now,
-    maxMountedWorkspaces,
-  });
-  if (entries !== stored) {
-    setStored(entries);
-    // The moment at which the one before was left.
-    setNow(Date.now());
-  }
-  useEffect(() => {
+  const [entries, setEntries] = useState<readonly RetainedWorkspaceEntry[]>(() =>
+    activeSelection ? [{ selection: activeSelection, inactiveSince: null }] : [],
+  );
+  // Before the paint, so that the workspace gone to is shown at once. Does nothing while nothing changes.
+  useLayoutEffect(() => {
+    const reconcile = () =>
+      setEntries((currentEntries) =>
+        reconcileRetainedWorkspaceSelections({
+          currentEntries,
+          activeSelection,
+          now: Date.now(),
+          maxMountedWorkspaces,
+        }),
+      );
+    reconcile();
     const delay = getNextWorkspaceDeckExpirationDelay({ entries, activeSelection, now: Date.now() });
     if (delay === null) return;
-    const timer = setTimeout(() => setNow(Date.now()), delay + 1);
+    const timer = setTimeout(reconcile, delay + 1);
     return () => clearTimeout(timer);
   }, [entries, activeSelection]);
   const remove = (gone: WorkspaceSelection) =>
-    setStored((before) => before.filter(({ selection }) => !areWorkspaceSelectionsEqual(selection, gone)));
+    setEntries((before) => before.filter(({ selection }) => !areWorkspaceSelectionsEqual(selection, gone)));
   return { entries, remove };
 }
 

@@ -68,6 +68,7 @@ function WorkspaceRoute() {
         pin: target.kind === "agent",
       });
     }
+    // oxlint-disable-next-line react/set-state-in-effect -- the workspace is first shown with its tab in place
     setExecuted(key);
     clearOpenIntent();
   }, [isReady, executed, key, open, serverId, workspaceId]);

@@ -20,9 +20,9 @@ async function isWanted(url: string): Promise<boolean> {
   const saved = store.getHosts().find(({ serverId }) => serverId === offer.serverId);
   const names = { host: saved?.label ?? offer.serverId, relay: offer.relay.endpoint };
   return confirmDialog({
-    title: i18n.t("pairing.link.title"),
-    message: saved ? i18n.t("pairing.link.changesHost", names) : i18n.t("pairing.link.newHost", names),
-    confirmLabel: i18n.t("pairing.link.confirm"),
+    title: i18n.t("pairing.openedLink.title"),
+    message: saved ? i18n.t("pairing.openedLink.changesHost", names) : i18n.t("pairing.openedLink.newHost", names),
+    confirmLabel: i18n.t("pairing.openedLink.confirm"),
     cancelLabel: i18n.t("common.actions.cancel"),
   });
 }

@@ -93,7 +93,7 @@ export default {
       webUnavailableBody: "Scan the code with the Ruvak app on your phone, or paste the pairing link here.",
       webUnavailableTitle: "Scanning needs the phone app",
     },
-    link: {
+    openedLink: {
       changesHost:
         "This link changes {{host}}, which you have saved: it adds a way to reach it through {{relay}}. Go on only if the link comes from you.",
       confirm: "Add host",

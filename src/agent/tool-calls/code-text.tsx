@@ -1,0 +1,95 @@
+import { memo, type ReactNode } from "react";
+import { Text, View, type StyleProp, type TextStyle } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import type { KeyedHighlightLine } from "@/rich-text/code/tokenize-to-lines";
+import { TokenSpan } from "@/rich-text/code/token-span";
+import { CODE_SURFACE_DATASET } from "@/ui/controls/code-surface-dataset";
+import { chunkLines, LAST_LINE_END, type LineChunk } from "./line-chunks";
+
+interface CodeTextProps {
+  children: ReactNode;
+  style?: StyleProp<TextStyle>;
+  selectable?: boolean;
+}
+
+/** Monospaced text that never wraps. */
+export function CodeText({ children, style, selectable = true }: CodeTextProps) {
+  return (
+    <Text selectable={selectable} dataSet={CODE_SURFACE_DATASET} style={[styles.code, style]}>
+      {children}
+    </Text>
+  );
+}
+
+/** Any length of text as it stands. */
+export function PlainLines({ text, style }: { text: string; style?: StyleProp<TextStyle> }) {
+  return chunkLines(text.split("\n")).map(({ start, lines }) => (
+    <CodeText key={start} style={style}>
+      {lines.join("\n")}
+      {LAST_LINE_END}
+    </CodeText>
+  ));
+}
+
+interface HighlightedLinesProps {
+  lines: KeyedHighlightLine[];
+  /** Numbers the lines from here on. */
+  startLine?: number;
+}
+
+export function HighlightedLines({ lines, startLine }: HighlightedLinesProps) {
+  const digits = Math.max(2, String((startLine ?? 0) + lines.length - 1).length);
+  return (
+    <View dataSet={CODE_SURFACE_DATASET}>
+      {chunkLines(lines).map((chunk) => (
+        <View key={chunk.start} style={styles.numbered}>
+          {startLine !== undefined && (
+            <Gutter firstLine={startLine + chunk.start} count={chunk.lines.length} digits={digits} />
+          )}
+          <HighlightedChunk chunk={chunk} />
+        </View>
+      ))}
+    </View>
+  );
+}
+
+const Gutter = memo(function Gutter({
+  firstLine,
+  count,
+  digits,
+}: {
+  firstLine: number;
+  count: number;
+  digits: number;
+}) {
+  const numbers = Array.from({ length: count }, (_, index) => `${String(firstLine + index).padStart(digits)} `);
+  return (
+    <CodeText selectable={false} style={styles.gutter}>
+      {numbers.join("\n")}
+    </CodeText>
+  );
+});
+
+function HighlightedChunk({ chunk }: { chunk: LineChunk<KeyedHighlightLine> }) {
+  return (
+    <CodeText>
+      {chunk.lines.map(({ key, tokens }, index) => [
+        index > 0 && "\n",
+        ...tokens.map(({ key: run, token }) => <TokenSpan key={`${key}:${run}`} {...token} />),
+      ])}
+      {LAST_LINE_END}
+    </CodeText>
+  );
+}
+
+const styles = StyleSheet.create(({ colors, fontFamily, fontSize }) => ({
+  code: {
+    fontFamily: fontFamily.mono,
+    fontSize: fontSize.code,
+    lineHeight: Math.round(fontSize.code * 1.5),
+    color: colors.foreground,
+    _web: { whiteSpace: "pre", overflowWrap: "normal" },
+  },
+  numbered: { flexDirection: "row" },
+  gutter: { flexShrink: 0, color: colors.foregroundMuted, opacity: 0.6, _web: { userSelect: "none" } },
+}));

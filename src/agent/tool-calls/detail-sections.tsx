@@ -1,0 +1,173 @@
+import { useMemo, type ReactNode } from "react";
+import { useTranslation } from "react-i18next";
+import { Text, View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import type { ToolCallDetail } from "@/protocol/tool-call-detail";
+import { extensionFromPath } from "@/rich-text/code/extension-from-path";
+import { highlightToKeyedLines } from "@/rich-text/code/tokenize-to-lines";
+import { useIsGrammarReady } from "@/rich-text/code/use-is-grammar-ready";
+import { buildLineDiff } from "@/session/timeline/line-diff";
+import { parseUnifiedDiff } from "@/session/timeline/unified-diff";
+import { CodeText, HighlightedLines, PlainLines } from "./code-text";
+import { DetailScroll } from "./detail-scroll";
+import { DiffViewer } from "./diff-viewer";
+import { highlightDiffLines } from "./highlight-diff-lines";
+import { formatSubAgentToolName, parseSubAgentLog, stripLeadingLineBreaks } from "./sub-agent-log";
+
+interface Limit {
+  maxHeight: number | undefined;
+}
+
+type DetailOf<Type extends ToolCallDetail["type"]> = Extract<ToolCallDetail, { type: Type }>;
+
+function CodeArea({ maxHeight, children }: Limit & { children: ReactNode }) {
+  return (
+    <DetailScroll maxHeight={maxHeight}>
+      <View style={styles.inset}>{children}</View>
+    </DetailScroll>
+  );
+}
+
+export function CodeSection({ text, maxHeight }: Limit & { text: string }) {
+  return (
+    <CodeArea maxHeight={maxHeight}>
+      <PlainLines text={text} />
+    </CodeArea>
+  );
+}
+
+export function PlainTextSection({ text, maxHeight }: Limit & { text: string }) {
+  return (
+    <DetailScroll wraps maxHeight={maxHeight}>
+      <Text selectable style={[styles.inset, styles.prose]}>
+        {text}
+      </Text>
+    </DetailScroll>
+  );
+}
+
+interface TitledCodeSectionProps extends Limit {
+  title: "toolCallDetails.input" | "toolCallDetails.output" | "toolCallDetails.error";
+  text: string;
+  isError?: boolean;
+}
+
+export function TitledCodeSection({ title, text, isError = false, maxHeight }: TitledCodeSectionProps) {
+  const { t } = useTranslation();
+  return (
+    <>
+      <Text style={[styles.title, isError && styles.error]}>{t(title)}</Text>
+      <DetailScroll maxHeight={maxHeight}>
+        <View style={styles.titledInset}>
+          <PlainLines text={text} style={isError && styles.error} />
+        </View>
+      </DetailScroll>
+    </>
+  );
+}
+
+export function ShellDetailSection({ command, output = "", maxHeight }: DetailOf<"shell"> & Limit) {
+  const result = stripLeadingLineBreaks(output);
+  return (
+    <CodeArea maxHeight={maxHeight}>
+      <CodeText>
+        <Text style={styles.muted}>$ </Text>
+        {command.replace(/(?<![\r\n])[\r\n]+$/, "")}
+        {result && "\n\n"}
+      </CodeText>
+      {result !== "" && <PlainLines text={result} />}
+    </CodeArea>
+  );
+}
+
+export function SubAgentDetailSection({
+  log,
+  childSessionId,
+  subAgentType,
+  description,
+  maxHeight,
+}: DetailOf<"sub_agent"> & Limit) {
+  const { t } = useTranslation();
+  const { actions, remainingLog } = parseSubAgentLog(log);
+  const header = [subAgentType, description].filter(Boolean).join(": ") || t("toolCallDetails.subAgentActivity");
+  const text = remainingLog || (actions.length === 0 && header);
+  return (
+    <CodeArea maxHeight={maxHeight}>
+      <View style={styles.parts}>
+        {childSessionId && <CodeText style={styles.muted}>session {childSessionId}</CodeText>}
+        {actions.length > 0 && (
+          <View style={styles.actions}>
+            {actions.map(({ index, toolName, summary }) => (
+              <View key={index} style={styles.action}>
+                <CodeText style={styles.muted}>{formatSubAgentToolName(toolName)}</CodeText>
+                {summary && <CodeText>{summary}</CodeText>}
+              </View>
+            ))}
+          </View>
+        )}
+        {text && (
+          <View>
+            <PlainLines text={text} />
+          </View>
+        )}
+      </View>
+    </CodeArea>
+  );
+}
+
+export function EditDetailSection({ maxHeight, ...detail }: DetailOf<"edit"> & Limit) {
+  return <DiffViewer diffLines={useDiffLines(detail)} maxHeight={maxHeight} />;
+}
+
+/** Every update of a call brings a new detail: the costly comparison goes by the texts. */
+function useDiffLines({ filePath, oldString, newString, unifiedDiff }: DetailOf<"edit">) {
+  const isReady = useIsGrammarReady(extensionFromPath(filePath));
+  const lines = useMemo(
+    () => (unifiedDiff ? parseUnifiedDiff(unifiedDiff) : buildLineDiff(oldString, newString)),
+    [unifiedDiff, oldString, newString],
+  );
+  return useMemo(() => (isReady ? highlightDiffLines(lines, filePath) : lines), [isReady, lines, filePath]);
+}
+
+interface FileSectionProps extends Limit {
+  filePath: string;
+  content?: string;
+  /** Numbers the lines from here on. */
+  startLine?: number;
+}
+
+export function FileSection({ filePath, content = "", startLine, maxHeight }: FileSectionProps) {
+  const extension = extensionFromPath(filePath);
+  const isReady = useIsGrammarReady(extension);
+  const text = content.endsWith("\n") ? content.slice(0, -1) : content;
+  const lines = useMemo(() => (isReady ? highlightToKeyedLines(text, extension) : null), [isReady, text, extension]);
+  return (
+    <CodeArea maxHeight={maxHeight}>
+      {lines ? <HighlightedLines lines={lines} startLine={startLine} /> : <PlainLines text={text} />}
+    </CodeArea>
+  );
+}
+
+const styles = StyleSheet.create(({ colors, fontFamily, fontSize, fontWeight, spacing }) => ({
+  inset: { paddingHorizontal: spacing[3], paddingVertical: spacing[2] },
+  prose: {
+    fontFamily: fontFamily.ui,
+    fontSize: fontSize.base,
+    lineHeight: Math.round(fontSize.base * 1.57),
+    color: colors.foreground,
+    _web: { whiteSpace: "pre-wrap", overflowWrap: "anywhere" },
+  },
+  title: {
+    paddingHorizontal: spacing[3],
+    paddingTop: spacing[2],
+    fontSize: fontSize.sm,
+    fontWeight: fontWeight.medium,
+    color: colors.foregroundMuted,
+  },
+  titledInset: { paddingHorizontal: spacing[3], paddingTop: spacing[1], paddingBottom: spacing[2] },
+  error: { color: colors.destructive },
+  muted: { color: colors.foregroundMuted },
+  parts: { gap: spacing[2] },
+  actions: { gap: spacing[1] },
+  action: { flexDirection: "row", gap: spacing[2] },
+}));

@@ -1,0 +1,46 @@
+import { useEffect, type RefObject } from "react";
+import type { HostInstance } from "react-native";
+import { domElement } from "@/ui/dom-element";
+
+type Axis = "x" | "y";
+
+/** Browsers report fractions of a pixel: less than this is no way to go. */
+const TOLERANCE = 0.5;
+
+export function canElementScrollInDirection(element: Element, axis: Axis, delta: number): boolean {
+  const style = getComputedStyle(element);
+  if (!/auto|scroll|overlay/.test(axis === "x" ? style.overflowX : style.overflowY)) return false;
+  const [position, range] =
+    axis === "x"
+      ? [element.scrollLeft, element.scrollWidth - element.clientWidth]
+      : [element.scrollTop, element.scrollHeight - element.clientHeight];
+  if (range <= TOLERANCE || delta === 0) return false;
+  return delta > 0 ? position < range - TOLERANCE : position > TOLERANCE;
+}
+
+/** Whether something between the pointer and the details' own frame takes the wheel. */
+export function shouldStopDetailWheelPropagation(event: WheelEvent, details: Element): boolean {
+  const { target, deltaX, deltaY, shiftKey } = event;
+  const start = target instanceof Element ? target : target instanceof Node ? target.parentElement : null;
+  const canScroll = (axis: Axis, delta: number) => {
+    if (Math.abs(delta) <= TOLERANCE) return false;
+    for (let element = start ?? details; ; element = element.parentElement) {
+      if (canElementScrollInDirection(element, axis, delta)) return true;
+      if (element === details || !element.parentElement) return false;
+    }
+  };
+  return canScroll("y", deltaY) || canScroll("x", deltaX || (shiftKey ? deltaY : 0));
+}
+
+/** While details scroll under the pointer, the conversation around them hears nothing of the wheel. */
+export function useDetailWheelPropagationBlocker(details: RefObject<HostInstance | null>): void {
+  useEffect(() => {
+    const element = domElement(details.current);
+    if (!element) return;
+    const keepInside = (event: WheelEvent) => {
+      if (shouldStopDetailWheelPropagation(event, element)) event.stopPropagation();
+    };
+    element.addEventListener("wheel", keepInside, { passive: true });
+    return () => element.removeEventListener("wheel", keepInside);
+  }, [details]);
+}

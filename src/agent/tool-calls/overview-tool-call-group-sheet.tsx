@@ -1,0 +1,56 @@
+import { BottomSheetScrollView, type BottomSheetScrollViewMethods } from "@gorhom/bottom-sheet";
+import { useEffect, useRef, type ReactNode } from "react";
+import { Wrench } from "@/ui/icons";
+import { useToolCallSheetContextBridge } from "./tool-call-sheet";
+import { ToolCallSheetHeader, ToolCallSheetModal } from "./tool-call-sheet-modal";
+
+interface OverviewToolCallGroupSheetProps {
+  visible: boolean;
+  summary: string;
+  /** The rows of the group's calls. */
+  children: ReactNode;
+  onClose: () => void;
+}
+
+/** A run's calls in a compact window, always at the newest one. */
+export default function OverviewToolCallGroupSheet({
+  visible,
+  summary,
+  children,
+  onClose,
+}: OverviewToolCallGroupSheetProps) {
+  return (
+    <ToolCallSheetModal
+      visible={visible}
+      onClose={onClose}
+      contextBridge={useToolCallSheetContextBridge()}
+      label={summary}
+    >
+      <ToolCallSheetHeader
+        icon={Wrench}
+        title={summary}
+        titleLines={2}
+        onClose={onClose}
+        testID="tool-call-group-sheet"
+      />
+      <NewestInSight>{children}</NewestInSight>
+    </ToolCallSheetModal>
+  );
+}
+
+function NewestInSight({ children }: { children: ReactNode }) {
+  const list = useRef<BottomSheetScrollViewMethods>(null);
+  useEffect(() => {
+    const frame = requestAnimationFrame(() => list.current?.scrollToEnd({ animated: false }));
+    return () => cancelAnimationFrame(frame);
+  }, [children]);
+  return (
+    <BottomSheetScrollView ref={list} style={fill} contentContainerStyle={inset}>
+      {children}
+    </BottomSheetScrollView>
+  );
+}
+
+// The kit's own views know nothing of themed styles.
+const fill = { flex: 1, minHeight: 0 };
+const inset = { paddingHorizontal: 13, paddingVertical: 8 };

@@ -1,0 +1,34 @@
+import { BottomSheetScrollView } from "@gorhom/bottom-sheet";
+import { ToolCallDetailsContent } from "./tool-call-details-content";
+import type { ToolCallSheetData } from "./tool-call-sheet";
+import { ToolCallSheetHeader, ToolCallSheetModal } from "./tool-call-sheet-modal";
+
+interface ToolCallDetailsSheetProps {
+  data: ToolCallSheetData;
+  visible: boolean;
+  onClose: () => void;
+  onDismissed: () => void;
+}
+
+/** One call's details in a compact window. */
+export default function ToolCallDetailsSheet({ data, visible, onClose, onDismissed }: ToolCallDetailsSheetProps) {
+  const { toolName, displayName, detail, errorText, icon, showLoadingSkeleton } = data;
+  return (
+    <ToolCallSheetModal visible={visible} onClose={onClose} onDismissed={onDismissed} label={displayName}>
+      <ToolCallSheetHeader icon={icon} title={displayName} titleLines={1} onClose={onClose} testID="tool-call-sheet" />
+      <BottomSheetScrollView style={fill} contentContainerStyle={grow}>
+        <ToolCallDetailsContent
+          toolName={toolName}
+          detail={detail}
+          errorText={errorText}
+          showLoadingSkeleton={showLoadingSkeleton}
+          fillAvailableHeight
+        />
+      </BottomSheetScrollView>
+    </ToolCallSheetModal>
+  );
+}
+
+// The kit's own views know nothing of themed styles.
+const fill = { flex: 1, minHeight: 0 };
+const grow = { flexGrow: 1 };

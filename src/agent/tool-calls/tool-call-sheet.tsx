@@ -1,0 +1,67 @@
+import { createContext, Suspense, use, useState, type ReactNode } from "react";
+import type { ToolCallDetail } from "@/protocol/tool-call-detail";
+import { lazySheet } from "@/ui/sheets/lazy-sheet";
+import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
+import type { ToolCallIcon } from "./tool-call-icon";
+
+/** A call as it was when it was opened. */
+export interface ToolCallSheetData {
+  toolName: string;
+  displayName: string;
+  summary?: string;
+  detail?: ToolCallDetail;
+  errorText?: string;
+  icon: ToolCallIcon;
+  showLoadingSkeleton: boolean;
+}
+
+interface ToolCallSheetOperations {
+  /** Shows the call, in place of the one that is open. */
+  openToolCall: (data: ToolCallSheetData) => void;
+  closeToolCall: () => void;
+}
+
+const ToolCallSheetContext = createContext<ToolCallSheetOperations | null>(null);
+
+const { Sheet: ToolCallDetailsSheet, useAhead } = lazySheet(() => import("./tool-call-details-sheet"));
+
+/** Gives everything inside it one sheet for a tool call's details. */
+export function ToolCallSheetProvider({ children }: { children: ReactNode }) {
+  const [data, setData] = useState<ToolCallSheetData | null>(null);
+  const [isVisible, setVisible] = useState(false);
+  useAhead(useIsCompactFormFactor());
+  const [operations] = useState<ToolCallSheetOperations>(() => ({
+    openToolCall: (opened) => {
+      setData(opened);
+      setVisible(true);
+    },
+    closeToolCall: () => setVisible(false),
+  }));
+  return (
+    <ToolCallSheetContext value={operations}>
+      {children}
+      {data && (
+        <Suspense>
+          <ToolCallDetailsSheet
+            data={data}
+            visible={isVisible}
+            onClose={operations.closeToolCall}
+            onDismissed={() => setData(null)}
+          />
+        </Suspense>
+      )}
+    </ToolCallSheetContext>
+  );
+}
+
+export function useToolCallSheet(): ToolCallSheetOperations {
+  const operations = use(ToolCallSheetContext);
+  if (!operations) throw new Error("useToolCallSheet must be used within a ToolCallSheetProvider");
+  return operations;
+}
+
+/** For sheets that hold rows of tool calls: phones draw a sheet outside of its provider's tree. */
+export function useToolCallSheetContextBridge(): (content: ReactNode) => ReactNode {
+  const operations = useToolCallSheet();
+  return (content) => <ToolCallSheetContext value={operations}>{content}</ToolCallSheetContext>;
+}
