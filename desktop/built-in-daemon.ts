@@ -24,6 +24,8 @@ export class BuiltInDaemon {
   readonly #logPath: string;
   #process: ChildProcess | undefined;
   #error: string | null = null;
+  /** Whoever asks again meanwhile waits for the same start. */
+  #start: ReturnType<BuiltInDaemon["restart"]> | undefined;
 
   constructor(options: BuiltInDaemonOptions) {
     this.#options = options;
@@ -48,7 +50,12 @@ export class BuiltInDaemon {
   }
 
   /** Resolves when a daemon answers, and fails with the daemon's own last words when it ends before that. */
-  async start() {
+  start() {
+    this.#start ??= this.#startOnce().finally(() => (this.#start = undefined));
+    return this.#start;
+  }
+
+  async #startOnce() {
     if (!this.isOwned && (await this.status()).status !== "running") this.#spawn();
     return this.#awaitRunning();
   }
@@ -102,7 +109,10 @@ export class BuiltInDaemon {
       return "stopping";
     });
     if (running === "replaced") throw new Error("Another daemon has taken its place. Look at its status again.");
-    if (this.#process && this.isOwned) await once(this.#process, "exit");
+    if (this.#process && this.isOwned) {
+      this.#process.ref();
+      await once(this.#process, "exit");
+    }
     return this.status();
   }
 

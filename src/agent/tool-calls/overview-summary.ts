@@ -1,4 +1,4 @@
-import type { TextKey } from "@/i18n/i18n";
+import type { TFunction } from "i18next";
 import { capitalize } from "./name-words";
 import type { OverviewSummary } from "./tool-call-groups";
 
@@ -14,15 +14,12 @@ const PARTS: [count: keyof OverviewSummary, texts: Texts][] = [
 ];
 
 /** "Edited 2 files, ran 1 command, and read 3 files": what a run of tool calls did. */
-export function formatOverviewSummary(
-  summary: OverviewSummary,
-  translate: (key: TextKey, variables?: { count: number }) => string,
-): string {
+export function formatOverviewSummary(summary: OverviewSummary, t: TFunction): string {
   const parts = PARTS.filter(([count]) => summary[count] > 0).map(([name, texts]) => {
     const count = summary[name];
-    return translate(`toolCallGroup.${texts}.${count === 1 ? "one" : "other"}`, { count });
+    return t(`toolCallGroup.${texts}.${count === 1 ? "one" : "other"}`, { count });
   });
-  return joinSummaryParts(parts, translate("toolCallGroup.and"));
+  return joinSummaryParts(parts, t("toolCallGroup.and"));
 }
 
 export function joinSummaryParts(parts: string[], and: string): string {

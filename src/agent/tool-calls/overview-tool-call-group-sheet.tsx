@@ -1,6 +1,7 @@
 import { BottomSheetScrollView, type BottomSheetScrollViewMethods } from "@gorhom/bottom-sheet";
-import { useEffect, useRef, type ReactNode } from "react";
+import type { ReactNode } from "react";
 import { Wrench } from "@/ui/icons";
+import { useFollowedRows } from "./follow-rows";
 import { useToolCallSheetContextBridge } from "./tool-call-sheet";
 import { ToolCallSheetHeader, ToolCallSheetModal } from "./tool-call-sheet-modal";
 
@@ -33,19 +34,18 @@ export default function OverviewToolCallGroupSheet({
         onClose={onClose}
         testID="tool-call-group-sheet"
       />
-      <NewestInSight>{children}</NewestInSight>
+      <Rows>{children}</Rows>
     </ToolCallSheetModal>
   );
 }
 
-function NewestInSight({ children }: { children: ReactNode }) {
-  const list = useRef<BottomSheetScrollViewMethods>(null);
-  useEffect(() => {
-    const frame = requestAnimationFrame(() => list.current?.scrollToEnd({ animated: false }));
-    return () => cancelAnimationFrame(frame);
-  }, [children]);
+function Rows({ children }: { children: ReactNode }) {
   return (
-    <BottomSheetScrollView ref={list} style={fill} contentContainerStyle={inset}>
+    <BottomSheetScrollView
+      {...useFollowedRows<BottomSheetScrollViewMethods>(children)}
+      style={fill}
+      contentContainerStyle={inset}
+    >
       {children}
     </BottomSheetScrollView>
   );

@@ -1,11 +1,12 @@
-import { memo, Suspense, useRef, type ReactNode } from "react";
+import { memo, Suspense, type ReactNode } from "react";
 import { useTranslation } from "react-i18next";
-import { ScrollView } from "react-native";
+import { ScrollView, type ScrollViewInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { Wrench } from "@/ui/icons";
 import { lazySheet } from "@/ui/sheets/lazy-sheet";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { ExpandableBadge } from "./expandable-badge";
+import { useFollowedRows } from "./follow-rows";
 import { formatOverviewSummary } from "./overview-summary";
 import type { OverviewToolCallGroup } from "./tool-call-groups";
 
@@ -45,7 +46,7 @@ export const OverviewToolCallGroupView = memo(function OverviewToolCallGroupView
         borderlessWhenExpanded
         onToggle={() => onExpandedChange(id, !expanded)}
         isExpanded={expanded && !isCompact}
-        renderDetails={() => <NewestInSight>{children}</NewestInSight>}
+        renderDetails={() => <Rows>{children}</Rows>}
       />
       {isCompact && (
         <Suspense>
@@ -58,15 +59,12 @@ export const OverviewToolCallGroupView = memo(function OverviewToolCallGroupView
   );
 });
 
-/** The list of an open group follows the calls as they come. */
-function NewestInSight({ children }: { children: ReactNode }) {
-  const list = useRef<ScrollView>(null);
+function Rows({ children }: { children: ReactNode }) {
   return (
     <ScrollView
-      ref={list}
+      {...useFollowedRows<ScrollViewInstance>(children)}
       nestedScrollEnabled
       showsVerticalScrollIndicator
-      onContentSizeChange={() => list.current?.scrollToEnd({ animated: false })}
       style={styles.list}
       contentContainerStyle={styles.rows}
     >

@@ -88,7 +88,7 @@ export function formatValue(value: unknown): string {
   if (value === null) return "None";
   if (value === undefined) return "";
   if (typeof value === "boolean") return value ? "Yes" : "No";
-  if (typeof value !== "object") return String(value);
+  if (typeof value !== "object") return `${value as string | number}`;
   const lines = Array.isArray(value)
     ? value.map((element) => `• ${formatInner(element)}`)
     : Object.entries(value)

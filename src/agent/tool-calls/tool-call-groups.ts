@@ -58,7 +58,7 @@ export interface GroupedStream<Group> {
   historyGroupUpdatesByHostId: Groups<Group>;
 }
 
-const NO_GROUPS: Groups<never> = new Map();
+const NO_GROUPS: Groups<never> = new Map<string, never>();
 
 export function describeToolCall(item: ToolCallItem): AgentToolCallData {
   return item.payload.data;

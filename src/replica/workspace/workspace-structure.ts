@@ -58,6 +58,12 @@ function placeOn(serverId: string, project: ProjectDescriptor): WorkspaceStructu
   };
 }
 
+/** The project's own directory first, then its worktrees by name: the same order wherever the list comes from. */
+function compareWorkspaces(a: WorkspaceDescriptor, b: WorkspaceDescriptor): number {
+  const isWorktree = (workspace: WorkspaceDescriptor) => Number(workspace.workspaceKind === "worktree");
+  return isWorktree(a) - isWorktree(b) || a.name.localeCompare(b.name) || a.id.localeCompare(b.id);
+}
+
 /** Projects with the same key are one. A host's second project with that key stands alone: it is another checkout. */
 export function buildWorkspaceStructureProjects({ sessions }: { sessions: Iterable<HostLists> }) {
   const structure = new Map<string, WorkspaceStructureProject>();
@@ -81,9 +87,10 @@ export function buildWorkspaceStructureProjects({ sessions }: { sessions: Iterab
       structure.set(viewKey, entry);
       byProjectId.set(project.projectId, entry);
     }
-    for (const { id, projectId } of workspaces) byProjectId.get(projectId)?.workspaceKeys.push(`${serverId}:${id}`);
+    for (const { id, projectId } of [...workspaces].toSorted(compareWorkspaces))
+      byProjectId.get(projectId)?.workspaceKeys.push(`${serverId}:${id}`);
   }
-  return [...structure.values()];
+  return [...structure.values()].toSorted((a, b) => a.projectName.localeCompare(b.projectName));
 }
 
 type Sessions = Pick<SessionStoreState, "sessions">;

@@ -4,6 +4,7 @@ import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { useStore } from "zustand";
+import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
 import { useHostRuntimeConnectionStatus } from "@/host-runtime/use-host-runtime";
 import { buildOpenProjectRoute } from "@/navigation/app-routes";
 import { useWorkspaceFields } from "@/replica/workspace/use-workspaces";
@@ -37,6 +38,14 @@ function useWorkspaceAgents(serverId: string, workspaceId: string): AgentSnapsho
   );
 }
 
+/** Shows what the device itself holds of the conversations, before the host has said a word. */
+function usePreparedAgents(serverId: string, agents: readonly AgentSnapshot[]): void {
+  useEffect(() => {
+    const store = getHostRuntimeStore();
+    for (const { id } of agents) store.prepareAgentTimeline(serverId, id).catch(() => {}); // then the host tells it
+  }, [serverId, agents]);
+}
+
 /** Tells the host's session which agent someone looks at, so that its conversation is followed live. */
 function useVisibleAgent(serverId: string, workspaceKey: string, agentId: string | undefined): void {
   const timelines = useSessionStore(({ sessions }) => sessions[serverId]?.viewedTimelineSync);
@@ -58,6 +67,7 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused }: Props
   const agents = useWorkspaceAgents(serverId, workspaceId);
   const chosen = useStore(shownAgents, (shown) => shown.get(workspaceKey));
   const agentId = agents.find(({ id }) => id === chosen)?.id ?? agents[0]?.id;
+  usePreparedAgents(serverId, agents);
   useVisibleAgent(serverId, workspaceKey, isRouteFocused ? agentId : undefined);
   const names = useWorkspaceFields(serverId, workspaceId, (workspace) => ({
     title: workspace.title ?? workspace.name,

@@ -33,19 +33,29 @@ export interface MergedLanes extends StreamLanes {
  * Puts a missing part of the timeline in its place. Some of it may stand further down already: a prompt on its way, a
  * call that began in this part and ended live, and what was streamed before anyone knew how it hangs together.
  */
-export function applyAcceptedTimelinePage({
-  epoch,
-  startSeq,
-  endSeq,
-  isNewest,
-  joinsEarlier,
-  joinsLater,
-  ...page
-}: AcceptedPage): MergedLanes {
+export function applyAcceptedTimelinePage(page: AcceptedPage): MergedLanes {
+  const { epoch, startSeq, endSeq, isNewest, joinsEarlier, joinsLater } = page;
   const units = page.units.filter(({ sourceSeqRanges }) => touches(sourceSeqRanges, startSeq, endSeq));
-  const tail = isNewest ? [...page.tail, ...page.head] : page.tail;
+  const { earlier, later } = splitAtPage(page, units);
   const head = isNewest ? [] : page.head;
+  const folded = foldUnits(units, epoch, { earlier, joinsEarlier, others: [...later, ...head] });
 
+  const isLeft = (item: StreamItem) => !folded.moved.has(item);
+  const rest = later.filter(isLeft);
+  const { items, acknowledgedClientMessageIds } = folded;
+  if (isNewest) return { tail: items, head: rest, acknowledgedClientMessageIds };
+  const settled = finalizeActiveThoughts(items);
+  return {
+    tail: joinsLater ? joinAtSeam(settled, rest) : [...settled, ...rest],
+    head: head.every(isLeft) ? head : head.filter(isLeft),
+    acknowledgedClientMessageIds,
+  };
+}
+
+/** What stands before the page and after it, without what the page tells again. */
+function splitAtPage(page: AcceptedPage, units: readonly TimelineUnit[]) {
+  const { epoch, startSeq, endSeq, isNewest } = page;
+  const items = isNewest ? [...page.tail, ...page.head] : page.tail;
   const seqOf = ({ timelineCursor }: StreamItem) => (timelineCursor?.epoch === epoch ? timelineCursor.seq : Infinity);
   const isEarlier = (item: StreamItem) => {
     if (seqOf(item) < startSeq) return true;
@@ -53,17 +63,23 @@ export function applyAcceptedTimelinePage({
     if (!isToldOfAgain(item) || units.some((unit) => unit.seq >= startSeq && tellsOf(unit, item))) return false;
     return isNewest ? item.kind !== "user_message" && !page.head.includes(item) : seqOf(item) <= endSeq;
   };
-  const place = tail.findLastIndex(isEarlier) + 1;
   // The newest page also has what came live without a place of its own.
   const isRepeated = (item: StreamItem) =>
     !isToldOfAgain(item) && (seqOf(item) <= endSeq || (isNewest && !item.timelineCursor));
-  const later = tail.slice(place).filter((item) => !isRepeated(item));
+  const place = items.findLastIndex(isEarlier) + 1;
+  return { earlier: items.slice(0, place), later: items.slice(place).filter((item) => !isRepeated(item)) };
+}
 
-  const earlier = tail.slice(0, place);
+/** Adds the units to the earlier items. Those of the others that a unit tells of move up to it. */
+function foldUnits(
+  units: readonly TimelineUnit[],
+  epoch: string,
+  { earlier, joinsEarlier, others }: { earlier: StreamItem[]; joinsEarlier: boolean; others: StreamItem[] },
+) {
+  // Across a hole no text goes on.
   let items = joinsEarlier ? earlier : [];
   const moved = new Set<StreamItem>();
   const acknowledged = new Set<string>();
-  const others = [...later, ...head];
   const reservedItemIds = new Set([...earlier, ...others].map(({ id }) => id));
   for (const unit of units) {
     const held = others.find((item) => !moved.has(item) && tellsOf(unit, item));
@@ -81,17 +97,10 @@ export function applyAcceptedTimelinePage({
       items = extendStreamedText(items, unit, epoch) ?? reduceStreamUpdate(items, event, timestamp, options);
     }
   }
-
-  const isLeft = (item: StreamItem) => !moved.has(item);
-  const rest = later.filter(isLeft);
-  const acknowledgedClientMessageIds = [...acknowledged];
-  if (!joinsEarlier) items = [...earlier, ...items];
-  if (isNewest) return { tail: items, head: rest, acknowledgedClientMessageIds };
-  const settled = finalizeActiveThoughts(items);
   return {
-    tail: joinsLater ? joinAtSeam(settled, rest) : [...settled, ...rest],
-    head: head.every(isLeft) ? head : head.filter(isLeft),
-    acknowledgedClientMessageIds,
+    items: joinsEarlier ? items : [...earlier, ...items],
+    moved,
+    acknowledgedClientMessageIds: [...acknowledged],
   };
 }
 

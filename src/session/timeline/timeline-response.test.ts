@@ -40,9 +40,17 @@ function page(startSeq: number, endSeq: number, fields: Partial<TimelinePage> = 
   };
 }
 
-const says = (seq: number): StreamItem => {
-  return { kind: "assistant_message", id: `${seq}`, text: `${seq} `, timestamp: new Date(0), timelineCursor: at(seq) };
-};
+function says(seq: number, messageId = `${seq}`): StreamItem {
+  const timelineCursor = at(seq);
+  return {
+    kind: "assistant_message",
+    id: `${seq}`,
+    messageId,
+    text: `${seq} `,
+    timestamp: new Date(0),
+    timelineCursor,
+  };
+}
 
 function merge(payload: TimelinePage, input: Partial<TimelineResponseInput> = {}) {
   return processTimelineResponse({
@@ -133,9 +141,7 @@ test("a jump leaves a hole, which older pages fill from below", () => {
   expect(filled.tail).toHaveLength(50);
 });
 
-test("two messages that meet between two pages stay two", () => {
-  const [held] = merge(page(48, 48, before)).tail.slice(-1);
-  const cut = { ...held!, messageId: "48" } as StreamItem;
-  const joined = (first: StreamItem) => merge(page(48, 48, before), { currentTail: [first, says(50)] }).tail.length;
-  expect([joined({ ...cut, messageId: "other" } as StreamItem), joined(cut)]).toEqual([3, 2]);
+test("a message that was cut between two pages is one again, and two that meet there stay two", () => {
+  const lengths = ["48", "other"].map((id) => merge(page(48, 48, before), { currentTail: [says(49, id)] }).tail.length);
+  expect(lengths).toEqual([1, 2]);
 });

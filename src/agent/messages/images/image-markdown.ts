@@ -1,0 +1,61 @@
+interface ImageMarkdown {
+  /** In their order; the same one may come twice. */
+  sources: string[];
+  hasNonImageText: boolean;
+}
+
+/** Finds a mark at or after a place that only moves on; the whole text is then read once, however often it is asked. */
+function createFinder(text: string, mark: string): (from: number) => number {
+  let found = -1;
+  return (from) => {
+    if (found < from) {
+      found = text.indexOf(mark, from);
+      if (found < 0) found = Infinity;
+    }
+    return found;
+  };
+}
+
+function normalizeSource(written: string): string | null {
+  const source = written.trim();
+  if (/^<[^>]*>$/.test(source)) return source.slice(1, -1).trim() || null;
+  const quote = source.at(-1);
+  const opening = (quote === '"' || quote === "'") && source.length > 1 ? source.lastIndexOf(quote, source.length - 2) : -1;
+  const isTitled = opening > 0 && /\s/.test(source[opening - 1]!);
+  return (isTitled ? source.slice(0, opening).trim() : source) || null;
+}
+
+/** Reads the images of a text; patterns would take quadratic time where many begin and none ends. */
+export function parseAssistantImageMarkdown(text: string): ImageMarkdown {
+  const sources: string[] = [];
+  const findLabelEnd = createFinder(text, "]");
+  const findEnd = createFinder(text, ")");
+  const findLineEnd = createFinder(text, "\n");
+  const findAngleEnd = createFinder(text, ">");
+  let rest = "";
+  let read = 0;
+  for (let start = text.indexOf("!["); start >= 0; ) {
+    const labelEnd = findLabelEnd(start);
+    if (labelEnd === Infinity) break;
+    let next = labelEnd + 1;
+    const from = labelEnd + 2;
+    if (text[labelEnd + 1] === "(") {
+      const angleEnd = text[from] === "<" ? findAngleEnd(from) : Infinity;
+      const isAngled = angleEnd > from + 1 && text[angleEnd + 1] === ")";
+      const end = isAngled ? angleEnd + 1 : findEnd(from);
+      if (isAngled || (end > from && end < findLineEnd(from) && end !== Infinity)) {
+        const source = normalizeSource(text.slice(from, end));
+        if (source) sources.push(source);
+        rest += text.slice(read, start);
+        next = end + 1;
+        read = next;
+      }
+    }
+    start = text.indexOf("![", next);
+  }
+  return { sources, hasNonImageText: (rest + text.slice(read)).trim() !== "" };
+}
+
+export function extractAssistantImageSources(text: string): string[] {
+  return parseAssistantImageMarkdown(text).sources;
+}

@@ -1,0 +1,68 @@
+import type { CSSProperties, MouseEvent, ReactNode } from "react";
+import { Text } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { MARKDOWN_COPY_UNWRAP_ATTRIBUTE, markdownCopyDataSet } from "@/rich-text/markdown/markdown-copy";
+import { MarkdownLinkText } from "@/rich-text/markdown/markdown-link-text";
+import { CODE_SURFACE_DATASET } from "@/ui/controls/code-surface-dataset";
+import { Tooltip, TooltipContent, TooltipTrigger } from "@/ui/overlays/tooltip";
+import { useAssistantFileLinkResolverContext } from "./file-link-resolver";
+import type { AssistantMarkdownLinkProps } from "./link-props";
+import { formatFileLinkTooltipPath } from "./resolve-file-link";
+import { useFileLink } from "./use-file-link";
+
+const codeDataSet = { ...CODE_SURFACE_DATASET, ...markdownCopyDataSet.code };
+const anchorStyle: CSSProperties = { display: "contents", color: "inherit", textDecoration: "none" };
+/** What was no link in the source is none when it is copied. */
+const unwrap = { [MARKDOWN_COPY_UNWRAP_ATTRIBUTE]: "true" };
+
+/** The page's address would change, or a tab open, where a file of the host is meant. */
+function preventAnchorNavigation(event: MouseEvent) {
+  event.preventDefault();
+}
+
+export function AssistantMarkdownLink({ source, style, monoSurface, children }: AssistantMarkdownLinkProps) {
+  const { target, onHoverIn, onPress } = useFileLink(source);
+  const { workspaceRoot } = useAssistantFileLinkResolverContext();
+  const isWritten = source.sourceType === "inline-code" || source.markup === "linkify";
+  return (
+    <FileLinkHoverTooltip filePath={target && formatFileLinkTooltipPath({ target, workspaceRoot })}>
+      {/* For copying, and for the browser's own menu. The text within is the link that people reach and hear of. */}
+      <a
+        href={source.href}
+        title={source.title}
+        role="presentation"
+        tabIndex={-1}
+        onClickCapture={preventAnchorNavigation}
+        onAuxClickCapture={preventAnchorNavigation}
+        style={anchorStyle}
+        {...(isWritten && unwrap)}
+      >
+        <MarkdownLinkText
+          style={style}
+          dataSet={monoSurface ? codeDataSet : undefined}
+          onPress={onPress}
+          onHoverIn={onHoverIn}
+        >
+          {children}
+        </MarkdownLinkText>
+      </a>
+    </FileLinkHoverTooltip>
+  );
+}
+
+function FileLinkHoverTooltip({ filePath, children }: { filePath: string | undefined; children: ReactNode }) {
+  return (
+    <Tooltip delayDuration={400}>
+      <TooltipTrigger asChild>
+        <Text>{children}</Text>
+      </TooltipTrigger>
+      <TooltipContent side="top" align="start" maxWidth={520}>
+        {filePath && <Text style={styles.path}>{filePath}</Text>}
+      </TooltipContent>
+    </Tooltip>
+  );
+}
+
+const styles = StyleSheet.create(({ colors, fontSize, fontWeight }) => ({
+  path: { color: colors.foreground, fontSize: fontSize.sm, fontWeight: fontWeight.normal, userSelect: "none" },
+}));

@@ -1,0 +1,132 @@
+import { isHomeRelativePath, withoutTrailingSlashes } from "@/base/absolute-path";
+import type { DaemonClient } from "@/client/daemon-client";
+import { i18n } from "@/i18n/i18n";
+import {
+  classifyAssistantFileLink,
+  isFileLookingAssistantToken,
+  type AssistantFileLinkTarget,
+} from "./file-link-grammar";
+
+/** A link as the markdown describes it. */
+export interface AssistantLinkSource {
+  href: string;
+  text?: string;
+  title?: string;
+  /** "linkify" for an address that was found in the text. */
+  markup?: string;
+  /** "auto" for such an address, too. */
+  sourceInfo?: string;
+  /** Code that is read as a path. */
+  sourceType?: "inline-code";
+}
+
+export type AssistantFileLinkResolution =
+  | {
+      kind: "resolved";
+      value:
+        | { kind: "ignored" }
+        | { kind: "external"; url: string }
+        | { kind: "file"; target: AssistantFileLinkTarget };
+    }
+  /** The host is asked for the file whose path ends like this; it then takes the place of the target's path. */
+  | { kind: "needsLookup"; ambiguousQuery: string; token: string; target: AssistantFileLinkTarget };
+
+/** What of the link says where it leads: "README.md" in a text is a file, even where it was taken for an address. */
+export function getAssistantFileLinkToken({ href, text, markup, sourceInfo, sourceType }: AssistantLinkSource): string {
+  const isWritten = markup === "linkify" || sourceInfo === "auto" || sourceType === "inline-code";
+  const token = isWritten && text?.trim();
+  return token && isFileLookingAssistantToken(token) ? token : href;
+}
+
+const withSlashes = (path: string) => path.replaceAll("\\", "/");
+
+/** Null for a path elsewhere. */
+function belowRoot(path: string, root: string): string | null {
+  const beginning = `${withoutTrailingSlashes(withSlashes(root))}/`;
+  const written = withSlashes(path);
+  return written.startsWith(beginning) ? written.slice(beginning.length) : null;
+}
+
+interface Workspace {
+  workspaceRoot: string;
+}
+
+interface DirectFile {
+  source: AssistantLinkSource;
+  token: string;
+  context: Workspace;
+  target: AssistantFileLinkTarget;
+}
+
+/** People write paths in code from wherever they stand: only whole ones are trusted. */
+export function shouldResolveDirectFileThroughSuggestions({ source, token, context, target }: DirectFile): boolean {
+  const root = context.workspaceRoot.trim();
+  const isWhole = /^(?:\/|file:\/\/|[a-z]:[\\/])/i.test(token);
+  return source.sourceType === "inline-code" && !isWhole && !!root && belowRoot(target.path, root) !== null;
+}
+
+export function getAmbiguousSuggestionQuery({ path }: AssistantFileLinkTarget, workspaceRoot: string): string {
+  return belowRoot(path, workspaceRoot) ?? (withSlashes(path).split("/").at(-1) || path);
+}
+
+export function classifyForResolution(source: AssistantLinkSource, context: Workspace): AssistantFileLinkResolution {
+  const token = getAssistantFileLinkToken(source).trim();
+  const found = classifyAssistantFileLink(token, context);
+  if (!found) return ignored;
+  if (found.kind === "external") return { kind: "resolved", value: { kind: "external", url: token } };
+  const { target } = found;
+  if (found.kind === "directFile" && !shouldResolveDirectFileThroughSuggestions({ source, token, context, target }))
+    return { kind: "resolved", value: { kind: "file", target } };
+  const root = context.workspaceRoot.trim();
+  if (!root) return ignored;
+  return { kind: "needsLookup", ambiguousQuery: getAmbiguousSuggestionQuery(target, root), token, target };
+}
+
+const ignored: AssistantFileLinkResolution = { kind: "resolved", value: { kind: "ignored" } };
+
+export class UnresolvedFileLinkError extends Error {
+  override readonly name = "UnresolvedFileLinkError";
+  readonly token: string;
+
+  constructor(token: string) {
+    super(i18n.t("common.errors.noFileFound", { token }));
+    this.token = token;
+  }
+}
+
+export type GetDirectorySuggestions = DaemonClient["getDirectorySuggestions"];
+
+interface Lookup {
+  ambiguousQuery: string;
+  token: string;
+  target: AssistantFileLinkTarget;
+  workspaceRoot: string;
+  getDirectorySuggestions: GetDirectorySuggestions;
+}
+
+/** Asks the host where the file really is; fails with an UnresolvedFileLinkError, whatever the reason. */
+export async function fetchDaemonResolution(lookup: Lookup): Promise<AssistantFileLinkTarget> {
+  const { ambiguousQuery, token, target, getDirectorySuggestions } = lookup;
+  const root = lookup.workspaceRoot.trim();
+  const search = {
+    query: ambiguousQuery,
+    cwd: root,
+    includeFiles: true,
+    includeDirectories: false,
+    matchMode: "suffix",
+    limit: 1,
+  } as const;
+  const answer = root ? await getDirectorySuggestions(search).catch(() => null) : null;
+  const file = answer?.error ? undefined : answer?.entries.find(({ kind }) => kind === "file");
+  if (!file) throw new UnresolvedFileLinkError(token);
+  const path = `${withoutTrailingSlashes(withSlashes(root))}/${withSlashes(file.path).replace(/^\/+/, "")}`;
+  return { ...target, path };
+}
+
+/** What a tooltip says of a file: its path in the workspace, or the whole one elsewhere, and its lines. */
+export function formatFileLinkTooltipPath(link: { target: AssistantFileLinkTarget; workspaceRoot: string }): string {
+  const { path, lineStart, lineEnd } = link.target;
+  const shown = (!isHomeRelativePath(path) && belowRoot(path, link.workspaceRoot)) || path;
+  if (lineStart === undefined) return shown;
+  return `${shown}:${lineStart}${lineEnd === undefined || lineEnd === lineStart ? "" : `-${lineEnd}`}`;
+}
