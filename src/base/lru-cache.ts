@@ -22,4 +22,8 @@ export class LRUCache<Key, Value> {
     }
     this.#entries.set(key, value);
   }
+
+  delete(key: Key): void {
+    this.#entries.delete(key);
+  }
 }

@@ -1,1 +1,1 @@
-export { IndexScreen as default } from "@/shell/start-up/index-screen";
+export { Index as default } from "@/shell/start-up/index-route";

@@ -9,7 +9,11 @@ import {
   markdownCopyTableCellDataSet,
 } from "@/rich-text/markdown/markdown-copy";
 import { MarkdownFenceBlock } from "@/rich-text/markdown/markdown-fence-block";
-import { getMarkdownListMarker, getMarkdownListSpacing, type MarkdownAncestors } from "@/rich-text/markdown/markdown-lists";
+import {
+  getMarkdownListMarker,
+  getMarkdownListSpacing,
+  type MarkdownAncestors,
+} from "@/rich-text/markdown/markdown-lists";
 import { markdownNodeContainsType, type MarkdownNode } from "@/rich-text/markdown/markdown-node";
 import { MarkdownParagraphView } from "@/rich-text/markdown/markdown-paragraph-view";
 import {

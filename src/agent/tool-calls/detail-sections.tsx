@@ -6,13 +6,14 @@ import type { ToolCallDetail } from "@/protocol/tool-call-detail";
 import { extensionFromPath } from "@/rich-text/code/extension-from-path";
 import { highlightToKeyedLines } from "@/rich-text/code/tokenize-to-lines";
 import { useIsGrammarReady } from "@/rich-text/code/use-is-grammar-ready";
-import { buildLineDiff } from "@/session/timeline/line-diff";
+import { buildLineDiff, type ComparedLine } from "@/session/timeline/line-diff";
 import { parseUnifiedDiff } from "@/session/timeline/unified-diff";
 import { CodeText, HighlightedLines, PlainLines } from "./code-text";
 import { DetailScroll } from "./detail-scroll";
 import { DiffViewer } from "./diff-viewer";
 import { highlightDiffLines } from "./highlight-diff-lines";
-import { formatSubAgentToolName, parseSubAgentLog, stripLeadingLineBreaks } from "./sub-agent-log";
+import { stripLeadingLineBreaks, stripTrailingLineBreaks } from "./line-breaks";
+import { formatSubAgentToolName, parseSubAgentLog } from "./sub-agent-log";
 
 interface Limit {
   maxHeight: number | undefined;
@@ -31,7 +32,7 @@ function CodeArea({ maxHeight, children }: Limit & { children: ReactNode }) {
 export function CodeSection({ text, maxHeight }: Limit & { text: string }) {
   return (
     <CodeArea maxHeight={maxHeight}>
-      <PlainLines text={text} />
+      <PlainLines text={stripTrailingLineBreaks(text)} />
     </CodeArea>
   );
 }
@@ -39,9 +40,11 @@ export function CodeSection({ text, maxHeight }: Limit & { text: string }) {
 export function PlainTextSection({ text, maxHeight }: Limit & { text: string }) {
   return (
     <DetailScroll wraps maxHeight={maxHeight}>
-      <Text selectable style={[styles.inset, styles.prose]}>
-        {text}
-      </Text>
+      <View style={styles.inset}>
+        <Text selectable style={styles.prose}>
+          {text}
+        </Text>
+      </View>
     </DetailScroll>
   );
 }
@@ -67,12 +70,12 @@ export function TitledCodeSection({ title, text, isError = false, maxHeight }: T
 }
 
 export function ShellDetailSection({ command, output = "", maxHeight }: DetailOf<"shell"> & Limit) {
-  const result = stripLeadingLineBreaks(output);
+  const result = stripTrailingLineBreaks(stripLeadingLineBreaks(output));
   return (
     <CodeArea maxHeight={maxHeight}>
       <CodeText>
         <Text style={styles.muted}>$ </Text>
-        {command.replace(/(?<![\r\n])[\r\n]+$/, "")}
+        {stripTrailingLineBreaks(command)}
         {result && "\n\n"}
       </CodeText>
       {result !== "" && <PlainLines text={result} />}
@@ -123,10 +126,16 @@ export function EditDetailSection({ maxHeight, ...detail }: DetailOf<"edit"> & L
 function useDiffLines({ filePath, oldString, newString, unifiedDiff }: DetailOf<"edit">) {
   const isReady = useIsGrammarReady(extensionFromPath(filePath));
   const lines = useMemo(
-    () => (unifiedDiff ? parseUnifiedDiff(unifiedDiff) : buildLineDiff(oldString, newString)),
+    () => withoutLastBreak(unifiedDiff ? parseUnifiedDiff(unifiedDiff) : buildLineDiff(oldString, newString)),
     [unifiedDiff, oldString, newString],
   );
   return useMemo(() => (isReady ? highlightDiffLines(lines, filePath) : lines), [isReady, lines, filePath]);
+}
+
+/** What ends in a line break seems to have one more line, an empty one. */
+function withoutLastBreak(lines: ComparedLine[]): ComparedLine[] {
+  const last = lines.at(-1);
+  return last?.type === "context" && !last.content.trim() ? lines.slice(0, -1) : lines;
 }
 
 interface FileSectionProps extends Limit {

@@ -70,7 +70,7 @@ function WanderingLight({ seconds, rowWidth }: { seconds: number; rowWidth: numb
 
 const light = { position: "absolute", top: 0, bottom: 0 } as const;
 
-const styles = StyleSheet.create({
+const styles = StyleSheet.create(({ spacing }) => ({
   overlay: { position: "absolute", top: 0, bottom: 0, left: 0, right: 0, overflow: "hidden" },
-  texts: { flex: 1, flexDirection: "row" },
-});
+  texts: { flex: 1, flexDirection: "row", gap: spacing[2] },
+}));

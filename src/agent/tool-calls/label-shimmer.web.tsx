@@ -39,14 +39,15 @@ const overlay: CSSProperties = {
 
 /** A light that wanders over the texts that lie below it. */
 export function LabelShimmer({ seconds, renderTexts }: LabelShimmerProps) {
-  const { foreground } = useUnistyles().theme.colors;
+  const { colors, spacing } = useUnistyles().theme;
   useInsertionEffect(ensureWebToolCallShimmerKeyframes);
   return (
     <div
       aria-hidden
       style={{
         ...overlay,
-        backgroundImage: `linear-gradient(90deg, transparent calc(50% - ${HALF_PEAK}), ${foreground} 50%, transparent calc(50% + ${HALF_PEAK}))`,
+        gap: spacing[2],
+        backgroundImage: `linear-gradient(90deg, transparent calc(50% - ${HALF_PEAK}), ${colors.foreground} 50%, transparent calc(50% + ${HALF_PEAK}))`,
         animation: `ruvak-toolcall-shimmer ${seconds}s linear infinite`,
       }}
     >

@@ -1,3 +1,4 @@
+import { stripLeadingLineBreaks } from "./line-breaks";
 import { capitalize, splitNameIntoWords } from "./name-words";
 
 export interface SubAgentAction {
@@ -10,11 +11,6 @@ export interface SubAgentAction {
 export interface SubAgentLog {
   actions: SubAgentAction[];
   remainingLog: string;
-}
-
-/** What stands first in a text after its empty lines. */
-export function stripLeadingLineBreaks(text: string): string {
-  return text.replace(/^[\r\n]+/, "");
 }
 
 /** A sub-agent logs what it does as "[Tool] what for", among other lines. */

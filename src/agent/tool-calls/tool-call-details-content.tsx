@@ -15,7 +15,7 @@ import {
 import { isMeaningfulValue } from "./meaningful-detail";
 import { buildRuvakToolDetailSections } from "./own-tool-detail-sections";
 import { RuvakDetailSection } from "./own-tool-detail-section";
-import { stripLeadingLineBreaks } from "./sub-agent-log";
+import { stripLeadingLineBreaks } from "./line-breaks";
 import { formatJson } from "./tool-call-display-model";
 
 export interface ToolCallDetailsContentProps {

@@ -98,6 +98,6 @@ const styles = StyleSheet.create(({ borderRadius, colors, fontSize, fontWeight, 
     borderBottomWidth: 1,
     borderBottomColor: colors.border,
   },
-  title: { flex: 1, minWidth: 0, fontSize: fontSize.base, fontWeight: fontWeight.semibold, color: colors.foreground },
+  title: { flex: 1, minWidth: 0, fontSize: fontSize.base, fontWeight: fontWeight.medium, color: colors.foreground },
   close: { padding: spacing[2] },
 }));

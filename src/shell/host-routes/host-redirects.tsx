@@ -8,7 +8,7 @@ import { HostRouteBootstrapBoundary } from "../start-up/bootstrap-boundary";
 
 const textOf = (param: string | string[] | undefined) => (typeof param === "string" ? param : "");
 
-export function HostOpenProjectRedirect() {
+export function HostOpenProjectRoute() {
   return (
     <HostRouteBootstrapBoundary>
       <Redirect href={buildOpenProjectRoute()} />
@@ -16,11 +16,11 @@ export function HostOpenProjectRedirect() {
   );
 }
 
-export function HostSessionsRedirect() {
+export function HostSessionsRoute() {
   return <Redirect href={buildSessionsRoute()} />;
 }
 
-export function HostSettingsRedirect() {
+export function LegacyHostSettingsRoute() {
   const serverId = textOf(useLocalSearchParams()["serverId"]).trim();
   return (
     <HostRouteBootstrapBoundary>
@@ -29,7 +29,7 @@ export function HostSettingsRedirect() {
   );
 }
 
-export function PluginSurfaceRedirect() {
+export function LegacyPluginSurfaceRoute() {
   const { serverId, pluginId, surfaceId } = useLocalSearchParams();
   return (
     <Redirect href={buildLegacyPluginSurfaceRedirectRoute(textOf(serverId), textOf(pluginId), textOf(surfaceId))} />

@@ -13,8 +13,7 @@ const heights = new Map<string, number>();
 
 function hashMarkdownBlock(block: string): string {
   let hash = 2_166_136_261;
-  for (let index = 0; index < block.length; index += 1)
-    hash = Math.imul(hash ^ block.charCodeAt(index), 16_777_619);
+  for (let index = 0; index < block.length; index += 1) hash = Math.imul(hash ^ block.charCodeAt(index), 16_777_619);
   return `${block.length}:${(hash >>> 0).toString(36)}`;
 }
 

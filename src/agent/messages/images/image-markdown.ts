@@ -16,13 +16,15 @@ function createFinder(text: string, mark: string): (from: number) => number {
   };
 }
 
+/** Without a title, and without the angle brackets that let a path hold blanks. */
 function normalizeSource(written: string): string | null {
-  const source = written.trim();
-  if (/^<[^>]*>$/.test(source)) return source.slice(1, -1).trim() || null;
-  const quote = source.at(-1);
-  const opening = (quote === '"' || quote === "'") && source.length > 1 ? source.lastIndexOf(quote, source.length - 2) : -1;
-  const isTitled = opening > 0 && /\s/.test(source[opening - 1]!);
-  return (isTitled ? source.slice(0, opening).trim() : source) || null;
+  const whole = written.trim();
+  const quote = whole.at(-1);
+  const titleStart = quote === '"' || quote === "'" ? whole.lastIndexOf(quote, whole.length - 2) : -1;
+  const isTitled = titleStart > 0 && /\s/.test(whole[titleStart - 1]!);
+  const source = isTitled ? whole.slice(0, titleStart).trim() : whole;
+  const isBracketed = source.startsWith("<") && source.endsWith(">");
+  return (isBracketed ? source.slice(1, -1).trim() : source) || null;
 }
 
 /** Reads the images of a text; patterns would take quadratic time where many begin and none ends. */
@@ -34,7 +36,7 @@ export function parseAssistantImageMarkdown(text: string): ImageMarkdown {
   const findAngleEnd = createFinder(text, ">");
   let rest = "";
   let read = 0;
-  for (let start = text.indexOf("!["); start >= 0; ) {
+  for (let start = text.indexOf("!["); start >= 0;) {
     const labelEnd = findLabelEnd(start);
     if (labelEnd === Infinity) break;
     let next = labelEnd + 1;

@@ -1,9 +1,5 @@
 import { expect, test } from "vitest";
-import {
-  classifyAssistantFileLink,
-  isFileLookingAssistantToken,
-  normalizeInlinePathTarget,
-} from "./file-link-grammar";
+import { classifyAssistantFileLink, isFileLookingAssistantToken, normalizeInlinePathTarget } from "./file-link-grammar";
 
 const workspaceRoot = "/Users/me/app";
 

@@ -29,7 +29,10 @@ const EXTENSIONS = new Set(
 );
 
 function normalizePathToken(text: string): string | null {
-  const unquoted = text.trim().replace(/^['"`]/, "").replace(/['"`]$/, "");
+  const unquoted = text
+    .trim()
+    .replace(/^['"`]/, "")
+    .replace(/['"`]$/, "");
   return unquoted ? unquoted.replaceAll("\\", "/") : null;
 }
 
@@ -164,7 +167,9 @@ function isExternalHref(text: string): boolean {
 export function parseFileProtocolUrl(text: string): AssistantFileLinkTarget | null {
   const url = parseUrl(text.trim());
   if (url?.protocol !== "file:") return null;
-  const path = safeDecodeURIComponent(url.pathname).replaceAll("\\", "/").replace(/^\/(?=[a-z]:\/)/i, "");
+  const path = safeDecodeURIComponent(url.pathname)
+    .replaceAll("\\", "/")
+    .replace(/^\/(?=[a-z]:\/)/i, "");
   const lines = parseLineFragment(url.hash);
   return path && lines ? { raw: text, path, ...lines } : null;
 }

@@ -61,7 +61,10 @@ export function fileLinkLookupQuery({ resolution, serverId, workspaceRoot, getDi
 }
 
 /** The answer may have been asked for by another link, to other lines of the same file. */
-export function withFoundPath(target: AssistantFileLinkTarget, found: AssistantFileLinkTarget): AssistantFileLinkTarget {
+export function withFoundPath(
+  target: AssistantFileLinkTarget,
+  found: AssistantFileLinkTarget,
+): AssistantFileLinkTarget {
   return { ...target, path: found.path };
 }
 

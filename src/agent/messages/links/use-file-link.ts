@@ -4,12 +4,7 @@ import { useTranslation } from "react-i18next";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { useAssistantFileLinkResolverContext } from "./file-link-resolver";
 import type { AssistantFileLinkTarget } from "./file-link-grammar";
-import {
-  fileLinkLookupQuery,
-  openAssistantFileLink,
-  withFoundPath,
-  type OpenFileDisposition,
-} from "./open-file-link";
+import { fileLinkLookupQuery, openAssistantFileLink, withFoundPath, type OpenFileDisposition } from "./open-file-link";
 import { classifyForResolution, type AssistantLinkSource } from "./resolve-file-link";
 
 function useOpenFileLink() {

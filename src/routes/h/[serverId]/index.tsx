@@ -1,1 +1,1 @@
-export { HostIndexScreen as default } from "@/shell/host-routes/host-index-screen";
+export { HostIndexRoute as default } from "@/shell/host-routes/host-index-route";

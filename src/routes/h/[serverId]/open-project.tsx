@@ -1,1 +1,1 @@
-export { HostOpenProjectRedirect as default } from "@/shell/host-routes/host-redirects";
+export { HostOpenProjectRoute as default } from "@/shell/host-routes/host-redirects";

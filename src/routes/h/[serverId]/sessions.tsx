@@ -1,1 +1,1 @@
-export { HostSessionsRedirect as default } from "@/shell/host-routes/host-redirects";
+export { HostSessionsRoute as default } from "@/shell/host-routes/host-redirects";

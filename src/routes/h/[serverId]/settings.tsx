@@ -1,1 +1,1 @@
-export { HostSettingsRedirect as default } from "@/shell/host-routes/host-redirects";
+export { LegacyHostSettingsRoute as default } from "@/shell/host-routes/host-redirects";

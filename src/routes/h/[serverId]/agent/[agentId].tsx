@@ -1,1 +1,1 @@
-export { AgentRouteScreen as default } from "@/shell/host-routes/agent-route-screen";
+export { HostAgentReadyRoute as default } from "@/shell/host-routes/agent-route";

@@ -1,1 +1,1 @@
-export { PluginSurfaceRedirect as default } from "@/shell/host-routes/host-redirects";
+export { LegacyPluginSurfaceRoute as default } from "@/shell/host-routes/host-redirects";

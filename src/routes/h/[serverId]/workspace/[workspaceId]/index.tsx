@@ -1,1 +1,1 @@
-export { WorkspaceRouteScreen as default } from "@/shell/host-routes/workspace-route-screen";
+export { HostWorkspaceIndexRoute as default } from "@/shell/host-routes/workspace-route";

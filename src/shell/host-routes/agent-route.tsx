@@ -13,10 +13,10 @@ import { HostRouteBootstrapBoundary } from "../start-up/bootstrap-boundary";
 import { resolveAgentRoute, type AgentRouteLookup, type AgentRouteResolution } from "./agent-route-resolution";
 import { AgentRouteResolutionView } from "./agent-route-resolution-view";
 
-export function AgentRouteScreen() {
+export function HostAgentReadyRoute() {
   return (
     <HostRouteBootstrapBoundary>
-      <AgentRoute />
+      <HostAgentReadyRouteContent />
     </HostRouteBootstrapBoundary>
   );
 }
@@ -24,7 +24,7 @@ export function AgentRouteScreen() {
 const textOf = (param: string | string[] | undefined) => (typeof param === "string" ? param : "");
 
 /** Finds out where an agent is at home, and goes there. */
-function AgentRoute() {
+function HostAgentReadyRouteContent() {
   const params = useLocalSearchParams();
   const serverId = textOf(params["serverId"]);
   const agentId = textOf(params["agentId"]);

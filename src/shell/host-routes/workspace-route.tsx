@@ -13,10 +13,10 @@ import type { WorkspaceTabTarget } from "@/session/workspace-tab-target";
 import { HostRouteBootstrapBoundary } from "../start-up/bootstrap-boundary";
 import { WorkspaceDeck } from "./workspace-deck";
 
-export function WorkspaceRouteScreen() {
+export function HostWorkspaceIndexRoute() {
   return (
     <HostRouteBootstrapBoundary>
-      <WorkspaceRoute />
+      <HostWorkspaceRouteContent />
     </HostRouteBootstrapBoundary>
   );
 }
@@ -41,7 +41,7 @@ function clearOpenIntent(): void {
 }
 
 /** Opens the tab that the address asks for, once, and shows the workspace with it. */
-function WorkspaceRoute() {
+function HostWorkspaceRouteContent() {
   const params = useLocalSearchParams();
   const serverId = firstText(params["serverId"]);
   const workspaceId = decodeWorkspaceIdFromPathSegment(firstText(params["workspaceId"])) ?? "";

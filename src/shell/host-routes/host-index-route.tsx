@@ -6,7 +6,7 @@ import { StartupSplashScreen } from "../start-up/startup-splash-screen";
 import { useHostRouteServerId } from "./host-route-context";
 
 /** Goes on to the workspace that was last open on this host. */
-export function HostIndexScreen() {
+export function HostIndexRoute() {
   const serverId = useHostRouteServerId();
   const workspaceSelection = useLastWorkspaceSelection();
   const isLoaded = useIsLastWorkspaceSelectionHydrated();

@@ -8,7 +8,7 @@ import { resolveStartupRoute, resolveWorkspaceSelectionStatus } from "./startup-
 import { StartupSplashScreen } from "./startup-splash-screen";
 
 /** Where the app lands, until it knows where to begin. */
-export function IndexScreen() {
+export function Index() {
   const pathname = usePathname();
   const bootstrapState = useHostRuntimeBootstrapState();
   const workspaceSelection = useLastWorkspaceSelection();

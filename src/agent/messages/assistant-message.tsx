@@ -1,0 +1,160 @@
+import { memo, useMemo, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { Text, View, type LayoutChangeEvent } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import type { MarkdownIt } from "markdown-it";
+import { utf8ByteLength } from "@/base/utf8-byte-length";
+import type { DaemonClient } from "@/client/daemon-client";
+import { isWeb } from "@/device/platform";
+import { createAssistantMarkdownParser } from "@/rich-text/markdown/markdown-parser";
+import { MarkdownRenderer } from "@/rich-text/markdown/markdown-renderer";
+import type { MarkdownRules } from "@/rich-text/markdown/markdown-rules";
+import { isRenderProfileEnabled } from "@/rich-text/render-profile";
+import type { TextPhase } from "@/rich-text/reveal/text-reveal";
+import { useRevealedText } from "@/rich-text/reveal/use-revealed-text";
+import { useStableEvent } from "@/ui/use-stable-event";
+import { createAssistantMarkdownRules } from "./assistant-markdown-rules";
+import { BLOCK_GAP, MESSAGE_PADDING, setAssistantMarkdownBlockHeight } from "./blocks/block-heights";
+import { capAssistantMessageForRender } from "./blocks/cap-message";
+import { createMarkdownBlockSplitter } from "./blocks/split-markdown-blocks";
+import { useAssistantFileLinkActions } from "./links/use-file-link";
+
+const regularParser = createAssistantMarkdownParser();
+const streamingParser = createAssistantMarkdownParser({ streaming: true });
+
+export interface AssistantMessageProps {
+  message: string;
+  /** "streaming" while the agent may still go on with it. */
+  phase: TextPhase;
+  /** Which of its paddings fall away, because it goes on from, or into, what stands beside it. */
+  spacing?: "default" | "compactTop" | "compactBottom" | "compactBoth";
+  /** Shows all of it at once, however long it is. */
+  renderFullContent?: boolean;
+  /** Made by createAssistantImageOccurrenceKey. */
+  occurrenceKey: string;
+  /** The agent's working directory; empty while it is unknown. */
+  workspaceRoot: string;
+  serverId: string;
+  client: DaemonClient | null;
+}
+
+/**
+ * What an agent said. Stands within an AssistantFileLinkResolverProvider. While it streams, each step draws its last
+ * block and no other.
+ */
+export const AssistantMessage = memo(function AssistantMessage({
+  message,
+  phase,
+  spacing = "default",
+  renderFullContent = false,
+  occurrenceKey,
+  workspaceRoot,
+  serverId,
+  client,
+}: AssistantMessageProps) {
+  const { t } = useTranslation();
+  const { text, capped } = useMemo(
+    () => (renderFullContent ? { text: message, capped: false } : capAssistantMessageForRender(message)),
+    [message, renderFullContent],
+  );
+  const visible = useRevealedText(text, renderFullContent ? "complete" : phase);
+  const [split] = useState(createMarkdownBlockSplitter);
+  const blocks = split(visible);
+
+  const fileLinks = useAssistantFileLinkActions();
+  const rules = useMemo(
+    () =>
+      createAssistantMarkdownRules({
+        client,
+        fileLinks,
+        parser: regularParser,
+        occurrenceKey,
+        phase,
+        serverId,
+        workspaceRoot,
+      }),
+    [client, fileLinks, occurrenceKey, phase, serverId, workspaceRoot],
+  );
+  const onLinkPress = useStableEvent((href: string) => {
+    fileLinks.open({ href }, "preferred");
+    return false;
+  });
+
+  const profile = isRenderProfileEnabled() && { revealKey: occurrenceKey, revealLength: String(visible.length) };
+  return (
+    <View
+      testID="assistant-message"
+      dataSet={{ messageText: "true", ...profile }}
+      style={[
+        styles.message,
+        (spacing === "compactTop" || spacing === "compactBoth") && styles.compactTop,
+        (spacing === "compactBottom" || spacing === "compactBoth") && styles.compactBottom,
+      ]}
+    >
+      {blocks.map((block, index) => {
+        const isLast = index === blocks.length - 1;
+        return (
+          <AssistantMessageBlock
+            key={`block:${index}`}
+            block={block}
+            isLast={isLast}
+            rules={rules}
+            parser={isLast && phase === "streaming" ? streamingParser : regularParser}
+            onLinkPress={onLinkPress}
+          />
+        );
+      })}
+      {capped && phase === "complete" && (
+        <Text testID="assistant-message-capped-notice" style={styles.capped}>
+          {t("agentStream.messageCapped", { bytes: utf8ByteLength(message) })}
+        </Text>
+      )}
+    </View>
+  );
+});
+
+interface BlockProps {
+  block: string;
+  isLast: boolean;
+  rules: MarkdownRules;
+  parser: MarkdownIt;
+  onLinkPress: (href: string) => boolean;
+}
+
+const AssistantMessageBlock = memo(function AssistantMessageBlock({
+  block,
+  isLast,
+  rules,
+  parser,
+  onLinkPress,
+}: BlockProps) {
+  const remember = ({ nativeEvent: { layout } }: LayoutChangeEvent) => {
+    setAssistantMarkdownBlockHeight({ block, width: layout.width, height: layout.height });
+  };
+  return (
+    // Only a page's list asks how high a message will be.
+    <View onLayout={isWeb ? remember : undefined} style={!isLast && styles.followed}>
+      <MarkdownRenderer
+        text={block}
+        rules={rules}
+        markdownParser={parser}
+        onLinkPress={onLinkPress}
+        enableHtmlish={false}
+      />
+    </View>
+  );
+});
+
+const styles = StyleSheet.create(({ colors, fontFamily, fontSize, spacing }) => ({
+  message: { paddingVertical: MESSAGE_PADDING, _web: { userSelect: "text" } },
+  compactTop: { paddingTop: 0 },
+  compactBottom: { paddingBottom: 0 },
+  followed: { marginBottom: BLOCK_GAP },
+  capped: {
+    marginTop: spacing[3],
+    color: colors.foregroundMuted,
+    fontFamily: fontFamily.ui,
+    fontSize: fontSize.base,
+    fontStyle: "italic",
+  },
+}));

@@ -1,0 +1,88 @@
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { Image, Pressable, Text, View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { ActivityIndicator } from "@/ui/controls/activity-indicator";
+import { inlineDynamicStyle } from "@/ui/controls/inline-dynamic-style";
+import { AttachmentLightbox } from "./attachment-lightbox";
+import { MIN_IMAGE_HEIGHT } from "./image-metadata";
+import { useAssistantImage, type AssistantImageRequest } from "./use-assistant-image";
+
+interface Props extends AssistantImageRequest {
+  alt?: string;
+  /** Something stands before it in its paragraph. */
+  hasLeadingContent: boolean;
+}
+
+export function AssistantMarkdownImage({ alt, hasLeadingContent, ...request }: Props) {
+  const { t } = useTranslation();
+  const [isOpen, setOpen] = useState(false);
+  const image = useAssistantImage(request);
+  const frame = [styles.frame, hasLeadingContent && styles.below];
+  if (image.status === "failed")
+    return (
+      <View style={[frame, styles.box]}>
+        <Text style={styles.failure}>{image.message}</Text>
+      </View>
+    );
+  const { binding, aspectRatio } = image;
+  if (!binding)
+    return (
+      <View style={[frame, styles.box]}>
+        <Spinner />
+      </View>
+    );
+  const { uri, onRef, onLoad, onError } = binding;
+  return (
+    <View style={frame}>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={t("composer.attachments.openImage")}
+        disabled={image.status !== "loaded"}
+        onPress={() => setOpen(true)}
+        style={[styles.surface, inlineDynamicStyle(aspectRatio ? { aspectRatio } : { height: MIN_IMAGE_HEIGHT })]}
+      >
+        <View role="img" aria-label={alt} style={StyleSheet.absoluteFillObject}>
+          <Image
+            ref={onRef}
+            source={{ uri }}
+            resizeMode="contain"
+            onLoad={onLoad}
+            onError={onError}
+            style={StyleSheet.absoluteFillObject}
+          />
+        </View>
+        {image.status === "loading" && (
+          <View style={styles.loading}>
+            <Spinner />
+          </View>
+        )}
+      </Pressable>
+      <AttachmentLightbox source={isOpen ? { uri } : null} onClose={() => setOpen(false)} />
+    </View>
+  );
+}
+
+function Spinner() {
+  return <ActivityIndicator size="small" uniProps={({ colors }) => ({ color: colors.foregroundMuted })} />;
+}
+
+const styles = StyleSheet.create(({ colors, fontSize, spacing }) => ({
+  frame: { flexGrow: 1, flexShrink: 1, flexBasis: "100%", minHeight: MIN_IMAGE_HEIGHT, marginHorizontal: -spacing[1] },
+  below: { marginTop: spacing[4] },
+  box: {
+    height: MIN_IMAGE_HEIGHT,
+    alignItems: "center",
+    justifyContent: "center",
+    paddingHorizontal: spacing[4],
+    paddingVertical: spacing[6],
+  },
+  failure: { color: colors.foregroundMuted, fontSize: fontSize.base, textAlign: "center" },
+  surface: { width: "100%", overflow: "hidden" },
+  loading: {
+    ...StyleSheet.absoluteFillObject,
+    alignItems: "center",
+    justifyContent: "center",
+    pointerEvents: "none",
+  },
+}));
