@@ -11,6 +11,7 @@ const measurements: (() => Row[] | Promise<Row[]>)[] = [
   () => inApp("./replica-cache.ts"),
   () => inApp("./rich-text.ts"),
   () => inApp("./combobox.ts"),
+  () => inApp("./messages.ts"),
 ];
 
 const rows: Row[] = [];

@@ -3,7 +3,7 @@ import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 
 /** A page is a file beside this one with the same name. */
-const pages = ["controls", "overlays", "combobox", "rich-text", "markdown", "start-up", "tool-calls"];
+const pages = ["controls", "overlays", "combobox", "rich-text", "markdown", "messages", "start-up", "tool-calls"];
 
 export default function GalleryIndex() {
   return (

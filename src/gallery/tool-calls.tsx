@@ -129,6 +129,24 @@ const calls: [name: string, detail: ToolCallDetail][] = [
   ["plan", { type: "plan", text: "1. Round down.\n2. Hand out the rest, a cent each." }],
 ];
 
+const repeat = (count: number, text: string) =>
+  Array.from({ length: count }, (_, index) => text.replace("0", String(index))).join("\n");
+
+/** What agents really read and print: opening it must not stop the page. */
+const long: [name: string, detail: ToolCallDetail][] = [
+  ["Read", { type: "read", filePath: "src/two-thousand-lines.ts", content: repeat(2000, "export const a0 = [1];") }],
+  ["Bash", { type: "shell", command: "seq 20000", output: repeat(20_000, "0") }],
+  [
+    "Edit",
+    {
+      type: "edit",
+      filePath: "src/five-thousand-lines.ts",
+      oldString: repeat(5000, "const b0 = 1;"),
+      newString: repeat(5000, "const c0 = 1;"),
+    },
+  ],
+];
+
 const thought =
   "The shares must add up to the total.\n\nSo round down first, and hand out what is left, one cent each.";
 
@@ -198,11 +216,18 @@ export default function ToolCallsPage() {
           <ToolCall toolName="Read" detail={{ type: "read", filePath: "" }} status="running" />
         </View>
       </Exhibit>
+      <Exhibit title="Long">
+        <View>
+          {long.map(([name, detail]) => (
+            <ToolCall key={name} toolName={name} detail={detail} status="completed" />
+          ))}
+        </View>
+      </Exhibit>
       <Exhibit title="Runs">
         <View>
           <Group items={[0, 1, 2].map((index) => toItem("completed", index))} isOpen={false} />
           <Group items={[3, 4, 6].map((index) => toItem("running", index))} isOpen={false} />
-          <Group items={[0, 1, 2, 5, 6, 8, 12, 13].map((index) => toItem("completed", index))} isOpen />
+          <Group items={calls.slice(0, -1).map((_, index) => toItem("completed", index))} isOpen />
         </View>
       </Exhibit>
       <Exhibit title="Open">

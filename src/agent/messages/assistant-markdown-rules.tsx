@@ -79,11 +79,10 @@ export function getMarkdownLinkSource(node: MarkdownNode): AssistantLinkSource {
   };
 }
 
-/** For code that is one address and nothing else, where that leads. */
+/** For code that is one web address and nothing else, where that leads. `user.id` is none, though it could be. */
 export function getInlineCodeAutoLinkUrl(parser: MarkdownIt, content: string): string | null {
   const text = content.trim();
-  // An address has no blanks; looking for one in a long text takes its time.
-  if (!text || /\s/.test(text)) return null;
+  if (!/^https?:\S+$/i.test(text)) return null;
   const [match, ...others] = parser.linkify.match(text) ?? [];
   const isWhole = match?.index === 0 && match.lastIndex === text.length && others.length === 0;
   return isWhole ? match.url : null;

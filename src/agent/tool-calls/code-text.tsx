@@ -4,18 +4,24 @@ import { StyleSheet } from "react-native-unistyles";
 import type { KeyedHighlightLine } from "@/rich-text/code/tokenize-to-lines";
 import { TokenSpan } from "@/rich-text/code/token-span";
 import { CODE_SURFACE_DATASET } from "@/ui/controls/code-surface-dataset";
-import { chunkLines, LAST_LINE_END, type LineChunk } from "./line-chunks";
+import { chunkLines, LAST_LINE_END, LINES_PER_CHUNK, type LineChunk } from "./line-chunks";
 
 interface CodeTextProps {
   children: ReactNode;
   style?: StyleProp<TextStyle>;
   selectable?: boolean;
+  /** Of a chunk of a longer text. */
+  lineCount?: number;
 }
 
 /** Monospaced text that never wraps. */
-export function CodeText({ children, style, selectable = true }: CodeTextProps) {
+export function CodeText({ children, style, selectable = true, lineCount }: CodeTextProps) {
   return (
-    <Text selectable={selectable} dataSet={CODE_SURFACE_DATASET} style={[styles.code, style]}>
+    <Text
+      selectable={selectable}
+      dataSet={CODE_SURFACE_DATASET}
+      style={[styles.code, lineCount === LINES_PER_CHUNK && styles.fullChunk, style]}
+    >
       {children}
     </Text>
   );
@@ -24,7 +30,7 @@ export function CodeText({ children, style, selectable = true }: CodeTextProps) 
 /** Any length of text as it stands. */
 export function PlainLines({ text, style }: { text: string; style?: StyleProp<TextStyle> }) {
   return chunkLines(text.split("\n")).map(({ start, lines }) => (
-    <CodeText key={start} style={style}>
+    <CodeText key={start} lineCount={lines.length} style={style}>
       {lines.join("\n")}
       {LAST_LINE_END}
     </CodeText>
@@ -72,7 +78,7 @@ const Gutter = memo(function Gutter({
 
 function HighlightedChunk({ chunk }: { chunk: LineChunk<KeyedHighlightLine> }) {
   return (
-    <CodeText>
+    <CodeText lineCount={chunk.lines.length}>
       {chunk.lines.map(({ key, tokens }, index) => [
         index > 0 && "\n",
         ...tokens.map(({ key: run, token }) => <TokenSpan key={`${key}:${run}`} {...token} />),
@@ -90,6 +96,8 @@ const styles = StyleSheet.create(({ colors, fontFamily, fontSize }) => ({
     color: colors.foreground,
     _web: { whiteSpace: "pre", overflowWrap: "normal" },
   },
+  // A page lays out only the chunks that are in sight, and knows how high the others are.
+  fullChunk: { _web: { contentVisibility: "auto", containIntrinsicHeight: `${LINES_PER_CHUNK}lh` } },
   numbered: { flexDirection: "row" },
   gutter: { flexShrink: 0, color: colors.foregroundMuted, opacity: 0.6, _web: { userSelect: "none" } },
 }));

@@ -1,10 +1,14 @@
-import { useMemo, type ReactNode } from "react";
+import { useDeferredValue, useMemo, type ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import type { ToolCallDetail } from "@/protocol/tool-call-detail";
 import { extensionFromPath } from "@/rich-text/code/extension-from-path";
-import { highlightToKeyedLines } from "@/rich-text/code/tokenize-to-lines";
+import {
+  highlightToKeyedLines,
+  MAX_HIGHLIGHT_CHARS,
+  type KeyedHighlightLine,
+} from "@/rich-text/code/tokenize-to-lines";
 import { useIsGrammarReady } from "@/rich-text/code/use-is-grammar-ready";
 import { buildLineDiff, type ComparedLine } from "@/session/timeline/line-diff";
 import { parseUnifiedDiff } from "@/session/timeline/unified-diff";
@@ -122,14 +126,22 @@ export function EditDetailSection({ maxHeight, ...detail }: DetailOf<"edit"> & L
   return <DiffViewer diffLines={useDiffLines(detail)} maxHeight={maxHeight} />;
 }
 
+/** Whether colours can be drawn: of a long text only after it stood there plain, so that a press is answered at once. */
+function useCanHighlight(extension: string | null, length: number): boolean {
+  const isReady = useIsGrammarReady(extension);
+  const isInTime = useDeferredValue(true, length < 10_000);
+  return isReady && isInTime;
+}
+
 /** Every update of a call brings a new detail: the costly comparison goes by the texts. */
-function useDiffLines({ filePath, oldString, newString, unifiedDiff }: DetailOf<"edit">) {
-  const isReady = useIsGrammarReady(extensionFromPath(filePath));
+function useDiffLines({ filePath, oldString = "", newString = "", unifiedDiff = "" }: DetailOf<"edit">) {
+  const length = unifiedDiff.length || oldString.length + newString.length;
+  const canHighlight = useCanHighlight(extensionFromPath(filePath), length);
   const lines = useMemo(
     () => withoutLastBreak(unifiedDiff ? parseUnifiedDiff(unifiedDiff) : buildLineDiff(oldString, newString)),
     [unifiedDiff, oldString, newString],
   );
-  return useMemo(() => (isReady ? highlightDiffLines(lines, filePath) : lines), [isReady, lines, filePath]);
+  return useMemo(() => (canHighlight ? highlightDiffLines(lines, filePath) : lines), [canHighlight, lines, filePath]);
 }
 
 /** What ends in a line break seems to have one more line, an empty one. */
@@ -147,14 +159,25 @@ interface FileSectionProps extends Limit {
 
 export function FileSection({ filePath, content = "", startLine, maxHeight }: FileSectionProps) {
   const extension = extensionFromPath(filePath);
-  const isReady = useIsGrammarReady(extension);
   const text = content.endsWith("\n") ? content.slice(0, -1) : content;
-  const lines = useMemo(() => (isReady ? highlightToKeyedLines(text, extension) : null), [isReady, text, extension]);
+  const canHighlight = useCanHighlight(extension, text.length);
+  const lines = useMemo(() => {
+    if (canHighlight) return highlightToKeyedLines(text, extension);
+    // The numbers stand there from the start: the colours that follow move nothing.
+    return extension && text.length <= MAX_HIGHLIGHT_CHARS ? toPlainLines(text) : null;
+  }, [canHighlight, text, extension]);
   return (
     <CodeArea maxHeight={maxHeight}>
       {lines ? <HighlightedLines lines={lines} startLine={startLine} /> : <PlainLines text={text} />}
     </CodeArea>
   );
+}
+
+function toPlainLines(text: string): KeyedHighlightLine[] {
+  return text.split("\n").map((line, index) => ({
+    key: `line-${index}`,
+    tokens: [{ key: `${index}-0`, token: { text: line, style: null } }],
+  }));
 }
 
 const styles = StyleSheet.create(({ colors, fontFamily, fontSize, fontWeight, spacing }) => ({

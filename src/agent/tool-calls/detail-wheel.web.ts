@@ -19,8 +19,10 @@ export function canElementScrollInDirection(element: Element, axis: Axis, delta:
 }
 
 /** Whether something between the pointer and the details' own frame takes the wheel. */
-export function shouldStopDetailWheelPropagation(event: WheelEvent, details: Element): boolean {
-  const { target, deltaX, deltaY, shiftKey } = event;
+export function shouldStopDetailWheelPropagation(
+  { target, deltaX, deltaY, shiftKey }: Pick<WheelEvent, "target" | "deltaX" | "deltaY" | "shiftKey">,
+  details: Element,
+): boolean {
   const start = target instanceof Element ? target : target instanceof Node ? target.parentElement : null;
   const canScroll = (axis: Axis, delta: number) => {
     if (Math.abs(delta) <= TOLERANCE) return false;

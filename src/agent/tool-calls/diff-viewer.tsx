@@ -35,7 +35,10 @@ export function DiffViewer({ diffLines, maxHeight, emptyLabel }: DiffViewerProps
 function DiffBlock({ type, lines }: { type: ComparedLine["type"]; lines: ComparedLine[] }) {
   return (
     <View style={[styles.block, type === "add" && styles.added, type === "remove" && styles.removed]}>
-      <CodeText style={[styles.text, (type === "header" || type === "context") && styles.muted]}>
+      <CodeText
+        lineCount={lines.length}
+        style={[styles.text, (type === "header" || type === "context") && styles.muted]}
+      >
         {lines.map((line, index) => (
           <Fragment key={index}>
             {index > 0 && "\n"}

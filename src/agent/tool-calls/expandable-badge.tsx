@@ -56,6 +56,7 @@ export const ExpandableBadge = memo(function ExpandableBadge({
   const [isHovered, setHovered] = useState(false);
   const hasSpacing = !useDisableOuterSpacing(disableOuterSpacing);
   const isActive = isHovered || isExpanded;
+  const hasFileButton = isWeb && onOpenFile !== undefined;
   const isFramed = isExpanded && !borderlessWhenExpanded;
   return (
     <View
@@ -64,26 +65,34 @@ export const ExpandableBadge = memo(function ExpandableBadge({
       onPointerLeave={isWeb ? () => setHovered(false) : undefined}
       style={[styles.badge, hasSpacing && (isLastInSequence ? styles.lastSpacing : styles.spacing), style]}
     >
-      <PressHighlight
-        disabled={!onToggle}
-        onPress={onToggle}
-        accessibilityRole={onToggle && "button"}
-        aria-expanded={onToggle && isExpanded}
-        style={[styles.header, isExpanded && styles.expandedHeader, isFramed && styles.framedHeader]}
-        highlightStyle={styles.pressed}
-      >
-        <View style={styles.iconSlot}>
-          {onToggle && isActive ? (
-            <View style={isExpanded ? styles.openChevron : styles.chevron}>
-              <ThemedIcon icon={ChevronRight} size={12} color={foreground} />
-            </View>
-          ) : (
-            <BadgeIcon icon={icon} isError={isError} isActive={isActive} />
-          )}
-        </View>
-        <BadgeTexts label={label} secondaryLabel={secondaryLabel} isActive={isActive} isLoading={isLoading} />
-        {isWeb && onOpenFile && <OpenFileButton isVisible={isHovered} onPress={onOpenFile} />}
-      </PressHighlight>
+      <View style={[styles.header, isExpanded && styles.expandedHeader, isFramed && styles.framedHeader]}>
+        <PressHighlight
+          disabled={!onToggle}
+          onPress={onToggle}
+          accessibilityRole={onToggle && "button"}
+          aria-expanded={onToggle && isExpanded}
+          style={[styles.toggle, !hasFileButton && styles.rest]}
+          highlightStyle={styles.pressed}
+        >
+          <View style={styles.iconSlot}>
+            {onToggle && isActive ? (
+              <View style={isExpanded ? styles.openChevron : styles.chevron}>
+                <ThemedIcon icon={ChevronRight} size={12} color={foreground} />
+              </View>
+            ) : (
+              <BadgeIcon icon={icon} isError={isError} isActive={isActive} />
+            )}
+          </View>
+          <BadgeTexts label={label} secondaryLabel={secondaryLabel} isActive={isActive} isLoading={isLoading} />
+        </PressHighlight>
+        {hasFileButton && (
+          <>
+            <OpenFileButton isVisible={isHovered} onPress={onOpenFile} />
+            {/* A button can't hold another one, and yet the whole row is to be pressed. */}
+            <Pressable aria-hidden tabIndex={-1} disabled={!onToggle} onPress={onToggle} style={styles.rest} />
+          </>
+        )}
+      </View>
       {isExpanded && renderDetails && (
         <DetailArea isFramed={isFramed} onHoverChange={onDetailHoverChange}>
           {renderDetails()}
@@ -157,10 +166,7 @@ function OpenFileButton({ isVisible, onPress }: { isVisible: boolean; onPress: (
       accessibilityRole="button"
       accessibilityLabel={t("message.actions.openFile")}
       hitSlop={6}
-      onPress={(event) => {
-        event.stopPropagation();
-        onPress();
-      }}
+      onPress={onPress}
       onFocus={() => setFocused(true)}
       onBlur={() => setFocused(false)}
       style={!isVisible && !isFocused && styles.hidden}
@@ -201,13 +207,22 @@ const styles = StyleSheet.create(({ borderRadius, colors, fontSize, spacing }) =
   header: {
     flexDirection: "row",
     alignItems: "center",
-    gap: spacing[1],
+    gap: spacing[2],
     paddingHorizontal: 7,
     paddingVertical: 2,
     borderWidth: 1,
     borderColor: "transparent",
     borderRadius: borderRadius.lg,
   },
+  toggle: {
+    flexDirection: "row",
+    alignItems: "center",
+    flexShrink: 1,
+    minWidth: 0,
+    gap: spacing[1],
+    borderRadius: borderRadius.md,
+  },
+  rest: { flexGrow: 1, alignSelf: "stretch" },
   expandedHeader: { backgroundColor: colors.surface1 },
   framedHeader: { borderColor: colors.border, borderBottomLeftRadius: 0, borderBottomRightRadius: 0 },
   pressed: { opacity: 0.9 },

@@ -1,7 +1,7 @@
 import { isWeb } from "@/device/platform";
 
 /** A text element a line would make long files slow, one for all of them too high for a phone to draw. */
-const LINES_PER_CHUNK = 100;
+export const LINES_PER_CHUNK = 100;
 
 export interface LineChunk<Line> {
   /** Where its first line stands. */

@@ -19,6 +19,8 @@ function enableStreamingMarkdown(parser: MarkdownIt): void {
 /** For what agents write: they also link to files on their machine. `streaming` is for a text whose end is yet to come. */
 export function createAssistantMarkdownParser({ streaming = false } = {}): MarkdownIt {
   const parser = createMarkdownParser({ linkify: true });
+  // Also finds "example.com", and with it file names such as "README.md": whoever draws the link tells them apart.
+  parser.linkify.set({ fuzzyLink: true });
   const isValid = parser.validateLink.bind(parser);
   parser.validateLink = (url) => /^\s*file:\/\//i.test(url) || isValid(url);
   if (streaming) enableStreamingMarkdown(parser);

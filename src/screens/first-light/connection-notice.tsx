@@ -1,4 +1,4 @@
-import { Text, View } from "react-native";
+import { Text } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import type { HostConnectionStatus } from "@/host-runtime/connection/host-runtime-snapshot";
 import { formatConnectionStatus } from "@/host-runtime/connection-status-label";
@@ -7,13 +7,12 @@ import { formatConnectionStatus } from "@/host-runtime/connection-status-label";
 export function ConnectionNotice({ status }: { status: HostConnectionStatus }) {
   if (status === "online") return null;
   return (
-    <View style={styles.notice} role="status">
-      <Text style={styles.text}>{formatConnectionStatus(status)}</Text>
-    </View>
+    <Text role="status" style={styles.text}>
+      {formatConnectionStatus(status)}
+    </Text>
   );
 }
 
-const styles = StyleSheet.create(({ colors, fontSize, spacing }) => ({
-  notice: { paddingVertical: spacing[1], paddingHorizontal: spacing[4], backgroundColor: colors.surface2 },
-  text: { color: colors.foregroundMuted, fontSize: fontSize.sm },
+const styles = StyleSheet.create(({ colors, fontSize }) => ({
+  text: { marginLeft: "auto", color: colors.statusWarning, fontSize: fontSize.sm },
 }));

@@ -98,8 +98,8 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused }: Props
           <Text role="heading" style={styles.title} numberOfLines={1}>
             {names?.title}
           </Text>
+          <ConnectionNotice status={connectionStatus} />
         </View>
-        <ConnectionNotice status={connectionStatus} />
         <AgentTabs workspaceKey={workspaceKey} agents={agents} selectedId={agentId} />
         {agentId && <Conversation key={agentId} serverId={serverId} agentId={agentId} />}
       </View>

@@ -15,19 +15,17 @@ import type { ComboboxProps } from "./combobox-props";
 import { buildDesktopFrameStyle } from "./desktop-frame-style";
 import { OptionsList } from "./options-list";
 import { SearchInput } from "./search-input";
-import { useComboboxRows } from "./use-combobox-rows";
-import type { ComboboxSearch } from "./use-combobox-search";
+import { useOpenCombobox } from "./use-open-combobox";
 
 /** With less room than this the popover goes to the other side of its anchor. */
 const MIN_HEIGHT = 200;
 const EDGE = 16;
 
 /** An open combobox beside its anchor. */
-export function ComboboxPopover(props: ComboboxProps & { search: ComboboxSearch }) {
+export function ComboboxPopover(props: ComboboxProps) {
   const { t } = useTranslation();
   const {
     anchorRef,
-    search,
     header,
     title = t("common.actions.select"),
     stickyHeader,
@@ -47,7 +45,10 @@ export function ComboboxPopover(props: ComboboxProps & { search: ComboboxSearch 
     desktopLockWidth = false,
     desktopFixedHeight,
   } = props;
-  const { rows, activeIndex, layer, registration, submit } = useComboboxRows(props, search, optionsPosition);
+  const { rows, activeIndex, layer, registration, resetKey, search, submit, select, close } = useOpenCombobox(
+    props,
+    optionsPosition,
+  );
   const isUpward = optionsPosition === "above-search";
   const padding = EDGE + (StatusBar.currentHeight ?? 0);
   const { left, top, isPlaced, room, setSurface, onLayout } = useAnchoredPosition(
@@ -77,8 +78,8 @@ export function ComboboxPopover(props: ComboboxProps & { search: ComboboxSearch 
   const keepAtEnd = () => list.current?.scrollToEnd({ animated: false });
 
   return (
-    <Overlay layer={layer} onBack={search.close}>
-      <SurfaceBackdrop onPress={search.close} />
+    <Overlay layer={layer} onBack={close}>
+      <SurfaceBackdrop onPress={close} />
       <FloatingSurface
         ref={mergeRefs(registration, setSurface)}
         testID="combobox-desktop-container"
@@ -98,10 +99,9 @@ export function ComboboxPopover(props: ComboboxProps & { search: ComboboxSearch 
         {!header && !children && searchable && (
           <SearchInput
             autoFocus
-            initialValue={search.searchText}
-            resetKey={search.resetKey}
+            resetKey={resetKey}
             placeholder={searchPlaceholder}
-            onChangeText={search.search}
+            onChangeText={search}
             onSubmitEditing={submit}
           />
         )}
@@ -123,7 +123,7 @@ export function ComboboxPopover(props: ComboboxProps & { search: ComboboxSearch 
                 value={value}
                 activeIndex={activeIndex}
                 emptyText={emptyText}
-                onSelect={search.select}
+                onSelect={select}
                 renderOption={renderOption}
               />
             )}

@@ -14,22 +14,18 @@ import { ComboboxFooter } from "./combobox-footer";
 import type { ComboboxProps } from "./combobox-props";
 import { OptionsList } from "./options-list";
 import { SearchInput } from "./search-input";
-import { useComboboxRows } from "./use-combobox-rows";
-import type { ComboboxSearch } from "./use-combobox-search";
-
-interface Props extends ComboboxProps {
-  search: ComboboxSearch;
-}
+import { requestClose } from "./use-combobox-search";
+import { useOpenCombobox } from "./use-open-combobox";
 
 const snapPoints = ["60%", "90%"];
 
 /** A combobox as a sheet from below. */
-export default function ComboboxSheet(props: Props) {
+export default function ComboboxSheet(props: ComboboxProps) {
   const { t } = useTranslation();
-  const { open = false, search, header, title = t("common.actions.select"), presentation } = props;
+  const { open = false, header, title = t("common.actions.select"), presentation } = props;
   const { sheetRef, handleSheetChange, handleSheetDismiss } = useIsolatedBottomSheetVisibility({
     visible: open,
-    onClose: search.close,
+    onClose: () => requestClose(props),
   });
   return (
     <IsolatedBottomSheetModal
@@ -54,10 +50,9 @@ export default function ComboboxSheet(props: Props) {
   );
 }
 
-function SheetBody(props: Props) {
+function SheetBody(props: ComboboxProps) {
   const { t } = useTranslation();
   const {
-    search,
     header,
     title,
     stickyHeader,
@@ -72,12 +67,15 @@ function SheetBody(props: Props) {
     mobileChildrenScrollEnabled = true,
     mobileChildrenContentContainerStyle,
   } = props;
-  const { rows, activeIndex, registration, submit } = useComboboxRows(props, search, "below-search");
+  const { rows, activeIndex, registration, resetKey, search, submit, select, close } = useOpenCombobox(
+    props,
+    "below-search",
+  );
   const { bottom } = useSafeAreaInsets();
   return (
     <View ref={registration} tabIndex={-1} style={[styles.body, inlineDynamicStyle({ paddingBottom: bottom })]}>
       {header ? (
-        <SheetHeaderView header={header} onClose={search.close} />
+        <SheetHeaderView header={header} onClose={close} />
       ) : (
         <>
           <Text role="heading" style={styles.title}>
@@ -86,10 +84,9 @@ function SheetBody(props: Props) {
           {stickyHeader}
           {!children && searchable && (
             <SearchInput
-              initialValue={search.searchText}
-              resetKey={search.resetKey}
+              resetKey={resetKey}
               placeholder={searchPlaceholder}
-              onChangeText={search.search}
+              onChangeText={search}
               onSubmitEditing={submit}
             />
           )}
@@ -112,7 +109,7 @@ function SheetBody(props: Props) {
               // A phone has no keys to move it by.
               activeIndex={isWeb ? activeIndex : -1}
               emptyText={emptyText}
-              onSelect={search.select}
+              onSelect={select}
               renderOption={renderOption}
             />
           )}

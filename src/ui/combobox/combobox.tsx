@@ -6,7 +6,6 @@ import { useIsCompactFormFactor } from "../use-compact-form-factor";
 import type { ComboboxOption } from "./combobox-options";
 import { ComboboxPopover } from "./combobox-popover";
 import type { ComboboxProps } from "./combobox-props";
-import { useComboboxSearch } from "./use-combobox-search";
 
 const { Sheet: ComboboxSheet, useAhead } = lazySheet(() => import("./combobox-sheet"));
 
@@ -23,15 +22,14 @@ export function Combobox<Option extends ComboboxOption>(props: ComboboxProps<Opt
   const isCompact = useIsCompactFormFactor();
   useAhead(isCompact);
   useDismissKeyboardOnOpen(open);
-  const search = useComboboxSearch(props);
   const [wasOpen, setWasOpen] = useState(open);
   if (open && !wasOpen) setWasOpen(true);
 
-  if (!isCompact) return open && <ComboboxPopover {...props} search={search} />;
+  if (!isCompact) return open && <ComboboxPopover {...props} />;
   return (
     wasOpen && (
       <Suspense>
-        <ComboboxSheet {...props} search={search} />
+        <ComboboxSheet {...props} />
       </Suspense>
     )
   );

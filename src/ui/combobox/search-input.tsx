@@ -11,9 +11,7 @@ interface SearchInputProps {
   onSubmitEditing?: () => void;
   /** In a page alone: on a phone the keyboard would cover the list. */
   autoFocus?: boolean;
-  /** The text to start with. */
-  initialValue?: string;
-  /** A new value puts the initial text back. */
+  /** A new value empties the field. */
   resetKey?: unknown;
 }
 

@@ -2,39 +2,28 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { useStableEvent } from "../use-stable-event";
 import type { ComboboxProps } from "./combobox-props";
 
-/** What the user does in an open combobox, wherever it is shown. */
-export function useComboboxSearch({
-  open = false,
-  onOpenChange,
-  onSelect,
-  keepOpenOnSelect = false,
-  onSearchQueryChange,
-}: ComboboxProps) {
+/** Closing a combobox forgets what was searched for. */
+export function requestClose({ onOpenChange, onSearchQueryChange }: ComboboxProps): void {
+  onOpenChange?.(false);
+  onSearchQueryChange?.("");
+}
+
+/** The search of an open combobox, and what it leads to. */
+export function useComboboxSearch(props: ComboboxProps) {
+  const { onSelect, keepOpenOnSelect = false, onSearchQueryChange } = props;
   const [searchText, setSearchText] = useState("");
   const [resetKey, setResetKey] = useState(0);
-
-  const clear = () => {
-    setSearchText("");
-    setResetKey((key) => key + 1);
-  };
-  const [wasOpen, setWasOpen] = useState(false);
-  if (open !== wasOpen) {
-    setWasOpen(open);
-    if (open) clear();
-  }
   const tellOfOpening = useEffectEvent(() => onSearchQueryChange?.(""));
-  useEffect(() => {
-    if (open) tellOfOpening();
-  }, [open]);
+  useEffect(() => tellOfOpening(), []);
 
   const search = (text: string) => {
     setSearchText(text);
     onSearchQueryChange?.(text);
   };
   const close = () => {
-    onOpenChange?.(false);
-    onSearchQueryChange?.("");
-    clear();
+    requestClose(props);
+    setSearchText("");
+    setResetKey(resetKey + 1);
   };
   const select = useStableEvent((id: string) => {
     onSelect(id);
@@ -42,5 +31,3 @@ export function useComboboxSearch({
   });
   return { searchText, resetKey, search, close, select };
 }
-
-export type ComboboxSearch = ReturnType<typeof useComboboxSearch>;

@@ -1,4 +1,3 @@
-import { useBottomSheet } from "@gorhom/bottom-sheet";
 import { use, useEffect, useRef, type ReactNode } from "react";
 import { View, type HostInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
@@ -8,14 +7,19 @@ import { OverlayLayerContext } from "../overlays/overlay-layers";
 import { closeOnEscape } from "../overlays/overlay-stack";
 import { useWebOverlayRegistration } from "../overlays/use-web-overlay-registration";
 
+interface Props {
+  label?: string;
+  onClose: () => void;
+  children: ReactNode;
+}
+
 /** Gives a sheet's content the keyboard: Escape closes the sheet, the focus comes in, stays, and goes back. */
-export function BottomSheetScope({ label, children }: { label?: string; children: ReactNode }) {
-  const { close } = useBottomSheet();
+export function BottomSheetScope({ label, onClose, children }: Props) {
   const view = useRef<HostInstance>(null);
   const registration = useWebOverlayRegistration({
     active: true,
     layer: use(OverlayLayerContext),
-    onKeyDown: closeOnEscape(close),
+    onKeyDown: closeOnEscape(onClose),
   });
 
   // A field that takes the focus while the sheet is still below the window makes the browser scroll the whole stage.

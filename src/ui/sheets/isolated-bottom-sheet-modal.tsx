@@ -1,5 +1,6 @@
 import { BottomSheetModal, type BottomSheetModalProps } from "@gorhom/bottom-sheet";
 import { useEffect, useImperativeHandle, useRef, useState, type ReactNode, type Ref, type RefObject } from "react";
+import { useSharedValue } from "react-native-reanimated";
 import { useStableEvent } from "../use-stable-event";
 import { BottomSheetScope } from "./bottom-sheet-scope";
 import type { SheetController } from "./bottom-sheet-visibility";
@@ -21,48 +22,41 @@ export interface IsolatedBottomSheetModalProps extends Omit<
 }
 
 /** The kit's modal sheet. While it is closed nothing of it exists. */
-export function IsolatedBottomSheetModal({ ref, onAnimate, onDismiss, ...sheet }: IsolatedBottomSheetModalProps) {
+export function IsolatedBottomSheetModal({ ref, onDismiss, ...sheet }: IsolatedBottomSheetModalProps) {
   const [isPresented, setPresented] = useState(false);
   const kit = useRef<BottomSheetModal>(null);
-  const isOnItsWay = useRef(false);
+  /** From -1, below the window, to the number of the height that it has. */
+  const heightIndex = useSharedValue(-1);
   const settle = useStableEvent(() => {
     setPresented(false);
     onDismiss?.();
   });
-  useImperativeHandle(
-    ref,
-    () => ({
-      present: () => {
-        isOnItsWay.current = false;
-        setPresented(true);
-      },
-      // Until its sheet moves, the kit would lose the order to dismiss it.
-      dismiss: () => (isOnItsWay.current ? kit.current?.dismiss() : settle()),
-    }),
-    [settle],
-  );
+  const dismiss = useStableEvent(() => {
+    // A sheet that has not moved yet takes itself for closed: the kit would let it come up after all.
+    if (heightIndex.get() > -1) kit.current?.dismiss();
+    else settle();
+  });
+  useImperativeHandle(ref, () => {
+    const present = () => {
+      heightIndex.set(-1);
+      setPresented(true);
+    };
+    return { present, dismiss };
+  }, [dismiss, heightIndex]);
   if (!isPresented) return null;
-  return (
-    <PresentedSheet
-      {...sheet}
-      ref={kit}
-      onAnimate={(...move) => {
-        isOnItsWay.current = true;
-        onAnimate?.(...move);
-      }}
-      onDismiss={settle}
-    />
-  );
+  return <PresentedSheet {...sheet} ref={kit} animatedIndex={heightIndex} dismiss={dismiss} onDismiss={settle} />;
 }
 
 interface PresentedSheetProps extends Omit<IsolatedBottomSheetModalProps, "ref"> {
   ref: RefObject<BottomSheetModal | null>;
+  dismiss: () => void;
 }
 
 function PresentedSheet({
   ref,
   presentation = "push",
   contextBridge,
+  dismiss,
   onChange,
   onDismiss,
   label,
@@ -89,7 +83,9 @@ function PresentedSheet({
         onChange={(...change) => isMounted.current && onChange?.(...change)}
         onDismiss={() => isMounted.current && onDismiss?.()}
       >
-        <BottomSheetScope label={label}>{contextBridge ? contextBridge(children) : children}</BottomSheetScope>
+        <BottomSheetScope label={label} onClose={dismiss}>
+          {contextBridge ? contextBridge(children) : children}
+        </BottomSheetScope>
       </BottomSheetModal>
     </SheetHost>
   );

@@ -1,4 +1,4 @@
-import Parser from "markdown-it";
+import Parser, { type Env } from "markdown-it";
 
 const parser = new Parser().disable("inline");
 
@@ -12,7 +12,7 @@ interface Piece {
 
 function isDefinition(text: string): boolean {
   if (!/^ {0,3}\[/.test(text)) return false;
-  const env: { references?: object } = {};
+  const env: Env = {};
   return parser.parse(text, env).length === 0 && Object.keys(env.references ?? {}).length > 0;
 }
 

@@ -67,18 +67,27 @@ function Spinner() {
   return <ActivityIndicator size="small" uniProps={({ colors }) => ({ color: colors.foregroundMuted })} />;
 }
 
-const styles = StyleSheet.create(({ colors, fontSize, spacing }) => ({
-  frame: { flexGrow: 1, flexShrink: 1, flexBasis: "100%", minHeight: MIN_IMAGE_HEIGHT, marginHorizontal: -spacing[1] },
+const styles = StyleSheet.create(({ borderRadius, colors, fontSize, spacing }) => ({
+  frame: {
+    flexGrow: 1,
+    flexShrink: 1,
+    flexBasis: "100%",
+    minHeight: MIN_IMAGE_HEIGHT,
+    justifyContent: "center",
+    marginHorizontal: -spacing[1],
+  },
   below: { marginTop: spacing[4] },
   box: {
     height: MIN_IMAGE_HEIGHT,
+    borderRadius: borderRadius.md,
+    backgroundColor: colors.surface1,
     alignItems: "center",
     justifyContent: "center",
     paddingHorizontal: spacing[4],
     paddingVertical: spacing[6],
   },
   failure: { color: colors.foregroundMuted, fontSize: fontSize.base, textAlign: "center" },
-  surface: { width: "100%", overflow: "hidden" },
+  surface: { width: "100%", borderRadius: borderRadius.md, overflow: "hidden" },
   loading: {
     ...StyleSheet.absoluteFillObject,
     alignItems: "center",

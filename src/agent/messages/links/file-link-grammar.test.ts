@@ -32,15 +32,20 @@ test.each([
   ["main.py:42", "perhaps /Users/me/app/main.py 42"],
   ["main.py#l5", "perhaps /Users/me/app/main.py 5"],
   [".env", "perhaps /Users/me/app/.env"],
-  ...["../x.py", "src/../../x.py", "Makefile", "image.png", "src/lib", "~", "localhost:3000", "src/main.py?raw"].map(
-    (text) => [text, null] as const,
-  ),
-  ...["assets.cdn/org/x.py", "build-1.2/x.py", "my file.py", "foo.py line 12", "main.py#L0", "main.py#L20-L10"].map(
-    (text) => [text, null] as const,
-  ),
-  ...["mailto:x", "vscode://file/x", "C:foo", "https://a.test/main.py"].map((text) => [text, "external"] as const),
 ])("%s names %s", (text, named) => {
   expect(show(text, workspaceRoot)).toBe(named);
+});
+
+const nothing = `../x.py src/../../x.py Makefile image.png src/lib ~ localhost:3000 src/main.py?raw assets.cdn/org/x.py
+  build-1.2/x.py main.py#L0 main.py#L20-L10`;
+const addresses = "mailto:x vscode://file/x C:foo https://a.test/main.py";
+
+test.each([...nothing.split(/\s+/), "my file.py", "foo.py line 12"])("%s names nothing", (text) => {
+  expect(show(text, workspaceRoot)).toBeNull();
+});
+
+test.each(addresses.split(" "))("%s is an address", (text) => {
+  expect(show(text, workspaceRoot)).toBe("external");
 });
 
 test("without a workspace only whole paths name files", () => {

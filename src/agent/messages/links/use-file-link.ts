@@ -1,5 +1,5 @@
 import { useQuery, useQueryClient } from "@tanstack/react-query";
-import { useCallback, useMemo } from "react";
+import { useMemo } from "react";
 import { useTranslation } from "react-i18next";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { useAssistantFileLinkResolverContext } from "./file-link-resolver";

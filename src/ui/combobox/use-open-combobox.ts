@@ -13,7 +13,7 @@ import {
 import type { ComboboxProps } from "./combobox-props";
 import { dispatchDesktopKey } from "./dispatch-desktop-key";
 import { isControlFocused } from "./focused-control";
-import type { ComboboxSearch } from "./use-combobox-search";
+import { useComboboxSearch } from "./use-combobox-search";
 
 interface Highlight {
   rows: readonly ComboboxOption[];
@@ -23,9 +23,12 @@ interface Highlight {
 
 const none: readonly ComboboxOption[] = [];
 
-/** The rows of an open combobox, and the keyboard's way through them. */
-export function useComboboxRows(
-  {
+/**
+ * An open combobox: its search, its rows, and the keyboard's way through them. Call it where the rows are drawn: what
+ * stands in a sheet hears of changes from outside only later, and Enter would choose by the search of a moment ago.
+ */
+export function useOpenCombobox(props: ComboboxProps, position: OptionsPosition) {
+  const {
     options,
     value,
     searchable = true,
@@ -34,10 +37,9 @@ export function useComboboxRows(
     customValueDescription,
     customValueKind,
     children,
-  }: ComboboxProps,
-  { searchText, select, close }: ComboboxSearch,
-  position: OptionsPosition,
-) {
+  } = props;
+  const search = useComboboxSearch(props);
+  const { searchText, select, close } = search;
   // Under a body of the caller's own, Enter would choose a row that nobody sees.
   const offered = children ? none : options;
   const query = useMemo(
@@ -80,6 +82,7 @@ export function useComboboxRows(
   });
 
   return {
+    ...search,
     rows,
     activeIndex,
     layer,

@@ -1,0 +1,157 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { act, fireEvent, render, screen } from "@testing-library/react";
+import { memo, type ComponentProps, type ReactNode } from "react";
+import { beforeEach, expect, test, vi } from "vitest";
+import "@/i18n/i18n";
+import "@/ui/register-themes";
+import type { DaemonClient } from "@/client/daemon-client";
+import { AssistantMessage, type AssistantMessageProps } from "./assistant-message";
+import { AssistantFileLinkResolverProvider } from "./links/file-link-resolver";
+
+const drawn = vi.hoisted(() => [] as string[]);
+
+vi.mock("@/rich-text/markdown/markdown-renderer", async (importActual) => {
+  const { MarkdownRenderer } = await importActual<typeof import("@/rich-text/markdown/markdown-renderer")>();
+  return {
+    MarkdownRenderer: memo((props: ComponentProps<typeof MarkdownRenderer>) => {
+      drawn.push(props.text);
+      return <MarkdownRenderer {...props} />;
+    }),
+  };
+});
+
+const workspaceRoot = "/w";
+const onOpenWorkspaceFile =
+  vi.fn<NonNullable<ComponentProps<typeof AssistantFileLinkResolverProvider>["onOpenWorkspaceFile"]>>();
+const getDirectorySuggestions = vi.fn<DaemonClient["getDirectorySuggestions"]>();
+const show = vi.fn<(content: ReactNode) => void>();
+const client = { getDirectorySuggestions } as unknown as DaemonClient;
+
+beforeEach(() => {
+  for (const mock of [onOpenWorkspaceFile, getDirectorySuggestions, show]) mock.mockReset();
+  getDirectorySuggestions.mockImplementation(async ({ query }) => ({
+    requestId: "r",
+    directories: [],
+    entries: query.includes("missing") ? [] : [{ path: `found/${query}`, kind: "file" }],
+    error: null,
+  }));
+});
+
+const queries = new QueryClient();
+
+function Message({ root = workspaceRoot, ...props }: Partial<AssistantMessageProps> & { root?: string }) {
+  return (
+    <QueryClientProvider client={queries}>
+      <AssistantFileLinkResolverProvider
+        client={client}
+        serverId="s"
+        workspaceRoot={root}
+        onOpenWorkspaceFile={onOpenWorkspaceFile}
+        toast={{ show, copied: vi.fn<() => void>(), error: vi.fn<() => void>() }}
+      >
+        <AssistantMessage
+          message=""
+          phase="complete"
+          occurrenceKey="a:1"
+          workspaceRoot={root}
+          serverId="s"
+          client={client}
+          {...props}
+        />
+      </AssistantFileLinkResolverProvider>
+    </QueryClientProvider>
+  );
+}
+
+const settle = async () => act(async () => vi.waitFor(() => expect(queries.isFetching()).toBe(0)));
+
+async function press(name: string): Promise<string[]> {
+  onOpenWorkspaceFile.mockClear();
+  fireEvent.click(screen.getByRole("link", { name }));
+  await settle();
+  return onOpenWorkspaceFile.mock.calls.map(([{ path, lineStart }]) => `${path}:${lineStart}`);
+}
+
+test("a file that only the host can find is asked for once, and opens at each link's own line", async () => {
+  render(<Message message={"`a/b.ts:3` and `a/b.ts:7`, [there](a/b.ts#L9), missing.py"} />);
+  expect(getDirectorySuggestions).not.toHaveBeenCalled();
+  expect(await press("a/b.ts:3")).toEqual(["/w/found/a/b.ts:3"]);
+  expect(await press("a/b.ts:7")).toEqual(["/w/found/a/b.ts:7"]);
+  expect(await press("there")).toEqual(["/w/a/b.ts:9"]);
+  expect(getDirectorySuggestions).toHaveBeenCalledOnce();
+  expect(await press("missing.py")).toEqual([]);
+  expect(show.mock.calls.map(([message]) => message)).toEqual(["No file found for missing.py"]);
+});
+
+test("an answer that comes after the view has turned to another folder opens nothing", async () => {
+  const { rerender } = render(<Message message="`late.ts`" />);
+  fireEvent.click(screen.getByRole("link"));
+  rerender(<Message message="`late.ts`" root="/other" />);
+  await settle();
+  expect(onOpenWorkspaceFile).not.toHaveBeenCalled();
+  expect(show).not.toHaveBeenCalled();
+});
+
+test("code is a link where it names a file or an address, and nothing else", () => {
+  const code = [
+    "package.json",
+    "console.log",
+    "git status",
+    " https://a.test ",
+    "https://a.test b",
+    "Makefile",
+    "user.id",
+  ];
+  render(<Message message={code.map((text) => `\`\` ${text} \`\``).join("\n")} />);
+  expect(screen.getAllByRole("link").map(({ textContent }) => textContent?.trim())).toEqual([
+    "package.json",
+    "https://a.test",
+  ]);
+});
+
+test("what is drawn says which markdown it stands for", () => {
+  const text = "## a\n\n3. b **c** _d_ ~~e~~ `f`\n\n| g |\n| -: |\n| h |\n\n> i\n\n- j";
+  const { container } = render(<Message message={text} />);
+  const tags = [...container.querySelectorAll("[data-ruvak-markdown-tag]")];
+  const described = tags.map((element) => {
+    const { ruvakMarkdownTag, ruvakMarkdownListStart = "", ruvakMarkdownAlign = "" } = (element as HTMLElement).dataset;
+    return `${ruvakMarkdownTag}${ruvakMarkdownListStart}${ruvakMarkdownAlign}`;
+  });
+  expect(described.join(" ")).toBe(
+    "h2 ol3 li strong em s code table thead tr thright tbody tr tdright blockquote p ul li",
+  );
+});
+
+const notice = () => screen.queryByTestId("assistant-message-capped-notice")?.textContent;
+
+test("a very long message is capped, and says so once it is complete", () => {
+  const message = `${"a".repeat(31_999)}é!`;
+  const { rerender } = render(<Message message={message} phase="streaming" />);
+  expect(notice()).toBeUndefined();
+  rerender(<Message message={message} />);
+  expect(notice()).toBe("This message was capped (32002 bytes).");
+  rerender(<Message message={message} renderFullContent />);
+  expect(notice()).toBeUndefined();
+  expect(screen.getByTestId("assistant-message").textContent).toBe(message);
+});
+
+test("a step of a message that streams in draws its last block, and no other", () => {
+  vi.useFakeTimers({ toFake: ["requestAnimationFrame", "cancelAnimationFrame", "performance"] });
+  const settled = "Some `code.ts` and *words*\n\n".repeat(199);
+  const { rerender } = render(<Message message={settled} phase="streaming" />);
+  const text = `${settled}The last block is **about to come`;
+  rerender(<Message message={text} phase="streaming" />);
+  drawn.length = 0;
+  const steps: number[] = [];
+  while (drawn.at(-1) !== text.slice(settled.length)) {
+    const before = drawn.length;
+    act(() => void vi.advanceTimersToNextFrame());
+    steps.push(drawn.length - before);
+  }
+  // The first also draws the block before it, which was the last until then.
+  expect([steps[0], Math.max(...steps.slice(1))]).toEqual([2, 1]);
+  drawn.length = 0;
+  rerender(<Message message={text} />);
+  expect(drawn).toHaveLength(200);
+  vi.useRealTimers();
+});
