@@ -2,10 +2,24 @@ import { useState, type ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { Pressable, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { createMarkdownParser } from "@/rich-text/markdown/markdown-parser";
 import { MarkdownRenderer } from "@/rich-text/markdown/markdown-renderer";
+import { MarkdownInheritedText, type MarkdownRules } from "@/rich-text/markdown/markdown-rules";
 import { ChevronRight } from "@/ui/icons";
 import { ICON_SIZE } from "@/ui/theme/scales";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
+
+const plainCode =
+  (type: "fence" | "code_block"): MarkdownRules[typeof type] =>
+  ({ key, content }, _children, _ancestors, styles, inherited) => (
+    <MarkdownInheritedText key={key} inheritedStyles={inherited} textStyle={styles[type]}>
+      {content.replace(/\n$/, "")}
+    </MarkdownInheritedText>
+  );
+
+/** Code in a plan is part of the reading: without colours, and with nothing to press. */
+const planRules: MarkdownRules = { fence: plainCode("fence"), code_block: plainCode("code_block") };
+const planParser = createMarkdownParser({ linkify: false });
 
 interface PlanCardProps {
   text: string;
@@ -54,7 +68,7 @@ function PlanCardContent({
       {expanded && (
         <View style={styles.part}>
           {description ? <Text style={styles.description}>{description}</Text> : null}
-          <MarkdownRenderer compact text={text} />
+          <MarkdownRenderer compact text={text} rules={planRules} markdownParser={planParser} />
         </View>
       )}
       {footer && <View style={styles.part}>{footer}</View>}

@@ -101,7 +101,7 @@ export function SubAgentDetailSection({
   return (
     <CodeArea maxHeight={maxHeight}>
       <View style={styles.parts}>
-        {childSessionId && <CodeText style={styles.muted}>session {childSessionId}</CodeText>}
+        {Boolean(childSessionId) && <CodeText style={styles.muted}>session {childSessionId}</CodeText>}
         {actions.length > 0 && (
           <View style={styles.actions}>
             {actions.map(({ index, toolName, summary }) => (

@@ -7,6 +7,7 @@ import { useTranslation } from "react-i18next";
 import { Pressable, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { X } from "@/ui/icons";
+import { BottomSheetVisibleContent } from "@/ui/sheets/compact-sheet";
 import { IsolatedBottomSheetModal, type IsolatedBottomSheetModalProps } from "@/ui/sheets/isolated-bottom-sheet-modal";
 import { SheetHandle, unspoken } from "@/ui/sheets/sheet-look";
 import { useIsolatedBottomSheetVisibility } from "@/ui/sheets/use-isolated-bottom-sheet-visibility";
@@ -23,7 +24,7 @@ interface ToolCallSheetModalProps extends Pick<IsolatedBottomSheetModalProps, "c
 const snapPoints = ["60%", "95%"];
 
 /** The sheet of everything that tool calls show in a compact window. */
-export function ToolCallSheetModal({ visible, onClose, onDismissed, ...sheet }: ToolCallSheetModalProps) {
+export function ToolCallSheetModal({ visible, onClose, onDismissed, children, ...sheet }: ToolCallSheetModalProps) {
   const { sheetRef, handleSheetChange, handleSheetDismiss } = useIsolatedBottomSheetVisibility({ visible, onClose });
   return (
     <IsolatedBottomSheetModal
@@ -41,7 +42,9 @@ export function ToolCallSheetModal({ visible, onClose, onDismissed, ...sheet }: 
       backdropComponent={Backdrop}
       backgroundComponent={Background}
       handleComponent={SheetHandle}
-    />
+    >
+      <BottomSheetVisibleContent>{children}</BottomSheetVisibleContent>
+    </IsolatedBottomSheetModal>
   );
 }
 

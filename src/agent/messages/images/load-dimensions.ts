@@ -3,7 +3,7 @@ interface Size {
   height: number;
 }
 
-interface LoadedImage {
+export interface LoadedImage {
   /** What a phone says of the image. */
   source?: Partial<Size>;
   /** On a page, the element that loaded it. */

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useMemo, useReducer, useRef } from "react";
 import { useTranslation } from "react-i18next";
-import type { HostInstance, ImageLoadEvent } from "react-native";
+import type { HostInstance } from "react-native";
 import { LRUCache } from "@/base/lru-cache";
 import type { DaemonClient } from "@/client/daemon-client";
 import { useStableEvent } from "@/ui/use-stable-event";
@@ -15,15 +15,19 @@ import {
 import { createAssistantImageLifecycle, transitionAssistantImageLifecycle } from "./image-lifecycle";
 import { getAssistantImageMetadata, setAssistantImageMetadata } from "./image-metadata";
 import { resolveAssistantImageSource } from "./image-source";
-import { resolveAssistantImageLoadDimensions } from "./load-dimensions";
+import { resolveAssistantImageLoadDimensions, type LoadedImage } from "./load-dimensions";
 import { getRenderedImageDimensions } from "./rendered-dimensions";
 import { useAcquired } from "./use-acquired";
+
+interface LoadEvent {
+  nativeEvent: LoadedImage;
+}
 
 /** What the image element is given. */
 export interface AssistantImageBinding {
   uri: string;
   onRef: (element: HostInstance | null) => void;
-  onLoad: (event: ImageLoadEvent) => void;
+  onLoad: (event: LoadEvent) => void;
   onError: () => void;
 }
 
@@ -93,11 +97,12 @@ export function useAssistantImage(request: AssistantImageRequest): AssistantImag
     loadedRatios.delete(uri);
     dispatch({ type: "failed", uri, message: t("message.attachments.imageUnavailable") });
   });
-  const onLoad = useStableEvent(({ nativeEvent }: ImageLoadEvent) => {
+  const onLoad = useStableEvent(({ nativeEvent: { source: loaded, target } }: LoadEvent) => {
     if (!uri) return;
     const place = { source, workspaceRoot, serverId };
     const size = resolveAssistantImageLoadDimensions({
-      ...nativeEvent,
+      source: loaded,
+      target,
       renderedImage: element.current,
       renderedDimensions: getRenderedImageDimensions,
     });
