@@ -14,6 +14,7 @@ import { Button } from "@/ui/controls/button";
 import { Menu } from "@/ui/icons";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { AgentTabs } from "./agent-tabs";
+import { Brand } from "./brand";
 import { Conversation } from "./conversation";
 import { shownAgents } from "./shown-agents";
 import { WorkspaceList } from "./workspace-list";
@@ -78,6 +79,7 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused }: Props
     <View style={styles.screen}>
       {!isCompact && (
         <View style={styles.sidebar}>
+          <Brand />
           <WorkspaceList selectedKey={workspaceKey} />
         </View>
       )}

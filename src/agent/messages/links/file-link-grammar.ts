@@ -81,18 +81,27 @@ const TOKEN_FORMS = [
   /^(.*?\S)\s+lines?\s+(\d+)(?:-(\d+))?$/i,
 ];
 
-/** A path with lines, as compilers and people write it: "a.py:3:1", "a.py(3,1)", "a.py line 3". */
-export function parseInlinePathToken(text: string | null | undefined): (AssistantFileLinkTarget & Lines) | null {
-  const trimmed = text?.trim();
-  if (!text || !trimmed) return null;
+interface PathParts {
+  path: string;
+  lines: Lines;
+}
+
+function splitInlinePathToken(text: string): PathParts | null {
+  const trimmed = text.trim();
   for (const form of TOKEN_FORMS) {
     const [, written, start, end] = form.exec(trimmed) ?? [];
     if (written === undefined || start === undefined) continue;
     const path = written.includes("://") ? null : normalizePathToken(written);
     const lines = linesOf(start, end);
-    return path && lines ? { raw: text, path, ...lines } : null;
+    return path && lines ? { path, lines } : null;
   }
   return null;
+}
+
+/** A path with lines, as compilers and people write it: "a.py:3:1", "a.py(3,1)", "a.py line 3". */
+export function parseInlinePathToken(text: string | null | undefined): AssistantFileLinkTarget | null {
+  const parts = text ? splitInlinePathToken(text) : null;
+  return text && parts ? { raw: text, path: parts.path, ...parts.lines } : null;
 }
 
 function isPlausibleFileName(name: string): boolean {
@@ -110,24 +119,19 @@ function isPlausibleLocalPath(text: string): boolean {
   return !looksLikeDomain && isPlausibleFileName(segments.at(-1) ?? "");
 }
 
-interface PathParts {
-  path: string;
-  lines: Lines;
+/** What stands before the "#", and the lines behind it. */
+function splitFragment(text: string): PathParts | null {
+  const hash = text.indexOf("#");
+  const path = hash < 0 ? text : text.slice(0, hash);
+  const lines = parseLineFragment(text.slice(path.length));
+  return lines && { path, lines };
 }
 
 /** The path and its lines, whether it looks like one or not. */
 function splitPathParts(text: string): PathParts | null {
-  const hash = text.indexOf("#");
-  const path = hash < 0 ? text : text.slice(0, hash);
-  const lines = parseLineFragment(hash < 0 ? "" : text.slice(hash));
-  if (!lines) return null;
-  const token = parseInlinePathToken(path);
-  if (token) return { path: token.path, lines: pickLines(token) };
-  return path && !path.includes(":") ? { path, lines } : null;
-}
-
-function pickLines({ lineStart, lineEnd }: Lines): Lines {
-  return lineEnd === undefined ? (lineStart === undefined ? {} : { lineStart }) : { lineStart, lineEnd };
+  const parts = splitFragment(text);
+  if (!parts) return null;
+  return splitInlinePathToken(parts.path) ?? (parts.path && !parts.path.includes(":") ? parts : null);
 }
 
 function parseLocalPathParts(text: string): PathParts | null {
@@ -161,7 +165,7 @@ function parseWorkspaceRelativeFileLink(text: string, { workspaceRoot }: Workspa
 function isExternalHref(text: string): boolean {
   if (text.includes("://")) return !/^file:\/\//i.test(text);
   // "app.py:12" has no scheme "app.py".
-  return /^[a-z][a-z\d+.-]*:/i.test(text) && !/^[a-z]:[\\/]/i.test(text) && !parseInlinePathToken(text);
+  return /^[a-z][a-z\d+.-]*:/i.test(text) && !/^[a-z]:[\\/]/i.test(text) && !splitInlinePathToken(text);
 }
 
 export function parseFileProtocolUrl(text: string): AssistantFileLinkTarget | null {
@@ -176,10 +180,9 @@ export function parseFileProtocolUrl(text: string): AssistantFileLinkTarget | nu
 
 /** "C:/a.py#L3": no address, though it begins like one. */
 function parseDrivePath(text: string): AssistantFileLinkTarget | null {
-  const hash = text.indexOf("#");
-  const path = normalizePathToken(hash < 0 ? text : text.slice(0, hash));
-  const lines = parseLineFragment(hash < 0 ? "" : text.slice(hash));
-  return path && lines ? { raw: text, path, ...lines } : null;
+  const parts = splitFragment(text);
+  const path = parts && normalizePathToken(parts.path);
+  return path ? { raw: text, path, ...parts.lines } : null;
 }
 
 /** An absolute path written as in an address: with lines, escapes and a query, which is dropped. */
