@@ -1,13 +1,20 @@
 import { deliverMessages } from "./deliver-messages.ts";
 import { inApp } from "./in-app.ts";
 import { pageLoad } from "./page-load.ts";
+import { providerSubagents } from "./provider-subagents.ts";
 import type { Row } from "./row.ts";
+import { streamReducer } from "./stream-reducer.ts";
+import { timelinePages } from "./timeline-pages.ts";
 import { validateFrames } from "./validate-frames.ts";
 
 const measurements: (() => Row[] | Promise<Row[]>)[] = [
   pageLoad,
   validateFrames,
   deliverMessages,
+  streamReducer,
+  providerSubagents,
+  timelinePages,
+  () => inApp("./streamed-word.ts"),
   () => inApp("./replica-cache.ts"),
   () => inApp("./rich-text.ts"),
   () => inApp("./combobox.ts"),

@@ -2,7 +2,7 @@ import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { gzipSync } from "node:zlib";
-import { chromium, type Response } from "playwright-core";
+import { chromium, type Browser, type Response } from "playwright-core";
 import { startDaemon } from "../daemon/daemon.ts";
 import { dist } from "../daemon/settings.ts";
 import { buildWeb } from "../scripts/build-web.ts";
@@ -32,12 +32,10 @@ function countModules(): void {
   new PerformanceObserver(() => Object.assign(globalThis, { modulesAtFirstText: count })).observe({ type: "paint" });
 }
 
-/** What the first screen costs before anything is cached. */
-export async function pageLoad(): Promise<Row[]> {
-  buildWeb({ dist, gallery: false });
+/** What the page at "/" has loaded when it has come to rest, with nothing cached. */
+async function load(browser: Browser, pages: string): Promise<{ scripts: number; modules: number }> {
   const home = await mkdtemp(join(tmpdir(), "ruvak-"));
-  const daemon = await startDaemon({ port: 0, dist, home });
-  const browser = await chromium.launch({ executablePath: findChromium(), args: quietChromium });
+  const daemon = await startDaemon({ port: 0, dist: pages, home });
   const page = await browser.newPage();
   const scripts: Response[] = [];
   page.on("response", (response) => {
@@ -47,11 +45,26 @@ export async function pageLoad(): Promise<Row[]> {
   await page.goto(`http://127.0.0.1:${daemon.port}`, { waitUntil: "networkidle" });
   const modules = Number(await page.evaluate("modulesAtFirstText"));
   const sizes = await Promise.all(scripts.map(async (script) => gzipSync(await script.body()).length));
-  await browser.close();
   await daemon.close();
   await rm(home, { recursive: true });
+  return { scripts: sizes.reduce((a, b) => a + b, 0), modules };
+}
+
+/** What the first screen costs, and how much of it is not the providers around every screen. */
+export async function pageLoad(): Promise<Row[]> {
+  const bareDist = `${dist}-bare`;
+  buildWeb({ dist });
+  buildWeb({ dist: bareDist, routes: "bench/bare-page" });
+  const browser = await chromium.launch({ executablePath: findChromium(), args: quietChromium });
+  const app = await load(browser, dist);
+  const bare = await load(browser, bareDist);
+  await browser.close();
   return [
-    { name: "first screen: JavaScript (KB, gzip)", figure: sizes.reduce((a, b) => a + b, 0) / 1000, bound: 450 },
-    { name: "first screen: modules run before the first text", figure: modules, bound: 1200 },
+    {
+      name: "first screen: JavaScript over that of a bare page with the same providers",
+      figure: app.scripts / bare.scripts,
+      bound: 1.2,
+    },
+    { name: "first screen: modules run before the first text", figure: app.modules, bound: 1200 },
   ];
 }

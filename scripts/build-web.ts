@@ -9,23 +9,22 @@ const sources = ["src/**/*.*", "public/**/*.*", "app.*", "*.config.cjs", "tsconf
 export interface WebBuild {
   /** Where the pages are written. */
   dist: string;
-  /** The pages of src/gallery in place of the app's. */
-  gallery: boolean;
+  /** The folder of its pages: the app's when left out. */
+  routes?: "src/gallery" | "bench/bare-page" | "src/routes";
 }
 
 /** Exports the web app, unless nothing that it is made of has changed. */
-export function buildWeb({ dist, gallery }: WebBuild): void {
-  const hash = createHash("sha256").update(String(gallery));
-  for (const file of globSync(sources, { cwd: root, exclude: ["**/*.test.*"] }).toSorted())
+export function buildWeb({ dist, routes = "src/routes" }: WebBuild): void {
+  const hash = createHash("sha256").update(routes);
+  for (const file of globSync([...sources, `${routes}/*.*`], { cwd: root, exclude: ["**/*.test.*"] }).toSorted())
     hash.update(file).update(readFileSync(join(root, file)));
   const madeFrom = hash.digest("hex");
   const mark = join(dist, ".made-from");
   if (existsSync(mark) && readFileSync(mark, "utf8") === madeFrom) return;
   rmSync(mark, { force: true });
-  const { GALLERY: _, ...env } = process.env;
   const { status } = spawnSync("expo", ["export", "--platform", "web", "--output-dir", dist], {
     cwd: root,
-    env: gallery ? { ...env, GALLERY: "1" } : env,
+    env: { ...process.env, ROUTES: routes },
     stdio: "inherit",
     shell: process.platform === "win32",
   });

@@ -3,7 +3,7 @@ import { dist } from "../daemon/settings.ts";
 import { buildWeb } from "./build-web.ts";
 
 try {
-  buildWeb({ dist, gallery: Boolean(process.env["GALLERY"]) });
+  buildWeb({ dist, routes: process.env["GALLERY"] ? "src/gallery" : "src/routes" });
   runDaemon();
 } catch (error) {
   console.error(error instanceof Error ? error.message : error);

@@ -10,7 +10,7 @@ import { findChromium, quietChromium } from "./find-chromium.ts";
 /** The README's picture: an agent that has done its work and asks before it commits. */
 const picture = join(import.meta.dirname, "../docs/agent-at-work.png");
 
-buildWeb({ dist, gallery: false });
+buildWeb({ dist });
 await mkdir(join(picture, ".."), { recursive: true });
 const home = await mkdtemp(join(tmpdir(), "ruvak-"));
 const daemon = await startDaemon({ port: 0, dist, home, speed: Infinity, demo: true });

@@ -3,6 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, afterEach, beforeAll } from "vitest";
 import { startDaemon, type Daemon, type DaemonOptions } from "../daemon/daemon.ts";
+import type { DaemonClientConfig } from "../src/client/daemon-client-config.ts";
 import { DaemonClient } from "../src/client/daemon-client.ts";
 import { createTestLogger } from "./fakes/daemon-line.ts";
 
@@ -10,7 +11,9 @@ export interface LocalDaemon {
   readonly daemon: Daemon;
   /** The folder of its data. */
   readonly home: string;
-  /** A client over a real socket, closed when the test ends. */
+  /** A client over a real socket, not connected yet, and closed when the test ends. */
+  createClient(config?: Partial<DaemonClientConfig>): DaemonClient;
+  /** The same, connected. */
   connect(): Promise<DaemonClient>;
   /** Ends the daemon and starts it anew with the same data. */
   restart(): Promise<void>;
@@ -31,14 +34,23 @@ export function prepareLocalDaemon(options: Partial<DaemonOptions> = {}): LocalD
   });
   afterEach(async () => {
     for (const client of clients.splice(0)) await client.close();
-    daemon.host.faults = {};
+    Object.assign(daemon.host, { password: options.password, faults: {} });
   });
   afterAll(async () => {
     await daemon.close();
     await rm(home, { recursive: true });
   });
 
+  function createClient(config: Partial<DaemonClientConfig> = {}): DaemonClient {
+    const url = `ws://127.0.0.1:${daemon.port}/ws`;
+    const logger = createTestLogger();
+    const client = new DaemonClient({ url, clientId: "test", reconnect: { baseDelayMs: 1 }, logger, ...config });
+    clients.push(client);
+    return client;
+  }
+
   return {
+    createClient,
     get daemon() {
       return daemon;
     },
@@ -46,10 +58,7 @@ export function prepareLocalDaemon(options: Partial<DaemonOptions> = {}): LocalD
       return home;
     },
     async connect() {
-      const url = `ws://127.0.0.1:${daemon.port}/ws`;
-      const logger = createTestLogger();
-      const client = new DaemonClient({ url, clientId: "test", reconnect: { baseDelayMs: 1 }, logger });
-      clients.push(client);
+      const client = createClient();
       await client.connect();
       return client;
     },

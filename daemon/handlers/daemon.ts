@@ -4,13 +4,8 @@ const startedAt = new Date().toISOString();
 
 function describeDaemon({ host, world }: RequestContext) {
   const { serverId, version } = host.identity;
-  const providers = world.providers.known.map(({ provider, status, error }) => ({
-    provider,
-    available: status === "ready",
-    error,
-  }));
   const { pid, execPath: nodePath } = process;
-  return { serverId, version, pid, nodePath, startedAt, listen: host.listen, providers };
+  return { serverId, version, pid, nodePath, startedAt, listen: host.listen, providers: world.providers.availability };
 }
 
 /** The answer goes out before the process ends. */

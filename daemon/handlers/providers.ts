@@ -35,11 +35,7 @@ export const providers: MessageFamily = {
       return { acknowledged: true };
     },
     list_available_providers_request: (_message, { world }) => ({
-      providers: world.providers.known.map(({ provider, status, error }) => ({
-        provider,
-        available: status === "ready",
-        error,
-      })),
+      providers: world.providers.availability,
       ...now(),
     }),
     list_provider_models_request: ({ provider }, { world }) => ({

@@ -1,9 +1,11 @@
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { fromByteArray } from "base64-js";
+import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
 import { DaemonClient } from "../../src/client/daemon-client.ts";
 import { parseConnectionOfferFromUrl } from "../../src/protocol/connection-offer.ts";
+import { newKeyPair } from "../../src/protocol/wire/noise-nk.ts";
 import { buildRelayWebSocketUrl } from "../../src/protocol/wire/relay-url.ts";
 import { startDaemon, type Daemon } from "../daemon.ts";
 import { startRelay, type Relay } from "./relay.ts";
@@ -12,7 +14,11 @@ let home: string;
 let relay: Relay;
 let daemon: Daemon;
 const seen: Buffer[] = [];
-let tamper = (frame: Buffer) => [frame];
+const honest = (frame: Buffer) => [frame];
+let tamper = honest;
+const password = "a secret";
+/** What a relay could make something of. */
+const readable = /test client|a secret|server_info/;
 
 beforeAll(async () => {
   home = await mkdtemp(join(tmpdir(), "ruvak-"));
@@ -23,11 +29,15 @@ beforeAll(async () => {
       return tamper(frame);
     },
   });
-  daemon = await startDaemon({ port: 0, dist: home, home, password: "p1", relay: relay.endpoint });
+  daemon = await startDaemon({ port: 0, dist: home, home, password, relay: relay.endpoint });
 });
 const nothing = () => {};
 const silent = { debug: nothing, info: nothing, warn: nothing, error: nothing };
 
+afterEach(() => {
+  tamper = honest;
+  daemon.host.faults = {};
+});
 afterAll(async () => {
   await daemon.close();
   relay.close();
@@ -35,13 +45,13 @@ afterAll(async () => {
 });
 
 /** A client that has nothing but the link. */
-function pair(): DaemonClient {
+function pair(key?: string): DaemonClient {
   const { serverId, daemonPublicKeyB64, relay: way } = parseConnectionOfferFromUrl(daemon.pairingUrl!)!;
   return new DaemonClient({
     url: buildRelayWebSocketUrl({ endpoint: way.endpoint, useTls: way.useTls === true, serverId }),
     clientId: "test client",
-    password: "p1",
-    e2ee: { enabled: true, daemonPublicKeyB64 },
+    password,
+    e2ee: { enabled: true, daemonPublicKeyB64: key ?? daemonPublicKeyB64 },
     reconnect: { enabled: false },
     logger: silent,
   });
@@ -54,18 +64,36 @@ test("clients come in by the pairing link, and the relay understands nothing", a
     Array(2).fill(daemon.host.identity.serverId),
   );
   expect(seen.length).toBeGreaterThan(7);
-  expect(Buffer.concat(seen).toString("latin1")).not.toMatch(/test client|p1|server_info/);
+  expect(Buffer.concat(seen).toString("latin1")).not.toMatch(readable);
   await Promise.all(clients.map((client) => client.close()));
 });
 
-test("a frame that the relay repeats ends the connection", async () => {
+const changed = (frame: Buffer) => Buffer.from(frame.map((byte, index) => (index === 9 ? byte ^ 1 : byte)));
+
+test.each<[string, (frames: Buffer[]) => Buffer[]]>([
+  ["repeats", ([first, second]) => [first!, first!, second!]],
+  ["keeps back", ([, second]) => [second!]],
+  ["swaps", ([first, second]) => [second!, first!]],
+  ["changes", ([first, second]) => [changed(first!), second!]],
+])("a relay that %s frames ends the connection, and has no request carried out but the first", async (_, meddle) => {
   const client = pair();
   await client.connect();
+  const carriedOut = vi.fn<(type: string) => void>();
+  daemon.host.faults.beforeRequest = ({ type }) => carriedOut(type);
   const lost = new Promise((resolve) => {
     client.subscribeConnectionStatus(({ status }) => status === "disconnected" && resolve(client.lastError));
   });
-  tamper = (frame) => [frame, frame];
-  client.measureLatency().catch(nothing);
+  const held: Buffer[] = [];
+  tamper = (frame) => (held.push(frame) === 2 ? meddle(held) : []);
+  const answers = [client.ping(), client.listWorkspaceLabels()].map((answer) => answer.catch(nothing));
   expect(await lost).toBe("End-to-end encryption failed");
+  await Promise.all(answers);
+  expect(carriedOut.mock.calls.filter(([type]) => type !== "ping")).toEqual([]);
   await client.close();
+});
+
+test("a relay that leads elsewhere is found out before the password is said", async () => {
+  const client = pair(fromByteArray(newKeyPair().publicKey));
+  await expect(client.connect()).rejects.toThrow("End-to-end encryption failed");
+  expect(Buffer.concat(seen).toString("latin1")).not.toMatch(readable);
 });

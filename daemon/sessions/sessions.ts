@@ -36,15 +36,17 @@ export class Sessions {
       if (channel) return channel.open(data);
       return isBinary ? data : bytesToUtf8(data);
     }
-    socket.on("message", (data: Buffer, isBinary) => {
+    function receive(data: Buffer, isBinary: boolean): void {
       let frame: string | Uint8Array;
       try {
         frame = read(new Uint8Array(data.buffer, data.byteOffset, data.length), isBinary);
       } catch {
+        socket.off("message", receive); // What comes before the close may still be readable.
         return socket.close(1008, "End-to-end encryption failed");
       }
       session.receive(frame);
-    });
+    }
+    socket.on("message", receive);
     socket.on("error", (error) => console.warn(`[Session] ${error.message}`));
     socket.on("close", () => {
       this.#sockets.delete(socket);

@@ -46,6 +46,11 @@ export class Creation {
 export class Creations {
   readonly #creations = new Map<string, Creation>();
 
+  /** Resolves when none of them is under way. */
+  get settled(): Promise<unknown> {
+    return Promise.all([...this.#creations.values()].map(({ done }) => done));
+  }
+
   get(kind: Kind, key: string): Creation | undefined {
     return this.#creations.get(`${kind} ${key}`);
   }

@@ -52,6 +52,7 @@ export async function openWorld({ home, serverId, speed }: WorldOptions): Promis
   const checkouts = new Checkouts();
   const workspaces = await Workspaces.open(home, { projects, agents, labels, checkouts });
   const terminals = new Terminals();
+  const creations = new Creations();
   return {
     home,
     config,
@@ -64,11 +65,12 @@ export async function openWorld({ home, serverId, speed }: WorldOptions): Promis
     labels,
     terminals,
     downloads: new Downloads(),
-    creations: new Creations(),
+    creations,
     listings: new Listings(),
-    close() {
+    async close() {
       terminals.close();
-      return agents.close();
+      await creations.settled;
+      await agents.close();
     },
   };
 }

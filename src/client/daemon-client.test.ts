@@ -1,67 +1,32 @@
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
-import { createTestLogger } from "../../tests/fakes/daemon-line.ts";
-import { startDaemon, type Daemon } from "../../daemon/daemon.ts";
-import type { DaemonClientConfig } from "./daemon-client-config.ts";
-import { DaemonClient } from "./daemon-client.ts";
+import { afterEach, expect, test, vi } from "vitest";
+import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
 
-// Against the real local daemon, over a real socket that does what a bad line does.
+// Over a real socket that does what a bad line does.
 
-let home: string;
-let daemon: Daemon;
-const clients: DaemonClient[] = [];
-
-beforeAll(async () => {
-  home = await mkdtemp(join(tmpdir(), "ruvak-"));
-  daemon = await startDaemon({ port: 0, dist: home, home });
-});
-afterEach(async () => {
-  vi.useRealTimers();
-  for (const client of clients.splice(0)) await client.close();
-  Object.assign(daemon.host, { password: undefined, faults: {} });
-});
-afterAll(async () => {
-  await daemon.close();
-  await rm(home, { recursive: true });
-});
-
-function createClient(config: Partial<DaemonClientConfig> = {}) {
-  const url = `ws://127.0.0.1:${daemon.port}/ws`;
-  const client = new DaemonClient({
-    url,
-    clientId: "test",
-    reconnect: { baseDelayMs: 1 },
-    logger: createTestLogger(),
-    ...config,
-  });
-  clients.push(client);
-  return client;
-}
+const local = prepareLocalDaemon();
+afterEach(() => void vi.useRealTimers());
 
 test("connects with a password, and learns who the host is", async () => {
-  daemon.host.password = "s3cret";
-  const client = createClient({ password: "s3cret" });
+  local.daemon.host.password = "s3cret";
+  const client = local.createClient({ password: "s3cret" });
   await client.connect();
-  expect(client.getLastServerInfoMessage()).toMatchObject({ serverId: daemon.host.identity.serverId });
+  expect(client.getLastServerInfoMessage()).toMatchObject({ serverId: local.daemon.host.identity.serverId });
   expect(await client.measureLatency()).toBeGreaterThan(0);
 });
 
 test("a wrong password ends the attempt, and no other follows", async () => {
-  daemon.host.password = "s3cret";
-  const client = createClient({ password: "other" });
+  local.daemon.host.password = "s3cret";
+  const client = local.createClient({ password: "other" });
   await expect(client.connect()).rejects.toMatchObject({ reason: "incorrect_password" });
   expect(client.getConnectionState()).toEqual({ status: "disconnected", reason: "Incorrect password" });
 });
 
 test("a request that is cut off fails, is not sent again, and the client comes back", async () => {
-  const client = createClient();
-  await client.connect();
+  const client = await local.connect();
   const requests: string[] = [];
-  daemon.host.faults.beforeRequest = ({ type }) => {
+  local.daemon.host.faults.beforeRequest = ({ type }) => {
     requests.push(type);
-    if (requests.length === 1) daemon.sessions.drop();
+    if (requests.length === 1) local.daemon.sessions.drop();
   };
   await expect(client.ping()).rejects.toMatchObject({ code: "DAEMON_CONNECTION_LOST" });
   await client.connect();
@@ -70,11 +35,10 @@ test("a request that is cut off fails, is not sent again, and the client comes b
 });
 
 test("a subscription whose first snapshot is lost with the line gets it on the next", async () => {
-  const client = createClient();
-  await client.connect();
-  daemon.host.faults.beforeAnswer = () => {
-    delete daemon.host.faults.beforeAnswer;
-    daemon.sessions.drop();
+  const client = await local.connect();
+  local.daemon.host.faults.beforeAnswer = () => {
+    delete local.daemon.host.faults.beforeAnswer;
+    local.daemon.sessions.drop();
   };
   const subscription = client.observeEvents(["project.update"]);
   const snapshot = new Promise((resolve) => subscription.subscribe({ snapshot: resolve, update() {} }));
@@ -84,17 +48,45 @@ test("a subscription whose first snapshot is lost with the line gets it on the n
 });
 
 test("a daemon that has fallen silent is left, and found again when it speaks", async () => {
-  const client = createClient();
-  await client.connect();
+  const client = await local.connect();
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
-  daemon.host.faults.stalled = true;
+  local.daemon.host.faults.stalled = true;
   client.ensureConnected({ verify: true });
   await Promise.all([
     expect(client.ping({ timeoutMs: 60_000 })).rejects.toThrow("Timeout waiting for message (3000ms)"),
     vi.advanceTimersByTimeAsync(3000),
   ]);
   expect(client.isConnecting).toBe(true);
-  daemon.host.faults.stalled = false;
+  local.daemon.host.faults.stalled = false;
   await client.connect();
   await client.ping();
+});
+
+test.each([
+  ["old", true, true],
+  ["updated meanwhile", true, undefined],
+  ["set back meanwhile", undefined, true],
+] as const)("an agent is followed from one line to the next on a host that is %s", async (_, before, after) => {
+  const { faults } = local.daemon.host;
+  faults.withoutFeatures = before;
+  const client = await local.connect();
+  const agent = await client.createAgent({ provider: "claude", cwd: local.home });
+  const heard: (number | undefined)[] = [];
+  const following = client.subscribeAgentTimeline(agent.id, (event) => {
+    if (event.type === "agent_stream" && event.payload.event.type === "timeline") heard.push(event.payload.seq);
+  });
+  await following.ready;
+  for (const withoutFeatures of [before, after]) {
+    faults.withoutFeatures = withoutFeatures;
+    const lost = new Promise<void>((resolve) => {
+      client.subscribeConnectionStatus(({ status }) => status === "disconnected" && resolve());
+    });
+    local.daemon.sessions.drop();
+    await lost;
+    await client.connect();
+    await client.sendAgentMessage(agent.id, "Hello");
+    await client.waitForFinish(agent.id);
+  }
+  const { entries } = await client.fetchAgentTimeline(agent.id, { projection: "canonical" });
+  expect(heard).toEqual(entries.map(({ seqEnd }) => seqEnd));
 });

@@ -105,7 +105,13 @@ function Picker({ name, first = "", ...combobox }: PickerProps) {
   const [choices, setChoices] = useState(0);
   return (
     <View ref={anchor}>
-      <Button variant="outline" size="sm" accessibilityLabel={name} onPress={() => setOpen(true)}>
+      <Button
+        variant="outline"
+        size="sm"
+        accessibilityLabel={name}
+        accessibilityState={{ expanded: open }}
+        onPress={() => setOpen(true)}
+      >
         {`${name}: ${value || "none"} (${choices})`}
       </Button>
       <Combobox

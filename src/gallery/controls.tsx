@@ -108,10 +108,10 @@ export default function ControlsPage() {
       </Exhibit>
       <Exhibit title="Fields">
         <Field label="Name" hint="As others see it.">
-          <FormTextInput placeholder="Ada" accessibilityLabel="Name" />
+          <FormTextInput placeholder="Ada" />
         </Field>
         <Field label="Address" error="No host answers there." trailing={<Button size="xs">Search</Button>}>
-          <FormTextInput size="sm" initialValue="ws://127.0.0.1" accessibilityLabel="Address" />
+          <FormTextInput size="sm" initialValue="ws://127.0.0.1" />
         </Field>
         <Field label="Note">
           <FormTextInput multiline numberOfLines={3} initialValue="Disabled" editable={false} />

@@ -3,7 +3,17 @@ import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 
 /** A page is a file beside this one with the same name. */
-const pages = ["controls", "overlays", "combobox", "rich-text", "markdown", "messages", "start-up", "tool-calls"];
+const pages = [
+  "controls",
+  "overlays",
+  "combobox",
+  "rich-text",
+  "markdown",
+  "messages",
+  "start-up",
+  "tool-calls",
+  "turns",
+];
 
 export default function GalleryIndex() {
   return (

@@ -98,7 +98,7 @@ function Tooltips() {
           </TooltipContent>
         </Tooltip>
         <Tooltip delayDuration={0}>
-          <TooltipTrigger disabled>
+          <TooltipTrigger disabled accessibilityRole="button">
             <Text style={styles.muted}>disabled</Text>
           </TooltipTrigger>
           <TooltipContent>
@@ -347,7 +347,7 @@ function ContextMenus() {
   return (
     <Exhibit title="Context menu">
       <ContextMenu>
-        <ContextMenuTrigger testID="context-area" style={styles.area}>
+        <ContextMenuTrigger testID="context-area" accessibilityRole="button" style={styles.area}>
           <Text style={styles.muted}>Right click or long press</Text>
         </ContextMenuTrigger>
         <ContextMenuContent testID="context-menu">

@@ -2,3 +2,4 @@
 export function stripHostWorkspaceRouteEchoSearchFromBrowserUrl(): void {}
 export function replaceBrowserRouteWithCanonicalHostWorkspaceRoute(_route: string): void {}
 export function stripHostWorkspaceRouteEchoSearchFromBrowserUrlAfterCommit(): void {}
+export function stripOpenSearchParamFromBrowserUrl(): void {}

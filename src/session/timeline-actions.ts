@@ -1,5 +1,6 @@
 import { dequal } from "dequal";
 import type { TodoEntry } from "../protocol/timeline-items.ts";
+import { withHotEntry } from "./layered-map.ts";
 import { mapSetter } from "./map-setter.ts";
 import { observeMessageSubmissionCanonical } from "./message-submissions.ts";
 import { withEntry } from "./preserve-identity.ts";
@@ -67,7 +68,7 @@ export function timelineActions(access: SessionAccess) {
         const { tail, head, acknowledgedClientMessageIds = [], taskSnapshot } = patch;
         return {
           agentStreamTail: tail ? withEntry(agentStreamTail, agentId, tail) : agentStreamTail,
-          agentStreamHead: head ? withEntry(agentStreamHead, agentId, filled(head)) : agentStreamHead,
+          agentStreamHead: head ? withHotEntry(agentStreamHead, agentId, filled(head)) : agentStreamHead,
           messageSubmissions: observeSubmissions(session, agentId, acknowledgedClientMessageIds),
           agentTasks: updateAgentTasks(session, agentId, taskSnapshot),
         };

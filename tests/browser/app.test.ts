@@ -1,3 +1,4 @@
+import type { Page } from "playwright-core";
 import { appTest } from "./page-test.ts";
 
 appTest("a person finds an agent, answers its question, and writes to it", async ({ page, address }) => {
@@ -13,17 +14,23 @@ appTest("a person finds an agent, answers its question, and writes to it", async
   await page.getByText("/fail").waitFor();
 });
 
-appTest("what was on screen is there again without the host, and goes on when it returns", async ({
-  page,
-  address,
-  daemon,
-}) => {
+appTest("what was there is there again without the host, in two tabs at once", async ({ page, address, daemon }) => {
   await page.goto(address);
   await page.getByRole("button", { name: "csv-export" }).click();
-  const question = page.getByText("Two things I can't see from the code.");
-  await question.waitFor();
-  daemon.host.faults.refusePassword = true;
+  const second = await page.context().newPage();
+  await second.goto(page.url());
+  const seeAll = async (tab: Page) => {
+    await tab.getByRole("button", { name: "csv-export" }).waitFor();
+    await tab.getByText("Two things I can't see from the code.").waitFor();
+  };
+  await Promise.all([page, second].map(seeAll));
+
+  daemon.host.faults.stalled = true;
   daemon.sessions.drop();
-  await page.reload();
-  await question.waitFor();
+  await Promise.all([page, second].map((tab) => tab.reload()));
+  await Promise.all([page, second].map(seeAll));
+  // The first tab held the database for both.
+  await page.close();
+  await second.reload();
+  await seeAll(second);
 });

@@ -2,15 +2,28 @@ import { galleryTest } from "./page-test.ts";
 
 const elsewhere = "http://127.0.0.9";
 
-const hostile = {
-  "a label with markup": `flowchart LR
+/** Sources, each with a part of it that its drawing has too. */
+const hostile = [
+  // Markup in labels.
+  [
+    `flowchart LR
     a["<img src=${elsewhere} onerror=parent.postMessage(1)>"] --> b["</text></svg><script>alert(1)</script>"]`,
-  "a picture from elsewhere": `flowchart LR
+    "onerror=parent",
+  ],
+  // A picture from elsewhere.
+  [
+    `flowchart LR
     a@{ img: "${elsewhere}/a.png", label: "a", w: 60, h: 60 } --> b`,
-  "a link": `classDiagram
+    `${elsewhere}/a.png`,
+  ],
+  // A link.
+  [
+    `classDiagram
     class A
     link A "${elsewhere}" "tip"`,
-};
+    "<title>tip",
+  ],
+] as const;
 
 /** Runs in a diagram's frame: the drawing itself still says what the stranger wrote. */
 const readDrawing = () => decodeURIComponent(document.images[0]?.src ?? "");
@@ -20,9 +33,13 @@ galleryTest("a stranger's diagram is drawn, and asks for nothing", async ({ page
   page.on("request", (request) => asked.push(request.url()));
   page.on("dialog", (dialog) => asked.push(dialog.message()));
   await page.goto(`${address}/rich-text`);
-  for (const source of Object.values(hostile)) {
+  const isDrawn = async (mark: string) => {
+    const drawings = await Promise.all(page.frames().map((frame) => frame.evaluate(readDrawing)));
+    return drawings.some((drawing) => drawing.includes(mark));
+  };
+  for (const [source, mark] of hostile) {
     await page.getByRole("textbox", { name: "Diagram source" }).fill(source);
-    await expect.poll(() => page.frames().at(-1)?.evaluate(readDrawing)).toContain(elsewhere);
+    await expect.poll(() => isDrawn(mark), { timeout: 10_000 }).toBe(true);
   }
   expect(asked.filter((url) => !url.startsWith(address) && !url.startsWith("data:"))).toEqual([]);
 });

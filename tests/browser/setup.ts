@@ -14,8 +14,8 @@ declare module "vitest" {
 
 export default function setup(project: TestProject): void {
   const pages = { app: dist, gallery: join(dist, "../gallery") };
-  buildWeb({ dist: pages.app, gallery: false });
-  buildWeb({ dist: pages.gallery, gallery: true });
+  buildWeb({ dist: pages.app });
+  buildWeb({ dist: pages.gallery, routes: "src/gallery" });
   project.provide("chromium", findChromium());
   project.provide("pages", pages);
 }

@@ -56,6 +56,11 @@ export class Providers {
     return this.#definitions.map((definition) => this.#describe(definition, true));
   }
 
+  /** Which of them can be used, and what keeps the others. */
+  get availability() {
+    return this.known.map(({ provider, status, error }) => ({ provider, available: status === "ready", error }));
+  }
+
   /** What is known of one provider, without having to look. */
   get(id: string): ProviderSnapshotEntry {
     const definition = this.#definitions.find((known) => known.id === id);

@@ -2,7 +2,6 @@ import type { MarkdownIt } from "markdown-it";
 import type { ComponentProps, ReactElement, ReactNode } from "react";
 import { Text, View, type StyleProp, type TextStyle, type ViewStyle } from "react-native";
 import type { DaemonClient } from "@/client/daemon-client";
-import { HighlightedCodeBlock } from "@/rich-text/code/highlighted-code-block";
 import {
   markdownCopyDataSet,
   markdownCopyOrderedListDataSet,
@@ -14,11 +13,12 @@ import {
   getMarkdownListSpacing,
   type MarkdownAncestors,
 } from "@/rich-text/markdown/markdown-lists";
-import { markdownNodeContainsType, type MarkdownNode } from "@/rich-text/markdown/markdown-node";
-import { MarkdownParagraphView } from "@/rich-text/markdown/markdown-paragraph-view";
+import type { MarkdownNode } from "@/rich-text/markdown/markdown-node";
 import {
   colorMarkdownLinkChildren,
+  createSharedMarkdownRules,
   getMarkdownLinkHref,
+  MarkdownListItemContent,
   type MarkdownRules,
 } from "@/rich-text/markdown/markdown-rules";
 import type { MarkdownStyles } from "@/rich-text/markdown/markdown-styles";
@@ -56,12 +56,6 @@ function MarkdownListView({ baseStyle, spacing, start, children }: ListViewProps
       {children}
     </View>
   );
-}
-
-const restOfRow: ViewStyle = { flex: 1, flexShrink: 1, minWidth: 0 };
-
-function MarkdownListItemContent({ contentStyle, children }: { contentStyle: ViewStyle; children: ReactNode }) {
-  return <View style={[contentStyle, restOfRow]}>{children}</View>;
 }
 
 function getMarkdownNodeText({ children, content }: MarkdownNode): string {
@@ -146,6 +140,8 @@ const span =
     </MarkdownInheritedText>
   );
 
+const sharedRules = createSharedMarkdownRules();
+
 /** What all messages draw alike. */
 const plainRules: MarkdownRules = {
   heading1: heading(1),
@@ -181,15 +177,7 @@ const plainRules: MarkdownRules = {
       {"\n"}
     </MarkdownTextSpan>
   ),
-  code_block: ({ key, content }, _children, _ancestors, styles, inherited) => (
-    <HighlightedCodeBlock
-      key={key}
-      code={content}
-      language={null}
-      inheritedStyles={inherited}
-      textStyle={styles.code_block}
-    />
-  ),
+  code_block: sharedRules.code_block,
   bullet_list: (node, children, ancestors, styles) => (
     <MarkdownListView
       key={node.key}
@@ -221,15 +209,7 @@ const plainRules: MarkdownRules = {
       </View>
     );
   },
-  paragraph: (node, children, _ancestors, styles) => (
-    <MarkdownParagraphView
-      key={node.key}
-      paragraphStyle={styles.viewSafe.paragraph}
-      containsImage={markdownNodeContainsType(node, "image")}
-    >
-      {children}
-    </MarkdownParagraphView>
-  ),
+  paragraph: sharedRules.paragraph,
   link: (node, children, _ancestors, styles) => (
     <AssistantMarkdownLink key={node.key} source={getMarkdownLinkSource(node)} style={styles.link}>
       {colorMarkdownLinkChildren(children, styles.link.color)}

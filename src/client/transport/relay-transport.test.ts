@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { createTestLogger, FakeLine } from "../../../tests/fakes/daemon-line.ts";
 import { answerGreeting } from "../../protocol/wire/encrypted-channel.ts";
 import { newKeyPair } from "../../protocol/wire/noise-nk.ts";
@@ -7,7 +7,7 @@ import { createRelayE2eeTransportFactory } from "./relay-transport.ts";
 const keyPair = newKeyPair();
 const daemonPublicKeyB64 = btoa(String.fromCharCode(...keyPair.publicKey));
 
-function openEncryptedLine() {
+async function openEncryptedLine() {
   const relay = new FakeLine({ url: "wss://relay", headers: {} });
   const line = createRelayE2eeTransportFactory({
     baseFactory: () => relay,
@@ -19,13 +19,14 @@ function openEncryptedLine() {
   line.onMessage((message) => heard.push(message));
   line.onClose((event) => heard.push(event));
   relay.open();
+  await vi.dynamicImportSettled();
   return { relay, line, heard, greeting: relay.binaryFrames[0]! };
 }
 
 const failure = { reason: "End-to-end encryption failed" };
 
-test("an encrypted line opens once the daemon has answered, and carries texts and bytes both ways", () => {
-  const { relay, line, heard, greeting } = openEncryptedLine();
+test("an encrypted line opens once the daemon has answered, and carries texts and bytes both ways", async () => {
+  const { relay, line, heard, greeting } = await openEncryptedLine();
   expect(() => line.send("too early")).toThrow("not open");
   expect(heard).toEqual([]);
   const { reply, channel } = answerGreeting(keyPair, greeting);
@@ -41,8 +42,8 @@ test.each<[string, (relay: FakeLine, frames: Uint8Array[]) => void, unknown[]]>(
   ["repeated", (relay, [first]) => (relay.receive(first), relay.receive(first)), ["1", failure]],
   ["swapped", (relay, [first, second]) => (relay.receive(second), relay.receive(first)), [failure]],
   ["replaced by a plain one", (relay) => relay.receive("1"), [failure]],
-])("a frame that the relay has %s ends the line", (_, meddle, expected) => {
-  const { relay, line, heard, greeting } = openEncryptedLine();
+])("a frame that the relay has %s ends the line", async (_, meddle, expected) => {
+  const { relay, line, heard, greeting } = await openEncryptedLine();
   const { reply, channel } = answerGreeting(keyPair, greeting);
   relay.receive(reply);
   meddle(relay, [channel.seal("1"), channel.seal("2")]);
@@ -53,8 +54,8 @@ test.each<[string, (relay: FakeLine, frames: Uint8Array[]) => void, unknown[]]>(
   expect(() => line.send("more")).toThrow("not open");
 });
 
-test("a daemon without the key cannot open the line", () => {
-  const { relay, heard } = openEncryptedLine();
+test("a daemon without the key cannot open the line", async () => {
+  const { relay, heard } = await openEncryptedLine();
   relay.receive(new Uint8Array(48));
   expect(heard).toEqual([failure]);
 });

@@ -1,5 +1,5 @@
 import { Listeners } from "../../base/listeners.ts";
-import { greetDaemon, type EncryptedChannel } from "../../protocol/wire/encrypted-channel.ts";
+import type { EncryptedChannel } from "../../protocol/wire/encrypted-channel.ts";
 import type { DaemonClientLogger } from "../client-log.ts";
 import type { DaemonTransport, DaemonTransportFactory } from "./daemon-transport.ts";
 import { asUint8Array } from "./frame-data.ts";
@@ -17,33 +17,39 @@ interface RelayE2eeOptions {
 
 /** Speaks with the daemon through a relay that can read nothing. Closes at the first frame that is not as it was sent. */
 export function createRelayE2eeTransportFactory(options: RelayE2eeOptions): DaemonTransportFactory {
-  return (transportOptions) => {
-    const { greeting, finish } = greetDaemon(options.daemonPublicKeyB64);
-    return encrypt(options.baseFactory(transportOptions), greeting, finish, options.logger);
-  };
+  return (transportOptions) => encrypt(options.baseFactory(transportOptions), options);
 }
 
-function encrypt(
-  base: DaemonTransport,
-  greeting: Uint8Array,
-  finish: (reply: Uint8Array) => EncryptedChannel,
-  logger: DaemonClientLogger,
-): DaemonTransport {
+function encrypt(base: DaemonTransport, { daemonPublicKeyB64, logger }: RelayE2eeOptions): DaemonTransport {
   const opened = new Listeners();
   const closed = new Listeners<unknown>();
   const messages = new Listeners<unknown>();
+  let finish: ((reply: Uint8Array) => EncryptedChannel) | undefined;
   let channel: EncryptedChannel | undefined;
+  let isOver = false;
+
+  async function greet(): Promise<void> {
+    // The ciphers are large, and most lines go through no relay.
+    const { greetDaemon } = await import("../../protocol/wire/encrypted-channel.ts");
+    if (isOver) return;
+    const greeted = greetDaemon(daemonPublicKeyB64);
+    finish = greeted.finish;
+    base.send(greeted.greeting);
+  }
 
   /** Nothing for the daemon's answer to the greeting. */
   function read(data: unknown): string | Uint8Array | undefined {
     const sealed = asUint8Array(data);
     if (!sealed) throw new Error("Plain text on an encrypted line");
     if (channel) return channel.open(sealed);
+    if (!finish) throw new Error("An answer before the greeting");
     channel = finish(sealed);
     return undefined;
   }
 
   function giveUp(error: unknown): void {
+    if (isOver) return;
+    isOver = true;
     for (const stop of listening) stop();
     channel = undefined;
     const reason = "End-to-end encryption failed";
@@ -53,8 +59,11 @@ function encrypt(
   }
 
   const listening = [
-    base.onOpen(() => base.send(greeting)),
-    base.onClose((event) => closed.call(event)),
+    base.onOpen(() => void greet().catch(giveUp)),
+    base.onClose((event) => {
+      isOver = true;
+      closed.call(event);
+    }),
     base.onMessage((data) => {
       let frame: string | Uint8Array | undefined;
       try {
@@ -72,7 +81,10 @@ function encrypt(
       if (!channel) throw new Error("The encrypted line is not open");
       base.send(channel.seal(frame));
     },
-    close: (code, reason) => base.close(code, reason),
+    close(code, reason) {
+      isOver = true;
+      base.close(code, reason);
+    },
     onOpen: (callback) => opened.add(callback),
     onClose: (callback) => closed.add(callback),
     onError: (callback) => base.onError(callback),

@@ -2,7 +2,12 @@ import { z } from "zod";
 import type { KeyValueStore } from "@/base/key-value-store";
 import type { SecretStore } from "@/base/secret-store";
 import { createSerialQueue } from "@/base/serial-queue";
-import { isPlaceholderServerId, normalizeStoredHostProfile, type HostProfile } from "../hosts/host-profile";
+import {
+  isPlaceholderServerId,
+  normalizeStoredHostProfile,
+  StoredHostRegistrySchema,
+  type HostProfile,
+} from "../hosts/host-profile";
 import { upsertHostConnectionInProfiles } from "../hosts/merge-host-connection";
 
 const STORAGE_KEY = "@ruvak:daemon-registry";
@@ -12,24 +17,34 @@ const NewerHostSchema = z.looseObject({
   serverId: z.string().min(1),
   connections: z.array(z.looseObject({ type: z.string() })).min(1),
 });
-type NewerHost = z.infer<typeof NewerHostSchema>;
 const knownKinds = new Set(["directTcp", "directSocket", "directPipe", "remoteSsh", "relay"]);
 
-function readNewerHost(record: unknown): NewerHost | undefined {
+interface SavedHost {
+  serverId: string;
+  /** Null when this version cannot use it. */
+  profile: HostProfile | null;
+}
+
+/** Null for what nobody can use, or nobody should have saved. */
+function readRecord(record: unknown): SavedHost | null {
+  const profile = normalizeStoredHostProfile(record);
+  if (profile) return isPlaceholderServerId(profile.serverId) ? null : { serverId: profile.serverId, profile };
   const host = NewerHostSchema.safeParse(record).data;
-  return host?.connections.some(({ type }) => !knownKinds.has(type)) ? host : undefined;
+  const isNewer = host?.connections.some(({ type }) => !knownKinds.has(type));
+  return isNewer ? { serverId: host!.serverId, profile: null } : null;
 }
 
 /**
  * The saved hosts as the device keeps them: one text for all, with each password apart, as a secret. Nothing is written
- * before it has been read, so that no failure can put a shorter list in the place of the saved one.
+ * before it has been read, so that no failure can put a shorter list in the place of the saved one; and what stands there
+ * beside our hosts, from a newer version or another window, stays.
  */
 export class HostRegistry {
   readonly #storage: KeyValueStore;
   readonly #credentials: SecretStore;
   readonly #inTurn = createSerialQueue();
-  #hasRead = false;
-  #newerHosts: NewerHost[] = [];
+  /** The hosts that we have read or written there last; null before that. All others are not ours to remove. */
+  #ours: ReadonlySet<string> | null = null;
   /** The secrets that there are, by server id; null for one that could not be read. */
   readonly #secrets = new Map<string, string | null>();
   /** Passwords that an older version has put into the text, and that are not kept as secrets yet. */
@@ -42,34 +57,42 @@ export class HostRegistry {
 
   /** Says too whether the text should be written anew. Fails when the text cannot be read. */
   async read(): Promise<{ hosts: HostProfile[]; isOutdated: boolean }> {
-    const records = parseList(await this.#storage.getItem(STORAGE_KEY));
-    const hosts: HostProfile[] = [];
-    const newerHosts: NewerHost[] = [];
-    for (const record of records) {
-      const host = normalizeStoredHostProfile(record);
-      const newerHost = host ? undefined : readNewerHost(record);
-      if (host && !isPlaceholderServerId(host.serverId)) hosts.push(host);
-      if (newerHost) newerHosts.push(newerHost);
-    }
-    const withPasswords = await Promise.all(hosts.map((host) => this.#withPassword(host)));
-    this.#newerHosts = newerHosts;
-    this.#hasRead = true;
-    const isOutdated = this.#openPasswords.size > 0 || hosts.length + newerHosts.length < records.length;
-    return { hosts: withPasswords, isOutdated };
+    const records = await this.#readRecords();
+    const saved = records.map(readRecord).filter((host) => host !== null);
+    const profiles = saved.flatMap(({ profile }) => profile ?? []);
+    const hosts = await Promise.all(profiles.map((host) => this.#withPassword(host)));
+    this.#ours = new Set(hosts.map(({ serverId }) => serverId));
+    return { hosts, isOutdated: this.#openPasswords.size > 0 || saved.length < records.length };
   }
 
   /** In the order of the calls. A password that could not be kept fails the call, after everything else is done. */
   write(hosts: readonly HostProfile[]): Promise<void> {
     return this.#inTurn(async () => {
-      if (!this.#hasRead) throw new Error("The saved hosts have not been read");
+      const before = this.#ours;
+      if (!before) throw new Error("The saved hosts have not been read");
+      const ours = new Set(hosts.map(({ serverId }) => serverId));
       const results = await Promise.allSettled(hosts.map((host) => this.#keepPassword(host)));
       const records = hosts.map((host) => ({ ...host, password: this.#openPasswords.get(host.serverId) }));
-      const newer = this.#newerHosts.filter(({ serverId }) => hosts.every((host) => host.serverId !== serverId));
-      await this.#storage.setItem(STORAGE_KEY, JSON.stringify([...records, ...newer]));
+      const others = (await this.#readRecords()).filter((record) => {
+        const host = readRecord(record);
+        return host && !before.has(host.serverId) && !ours.has(host.serverId);
+      });
+      await this.#storage.setItem(STORAGE_KEY, JSON.stringify([...records, ...others]));
+      this.#ours = ours;
       await this.#dropPasswords(hosts);
       const failure = results.find((result) => result.status === "rejected");
       if (failure) throw failure.reason;
     });
+  }
+
+  /** A text that is no list holds no host. */
+  async #readRecords(): Promise<unknown[]> {
+    const text = await this.#storage.getItem(STORAGE_KEY);
+    try {
+      return StoredHostRegistrySchema.parse(JSON.parse(text ?? "[]"));
+    } catch {
+      return [];
+    }
   }
 
   async #withPassword(host: HostProfile): Promise<HostProfile> {
@@ -108,15 +131,6 @@ export class HostRegistry {
       await this.#credentials.delete(serverId);
       this.#secrets.delete(serverId);
     }
-  }
-}
-
-/** A text that is no list holds no host. */
-function parseList(text: string | null): unknown[] {
-  try {
-    return z.array(z.unknown()).parse(JSON.parse(text ?? "[]"));
-  } catch {
-    return [];
   }
 }
 

@@ -7,7 +7,7 @@ import { keyValueStore } from "@/device/key-value-store";
 import { secretStore } from "@/device/secret-store";
 import { i18n } from "@/i18n/i18n";
 import type { ConnectionOfferV2 } from "@/protocol/connection-offer";
-import { createReplicaCache } from "@/replica/cache/create-replica-cache";
+import { createReplicaRowStore } from "@/replica/cache/create-replica-row-store";
 import { ReplicaCache } from "@/replica/cache/replica-cache";
 import type { ReplicaRowStore } from "@/replica/cache/row-store";
 import { revokePushNotifications } from "@/replica/workspace/push-notifications";
@@ -25,6 +25,7 @@ import {
 import { defaultHostAppearance } from "../hosts/host-appearance";
 import { defaultLifecycle, type HostProfile } from "../hosts/host-profile";
 import { desktopDaemonTransport } from "../desktop-daemon/desktop-daemon-transport";
+import { hostHasRelayKey } from "../hosts/merge-host-connection";
 import { findLocalDaemon } from "./find-local-daemon";
 import type { HostRuntimeCallbacks } from "./host-runtimes";
 import { readInitialDaemonConnectionHint, type InitialDaemonConnectionHint } from "./initial-connection-hint";
@@ -102,7 +103,7 @@ export class HostRuntimeStore extends SavedHosts {
     super({
       deps: options.deps ?? createDefaultDeps({ desktopTransport: desktopDaemonTransport, ...ports }),
       callbacks: ports,
-      replicaCache: options.replicaRowStore ? new ReplicaCache(options.replicaRowStore) : createReplicaCache(),
+      replicaCache: new ReplicaCache(options.replicaRowStore ?? createReplicaRowStore()),
       revokePushNotifications: options.revokePushNotifications ?? revokePushNotifications,
       credentials: options.credentials ?? secretStore,
       storage,
@@ -252,11 +253,9 @@ export class HostRuntimeStore extends SavedHosts {
 
   async #isLinkAccepted(url: string): Promise<boolean> {
     const { offer } = parseOfferConnectionUrl(url);
-    const key = offer.daemonPublicKeyB64.trim();
     await this.readSavedHosts(); // The link may have started the app.
     const host = this.getHosts().find(({ serverId }) => serverId === offer.serverId.trim());
-    const isKnown = host?.connections.some((each) => each.type === "relay" && each.daemonPublicKeyB64 === key);
-    if (!host || isKnown) return true;
+    if (!host || hostHasRelayKey(host, offer.daemonPublicKeyB64)) return true;
     return confirmDialog({
       title: i18n.t("pairing.unknownKey.title"),
       message: i18n.t("pairing.unknownKey.message", { host: host.label }),

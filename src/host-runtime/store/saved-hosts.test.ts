@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { createHostStoreOptions } from "../../../tests/fakes/host-store-options";
+import type { HostRuntimeDeps } from "../clients/host-runtime-deps";
 import { createHostConnection } from "../hosts/host-connection";
 import { HostRuntimeStore } from "./host-runtime-store";
 
@@ -27,8 +28,8 @@ afterEach(async () => {
 function prepareDevice(records: unknown, passwords: Record<string, string> = {}) {
   const options = createHostStoreOptions({ [key]: JSON.stringify(records) }, passwords);
   const { storage, credentials } = options;
-  async function start(): Promise<HostRuntimeStore> {
-    const store = new HostRuntimeStore(options);
+  async function start(deps?: Partial<HostRuntimeDeps>): Promise<HostRuntimeStore> {
+    const store = new HostRuntimeStore({ ...options, deps: { ...options.deps, ...deps } });
     stores.push(store);
     await store.boot();
     return store;
@@ -87,6 +88,28 @@ test("a host that is added while the saved ones are still being read joins them"
     ["one", undefined],
     ["new", undefined],
   ]);
+});
+
+test("what another window saves meanwhile stays", async () => {
+  const device = prepareDevice([record("one"), record("two")]);
+  const [store, other] = [await device.start(), await device.start()];
+  await other.upsertHostConnection({ serverId: "new", connection });
+  await other.renameHost("new", "New");
+  await store.removeHost("one");
+  expect(JSON.parse(device.text())).toMatchObject([{ serverId: "two" }, { serverId: "new", label: "New" }]);
+});
+
+test("a change of one host asks nothing of the others' connections", async () => {
+  const ids = Array.from({ length: 20 }, (_, index) => `host${index}`);
+  const device = prepareDevice(ids.map((serverId) => record(serverId)));
+  const connectToDaemon = vi.fn<HostRuntimeDeps["connectToDaemon"]>().mockRejectedValue(new Error("Nobody answers"));
+  const dialled = () => connectToDaemon.mock.calls.splice(0).map(([{ host }]) => host.serverId);
+  const store = await device.start({ connectToDaemon });
+  await store.runProbeCycleNow();
+  expect(dialled()).toEqual(ids);
+  await store.setHostPassword("host7", "new");
+  await store.runProbeCycleNow();
+  expect(dialled()).toEqual(["host7"]);
 });
 
 test("passwords move out of the text only once they are kept elsewhere, and a failure costs none and no host", async () => {

@@ -13,7 +13,7 @@ import {
   serializeRecord,
   type ReplicaRecord,
 } from "./row-formats";
-import type { StoredTimeline, StoredTimelineItem } from "./stored-timeline";
+import type { HeldTimeline, StoredTimeline, StoredTimelineItem } from "./stored-timeline";
 
 const timestamp = new Date("2026-01-01T00:00:00.123Z");
 const rowOf = (id: string, record: ReplicaRecord) => ({
@@ -69,7 +69,7 @@ const item = (seq: number, more: object = { kind: "assistant_message", text: "Hi
 describe("a timeline", () => {
   const items = [item(3), item(4), item(5)];
   const whole: StoredTimeline = { agentId: "a", items, range: { epoch: "e", startSeq: 3, endSeq: 5 }, hasOlder: true };
-  const stored = (timeline: Partial<StoredTimeline>) =>
+  const stored = (timeline: Partial<HeldTimeline>) =>
     parseTimelineRow(rowOf("a", { kind: "timeline", value: { ...whole, ...timeline } }));
 
   test("of a few whole items comes back as it was, but for prompts on their way", () => {
@@ -90,7 +90,7 @@ describe("a timeline", () => {
       }),
     ];
     const prompt: StreamItem = { kind: "user_message", id: "x", clientMessageId: "x", timestamp, text: "Wait" };
-    expect(stored({ items: [...kinds, prompt] })).toEqual({ ...whole, items: kinds });
+    expect(stored({ items: kinds.slice(0, 2), head: [...kinds.slice(2), prompt] })).toEqual({ ...whole, items: kinds });
   });
 
   const many = Array.from({ length: 51 }, (_, index) => item(index));

@@ -72,6 +72,11 @@ export interface StoredTimeline {
   hasOlder: boolean;
 }
 
+/** A timeline to be stored. What still streams is joined on only when it is written, not with every word. */
+export interface HeldTimeline extends StoredTimeline {
+  head?: StreamItem[] | undefined;
+}
+
 function serializeItem(streamItem: StreamItem): StoredTimelineItem {
   if (streamItem.kind === "user_message") {
     const { images: _images, attachments: _attachments, ...message } = streamItem;
@@ -101,9 +106,11 @@ export function deserializeTimeline({ items, ...timeline }: z.infer<typeof Store
  * Keeps the last items. The range stays only when it holds all of them, each whole, and one stands at its end: who goes
  * on from there must not miss what was not stored.
  */
-export function serializeTimeline({ agentId, items, range, hasOlder }: StoredTimeline) {
+export function serializeTimeline({ agentId, items, head = [], range, hasOlder }: HeldTimeline) {
   // A prompt that the host has not echoed is not part of its timeline yet.
-  const known = items.filter((each) => each.kind !== "user_message" || !isUnreconciledLocalUserMessage(each));
+  const known = [...items, ...head].filter(
+    (each) => each.kind !== "user_message" || !isUnreconciledLocalUserMessage(each),
+  );
   const stored = { agentId, items: known.slice(-MAX_ITEMS).map(serializeItem), range: null, hasOlder: false };
   if (!range || range.retainedRanges || known.length > MAX_ITEMS) return stored;
   const { epoch, startSeq, endSeq } = range;

@@ -68,6 +68,6 @@ test("reads once for all who wait, and keeps what the timeline has become", asyn
   setAgentStreamHead("s", new Map([["a", [streaming]]]));
   replica.timelineUpdated("a");
   expect(replica.readRange("a")).toBeUndefined();
-  const kept = { agentId: "a", items: [settled, streaming], range: { ...range, endSeq: 9 }, hasOlder: true };
+  const kept = { agentId: "a", items: [settled], head: [streaming], range: { ...range, endSeq: 9 }, hasOlder: true };
   expect(storage.commitTimeline).toHaveBeenCalledWith("s", "a", kept);
 });

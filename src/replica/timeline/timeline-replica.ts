@@ -49,7 +49,8 @@ class TimelineReplicaOwner implements TimelineReplica {
     if (isSynced) this.#cachedRanges.delete(agentId);
     storage.commitTimeline(serverId, agentId, {
       agentId,
-      items: [...timeline.items, ...(session?.agentStreamHead.get(agentId) ?? [])],
+      items: timeline.items,
+      head: session?.agentStreamHead.get(agentId),
       range: isSynced ? timeline.range : null,
       hasOlder: isSynced && timeline.older === "available",
     });

@@ -6,7 +6,7 @@ import { stripHostWorkspaceRouteEchoSearchFromBrowserUrlAfterCommit } from "@/na
 import { sessionStore } from "@/session/session-store";
 import {
   LAST_WORKSPACE_SELECTION_STORAGE_KEY as key,
-  LastWorkspaceSelectionStore,
+  createLastWorkspaceSelectionStore,
   type LastWorkspaceSelection,
 } from "./last-workspace-selection";
 import {
@@ -17,7 +17,7 @@ import {
   type WorkspaceNavigationInput,
 } from "./workspace-navigation";
 
-const lastWorkspace = new LastWorkspaceSelectionStore({
+const lastWorkspace = createLastWorkspaceSelectionStore({
   read: () => keyValueStore.getItem(key),
   write: (text) => keyValueStore.setItem(key, text),
   clear: () => keyValueStore.removeItem(key),

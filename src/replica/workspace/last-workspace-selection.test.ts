@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { createDeferred } from "@/base/deferred";
-import { LastWorkspaceSelectionStore, type LastWorkspaceSelectionStorage } from "./last-workspace-selection";
+import { createLastWorkspaceSelectionStore, type LastWorkspaceSelectionStorage } from "./last-workspace-selection";
 
 function storageWith(read: LastWorkspaceSelectionStorage["read"]) {
   return {
@@ -13,7 +13,7 @@ function storageWith(read: LastWorkspaceSelectionStorage["read"]) {
 test("a choice made while storage is read goes before what it holds, and is written once", async () => {
   const reading = createDeferred<string | null>();
   const storage = storageWith(() => reading.promise);
-  const store = new LastWorkspaceSelectionStore(storage);
+  const store = createLastWorkspaceSelectionStore(storage);
   const hydration = store.hydrate();
   store.remember({ serverId: " h ", workspaceId: "new" });
   store.remember({ serverId: "h", workspaceId: "new" });
@@ -32,7 +32,7 @@ test.each([
   ["not json", null, 1],
 ])("%s reads as %o", async (text, selection, clears) => {
   const storage = storageWith(async () => text);
-  const store = new LastWorkspaceSelectionStore(storage);
+  const store = createLastWorkspaceSelectionStore(storage);
   await store.hydrate();
   expect(store.getSelection()).toEqual(selection);
   expect(storage.clear).toHaveBeenCalledTimes(clears);

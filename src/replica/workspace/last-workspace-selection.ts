@@ -23,7 +23,11 @@ function parseStored(text: string): LastWorkspaceSelection | null {
 }
 
 /** What is chosen while storage is still being read goes before what it holds. Storage that fails only forgets. */
-export class LastWorkspaceSelectionStore {
+export function createLastWorkspaceSelectionStore(storage: LastWorkspaceSelectionStorage) {
+  return new LastWorkspaceSelectionStore(storage);
+}
+
+class LastWorkspaceSelectionStore {
   readonly #storage: LastWorkspaceSelectionStorage;
   readonly #listeners = new Listeners();
   #selection: LastWorkspaceSelection | null = null;

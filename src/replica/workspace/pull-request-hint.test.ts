@@ -13,9 +13,10 @@ test.each([
     { url: `${host}/g/p/-/merge_requests/7`, state: "open", isMerged: true },
     { number: 7, state: "merged" },
   ],
-  [{ url: `${host}/o/r/pull/42abc` }, null],
-  [{ url: "/o/r/pull/42" }, null],
-  [{ url: "javascript:/pull/1//alert()" }, null],
 ])("%o shows as %o", (status, hint) => {
-  expect(selectPrHintFromStatus(status)).toEqual(hint && expect.objectContaining(hint));
+  expect(selectPrHintFromStatus(status)).toMatchObject(hint);
+});
+
+test.each([`${host}/o/r/pull/42abc`, "/o/r/pull/42", "javascript:/pull/1//alert()"])("%s shows nothing", (url) => {
+  expect(selectPrHintFromStatus({ url })).toBeNull();
 });

@@ -58,9 +58,10 @@ function placeOn(serverId: string, project: ProjectDescriptor): WorkspaceStructu
   };
 }
 
+const isWorktree = ({ workspaceKind }: WorkspaceDescriptor) => Number(workspaceKind === "worktree");
+
 /** The project's own directory first, then its worktrees by name: the same order wherever the list comes from. */
 function compareWorkspaces(a: WorkspaceDescriptor, b: WorkspaceDescriptor): number {
-  const isWorktree = (workspace: WorkspaceDescriptor) => Number(workspace.workspaceKind === "worktree");
   return isWorktree(a) - isWorktree(b) || a.name.localeCompare(b.name) || a.id.localeCompare(b.id);
 }
 

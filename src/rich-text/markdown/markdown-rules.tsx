@@ -57,7 +57,7 @@ function MarkdownListView({ baseStyle, spacing, children }: ListViewProps) {
 
 const restOfRow: ViewStyle = { flex: 1, flexShrink: 1, minWidth: 0 };
 
-function MarkdownListItemContent({ contentStyle, children }: { contentStyle: ViewStyle; children: ReactNode }) {
+export function MarkdownListItemContent({ contentStyle, children }: { contentStyle: ViewStyle; children: ReactNode }) {
   return <View style={[contentStyle, restOfRow]}>{children}</View>;
 }
 

@@ -2,6 +2,7 @@ import { useMemo } from "react";
 import { ScrollView, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { AssistantFileLinkResolverProvider } from "@/agent/messages/links/file-link-resolver";
+import { RewindComposerRestoreProvider } from "@/agent/messages/rewind/rewind-composer-restore";
 import { prepareToolCallHistory, projectToolCallDetailLevel } from "@/agent/tool-calls/tool-call-groups";
 import { ToolCallSheetProvider } from "@/agent/tool-calls/tool-call-sheet";
 import { useHostRuntimeClient } from "@/host-runtime/use-host-runtime";
@@ -14,7 +15,9 @@ import { useAppSettings } from "@/ui/settings/use-app-settings";
 import { MessageField } from "./message-field";
 import { PermissionQuestions } from "./permission-questions";
 import { StreamItemView, StreamOwnerContext } from "./stream-item-view";
+import { TurnEnd } from "./turn-end";
 import { useFollowEnd } from "./use-follow-end";
+import { useMessageDraft } from "./use-message-draft";
 
 const none: StreamItem[] = [];
 
@@ -41,27 +44,31 @@ export function Conversation({ serverId, agentId }: { serverId: string; agentId:
     () => ({ serverId, agentId, cwd, client, autoExpandReasoning }),
     [serverId, agentId, cwd, client, autoExpandReasoning],
   );
-  const scroll = useFollowEnd();
+  const { scrollToEnd, ...scroll } = useFollowEnd();
+  const draft = useMessageDraft();
   return (
     <StreamOwnerContext value={owner}>
       <AssistantFileLinkResolverProvider client={client} serverId={serverId} workspaceRoot={cwd.trim()} toast={toast}>
         <ToolCallSheetProvider>
-          <ScrollView {...scroll} style={styles.scroll} contentContainerStyle={styles.items}>
-            {/* One list, so that a message that is settled stays the same on screen. */}
-            {[...tail, ...head].map((item, index) => (
-              <StreamItemView
-                key={item.id}
-                item={item}
-                phase={index < tail.length ? "complete" : "streaming"}
-                group={groupsByHostId.get(item.id)}
-              />
-            ))}
-          </ScrollView>
+          <RewindComposerRestoreProvider textSource={draft} setText={draft.setText} onRewindComplete={scrollToEnd}>
+            <ScrollView {...scroll} style={styles.scroll} contentContainerStyle={styles.items}>
+              {/* One list, so that a message that is settled stays the same on screen. */}
+              {[...tail, ...head].map((item, index) => (
+                <StreamItemView
+                  key={item.id}
+                  item={item}
+                  phase={index < tail.length ? "complete" : "streaming"}
+                  group={groupsByHostId.get(item.id)}
+                />
+              ))}
+              <TurnEnd serverId={serverId} agentId={agentId} tail={tail} />
+            </ScrollView>
+          </RewindComposerRestoreProvider>
         </ToolCallSheetProvider>
       </AssistantFileLinkResolverProvider>
       <View style={styles.dock}>
         <PermissionQuestions serverId={serverId} agentId={agentId} />
-        <MessageField serverId={serverId} agentId={agentId} />
+        <MessageField serverId={serverId} agentId={agentId} draft={draft} />
       </View>
     </StreamOwnerContext>
   );

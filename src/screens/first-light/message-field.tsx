@@ -1,4 +1,3 @@
-import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
@@ -10,24 +9,28 @@ import { Button } from "@/ui/controls/button";
 import { FormTextInput } from "@/ui/controls/form-text-input";
 import { ArrowUp, Square } from "@/ui/icons";
 import { useToast } from "@/ui/overlays/toast";
-import type { EditingTextInputHandle } from "@/ui/text-input/editing-text-input-props";
+import type { MessageDraft } from "./use-message-draft";
 
 const noImages = async () => undefined;
 
+interface Props {
+  serverId: string;
+  agentId: string;
+  draft: MessageDraft;
+}
+
 /** Says something to the agent, or stops it. What could not be sent comes back into the field. */
-export function MessageField({ serverId, agentId }: { serverId: string; agentId: string }) {
+export function MessageField({ serverId, agentId, draft }: Props) {
   const { t } = useTranslation();
   const toast = useToast();
   const client = useHostRuntimeClient(serverId);
   const isActive = useSessionStore(({ sessions }) => selectAgentTurnPresentation(sessions[serverId], agentId).isActive);
-  const field = useRef<EditingTextInputHandle>(null);
-  const [isEmpty, setIsEmpty] = useState(true);
+  const { field, isEmpty, noticeText, getSnapshot, setText } = draft;
 
   async function send() {
-    const text = field.current?.getText().trim();
+    const text = getSnapshot().trim();
     if (!text || !client) return;
-    field.current?.replaceText("");
-    setIsEmpty(true);
+    setText("");
     try {
       await dispatchComposerAgentMessage({
         client,
@@ -40,9 +43,7 @@ export function MessageField({ serverId, agentId }: { serverId: string; agentId:
       });
     } catch (error) {
       toast.error(error instanceof Error ? error.message : String(error));
-      if (field.current?.getText()) return;
-      field.current?.replaceText(text);
-      setIsEmpty(false);
+      if (!getSnapshot()) setText(text);
     }
   }
 
@@ -53,7 +54,7 @@ export function MessageField({ serverId, agentId }: { serverId: string; agentId:
           ref={field}
           accessibilityLabel={t("composer.input.accessibilityLabel")}
           placeholder={t("composer.placeholders.fallback")}
-          onChangeText={(text) => setIsEmpty(!text.trim())}
+          onChangeText={noticeText}
           onSubmitEditing={() => void send()}
           submitBehavior="submit"
         />

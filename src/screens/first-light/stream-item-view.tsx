@@ -1,15 +1,17 @@
 import { createContext, memo, use, useState } from "react";
-import { Text } from "react-native";
-import { StyleSheet } from "react-native-unistyles";
 import { AssistantMessage } from "@/agent/messages/assistant-message";
 import { createAssistantImageOccurrenceKey } from "@/agent/messages/images/image-acquisitions";
+import { CompactionMarker, Notification, SpeakMessage, TodoListCard } from "@/agent/messages/timeline-notices";
+import { UserMessage } from "@/agent/messages/user-message";
 import { OverviewToolCallGroupView } from "@/agent/tool-calls/overview-tool-call-group-view";
 import { ToolCall } from "@/agent/tool-calls/tool-call";
 import type { OverviewToolCallGroup } from "@/agent/tool-calls/tool-call-groups";
 import type { DaemonClient } from "@/client/daemon-client";
 import type { TextPhase } from "@/rich-text/reveal/text-reveal";
 import { useRevealedText } from "@/rich-text/reveal/use-revealed-text";
-import type { StreamItem, ThoughtItem, ToolCallItem } from "@/session/timeline/stream-item";
+import { getActiveMessageSubmissions } from "@/session/message-submissions";
+import type { StreamItem, ThoughtItem, ToolCallItem, UserMessageItem } from "@/session/timeline/stream-item";
+import { useSessionStore } from "@/session/use-session-store";
 
 export interface StreamOwner {
   serverId: string;
@@ -53,24 +55,42 @@ export const StreamItemView = memo(function StreamItemView({ item, phase, group 
       return <Thought item={item} />;
     case "tool_call":
       return group ? <ToolCallGroup group={group} /> : <SingleToolCall item={item} />;
-    default:
-      return <Text style={styles.text}>{describe(item)}</Text>;
+    case "user_message":
+      return <PersonsMessage item={item} />;
+    case "todo_list":
+      return <TodoListCard items={item.items} activity={item.activity} />;
+    case "notification":
+      return <Notification level={item.level} message={item.message} />;
+    case "compaction":
+      return <CompactionMarker status={item.status} trigger={item.trigger} preTokens={item.preTokens} />;
+    case "plugin":
+      return null; // only the plugin can draw it
   }
 });
 
-function describe(item: Exclude<StreamItem, { kind: "assistant_message" | "thought" | "tool_call" }>): string {
-  switch (item.kind) {
-    case "user_message":
-      return item.text;
-    case "todo_list":
-      return item.items.map(({ text }) => text).join("\n");
-    case "notification":
-      return item.message;
-    case "compaction":
-      return item.status;
-    case "plugin":
-      return item.itemKind;
-  }
+function PersonsMessage({ item }: { item: UserMessageItem }) {
+  const { serverId, agentId, client } = useStreamOwner();
+  const { clientMessageId } = item;
+  const capabilities = useSessionStore(({ sessions }) => sessions[serverId]?.agents.get(agentId)?.capabilities);
+  const isPending = useSessionStore(({ sessions }) =>
+    getActiveMessageSubmissions(sessions[serverId]?.messageSubmissions.get(agentId)).some(
+      (submission) => submission.clientMessageId === clientMessageId,
+    ),
+  );
+  return (
+    <UserMessage
+      serverId={serverId}
+      agentId={agentId}
+      client={client}
+      messageId={item.messageId}
+      message={item.text}
+      images={item.images}
+      attachments={item.attachments}
+      timestamp={item.timestamp.getTime()}
+      capabilities={capabilities}
+      isPending={isPending}
+    />
+  );
 }
 
 function Thought({ item: { text, status } }: { item: ThoughtItem }) {
@@ -91,6 +111,8 @@ function Thought({ item: { text, status } }: { item: ThoughtItem }) {
 function SingleToolCall({ item, maxDetailHeight }: { item: ToolCallItem; maxDetailHeight?: number }) {
   const { cwd } = useStreamOwner();
   const { name, error, status, detail, metadata } = item.payload.data;
+  if (name === "speak" && detail.type === "unknown" && typeof detail.input === "string" && detail.input.trim())
+    return <SpeakMessage message={detail.input} />;
   return (
     <ToolCall
       toolName={name}
@@ -112,7 +134,3 @@ function ToolCallGroup({ group }: { group: OverviewToolCallGroup }) {
     </OverviewToolCallGroupView>
   );
 }
-
-const styles = StyleSheet.create(({ colors, fontSize }) => ({
-  text: { color: colors.foreground, fontSize: fontSize.base, lineHeight: 20 },
-}));

@@ -10,6 +10,7 @@ export function useFollowEnd() {
   const isAtEnd = useRef(true);
   return {
     ref,
+    scrollToEnd: () => ref.current?.scrollToEnd(),
     scrollEventThrottle: 32,
     onScroll({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) {
       const { contentOffset, contentSize, layoutMeasurement } = nativeEvent;

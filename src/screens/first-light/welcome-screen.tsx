@@ -40,7 +40,6 @@ export function WelcomeScreen() {
         <Field label="Address" hint="Where its daemon listens, such as localhost:6767" error={error}>
           <FormTextInput
             ref={field}
-            accessibilityLabel="Address"
             initialValue="localhost:6767"
             autoCapitalize="none"
             autoCorrect={false}

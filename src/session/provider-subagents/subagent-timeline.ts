@@ -6,7 +6,7 @@ import type {
   ProviderSubagentUpdateMessageSchema,
 } from "../../protocol/timeline-messages.ts";
 import { applyStreamEvent } from "../timeline/apply-stream-event.ts";
-import { processAgentStreamEvents } from "../timeline/live-events.ts";
+import { processAgentStreamEvent } from "../timeline/live-events.ts";
 import type { StreamLanes } from "../timeline/stream-item.ts";
 import type { TimelineRange } from "../timeline/timeline-range.ts";
 import { processTimelineResponse } from "../timeline/timeline-response.ts";
@@ -69,13 +69,15 @@ export function addLiveItem(
 ): ProviderSubagentTimeline | undefined {
   const current = known ?? empty;
   if ((current.epoch ?? epoch) !== epoch || seq <= current.lastSeq) return known;
-  const { tail, head, cursor, sideEffects } = processAgentStreamEvents({
-    events: [{ event: { type: "timeline", provider, item }, timestamp: new Date(timestamp), seq, epoch }],
+  const { tail, head, cursor, sideEffects } = processAgentStreamEvent({
+    event: { type: "timeline", provider, item },
+    timestamp: new Date(timestamp),
+    seq,
+    epoch,
     currentTail: current.tail,
     currentHead: current.head,
     currentCursor: current.cursor ?? null,
     hasAuthoritativeBaseline: current.cursor !== undefined,
-    isDetached: false,
   });
   const needsRefresh = current.needsRefresh || sideEffects.length > 0;
   return { ...current, tail, head, epoch, lastSeq: seq, cursor: cursor ?? undefined, needsRefresh };

@@ -74,6 +74,18 @@ export function processAgentStreamEvents({
   };
 }
 
+/** The same for one event of a timeline that is always followed to its end. */
+export function processAgentStreamEvent({
+  currentTail,
+  currentHead,
+  currentCursor,
+  hasAuthoritativeBaseline,
+  ...event
+}: LiveTimelineEvent & Omit<AgentStreamSnapshot, "isDetached">): AgentStreamFoldResult {
+  const held = { currentTail, currentHead, currentCursor, hasAuthoritativeBaseline, isDetached: false };
+  return processAgentStreamEvents({ ...held, events: [event] });
+}
+
 function placed({ event, timestamp, epoch, seq }: LiveTimelineEvent) {
   const isPlaced = event.type === "timeline" && epoch !== undefined && seq !== undefined;
   return { event, timestamp, ...(isPlaced && { timelineCursor: { epoch, seq } }) };

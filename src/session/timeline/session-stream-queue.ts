@@ -1,7 +1,8 @@
+import { withHotEntry } from "../layered-map.ts";
 import { selectAgentTimelineState } from "../session-selectors.ts";
 import type { SessionStore } from "../session-store.ts";
 import type { AgentStreamFoldResult, AgentStreamSnapshot } from "./live-events.ts";
-import { AgentStreamReducerQueue } from "./stream-reducer-queue.ts";
+import { createAgentStreamReducerQueue, type AgentStreamReducerQueue } from "./stream-reducer-queue.ts";
 import type { TimelineCatchUpCursor } from "./timeline-range.ts";
 
 /** Where no frames come, as in a hidden window, what streams in is folded in this often. */
@@ -36,7 +37,7 @@ export function createSessionAgentStreamReducerQueue({
   recoverTimelineGap: (agentId: string, cursor: TimelineCatchUpCursor) => void;
   onCommitted?: (agentId: string) => void;
 }): AgentStreamReducerQueue {
-  return new AgentStreamReducerQueue({
+  return createAgentStreamReducerQueue({
     scheduleFlush: scheduleAgentStreamReducerFlush,
     getSnapshot: (agentId) => readSnapshot(store, serverId, agentId),
     commit(agentId, result) {
@@ -77,6 +78,6 @@ function writeResult(store: SessionStore, serverId: string, agentId: string, res
     const stored = cursors.get(agentId);
     // Whoever heard of the first write may have brought a page in, which reaches further.
     const isCovered = stored?.epoch === cursor.epoch && cursor.endSeq <= stored.endSeq;
-    return isCovered ? cursors : new Map(cursors).set(agentId, cursor);
+    return isCovered ? cursors : withHotEntry(cursors, agentId, cursor);
   });
 }

@@ -9,11 +9,17 @@ export interface AgentStreamReducerPorts {
   scheduleFlush(callback: () => void): () => void;
 }
 
+export type { AgentStreamReducerQueue };
+
 /**
  * Gathers a host's live events, and folds those of each agent in at once: words stream in faster than anyone can see
  * them. One flush is scheduled at a time, for all agents.
  */
-export class AgentStreamReducerQueue {
+export function createAgentStreamReducerQueue(ports: AgentStreamReducerPorts): AgentStreamReducerQueue {
+  return new AgentStreamReducerQueue(ports);
+}
+
+class AgentStreamReducerQueue {
   readonly #ports: AgentStreamReducerPorts;
   readonly #pending = new Map<string, LiveTimelineEvent[]>();
   /** What came too early. */

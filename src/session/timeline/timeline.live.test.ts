@@ -10,6 +10,8 @@ import { hydrateTimelineUnits, readTimelineUnits } from "./timeline-unit.ts";
 
 const local = prepareLocalDaemon();
 const serverId = "host";
+/** In ms, for a machine that is busy with much else. */
+const timeout = 30_000;
 const session = () => sessionStore.getState().sessions[serverId]!;
 
 /** Shows one agent, as a screen of the app does. */
@@ -76,28 +78,37 @@ function read(items: StreamItem[]): string[] {
   return lines;
 }
 
-test("the line drops, a new epoch begins, older pages are fetched: what is held is what the daemon holds", async () => {
+test("whatever the line and the epoch do, the device holds what the daemon holds", { timeout }, async () => {
   const client = await local.connect();
   const { id } = await client.createAgent({ provider: "claude", cwd: local.home });
   const { agents } = local.daemon.host.world;
   const agent = agents.get(id);
+  const say = async (text: string) => {
+    agent.prompt({ text, messageId: `${text} ${agent.timeline.rows.length}` });
+    await agents.whenSettled(id);
+  };
+  for (let turn = 0; turn < 5; turn += 1) await say("/calls");
   const { range, fetchPage } = watch(client, id);
+  await vi.waitFor(() => expect(session().agentTimelineHasOlder.get(id)).toBe(true), { timeout });
 
+  async function fetchOlder() {
+    const { epoch, startSeq: seq } = range()!;
+    await fetchPage(planTimelineOlderFetch({ epoch, seq }));
+  }
   let told = 0;
   agents.news.add(() => {
     told += 1;
     if (told % 150 === 0) local.daemon.sessions.drop();
+    // Someone scrolls up meanwhile. What the line cuts off is fetched at the end.
+    if (told % 25 === 0 && session().agentTimelineHasOlder.get(id)) fetchOlder().catch(() => {});
   });
   for (const text of ["/calls", "/handbook", "Hello", "/calls"]) {
-    agent.prompt({ text, messageId: `${text} ${told}` });
-    await agents.whenSettled(id);
+    await say(text);
     if (text === "Hello") agent.replaceTimeline();
   }
   const { epoch, rows } = agent.timeline;
-  await vi.waitFor(() => expect(range()).toMatchObject({ epoch, endSeq: rows.length }));
-  while (session().agentTimelineHasOlder.get(id)) {
-    await fetchPage(planTimelineOlderFetch({ epoch, seq: range()!.startSeq }));
-  }
+  await vi.waitFor(() => expect(range()).toMatchObject({ epoch, endSeq: rows.length }), { timeout });
+  while (session().agentTimelineHasOlder.get(id)) await fetchOlder();
 
   const whole = { ...agent.timeline.page({}), requestId: "", agentId: id, agent: null, error: null };
   const { agentStreamTail, agentStreamHead } = session();

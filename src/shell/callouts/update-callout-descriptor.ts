@@ -61,3 +61,16 @@ export function resolveUpdateCalloutDescriptor(input: UpdateCalloutInput) {
 }
 
 export type UpdateCalloutDescriptor = NonNullable<ReturnType<typeof resolveUpdateCalloutDescriptor>>;
+
+/** The callout's text, a paragraph each. */
+export function describeUpdateCalloutBody(body: UpdateCalloutBody, t: TFunction): string[] {
+  if (body.kind === "installing") return [t("desktop.updates.callout.installingDescription")];
+  if (body.kind === "error") return [body.message];
+  const { versionLabel } = body;
+  return [
+    versionLabel
+      ? t("desktop.updates.callout.versionReady", { version: versionLabel })
+      : t("desktop.updates.callout.newVersionReady"),
+    t("desktop.updates.callout.restartWarning"),
+  ];
+}

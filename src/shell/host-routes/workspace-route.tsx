@@ -1,10 +1,9 @@
 import { router, useGlobalSearchParams, useLocalSearchParams, useRootNavigationState } from "expo-router";
 import { useEffect, useState } from "react";
-import { isWeb } from "@/device/platform";
 import { decodeWorkspaceIdFromPathSegment } from "@/navigation/path-segment";
 import {
-  replaceBrowserRouteWithCanonicalHostWorkspaceRoute,
   stripHostWorkspaceRouteEchoSearchFromBrowserUrlAfterCommit,
+  stripOpenSearchParamFromBrowserUrl,
 } from "@/navigation/workspace-address";
 import { parseWorkspaceOpenIntent, type WorkspaceOpenIntent } from "@/navigation/workspace-open-intent";
 import { prepareWorkspaceTab, useIsWorkspaceLayoutHydrated } from "@/replica/workspace/go-to-workspace";
@@ -33,11 +32,7 @@ function firstText(param: string | string[] | undefined): string {
 /** The intent is used up: neither a reload nor going back may open its tab again. */
 function clearOpenIntent(): void {
   router.setParams({ open: undefined });
-  if (!isWeb) return;
-  const url = new URL(window.location.href);
-  if (!url.searchParams.has("open")) return;
-  url.searchParams.delete("open");
-  replaceBrowserRouteWithCanonicalHostWorkspaceRoute(url.pathname + url.search + url.hash);
+  stripOpenSearchParamFromBrowserUrl();
 }
 
 /** Opens the tab that the address asks for, once, and shows the workspace with it. */

@@ -77,9 +77,9 @@ test("what waits for a busy agent is sent when it has finished, one message a tu
   for (const text of ["One", "Two"]) queueComposerMessage({ agentId, text, attachments: [], queue });
   await sent;
   await vi.waitFor(() => expect(promptsOf(agentId)).toEqual(["/calls", "One", "Two"]), 10_000);
+  await vi.waitFor(() => expect(state().messageSubmissions.get(agentId)).toBeUndefined());
   const { rows } = local.daemon.host.world.agents.get(agentId).timeline;
   await vi.waitFor(() => expect(state().agentTimelineCursor.get(agentId)?.endSeq).toBe(rows.length));
-  expect(state().messageSubmissions.get(agentId)).toBeUndefined();
   expect(state().initializingAgents.get(agentId)).toBe(false);
 });
 

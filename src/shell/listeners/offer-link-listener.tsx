@@ -3,6 +3,7 @@ import { router } from "expo-router";
 import { useEffect } from "react";
 import { confirmDialog } from "@/device/confirm-dialog";
 import { parseOfferConnectionUrl } from "@/host-runtime/addresses/pairing-link";
+import { hostHasRelayKey } from "@/host-runtime/hosts/merge-host-connection";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
 import { i18n } from "@/i18n/i18n";
 import { buildOpenProjectRoute } from "@/navigation/app-routes";
@@ -17,8 +18,10 @@ async function isWanted(url: string): Promise<boolean> {
   const { offer } = parseOfferConnectionUrl(url);
   const store = getHostRuntimeStore();
   await store.readSavedHosts();
-  const saved = store.getHosts().find(({ serverId }) => serverId === offer.serverId);
-  const names = { host: saved?.label ?? offer.serverId, relay: offer.relay.endpoint };
+  const offered = offer.serverId.trim();
+  const saved = store.getHosts().find(({ serverId }) => serverId === offered);
+  if (saved && hostHasRelayKey(saved, offer.daemonPublicKeyB64)) return true;
+  const names = { host: saved?.label ?? offered, relay: offer.relay.endpoint };
   return confirmDialog({
     title: i18n.t("pairing.openedLink.title"),
     message: saved ? i18n.t("pairing.openedLink.changesHost", names) : i18n.t("pairing.openedLink.newHost", names),

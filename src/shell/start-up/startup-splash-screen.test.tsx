@@ -8,8 +8,9 @@ import { StartupSplashScreen } from "./startup-splash-screen";
 const copyText = vi.hoisted(() => vi.fn<(text: string) => Promise<void>>(async () => {}));
 vi.mock("@/device/clipboard", () => ({ copyText }));
 
+const invoke = async () => ({ logPath: "/log", contents: "token=abc" });
+
 test("a failed start shows why, and copies the log without its secrets", async () => {
-  const invoke = async () => ({ logPath: "/log", contents: "token=abc" });
   vi.stubGlobal("desktop", { platform: "linux", invoke });
   const retry = vi.fn<() => void>();
   const splash = (splashError: string | null) => (

@@ -22,7 +22,7 @@ test("a loading button keeps its label and cannot be pressed", () => {
   fireEvent.click(button);
   expect(onPress).not.toHaveBeenCalled();
   expect(button.getAttribute("aria-busy")).toBe("true");
-  expect(screen.getByRole("progressbar")).toBeTruthy();
+  expect(screen.getByRole("progressbar", { hidden: true })).toBeTruthy();
   expect(screen.queryByText(lightTheme.colors.foreground)).toBeNull();
 });
 

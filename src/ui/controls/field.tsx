@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import { createContext, type ReactNode } from "react";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 
@@ -14,6 +14,9 @@ interface FieldProps {
   testID?: string;
 }
 
+/** Names the text field within, for assistive technology. */
+export const FieldLabelContext = createContext<string | undefined>(undefined);
+
 export function Field({ label, trailing, children, hint, error, testID }: FieldProps) {
   return (
     <View testID={testID} style={styles.field}>
@@ -21,7 +24,7 @@ export function Field({ label, trailing, children, hint, error, testID }: FieldP
         <Text style={styles.label}>{label}</Text>
         {trailing}
       </View>
-      {children}
+      <FieldLabelContext value={label}>{children}</FieldLabelContext>
       {error ? (
         <Text accessibilityRole="alert" numberOfLines={1} testID={testID && `${testID}-error`} style={styles.error}>
           {error}

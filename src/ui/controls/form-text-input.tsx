@@ -1,10 +1,11 @@
-import { useRef, useState, type ComponentProps, type Ref } from "react";
+import { use, useRef, useState, type ComponentProps, type Ref } from "react";
 import { Pressable } from "react-native";
 import { StyleSheet, useUnistyles } from "react-native-unistyles";
 import { mergeRefs } from "../merge-refs";
 import { AdaptiveTextInput } from "../text-input/adaptive-text-input";
 import type { EditingTextInputHandle } from "../text-input/editing-text-input-props";
 import { createControlGeometry, resolveControlInteractionStyles } from "./control-geometry";
+import { FieldLabelContext } from "./field";
 import { splitFormTextInputStyle } from "./split-form-text-input-style";
 
 interface FormTextInputProps extends Omit<ComponentProps<typeof AdaptiveTextInput>, "ref"> {
@@ -25,6 +26,7 @@ export function FormTextInput({
   // What a themed style holds changes with the theme, though the style stays the same.
   "use no memo";
   const { colors } = useUnistyles().theme;
+  const label = use(FieldLabelContext);
   const { chromeStyle, inputStyle } = splitFormTextInputStyle(style);
   const [focused, setFocused] = useState(false);
   const [hovered, setHovered] = useState(false);
@@ -45,9 +47,11 @@ export function FormTextInput({
     >
       <AdaptiveTextInput
         selectionColor={colors.accent}
+        accessibilityLabel={label}
         {...input}
         ref={mergeRefs(handle, ref)}
         editable={editable}
+        tabIndex={editable ? undefined : -1}
         onFocus={(event) => {
           setFocused(true);
           onFocus?.(event);

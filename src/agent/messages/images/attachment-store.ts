@@ -32,7 +32,7 @@ export async function persistAttachmentFromDataUrl({
   return keep(image, dataUrl);
 }
 
-export async function resolveAttachmentPreviewUrl({ id }: AttachmentMetadata): Promise<string> {
+export async function resolveAttachmentPreviewUrl({ id }: Pick<AttachmentMetadata, "id">): Promise<string> {
   const url = images.get(id);
   if (!url) throw new Error("The image is no longer stored.");
   return url;

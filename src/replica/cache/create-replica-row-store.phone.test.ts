@@ -1,11 +1,12 @@
 import { expect, test, vi } from "vitest";
 import { createMemoryStore } from "../../../tests/fakes/memory-store";
-import { createReplicaCache } from "./create-replica-cache";
+import { createReplicaRowStore } from "./create-replica-row-store";
+import { ReplicaCache } from "./replica-cache";
 
 vi.mock("@/device/key-value-store", () => ({ keyValueStore: createMemoryStore() }));
 
 function start() {
-  const cache = createReplicaCache();
+  const cache = new ReplicaCache(createReplicaRowStore());
   cache.setHosts(["host"]);
   return cache;
 }

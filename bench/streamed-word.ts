@@ -1,0 +1,142 @@
+import { Listeners } from "@/base/listeners";
+import { DaemonClient } from "@/client/daemon-client";
+import { ReplicaCache } from "@/replica/cache/replica-cache";
+import { createTimelineReplica } from "@/replica/timeline/timeline-replica";
+import { sessionStore } from "@/session/session-store";
+import { createViewedTimelineOwner } from "@/session/timeline/create-viewed-timeline-owner";
+import type { StreamItem } from "@/session/timeline/stream-item";
+import { followViewedTimelines } from "@/shell/host-session/timeline-ports";
+import type { Row } from "./row.ts";
+
+const epoch = "e";
+const wordsARound = 100;
+const never = () => () => {};
+const frame = (message: object) => JSON.stringify({ type: "session", message });
+
+function itemsOf(length: number): StreamItem[] {
+  return Array.from({ length }, (_, n) => {
+    const timelineCursor = { epoch, seq: n + 1 };
+    return { kind: "thought", id: `${n}`, text: "Hm", status: "ready", timestamp: new Date(0), timelineCursor };
+  });
+}
+
+/** A host with so many agents, all streaming, and so many entries in the conversation that is on screen. */
+async function connectHost(size: { agents: number; entries: number }) {
+  const serverId = `host-${size.agents}`;
+  const agentIds = Array.from({ length: size.agents }, (_, n) => `00000000-0000-4000-8000-${1e11 + n}`);
+  const agentId = agentIds[0]!;
+  const messages = new Listeners<unknown>();
+  const transport = {
+    send(sent: string | Uint8Array) {
+      const { message } = JSON.parse(String(sent));
+      if (message?.type !== "agent.timeline.set_subscription.request") return;
+      const payload = { requestId: message.requestId, subscriptionId: "s", agentIds: message.agentIds };
+      messages.call(frame({ type: "agent.timeline.set_subscription.response", payload }));
+    },
+    close() {},
+    onOpen: never,
+    onClose: never,
+    onError: never,
+    onMessage: (callback: (data: unknown) => void) => messages.add(callback),
+  };
+  const client = new DaemonClient({ url: "ws://host", clientId: "bench", transportFactory: () => transport });
+  void client.connect();
+  const features = { ownedSubscriptions: true };
+  messages.call(frame({ type: "status", payload: { status: "server_info", serverId, features } }));
+
+  const cache = new ReplicaCache({
+    open: async () => {},
+    read: async () => [],
+    readSizes: async () => [],
+    apply: async () => {},
+    deleteHost: async () => {},
+    renameHost: async () => {},
+    clear: async () => {},
+  });
+  cache.setHosts([serverId]);
+  const replica = createTimelineReplica({ serverId, storage: cache, prepareAgent: async () => {} });
+  const actions = sessionStore.getState();
+  actions.initializeSession(serverId, client);
+  const owner = followViewedTimelines({
+    serverId,
+    client,
+    voice: null,
+    onCatchUpEnded() {},
+    runtime: {
+      applyAgentTurnLiveness() {},
+      fetchAgentTimeline: () => new Promise(() => {}),
+      createViewedTimelineOwner: (_, ports) =>
+        createViewedTimelineOwner({
+          serverId,
+          replica,
+          replaceDemandedAgentIds() {},
+          drainQueuedAgentMessage() {},
+          ports,
+        }),
+    },
+  });
+  for (const id of agentIds) {
+    const items = itemsOf(id === agentId ? size.entries : 10);
+    actions.applyAgentTimelineResponseState(serverId, id, {
+      items,
+      head: [{ kind: "assistant_message", id: `${id} answer`, messageId: "m", text: "So", timestamp: new Date(0) }],
+      range: { epoch, startSeq: 1, endSeq: items.length },
+      older: "none",
+      newer: false,
+      synchronized: true,
+      acknowledgedClientMessageIds: [],
+    });
+  }
+  owner.setConnected(true);
+  owner.replaceVisibleAgentIds("screen", [agentId]);
+  await new Promise(setImmediate);
+
+  let seq = size.entries;
+  function writeWord(): string {
+    seq += 1;
+    const event = {
+      type: "timeline",
+      provider: "codex",
+      item: { type: "assistant_message", text: "word ", messageId: "m" },
+    };
+    const payload = { subscriptionId: "s", agentId, event, timestamp: "2026-01-01T00:00:00Z", seq, epoch };
+    return frame({ type: "agent_stream", payload });
+  }
+  return {
+    /** How long it takes until some more words are in the store, each by itself. */
+    timeWords(): number {
+      const words = Array.from({ length: wordsARound }, writeWord);
+      const start = performance.now();
+      for (const word of words) {
+        messages.call(word);
+        owner.flushStreamAgent(agentId);
+      }
+      const time = performance.now() - start;
+      const range = sessionStore.getState().sessions[serverId]!.agentTimelineCursor.get(agentId);
+      if (range?.endSeq !== seq) throw new Error("The words are not in the store");
+      return time;
+    },
+    close() {
+      owner.dispose();
+      void client.close();
+      cache.setHosts([]);
+    },
+  };
+}
+
+async function measure(): Promise<Row[]> {
+  const few = await connectHost({ agents: 10, entries: 10 });
+  const many = await connectHost({ agents: 200, entries: 5000 });
+  let [fewTime, manyTime] = [Infinity, Infinity];
+  // By turns, so that whatever else the machine does meets both.
+  for (let round = 0; round < 200; round += 1) {
+    fewTime = Math.min(fewTime, few.timeWords());
+    manyTime = Math.min(manyTime, many.timeWords());
+  }
+  few.close();
+  many.close();
+  const name = "a streamed word, from frame to store: 200 agents and 5000 entries over ten of each";
+  return [{ name, figure: manyTime / fewTime, bound: 1.5 }];
+}
+
+export const rows = measure();

@@ -1,0 +1,94 @@
+import { useEffect, useState, type ReactNode } from "react";
+import { Image, Pressable, Text, View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import type { AttachmentMetadata } from "@/session/attachment-metadata";
+import { resolveAttachmentPreviewUrl } from "../images/attachment-store";
+
+interface FrameProps {
+  onPress?: () => void;
+  accessibilityLabel?: string;
+  children: ReactNode;
+}
+
+/** The tile around what came along with a message. */
+export function AttachmentFrame({ onPress, accessibilityLabel, children }: FrameProps) {
+  if (!onPress) return <View style={styles.frame}>{children}</View>;
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={accessibilityLabel}
+      onPress={onPress}
+      style={styles.frame}
+    >
+      {children}
+    </Pressable>
+  );
+}
+
+interface LabelProps {
+  icon?: ReactNode;
+  title: string;
+  subtitle: string;
+}
+
+export function AttachmentLabel({ icon, title, subtitle }: LabelProps) {
+  return (
+    <View style={styles.label}>
+      {icon && <View style={styles.icon}>{icon}</View>}
+      <View style={styles.texts}>
+        <Text numberOfLines={1} style={styles.title}>
+          {title}
+        </Text>
+        <Text numberOfLines={1} style={styles.subtitle}>
+          {subtitle}
+        </Text>
+      </View>
+    </View>
+  );
+}
+
+/** Where an image that is kept on this device can be shown from, as soon as that is known. */
+export function useAttachmentPreviewUrl(metadata: AttachmentMetadata | null): string | undefined {
+  const [preview, setPreview] = useState<{ id: string; url: string }>();
+  const id = metadata?.id;
+  useEffect(() => {
+    if (!id) return;
+    let isCurrent = true;
+    resolveAttachmentPreviewUrl({ id }).then(
+      (url) => isCurrent && setPreview({ id, url }),
+      (error: unknown) => console.error("[attachments] Failed to resolve preview URL", { attachmentId: id, error }),
+    );
+    return () => {
+      isCurrent = false;
+    };
+  }, [id]);
+  return preview?.id === id ? preview?.url : undefined;
+}
+
+export function AttachmentThumbnail({ metadata }: { metadata: AttachmentMetadata }) {
+  const uri = useAttachmentPreviewUrl(metadata);
+  return uri ? <Image source={{ uri }} style={styles.thumbnail} /> : <View style={styles.thumbnail} />;
+}
+
+const styles = StyleSheet.create(({ borderRadius, colors, fontSize, spacing }) => ({
+  frame: {
+    borderRadius: borderRadius.md,
+    borderWidth: 1,
+    borderColor: colors.borderAccent,
+    overflow: "hidden",
+  },
+  label: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: spacing[2],
+    height: 48,
+    maxWidth: 260,
+    paddingHorizontal: spacing[3],
+    backgroundColor: colors.surface1,
+  },
+  icon: { width: 18, alignItems: "center" },
+  texts: { flexShrink: 1, minWidth: 0 },
+  title: { color: colors.foreground, fontSize: fontSize.base },
+  subtitle: { color: colors.foregroundMuted, fontSize: fontSize.sm },
+  thumbnail: { width: 48, height: 48, backgroundColor: colors.surface1 },
+}));

@@ -1,0 +1,99 @@
+import { useState, type ComponentProps, type ReactNode } from "react";
+import { Text } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from "@/ui/menu/dropdown-menu";
+import { Tooltip, TooltipContent, TooltipTrigger } from "@/ui/overlays/tooltip";
+import { foreground, foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
+
+type Icon = ComponentProps<typeof ThemedIcon>["icon"];
+
+export interface MessageMenuChoice<Id extends string> {
+  id: Id;
+  label: string;
+  icon: Icon;
+  testID: string;
+}
+
+interface Props<Id extends string> {
+  icon: Icon;
+  iconSize: number;
+  /** Names the button. */
+  label: string;
+  choices: readonly MessageMenuChoice<Id>[];
+  /** Whoever hands it in tells its own failures. */
+  onChoose: (id: Id) => Promise<unknown>;
+  align: "start" | "end";
+  disabled?: boolean;
+  /** Stands above the choices. */
+  header?: ReactNode;
+  testID: string;
+}
+
+/** A small button below a message, with choices that take a while: the menu stays open, and locked, until one is done. */
+export function MessageMenu<Id extends string>({
+  icon,
+  iconSize,
+  label,
+  choices,
+  onChoose,
+  align,
+  disabled = false,
+  header,
+  testID,
+}: Props<Id>) {
+  const [isOpen, setOpen] = useState(false);
+  const [pending, setPending] = useState<Id | null>(null);
+  const isLocked = disabled || pending !== null;
+
+  const choose = async (id: Id) => {
+    if (isLocked) return;
+    setPending(id);
+    await onChoose(id).catch(() => undefined);
+    setPending(null);
+    setOpen(false);
+  };
+
+  return (
+    <DropdownMenu open={isOpen} onOpenChange={(next) => setOpen(next || pending !== null)}>
+      <Tooltip delayDuration={250}>
+        <TooltipTrigger asChild triggerRefProp="triggerRef">
+          <DropdownMenuTrigger
+            accessibilityLabel={label}
+            disabled={isLocked}
+            testID={`${testID}-trigger`}
+            style={[styles.trigger, isLocked && styles.disabled]}
+          >
+            {({ hovered, open }) => (
+              <ThemedIcon icon={icon} size={iconSize} color={hovered || open ? foreground : foregroundMuted} />
+            )}
+          </DropdownMenuTrigger>
+        </TooltipTrigger>
+        <TooltipContent offset={8}>
+          <Text style={styles.tooltip}>{label}</Text>
+        </TooltipContent>
+      </Tooltip>
+      <DropdownMenuContent align={align} minWidth={220} testID={`${testID}-content`}>
+        {header}
+        {choices.map((choice) => (
+          <DropdownMenuItem
+            key={choice.id}
+            testID={choice.testID}
+            leading={<ThemedIcon icon={choice.icon} size={iconSize} color={foreground} />}
+            loading={pending === choice.id}
+            disabled={isLocked}
+            closeOnSelect={false}
+            onSelect={() => void choose(choice.id)}
+          >
+            {choice.label}
+          </DropdownMenuItem>
+        ))}
+      </DropdownMenuContent>
+    </DropdownMenu>
+  );
+}
+
+const styles = StyleSheet.create(({ colors, fontSize, opacity, spacing }) => ({
+  trigger: { padding: spacing[1], alignItems: "center", justifyContent: "center" },
+  disabled: { opacity: opacity[50] },
+  tooltip: { color: colors.foreground, fontSize: fontSize.sm },
+}));

@@ -1,0 +1,49 @@
+import { createContext, use, useMemo, type ReactNode } from "react";
+import type { AgentRewindMode } from "@/protocol/agent-messages";
+import { useStableEvent } from "@/ui/use-stable-event";
+
+interface RewindComposerRestore {
+  /** After the agent went back to before the message with this text. */
+  completeRewind: (rewoundText: string) => void;
+}
+
+const RestoreContext = createContext<RewindComposerRestore | null>(null);
+
+interface Props {
+  textSource: { getSnapshot: () => string };
+  setText: (text: string) => void;
+  onRewindComplete: () => void;
+  children: ReactNode;
+}
+
+/** Puts a message that was taken back into the field, to be said in another way. */
+export function RewindComposerRestoreProvider({ textSource, setText, onRewindComplete, children }: Props) {
+  const completeRewind = useStableEvent((rewoundText: string) => {
+    const currentText = textSource.getSnapshot();
+    const text = restoreComposerTextIfEmpty({ currentText, rewoundText });
+    if (text !== currentText) setText(text);
+    onRewindComplete();
+  });
+  const restore = useMemo(() => ({ completeRewind }), [completeRewind]);
+  return <RestoreContext value={restore}>{children}</RestoreContext>;
+}
+
+export function useRewindComposerRestore(): RewindComposerRestore | null {
+  return use(RestoreContext);
+}
+
+/** What somebody has typed stays, be it a single space. */
+export function restoreComposerTextIfEmpty({
+  currentText,
+  rewoundText,
+}: {
+  currentText: string;
+  rewoundText: string;
+}): string {
+  return currentText || rewoundText;
+}
+
+/** Where only the files went back, the message still stands in the conversation. */
+export function shouldRestoreComposerForRewindMode(mode: AgentRewindMode): boolean {
+  return mode !== "files";
+}

@@ -1,0 +1,63 @@
+import { useMutation } from "@tanstack/react-query";
+import { useRef } from "react";
+import { useTranslation } from "react-i18next";
+import type { DaemonClient } from "@/client/daemon-client";
+import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
+import { i18n } from "@/i18n/i18n";
+import type { AgentRewindMode } from "@/protocol/agent-messages";
+import { sessionStore } from "@/session/session-store";
+import { planTimelineTailFetch } from "@/session/timeline/timeline-fetch-plans";
+import { useToast } from "@/ui/overlays/toast";
+import { shouldRestoreComposerForRewindMode, useRewindComposerRestore } from "./rewind-composer-restore";
+
+export interface RewindVariables {
+  mode: AgentRewindMode;
+  rewoundText: string;
+}
+
+interface RewindTarget {
+  serverId: string;
+  agentId: string;
+  client: DaemonClient | null;
+  /** The daemon's id of the message. */
+  messageId: string | undefined;
+}
+
+/** Takes the agent back, and shows the conversation as it is then. */
+async function rewind({ serverId, agentId, client, messageId }: RewindTarget, mode: AgentRewindMode): Promise<void> {
+  // All of it before the agent goes back: after that nothing may fail for want of an id.
+  if (!client || !serverId || !agentId || !messageId) throw new Error(i18n.t("common.errors.daemonClientUnavailable"));
+  await client.rewindAgent(agentId, messageId, mode);
+  if (mode === "files") return;
+  const range = sessionStore.getState().sessions[serverId]?.agentTimelineCursor.get(agentId);
+  await getHostRuntimeStore().fetchAgentTimeline(serverId, agentId, {
+    ...planTimelineTailFetch(),
+    ...(range && { cursor: { epoch: range.epoch, seq: range.endSeq } }),
+  });
+}
+
+export function useRewindAgentMutation(target: RewindTarget) {
+  const { t } = useTranslation();
+  const toast = useToast();
+  const restore = useRewindComposerRestore();
+  const isRunning = useRef(false);
+  const { isPending, mutateAsync } = useMutation({
+    mutationFn: ({ mode }: RewindVariables) => rewind(target, mode),
+    onSuccess: (_, { mode, rewoundText }) => {
+      if (shouldRestoreComposerForRewindMode(mode)) restore?.completeRewind(rewoundText);
+    },
+    onError: (error: unknown) => toast.error(error instanceof Error ? error.message : t("rewind.errors.failed")),
+    onSettled: () => {
+      isRunning.current = false;
+    },
+  });
+  return {
+    isPending,
+    /** While one runs, another does nothing. */
+    rewindAgent: async (variables: RewindVariables) => {
+      if (isRunning.current) return;
+      isRunning.current = true;
+      await mutateAsync(variables);
+    },
+  };
+}

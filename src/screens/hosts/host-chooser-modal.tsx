@@ -1,0 +1,154 @@
+import { useRef, useState } from "react";
+import { Pressable, ScrollView, Text, View, type HostInstance } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { HostStatusDotSlot } from "@/chrome/host-status-dot";
+import type { HostProfile } from "@/host-runtime/hosts/host-profile";
+import { useHosts } from "@/host-runtime/use-hosts";
+import { dispatchDesktopKey } from "@/ui/combobox/dispatch-desktop-key";
+import { isControlFocused } from "@/ui/combobox/focused-control";
+import { SearchInput } from "@/ui/combobox/search-input";
+import { useRevealedRow } from "@/ui/combobox/use-revealed-row";
+import { Server } from "@/ui/icons";
+import { Overlay } from "@/ui/overlays/overlay";
+import { useGlobalWebOverlayLayer } from "@/ui/overlays/overlay-layers";
+import { useWebOverlayRegistration } from "@/ui/overlays/use-web-overlay-registration";
+import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
+import { useHostChooserStore, type HostChooserRequest } from "./host-chooser-store";
+
+/** Asks which host is meant. Mounted once; whoever needs an answer calls `useHostChooser`. */
+export function HostChooserModal() {
+  const { request, requestCount } = useHostChooserStore();
+  // A request made while one is answered starts with an empty search.
+  return request && <OpenHostChooser key={requestCount} {...request} />;
+}
+
+export function matchesHostQuery({ label, serverId }: Pick<HostProfile, "label" | "serverId">, query: string): boolean {
+  const wanted = query.trim().toLowerCase();
+  return [label, serverId].some((text) => text.toLowerCase().includes(wanted));
+}
+
+const { close } = useHostChooserStore.getState();
+
+function OpenHostChooser({ title, serverIds, onChooseHost }: HostChooserRequest) {
+  const hosts = useHosts();
+  const [query, setQuery] = useState("");
+  const [movedTo, setMovedTo] = useState(0);
+  const list = useRef<HostInstance>(null);
+  const rows = serverIds
+    .map((serverId) => hosts.find((host) => host.serverId === serverId))
+    .filter((host) => host !== undefined)
+    .filter((host) => matchesHostQuery(host, query));
+  const activeIndex = Math.max(0, Math.min(movedTo, rows.length - 1));
+
+  useRevealedRow(list, rows, activeIndex);
+
+  function choose(serverId: string) {
+    close();
+    onChooseHost(serverId);
+  }
+  const layer = useGlobalWebOverlayLayer("modal", true);
+  const registration = useWebOverlayRegistration({
+    active: true,
+    layer,
+    onKeyDown: (event) =>
+      (rows.length > 0 || event.key === "Escape") &&
+      dispatchDesktopKey(event, {
+        rows: rows.map(({ serverId, label }) => ({ id: serverId, label })),
+        activeIndex,
+        setActiveIndex: setMovedTo,
+        select: choose,
+        close,
+        isControlFocused: isControlFocused(),
+      }),
+  });
+  return (
+    <Overlay layer={layer} onBack={close}>
+      <View style={styles.window}>
+        <Pressable aria-hidden tabIndex={-1} onPress={close} style={styles.backdrop} />
+        <View ref={registration} role="dialog" aria-modal aria-label={title} tabIndex={-1} style={styles.panel}>
+          <Text role="heading" style={styles.title}>
+            {title}
+          </Text>
+          <SearchInput
+            placeholder="Search hosts..."
+            autoFocus
+            onChangeText={(text) => {
+              setQuery(text);
+              setMovedTo(0);
+            }}
+          />
+          <ScrollView style={styles.list} keyboardShouldPersistTaps="handled" showsVerticalScrollIndicator={false}>
+            <View ref={list}>
+              {rows.map((host, index) => (
+                <HostChooserRow key={host.serverId} host={host} active={index === activeIndex} onChooseHost={choose} />
+              ))}
+            </View>
+            {rows.length === 0 && <Text style={styles.nothing}>No matching hosts</Text>}
+          </ScrollView>
+        </View>
+      </View>
+    </Overlay>
+  );
+}
+
+interface RowProps {
+  host: HostProfile;
+  active: boolean;
+  onChooseHost: (serverId: string) => void;
+}
+
+function HostChooserRow({ host: { serverId, label }, active, onChooseHost }: RowProps) {
+  return (
+    <Pressable
+      role="button"
+      aria-current={active}
+      onPress={() => onChooseHost(serverId)}
+      style={({ pressed, hovered }: { pressed: boolean; hovered?: boolean }) => [
+        styles.row,
+        (active || hovered || pressed) && styles.lit,
+      ]}
+    >
+      <HostStatusDotSlot serverId={serverId} />
+      <View style={styles.names}>
+        <Text numberOfLines={1} style={styles.label}>
+          {label}
+        </Text>
+        <Text numberOfLines={1} style={styles.serverId}>
+          {serverId}
+        </Text>
+      </View>
+      <ThemedIcon icon={Server} size={16} color={foregroundMuted} />
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create(({ borderRadius, borderWidth, colors, fontSize, fontWeight, spacing }) => ({
+  window: { flex: 1, alignItems: "center", paddingTop: "10%", pointerEvents: "auto" },
+  backdrop: { ...StyleSheet.absoluteFillObject, backgroundColor: "rgba(0, 0, 0, 0.5)", _web: { cursor: "default" } },
+  panel: {
+    width: 640,
+    maxWidth: "92%",
+    maxHeight: "80%",
+    overflow: "hidden",
+    backgroundColor: colors.surface0,
+    borderRadius: borderRadius.lg,
+    borderWidth: borderWidth[1],
+    borderColor: colors.border,
+    _web: { outlineWidth: 0 },
+  },
+  title: { padding: spacing[3], color: colors.foreground, fontSize: fontSize.base, fontWeight: fontWeight.medium },
+  list: { flexGrow: 0, maxHeight: 420 },
+  nothing: { padding: spacing[4], textAlign: "center", color: colors.foregroundMuted, fontSize: fontSize.base },
+  row: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: spacing[3],
+    minHeight: 56,
+    paddingHorizontal: spacing[3],
+    paddingVertical: spacing[2],
+  },
+  lit: { backgroundColor: colors.surface1 },
+  names: { flex: 1, minWidth: 0 },
+  label: { color: colors.foreground, fontSize: fontSize.base },
+  serverId: { color: colors.foregroundMuted, fontSize: fontSize.sm },
+}));

@@ -1,0 +1,71 @@
+import { Stack, useNavigationContainerRef } from "expo-router";
+import { useEffect, type ReactNode } from "react";
+import { registerWorkspaceRouteNavigationRef } from "@/navigation/go-to-workspace";
+import { HostChooserModal } from "@/screens/hosts/host-chooser-modal";
+import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
+import { AgentNavigationListener } from "./listeners/agent-navigation-listener";
+import { OpenProjectListener } from "./listeners/open-project-listener";
+import { LegacyAgentSkillsMigration } from "./migrations/legacy-agent-skills-migration";
+import { useCompactWebViewportZoomLock } from "./page/page-adjustments";
+import { useStoreReady } from "./start-up/bootstrap-provider";
+import { ThemedStack } from "./themed-stack";
+
+/** The screens, in the app's frame. */
+export function AppShell() {
+  return (
+    <>
+      <OpenProjectListener />
+      <AgentNavigationListener />
+      <AppContainer>
+        <WorkspaceRouteNavigationBridge />
+        <RootStack />
+      </AppContainer>
+    </>
+  );
+}
+
+/**
+ * The frame around every screen. What stays beside the screens (the sidebar, the window's own controls) is laid out
+ * here around the children; a dialog that can open over any screen stands after them.
+ */
+function AppContainer({ children }: { children: ReactNode }) {
+  useCompactWebViewportZoomLock(useIsCompactFormFactor());
+  return (
+    <>
+      {children}
+      <LegacyAgentSkillsMigration />
+      <HostChooserModal />
+    </>
+  );
+}
+
+function WorkspaceRouteNavigationBridge() {
+  const container = useNavigationContainerRef();
+  useEffect(() => registerWorkspaceRouteNavigationRef(container), [container]);
+  return null;
+}
+
+function RootStack() {
+  const storeReady = useStoreReady();
+  return (
+    <ThemedStack>
+      <Stack.Screen name="index" />
+      <Stack.Protected guard={storeReady}>
+        <Stack.Screen name="welcome" />
+        <Stack.Screen name="settings/index" />
+        <Stack.Screen name="settings/[section]" />
+        <Stack.Screen name="new" />
+        <Stack.Screen name="open-project" />
+        <Stack.Screen name="sessions" />
+        <Stack.Screen name="schedules" />
+        <Stack.Screen name="pair-scan" />
+      </Stack.Protected>
+      <Stack.Screen name="h/[serverId]" />
+      <Stack.Screen name="settings/hosts/[serverId]/index" />
+      <Stack.Screen name="settings/hosts/[serverId]/[hostSection]" />
+      <Stack.Screen name="settings/hosts/[serverId]/plugins/[pluginId]/[screenId]" />
+      <Stack.Screen name="settings/hosts/[serverId]/projects/index" />
+      <Stack.Screen name="settings/hosts/[serverId]/projects/[projectId]" />
+    </ThemedStack>
+  );
+}

@@ -1,0 +1,80 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { act, fireEvent, render, screen } from "@testing-library/react";
+import { beforeEach, expect, test, vi } from "vitest";
+import "@/ui/register-themes";
+import "@/i18n/i18n";
+import { HostAgentReadyRoute } from "./agent-route";
+
+const { router, navigateToAgent, fetchAgent, host } = vi.hoisted(() => ({
+  router: { replace: vi.fn<(route: string) => void>(), push: vi.fn<(route: string) => void>(), canGoBack: () => false },
+  navigateToAgent: vi.fn<(place: object) => void>(),
+  fetchAgent: vi.fn<() => Promise<unknown>>(),
+  host: {
+    snapshot: {},
+    changed: () => {},
+    runProbeCycleNow: vi.fn<(serverId: string) => Promise<void>>(async () => {}),
+  },
+}));
+vi.mock("expo-router", () => ({ router, useLocalSearchParams: () => ({ serverId: "s", agentId: "a" }) }));
+vi.mock("@/replica/workspace/go-to-agent", () => ({ navigateToAgent }));
+vi.mock("@/host-runtime/store/get-host-runtime-store", () => {
+  const hosts = [{ serverId: "s", label: "Studio" }];
+  const store = {
+    subscribeHostList: () => () => {},
+    getHosts: () => hosts,
+    getHostRegistryStatus: () => "ready",
+    subscribe(_serverId: string, listener: () => void) {
+      host.changed = listener;
+      return () => {};
+    },
+    getSnapshot: () => host.snapshot,
+    prepareAgentRoute: async () => {},
+    runProbeCycleNow: host.runProbeCycleNow,
+  };
+  return { getHostRuntimeStore: () => store };
+});
+
+const online = { client: { fetchAgent }, connectionStatus: "online", clientGeneration: 1, lastError: null };
+const offline = { ...online, client: null, connectionStatus: "offline", lastError: "ECONNREFUSED" };
+
+function show(snapshot: object): void {
+  host.snapshot = snapshot;
+  render(
+    <QueryClientProvider client={new QueryClient()}>
+      <HostAgentReadyRoute />
+    </QueryClientProvider>,
+  );
+}
+
+beforeEach(() => void vi.clearAllMocks());
+
+test("an agent's address leads to its workspace as soon as its host can say which that is", async () => {
+  show(offline);
+  expect(screen.getByText("Studio is offline")).toBeTruthy();
+  expect(screen.getByText("ECONNREFUSED")).toBeTruthy();
+  fireEvent.click(screen.getByText("Retry"));
+  expect(host.runProbeCycleNow).toHaveBeenCalledWith("s");
+
+  fetchAgent.mockRejectedValueOnce(new Error("no disk")).mockResolvedValue({ agent: { workspaceId: "w" } });
+  host.snapshot = online;
+  act(() => host.changed());
+  expect(await screen.findByText("no disk")).toBeTruthy();
+  fireEvent.click(screen.getByText("Retry"));
+  await vi.waitFor(() =>
+    expect(navigateToAgent).toHaveBeenCalledWith({ serverId: "s", agentId: "a", workspaceId: "w" }),
+  );
+  for (const snapshot of [offline, online]) {
+    host.snapshot = snapshot;
+    await act(async () => host.changed());
+  }
+  await vi.waitFor(() => expect(fetchAgent).toHaveBeenCalledTimes(3));
+  await vi.waitFor(() => expect(screen.queryByTestId("agent-route-fetching")).toBeNull());
+  expect(navigateToAgent).toHaveBeenCalledOnce();
+});
+
+test("an agent that the host does not know leads to the host", async () => {
+  fetchAgent.mockResolvedValue(null);
+  show(online);
+  await vi.waitFor(() => expect(router.replace.mock.calls).toEqual([["/h/s"]]));
+  expect(navigateToAgent).not.toHaveBeenCalled();
+});

@@ -1,0 +1,73 @@
+import { z } from "zod";
+import { readValidatedString, type KeyValueStore } from "@/base/key-value-store";
+import type { DaemonClient } from "@/client/daemon-client";
+import { keyValueStore } from "@/device/key-value-store";
+import { hostSupportsFeature } from "@/protocol/server-info";
+import { buildMigratedProfiles, type FavoriteModel } from "./build-migrated-profiles";
+
+const PREFERENCES_KEY = "@ruvak:create-agent-preferences";
+const DONE_KEY_PREFIX = "@ruvak:legacy-favorites-to-agent-profiles:v1:";
+const CATALOG_WAITS_MS = [100, 250, 500, 1000, 2000, 4000];
+
+const FavoritesSchema = z.object({
+  favoriteModels: z.array(z.object({ provider: z.string(), modelId: z.string() })).default([]),
+});
+
+async function readCatalog(client: DaemonClient, favorites: readonly FavoriteModel[]) {
+  const providers = new Set(favorites.map(({ provider }) => provider));
+  for (const wait of [...CATALOG_WAITS_MS, null]) {
+    const { entries } = await client.getProvidersSnapshot();
+    if (!entries.some(({ provider, status }) => status === "loading" && providers.has(provider))) return entries;
+    if (wait !== null) await new Promise<void>((resolve) => void setTimeout(resolve, wait));
+  }
+  throw new Error("Provider catalog remained loading during legacy favourite migration");
+}
+
+/** Makes agent profiles on each host, once, of the models that earlier versions let a device mark as favourites. */
+export class LegacyFavoriteProfileMigration {
+  readonly #store: KeyValueStore;
+  readonly #running = new Map<string, Promise<void>>();
+
+  constructor(store: KeyValueStore) {
+    this.#store = store;
+  }
+
+  /** Rejects when it failed; the next call tries again. Whoever asks meanwhile gets the same promise. */
+  migrateHost(serverId: string, client: DaemonClient): Promise<void> {
+    const running = this.#running.get(serverId);
+    if (running) return running;
+    const run = this.#migrate(serverId, client).finally(() => this.#running.delete(serverId));
+    this.#running.set(serverId, run);
+    return run;
+  }
+
+  async #migrate(serverId: string, client: DaemonClient): Promise<void> {
+    const info = client.getLastServerInfoMessage();
+    if (!hostSupportsFeature(info, "agentProfiles") || !hostSupportsFeature(info, "agentConfigApply")) return;
+    const doneKey = DONE_KEY_PREFIX + serverId;
+    if (await readValidatedString(this.#store, doneKey, z.literal("1"))) return;
+    const favorites = await this.#readFavorites();
+    if (favorites.length > 0) await this.#addProfiles(client, favorites);
+    await this.#store.setItem(doneKey, "1");
+  }
+
+  /** What cannot be read stays as it is: it belongs to the form for new agents. */
+  async #readFavorites(): Promise<readonly FavoriteModel[]> {
+    try {
+      const text = await this.#store.getItem(PREFERENCES_KEY);
+      return FavoritesSchema.parse(JSON.parse(text ?? "{}")).favoriteModels;
+    } catch {
+      return [];
+    }
+  }
+
+  async #addProfiles(client: DaemonClient, favorites: readonly FavoriteModel[]): Promise<void> {
+    const catalog = await readCatalog(client, favorites);
+    // Read last, since the list is written back whole: a profile saved while the catalog loaded must stay.
+    const { agentProfiles = [] } = (await client.getDaemonConfig()).config;
+    const added = buildMigratedProfiles(favorites, agentProfiles, catalog);
+    if (added.length > 0) await client.patchDaemonConfig({ agentProfiles: [...agentProfiles, ...added] });
+  }
+}
+
+export const legacyFavoriteProfileMigration = new LegacyFavoriteProfileMigration(keyValueStore);

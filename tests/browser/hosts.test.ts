@@ -1,0 +1,52 @@
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { inject } from "vitest";
+import { startDaemon } from "../../daemon/daemon.ts";
+import { startRelay } from "../../daemon/relay/relay.ts";
+import { appTest } from "./page-test.ts";
+
+appTest(
+  "a page without a hint finds the daemon beside it, takes in another by its link, and waits for it",
+  async ({ page, address, daemon }) => {
+    const relay = await startRelay({ port: 0 });
+    const home = await mkdtemp(join(tmpdir(), "ruvak-"));
+    const startAway = () =>
+      startDaemon({ port: 0, dist: inject("pages").app, home, relay: relay.endpoint, speed: Infinity, demo: true });
+    let away = await startAway();
+
+    await page.addInitScript(() =>
+      Object.defineProperty(window, "__RUVAK_INITIAL_DAEMON_CONNECTION__", { get: () => undefined, set() {} }),
+    );
+    await page.routeWebSocket("ws://localhost:6767/ws", (near) => {
+      const far = new WebSocket(`ws://127.0.0.1:${daemon.port}/ws`);
+      const isOpen = new Promise((resolve) => far.addEventListener("open", resolve));
+      near.onMessage((frame) => void isOpen.then(() => far.send(frame)));
+      far.addEventListener("message", ({ data }) => near.send(data));
+    });
+    await page.goto(address);
+    const workspaces = page.getByRole("button", { name: "handbook" });
+    await workspaces.waitFor();
+
+    const { serverId } = away.host.identity;
+    const question = page.waitForEvent("dialog", (dialog) => dialog.message().includes(serverId));
+    const opening = page.goto(address + new URL(away.pairingUrl!).hash);
+    await (await question).accept();
+    await opening;
+    await workspaces.nth(1).click();
+    await page.getByRole("textbox", { name: "Message agent..." }).waitFor();
+    const isAway = page.getByRole("status").getByText(/Error|Connecting/);
+    await away.close();
+    await isAway.waitFor();
+
+    away = await startAway();
+    await isAway.waitFor({ state: "detached" });
+    await page.getByRole("textbox", { name: "Message agent..." }).fill("Hello");
+    await page.getByRole("button", { name: "Send message" }).click();
+    await page.getByText("I play scripts in place of a model").waitFor();
+
+    await away.close();
+    relay.close();
+    await rm(home, { recursive: true });
+  },
+);

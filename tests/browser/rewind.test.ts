@@ -1,0 +1,18 @@
+import { appTest } from "./page-test.ts";
+
+appTest("a person takes a message back, and finds it in the field", async ({ page, address, expect }) => {
+  await page.goto(address);
+  await page.getByRole("button", { name: "handbook" }).click();
+  const field = page.getByRole("textbox", { name: "Message agent..." });
+  await field.fill("Is that all?");
+  await page.keyboard.press("Enter");
+  const prompt = page.getByTestId("user-message").filter({ hasText: "Is that all?" });
+  await prompt.hover();
+  await page.getByRole("button", { name: "Send message" }).waitFor(); // in place of the one that stops the agent
+
+  await prompt.getByRole("button", { name: "Rewind to here" }).click();
+  await page.getByRole("menuitem", { name: "Rewind chat only" }).click();
+  await prompt.waitFor({ state: "detached" });
+  await page.getByTestId("rewind-menu-content").waitFor({ state: "detached" });
+  expect(await field.inputValue()).toBe("Is that all?");
+});
