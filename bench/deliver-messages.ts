@@ -1,32 +1,19 @@
-import { Listeners } from "../src/base/listeners.ts";
-import { DaemonClient } from "../src/client/daemon-client.ts";
+import { connectClient, frameOf } from "./connect-client.ts";
 import type { Row } from "./row.ts";
 import { timeOf } from "./time-of.ts";
 
-const frame = (message: object) => JSON.stringify({ type: "session", message });
-const welcome = frame({ type: "status", payload: { status: "server_info", serverId: "host" } });
 const item = { type: "assistant_message", text: "One more word of a long answer. ".repeat(5), messageId: "m-1" };
 const event = { type: "timeline", provider: "claude", item };
-const word = frame({ type: "agent_stream", payload: { agentId: "a-1", event, timestamp: "now", seq: 1, epoch: "e" } });
-
-const never = () => () => {};
+const word = frameOf({
+  type: "agent_stream",
+  payload: { agentId: "a-1", event, timestamp: "now", seq: 1, epoch: "e" },
+});
 
 /** The time that a client takes for a streamed word while so many requests wait for their answers. */
 function timeWith(requests: number): number {
-  const messages = new Listeners<unknown>();
-  const transport = {
-    send() {},
-    close() {},
-    onOpen: never,
-    onClose: never,
-    onError: never,
-    onMessage: (callback: (data: unknown) => void) => messages.add(callback),
-  };
-  const client = new DaemonClient({ url: "ws://host", clientId: "bench", transportFactory: () => transport });
-  void client.connect();
-  messages.call(welcome);
+  const { client, say } = connectClient();
   for (let n = 0; n < requests; n += 1) client.ping().catch(() => {});
-  const time = timeOf(() => messages.call(word));
+  const time = timeOf(() => say(word));
   void client.close();
   return time;
 }

@@ -23,5 +23,5 @@ function timeToTakeItem(known: number): number {
 /** What a word of one subagent costs beside others. */
 export function providerSubagents(): Row[] {
   const [few, many] = [timeToTakeItem(100), timeToTakeItem(10_000)];
-  return [{ name: "a subagent's word: beside 10,000 others over beside 100", figure: many / few, bound: 150 }];
+  return [{ name: "a subagent's word: beside 10,000 others over beside 100", figure: many / few, bound: 1.5 }];
 }

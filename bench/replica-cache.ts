@@ -1,6 +1,7 @@
 import { mock } from "node:test";
 import { ReplicaCache } from "@/replica/cache/replica-cache";
 import type { StreamItem } from "@/session/timeline/stream-item";
+import { blankRowStore } from "./blank-row-store.ts";
 import type { Row } from "./row.ts";
 
 const seconds = 10;
@@ -17,16 +18,11 @@ async function measure(): Promise<Row[]> {
   let writes = 0;
   let written = 0;
   const cache = new ReplicaCache({
-    open: async () => {},
-    read: async () => [],
-    readSizes: async () => [],
+    ...blankRowStore,
     apply: async ({ upserts }) => {
       writes += 1;
       written += upserts.length;
     },
-    deleteHost: async () => {},
-    renameHost: async () => {},
-    clear: async () => {},
   });
   cache.setHosts(["host"]);
 

@@ -1,17 +1,15 @@
-import { Listeners } from "@/base/listeners";
-import { DaemonClient } from "@/client/daemon-client";
 import { ReplicaCache } from "@/replica/cache/replica-cache";
 import { createTimelineReplica } from "@/replica/timeline/timeline-replica";
 import { sessionStore } from "@/session/session-store";
 import { createViewedTimelineOwner } from "@/session/timeline/create-viewed-timeline-owner";
 import type { StreamItem } from "@/session/timeline/stream-item";
 import { followViewedTimelines } from "@/shell/host-session/timeline-ports";
+import { blankRowStore } from "./blank-row-store.ts";
+import { connectClient, frameOf } from "./connect-client.ts";
 import type { Row } from "./row.ts";
 
 const epoch = "e";
 const wordsARound = 100;
-const never = () => () => {};
-const frame = (message: object) => JSON.stringify({ type: "session", message });
 
 function itemsOf(length: number): StreamItem[] {
   return Array.from({ length }, (_, n) => {
@@ -25,34 +23,14 @@ async function connectHost(size: { agents: number; entries: number }) {
   const serverId = `host-${size.agents}`;
   const agentIds = Array.from({ length: size.agents }, (_, n) => `00000000-0000-4000-8000-${1e11 + n}`);
   const agentId = agentIds[0]!;
-  const messages = new Listeners<unknown>();
-  const transport = {
-    send(sent: string | Uint8Array) {
-      const { message } = JSON.parse(String(sent));
-      if (message?.type !== "agent.timeline.set_subscription.request") return;
-      const payload = { requestId: message.requestId, subscriptionId: "s", agentIds: message.agentIds };
-      messages.call(frame({ type: "agent.timeline.set_subscription.response", payload }));
-    },
-    close() {},
-    onOpen: never,
-    onClose: never,
-    onError: never,
-    onMessage: (callback: (data: unknown) => void) => messages.add(callback),
-  };
-  const client = new DaemonClient({ url: "ws://host", clientId: "bench", transportFactory: () => transport });
-  void client.connect();
-  const features = { ownedSubscriptions: true };
-  messages.call(frame({ type: "status", payload: { status: "server_info", serverId, features } }));
-
-  const cache = new ReplicaCache({
-    open: async () => {},
-    read: async () => [],
-    readSizes: async () => [],
-    apply: async () => {},
-    deleteHost: async () => {},
-    renameHost: async () => {},
-    clear: async () => {},
+  const { client, say } = connectClient((sent, answer) => {
+    const { message } = JSON.parse(sent);
+    if (message?.type !== "agent.timeline.set_subscription.request") return;
+    const payload = { requestId: message.requestId, subscriptionId: "s", agentIds: message.agentIds };
+    answer(frameOf({ type: "agent.timeline.set_subscription.response", payload }));
   });
+
+  const cache = new ReplicaCache(blankRowStore);
   cache.setHosts([serverId]);
   const replica = createTimelineReplica({ serverId, storage: cache, prepareAgent: async () => {} });
   const actions = sessionStore.getState();
@@ -100,7 +78,7 @@ async function connectHost(size: { agents: number; entries: number }) {
       item: { type: "assistant_message", text: "word ", messageId: "m" },
     };
     const payload = { subscriptionId: "s", agentId, event, timestamp: "2026-01-01T00:00:00Z", seq, epoch };
-    return frame({ type: "agent_stream", payload });
+    return frameOf({ type: "agent_stream", payload });
   }
   return {
     /** How long it takes until some more words are in the store, each by itself. */
@@ -108,7 +86,7 @@ async function connectHost(size: { agents: number; entries: number }) {
       const words = Array.from({ length: wordsARound }, writeWord);
       const start = performance.now();
       for (const word of words) {
-        messages.call(word);
+        say(word);
         owner.flushStreamAgent(agentId);
       }
       const time = performance.now() - start;

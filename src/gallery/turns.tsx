@@ -1,6 +1,7 @@
 import { QueryClientProvider } from "@tanstack/react-query";
 import { useEffect, useState, type ComponentProps } from "react";
 import { View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
 import { AssistantTurnFooter, LiveElapsed } from "@/agent/messages/assistant-turn-footer";
 import { persistAttachmentFromDataUrl } from "@/agent/messages/images/attachment-store";
 import { PlanCard } from "@/agent/messages/plan-card";
@@ -117,7 +118,7 @@ export default function TurnsPage() {
         <AssistantTurnFooter getContent={() => ""} durationMs={0} />
         <AssistantTurnFooter getContent={() => ""} completedAt={lastYear} />
         <AssistantTurnFooter getContent={() => ""} onFork={wait} />
-        <LiveElapsed startedAt={startedAt} />
+        <LiveElapsed startedAt={startedAt} style={styles.elapsed} />
       </Exhibit>
       <Exhibit title="Notices">
         <View>
@@ -159,3 +160,5 @@ export default function TurnsPage() {
     </QueryClientProvider>
   );
 }
+
+const styles = StyleSheet.create(({ colors }) => ({ elapsed: { color: colors.foregroundMuted } }));

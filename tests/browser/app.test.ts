@@ -14,15 +14,16 @@ appTest("a person finds an agent, answers its question, and writes to it", async
   await page.getByText("/fail").waitFor();
 });
 
+async function seeAll(tab: Page): Promise<void> {
+  await tab.getByRole("button", { name: "csv-export" }).waitFor();
+  await tab.getByText("Two things I can't see from the code.").waitFor();
+}
+
 appTest("what was there is there again without the host, in two tabs at once", async ({ page, address, daemon }) => {
   await page.goto(address);
   await page.getByRole("button", { name: "csv-export" }).click();
   const second = await page.context().newPage();
   await second.goto(page.url());
-  const seeAll = async (tab: Page) => {
-    await tab.getByRole("button", { name: "csv-export" }).waitFor();
-    await tab.getByText("Two things I can't see from the code.").waitFor();
-  };
   await Promise.all([page, second].map(seeAll));
 
   daemon.host.faults.stalled = true;

@@ -7,9 +7,10 @@ appTest("a person takes a message back, and finds it in the field", async ({ pag
   await field.fill("Is that all?");
   await page.keyboard.press("Enter");
   const prompt = page.getByTestId("user-message").filter({ hasText: "Is that all?" });
-  await prompt.hover();
+  await page.getByText("I play scripts in place of a model").waitFor();
   await page.getByRole("button", { name: "Send message" }).waitFor(); // in place of the one that stops the agent
 
+  await prompt.getByText("Is that all?").hover();
   await prompt.getByRole("button", { name: "Rewind to here" }).click();
   await page.getByRole("menuitem", { name: "Rewind chat only" }).click();
   await prompt.waitFor({ state: "detached" });

@@ -113,8 +113,9 @@ export const TodoListCard = memo(function TodoListCard({ items, activity, disabl
       renderDetails={() => (
         <View style={styles.tasks}>
           {items.length === 0 && <Text style={styles.empty}>{t("message.todo.empty")}</Text>}
-          {items.map((task) => (
-            <TaskListRow key={task.id ?? task.text} task={task} />
+          {items.map((task, index) => (
+            // An agent can list the same task twice.
+            <TaskListRow key={index} task={task} />
           ))}
         </View>
       )}

@@ -52,24 +52,17 @@ export const UserMessage = memo(function UserMessage({
 }: Props) {
   const isCompact = useIsCompactFormFactor();
   const [isHovered, setHovered] = useState(false);
-  const [isFocused, setFocused] = useState(false);
   const hasSpacing = !useDisableOuterSpacing(disableOuterSpacing);
   const hasText = message.trim() !== "";
   const hasAttachments = attachments.length > 0;
-  const isRowVisible = !isPending && (isNative || isCompact || isHovered || isFocused);
+  const isRowVisible = !isPending && (isNative || isCompact || isHovered);
   const outerSpacing = [
     isFirstInGroup && styles.first,
     isFirstInGroup && isLastInGroup ? styles.alone : styles.inGroup,
   ];
   return (
     <View testID="user-message" aria-busy={isPending} style={[styles.root, hasSpacing && outerSpacing]}>
-      <View
-        onPointerEnter={() => setHovered(true)}
-        onPointerLeave={() => setHovered(false)}
-        onFocus={() => setFocused(true)}
-        onBlur={() => setFocused(false)}
-        style={styles.column}
-      >
+      <View onPointerEnter={() => setHovered(true)} onPointerLeave={() => setHovered(false)} style={styles.column}>
         <View style={styles.bubble}>
           {images.length > 0 && <Images images={images} isFollowed={hasAttachments || hasText} />}
           {hasAttachments && (
@@ -189,7 +182,12 @@ const styles = StyleSheet.create(({ borderRadius, colors, fontSize, spacing }) =
     height: 24,
     marginTop: spacing[2],
   },
-  hidden: { opacity: 0, pointerEvents: "none" },
+  hidden: {
+    opacity: 0,
+    pointerEvents: "none",
+    // For the keyboard, and while the menu is open.
+    _web: { "_has(:focus-visible, [aria-expanded=true])": { opacity: 1 } },
+  },
   time: { color: colors.foregroundMuted, fontSize: STREAM_METADATA_FONT_SIZE },
   copy: { alignSelf: "center", padding: spacing[1], paddingTop: spacing[1], marginTop: 0, marginRight: -spacing[1] },
 }));

@@ -1,4 +1,5 @@
 import type { WorkspaceStatus } from "@/protocol/workspace-records";
+import type { SessionState } from "@/session/session-state";
 import type { SessionStoreState } from "@/session/session-store";
 import type { ProjectDescriptor, WorkspaceDescriptor } from "@/session/workspace-descriptors";
 import { resolveWorkspaceMapKeyByIdentity } from "@/session/workspace-identity";
@@ -7,6 +8,21 @@ type Sessions = Pick<SessionStoreState, "sessions">;
 export type MaybeId = string | null | undefined;
 
 const none: string[] = [];
+
+/** Makes a list of a host's workspaces only once for each state of them: selectors run with every streamed word. */
+function listOnce<Value>(list: (workspaces: SessionState["workspaces"]) => Value[]) {
+  const lists = new WeakMap<SessionState["workspaces"], Value[]>();
+  return (workspaces: SessionState["workspaces"]): Value[] => {
+    const held = lists.get(workspaces) ?? list(workspaces);
+    lists.set(workspaces, held);
+    return held;
+  };
+}
+const listKeys = listOnce((workspaces) => [...workspaces.keys()]);
+const listStatuses = listOnce((workspaces) => Array.from(workspaces.values(), ({ status }) => status));
+const listProjectPaths = listOnce((workspaces) =>
+  Array.from(workspaces.values(), ({ projectRootPath }) => projectRootPath).filter(Boolean),
+);
 
 /** Finds it by any id that denotes it. */
 export function selectWorkspace({ sessions }: Sessions, serverId: MaybeId, id: MaybeId): WorkspaceDescriptor | null {
@@ -51,13 +67,12 @@ export function selectWorkspaceDirectoryServerIds({ sessions }: Sessions, server
 
 export function selectWorkspaceKeys({ sessions }: Sessions, serverId: MaybeId): string[] {
   const session = serverId ? sessions[serverId] : undefined;
-  return session ? [...session.workspaces.keys()] : none;
+  return session ? listKeys(session.workspaces) : none;
 }
 
 export function selectRecommendedProjectPaths({ sessions }: Sessions, serverId: MaybeId): string[] {
   const session = serverId ? sessions[serverId] : undefined;
-  if (!session) return none;
-  return Array.from(session.workspaces.values(), ({ projectRootPath }) => projectRootPath).filter(Boolean);
+  return session ? listProjectPaths(session.workspaces) : none;
 }
 
 export function selectHasWorkspaces({ sessions }: Sessions, serverId: MaybeId): boolean {
@@ -65,7 +80,7 @@ export function selectHasWorkspaces({ sessions }: Sessions, serverId: MaybeId): 
 }
 
 export function selectWorkspaceStatusesForBadges({ sessions }: Sessions): WorkspaceStatus[] {
-  return Object.values(sessions).flatMap(({ workspaces }) => Array.from(workspaces.values(), ({ status }) => status));
+  return Object.values(sessions).flatMap(({ workspaces }) => listStatuses(workspaces));
 }
 
 export function selectProject({ sessions }: Sessions, serverId: MaybeId, id: MaybeId): ProjectDescriptor | null {

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { createProject, createWorkspace } from "../../../tests/fakes/workspace-descriptors";
 import { createSessionStore } from "@/session/session-store";
-import { selectProjectIdForServer } from "./workspace-selectors";
+import { selectProjectIdForServer, selectWorkspaceKeys } from "./workspace-selectors";
 import { composeWorkspaceStructure, createWorkspaceStructureProjectsSelector } from "./workspace-structure";
 
 function twoHosts() {
@@ -34,8 +34,10 @@ test("the same repository is one project on all hosts, and a host's second copy 
   expect(selectProjectIdForServer(store.getState(), move)).toBe("2");
   expect(selectProjectIdForServer(store.getState(), { ...move, projectId: "copy-1" })).toBeNull();
 
+  const keys = selectWorkspaceKeys(store.getState(), "laptop");
   store.getState().setIsPlayingAudio("laptop", true);
   expect(select(store.getState())).toBe(projects);
+  expect(selectWorkspaceKeys(store.getState(), "laptop")).toBe(keys);
 });
 
 const project = (viewKey: string) => ({

@@ -1,5 +1,6 @@
 import { createStore, type StoreApi } from "zustand/vanilla";
 import type { ProviderSubagentDescriptor } from "../../protocol/timeline-messages.ts";
+import { withHotEntry } from "../layered-map.ts";
 import {
   addLiveItem,
   mergePage,
@@ -69,7 +70,7 @@ export function createProviderSubagentStore(): ProviderSubagentStore {
   return createStore<ProviderSubagentState>()((set, get) => {
     const setTimeline = (key: string, timeline: ProviderSubagentTimeline) =>
       set(({ timelines, descriptors }) => ({
-        timelines: new Map(timelines).set(key, settleTimeline(timeline, descriptors.get(key))),
+        timelines: withHotEntry(timelines, key, settleTimeline(timeline, descriptors.get(key))),
       }));
 
     return {
