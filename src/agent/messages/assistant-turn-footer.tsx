@@ -49,13 +49,18 @@ function TurnTime({ duration, end }: { duration: string; end: string }) {
     setEndShown(!isEndShown);
     timer.current = setTimeout(() => setEndShown(false), END_SHOWN_MS);
   };
+  const show = isWeb ? () => setEndShown(true) : undefined;
+  const hide = isWeb ? () => setEndShown(false) : undefined;
   return (
     <Pressable
       accessibilityRole={isSwappable ? "button" : undefined}
       accessibilityLabel={isSwappable ? `${duration}, ended ${end}` : label}
+      tabIndex={isSwappable ? 0 : -1}
       onPress={isSwappable && !isWeb ? tap : undefined}
-      onHoverIn={isWeb ? () => setEndShown(true) : undefined}
-      onHoverOut={isWeb ? () => setEndShown(false) : undefined}
+      onHoverIn={show}
+      onHoverOut={hide}
+      onFocus={show}
+      onBlur={hide}
     >
       {/* As wide as the longer text, whichever is seen. */}
       <Text aria-hidden style={[styles.time, styles.sizing]}>

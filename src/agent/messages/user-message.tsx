@@ -4,7 +4,6 @@ import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { formatMessageTimestamp } from "@/base/time-text";
 import type { DaemonClient } from "@/client/daemon-client";
-import { isNative } from "@/device/platform";
 import type { AgentAttachment } from "@/protocol/agent-attachments";
 import type { AgentCapabilityFlags } from "@/protocol/agent-records";
 import type { AttachmentMetadata } from "@/session/attachment-metadata";
@@ -51,18 +50,16 @@ export const UserMessage = memo(function UserMessage({
   ...details
 }: Props) {
   const isCompact = useIsCompactFormFactor();
-  const [isHovered, setHovered] = useState(false);
   const hasSpacing = !useDisableOuterSpacing(disableOuterSpacing);
   const hasText = message.trim() !== "";
   const hasAttachments = attachments.length > 0;
-  const isRowVisible = !isPending && (isNative || isCompact || isHovered);
   const outerSpacing = [
     isFirstInGroup && styles.first,
     isFirstInGroup && isLastInGroup ? styles.alone : styles.inGroup,
   ];
   return (
     <View testID="user-message" aria-busy={isPending} style={[styles.root, hasSpacing && outerSpacing]}>
-      <View onPointerEnter={() => setHovered(true)} onPointerLeave={() => setHovered(false)} style={styles.column}>
+      <View style={styles.column}>
         <View style={styles.bubble}>
           {images.length > 0 && <Images images={images} isFollowed={hasAttachments || hasText} />}
           {hasAttachments && (
@@ -83,7 +80,7 @@ export const UserMessage = memo(function UserMessage({
         </View>
         {hasText && (
           // Its place is always kept: nothing moves when it appears.
-          <View testID="user-message-trailing-row" style={[styles.row, !isRowVisible && styles.hidden]}>
+          <View testID="user-message-trailing-row" style={[styles.row, !isCompact && styles.quiet]}>
             {!isPending && <Actions message={message} {...details} />}
           </View>
         )}
@@ -182,11 +179,13 @@ const styles = StyleSheet.create(({ borderRadius, colors, fontSize, spacing }) =
     height: 24,
     marginTop: spacing[2],
   },
-  hidden: {
-    opacity: 0,
-    pointerEvents: "none",
-    // For the keyboard, and while the menu is open.
-    _web: { "_has(:focus-visible, [aria-expanded=true])": { opacity: 1 } },
+  // Seen while the pointer is on the message, the keyboard on a button, or a menu open.
+  quiet: {
+    _web: {
+      opacity: 0,
+      pointerEvents: "none",
+      "_is(:hover > *, :has(:focus-visible, [aria-expanded=true]))": { opacity: 1, pointerEvents: "auto" },
+    },
   },
   time: { color: colors.foregroundMuted, fontSize: STREAM_METADATA_FONT_SIZE },
   copy: { alignSelf: "center", padding: spacing[1], paddingTop: spacing[1], marginTop: 0, marginRight: -spacing[1] },
