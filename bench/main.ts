@@ -1,5 +1,6 @@
 import { deliverMessages } from "./deliver-messages.ts";
 import { inApp } from "./in-app.ts";
+import { openAgent } from "./open-agent.ts";
 import { pageLoad } from "./page-load.ts";
 import { providerSubagents } from "./provider-subagents.ts";
 import type { Row } from "./row.ts";
@@ -9,6 +10,7 @@ import { validateFrames } from "./validate-frames.ts";
 
 const measurements: (() => Row[] | Promise<Row[]>)[] = [
   pageLoad,
+  openAgent,
   validateFrames,
   deliverMessages,
   streamReducer,
