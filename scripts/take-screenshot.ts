@@ -23,7 +23,7 @@ const page = await browser.newPage({
 await page.goto(`http://127.0.0.1:${daemon.port}`);
 await page.getByRole("button", { name: "main" }).click();
 await page.getByText("Commit the change?").waitFor();
-await page.getByText("npm test").last().click();
+await page.getByText("Edit", { exact: true }).last().click();
 await page.waitForTimeout(1000); // until the row has opened
 await page.screenshot({ path: picture });
 await browser.close();
