@@ -91,7 +91,11 @@ const plan = `Round **down**, then hand out the rest:
    - for three people
    - for none
 
-Then run everything once more.`;
+3. Run everything once more
+
+4. Tell Mara
+
+Nothing else changes.`;
 
 export default function TurnsPage() {
   const [startedAt] = useState(() => new Date(Date.now() - 58_000));

@@ -16,7 +16,7 @@ export function resolveNotificationTarget(data: unknown) {
 }
 
 /** As far towards the target as the data leads. A page may take it for its location: it never leaves the app. */
-export function buildNotificationRoute(data: unknown): string {
+export function buildNotificationRoute(data: unknown) {
   const { serverId, workspaceId, agentId } = resolveNotificationTarget(data);
   if (!serverId) return "/";
   if (workspaceId && agentId) return buildHostWorkspaceOpenRoute(serverId, workspaceId, `agent:${agentId}`);

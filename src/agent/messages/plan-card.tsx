@@ -2,6 +2,9 @@ import { useState, type ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { Pressable, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { getMarkdownNextSiblingType } from "@/rich-text/markdown/markdown-lists";
+import { markdownNodeContainsType } from "@/rich-text/markdown/markdown-node";
+import { MarkdownParagraphView } from "@/rich-text/markdown/markdown-paragraph-view";
 import { createMarkdownParser } from "@/rich-text/markdown/markdown-parser";
 import { MarkdownRenderer } from "@/rich-text/markdown/markdown-renderer";
 import { MarkdownInheritedText, type MarkdownRules } from "@/rich-text/markdown/markdown-rules";
@@ -17,8 +20,21 @@ const plainCode =
     </MarkdownInheritedText>
   );
 
-/** Code in a plan is part of the reading: without colours, and with nothing to press. */
-const planRules: MarkdownRules = { fence: plainCode("fence"), code_block: plainCode("code_block") };
+/** A plan is read in one go: its code has no colours and nothing to press, and its steps stand close together. */
+const planRules: MarkdownRules = {
+  fence: plainCode("fence"),
+  code_block: plainCode("code_block"),
+  paragraph: (node, children, ancestors, styles) => (
+    <MarkdownParagraphView
+      key={node.key}
+      paragraphStyle={[styles.viewSafe.paragraph, !getMarkdownNextSiblingType(node, ancestors) && closeToNext]}
+      containsImage={markdownNodeContainsType(node, "image")}
+    >
+      {children}
+    </MarkdownParagraphView>
+  ),
+};
+const closeToNext = { marginBottom: 0 };
 const planParser = createMarkdownParser({ linkify: false });
 
 interface PlanCardProps {

@@ -1,4 +1,4 @@
-import { router, type Href } from "expo-router";
+import { router } from "expo-router";
 import { buildNotificationRoute, resolveNotificationTarget } from "@/navigation/notification-target";
 import { navigateToAgent } from "@/replica/workspace/go-to-agent";
 
@@ -6,5 +6,5 @@ import { navigateToAgent } from "@/replica/workspace/go-to-agent";
 export function routeNotification(data: unknown): void {
   const { serverId, workspaceId, agentId } = resolveNotificationTarget(data);
   if (serverId && workspaceId && agentId) navigateToAgent({ serverId, workspaceId, agentId, pin: true });
-  else router.navigate(buildNotificationRoute(data) as Href);
+  else router.navigate(buildNotificationRoute(data));
 }
