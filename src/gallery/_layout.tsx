@@ -1,5 +1,5 @@
 import { Link, Slot } from "expo-router";
-import type { ReactNode } from "react";
+import { useEffect, useState, type ReactNode } from "react";
 import { ScrollView, Text, View } from "react-native";
 import { StyleSheet, UnistylesRuntime, useUnistyles } from "react-native-unistyles";
 import { Providers } from "@/shell/providers";
@@ -45,6 +45,41 @@ export default function GalleryLayout() {
         </ScrollView>
       </View>
     </Providers>
+  );
+}
+
+/** 640 by 160, without the network. */
+export const picture =
+  "data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAoAAAACgAQMAAACmME9/AAAAA1BMVEUmiuD63JUxAAAAI0lEQVR42u3BMQEAAADCoPVPbQdvoAAAAAAAAAAAAAAAAOA3MqAAARCd10kAAAAASUVORK5CYII=";
+
+interface StreamedTextProps {
+  text: string;
+  children: (shown: string, isComplete: boolean) => ReactNode;
+}
+
+/** A text that comes in pieces, uneven as from a host. */
+export function StreamedText({ text, children }: StreamedTextProps) {
+  const [length, setLength] = useState(0);
+  const [isRunning, setRunning] = useState(false);
+  const isComplete = length >= text.length;
+  useEffect(() => {
+    if (!isRunning || isComplete) return;
+    const timer = setInterval(() => setLength((before) => before + 20 + Math.floor(Math.random() * 60)), 150);
+    return () => clearInterval(timer);
+  }, [isRunning, isComplete]);
+  const start = () => {
+    setLength(0);
+    setRunning(true);
+  };
+  return (
+    <>
+      <Row>
+        <Button size="sm" onPress={start}>
+          {`Stream ${text.length} letters`}
+        </Button>
+      </Row>
+      {children(text.slice(0, length), isComplete)}
+    </>
   );
 }
 

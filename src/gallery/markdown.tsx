@@ -1,14 +1,10 @@
-import { useEffect, useState } from "react";
 import { createAssistantMarkdownParser } from "@/rich-text/markdown/markdown-parser";
 import { MarkdownRenderer } from "@/rich-text/markdown/markdown-renderer";
-import { Button } from "@/ui/controls/button";
-import { Exhibit, Row } from "./_layout";
+import { Exhibit, picture, StreamedText } from "./_layout";
 
-/** Images without the network: 90 by 20, and 640 by 160. */
+/** 90 by 20, without the network. */
 const badge =
   "data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAFoAAAAUAQMAAAA3NLhdAAAAA1BMVEU1wmQ2yQosAAAAC0lEQVR42mNgGAUAAQQAARmwM5sAAAAASUVORK5CYII=";
-const picture =
-  "data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAoAAAACgAQMAAACmME9/AAAAA1BMVEUmiuD63JUxAAAAI0lEQVR42u3BMQEAAADCoPVPbQdvoAAAAAAAAAAAAAAAAOA3MqAAARCd10kAAAAASUVORK5CYII=";
 
 const answer = `The session store was reading **stale snapshots** because \`applyPage()\` ran before the gate had seen the page's first sequence. I moved the check in front of it, so a late page can no longer overwrite what the stream has already delivered.
 
@@ -133,27 +129,10 @@ const longAnswer = Array.from({ length: 200 }, (_, block) => `${block + 1}: ${pa
 const streamingParser = createAssistantMarkdownParser({ streaming: true });
 
 function StreamedAnswer({ text }: { text: string }) {
-  const [length, setLength] = useState(0);
-  const [isRunning, setRunning] = useState(false);
-  const isComplete = length >= text.length;
-  useEffect(() => {
-    if (!isRunning || isComplete) return;
-    const timer = setInterval(() => setLength((before) => before + 7), 16);
-    return () => clearInterval(timer);
-  }, [isRunning, isComplete]);
-  const start = () => {
-    setLength(0);
-    setRunning(true);
-  };
   return (
-    <>
-      <Row>
-        <Button size="sm" onPress={start}>
-          {`Stream ${text.length} letters`}
-        </Button>
-      </Row>
-      <MarkdownRenderer text={text.slice(0, length)} markdownParser={streamingParser} enableHtmlish={false} />
-    </>
+    <StreamedText text={text}>
+      {(shown) => <MarkdownRenderer text={shown} markdownParser={streamingParser} enableHtmlish={false} />}
+    </StreamedText>
   );
 }
 

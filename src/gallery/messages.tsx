@@ -1,15 +1,10 @@
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { Text } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { AssistantMessage, type AssistantMessageProps } from "@/agent/messages/assistant-message";
 import { AssistantFileLinkResolverProvider } from "@/agent/messages/links/file-link-resolver";
-import { Button } from "@/ui/controls/button";
 import { useToast } from "@/ui/overlays/toast";
-import { Exhibit, Row } from "./_layout";
-
-/** 640 by 160, without the network. */
-const picture =
-  "data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAoAAAACgAQMAAACmME9/AAAAA1BMVEUmiuD63JUxAAAAI0lEQVR42u3BMQEAAADCoPVPbQdvoAAAAAAAAAAAAAAAAOA3MqAAARCd10kAAAAASUVORK5CYII=";
+import { Exhibit, picture, StreamedText } from "./_layout";
 
 const answer = `The session store was reading **stale snapshots** because \`applyPage()\` ran before the gate had seen the page's first sequence. I moved the check in front of it.
 
@@ -64,28 +59,10 @@ function Message(props: Pick<AssistantMessageProps, "message"> & Partial<Assista
 }
 
 function StreamedMessage({ text }: { text: string }) {
-  const [length, setLength] = useState(0);
-  const [isRunning, setRunning] = useState(false);
-  const isComplete = length >= text.length;
-  useEffect(() => {
-    if (!isRunning || isComplete) return;
-    // Uneven, as it comes from a host.
-    const timer = setInterval(() => setLength((before) => before + 20 + Math.floor(Math.random() * 60)), 150);
-    return () => clearInterval(timer);
-  }, [isRunning, isComplete]);
-  const start = () => {
-    setLength(0);
-    setRunning(true);
-  };
   return (
-    <>
-      <Row>
-        <Button size="sm" onPress={start}>
-          {`Stream ${text.length} letters`}
-        </Button>
-      </Row>
-      <Message message={text.slice(0, length)} phase={isComplete ? "complete" : "streaming"} />
-    </>
+    <StreamedText text={text}>
+      {(shown, isComplete) => <Message message={shown} phase={isComplete ? "complete" : "streaming"} />}
+    </StreamedText>
   );
 }
 

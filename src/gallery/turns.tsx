@@ -13,11 +13,7 @@ import type { AgentAttachment } from "@/protocol/agent-attachments";
 import type { AgentCapabilityFlags } from "@/protocol/agent-records";
 import type { AttachmentMetadata } from "@/session/attachment-metadata";
 import { Button } from "@/ui/controls/button";
-import { Exhibit, Row } from "./_layout";
-
-/** 640 by 160, without the network. */
-const picture =
-  "data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAoAAAACgAQMAAACmME9/AAAAA1BMVEUmiuD63JUxAAAAI0lEQVR42u3BMQEAAADCoPVPbQdvoAAAAAAAAAAAAAAAAOA3MqAAARCd10kAAAAASUVORK5CYII=";
+import { Exhibit, picture, Row } from "./_layout";
 
 const wait = () => new Promise<void>((done) => void setTimeout(done, 2000));
 

@@ -39,7 +39,7 @@ galleryTest("a stranger's diagram is drawn, and asks for nothing", async ({ page
   };
   for (const [source, mark] of hostile) {
     await page.getByRole("textbox", { name: "Diagram source" }).fill(source);
-    await expect.poll(() => isDrawn(mark), { timeout: 10_000 }).toBe(true);
+    await expect.poll(() => isDrawn(mark)).toBe(true);
   }
   expect(asked.filter((url) => !url.startsWith(address) && !url.startsWith("data:"))).toEqual([]);
 });

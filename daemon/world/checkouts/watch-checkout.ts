@@ -35,7 +35,7 @@ export function watchCheckout(cwd: string, onChange: () => Promise<void>): () =>
   for (const watcher of [files, repository]) {
     watcher.on("all", tellSoon);
     watcher.on("ready", tellSoon); // Something may have happened before.
-    watcher.on("error", (error) => console.warn(`[Checkouts] ${toErrorMessage(error)}`));
+    watcher.on("error", (error) => isOver || console.warn(`[Checkouts] ${toErrorMessage(error)}`));
   }
 
   async function begin(): Promise<void> {

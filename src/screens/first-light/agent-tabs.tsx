@@ -2,6 +2,7 @@ import { Pressable, ScrollView, Text } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import type { AgentSnapshot } from "@/session/agent-snapshot";
 import { AgentStatusDot } from "@/ui/controls/agent-status-dot";
+import { pressWithSpace } from "@/ui/controls/press-with-space";
 import { showAgent } from "./shown-agents";
 
 interface Props {
@@ -16,13 +17,15 @@ export function AgentTabs({ workspaceKey, agents, selectedId }: Props) {
     <ScrollView horizontal role="tablist" style={styles.bar} contentContainerStyle={styles.tabs}>
       {agents.map((agent) => {
         const isSelected = agent.id === selectedId;
+        const press = () => showAgent(workspaceKey, agent.id);
         return (
           <Pressable
             key={agent.id}
             role="tab"
             aria-selected={isSelected}
             style={[styles.tab, isSelected && styles.selected]}
-            onPress={() => showAgent(workspaceKey, agent.id)}
+            onPress={press}
+            onKeyDown={pressWithSpace(press)}
           >
             <AgentStatusDot {...agent} pendingPermissionCount={agent.pendingPermissions.length} />
             <Text style={[styles.title, isSelected && styles.selectedTitle]} numberOfLines={1}>

@@ -44,14 +44,14 @@ export function Conversation({ serverId, agentId }: { serverId: string; agentId:
     () => ({ serverId, agentId, cwd, client, autoExpandReasoning }),
     [serverId, agentId, cwd, client, autoExpandReasoning],
   );
-  const { scrollToEnd, ...scroll } = useFollowEnd();
+  const { list, scrollToEnd } = useFollowEnd();
   const draft = useMessageDraft();
   return (
     <StreamOwnerContext value={owner}>
       <AssistantFileLinkResolverProvider client={client} serverId={serverId} workspaceRoot={cwd.trim()} toast={toast}>
         <ToolCallSheetProvider>
           <RewindComposerRestoreProvider textSource={draft} setText={draft.setText} onRewindComplete={scrollToEnd}>
-            <ScrollView {...scroll} style={styles.scroll} contentContainerStyle={styles.items}>
+            <ScrollView {...list} style={styles.scroll} contentContainerStyle={styles.items}>
               {/* One list, so that a message that is settled stays the same on screen. */}
               {[...tail, ...head].map((item, index) => (
                 <StreamItemView

@@ -14,6 +14,7 @@ import {
 } from "@/agent/questions/question-form";
 import { Button } from "@/ui/controls/button";
 import { FormTextInput } from "@/ui/controls/form-text-input";
+import { pressWithSpace } from "@/ui/controls/press-with-space";
 
 interface Props {
   questions: QuestionFormQuestion[];
@@ -41,9 +42,14 @@ export function QuestionForm({ questions, isDisabled, onAnswer, onDismiss }: Pro
       {questions.map((question, index) => (
         <View key={index} style={styles.question}>
           <Text style={styles.text}>{question.question}</Text>
-          <View style={styles.options} role={question.multiSelect ? "group" : "radiogroup"}>
+          <View
+            style={styles.options}
+            role={question.multiSelect ? "group" : "radiogroup"}
+            aria-label={question.question}
+          >
             {question.options.map(({ label, description }, option) => {
               const isChosen = selections.get(index)?.has(option) ?? false;
+              const press = () => setSelections(choose(selections, index, option, question.multiSelect));
               return (
                 <Pressable
                   key={option}
@@ -51,7 +57,8 @@ export function QuestionForm({ questions, isDisabled, onAnswer, onDismiss }: Pro
                   aria-checked={isChosen}
                   disabled={isDisabled}
                   style={[styles.option, isChosen && styles.chosen]}
-                  onPress={() => setSelections(choose(selections, index, option, question.multiSelect))}
+                  onPress={press}
+                  onKeyDown={pressWithSpace(press)}
                 >
                   <Text style={styles.label}>{label}</Text>
                   {description && <Text style={styles.description}>{description}</Text>}
@@ -96,6 +103,7 @@ const styles = StyleSheet.create(({ borderRadius, colors, fontSize, spacing }) =
   text: { color: colors.foregroundMuted, fontSize: fontSize.base, lineHeight: 20 },
   options: { flexDirection: "row", flexWrap: "wrap", gap: spacing[2] },
   option: {
+    maxWidth: "100%",
     gap: spacing[0.5],
     paddingVertical: spacing[2],
     paddingHorizontal: spacing[3],

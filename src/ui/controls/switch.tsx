@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { Pressable, type GestureResponderEvent, type KeyDownEvent, type StyleProp, type ViewStyle } from "react-native";
+import { Pressable, type GestureResponderEvent, type StyleProp, type ViewStyle } from "react-native";
 import Animated, {
   Easing,
   interpolateColor,
@@ -8,9 +8,9 @@ import Animated, {
   withTiming,
 } from "react-native-reanimated";
 import { StyleSheet, useUnistyles } from "react-native-unistyles";
-import { isWeb } from "@/device/platform";
 import { ariaState } from "./aria-state";
 import { createControlGeometry, switchGeometry } from "./control-geometry";
+import { pressWithSpace } from "./press-with-space";
 
 interface SwitchProps {
   value: boolean;
@@ -23,15 +23,12 @@ interface SwitchProps {
 
 /** Shows the value it is given; a press only asks for the other one. */
 export function Switch({ value, onValueChange, disabled = false, accessibilityLabel, testID, style }: SwitchProps) {
-  const press = (event: GestureResponderEvent) => {
-    event.stopPropagation();
+  const change = () => {
     if (!disabled) onValueChange?.(!value);
   };
-  // A page presses buttons with the space bar, and nothing else.
-  const pressWithSpace = (event: KeyDownEvent) => {
-    if (event.nativeEvent.key !== " " || disabled) return;
-    event.preventDefault();
-    onValueChange?.(!value);
+  const press = (event: GestureResponderEvent) => {
+    event.stopPropagation();
+    change();
   };
   return (
     <Pressable
@@ -42,7 +39,7 @@ export function Switch({ value, onValueChange, disabled = false, accessibilityLa
       hitSlop={8}
       disabled={disabled}
       onPress={press}
-      onKeyDown={isWeb ? pressWithSpace : undefined}
+      onKeyDown={pressWithSpace(change)}
       style={[styles.control, disabled && styles.disabled, style]}
     >
       <Track on={value} />

@@ -1,8 +1,7 @@
-import type { CSSProperties, MouseEvent, ReactNode } from "react";
+import { useState, type CSSProperties, type MouseEvent, type ReactNode } from "react";
 import { Text } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { MARKDOWN_COPY_UNWRAP_ATTRIBUTE, markdownCopyDataSet } from "@/rich-text/markdown/markdown-copy";
-import { MarkdownLinkText } from "@/rich-text/markdown/markdown-link-text";
 import { CODE_SURFACE_DATASET } from "@/ui/controls/code-surface-dataset";
 import { Tooltip, TooltipContent, TooltipTrigger } from "@/ui/overlays/tooltip";
 import { useAssistantFileLinkResolverContext } from "./file-link-resolver";
@@ -11,7 +10,7 @@ import { formatFileLinkTooltipPath } from "./resolve-file-link";
 import { useFileLink } from "./use-file-link";
 
 const codeDataSet = { ...CODE_SURFACE_DATASET, ...markdownCopyDataSet.code };
-const anchorStyle: CSSProperties = { display: "contents", color: "inherit", textDecoration: "none" };
+const anchorStyle: CSSProperties = { color: "inherit", textDecoration: "none" };
 /** What was no link in the source is none when it is copied. */
 const unwrap = { [MARKDOWN_COPY_UNWRAP_ATTRIBUTE]: "true" };
 
@@ -23,28 +22,28 @@ function preventAnchorNavigation(event: MouseEvent) {
 export function AssistantMarkdownLink({ source, style, monoSurface, children }: AssistantMarkdownLinkProps) {
   const { target, onHoverIn, onPress } = useFileLink(source);
   const { workspaceRoot } = useAssistantFileLinkResolverContext();
+  const [isHovered, setHovered] = useState(false);
   const isWritten = source.sourceType === "inline-code" || source.markup === "linkify";
   return (
     <FileLinkHoverTooltip filePath={target && formatFileLinkTooltipPath({ target, workspaceRoot })}>
-      {/* For copying, and for the browser's own menu. The text within is the link that people reach and hear of. */}
+      {/* The address is for copying, and for the browser's own menu. */}
       <a
         href={source.href}
         title={source.title}
-        role="presentation"
-        tabIndex={-1}
         onClickCapture={preventAnchorNavigation}
         onAuxClickCapture={preventAnchorNavigation}
+        onClick={onPress}
+        onMouseEnter={() => {
+          setHovered(true);
+          onHoverIn();
+        }}
+        onMouseLeave={() => setHovered(false)}
         style={anchorStyle}
         {...(isWritten && unwrap)}
       >
-        <MarkdownLinkText
-          style={style}
-          dataSet={monoSurface ? codeDataSet : undefined}
-          onPress={onPress}
-          onHoverIn={onHoverIn}
-        >
+        <Text dataSet={monoSurface ? codeDataSet : undefined} style={[style, isHovered && styles.hovered]}>
           {children}
-        </MarkdownLinkText>
+        </Text>
       </a>
     </FileLinkHoverTooltip>
   );
@@ -64,5 +63,6 @@ function FileLinkHoverTooltip({ filePath, children }: { filePath: string | undef
 }
 
 const styles = StyleSheet.create(({ colors, fontSize, fontWeight }) => ({
+  hovered: { textDecorationLine: "underline" },
   path: { color: colors.foreground, fontSize: fontSize.sm, fontWeight: fontWeight.normal, userSelect: "none" },
 }));
