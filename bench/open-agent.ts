@@ -18,7 +18,7 @@ export async function openAgent(): Promise<Row[]> {
   page.on("websocket", (socket) => socket.on("framesent", () => (messages += 1)));
   page.on("request", () => (files += 1));
   await page.goto(`http://127.0.0.1:${daemon.port}`);
-  await page.getByRole("button", { name: "main", exact: true }).click();
+  await page.getByRole("button", { name: /^main/ }).click();
   await page.getByText("Commit the change?").waitFor();
   await page.waitForLoadState("networkidle");
 

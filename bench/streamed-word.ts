@@ -80,7 +80,9 @@ async function connectHost(size: { agents: number; entries: number }) {
     const payload = { subscriptionId: "s", agentId, event, timestamp: "2026-01-01T00:00:00Z", seq, epoch };
     return frameOf({ type: "agent_stream", payload });
   }
+  const getHistory = () => sessionStore.getState().sessions[serverId]!.agentStreamTail.get(agentId);
   return {
+    getHistory,
     /** How long it takes until some more words are in the store, each by itself. */
     timeWords(): number {
       const words = Array.from({ length: wordsARound }, writeWord);
@@ -102,6 +104,20 @@ async function connectHost(size: { agents: number; entries: number }) {
   };
 }
 
+/** For each new one, everything that is made of the settled conversation is made anew, such as its groups of tool calls. */
+function countNewHistories(host: Awaited<ReturnType<typeof connectHost>>): number {
+  let known = host.getHistory();
+  let changes = 0;
+  const unsubscribe = sessionStore.subscribe(() => {
+    const history = host.getHistory();
+    if (history !== known) changes += 1;
+    known = history;
+  });
+  for (let round = 0; round < 10; round += 1) host.timeWords();
+  unsubscribe();
+  return changes;
+}
+
 async function measure(): Promise<Row[]> {
   const few = await connectHost({ agents: 10, entries: 10 });
   const many = await connectHost({ agents: 200, entries: 5000 });
@@ -111,10 +127,17 @@ async function measure(): Promise<Row[]> {
     fewTime = Math.min(fewTime, few.timeWords());
     manyTime = Math.min(manyTime, many.timeWords());
   }
+  const newHistories = countNewHistories(many);
   few.close();
   many.close();
-  const name = "a streamed word, from frame to store: 200 agents and 5000 entries over ten of each";
-  return [{ name, figure: manyTime / fewTime, bound: 1.5 }];
+  return [
+    {
+      name: "a streamed word, from frame to store: 200 agents and 5000 entries over ten of each",
+      figure: manyTime / fewTime,
+      bound: 1.5,
+    },
+    { name: "1000 streamed words: histories to group anew", figure: newHistories, bound: 0 },
+  ];
 }
 
 export const rows = measure();

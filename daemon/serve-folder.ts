@@ -23,11 +23,21 @@ async function isFile(path: string): Promise<boolean> {
   );
 }
 
+/** An address that is no proper one names no file: the app tells what it makes of it. */
+function readPath(url: string): string {
+  const { pathname } = new URL(url, "http://localhost");
+  try {
+    return normalize(decodeURIComponent(pathname));
+  } catch {
+    return pathname;
+  }
+}
+
 /** Serves an exported single-page app: its files by name, index.html for every other path, with `head` added to it. */
 export function serveFolder(folder: string, head = ""): RequestListener {
   return (request, response) => {
     void (async () => {
-      const path = normalize(decodeURIComponent(new URL(request.url ?? "/", "http://localhost").pathname));
+      const path = readPath(request.url ?? "/");
       const named = join(folder, path);
       const inside = named.startsWith(folder + sep) && (await isFile(named));
       if (!inside && extname(path)) {

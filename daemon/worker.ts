@@ -9,22 +9,25 @@ function stop(sentence: string): never {
 
 const end = (how: "restart" | "shutdown") => close(how === "restart" ? restartCode : 0);
 const options = { port, dist, home, password, relay, speed, demo: true, end };
-const daemon = await startDaemon(options).catch((error: NodeJS.ErrnoException) =>
+const starting = startDaemon(options).catch((error: NodeJS.ErrnoException) =>
   stop(
     error.code === "EADDRINUSE"
       ? `Port ${port} is in use. Stop what runs there, or choose another with RUVAK_PORT.`
       : `The daemon could not start: ${error.message}`,
   ),
 );
-console.log(`Ruvak is ready: http://127.0.0.1:${daemon.port}`);
-if (daemon.pairingUrl) console.log(`To pair through the relay: ${daemon.pairingUrl}`);
 
 let closing = false;
+/** A start that is under way comes to its end first: half a demo project would stay half for good. */
 function close(code = 0): void {
   if (closing) return;
   closing = true;
-  void daemon.close().then(() => process.exit(code));
+  void starting.then((daemon) => daemon.close()).then(() => process.exit(code));
 }
 process.on("SIGINT", () => close());
 process.on("SIGTERM", () => close());
 process.on("disconnect", () => close()); // the parent is gone
+
+const daemon = await starting;
+if (!closing) console.log(`Ruvak is ready: http://127.0.0.1:${daemon.port}`);
+if (!closing && daemon.pairingUrl) console.log(`To pair through the relay: ${daemon.pairingUrl}`);

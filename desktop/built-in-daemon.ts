@@ -110,6 +110,7 @@ export class BuiltInDaemon {
     });
     if (running === "replaced") throw new Error("Another daemon has taken its place. Look at its status again.");
     if (this.#process && this.isOwned) {
+      if (!running) this.#process.kill(); // It is still starting, and takes no requests.
       this.#process.ref();
       await once(this.#process, "exit");
     }

@@ -1,48 +1,28 @@
-import { appendFile, cp, mkdir, writeFile } from "node:fs/promises";
-import { join } from "node:path";
+import { appendFile, mkdir, readdir, readFile, writeFile } from "node:fs/promises";
+import { join, relative } from "node:path";
 import { git } from "../world/checkouts/git.ts";
-import { commits } from "./supper/commits.ts";
+import { commits, type DemoCommit } from "./supper/commits.ts";
 
 const day = 24 * 60 * 60 * 1000;
 const sources = join(import.meta.dirname, "supper");
 
-/** Makes the demo project in a new folder: a history, a remote that has most of it, a branch, and work in progress. */
+/**
+ * Makes the demo project in a new folder: a history, a remote that has most of it, a branch, and work in progress. The
+ * first start waits for it, so git gets all commits at once, rather than each by some processes of its own.
+ */
 export async function makeRepository(folder: string, now: Date): Promise<void> {
-  await mkdir(folder, { recursive: true });
-  const run = (...args: string[]) => git(folder, args);
-  const commitAs = async (author: string, daysAgo: number, message: string) => {
-    const date = new Date(now.getTime() - daysAgo * day).toISOString();
-    const email = `${author.split(" ")[0]!.toLowerCase()}@example.org`;
-    const who = { NAME: author, EMAIL: email, DATE: date };
-    const signature = Object.entries(who).flatMap(([field, value]) => [
-      [`GIT_AUTHOR_${field}`, value],
-      [`GIT_COMMITTER_${field}`, value],
-    ]);
-    await run("add", "--all");
-    await git(folder, ["commit", "--quiet", "--message", message], { env: Object.fromEntries(signature) });
-  };
-
-  await run("init", "--quiet", "--initial-branch", "main");
-  // Whoever works here later may have no name of their own, or sign what they commit.
-  for (const [key, value] of Object.entries({ name: "You", email: "you@example.org" })) {
-    await run("config", `user.${key}`, value);
-  }
-  await run("config", "commit.gpgSign", "false");
-  for (const { folder: changes, author, daysAgo, message } of commits) {
-    await cp(join(sources, changes), folder, { recursive: true });
-    await commitAs(author, daysAgo, message);
-  }
-
   const remote = `${folder}.git`;
-  await git(folder, ["init", "--quiet", "--bare", "--initial-branch", "main", remote]);
-  await run("remote", "add", "origin", remote);
-  await run("push", "--quiet", "origin", "HEAD~1:refs/heads/main");
-  await run("branch", "--quiet", "--set-upstream-to", "origin/main");
+  const history = await Promise.all(commits.map((commit, index) => describeCommit(commit, index + 1, now)));
+  const pushed = history.slice(0, -2);
 
-  await run("switch", "--quiet", "--create", "round-up-tips", "HEAD~2");
-  await writeFile(join(folder, "src/tip.js"), wholeEuros);
-  await commitAs("Theo Okafor", 2.5, "Round tips up to whole euros");
-  await run("switch", "--quiet", "main");
+  await mkdir(folder, { recursive: true });
+  await git(folder, ["init", "--quiet", "--initial-branch", "main"]);
+  await git(folder, ["init", "--quiet", "--initial-branch", "main", "--bare", remote]);
+  await appendFile(join(folder, ".git/config"), describeConfig(remote));
+  await git(remote, ["fast-import", "--quiet"], { input: pushed.join("") });
+  const remoteBranch = `reset refs/remotes/origin/main\nfrom :${pushed.length}\n`;
+  await git(folder, ["fast-import", "--quiet"], { input: history.join("") + remoteBranch });
+  await git(folder, ["reset", "--quiet", "--hard"]);
 
   await appendFile(join(folder, "README.md"), "\nReceipts are named after the evening, not after the restaurant.\n");
   await writeFile(
@@ -51,9 +31,45 @@ export async function makeRepository(folder: string, now: Date): Promise<void> {
   );
 }
 
-const wholeEuros = `/** The bill with a tip, rounded up to the next euro. */
-export function addTip(total, percent) {
-  const withTip = total + Math.round((total * percent) / 100);
-  return Math.ceil(withTip / 100) * 100;
-}
+/** Whoever works here later may have no name of their own, or sign what they commit. */
+const describeConfig = (remote: string) => `[user]
+	name = You
+	email = you@example.org
+[commit]
+	gpgSign = false
+[remote "origin"]
+	url = ${JSON.stringify(remote)}
+	fetch = +refs/heads/*:refs/remotes/origin/*
+[branch "main"]
+	remote = origin
+	merge = refs/heads/main
 `;
+
+/** As "git fast-import" reads it, with a number by which others can follow it. */
+async function describeCommit(commit: DemoCommit, number: number, now: Date): Promise<string> {
+  const { folder, author, daysAgo, message, branch = "main", follows } = commit;
+  const email = `${author.split(" ")[0]!.toLowerCase()}@example.org`;
+  const signature = `${author} <${email}> ${Math.round((now.getTime() - daysAgo * day) / 1000)} +0000`;
+  return [
+    `commit refs/heads/${branch}`,
+    `mark :${number}`,
+    `author ${signature}`,
+    `committer ${signature}`,
+    describeText(message),
+    ...(follows ? [`from :${follows}`] : []),
+    ...(await describeFiles(join(sources, folder))),
+    "",
+  ].join("\n");
+}
+
+async function describeFiles(folder: string): Promise<string[]> {
+  const entries = await readdir(folder, { recursive: true, withFileTypes: true });
+  const files = entries.filter((entry) => entry.isFile()).map(({ parentPath, name }) => join(parentPath, name));
+  const descriptions = files.map(async (file) => {
+    const path = relative(folder, file).replaceAll("\\", "/");
+    return [`M 100644 inline ${path}`, describeText(await readFile(file, "utf8"))];
+  });
+  return (await Promise.all(descriptions)).flat();
+}
+
+const describeText = (text: string) => `data ${Buffer.byteLength(text)}\n${text}`;

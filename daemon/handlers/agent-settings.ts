@@ -1,9 +1,8 @@
+import { PARENT_AGENT_ID_LABEL } from "../../src/protocol/agent-labels.ts";
 import type { AgentConfigApply } from "../../src/protocol/agent-messages.ts";
 import type { MessageFamily } from "../sessions/message-family.ts";
 import { listFeatures } from "../world/agent-providers/provider-features.ts";
 import type { World } from "../world/world.ts";
-
-const parentLabel = "ruvak.parent-agent-id";
 
 /** Changes what is given. Fails for what the agent's provider doesn't offer, and then changes nothing. */
 function applySettings({ agents, providers }: World, agentId: string, settings: AgentConfigApply) {
@@ -45,7 +44,7 @@ export const agentSettings: MessageFamily = {
     },
     "agent.detach.request"({ agentId }, { world: { agents } }) {
       const agent = agents.get(agentId);
-      const { [parentLabel]: _parent, ...labels } = agent.snapshot.labels;
+      const { [PARENT_AGENT_ID_LABEL]: _parent, ...labels } = agent.snapshot.labels;
       agent.change({ labels });
       return { agentId, accepted: true, error: null };
     },

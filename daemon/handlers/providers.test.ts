@@ -27,8 +27,10 @@ test("a change of the configuration touches only what it gives, reaches everyone
   events.subscribe({ snapshot() {}, update: updates });
   await events.ready;
   const additionalModels = [{ id: "mine", label: "Mine" }];
-  await client.patchDaemonConfig({ providers: { claude: { additionalModels } }, appendSystemPrompt: "Be kind." });
-  const { config } = await client.patchDaemonConfig({ providers: { claude: { enabled: false } } });
+  const [, { config }] = await Promise.all([
+    client.patchDaemonConfig({ providers: { claude: { additionalModels } }, appendSystemPrompt: "Be kind." }),
+    client.patchDaemonConfig({ providers: { claude: { enabled: false } } }),
+  ]);
   expect(config).toMatchObject({
     providers: { claude: { additionalModels, enabled: false } },
     appendSystemPrompt: "Be kind.",

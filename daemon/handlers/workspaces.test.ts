@@ -42,7 +42,10 @@ test("a project gets workspaces, changes its name, and goes with all of them", a
     payload: { kind: "upsert", project: { projectDisplayName: "Letters" } },
   });
 
+  const label = { name: "mail", color: "sky" } as const;
+  await client.setWorkspaceLabel({ workspaceId: workspace!.id, label, assigned: true });
   expect(await client.removeProject(projectId)).toEqual({ removedWorkspaceIds: [workspace!.id] });
+  expect(await client.inspectWorkspaceLabelDelete(label)).toMatchObject({ affectedWorkspaceCount: 0 });
   const { generation, headSeq: afterSeq } = before.sync!;
   const after = await client.fetchWorkspaces({ sync: { generation, afterSeq } });
   expect(after.sync?.removals).toMatchObject([{ id: workspace!.id }]);

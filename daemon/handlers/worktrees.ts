@@ -2,7 +2,7 @@ import { toErrorMessage } from "../../src/base/error-message.ts";
 import type { CheckoutError } from "../../src/protocol/checkout-records.ts";
 import type { MessageFamily } from "../sessions/message-family.ts";
 import { git } from "../world/checkouts/git.ts";
-import { readCheckout } from "../world/checkouts/read-checkout.ts";
+import { findRoots } from "../world/checkouts/read-checkout.ts";
 import type { World } from "../world/world.ts";
 import { archiveWorkspace } from "../world/workspaces/archive-workspace.ts";
 import { makeWorkspace } from "../world/workspaces/make-workspace.ts";
@@ -11,8 +11,8 @@ const describeFailure = (error: unknown): CheckoutError => ({ code: "UNKNOWN", m
 
 /** The worktrees that the daemon made for the repository of a folder. */
 async function listWorktrees({ projects, workspaces }: World, folder: string | undefined) {
-  const checkout = folder === undefined ? undefined : await readCheckout(folder);
-  const project = projects.all.find(({ root }) => root === checkout?.mainRoot);
+  const roots = folder === undefined ? undefined : await findRoots(folder);
+  const project = projects.all.find(({ root }) => root === roots?.mainRoot);
   if (!project) throw new Error("This host has no such project.");
   return workspaces.inProject(project.id).filter(({ isWorktree, archivedAt }) => isWorktree && !archivedAt);
 }

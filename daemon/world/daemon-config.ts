@@ -1,6 +1,7 @@
 import { join } from "node:path";
 import type { z } from "zod";
 import { Listeners } from "../../src/base/listeners.ts";
+import { createSerialQueue } from "../../src/base/serial-queue.ts";
 import {
   MutableDaemonConfigSchema,
   type MutableDaemonConfig,
@@ -16,6 +17,7 @@ const defaults = MutableDaemonConfigSchema.parse({ mcp: { injectIntoAgents: true
 export class DaemonConfig {
   readonly changes = new Listeners<MutableDaemonConfig>();
   readonly #file: JsonFile<typeof MutableDaemonConfigSchema>;
+  readonly #oneAfterAnother = createSerialQueue();
   #value: MutableDaemonConfig;
 
   static async open(home: string): Promise<DaemonConfig> {
@@ -32,16 +34,18 @@ export class DaemonConfig {
     return this.#value;
   }
 
-  /** Records change in the keys that the patch gives; lists are replaced. */
-  async apply(patch: Patch): Promise<void> {
-    const value = patchConfig(this.#value, patch);
-    await this.#file.write(value);
-    this.#set(value);
+  /** Records change in the keys that the patch gives; lists are replaced. Each begins with what the last one made. */
+  apply(patch: Patch): Promise<void> {
+    return this.#oneAfterAnother(async () => {
+      const value = patchConfig(this.#value, patch);
+      await this.#file.write(value);
+      this.#set(value);
+    });
   }
 
   /** Takes up what someone wrote into the file. */
-  async reload(): Promise<void> {
-    this.#set((await this.#file.read()) ?? defaults);
+  reload(): Promise<void> {
+    return this.#oneAfterAnother(async () => this.#set((await this.#file.read()) ?? defaults));
   }
 
   #set(value: MutableDaemonConfig): void {

@@ -61,6 +61,11 @@ export class WorkspaceLabels {
     return label;
   }
 
+  /** For a workspace that is gone. The labels themselves stay. */
+  async forget(workspaceId: string): Promise<void> {
+    if (this.#assigned.delete(workspaceId)) await this.#save();
+  }
+
   async update(name: string, change: Partial<WorkspaceLabelDefinition>): Promise<WorkspaceLabelDefinition> {
     const before = this.find(name);
     const label = {

@@ -8,7 +8,6 @@ const notifications = z.object({ playSound: z.boolean() });
 const daemon = z.object({ manageBuiltInDaemon: z.boolean(), keepRunningAfterQuit: z.boolean() });
 
 const SettingsSchema = z.object({ releaseChannel, notifications, daemon });
-export type DesktopShellSettings = z.infer<typeof SettingsSchema>;
 
 const PatchSchema = z
   .object({ releaseChannel, notifications: notifications.partial(), daemon: daemon.partial() })

@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { isRecord } from "../base/is-record.ts";
 import { CheckoutErrorSchema, ForgeAuthStateSchema } from "./checkout-records.ts";
 import { envelope, request, response } from "./message.ts";
 
@@ -162,10 +163,6 @@ export const CheckoutGithubSetAutoMergeResponseSchema = response(
 );
 
 // The review timeline: daemons differ in what they send, so gaps are filled and unknown kinds read as known ones.
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === "object" && value !== null && !Array.isArray(value);
-}
 
 function readTimelineItem(item: unknown): unknown {
   if (!isRecord(item) || item.kind === "review" || item.kind === "comment") return item;

@@ -1,16 +1,7 @@
+import { IDENTITY_COLOR_NAMES } from "../base/identity-color-names.ts";
+
 /** The colours a workspace label can have; a new label starts with the first. */
-export const WORKSPACE_LABEL_COLORS = [
-  "violet",
-  "sky",
-  "emerald",
-  "orange",
-  "pink",
-  "indigo",
-  "teal",
-  "red",
-  "amber",
-  "blue",
-] as const;
+export const WORKSPACE_LABEL_COLORS = IDENTITY_COLOR_NAMES;
 export type WorkspaceLabelColor = (typeof WORKSPACE_LABEL_COLORS)[number];
 
 /** A label's name as it is kept, from what somebody typed; empty when nothing is left. */

@@ -1,7 +1,7 @@
 import type { AgentPermissionRequest } from "../protocol/agent-permissions.ts";
 import type { AgentSnapshotPayload } from "../protocol/agent-records.ts";
 import type { ProjectPlacementPayload } from "../protocol/project-records.ts";
-import { getParentAgentIdFromLabels } from "./agent-labels.ts";
+import { getParentAgentIdFromLabels } from "../protocol/agent-labels.ts";
 import { parseTime } from "./parse-time.ts";
 import { TURN_LIVENESS_IDLE, type TurnLiveness } from "./timeline/turn-liveness.ts";
 

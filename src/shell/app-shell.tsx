@@ -3,6 +3,7 @@ import { useEffect, type ReactNode } from "react";
 import { registerWorkspaceRouteNavigationRef } from "@/navigation/go-to-workspace";
 import { HostChooserModal } from "@/screens/hosts/host-chooser-modal";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
+import { WorkspaceDeckHolder } from "./host-routes/shown-workspace";
 import { AgentNavigationListener } from "./listeners/agent-navigation-listener";
 import { OpenProjectListener } from "./listeners/open-project-listener";
 import { LegacyAgentSkillsMigration } from "./migrations/legacy-agent-skills-migration";
@@ -18,7 +19,9 @@ export function AppShell() {
       <AgentNavigationListener />
       <AppContainer>
         <WorkspaceRouteNavigationBridge />
-        <RootStack />
+        <WorkspaceDeckHolder>
+          <RootStack />
+        </WorkspaceDeckHolder>
       </AppContainer>
     </>
   );

@@ -2,6 +2,7 @@ import { useEffect } from "react";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { AppearanceProvider } from "@/chrome/appearance-provider";
+import { installMarkdownCopy } from "@/rich-text/markdown/copy-selection";
 import { AppShell } from "./app-shell";
 import { HostSessionManager } from "./host-session/host-session-manager";
 import { OfferLinkListener } from "./listeners/offer-link-listener";
@@ -17,6 +18,7 @@ import { HostRuntimeBootstrapProvider } from "./start-up/bootstrap-provider";
  */
 export function RootLayout() {
   useEffect(installWebScrollbarStyles, []);
+  useEffect(installMarkdownCopy, []);
   return (
     <View style={styles.app}>
       <Providers>

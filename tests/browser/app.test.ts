@@ -3,7 +3,7 @@ import { appTest } from "./page-test.ts";
 
 appTest("a person finds an agent, answers its question, and writes to it", async ({ page, address }) => {
   await page.goto(address);
-  await page.getByRole("button", { name: "csv-export" }).click();
+  await page.getByRole("button", { name: /^csv-export/ }).click();
   await page.getByRole("radio", { name: "Semicolon" }).click();
   await page.getByRole("checkbox", { name: "The date" }).click();
   await page.getByRole("button", { name: "Send", exact: true }).click();
@@ -15,13 +15,13 @@ appTest("a person finds an agent, answers its question, and writes to it", async
 });
 
 async function seeAll(tab: Page): Promise<void> {
-  await tab.getByRole("button", { name: "csv-export" }).waitFor();
+  await tab.getByRole("button", { name: /^csv-export/ }).waitFor();
   await tab.getByText("Two things I can't see from the code.").waitFor();
 }
 
 appTest("what was there is there again without the host, in two tabs at once", async ({ page, address, daemon }) => {
   await page.goto(address);
-  await page.getByRole("button", { name: "csv-export" }).click();
+  await page.getByRole("button", { name: /^csv-export/ }).click();
   const second = await page.context().newPage();
   await second.goto(page.url());
   await Promise.all([page, second].map(seeAll));

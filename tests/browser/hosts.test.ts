@@ -25,7 +25,7 @@ appTest(
       far.addEventListener("message", ({ data }) => near.send(data));
     });
     await page.goto(address);
-    const workspaces = page.getByRole("button", { name: "handbook" });
+    const workspaces = page.getByRole("button", { name: /^handbook/ });
     await workspaces.waitFor();
 
     const { serverId } = away.host.identity;

@@ -2,7 +2,7 @@ import { appTest } from "./page-test.ts";
 
 appTest("a person takes a message back, and finds it in the field", async ({ page, address, expect }) => {
   await page.goto(address);
-  await page.getByRole("button", { name: "handbook" }).click();
+  await page.getByRole("button", { name: /^handbook/ }).click();
   const field = page.getByRole("textbox", { name: "Message agent..." });
   await field.fill("Is that all?");
   await page.keyboard.press("Enter");

@@ -1,16 +1,20 @@
-interface DemoCommit {
+export interface DemoCommit {
   /** The folder beside this file that holds what the commit adds or changes. */
   folder: string;
   author: string;
   daysAgo: number;
   message: string;
+  /** Left out for the main one. */
+  branch?: string;
+  /** Which commit it follows, counted from 1; the one before when left out. */
+  follows?: number;
 }
 
 const mara = "Mara Lindqvist";
 const theo = "Theo Okafor";
 const priya = "Priya Raman";
 
-/** How the demo project came about. */
+/** How the demo project came about. The remote lacks the last two. */
 export const commits: readonly DemoCommit[] = [
   { folder: "1-split", author: mara, daysAgo: 11.4, message: "Split a bill evenly" },
   {
@@ -27,5 +31,13 @@ export const commits: readonly DemoCommit[] = [
     daysAgo: 1.1,
     message:
       "Test that the shares add up\n\nThey don't: soup for three comes to 999 cents. I'll leave the mending to someone awake.",
+  },
+  {
+    folder: "6-whole-euros",
+    author: theo,
+    daysAgo: 2.5,
+    message: "Round tips up to whole euros",
+    branch: "round-up-tips",
+    follows: 3,
   },
 ];

@@ -87,13 +87,14 @@ export class Agent extends AgentRecord {
     if (!row) throw new Error("There is no such message in this conversation.");
     this.cancel("Taken back to an earlier message");
     const undone = this.changedFiles.filter(({ seq }) => seq >= row.seq);
-    this.changedFiles = this.changedFiles.filter(({ seq }) => seq < row.seq);
     if (mode !== "conversation") {
       for (const { path, before } of undone.toReversed()) {
         if (before === null) await rm(path, { force: true });
         else await writeFile(path, before);
       }
     }
+    // Only now: when a file can't be written, the next try needs to know of all.
+    this.changedFiles = this.changedFiles.filter((file) => !undone.includes(file));
     if (mode !== "files") this.replaceTimeline(row.seq);
     this.change({ status: "idle" });
   }

@@ -1,11 +1,10 @@
 import { newId } from "../../../src/base/random.ts";
+import { PARENT_AGENT_ID_LABEL } from "../../../src/protocol/agent-labels.ts";
 import type { WorkspaceInitialAgent } from "../../../src/protocol/creation-records.ts";
 import type { WorkspaceDescriptorPayload } from "../../../src/protocol/workspace-records.ts";
 import type { Advance } from "../creations.ts";
 import type { World } from "../world.ts";
 import type { Prompt } from "./turn.ts";
-
-const parentLabel = "ruvak.parent-agent-id";
 
 /** Makes an agent in a workspace, and gives it its first prompt if there is one. */
 export async function makeAgent(
@@ -20,7 +19,7 @@ export async function makeAgent(
     id: agentId,
     config: { ...config, cwd: config.cwd || workspaceDirectory },
     workspaceId,
-    labels: { ...wanted.labels, ...(callerAgentId && { [parentLabel]: callerAgentId }) },
+    labels: { ...wanted.labels, ...(callerAgentId && { [PARENT_AGENT_ID_LABEL]: callerAgentId }) },
     firstPrompt: text,
     creationKey: wanted.creationKey,
   });

@@ -1,6 +1,7 @@
 import { dequal } from "dequal";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
 import { Listeners } from "../../../src/base/listeners.ts";
+import { createSerialQueue } from "../../../src/base/serial-queue.ts";
 import { readCheckout, type CheckoutSummary } from "./read-checkout.ts";
 import { watchCheckout } from "./watch-checkout.ts";
 
@@ -9,8 +10,7 @@ export class Checkouts {
   /** Tells in which folder something is different from what was known of it. */
   readonly changes = new Listeners<string>();
   readonly #known = new Map<string, CheckoutSummary | undefined>();
-  /** The latest look at each folder. */
-  readonly #readings = new Map<string, Promise<CheckoutSummary | undefined>>();
+  readonly #readers = new Map<string, () => Promise<CheckoutSummary | undefined>>();
   readonly #watches = new Map<string, { listeners: Listeners; stop: () => void }>();
 
   /** As it was at the last look. Nothing outside a repository. */
@@ -18,15 +18,11 @@ export class Checkouts {
     return this.#known.get(cwd);
   }
 
-  async read(cwd: string): Promise<CheckoutSummary | undefined> {
-    const reading = readCheckout(cwd);
-    this.#readings.set(cwd, reading);
-    const checkout = await reading;
-    if (this.#readings.get(cwd) !== reading) return checkout; // There is a newer one.
-    const before = this.#known.get(cwd);
-    this.#known.set(cwd, checkout);
-    if (!dequal(before, checkout)) this.changes.call(cwd);
-    return checkout;
+  /** Looks again. That takes git several processes: whoever asks while it is at it shares the next look. */
+  read(cwd: string): Promise<CheckoutSummary | undefined> {
+    const read = this.#readers.get(cwd) ?? shareRuns(() => this.#look(cwd));
+    this.#readers.set(cwd, read);
+    return read();
   }
 
   /** To be called when something has been done in a folder, so that nobody has to wait for the watch to notice. */
@@ -50,4 +46,23 @@ export class Checkouts {
       this.#watches.delete(cwd);
     };
   }
+
+  async #look(cwd: string): Promise<CheckoutSummary | undefined> {
+    const checkout = await readCheckout(cwd);
+    const before = this.#known.get(cwd);
+    this.#known.set(cwd, checkout);
+    if (!dequal(before, checkout)) this.changes.call(cwd);
+    return checkout;
+  }
+}
+
+/** Gives a function that runs the step, never twice at once. Who calls before a run has begun gets that run's result. */
+function shareRuns<Result>(step: () => Promise<Result>): () => Promise<Result> {
+  const oneAfterAnother = createSerialQueue();
+  let next: Promise<Result> | undefined;
+  return () =>
+    (next ??= oneAfterAnother(() => {
+      next = undefined;
+      return step();
+    }));
 }

@@ -6,6 +6,8 @@ const always = ["--no-optional-locks", "-c", "core.quotePath=false"];
 
 export interface GitOptions {
   env?: Record<string, string>;
+  /** What git reads. */
+  input?: string;
   /** In bytes. */
   mostOutput?: number;
 }
@@ -17,11 +19,13 @@ export class TooMuchOutputError extends Error {}
 export async function git(
   cwd: string,
   args: readonly string[],
-  { env, mostOutput = 64 * 1024 * 1024 }: GitOptions = {},
+  { env, input, mostOutput = 64 * 1024 * 1024 }: GitOptions = {},
 ): Promise<string> {
   const options = { cwd, env: { ...process.env, GIT_TERMINAL_PROMPT: "0", ...env }, maxBuffer: mostOutput };
   try {
-    return (await execute("git", [...always, ...args], options)).stdout;
+    const running = execute("git", [...always, ...args], options);
+    running.child.stdin?.on("error", () => {}).end(input); // Where git reads no further, it says why by itself.
+    return (await running).stdout;
   } catch (error) {
     const { code, stderr, stdout, message } = error as NodeJS.ErrnoException & { stderr?: string; stdout?: string };
     if (code === "ERR_CHILD_PROCESS_STDIO_MAXBUFFER") throw new TooMuchOutputError(message, { cause: error });

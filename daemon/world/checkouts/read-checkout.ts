@@ -2,11 +2,14 @@ import { dirname } from "node:path";
 import { findBase } from "./find-base.ts";
 import { git } from "./git.ts";
 
-/** What lists show of a checkout. */
-export interface CheckoutSummary {
+export interface CheckoutRoots {
   worktreeRoot: string;
   /** The repository's first checkout, which the others hang on. */
   mainRoot: string;
+}
+
+/** What lists show of a checkout. */
+export interface CheckoutSummary extends CheckoutRoots {
   /** Null while no branch is checked out. */
   branch: string | null;
   remoteUrl: string | null;
@@ -24,17 +27,31 @@ export interface CheckoutSummary {
 }
 
 /** Nothing outside a repository. */
-export async function readCheckout(cwd: string): Promise<CheckoutSummary | undefined> {
+export async function findRoots(cwd: string): Promise<CheckoutRoots | undefined> {
   const roots = ["rev-parse", "--path-format=absolute", "--show-toplevel", "--git-common-dir"];
   const [worktreeRoot, commonFolder] = (await git(cwd, roots).catch(() => "")).split("\n");
-  if (!worktreeRoot || !commonFolder) return undefined;
-  const [status, numstat, remoteUrl, base] = await Promise.all([
+  return worktreeRoot && commonFolder ? { worktreeRoot, mainRoot: dirname(commonFolder) } : undefined;
+}
+
+export async function findRemoteUrl(cwd: string): Promise<string | null> {
+  return (await git(cwd, ["remote", "get-url", "origin"]).catch(() => "")).trim() || null;
+}
+
+/** Nothing outside a repository. */
+export async function readCheckout(cwd: string): Promise<CheckoutSummary | undefined> {
+  const roots = await findRoots(cwd);
+  if (!roots) return undefined;
+  const [status, remoteUrl, base] = await Promise.all([
     git(cwd, ["status", "--porcelain=v2", "--branch"]),
-    git(cwd, ["diff", "--numstat", "HEAD"]).catch(() => ""), // There may be no commit yet.
-    git(cwd, ["remote", "get-url", "origin"]).catch(() => ""),
+    findRemoteUrl(cwd),
     findBase(cwd),
   ]);
   const lines = status.trimEnd().split("\n");
+  const hasChanges = lines.some((line) => /^[12u] /.test(line));
+  const [numstat, aheadBehind] = await Promise.all([
+    hasChanges ? git(cwd, ["diff", "--numstat", "HEAD"]).catch(() => "") : "", // There may be no commit yet.
+    base === null ? null : compareWith(cwd, base),
+  ]);
   const find = (header: string) =>
     lines
       .find((line) => line.startsWith(`# branch.${header} `))
@@ -44,14 +61,13 @@ export async function readCheckout(cwd: string): Promise<CheckoutSummary | undef
   const [ahead, behind] = find("ab")?.map(Number) ?? [];
   const branch = head === "(detached)" ? null : head;
   return {
-    worktreeRoot,
-    mainRoot: dirname(commonFolder),
+    ...roots,
     branch,
-    remoteUrl: remoteUrl.trim() || null,
+    remoteUrl,
     isDirty: lines.some((line) => !line.startsWith("#")),
     diffStat: sumLines(numstat),
     base,
-    aheadBehind: base === null ? null : await compareWith(cwd, base),
+    aheadBehind,
     upstream: find("upstream")?.join(" ") ?? null,
     aheadOfOrigin: ahead ?? null,
     behindOfOrigin: behind === undefined ? null : Math.abs(behind),

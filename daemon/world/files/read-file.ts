@@ -1,5 +1,5 @@
 import { isUtf8 } from "node:buffer";
-import { open } from "node:fs/promises";
+import { constants, open } from "node:fs/promises";
 import type { FileTransferMetadata } from "../../../src/protocol/wire/file-transfer-frame.ts";
 import { describeVersion, type FilePlace } from "./file-version.ts";
 import { findInside } from "./inside.ts";
@@ -13,7 +13,8 @@ export interface ReadFile {
 }
 
 export async function readFile({ cwd, path }: FilePlace, mostBytes = Infinity): Promise<ReadFile> {
-  const file = await open(await findInside(cwd, path));
+  // A pipe would otherwise be waited for until somebody writes to it.
+  const file = await open(await findInside(cwd, path), constants.O_RDONLY | (constants.O_NONBLOCK ?? 0));
   try {
     const found = await file.stat({ bigint: true });
     if (!found.isFile()) throw new Error("This is not a file.");

@@ -42,6 +42,6 @@ export async function restoreWorkspace(world: World, id: string): Promise<void> 
   for (const agent of agents.inWorkspace(id)) {
     if (agent.snapshot.archivedAt === archivedAt) agent.change({ archivedAt: null });
   }
+  await workspaces.readCheckout(id); // Before anybody sees it again.
   await workspaces.change(id, { archivedAt: null });
-  await workspaces.readCheckout(id);
 }

@@ -7,7 +7,7 @@ import {
   type WorkspaceProjectDescriptorPayload,
 } from "../../../src/protocol/project-records.ts";
 import { Directory } from "../directory.ts";
-import { readCheckout } from "../checkouts/read-checkout.ts";
+import { findRemoteUrl, findRoots } from "../checkouts/read-checkout.ts";
 import { JsonFile } from "../json-file.ts";
 
 const ProjectSchema = z.object({
@@ -60,13 +60,11 @@ export class Projects {
       () => false,
     );
     if (!isFolder) throw new FolderNotFoundError(`There is no folder ${path}.`);
-    const checkout = await readCheckout(path);
-    const root = checkout?.mainRoot ?? path;
+    const roots = await findRoots(path);
+    const root = roots?.mainRoot ?? path;
+    const remoteUrl = roots ? await findRemoteUrl(path) : null;
     const known = this.all.find((project) => project.root === root);
-    if (known) return known;
-    const remoteUrl = checkout?.remoteUrl ?? null;
-    const project = { id: newId(), root, isGit: checkout !== undefined, remoteUrl, customName: null, icon: null };
-    return this.change(project);
+    return known ?? this.change({ id: newId(), root, isGit: Boolean(roots), remoteUrl, customName: null, icon: null });
   }
 
   async change(project: Project): Promise<Project> {

@@ -36,7 +36,8 @@ export class Workspaces {
     const workspaces = new Workspaces(file, neighbours);
     const saved = (await file.read()) ?? [];
     for (const workspace of saved) workspaces.#workspaces.set(workspace.id, workspace);
-    await Promise.all(saved.map(({ id }) => workspaces.readCheckout(id)));
+    const open = saved.filter(({ archivedAt }) => !archivedAt);
+    await Promise.all(open.map(({ id }) => workspaces.readCheckout(id)));
     return workspaces;
   }
 
@@ -109,7 +110,7 @@ export class Workspaces {
   async remove(id: string): Promise<void> {
     this.#workspaces.delete(id);
     this.directory.delete(id);
-    await this.#save();
+    await Promise.all([this.#save(), this.#neighbours.labels.forget(id)]);
   }
 
   /** To be called when something may have changed in its folder. */

@@ -87,6 +87,21 @@ function hasLeadingContent(node: MarkdownNode, ancestors: MarkdownAncestors): bo
   return ancestors[0]?.type === "paragraph" && node.index > 0;
 }
 
+/** A message keeps its blocks apart by itself. Only headings stand further from what is above them. */
+const startOfBlock: ViewStyle = { marginTop: 0 };
+
+function getBlockStyle({ index }: MarkdownNode, [parent]: MarkdownAncestors): ViewStyle | undefined {
+  return index === 0 && parent?.type === "body" ? startOfBlock : undefined;
+}
+
+/** Code is as much smaller than a heading as it is than a text. */
+function getInlineCodeStyle(ancestors: MarkdownAncestors, { body, code_inline, ...styles }: MarkdownStyles): TextStyle {
+  const heading = ancestors.find(({ type }) => type.startsWith("heading"))?.type as "heading1" | undefined;
+  const { fontSize } = heading ? styles[heading] : body;
+  if (!heading || !fontSize || !body.fontSize || !code_inline.fontSize) return code_inline;
+  return { ...code_inline, fontSize: Math.round((code_inline.fontSize * fontSize) / body.fontSize) };
+}
+
 type Rule = (
   node: MarkdownNode,
   children: ReactNode[],
@@ -111,8 +126,12 @@ const heading =
 
 const box =
   (type: "blockquote" | "hr" | "table" | "thead" | "tbody" | "tr"): Rule =>
-  ({ key }, children, _ancestors, styles) => (
-    <View key={key} dataSet={markdownCopyDataSet[type]} style={styles.viewSafe[type]}>
+  (node, children, ancestors, styles) => (
+    <View
+      key={node.key}
+      dataSet={markdownCopyDataSet[type]}
+      style={[styles.viewSafe[type], getBlockStyle(node, ancestors)]}
+    >
       {children}
     </View>
   );
@@ -177,12 +196,15 @@ const plainRules: MarkdownRules = {
       {"\n"}
     </MarkdownTextSpan>
   ),
-  code_block: sharedRules.code_block,
+  code_block: (node, children, ancestors, styles, inherited) => {
+    const code_block = { ...styles.code_block, ...getBlockStyle(node, ancestors) };
+    return sharedRules.code_block(node, children, ancestors, { ...styles, code_block }, inherited);
+  },
   bullet_list: (node, children, ancestors, styles) => (
     <MarkdownListView
       key={node.key}
       baseStyle={styles.viewSafe.bullet_list}
-      spacing={getMarkdownListSpacing(node, ancestors)}
+      spacing={{ ...getMarkdownListSpacing(node, ancestors), ...getBlockStyle(node, ancestors) }}
     >
       {children}
     </MarkdownListView>
@@ -191,7 +213,7 @@ const plainRules: MarkdownRules = {
     <MarkdownListView
       key={node.key}
       baseStyle={styles.viewSafe.ordered_list}
-      spacing={getMarkdownListSpacing(node, ancestors)}
+      spacing={{ ...getMarkdownListSpacing(node, ancestors), ...getBlockStyle(node, ancestors) }}
       start={node.attributes["start"] ?? 1}
     >
       {children}
@@ -234,18 +256,19 @@ export function createAssistantMarkdownRules(message: AssistantMarkdownMessage):
   const { fileLinks, parser, occurrenceKey, phase, ...host } = message;
   return {
     ...plainRules,
-    fence: ({ key, content, sourceInfo }, _children, _ancestors, styles, inherited) => (
+    fence: (node, _children, ancestors, styles, inherited) => (
       <MarkdownFenceBlock
-        key={key}
-        code={content}
-        info={sourceInfo}
+        key={node.key}
+        code={node.content}
+        info={node.sourceInfo}
         phase={phase}
         inheritedStyles={inherited}
-        textStyle={styles.fence}
+        textStyle={{ ...styles.fence, ...getBlockStyle(node, ancestors) }}
       />
     ),
     code_inline: ({ key, content }, _children, ancestors, styles, inherited) => {
-      const look = { inheritedStyles: inherited, codeInlineStyle: styles.code_inline, linkStyle: styles.link };
+      const codeInlineStyle = getInlineCodeStyle(ancestors, styles);
+      const look = { inheritedStyles: inherited, codeInlineStyle, linkStyle: styles.link };
       const isLinked = ancestors.some(({ type }) => type === "link" || type === "blocklink");
       if (!isLinked && fileLinks.canResolveFile({ href: content, text: content, sourceType: "inline-code" }))
         return <AssistantInlineCodePathLink key={key} content={content} {...look} />;
@@ -259,7 +282,7 @@ export function createAssistantMarkdownRules(message: AssistantMarkdownMessage):
         );
       }
       return (
-        <MarkdownInheritedText key={key} inheritedStyles={inherited} textStyle={styles.code_inline} monoSurface>
+        <MarkdownInheritedText key={key} inheritedStyles={inherited} textStyle={codeInlineStyle} monoSurface>
           {content}
         </MarkdownInheritedText>
       );

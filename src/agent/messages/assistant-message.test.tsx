@@ -25,7 +25,8 @@ const onOpenWorkspaceFile =
   vi.fn<NonNullable<ComponentProps<typeof AssistantFileLinkResolverProvider>["onOpenWorkspaceFile"]>>();
 const getDirectorySuggestions = vi.fn<DaemonClient["getDirectorySuggestions"]>();
 const show = vi.fn<(content: ReactNode) => void>();
-const client = { getDirectorySuggestions } as unknown as DaemonClient;
+const readFile = vi.fn<DaemonClient["readFile"]>(async () => new Promise(() => {}));
+const client = { getDirectorySuggestions, readFile } as unknown as DaemonClient;
 
 beforeEach(() => {
   for (const mock of [onOpenWorkspaceFile, getDirectorySuggestions, show]) mock.mockReset();
@@ -81,6 +82,13 @@ test("a file that only the host can find is asked for once, and opens at each li
   expect(getDirectorySuggestions).toHaveBeenCalledOnce();
   expect(await press("missing.py")).toEqual([]);
   expect(show.mock.calls.map(([message]) => message)).toEqual(["No file found for missing.py"]);
+});
+
+test("files are found by their own names, whatever markdown makes of them", async () => {
+  render(<Message message={"[one](<my docs/größe.md>) [two](C:\\docs\\a.md) ![](<my docs/größe.png>)"} />);
+  expect(await press("one")).toEqual(["/w/my docs/größe.md:undefined"]);
+  expect(await press("two")).toEqual(["C:/docs/a.md:undefined"]);
+  expect(readFile.mock.calls).toEqual([["/w", "my docs/größe.png"]]);
 });
 
 test("an answer that comes after the view has turned to another folder opens nothing", async () => {

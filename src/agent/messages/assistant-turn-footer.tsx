@@ -57,6 +57,7 @@ function TurnTime({ duration, end }: { duration: string; end: string }) {
       accessibilityLabel={isSwappable ? `${duration}, ended ${end}` : label}
       tabIndex={isSwappable ? 0 : -1}
       onPress={isSwappable && !isWeb ? tap : undefined}
+      style={styles.slot}
       onHoverIn={show}
       onHoverOut={hide}
       onFocus={show}
@@ -103,9 +104,10 @@ function getElapsed(start: number): number {
   return Math.max(0, Date.now() - start);
 }
 
-const styles = StyleSheet.create(({ colors, spacing }) => ({
+const styles = StyleSheet.create(({ borderRadius, colors, spacing }) => ({
   footer: { flexDirection: "row", alignItems: "center", gap: spacing[2] },
   copy: { alignSelf: "center", padding: spacing[1], paddingTop: spacing[1], marginTop: 0, marginLeft: -spacing[1] },
+  slot: { borderRadius: borderRadius.base },
   time: { color: colors.foregroundMuted, fontSize: STREAM_METADATA_FONT_SIZE },
   sizing: { opacity: 0 },
   seen: { position: "absolute", top: 0, left: 0 },

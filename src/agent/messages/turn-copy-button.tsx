@@ -70,6 +70,12 @@ export const TurnCopyButton = memo(function TurnCopyButton({
   );
 });
 
-const styles = StyleSheet.create(({ spacing }) => ({
-  button: { alignSelf: "flex-start", padding: spacing[2], paddingTop: 0, marginTop: spacing[2] },
+const styles = StyleSheet.create(({ borderRadius, spacing }) => ({
+  button: {
+    alignSelf: "flex-start",
+    padding: spacing[2],
+    paddingTop: 0,
+    marginTop: spacing[2],
+    borderRadius: borderRadius.md,
+  },
 }));

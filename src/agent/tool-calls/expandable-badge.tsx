@@ -61,11 +61,21 @@ export const ExpandableBadge = memo(function ExpandableBadge({
   return (
     <View
       testID={testID}
-      onPointerEnter={isWeb ? () => setHovered(true) : undefined}
+      onPointerEnter={isWeb ? ({ nativeEvent }) => setHovered(nativeEvent.pointerType !== "touch") : undefined}
       onPointerLeave={isWeb ? () => setHovered(false) : undefined}
       style={[styles.badge, hasSpacing && (isLastInSequence ? styles.lastSpacing : styles.spacing), style]}
     >
       <View style={[styles.header, isExpanded && styles.expandedHeader, isFramed && styles.framedHeader]}>
+        {/* A button can't hold another one, and yet the whole row is to be pressed. */}
+        {hasFileButton && (
+          <Pressable
+            aria-hidden
+            tabIndex={-1}
+            disabled={!onToggle}
+            onPress={onToggle}
+            style={StyleSheet.absoluteFillObject}
+          />
+        )}
         <PressHighlight
           disabled={!onToggle}
           onPress={onToggle}
@@ -85,13 +95,7 @@ export const ExpandableBadge = memo(function ExpandableBadge({
           </View>
           <BadgeTexts label={label} secondaryLabel={secondaryLabel} isActive={isActive} isLoading={isLoading} />
         </PressHighlight>
-        {hasFileButton && (
-          <>
-            <OpenFileButton isVisible={isHovered} onPress={onOpenFile} />
-            {/* A button can't hold another one, and yet the whole row is to be pressed. */}
-            <Pressable aria-hidden tabIndex={-1} disabled={!onToggle} onPress={onToggle} style={styles.rest} />
-          </>
-        )}
+        {hasFileButton && <OpenFileButton isVisible={isHovered} onPress={onOpenFile} />}
       </View>
       {isExpanded && renderDetails && (
         <DetailArea isFramed={isFramed} onHoverChange={onDetailHoverChange}>
@@ -236,7 +240,7 @@ const styles = StyleSheet.create(({ borderRadius, colors, fontSize, spacing }) =
   secondaryLabel: { flexShrink: 1, minWidth: 0, fontSize: fontSize.base, color: colors.foregroundMuted },
   active: { color: colors.foreground },
   loading: { color: colors.foreground, opacity: 0.72 },
-  hidden: { opacity: 0 },
+  hidden: { opacity: 0, pointerEvents: "none" },
   details: {
     overflow: "hidden",
     borderBottomLeftRadius: borderRadius.lg,

@@ -11,8 +11,8 @@ export function RuvakDetailSection({ section }: { section: RuvakToolDetailSectio
           {section.text}
         </Text>
       ) : (
-        section.fields.map(({ label, value }) => (
-          <View key={label} style={styles.field}>
+        section.fields.map(({ label, value }, index) => (
+          <View key={index} style={styles.field}>
             <Text selectable={false} style={styles.label}>
               {label}
             </Text>

@@ -67,7 +67,7 @@ interface ToolCallSheetHeaderProps {
 export function ToolCallSheetHeader({ icon, title, titleLines, onClose, testID }: ToolCallSheetHeaderProps) {
   const { t } = useTranslation();
   return (
-    <View style={styles.header}>
+    <View testID={testID} style={styles.header}>
       <ThemedIcon icon={icon} size={ICON_SIZE.lg} color={foreground} />
       <Text role="heading" testID={`${testID}-summary`} numberOfLines={titleLines} style={styles.title}>
         {title}

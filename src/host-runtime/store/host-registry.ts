@@ -34,17 +34,24 @@ function readRecord(record: unknown): SavedHost | null {
   return isNewer ? { serverId: host!.serverId, profile: null } : null;
 }
 
+/** A saved host with what we have changed in ours since. */
+function withChanges(saved: HostProfile, ours: HostProfile, before: HostProfile | undefined): HostProfile {
+  const entries = Object.entries({ ...ours });
+  const old: Readonly<Record<string, unknown>> = { ...before };
+  return { ...saved, ...Object.fromEntries(entries.filter(([field, value]) => value !== old[field])) };
+}
+
 /**
  * The saved hosts as the device keeps them: one text for all, with each password apart, as a secret. Nothing is written
- * before it has been read, so that no failure can put a shorter list in the place of the saved one; and what stands there
- * beside our hosts, from a newer version or another window, stays.
+ * before it has been read, so that no failure can put a shorter list in the place of the saved one. Other windows write
+ * there too, and newer versions: we only bring what we ourselves have changed, and leave the rest as it stands.
  */
 export class HostRegistry {
   readonly #storage: KeyValueStore;
   readonly #credentials: SecretStore;
   readonly #inTurn = createSerialQueue();
-  /** The hosts that we have read or written there last; null before that. All others are not ours to remove. */
-  #ours: ReadonlySet<string> | null = null;
+  /** Our hosts as they were when we last read or wrote, by server id; null before that. */
+  #before: ReadonlyMap<string, HostProfile> | null = null;
   /** The secrets that there are, by server id; null for one that could not be read. */
   readonly #secrets = new Map<string, string | null>();
   /** Passwords that an older version has put into the text, and that are not kept as secrets yet. */
@@ -57,41 +64,53 @@ export class HostRegistry {
 
   /** Says too whether the text should be written anew. Fails when the text cannot be read. */
   async read(): Promise<{ hosts: HostProfile[]; isOutdated: boolean }> {
-    const records = await this.#readRecords();
+    const records = (await this.#readRecords()) ?? [];
     const saved = records.map(readRecord).filter((host) => host !== null);
     const profiles = saved.flatMap(({ profile }) => profile ?? []);
     const hosts = await Promise.all(profiles.map((host) => this.#withPassword(host)));
-    this.#ours = new Set(hosts.map(({ serverId }) => serverId));
+    this.#before = new Map(hosts.map((host) => [host.serverId, host]));
     return { hosts, isOutdated: this.#openPasswords.size > 0 || saved.length < records.length };
   }
 
-  /** In the order of the calls. A password that could not be kept fails the call, after everything else is done. */
-  write(hosts: readonly HostProfile[]): Promise<void> {
+  /**
+   * In the order of the calls. A host that another window has removed stays away, unless it has changed here or is the
+   * one that was just added. A password that could not be kept fails the call, after everything else is done.
+   */
+  write(hosts: readonly HostProfile[], addedServerId?: string): Promise<void> {
     return this.#inTurn(async () => {
-      const before = this.#ours;
+      const before = this.#before;
       if (!before) throw new Error("The saved hosts have not been read");
-      const ours = new Set(hosts.map(({ serverId }) => serverId));
-      const results = await Promise.allSettled(hosts.map((host) => this.#keepPassword(host)));
-      const records = hosts.map((host) => ({ ...host, password: this.#openPasswords.get(host.serverId) }));
-      const others = (await this.#readRecords()).filter((record) => {
-        const host = readRecord(record);
-        return host && !before.has(host.serverId) && !ours.has(host.serverId);
+      const current = new Map(hosts.map((host) => [host.serverId, host]));
+      const records = (await this.#readRecords())?.map((record) => ({ record, host: readRecord(record) }));
+      const saved = new Map(records?.map(({ host }) => [host?.serverId, host?.profile]));
+      const isRemoved = (host: HostProfile) =>
+        records && !saved.has(host.serverId) && host === before.get(host.serverId) && host.serverId !== addedServerId;
+      const ours = hosts.filter((host) => !isRemoved(host));
+      for (const { serverId } of ours) if (!saved.has(serverId)) this.#secrets.delete(serverId); // Gone with the host.
+
+      const results = await Promise.allSettled(ours.map((host) => this.#keepPassword(host)));
+      const written = ours.map((host) => {
+        const merged = withChanges(saved.get(host.serverId) ?? host, host, before.get(host.serverId));
+        return { ...merged, password: this.#openPasswords.get(host.serverId) };
       });
-      await this.#storage.setItem(STORAGE_KEY, JSON.stringify([...records, ...others]));
-      this.#ours = ours;
+      const others = (records ?? []).flatMap(({ record, host }) =>
+        host && !before.has(host.serverId) && !current.has(host.serverId) ? [record] : [],
+      );
+      await this.#storage.setItem(STORAGE_KEY, JSON.stringify([...written, ...others]));
+      this.#before = current;
       await this.#dropPasswords(hosts);
       const failure = results.find((result) => result.status === "rejected");
       if (failure) throw failure.reason;
     });
   }
 
-  /** A text that is no list holds no host. */
-  async #readRecords(): Promise<unknown[]> {
+  /** Null when there is no list. */
+  async #readRecords(): Promise<unknown[] | null> {
     const text = await this.#storage.getItem(STORAGE_KEY);
     try {
-      return StoredHostRegistrySchema.parse(JSON.parse(text ?? "[]"));
+      return StoredHostRegistrySchema.parse(JSON.parse(text ?? ""));
     } catch {
-      return [];
+      return null;
     }
   }
 

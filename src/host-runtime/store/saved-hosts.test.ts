@@ -37,8 +37,14 @@ function prepareDevice(records: unknown, passwords: Record<string, string> = {})
   return { storage, credentials, start, text: () => storage.entries.get(key)! };
 }
 
-const direct = (endpoint: string) => ({ type: "directTcp" as const, endpoint });
-const record = (serverId: string, more: object = {}) => ({ serverId, connections: [direct(`${serverId}:1`)], ...more });
+const direct = (endpoint: string) => ({ type: "directTcp" as const, endpoint, useTls: false });
+const times = { createdAt: "2026-01-01T00:00:00Z", updatedAt: "2026-01-01T00:00:00Z" };
+const record = (serverId: string, more: object = {}) => ({
+  serverId,
+  connections: [direct(`${serverId}:1`)],
+  ...times,
+  ...more,
+});
 const connection = createHostConnection(direct("new:1"));
 const shown = (store: HostRuntimeStore) => store.getHosts().map(({ serverId, password }) => [serverId, password]);
 
@@ -90,13 +96,31 @@ test("a host that is added while the saved ones are still being read joins them"
   ]);
 });
 
-test("what another window saves meanwhile stays", async () => {
-  const device = prepareDevice([record("one"), record("two")]);
+test("windows leave alone what only another one has changed", async () => {
+  const device = prepareDevice(
+    ["one", "two", "three"].map((id) => record(id)),
+    { three: "p-three" },
+  );
   const [store, other] = [await device.start(), await device.start()];
+  const saved = () => JSON.parse(device.text()) as object[];
   await other.upsertHostConnection({ serverId: "new", connection });
-  await other.renameHost("new", "New");
+  await other.renameHost("two", "Second");
+  await other.removeHost("three");
   await store.removeHost("one");
-  expect(JSON.parse(device.text())).toMatchObject([{ serverId: "two" }, { serverId: "new", label: "New" }]);
+  await store.setHostColor("two", "red");
+  const two = { serverId: "two", label: "Second", appearance: { color: "red" } };
+  expect(saved()).toMatchObject([two, { serverId: "new" }]);
+
+  // It is still on screen here, and comes back with its password when it is paired anew.
+  await store.upsertHostConnection({ serverId: "three", connection: createHostConnection(direct("three:1")) });
+  await store.renameHost("two", "2");
+  expect(saved()).toMatchObject([{ ...two, label: "2" }, { serverId: "three" }, { serverId: "new" }]);
+  expect(await device.credentials.get("three")).toBe("p-three");
+
+  // A device that has lost the list says nothing about what was removed.
+  device.storage.entries.delete(key);
+  await store.renameHost("two", "II");
+  expect(saved()).toMatchObject([{ label: "II" }, { serverId: "three" }]);
 });
 
 test("a change of one host asks nothing of the others' connections", async () => {

@@ -88,7 +88,7 @@ export class SavedHosts extends HostRuntimes {
     const hosts = upsertHostConnectionInProfiles({ ...learnt, profiles: this.#hosts });
     const handover = existingClient && { connectionId: learnt.connection.id, existingClient };
     this.#setHosts(hosts, handover && new Map([[serverId, handover]]));
-    this.#persistInBackground();
+    this.#persistInBackground(serverId);
     const profile = hosts.find((host) => host.serverId === serverId);
     if (!profile) throw new Error(`Host ${learnt.serverId} was not inserted`);
     return profile;
@@ -203,8 +203,8 @@ export class SavedHosts extends HostRuntimes {
     this.emitHostList();
   }
 
-  #persistInBackground(): void {
-    this.#registry.write(this.#hosts).catch((error: unknown) => {
+  #persistInBackground(addedServerId?: string): void {
+    this.#registry.write(this.#hosts, addedServerId).catch((error: unknown) => {
       console.error("[HostRuntime] Failed to persist host registry", error);
     });
   }

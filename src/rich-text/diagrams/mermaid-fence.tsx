@@ -39,26 +39,28 @@ export function MermaidFence({ code, phase, ...block }: MermaidFenceProps) {
           />
         </View>
       )}
-      <View style={[getDiagramBoxStyle(block.textStyle), visible ? styles.box : styles.unseen]}>
-        <MermaidWebView
-          request={model.request}
-          interactive={false}
-          onRendered={(message) => {
-            setDrawnHere(true);
-            model.rendered(message);
-          }}
-          onRenderFailed={model.renderFailed}
-          style={inlineDynamicStyle({ height: visible ? Math.min(visible.height, MAX_HEIGHT) : UNSEEN_HEIGHT })}
-        />
-        {drawing && (
-          <Pressable
-            // A page knows no button that is an image.
-            accessibilityRole={isWeb ? "button" : "imagebutton"}
-            accessibilityLabel={t("message.diagram.diagram")}
-            onPress={() => setViewerOpen(true)}
-            style={styles.cover}
+      <View style={!visible && styles.unseen}>
+        <View style={[getDiagramBoxStyle(block.textStyle), styles.box]}>
+          <MermaidWebView
+            request={model.request}
+            interactive={false}
+            onRendered={(message) => {
+              setDrawnHere(true);
+              model.rendered(message);
+            }}
+            onRenderFailed={model.renderFailed}
+            style={inlineDynamicStyle({ height: visible ? Math.min(visible.height, MAX_HEIGHT) : UNSEEN_HEIGHT })}
           />
-        )}
+          {drawing && (
+            <Pressable
+              // A page knows no button that is an image.
+              accessibilityRole={isWeb ? "button" : "imagebutton"}
+              accessibilityLabel={t("message.diagram.diagram")}
+              onPress={() => setViewerOpen(true)}
+              style={styles.cover}
+            />
+          )}
+        </View>
       </View>
       {isViewerOpen && drawing && (
         <MermaidDiagramViewer
@@ -85,5 +87,6 @@ const styles = StyleSheet.create({
   over: { ...StyleSheet.absoluteFillObject, zIndex: 1, overflow: "hidden" },
   /** Takes the touches, so that none reaches the page. */
   cover: StyleSheet.absoluteFillObject,
-  unseen: { position: "absolute", left: 0, right: 0, opacity: 0, pointerEvents: "none" },
+  /** In its place in the text: where something comes from elsewhere, browsers let the text in view jump. */
+  unseen: { height: 0, overflow: "hidden", opacity: 0, pointerEvents: "none" },
 });

@@ -14,6 +14,6 @@ export function Brand() {
 }
 
 const styles = StyleSheet.create(({ colors, fontSize, fontWeight, spacing }) => ({
-  brand: { flexDirection: "row", alignItems: "center", gap: spacing[2], minHeight: 44, paddingHorizontal: spacing[4] },
+  brand: { flexDirection: "row", alignItems: "center", gap: spacing[2], minHeight: 44, paddingHorizontal: spacing[3] },
   name: { color: colors.foreground, fontSize: fontSize.base, fontWeight: fontWeight.semibold },
 }));

@@ -2,14 +2,24 @@ import { Text } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import type { HostConnectionStatus } from "@/host-runtime/connection/host-runtime-snapshot";
 import { formatConnectionStatus } from "@/host-runtime/connection-status-label";
+import { AfterAMoment } from "./after-a-moment";
 
-/** While the host is away, what is on screen stays, and this says how old it is. */
-export function ConnectionNotice({ status }: { status: HostConnectionStatus }) {
+interface Props {
+  status: HostConnectionStatus;
+  /** Where several hosts could be meant. */
+  hostName?: string;
+}
+
+/** While the host is away, what is on screen stays, and this says that it may be old. */
+export function ConnectionNotice({ status, hostName }: Props) {
   if (status === "online") return null;
   return (
-    <Text role="status" style={styles.text}>
-      {formatConnectionStatus(status)}
-    </Text>
+    <AfterAMoment>
+      <Text role="status" style={styles.text}>
+        {hostName && `${hostName}: `}
+        {formatConnectionStatus(status)}
+      </Text>
+    </AfterAMoment>
   );
 }
 

@@ -1,19 +1,24 @@
 import { useMemo } from "react";
+import { useTranslation } from "react-i18next";
 import { ScrollView, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { MessageOuterSpacingProvider } from "@/agent/outer-spacing";
 import { AssistantFileLinkResolverProvider } from "@/agent/messages/links/file-link-resolver";
 import { RewindComposerRestoreProvider } from "@/agent/messages/rewind/rewind-composer-restore";
 import { prepareToolCallHistory, projectToolCallDetailLevel } from "@/agent/tool-calls/tool-call-groups";
 import { ToolCallSheetProvider } from "@/agent/tool-calls/tool-call-sheet";
-import { useHostRuntimeClient } from "@/host-runtime/use-host-runtime";
+import { useHostRuntimeClient, useHostRuntimeConnectionStatus } from "@/host-runtime/use-host-runtime";
 import { selectAgentTurnPresentation } from "@/session/session-selectors";
 import type { StreamItem } from "@/session/timeline/stream-item";
 import { useSessionStore } from "@/session/use-session-store";
 import { MAX_CONTENT_WIDTH } from "@/ui/layout";
 import { useToast } from "@/ui/overlays/toast";
 import { useAppSettings } from "@/ui/settings/use-app-settings";
+import { AfterAMoment } from "./after-a-moment";
+import { EmptyNotice } from "./empty-notice";
 import { MessageField } from "./message-field";
 import { PermissionQuestions } from "./permission-questions";
+import { getStreamGap } from "./stream-gap";
 import { StreamItemView, StreamOwnerContext } from "./stream-item-view";
 import { TurnEnd } from "./turn-end";
 import { useFollowEnd } from "./use-follow-end";
@@ -33,6 +38,23 @@ function useStream(serverId: string, agentId: string) {
   return projectToolCallDetailLevel({ level, tail, head, preparedHistory, isTurnActive });
 }
 
+function NothingSaid({ serverId, agentId }: { serverId: string; agentId: string }) {
+  const { t } = useTranslation();
+  const isComplete = useSessionStore(({ sessions }) =>
+    sessions[serverId]?.agentAuthoritativeHistoryApplied.get(agentId),
+  );
+  const connectionStatus = useHostRuntimeConnectionStatus(serverId);
+  if (isComplete) return <EmptyNotice title={t("agentStream.empty")} />;
+  return (
+    <AfterAMoment>
+      <EmptyNotice
+        title={connectionStatus === "online" ? t("common.states.loading") : t("agentPanel.states.reconnecting")}
+        description={connectionStatus === "online" ? undefined : t("agentPanel.unavailable.showAgainWhenReachable")}
+      />
+    </AfterAMoment>
+  );
+}
+
 /** What was said between the person and an agent, live, and what the person says next. */
 export function Conversation({ serverId, agentId }: { serverId: string; agentId: string }) {
   const { tail, head, groupsByHostId } = useStream(serverId, agentId);
@@ -45,40 +67,62 @@ export function Conversation({ serverId, agentId }: { serverId: string; agentId:
     [serverId, agentId, cwd, client, autoExpandReasoning],
   );
   const { list, scrollToEnd } = useFollowEnd();
-  const draft = useMessageDraft();
+  const draft = useMessageDraft(`${serverId}:${agentId}`);
+  const items = [...tail, ...head];
   return (
     <StreamOwnerContext value={owner}>
-      <AssistantFileLinkResolverProvider client={client} serverId={serverId} workspaceRoot={cwd.trim()} toast={toast}>
+      <AssistantFileLinkResolverProvider
+        client={client}
+        serverId={serverId}
+        workspaceRoot={cwd.trim()}
+        toast={toast}
+        onOpenWorkspaceFile={() => toast.show("Files can't be opened here yet")}
+      >
         <ToolCallSheetProvider>
           <RewindComposerRestoreProvider textSource={draft} setText={draft.setText} onRewindComplete={scrollToEnd}>
-            <ScrollView {...list} style={styles.scroll} contentContainerStyle={styles.items}>
-              {/* One list, so that a message that is settled stays the same on screen. */}
-              {[...tail, ...head].map((item, index) => (
-                <StreamItemView
-                  key={item.id}
-                  item={item}
-                  phase={index < tail.length ? "complete" : "streaming"}
-                  group={groupsByHostId.get(item.id)}
-                />
-              ))}
-              <TurnEnd serverId={serverId} agentId={agentId} tail={tail} />
+            <ScrollView {...list} testID="conversation" style={styles.scroll} contentContainerStyle={styles.items}>
+              <MessageOuterSpacingProvider disableOuterSpacing>
+                {/* One list, so that a message that is settled stays the same on screen. */}
+                {items.map((item, index) => (
+                  <StreamItemView
+                    key={item.id}
+                    item={item}
+                    phase={index < tail.length ? "complete" : "streaming"}
+                    group={groupsByHostId.get(item.id)}
+                    gap={getStreamGap(item, items[index - 1])}
+                  />
+                ))}
+              </MessageOuterSpacingProvider>
+              {items.length > 0 ? (
+                <TurnEnd serverId={serverId} agentId={agentId} tail={tail} />
+              ) : (
+                <NothingSaid serverId={serverId} agentId={agentId} />
+              )}
             </ScrollView>
           </RewindComposerRestoreProvider>
         </ToolCallSheetProvider>
       </AssistantFileLinkResolverProvider>
       <View style={styles.dock}>
         <PermissionQuestions serverId={serverId} agentId={agentId} />
-        <MessageField serverId={serverId} agentId={agentId} draft={draft} />
+        <MessageField serverId={serverId} agentId={agentId} draft={draft} onSend={scrollToEnd} />
       </View>
     </StreamOwnerContext>
   );
 }
 
-const styles = StyleSheet.create(({ spacing }) => {
+const styles = StyleSheet.create(({ spacing }, { insets }) => {
   const column = { width: "100%" as const, maxWidth: MAX_CONTENT_WIDTH, alignSelf: "center" as const };
   return {
     scroll: { flex: 1 },
-    items: { ...column, paddingHorizontal: spacing[4], paddingVertical: spacing[6] },
-    dock: { ...column, gap: spacing[3], paddingHorizontal: spacing[4], paddingBottom: spacing[4] },
+    items: { ...column, flexGrow: 1, paddingHorizontal: spacing[4], paddingTop: spacing[6], paddingBottom: spacing[4] },
+    dock: {
+      ...column,
+      // However much the agent asks, some of the conversation stays in sight.
+      maxHeight: "75%",
+      gap: spacing[3],
+      paddingTop: spacing[2],
+      paddingHorizontal: spacing[4],
+      paddingBottom: Math.max(insets.bottom, insets.ime + spacing[4]),
+    },
   };
 });

@@ -1,6 +1,8 @@
+import { useEffect } from "react";
 import { useTranslation } from "react-i18next";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { isWeb } from "@/device/platform";
 import { useHostRuntimeClient } from "@/host-runtime/use-host-runtime";
 import { dispatchComposerAgentMessage } from "@/session/sending/send-message";
 import { selectAgentTurnPresentation } from "@/session/session-selectors";
@@ -9,6 +11,8 @@ import { Button } from "@/ui/controls/button";
 import { FormTextInput } from "@/ui/controls/form-text-input";
 import { ArrowUp, Square } from "@/ui/icons";
 import { useToast } from "@/ui/overlays/toast";
+import { useRetainedPanelActive } from "@/ui/retained-panel";
+import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import type { MessageDraft } from "./use-message-draft";
 
 const noImages = async () => undefined;
@@ -17,20 +21,30 @@ interface Props {
   serverId: string;
   agentId: string;
   draft: MessageDraft;
+  onSend: () => void;
 }
 
 /** Says something to the agent, or stops it. What could not be sent comes back into the field. */
-export function MessageField({ serverId, agentId, draft }: Props) {
+export function MessageField({ serverId, agentId, draft, onSend }: Props) {
   const { t } = useTranslation();
   const toast = useToast();
   const client = useHostRuntimeClient(serverId);
   const isActive = useSessionStore(({ sessions }) => selectAgentTurnPresentation(sessions[serverId], agentId).isActive);
-  const { field, isEmpty, noticeText, getSnapshot, setText } = draft;
+  const { field, initialText, isEmpty, noticeText, getSnapshot, setText } = draft;
+
+  // Where no keyboard comes up with it, whoever opens a conversation can write at once.
+  const isSeen = useRetainedPanelActive();
+  const isCompact = useIsCompactFormFactor();
+  const takesFocus = isWeb && isSeen && !isCompact;
+  useEffect(() => {
+    if (takesFocus) field.current?.focus();
+  }, [takesFocus, field]);
 
   async function send() {
     const text = getSnapshot().trim();
     if (!text || !client) return;
     setText("");
+    onSend();
     try {
       await dispatchComposerAgentMessage({
         client,
@@ -43,7 +57,7 @@ export function MessageField({ serverId, agentId, draft }: Props) {
       });
     } catch (error) {
       toast.error(error instanceof Error ? error.message : String(error));
-      if (!getSnapshot()) setText(text);
+      setText([text, getSnapshot()].filter(Boolean).join(" "));
     }
   }
 
@@ -52,6 +66,7 @@ export function MessageField({ serverId, agentId, draft }: Props) {
       <View style={styles.field}>
         <FormTextInput
           ref={field}
+          initialValue={initialText}
           accessibilityLabel={t("composer.input.accessibilityLabel")}
           placeholder={t("composer.placeholders.fallback")}
           onChangeText={noticeText}

@@ -1,7 +1,7 @@
 import { dequal } from "dequal";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { Text, View } from "react-native";
+import { ScrollView, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { parseQuestionFormQuestions } from "@/agent/questions/question-form";
 import { useHostRuntimeClient } from "@/host-runtime/use-host-runtime";
@@ -17,9 +17,14 @@ export function PermissionQuestions({ serverId, agentId }: { serverId: string; a
     const pending = sessions[serverId]?.pendingPermissions.values() ?? [];
     return [...pending].filter((entry) => entry.agentId === agentId).map(({ request }) => request);
   }, dequal);
-  return requests.map((request) => (
-    <PermissionQuestion key={request.id} serverId={serverId} agentId={agentId} request={request} />
-  ));
+  if (requests.length === 0) return null;
+  return (
+    <ScrollView style={styles.questions} contentContainerStyle={styles.cards}>
+      {requests.map((request) => (
+        <PermissionQuestion key={request.id} serverId={serverId} agentId={agentId} request={request} />
+      ))}
+    </ScrollView>
+  );
 }
 
 interface Answer {
@@ -90,6 +95,8 @@ function PermissionQuestion({ serverId, agentId, request }: Props) {
 }
 
 const styles = StyleSheet.create(({ borderRadius, colors, fontFamily, fontSize, fontWeight, spacing }) => ({
+  questions: { flexGrow: 0 },
+  cards: { gap: spacing[3] },
   card: {
     gap: spacing[2],
     padding: spacing[4],
@@ -101,5 +108,11 @@ const styles = StyleSheet.create(({ borderRadius, colors, fontFamily, fontSize, 
   title: { color: colors.foreground, fontSize: fontSize.base, fontWeight: fontWeight.medium },
   description: { color: colors.foregroundMuted, fontSize: fontSize.base, lineHeight: 20 },
   command: { color: colors.foreground, fontFamily: fontFamily.mono, fontSize: fontSize.code },
-  actions: { flexDirection: "row", flexWrap: "wrap", justifyContent: "flex-end", gap: spacing[2] },
+  actions: {
+    flexDirection: "row",
+    flexWrap: "wrap",
+    justifyContent: "flex-end",
+    gap: spacing[2],
+    paddingTop: spacing[1],
+  },
 }));

@@ -104,11 +104,12 @@ const styles = StyleSheet.create(({ borderRadius, colors, fontSize, spacing }) =
   options: { flexDirection: "row", flexWrap: "wrap", gap: spacing[2] },
   option: {
     maxWidth: "100%",
+    justifyContent: "center",
     gap: spacing[0.5],
     paddingVertical: spacing[2],
     paddingHorizontal: spacing[3],
     borderWidth: 1,
-    borderColor: colors.border,
+    borderColor: colors.borderAccent,
     borderRadius: borderRadius.lg,
   },
   chosen: { borderColor: colors.accent, backgroundColor: colors.surface2 },

@@ -1,10 +1,12 @@
 import { createContext, memo, use, useState } from "react";
+import { View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
 import { AssistantMessage } from "@/agent/messages/assistant-message";
 import { createAssistantImageOccurrenceKey } from "@/agent/messages/images/image-acquisitions";
 import { CompactionMarker, Notification, SpeakMessage, TodoListCard } from "@/agent/messages/timeline-notices";
 import { UserMessage } from "@/agent/messages/user-message";
 import { OverviewToolCallGroupView } from "@/agent/tool-calls/overview-tool-call-group-view";
-import { ToolCall } from "@/agent/tool-calls/tool-call";
+import { ToolCall, type ToolCallProps } from "@/agent/tool-calls/tool-call";
 import type { OverviewToolCallGroup } from "@/agent/tool-calls/tool-call-groups";
 import type { DaemonClient } from "@/client/daemon-client";
 import type { TextPhase } from "@/rich-text/reveal/text-reveal";
@@ -12,6 +14,7 @@ import { useRevealedText } from "@/rich-text/reveal/use-revealed-text";
 import { getActiveMessageSubmissions } from "@/session/message-submissions";
 import type { StreamItem, ThoughtItem, ToolCallItem, UserMessageItem } from "@/session/timeline/stream-item";
 import { useSessionStore } from "@/session/use-session-store";
+import type { StreamGap } from "./stream-gap";
 
 export interface StreamOwner {
   serverId: string;
@@ -36,8 +39,16 @@ interface Props {
   group: OverviewToolCallGroup | undefined;
 }
 
-/** One thing in a conversation. */
-export const StreamItemView = memo(function StreamItemView({ item, phase, group }: Props) {
+/** One thing in a conversation, and its distance from the one above. */
+export const StreamItemView = memo(function StreamItemView({ gap, ...shown }: Props & { gap: StreamGap }) {
+  return (
+    <View style={styles[gap]}>
+      <ItemContent {...shown} />
+    </View>
+  );
+});
+
+function ItemContent({ item, phase, group }: Props) {
   const { serverId, agentId, cwd, client } = useStreamOwner();
   switch (item.kind) {
     case "assistant_message":
@@ -45,6 +56,7 @@ export const StreamItemView = memo(function StreamItemView({ item, phase, group 
         <AssistantMessage
           message={item.text}
           phase={phase}
+          spacing="compactBoth"
           occurrenceKey={createAssistantImageOccurrenceKey({ agentId, itemId: item.id })}
           workspaceRoot={cwd.trim()}
           serverId={serverId}
@@ -54,7 +66,7 @@ export const StreamItemView = memo(function StreamItemView({ item, phase, group 
     case "thought":
       return <Thought item={item} />;
     case "tool_call":
-      return group ? <ToolCallGroup group={group} /> : <SingleToolCall item={item} />;
+      return group ? <ToolCallGroup group={group} /> : <SingleToolCall item={item} disableOuterSpacing />;
     case "user_message":
       return <PersonsMessage item={item} />;
     case "todo_list":
@@ -66,7 +78,7 @@ export const StreamItemView = memo(function StreamItemView({ item, phase, group 
     case "plugin":
       return null; // only the plugin can draw it
   }
-});
+}
 
 function PersonsMessage({ item }: { item: UserMessageItem }) {
   const { serverId, agentId, client } = useStreamOwner();
@@ -108,21 +120,17 @@ function Thought({ item: { text, status } }: { item: ThoughtItem }) {
   );
 }
 
-function SingleToolCall({ item, maxDetailHeight }: { item: ToolCallItem; maxDetailHeight?: number }) {
+interface SingleToolCallProps extends Pick<ToolCallProps, "maxDetailHeight" | "disableOuterSpacing"> {
+  item: ToolCallItem;
+}
+
+function SingleToolCall({ item, ...look }: SingleToolCallProps) {
   const { cwd } = useStreamOwner();
   const { name, error, status, detail, metadata } = item.payload.data;
   if (name === "speak" && detail.type === "unknown" && typeof detail.input === "string" && detail.input.trim())
-    return <SpeakMessage message={detail.input} />;
+    return <SpeakMessage message={detail.input} disableOuterSpacing={look.disableOuterSpacing} />;
   return (
-    <ToolCall
-      toolName={name}
-      status={status}
-      detail={detail}
-      error={error}
-      cwd={cwd}
-      metadata={metadata}
-      maxDetailHeight={maxDetailHeight}
-    />
+    <ToolCall toolName={name} status={status} detail={detail} error={error} cwd={cwd} metadata={metadata} {...look} />
   );
 }
 
@@ -130,7 +138,17 @@ function ToolCallGroup({ group }: { group: OverviewToolCallGroup }) {
   const [isExpanded, setIsExpanded] = useState(false);
   return (
     <OverviewToolCallGroupView group={group} expanded={isExpanded} onExpandedChange={(_, next) => setIsExpanded(next)}>
-      {isExpanded && group.run.calls.map((call) => <SingleToolCall key={call.id} item={call} maxDetailHeight={200} />)}
+      {isExpanded &&
+        group.run.calls.map((call) => (
+          <SingleToolCall key={call.id} item={call} maxDetailHeight={200} disableOuterSpacing={false} />
+        ))}
     </OverviewToolCallGroupView>
   );
 }
+
+const styles = StyleSheet.create(({ spacing }) => ({
+  none: {},
+  line: { marginTop: spacing[1] },
+  block: { marginTop: spacing[3] },
+  turn: { marginTop: spacing[8] },
+}));

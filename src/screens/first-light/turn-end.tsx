@@ -6,6 +6,7 @@ import { selectAgentTurnPresentation } from "@/session/session-selectors";
 import type { StreamItem } from "@/session/timeline/stream-item";
 import { useSessionStore } from "@/session/use-session-store";
 import { ActivityIndicator } from "@/ui/controls/activity-indicator";
+import { useRetainedPanelActive } from "@/ui/retained-panel";
 
 interface Props {
   serverId: string;
@@ -20,11 +21,14 @@ export function TurnEnd({ serverId, agentId, tail }: Props) {
   const startedAt = useSessionStore(
     ({ sessions }) => selectAgentTurnPresentation(sessions[serverId], agentId).startedAt,
   );
+  const isSeen = useRetainedPanelActive();
   if (isActive)
     return (
       <View style={styles.row}>
         <ActivityIndicator aria-hidden size={12} uniProps={({ colors }) => ({ color: colors.foregroundMuted })} />
-        {startedAt && <LiveElapsed startedAt={startedAt} style={styles.elapsed} testID="turn-working-elapsed" />}
+        {startedAt && (
+          <LiveElapsed startedAt={startedAt} active={isSeen} style={styles.elapsed} testID="turn-working-elapsed" />
+        )}
       </View>
     );
   const promptIndex = tail.findLastIndex(({ kind }) => kind === "user_message");
@@ -33,15 +37,17 @@ export function TurnEnd({ serverId, agentId, tail }: Props) {
   if (answer.length === 0 || !completedAt) return null;
   const startOfTurn = tail[promptIndex]?.timestamp;
   return (
-    <AssistantTurnFooter
-      getContent={() => answer.map(({ text }) => text).join("\n\n")}
-      completedAt={completedAt}
-      durationMs={startOfTurn && completedAt.getTime() - startOfTurn.getTime()}
-    />
+    <View style={styles.row}>
+      <AssistantTurnFooter
+        getContent={() => answer.map(({ text }) => text).join("\n\n")}
+        completedAt={completedAt}
+        durationMs={startOfTurn && completedAt.getTime() - startOfTurn.getTime()}
+      />
+    </View>
   );
 }
 
 const styles = StyleSheet.create(({ colors, spacing }) => ({
-  row: { flexDirection: "row", alignItems: "center", gap: spacing[2], minHeight: 24 },
+  row: { flexDirection: "row", alignItems: "center", gap: spacing[2], minHeight: 24, marginTop: spacing[2] },
   elapsed: { color: colors.foregroundMuted, fontSize: STREAM_METADATA_FONT_SIZE, fontVariant: ["tabular-nums"] },
 }));

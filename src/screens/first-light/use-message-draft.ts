@@ -1,13 +1,21 @@
 import { useRef, useState } from "react";
 import type { EditingTextInputHandle } from "@/ui/text-input/editing-text-input-props";
 
+/** What is half said to each agent, while the page lives. */
+const texts = new Map<string, string>();
+
 /** What the person is about to say. */
-export function useMessageDraft() {
+export function useMessageDraft(key: string) {
   const field = useRef<EditingTextInputHandle>(null);
-  const [isEmpty, setIsEmpty] = useState(true);
-  const noticeText = (text: string) => setIsEmpty(!text.trim());
+  const [initialText] = useState(() => texts.get(key) ?? "");
+  const [isEmpty, setIsEmpty] = useState(!initialText.trim());
+  const noticeText = (text: string) => {
+    texts.set(key, text);
+    setIsEmpty(!text.trim());
+  };
   return {
     field,
+    initialText,
     isEmpty,
     /** After the person typed. */
     noticeText,

@@ -1,17 +1,21 @@
-import { router } from "expo-router";
+import { Redirect } from "expo-router";
 import { useRef, useState } from "react";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { toErrorMessage } from "@/base/error-message";
-import { useHostMutations } from "@/host-runtime/use-hosts";
-import { buildHostRootRoute } from "@/navigation/host-routes";
+import { DaemonConnectionTestError } from "@/host-runtime/clients/connection-probe";
+import { useHostRuntimeConnectionStatuses } from "@/host-runtime/use-host-runtime";
+import { useHostMutations, useHosts } from "@/host-runtime/use-hosts";
+import { buildOpenProjectRoute } from "@/navigation/app-routes";
 import { Button } from "@/ui/controls/button";
 import { Field } from "@/ui/controls/field";
 import { FormTextInput } from "@/ui/controls/form-text-input";
+import { RuvakLogo } from "@/ui/ruvak-logo";
 import type { EditingTextInputHandle } from "@/ui/text-input/editing-text-input-props";
 
-/** For a person without a host: names one. */
+/** For a person without a host: names one. Leaves as soon as there is one, wherever it has come from. */
 export function WelcomeScreen() {
+  const statuses = useHostRuntimeConnectionStatuses(useHosts().map(({ serverId }) => serverId));
   const { probeAndUpsertDirectConnection } = useHostMutations();
   const field = useRef<EditingTextInputHandle>(null);
   const [error, setError] = useState<string>();
@@ -23,17 +27,21 @@ export function WelcomeScreen() {
     setIsConnecting(true);
     setError(undefined);
     try {
-      const { serverId } = await probeAndUpsertDirectConnection({ endpoint });
-      router.replace(buildHostRootRoute(serverId));
+      await probeAndUpsertDirectConnection({ endpoint });
     } catch (reason) {
-      setError(toErrorMessage(reason));
+      const isUnreachable = reason instanceof DaemonConnectionTestError && !reason.authFailureReason;
+      setError(isUnreachable ? "Nothing answers there. Is the daemon running?" : toErrorMessage(reason));
       setIsConnecting(false);
     }
   }
 
+  if ([...statuses.values()].includes("online")) return <Redirect href={buildOpenProjectRoute()} />;
   return (
     <View style={styles.screen}>
       <View style={styles.content}>
+        <View style={styles.logo}>
+          <RuvakLogo size={40} />
+        </View>
         <Text role="heading" style={styles.title}>
           Which machine do your agents run on?
         </Text>
@@ -57,5 +65,12 @@ export function WelcomeScreen() {
 const styles = StyleSheet.create(({ colors, fontSize, fontWeight, spacing }) => ({
   screen: { flex: 1, alignItems: "center", justifyContent: "center", backgroundColor: colors.surface0 },
   content: { width: "100%", maxWidth: 420, gap: spacing[6], padding: spacing[6] },
-  title: { color: colors.foreground, fontSize: fontSize["2xl"], fontWeight: fontWeight.semibold },
+  // The drawing itself has room around it.
+  logo: { marginHorizontal: -spacing[2] },
+  title: {
+    color: colors.foreground,
+    fontSize: fontSize["2xl"],
+    fontWeight: fontWeight.semibold,
+    _web: { textWrap: "balance" },
+  },
 }));

@@ -1,4 +1,5 @@
 import { memo, useMemo } from "react";
+import { useTranslation } from "react-i18next";
 import { Pressable, ScrollView, Text, View } from "react-native";
 import { StyleSheet, useUnistyles } from "react-native-unistyles";
 import { useHosts } from "@/host-runtime/use-hosts";
@@ -8,6 +9,9 @@ import { useWorkspaceFields } from "@/replica/workspace/use-workspaces";
 import { useDirectoryDemand } from "@/host-runtime/across-hosts/use-directory-demand";
 import { useSessionStore } from "@/session/use-session-store";
 import { getStatusDotColor } from "@/ui/controls/status-dot-color";
+import { AfterAMoment } from "./after-a-moment";
+import { EmptyNotice } from "./empty-notice";
+import { getLatestTitles } from "./latest-titles";
 
 /** Every host's projects and their workspaces. */
 export function WorkspaceList({ selectedKey }: { selectedKey?: string }) {
@@ -15,6 +19,7 @@ export function WorkspaceList({ selectedKey }: { selectedKey?: string }) {
   const serverIds = useMemo(() => hosts.map(({ serverId }) => serverId), [hosts]);
   useDirectoryDemand(serverIds);
   const projects = useHostProjects(serverIds);
+  if (projects.length === 0) return <NoProjects serverIds={serverIds} />;
   return (
     <ScrollView contentContainerStyle={styles.list}>
       {projects.map(({ viewKey, projectName, hosts: places, workspaceKeys }) => (
@@ -36,23 +41,43 @@ export function WorkspaceList({ selectedKey }: { selectedKey?: string }) {
   );
 }
 
+function NoProjects({ serverIds }: { serverIds: readonly string[] }) {
+  const { t } = useTranslation();
+  const areKnown = useSessionStore(({ sessions }) => serverIds.every((id) => sessions[id]?.hasHydratedWorkspaces));
+  if (areKnown)
+    return (
+      <EmptyNotice title={t("sidebar.project.empty.title")} description={t("sidebar.project.empty.description")} />
+    );
+  return (
+    <AfterAMoment>
+      <EmptyNotice title="Waiting for your host" description="Its projects show up here as soon as it answers." />
+    </AfterAMoment>
+  );
+}
+
 interface RowProps {
   serverId: string;
   workspaceId: string;
   isSelected: boolean;
 }
 
+const statusWords = { needs_input: "Needs you", failed: "Failed", running: "At work", attention: "Finished", done: "" };
+
 const WorkspaceRow = memo(function WorkspaceRow({ serverId, workspaceId, isSelected }: RowProps) {
   const { theme } = useUnistyles();
-  const workspace = useWorkspaceFields(serverId, workspaceId, ({ title, name, status, gitRuntime }) => ({
+  const workspace = useWorkspaceFields(serverId, workspaceId, ({ title, name, status }) => ({
     title: title ?? name,
-    branch: gitRuntime?.currentBranch,
     status,
   }));
   const activity = useSessionStore(({ sessions }) => sessions[serverId]?.workspaceAgentActivity.get(workspaceId));
+  const topic = useSessionStore(({ sessions }) => {
+    const agents = sessions[serverId]?.agents;
+    return agents && getLatestTitles(agents).get(workspaceId);
+  });
   if (!workspace) return null;
   const status = workspace.status === "done" && activity ? activity.status : workspace.status;
   const color = getStatusDotColor({ theme, bucket: status, showDoneAsInactive: true });
+  const words = [statusWords[status], topic].filter(Boolean).join(" · ");
   return (
     <Pressable
       role="button"
@@ -69,9 +94,9 @@ const WorkspaceRow = memo(function WorkspaceRow({ serverId, workspaceId, isSelec
         <Text style={styles.title} numberOfLines={1}>
           {workspace.title}
         </Text>
-        {workspace.branch && workspace.branch !== workspace.title && (
-          <Text style={styles.branch} numberOfLines={1}>
-            {workspace.branch}
+        {words && (
+          <Text style={styles.activity} numberOfLines={1}>
+            {words}
           </Text>
         )}
       </View>
@@ -94,14 +119,14 @@ const styles = StyleSheet.create(({ borderRadius, colors, fontSize, fontWeight, 
     alignItems: "center",
     gap: spacing[2],
     minHeight: 36,
-    paddingVertical: spacing[1],
+    paddingVertical: spacing[2],
     paddingHorizontal: spacing[2],
     borderRadius: borderRadius.md,
   },
   hovered: { backgroundColor: colors.surfaceSidebarHover },
   selected: { backgroundColor: colors.surfaceSidebarSelected },
   dot: { width: 8, height: 8, borderRadius: borderRadius.full },
-  names: { flex: 1, minWidth: 0 },
+  names: { flex: 1, minWidth: 0, gap: spacing[0.5] },
   title: { color: colors.foreground, fontSize: fontSize.base },
-  branch: { color: colors.foregroundMuted, fontSize: fontSize.sm },
+  activity: { color: colors.foregroundMuted, fontSize: fontSize.sm },
 }));

@@ -11,7 +11,7 @@ import { useWorkspaceFields } from "@/replica/workspace/use-workspaces";
 import type { AgentSnapshot } from "@/session/agent-snapshot";
 import { useSessionStore } from "@/session/use-session-store";
 import { Button } from "@/ui/controls/button";
-import { Menu } from "@/ui/icons";
+import { ArrowLeft } from "@/ui/icons";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { AgentTabs } from "./agent-tabs";
 import { Brand } from "./brand";
@@ -19,6 +19,7 @@ import { Conversation } from "./conversation";
 import { shownAgents } from "./shown-agents";
 import { WorkspaceList } from "./workspace-list";
 import { ConnectionNotice } from "./connection-notice";
+import { EmptyNotice } from "./empty-notice";
 
 interface Props {
   serverId: string;
@@ -33,7 +34,10 @@ function useWorkspaceAgents(serverId: string, workspaceId: string): AgentSnapsho
   return useSessionStore(
     ({ sessions }) => {
       const agents = sessions[serverId]?.agents;
-      return agents ? [...agents.values()].filter((agent) => agent.workspaceId === workspaceId) : noAgents;
+      if (!agents) return noAgents;
+      return [...agents.values()]
+        .filter((agent) => agent.workspaceId === workspaceId)
+        .toSorted((one, other) => Number(other.createdAt) - Number(one.createdAt));
     },
     (before, after) => before.length === after.length && before.every((agent, index) => agent === after[index]),
   );
@@ -75,6 +79,7 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused }: Props
     project: workspace.projectCustomName ?? workspace.projectDisplayName,
   }));
   const connectionStatus = useHostRuntimeConnectionStatus(serverId);
+  const areAgentsKnown = useSessionStore(({ sessions }) => sessions[serverId]?.hasHydratedAgents ?? false);
   return (
     <View style={styles.screen}>
       {!isCompact && (
@@ -89,7 +94,8 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused }: Props
             <Button
               size="sm"
               variant="ghost"
-              leftIcon={Menu}
+              leftIcon={ArrowLeft}
+              style={styles.back}
               aria-label={t("common.actions.back")}
               onPress={() => router.navigate(buildOpenProjectRoute())}
             />
@@ -104,13 +110,14 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused }: Props
         </View>
         <AgentTabs workspaceKey={workspaceKey} agents={agents} selectedId={agentId} />
         {agentId && <Conversation key={agentId} serverId={serverId} agentId={agentId} />}
+        {!agentId && areAgentsKnown && <EmptyNotice title="No agent works here yet" />}
       </View>
     </View>
   );
 }
 
-const styles = StyleSheet.create(({ colors, fontSize, fontWeight, spacing }) => ({
-  screen: { flex: 1, flexDirection: "row", backgroundColor: colors.surface0 },
+const styles = StyleSheet.create(({ colors, fontSize, fontWeight, spacing }, { insets }) => ({
+  screen: { flex: 1, flexDirection: "row", backgroundColor: colors.surface0, paddingTop: insets.top },
   sidebar: { width: 280, borderRightWidth: 1, borderColor: colors.border, backgroundColor: colors.surfaceSidebar },
   main: { flex: 1, minWidth: 0 },
   header: {
@@ -122,6 +129,8 @@ const styles = StyleSheet.create(({ colors, fontSize, fontWeight, spacing }) => 
     borderBottomWidth: 1,
     borderColor: colors.border,
   },
+  // Its arrow stands in line with the texts of the column.
+  back: { marginLeft: -spacing[3] },
   project: { color: colors.foregroundMuted, fontSize: fontSize.base },
   title: { flexShrink: 1, color: colors.foreground, fontSize: fontSize.base, fontWeight: fontWeight.medium },
 }));

@@ -1,4 +1,5 @@
 import type { DaemonClient } from "../../client/daemon-client.ts";
+import { DaemonConnectionError } from "../../client/errors.ts";
 import type { AgentImage } from "../../protocol/agent-attachments.ts";
 import { hostSupportsFeature } from "../../protocol/server-info.ts";
 import type { AttachmentMetadata } from "../attachment-metadata.ts";
@@ -6,11 +7,12 @@ import type { ComposerAttachment } from "../composer-attachment.ts";
 import { sessionStore } from "../session-store.ts";
 import { generateMessageId } from "../timeline/message-id.ts";
 import { createUserMessage } from "../timeline/user-message.ts";
+import { hasMessageArrived } from "./has-message-arrived.ts";
 import { createMessageSubmissionWriter } from "./message-submission-writer.ts";
 import { resolveComposerAttachmentSubmitFormat, splitComposerAttachmentsForSubmit } from "./sent-attachments.ts";
 
 export interface AgentMessageDispatch {
-  client: Pick<DaemonClient, "sendAgentMessage">;
+  client: Pick<DaemonClient, "sendAgentMessage" | "isConnected">;
   serverId: string;
   agentId: string;
   text: string;
@@ -22,7 +24,10 @@ export interface AgentMessageDispatch {
   activeTurnId?: string | undefined;
 }
 
-/** Sends a message, which is on screen at once. When that fails it is taken back, and the caller has to keep the text. */
+/**
+ * Sends a message, which is on screen at once. When that fails it is taken back, and the caller has to keep the text.
+ * While the line is lost before the answer came, it stays: whether that is a failure shows when the host is back.
+ */
 export async function dispatchComposerAgentMessage({
   client,
   serverId,
@@ -40,18 +45,26 @@ export async function dispatchComposerAgentMessage({
   const submission = createMessageSubmissionWriter(serverId);
   const clientMessageId = generateMessageId();
   const turnId = activeTurnBehavior === "steer" && activeTurnId ? { turnId: activeTurnId } : {};
-  const message = { clientMessageId, text, timestamp: new Date(), images, attachments, ...turnId };
-  submission.begin(agentId, createUserMessage(message));
+  const content = { clientMessageId, text, timestamp: new Date(), images, attachments, ...turnId };
+  const message = createUserMessage(content);
+  const sentAfter = sessionStore.getState().sessions[serverId]?.agentTimelineCursor.get(agentId);
+  let isOnItsWay = false;
+  submission.begin(agentId, message);
   try {
+    const encodedImages = (await encodeImages(images)) ?? [];
+    isOnItsWay = client.isConnected;
     await client.sendAgentMessage(agentId, text, {
       messageId: clientMessageId,
       ...(activeTurnBehavior && { activeTurnBehavior }),
-      images: (await encodeImages(images)) ?? [],
+      images: encodedImages,
       attachments,
     });
   } catch (error) {
-    submission.reject(agentId, clientMessageId);
-    throw error;
+    const isUncertain = isOnItsWay && error instanceof DaemonConnectionError;
+    if (!isUncertain || !(await hasMessageArrived({ serverId, agentId, message, sentAfter }))) {
+      submission.reject(agentId, clientMessageId);
+      throw error;
+    }
   }
   submission.accept(agentId, clientMessageId);
 }

@@ -68,7 +68,7 @@ test.each([true, false])("what cannot be sent is taken back (tracked by the host
     throw new Error("Refused");
   });
   const message = { serverId: "s", agentId: "a", text: "Hi", attachments: [], encodeImages };
-  const sent = dispatchComposerAgentMessage({ ...message, client: { sendAgentMessage } });
+  const sent = dispatchComposerAgentMessage({ ...message, client: { sendAgentMessage, isConnected: true } });
   await expect(sent).rejects.toThrow("Refused");
   expect(sendAgentMessage.mock.calls[0]?.[2]).toMatchObject({ images: [], attachments: [] });
   expect(shown()).toEqual([]);

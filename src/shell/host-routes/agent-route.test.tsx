@@ -10,12 +10,17 @@ const { router, navigateToAgent, fetchAgent, host } = vi.hoisted(() => ({
   navigateToAgent: vi.fn<(place: object) => void>(),
   fetchAgent: vi.fn<() => Promise<unknown>>(),
   host: {
+    isRouteFocused: true,
     snapshot: {},
     changed: () => {},
     runProbeCycleNow: vi.fn<(serverId: string) => Promise<void>>(async () => {}),
   },
 }));
-vi.mock("expo-router", () => ({ router, useLocalSearchParams: () => ({ serverId: "s", agentId: "a" }) }));
+vi.mock("expo-router", () => ({
+  router,
+  useIsFocused: () => host.isRouteFocused,
+  useLocalSearchParams: () => ({ serverId: "s", agentId: "a" }),
+}));
 vi.mock("@/replica/workspace/go-to-agent", () => ({ navigateToAgent }));
 vi.mock("@/host-runtime/store/get-host-runtime-store", () => {
   const hosts = [{ serverId: "s", label: "Studio" }];
@@ -72,9 +77,15 @@ test("an agent's address leads to its workspace as soon as its host can say whic
   expect(navigateToAgent).toHaveBeenCalledOnce();
 });
 
-test("an agent that the host does not know leads to the host", async () => {
+test("an agent that the host does not know leads to the host, but nobody away from another screen", async () => {
   fetchAgent.mockResolvedValue(null);
+  host.isRouteFocused = false;
   show(online);
+  await vi.waitFor(() => expect(screen.queryByTestId("agent-route-fetching")).toBeNull());
+  expect(router.replace).not.toHaveBeenCalled();
+  host.isRouteFocused = true;
+  host.snapshot = { ...online };
+  act(() => host.changed());
   await vi.waitFor(() => expect(router.replace.mock.calls).toEqual([["/h/s"]]));
   expect(navigateToAgent).not.toHaveBeenCalled();
 });

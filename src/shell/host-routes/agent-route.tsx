@@ -1,4 +1,4 @@
-import { router, useLocalSearchParams } from "expo-router";
+import { router, useIsFocused, useLocalSearchParams } from "expo-router";
 import { useEffect, useRef } from "react";
 import { toErrorMessage } from "@/base/error-message";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
@@ -102,12 +102,14 @@ function useAgentLookup(serverId: string, agentId: string, cachedWorkspaceId: st
   return { state, refetch: query.refetch };
 }
 
-/** Each outcome leads on once. */
+/** Each outcome leads on once, and only from here: whoever has gone on to the host's settings is left in peace. */
 function useNavigationOn(resolution: AgentRouteResolution, serverId: string, agentId: string): void {
   const handled = useRef<string>(undefined);
+  const isFocused = useIsFocused();
   const { kind } = resolution;
   const workspaceId = kind === "resolved" ? resolution.workspaceId : undefined;
   useEffect(() => {
+    if (!isFocused) return;
     const key = workspaceId ? `workspace:${workspaceId}` : kind;
     if (handled.current === key) return;
     if (workspaceId) navigateToAgent({ serverId, agentId, workspaceId });
@@ -115,5 +117,5 @@ function useNavigationOn(resolution: AgentRouteResolution, serverId: string, age
     else if (kind === "notFound") router.replace(buildHostRootRoute(serverId));
     else return;
     handled.current = key;
-  }, [kind, workspaceId, serverId, agentId]);
+  }, [isFocused, kind, workspaceId, serverId, agentId]);
 }

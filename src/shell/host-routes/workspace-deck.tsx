@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect, useState } from "react";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { isNative } from "@/device/platform";
-import { useActiveWorkspaceSelection } from "@/replica/workspace/go-to-workspace";
+import { useHosts } from "@/host-runtime/use-hosts";
 import { useHasHydratedWorkspaces, useWorkspaceExists } from "@/replica/workspace/use-workspaces";
 import { WorkspaceScreen } from "@/screens/first-light/workspace-screen";
 import { RetainedPanel } from "@/ui/retained-panel";
@@ -47,9 +47,15 @@ function useRetainedWorkspaces(activeSelection: WorkspaceSelection | null) {
   return { entries, remove };
 }
 
+export interface WorkspaceDeckProps {
+  /** The workspace on screen. */
+  selection: WorkspaceSelection | null;
+  /** Someone has asked for an agent in it, so it may be worth bringing back. */
+  recoveryRequested: boolean;
+}
+
 /** Keeps the workspaces that were open lately, so that going back to one shows it at once, as it was left. */
-export function WorkspaceDeck({ recoveryRequested }: { recoveryRequested: boolean }) {
-  const activeSelection = useActiveWorkspaceSelection();
+export function WorkspaceDeck({ selection: activeSelection, recoveryRequested }: WorkspaceDeckProps) {
   const { entries, remove } = useRetainedWorkspaces(activeSelection);
   return (
     <View style={styles.deck}>
@@ -80,7 +86,9 @@ function WorkspaceDeckEntry({ selection, isActive, recoveryRequested, onUnmountI
   const { serverId, workspaceId } = selection;
   const hasHydratedWorkspaces = useHasHydratedWorkspaces(serverId);
   const workspaceExists = useWorkspaceExists(serverId, workspaceId);
-  const isKept = shouldKeepWorkspaceDeckEntryMounted({ isActive, hasHydratedWorkspaces, workspaceExists });
+  const isHostSaved = useHosts().some((host) => host.serverId === serverId);
+  const isKept =
+    isHostSaved && shouldKeepWorkspaceDeckEntryMounted({ isActive, hasHydratedWorkspaces, workspaceExists });
   useEffect(() => {
     if (!isKept) onUnmountInactive(selection);
   });

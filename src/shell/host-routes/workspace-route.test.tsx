@@ -8,6 +8,7 @@ import { encodeWorkspaceIdForPathSegment } from "@/navigation/path-segment";
 import { provideWorkspaceLayout } from "@/replica/workspace/go-to-workspace";
 import { sessionStore } from "@/session/session-store";
 import { createWorkspace } from "../../../tests/fakes/workspace-descriptors";
+import { WorkspaceDeckHolder } from "./shown-workspace";
 import { HostWorkspaceIndexRoute } from "./workspace-route";
 
 const app = vi.hoisted(() => ({
@@ -22,13 +23,17 @@ const app = vi.hoisted(() => ({
   mounted: vi.fn<(workspaceId: string) => void>(),
 }));
 vi.mock("expo-router", () => ({
+  useIsFocused: () => true,
   router: { setParams: () => app.navigate(app.address.pathname) },
   useLocalSearchParams: () => app.useParams(),
   useGlobalSearchParams: () => app.useParams(),
   usePathname: () => app.useAddress().pathname,
   useRootNavigationState: () => ({ key: "root" }),
 }));
-vi.mock("@/host-runtime/use-hosts", () => ({ useHostRegistryStatus: () => "ready" }));
+vi.mock("@/host-runtime/use-hosts", () => ({
+  useHostRegistryStatus: () => "ready",
+  useHosts: () => [{ serverId: "s" }],
+}));
 vi.mock("@/screens/first-light/workspace-screen", () => ({
   WorkspaceScreen({ workspaceId }: { workspaceId: string }) {
     useEffect(() => app.mounted(workspaceId), [workspaceId]);
@@ -61,7 +66,7 @@ function go(route: string): void {
 test("the tab that an address asks for is opened once, when its workspace is there", () => {
   initializeSession("s", null);
   go(buildHostWorkspaceOpenRoute("s", "w", "agent:a"));
-  render(<HostWorkspaceIndexRoute />);
+  render(<HostWorkspaceIndexRoute />, { wrapper: WorkspaceDeckHolder });
   expect(openTab).not.toHaveBeenCalled();
   act(() => {
     setWorkspaces(
@@ -88,7 +93,7 @@ test("going to and fro between workspaces mounts each once, until its host remov
   app.mounted.mockClear();
   const routes = ["w", "v", "w", "v"].map((id) => buildHostWorkspaceRoute("s", id));
   go(routes[0]!);
-  render(<HostWorkspaceIndexRoute />);
+  render(<HostWorkspaceIndexRoute />, { wrapper: WorkspaceDeckHolder });
   for (const route of routes) go(route);
   expect(app.mounted.mock.calls).toEqual([["w"], ["v"]]);
   act(() => setWorkspaces("s", new Map([["v", createWorkspace({ id: "v" })]])));

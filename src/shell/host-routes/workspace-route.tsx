@@ -1,5 +1,13 @@
-import { router, useGlobalSearchParams, useLocalSearchParams, useRootNavigationState } from "expo-router";
+import {
+  Redirect,
+  router,
+  useGlobalSearchParams,
+  useIsFocused,
+  useLocalSearchParams,
+  useRootNavigationState,
+} from "expo-router";
 import { useEffect, useState } from "react";
+import { buildHostRootRoute } from "@/navigation/host-routes";
 import { decodeWorkspaceIdFromPathSegment } from "@/navigation/path-segment";
 import {
   stripHostWorkspaceRouteEchoSearchFromBrowserUrlAfterCommit,
@@ -10,9 +18,11 @@ import { prepareWorkspaceTab, useIsWorkspaceLayoutHydrated } from "@/replica/wor
 import { useHasHydratedWorkspaces, useWorkspaceExists } from "@/replica/workspace/use-workspaces";
 import type { WorkspaceTabTarget } from "@/session/workspace-tab-target";
 import { HostRouteBootstrapBoundary } from "../start-up/bootstrap-boundary";
-import { WorkspaceDeck } from "./workspace-deck";
+import { ShownWorkspace } from "./shown-workspace";
 
+/** Draws nothing while another screen covers it: an address names the workspace of the one on top. */
 export function HostWorkspaceIndexRoute() {
+  if (!useIsFocused()) return null;
   return (
     <HostRouteBootstrapBoundary>
       <HostWorkspaceRouteContent />
@@ -72,6 +82,7 @@ function HostWorkspaceRouteContent() {
     if (serverId && workspaceId) stripHostWorkspaceRouteEchoSearchFromBrowserUrlAfterCommit();
   }, [serverId, workspaceId]);
 
+  if (!workspaceId) return <Redirect href={buildHostRootRoute(serverId)} />;
   if (open && !isWaiting && !(executed && isLayoutHydrated)) return null;
-  return <WorkspaceDeck recoveryRequested={isAgentIntent} />;
+  return <ShownWorkspace recoveryRequested={isAgentIntent} />;
 }

@@ -7,24 +7,22 @@ import { OfferLinkListener } from "./offer-link-listener";
 
 const app = vi.hoisted(() => ({
   launchUrl: "",
-  open: (_url: string) => {},
   replace: vi.fn<(route: string) => void>(),
   confirm: vi.fn<(question: { message: string }) => Promise<boolean>>(),
 }));
 vi.mock("expo-constants", () => ({ default: {} }));
 vi.mock("expo-router", () => ({ router: { replace: app.replace } }));
 vi.mock("@/device/confirm-dialog", () => ({ confirmDialog: app.confirm }));
-vi.mock("expo-linking", () => ({
-  getInitialURL: async () => app.launchUrl,
-  addEventListener(_type: string, listener: (event: { url: string }) => void) {
-    app.open = (url) => listener({ url });
-    return { remove() {} };
-  },
-}));
+vi.mock("expo-linking", () => ({ getInitialURL: async () => app.launchUrl }));
+
+/** As when someone puts the link into the address bar of the open page. */
+function open(link: string): void {
+  location.hash = new URL(link, location.href).hash;
+}
 
 const store = getHostRuntimeStore(createHostStoreOptions());
 const linkTo = (serverId: string, key: number) =>
-  buildConnectionOfferUrl("ruvak://", {
+  buildConnectionOfferUrl(location.origin, {
     v: 2,
     serverId,
     daemonPublicKeyB64: btoa(String.fromCharCode(key).repeat(32)),
@@ -45,18 +43,18 @@ test("a link from outside changes the hosts only when the person says so", async
   ]);
 
   // The same host again: nothing to ask.
-  app.open(linkTo("new", 1));
+  open(linkTo("new", 1));
   await vi.waitFor(() => expect(app.replace).toHaveBeenCalledTimes(2));
   expect(app.confirm).toHaveBeenCalledOnce();
 
   // Declined: another key may lead to someone else. White space around the id does not make it another host.
   app.confirm.mockResolvedValue(false);
-  app.open(linkTo(" new ", 2));
+  open(linkTo(" new ", 2));
   await vi.waitFor(() => expect(app.confirm).toHaveBeenCalledTimes(2));
   expect(app.confirm.mock.lastCall?.[0].message).toContain("changes new");
 
-  app.open("ruvak://open-project");
-  app.open("ruvak://#offer=nonsense");
+  open("#other");
+  open("#offer=nonsense");
   await vi.waitFor(() => expect(warn).toHaveBeenCalledOnce());
   expect(connectionCounts()).toEqual([["new", 1]]);
 

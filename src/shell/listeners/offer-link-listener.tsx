@@ -1,4 +1,4 @@
-import { getInitialURL, addEventListener } from "expo-linking";
+import { getInitialURL } from "expo-linking";
 import { router } from "expo-router";
 import { useEffect } from "react";
 import { confirmDialog } from "@/device/confirm-dialog";
@@ -7,6 +7,7 @@ import { hostHasRelayKey } from "@/host-runtime/hosts/merge-host-connection";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
 import { i18n } from "@/i18n/i18n";
 import { buildOpenProjectRoute } from "@/navigation/app-routes";
+import { followLinks } from "./follow-links";
 
 /** Kept while the app runs: its launch link is asked for again after a reload, when its host may have been removed. */
 let handledLaunchUrl: string | undefined;
@@ -57,10 +58,10 @@ export function OfferLinkListener() {
       },
       () => {}, // then no link launched the app
     );
-    const subscription = addEventListener("url", ({ url }) => void handle(url));
+    const stop = followLinks((url) => void handle(url));
     return () => {
       isMounted = false;
-      subscription.remove();
+      stop();
     };
   }, []);
   return null;

@@ -21,6 +21,12 @@ export interface IsolatedBottomSheetModalProps extends Omit<
   children: ReactNode;
 }
 
+/**
+ * Quicker than the kit's own, whose rest is worded in a way that no longer counts: a sheet that was long out of sight
+ * kept every press to itself.
+ */
+const spring = { damping: 500, stiffness: 2000, mass: 3, overshootClamping: true, energyThreshold: 1e-5 };
+
 /** The kit's modal sheet. While it is closed nothing of it exists. */
 export function IsolatedBottomSheetModal({ ref, onDismiss, ...sheet }: IsolatedBottomSheetModalProps) {
   const [isPresented, setPresented] = useState(false);
@@ -75,6 +81,7 @@ function PresentedSheet({
     <SheetHost>
       <BottomSheetModal
         {...unspoken}
+        animationConfigs={spring}
         {...sheet}
         ref={ref}
         enableDismissOnClose

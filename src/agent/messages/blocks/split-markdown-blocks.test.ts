@@ -8,6 +8,7 @@ test.each([
   ["# a\n- b", ["# a\n- b"]],
   ["```\na\n\n\nb\n```\nc", ["```\na\n\n\nb\n```\nc"]],
   ["```\na\n\nb", ["```\na\n\nb"]],
+  ["1%\r9%\r\n\r\n```\r\na\r\n\r\nb", ["1%\n9%\r", "```\r\na\r\n\r\nb"]],
   ["    a\n\n    b", ["    a\n\n    b"]],
   ["- a\n\n  b\n\n\n- c\n\nd", ["- a\n\n  b\n\n\n- c", "d"]],
   ["> a\n\n> b", ["> a", "> b"]],

@@ -28,7 +28,8 @@ function findInnerBlankLines(text: string, isBlank: readonly boolean[]): Set<num
 }
 
 function cut(text: string, offset: number): Piece[] {
-  const lines = text.split("\n");
+  // As the parser counts them: what a terminal printed may hold returns without a line feed.
+  const lines = text.split(/\n|\r(?!\n)/);
   const isBlank = lines.map((line) => !line.trim());
   const inner = findInnerBlankLines(text, isBlank);
   const pieces: Piece[] = [];

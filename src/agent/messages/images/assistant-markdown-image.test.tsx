@@ -2,11 +2,16 @@ import { act, render, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import "@/i18n/i18n";
 import "@/ui/register-themes";
+import { Listeners } from "@/base/listeners";
+import type { DaemonConnectionState } from "@/client/connection/connection-state";
 import type { DaemonClient } from "@/client/daemon-client";
+import { DaemonConnectionError } from "@/client/errors";
 import { AssistantMarkdownImage } from "./assistant-markdown-image";
 
 const readFile = vi.fn<DaemonClient["readFile"]>();
-const host = { readFile } as unknown as DaemonClient;
+const line = new Listeners<DaemonConnectionState>();
+const subscribeConnectionStatus: DaemonClient["subscribeConnectionStatus"] = (listener) => line.add(listener);
+const host = { readFile, subscribeConnectionStatus, isConnected: true } as unknown as DaemonClient;
 
 /** What the page's own images do: they load, or they don't, as soon as they have an address. */
 class PageImage {
@@ -78,7 +83,16 @@ test("an image of the host's is read once, and is there at once when it is drawn
   expect(readFile.mock.calls.map(([cwd, path]) => [cwd, path])).toEqual([["/w", "a.png"]]);
 });
 
-test("what cannot be read is tried four times, and once more when the host is back", async () => {
+const found = {
+  path: "b",
+  kind: "image",
+  size: 1,
+  modifiedAt: "",
+  bytes: new Uint8Array(),
+  mime: "image/png",
+} as const;
+
+test("what cannot be read is tried four times, and anew with another client", async () => {
   readFile.mockRejectedValue(new Error("Gone"));
   const { rerender } = render(<Shown source="b.png" />);
   await wait(1699);
@@ -89,15 +103,22 @@ test("what cannot be read is tried four times, and once more when the host is ba
   rerender(<Shown source="b.png" client={null} />);
   await wait(1700);
   expect(screen.getByText("Image preview unavailable.")).toBeTruthy();
-  readFile.mockResolvedValue({
-    path: "b",
-    kind: "image",
-    size: 1,
-    modifiedAt: "",
-    bytes: new Uint8Array(),
-    mime: "image/png",
-  });
+  readFile.mockResolvedValue(found);
   rerender(<Shown source="b.png" />);
+  await wait(0);
+  expect(surface()).toBeTruthy();
+});
+
+test("what could not be read while the line was cut is there once it stands again", async () => {
+  readFile.mockRejectedValue(new DaemonConnectionError("Transport not connected"));
+  render(<Shown source="cut.png" />);
+  await wait(1700);
+  expect(screen.getByText("Image preview unavailable.")).toBeTruthy();
+  readFile.mockResolvedValue(found);
+  act(() => line.call({ status: "connecting", attempt: 1 }));
+  await wait(0);
+  expect(surface()).toBeNull();
+  act(() => line.call({ status: "connected" }));
   await wait(0);
   expect(surface()).toBeTruthy();
 });

@@ -14,6 +14,8 @@ import type { AssistantImageSourceResolution } from "./image-source";
 export interface Acquisition<Value> {
   key: string;
   locate: () => Promise<Value>;
+  /** Calls back when what failed may work after all; gives what ends the wait. */
+  onceWorthAnotherTry?: (listener: () => void) => () => void;
 }
 
 export type AssistantImageAcquisition = Acquisition<AttachmentMetadata>;
@@ -37,6 +39,7 @@ interface FileImage {
   port: {
     readFile: DaemonClient["readFile"];
     persist: typeof persistAttachmentFromBytes;
+    onceReconnected: (listener: () => void) => () => void;
   } | null;
   resolution: AssistantImageSourceResolution | null;
   serverId: string;
@@ -51,6 +54,7 @@ export function createAssistantImageFileAcquisition(image: FileImage): Assistant
   const { cwd, path } = resolution;
   return {
     key: `file:${hostOf(serverId)}:${occurrenceKey}:${cwd}:${path}`,
+    onceWorthAnotherTry: port?.onceReconnected,
     async locate() {
       const file = await port?.readFile(cwd, path);
       if (!port || file?.kind !== "image") throw new Error(unavailableMessage);

@@ -1,3 +1,5 @@
+import { safeDecodeURIComponent } from "../links/file-link-grammar";
+
 /** Tells texts of any length apart: 53 bits, and the length. */
 export function hashText(text: string): string {
   let a = 0xdeadbeef;
@@ -12,9 +14,9 @@ export function hashText(text: string): string {
   return `${text.length.toString(36)}-${(4_294_967_296 * (2_097_151 & b) + (a >>> 0)).toString(36)}`;
 }
 
-/** Equal sources have equal keys. An image within its address does not stay in memory for the sake of one. */
+/** The same for a source and its escaped form. An image within its address does not stay in memory for the sake of one. */
 export function createImageSourceCacheKey(source: string): string {
-  return /^data:/i.test(source) ? `data:${hashText(source)}` : source;
+  return /^data:/i.test(source) ? `data:${hashText(source)}` : safeDecodeURIComponent(source);
 }
 
 export interface ImageDataUrl {

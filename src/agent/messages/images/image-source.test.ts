@@ -16,6 +16,7 @@ test.each([
   ["/Users/me/app/a.png", workspaceRoot, "/Users/me/app /Users/me/app/a.png"],
   ["/Users/me/app2/a.png", workspaceRoot, "/ /Users/me/app2/a.png"],
   ["file:///tmp/a%20b.png", workspaceRoot, "/ /tmp/a b.png"],
+  ["my%20shots/100%25.png", workspaceRoot, "/Users/me/app my shots/100%.png"],
   ["~/a.png", workspaceRoot, "~ ~/a.png"],
   ["C:\\img\\a.png", workspaceRoot, "C:/ C:\\img\\a.png"],
   ["c:\\img\\a.png", "C:/img", "C:/img c:\\img\\a.png"],

@@ -1,5 +1,5 @@
 import { isAbsolutePath, isHomeRelativePath, withoutTrailingSlashes } from "@/base/absolute-path";
-import { parseFileProtocolUrl } from "../links/file-link-grammar";
+import { parseFileProtocolUrl, safeDecodeURIComponent } from "../links/file-link-grammar";
 
 /** What the host is asked to read: the path as it was written, seen from the directory. */
 export interface FilePreviewReadTarget {
@@ -57,6 +57,7 @@ export function resolveAssistantImageSource(image: {
   const source = image.source.trim();
   if (!source) return null;
   if (/^(?:https?|data|blob):/i.test(source)) return { kind: "direct", uri: source };
-  const target = resolveFilePreviewReadTarget({ ...image, path: localFileSourceToPath(source) });
+  const path = /^file:/i.test(source) ? localFileSourceToPath(source) : safeDecodeURIComponent(source);
+  const target = resolveFilePreviewReadTarget({ ...image, path });
   return target && { kind: "file_rpc", ...target };
 }

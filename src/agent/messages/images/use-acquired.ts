@@ -20,16 +20,16 @@ export function useAcquired<Value>(
   const [recorded, setRecorded] = useState<{ key: string; state: AcquisitionState<Value> } | null>(null);
   useLayoutEffect(() => {
     if (!acquisition) return;
-    const { key, locate } = acquisition;
+    const { key, locate, onceWorthAnotherTry } = acquisition;
     const record = (state: AcquisitionState<Value>) => setRecorded({ key, state });
     let held = cache.acquireRetained(key, locate);
     if (held.value !== undefined) {
       record({ status: "loaded", value: held.value });
       return held.release;
     }
-    record({ status: "loading" });
     let isCancelled = false;
     let isFirst = true;
+    let stopWaiting: (() => void) | undefined;
     const operation = async () => {
       if (!isFirst) {
         held.release();
@@ -38,12 +38,22 @@ export function useAcquired<Value>(
       isFirst = false;
       return held.promise;
     };
-    runAssistantImageOperationWithRetry({ operation, shouldStop: () => isCancelled }).then(
-      (value) => isCancelled || record({ status: "loaded", value }),
-      (error: unknown) => isCancelled || record({ status: "failed", error }),
-    );
+    const fail = (error: unknown) => {
+      if (isCancelled) return;
+      record({ status: "failed", error });
+      stopWaiting = onceWorthAnotherTry?.(run);
+    };
+    const run = () => {
+      record({ status: "loading" });
+      runAssistantImageOperationWithRetry({ operation, shouldStop: () => isCancelled }).then(
+        (value) => isCancelled || record({ status: "loaded", value }),
+        fail,
+      );
+    };
+    run();
     return () => {
       isCancelled = true;
+      stopWaiting?.();
       held.release();
     };
   }, [cache, acquisition]);

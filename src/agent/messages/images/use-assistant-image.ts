@@ -3,6 +3,7 @@ import { useTranslation } from "react-i18next";
 import type { HostInstance } from "react-native";
 import { LRUCache } from "@/base/lru-cache";
 import type { DaemonClient } from "@/client/daemon-client";
+import { DaemonConnectionError } from "@/client/errors";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { persistAttachmentFromBytes } from "./attachment-store";
 import {
@@ -48,6 +49,19 @@ export interface AssistantImageRequest {
   serverId: string;
 }
 
+function onceReconnected(client: DaemonClient, listener: () => void): () => void {
+  let wasConnected = client.isConnected;
+  const unsubscribe = client.subscribeConnectionStatus(({ status }) => {
+    const isConnected = status === "connected";
+    if (isConnected && !wasConnected) {
+      unsubscribe();
+      listener();
+    }
+    wasConnected = isConnected;
+  });
+  return unsubscribe;
+}
+
 /** The address at which the image can be shown, or why there is none. */
 function useImageUri({ source, occurrenceKey, client, workspaceRoot, serverId }: AssistantImageRequest) {
   const { t } = useTranslation();
@@ -55,7 +69,11 @@ function useImageUri({ source, occurrenceKey, client, workspaceRoot, serverId }:
   const unavailableMessage = t("message.attachments.imagePreviewUnavailable");
   const resolution = useMemo(() => resolveAssistantImageSource({ source, workspaceRoot }), [source, workspaceRoot]);
   const acquisition = useMemo(() => {
-    const port = client && { readFile: client.readFile, persist: persistAttachmentFromBytes };
+    const port = client && {
+      readFile: client.readFile,
+      persist: persistAttachmentFromBytes,
+      onceReconnected: (listener: () => void) => onceReconnected(client, listener),
+    };
     const file = { port, resolution, serverId, occurrenceKey, unavailableMessage };
     return createDataImageAcquisition(source) ?? createAssistantImageFileAcquisition(file);
   }, [source, resolution, client, serverId, occurrenceKey, unavailableMessage]);
@@ -68,8 +86,11 @@ function useImageUri({ source, occurrenceKey, client, workspaceRoot, serverId }:
   if (!resolution) return { uri: null, failure: loadFailed };
   if (!acquisition) return { uri: resolution.kind === "direct" ? resolution.uri : null, failure: null };
   const failed = [attachment, preview].find(({ status }) => status === "failed");
-  if (failed?.status === "failed")
-    return { uri: null, failure: failed.error instanceof Error ? failed.error.message : loadFailed };
+  if (failed?.status === "failed") {
+    const { error } = failed;
+    const isCutOff = error instanceof DaemonConnectionError;
+    return { uri: null, failure: isCutOff ? unavailableMessage : error instanceof Error ? error.message : loadFailed };
+  }
   return { uri: preview.status === "loaded" ? preview.value : null, failure: null };
 }
 

@@ -4,13 +4,14 @@ import { StyleSheet } from "react-native-unistyles";
 import { MARKDOWN_COPY_UNWRAP_ATTRIBUTE, markdownCopyDataSet } from "@/rich-text/markdown/markdown-copy";
 import { CODE_SURFACE_DATASET } from "@/ui/controls/code-surface-dataset";
 import { Tooltip, TooltipContent, TooltipTrigger } from "@/ui/overlays/tooltip";
+import { BORDER_RADIUS } from "@/ui/theme/scales";
 import { useAssistantFileLinkResolverContext } from "./file-link-resolver";
 import type { AssistantMarkdownLinkProps } from "./link-props";
 import { formatFileLinkTooltipPath } from "./resolve-file-link";
 import { useFileLink } from "./use-file-link";
 
 const codeDataSet = { ...CODE_SURFACE_DATASET, ...markdownCopyDataSet.code };
-const anchorStyle: CSSProperties = { color: "inherit", textDecoration: "none" };
+const anchorStyle: CSSProperties = { borderRadius: BORDER_RADIUS.base, color: "inherit", textDecoration: "none" };
 /** What was no link in the source is none when it is copied. */
 const unwrap = { [MARKDOWN_COPY_UNWRAP_ATTRIBUTE]: "true" };
 

@@ -45,7 +45,8 @@ function normalizePathForCompare(path: string): string {
   return /^[a-z]:/i.test(path) ? path.toLowerCase() : path;
 }
 
-function safeDecodeURIComponent(text: string): string {
+/** Markdown escapes every address, also one that is the path of a file: blanks, umlauts, backslashes. */
+export function safeDecodeURIComponent(text: string): string {
   try {
     return decodeURIComponent(text);
   } catch {
@@ -119,12 +120,12 @@ function isPlausibleLocalPath(text: string): boolean {
   return !looksLikeDomain && isPlausibleFileName(segments.at(-1) ?? "");
 }
 
-/** What stands before the "#", and the lines behind it. */
+/** The path before the "#", and the lines behind it. */
 function splitFragment(text: string): PathParts | null {
   const hash = text.indexOf("#");
   const path = hash < 0 ? text : text.slice(0, hash);
   const lines = parseLineFragment(text.slice(path.length));
-  return lines && { path, lines };
+  return lines && { path: safeDecodeURIComponent(path), lines };
 }
 
 /** The path and its lines, whether it looks like one or not. */
@@ -200,7 +201,7 @@ export function parseAssistantFileLink(text: string, workspace: Workspace = {}):
   const trimmed = text.trim();
   if (!trimmed || isExternalHref(trimmed)) return null;
   const token = parseInlinePathToken(trimmed);
-  if (token && isAbsolutePath(token.path)) return token;
+  if (token && isAbsolutePath(token.path)) return { ...token, path: safeDecodeURIComponent(token.path) };
   if (/^[a-z]:[\\/][^?#]*(?:#[^?]*)?$/i.test(trimmed)) return parseDrivePath(trimmed);
   return parseWorkspaceRelativeFileLink(trimmed, workspace) ?? parseAbsolutePathUrl(trimmed);
 }
@@ -225,7 +226,8 @@ export function classifyAssistantFileLink(
   text: string | null | undefined,
   workspace: Workspace = {},
 ): AssistantFileLinkClassification | null {
-  const trimmed = text?.trim();
+  // An escaped backslash would hide that "C:%5Ca.py" is a path.
+  const trimmed = text?.trim().replace(/%5c/gi, "\\");
   if (!text || !trimmed) return null;
   if (isExternalHref(trimmed)) return { kind: "external", raw: text };
   if (/\s/.test(trimmed)) return null;

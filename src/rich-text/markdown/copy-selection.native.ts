@@ -1,0 +1,4 @@
+/** A phone copies what it shows. */
+export function installMarkdownCopy(): () => void {
+  return () => {};
+}

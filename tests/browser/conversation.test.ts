@@ -1,0 +1,53 @@
+import type { Locator } from "playwright-core";
+import { appTest } from "./page-test.ts";
+
+/** Whether the middle of it is on the screen, with nothing over it. */
+const isSeen = (thing: Locator) =>
+  thing.evaluate((element) => {
+    const { x, y, height } = element.getBoundingClientRect();
+    return element.contains(document.elementFromPoint(x + 2, y + height / 2));
+  });
+
+appTest("a conversation stays at its end, except while the person is elsewhere", async ({ page, address, expect }) => {
+  await page.goto(address);
+  await page.getByRole("button", { name: /^main/ }).click();
+  const elapsed = page.getByTestId("turn-working-elapsed");
+  await page.getByText("Commit the change?").waitFor();
+  await expect.poll(() => isSeen(elapsed)).toBe(true);
+  await page.setViewportSize({ width: 600, height: 500 });
+  await expect.poll(() => isSeen(elapsed)).toBe(true);
+  await page.setViewportSize({ width: 1280, height: 720 });
+  await expect.poll(() => isSeen(elapsed)).toBe(true);
+
+  const call = page.getByText("Edit", { exact: true });
+  await call.hover();
+  const before = await call.boundingBox();
+  await call.click();
+  await page.getByText("Math.floor").first().waitFor();
+  expect(await call.boundingBox()).toEqual(before);
+  expect(await isSeen(elapsed)).toBe(false);
+
+  await page.getByRole("textbox", { name: "Message agent..." }).fill("And then?");
+  await page.keyboard.press("Enter");
+  await expect.poll(() => isSeen(page.getByText("And then?"))).toBe(true);
+});
+
+appTest("while an answer grows, its end is never painted out of place", async ({ page, address, expect }) => {
+  await page.goto(address);
+  await page.getByRole("button", { name: /^newer-node/ }).click();
+  const prompt = page.getByTestId("user-message");
+  await prompt.waitFor();
+  const distances = await prompt.evaluateHandle((element) => {
+    const found: number[] = [];
+    const list = element.closest("[data-testid=conversation]")!;
+    // Sizes are told after the layout, and right before the paint.
+    const note = () => found.push(Math.round(list.scrollHeight - list.clientHeight - list.scrollTop));
+    new ResizeObserver(note).observe(list.firstElementChild!);
+    return found;
+  });
+  await page.getByRole("textbox", { name: "Message agent..." }).fill("/handbook");
+  await page.keyboard.press("Enter");
+  await page.getByText("That is all of it.").waitFor();
+  await expect.poll(() => distances.evaluate((found) => found.length)).toBeGreaterThan(3);
+  expect(new Set(await distances.jsonValue())).toEqual(new Set([0]));
+});
