@@ -1,9 +1,8 @@
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { useUnistyles } from "react-native-unistyles";
 import { FormTextInput } from "@/ui/controls/form-text-input";
 import { MarkdownFenceBlock } from "@/rich-text/markdown/markdown-fence-block";
-import { Button } from "@/ui/controls/button";
-import { Exhibit, Row } from "./_layout";
+import { Exhibit, StreamedText } from "./_layout";
 
 const code: Record<string, string> = {
   tsx: `/** Shows who is there. */
@@ -103,29 +102,6 @@ ${Array.from({ length: 14 }, (_, step) => `  s${step}[Step ${step}] --> s${step 
   here --> is --> [a mistake`,
 };
 
-function GrowingDiagram() {
-  const [length, setLength] = useState(0);
-  const source = `${diagrams["flowchart"]}\n`;
-  const isComplete = length >= source.length;
-  useEffect(() => {
-    if (isComplete) return;
-    const timer = setInterval(() => setLength((before) => before + 4), 60);
-    return () => clearInterval(timer);
-  }, [isComplete]);
-  return (
-    <>
-      <Row>
-        <Button size="sm" onPress={() => setLength(0)}>
-          Stream it again
-        </Button>
-      </Row>
-      <Fence info="mermaid" phase={isComplete ? "complete" : "streaming"}>
-        {source.slice(0, length)}
-      </Fence>
-    </>
-  );
-}
-
 function OwnDiagram() {
   const [source, setSource] = useState('pie\n  "Yes": 3\n  "No": 1');
   return (
@@ -181,7 +157,13 @@ export default function RichTextPage() {
         ))}
       </Exhibit>
       <Exhibit title="A diagram that streams in">
-        <GrowingDiagram />
+        <StreamedText text={`${diagrams["flowchart"]}\n`}>
+          {(shown, isComplete) => (
+            <Fence info="mermaid" phase={isComplete ? "complete" : "streaming"}>
+              {shown}
+            </Fence>
+          )}
+        </StreamedText>
       </Exhibit>
       <Exhibit title="A diagram of your own">
         <OwnDiagram />

@@ -51,3 +51,23 @@ appTest("while an answer grows, its end is never painted out of place", async ({
   await expect.poll(() => distances.evaluate((found) => found.length)).toBeGreaterThan(3);
   expect(new Set(await distances.jsonValue())).toEqual(new Set([0]));
 });
+
+appTest("what was said earlier comes in above what one reads", async ({ page, address, expect }) => {
+  await page.goto(address);
+  await page.getByRole("button", { name: /^newer-node/ }).click();
+  const field = page.getByRole("textbox", { name: "Message agent..." });
+  await field.fill("/calls");
+  await page.keyboard.press("Enter");
+  await page.getByText("Canceled plan").waitFor();
+  await page.getByRole("button", { name: "Send message" }).waitFor();
+  await page.reload();
+
+  const earlier = page.getByRole("button", { name: "Show earlier messages" });
+  await earlier.scrollIntoViewIfNeeded();
+  const read = await page.getByTestId("conversation").locator("> * > *").nth(3).elementHandle();
+  const before = await read.boundingBox();
+  await earlier.click();
+  await page.getByText("Can we upgrade anything?").last().waitFor({ state: "attached" });
+  await expect.poll(() => earlier.count()).toBe(0);
+  await expect.poll(() => read.boundingBox()).toEqual(before);
+});

@@ -30,6 +30,9 @@ galleryTest(
     await page.getByRole("button", { name: "More" }).click();
     await page.getByRole("dialog", { name: "A dialog over the dialog" }).waitFor();
     expect(await focusAfter(page, "Escape")).toEqual(["More"]);
+    // The second press of a double click must not close the dialog below too.
+    await page.getByRole("button", { name: "More" }).click();
+    await page.getByRole("button", { name: "Close" }).last().dblclick();
     await page.getByRole("button", { name: "Theme" }).click();
     await page.getByRole("menu").waitFor();
     expect(await focusAfter(page, "Escape", "Escape")).toEqual(["Theme", "Rename"]);

@@ -11,6 +11,7 @@ import { useHostRuntimeClient, useHostRuntimeConnectionStatus } from "@/host-run
 import { selectAgentTurnPresentation } from "@/session/session-selectors";
 import type { StreamItem } from "@/session/timeline/stream-item";
 import { useSessionStore } from "@/session/use-session-store";
+import { Button } from "@/ui/controls/button";
 import { MAX_CONTENT_WIDTH } from "@/ui/layout";
 import { useToast } from "@/ui/overlays/toast";
 import { useAppSettings } from "@/ui/settings/use-app-settings";
@@ -23,6 +24,7 @@ import { StreamItemView, StreamOwnerContext } from "./stream-item-view";
 import { TurnEnd } from "./turn-end";
 import { useFollowEnd } from "./use-follow-end";
 import { useMessageDraft } from "./use-message-draft";
+import { useWindow } from "./use-window";
 
 const none: StreamItem[] = [];
 
@@ -66,9 +68,11 @@ export function Conversation({ serverId, agentId }: { serverId: string; agentId:
     () => ({ serverId, agentId, cwd, client, autoExpandReasoning }),
     [serverId, agentId, cwd, client, autoExpandReasoning],
   );
-  const { list, scrollToEnd } = useFollowEnd();
+  const { t } = useTranslation();
+  const { list, scrollToEnd, keepPlace } = useFollowEnd();
   const draft = useMessageDraft(`${serverId}:${agentId}`);
   const items = [...tail, ...head];
+  const { start, hasEarlier, isLoading, showEarlier } = useWindow(serverId, agentId, items);
   return (
     <StreamOwnerContext value={owner}>
       <AssistantFileLinkResolverProvider
@@ -81,15 +85,29 @@ export function Conversation({ serverId, agentId }: { serverId: string; agentId:
         <ToolCallSheetProvider>
           <RewindComposerRestoreProvider textSource={draft} setText={draft.setText} onRewindComplete={scrollToEnd}>
             <ScrollView {...list} testID="conversation" style={styles.scroll} contentContainerStyle={styles.items}>
+              {hasEarlier && (
+                <Button
+                  size="sm"
+                  variant="ghost"
+                  style={styles.earlier}
+                  loading={isLoading}
+                  onPress={() => {
+                    keepPlace();
+                    showEarlier().catch(() => toast.error(t("loadOlderHistory.failed")));
+                  }}
+                >
+                  Show earlier messages
+                </Button>
+              )}
               <MessageOuterSpacingProvider disableOuterSpacing>
                 {/* One list, so that a message that is settled stays the same on screen. */}
-                {items.map((item, index) => (
+                {items.slice(start).map((item, index) => (
                   <StreamItemView
                     key={item.id}
                     item={item}
-                    phase={index < tail.length ? "complete" : "streaming"}
+                    phase={start + index < tail.length ? "complete" : "streaming"}
                     group={groupsByHostId.get(item.id)}
-                    gap={getStreamGap(item, items[index - 1])}
+                    gap={getStreamGap(item, items[start + index - 1])}
                   />
                 ))}
               </MessageOuterSpacingProvider>
@@ -115,6 +133,7 @@ const styles = StyleSheet.create(({ spacing }, { insets }) => {
   return {
     scroll: { flex: 1 },
     items: { ...column, flexGrow: 1, paddingHorizontal: spacing[4], paddingTop: spacing[6], paddingBottom: spacing[4] },
+    earlier: { alignSelf: "center", marginBottom: spacing[4] },
     dock: {
       ...column,
       // However much the agent asks, some of the conversation stays in sight.

@@ -30,7 +30,7 @@ export function MessageField({ serverId, agentId, draft, onSend }: Props) {
   const toast = useToast();
   const client = useHostRuntimeClient(serverId);
   const isActive = useSessionStore(({ sessions }) => selectAgentTurnPresentation(sessions[serverId], agentId).isActive);
-  const { field, initialText, isEmpty, noticeText, getSnapshot, setText } = draft;
+  const { field, initialText, isEmpty, getSnapshot, setText } = draft;
 
   // Where no keyboard comes up with it, whoever opens a conversation can write at once.
   const isSeen = useRetainedPanelActive();
@@ -69,7 +69,7 @@ export function MessageField({ serverId, agentId, draft, onSend }: Props) {
           initialValue={initialText}
           accessibilityLabel={t("composer.input.accessibilityLabel")}
           placeholder={t("composer.placeholders.fallback")}
-          onChangeText={noticeText}
+          onChangeText={setText}
           onSubmitEditing={() => void send()}
           submitBehavior="submit"
         />

@@ -24,8 +24,10 @@ export function useFollowEnd() {
       isAtEnd.current = true;
       follow();
     },
+    keepPlace() {}, // the list does it
     list: {
       ref,
+      maintainVisibleContentPosition: { minIndexForVisible: 2 },
       scrollEventThrottle: 32,
       onScroll({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) {
         const { contentOffset, contentSize, layoutMeasurement } = nativeEvent;

@@ -6,6 +6,8 @@ import { domElement } from "@/ui/dom-element";
 const NEAR = 40;
 /** So long after a press, in milliseconds, the list grows because of it. */
 const UNFOLDING = 300;
+/** The button and the first item may change when earlier ones come. */
+const KEPT = 2;
 
 /** Keeps a list at its end while it grows, unless the person has scrolled up from there or opens something in it. */
 export function useFollowEnd() {
@@ -16,7 +18,12 @@ export function useFollowEnd() {
     follower.current = list;
     return () => list.stop();
   }, []);
-  return { list: { ref }, scrollToEnd: () => follower.current?.scrollToEnd() };
+  return {
+    list: { ref },
+    scrollToEnd: () => follower.current?.scrollToEnd(),
+    /** For when something comes in above what is read. */
+    keepPlace: () => follower.current?.keepPlace(),
+  };
 }
 
 class EndFollower {
@@ -27,6 +34,8 @@ class EndFollower {
   #isFollowing = false;
   #top = 0;
   #pressedAt = -Infinity;
+  /** What stays where it is while something comes in above it, until the person scrolls. */
+  #kept: { element: Element; top: number } | undefined;
 
   constructor(list: HTMLElement) {
     this.#list = list;
@@ -40,10 +49,16 @@ class EndFollower {
   }
 
   scrollToEnd(): void {
+    this.#kept = undefined;
     this.#pressedAt = -Infinity;
     this.#setFollowing(true);
     this.#list.scrollTop = this.#list.scrollHeight;
     this.#top = this.#list.scrollTop;
+  }
+
+  keepPlace(): void {
+    const element = this.#list.firstElementChild!.children[KEPT];
+    this.#kept = element && { element, top: element.getBoundingClientRect().top };
   }
 
   stop(): void {
@@ -52,6 +67,11 @@ class EndFollower {
   }
 
   #follow(): void {
+    if (this.#kept?.element.isConnected) {
+      this.#list.scrollTop += this.#kept.element.getBoundingClientRect().top - this.#kept.top;
+      this.#top = this.#list.scrollTop;
+      return;
+    }
     // What was pressed stays where it is while it unfolds.
     if (performance.now() - this.#pressedAt < UNFOLDING) this.#setFollowing(this.#distance() < 1);
     else if (this.#isFollowing) this.scrollToEnd();
@@ -61,6 +81,7 @@ class EndFollower {
     const { scrollTop, clientHeight } = this.#list;
     // Then it was the follower, or the list has been hidden.
     if (scrollTop === this.#top || clientHeight === 0) return;
+    this.#kept = undefined;
     this.#setFollowing(this.#distance() < (scrollTop < this.#top ? 1 : NEAR));
     this.#top = scrollTop;
   }

@@ -45,11 +45,10 @@ export async function dispatchComposerAgentMessage({
   const submission = createMessageSubmissionWriter(serverId);
   const clientMessageId = generateMessageId();
   const turnId = activeTurnBehavior === "steer" && activeTurnId ? { turnId: activeTurnId } : {};
-  const content = { clientMessageId, text, timestamp: new Date(), images, attachments, ...turnId };
-  const message = createUserMessage(content);
+  const message = { clientMessageId, text, timestamp: new Date(), images, attachments, ...turnId };
   const sentAfter = sessionStore.getState().sessions[serverId]?.agentTimelineCursor.get(agentId);
   let isOnItsWay = false;
-  submission.begin(agentId, message);
+  submission.begin(agentId, createUserMessage(message));
   try {
     const encodedImages = (await encodeImages(images)) ?? [];
     isOnItsWay = client.isConnected;
@@ -61,7 +60,7 @@ export async function dispatchComposerAgentMessage({
     });
   } catch (error) {
     const isUncertain = isOnItsWay && error instanceof DaemonConnectionError;
-    if (!isUncertain || !(await hasMessageArrived({ serverId, agentId, message, sentAfter }))) {
+    if (!isUncertain || !(await hasMessageArrived({ serverId, agentId, clientMessageId, sentAfter }))) {
       submission.reject(agentId, clientMessageId);
       throw error;
     }

@@ -60,7 +60,7 @@ export function ComboboxItem({
         styles.row,
         !disabled && (elevated ? styles.hoverElevated : styles.hover),
         pressed && (elevated ? styles.litElevated : styles.lit),
-        active && styles.lit,
+        active && styles.active,
         disabled && styles.disabled,
       ]}
     >
@@ -91,11 +91,15 @@ const styles = StyleSheet.create(({ colors, fontSize, spacing }) => ({
     minHeight: 36,
     paddingHorizontal: spacing[3],
     paddingVertical: spacing[1],
+    // The list around it cuts off what stands out.
+    _web: { outlineOffset: -2 },
   },
   hover: { _web: { _hover: { backgroundColor: colors.surface1 } } },
   hoverElevated: { _web: { _hover: { backgroundColor: colors.surface2 } } },
   lit: { backgroundColor: colors.surface1 },
   litElevated: { backgroundColor: colors.surface2 },
+  // As in menus: on a light page the fainter one could not be told from no highlight.
+  active: { backgroundColor: colors.surface2 },
   disabled: { opacity: 0.55 },
   slot: { width: 16, alignItems: "center", justifyContent: "center" },
   texts: { flex: 1, minWidth: 0, flexDirection: "row", alignItems: "baseline", gap: spacing[2] },

@@ -10,7 +10,7 @@ export interface ComboboxOption {
   kind?: string;
 }
 
-/** Above the search the list stands on its head, so that the best match stays next to the field. */
+/** "above-search" turns the list over: in a popover above its anchor the best match then stands next to that. */
 export type OptionsPosition = "below-search" | "above-search";
 
 interface CustomValueQuery {

@@ -1,5 +1,4 @@
 import { useRef, useState } from "react";
-import { useTranslation } from "react-i18next";
 import { ScrollView, StatusBar, View, type ScrollViewInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { isWeb } from "@/device/platform";
@@ -11,7 +10,7 @@ import { SurfaceBackdrop } from "../overlays/surface-backdrop";
 import { useAnchoredPosition } from "../overlays/use-anchored-position";
 import { InlineHeaderView } from "../sheets/sheet-header";
 import { ComboboxFooter } from "./combobox-footer";
-import type { ComboboxProps } from "./combobox-props";
+import type { ComboboxBodyProps } from "./combobox-props";
 import { buildDesktopFrameStyle } from "./desktop-frame-style";
 import { OptionsList } from "./options-list";
 import { SearchInput } from "./search-input";
@@ -22,17 +21,15 @@ const MIN_HEIGHT = 200;
 const EDGE = 16;
 
 /** An open combobox beside its anchor. */
-export function ComboboxPopover(props: ComboboxProps) {
-  const { t } = useTranslation();
+export function ComboboxPopover(props: ComboboxBodyProps) {
   const {
     anchorRef,
     header,
-    title = t("common.actions.select"),
+    title,
     stickyHeader,
-    searchable = true,
-    placeholder,
-    searchPlaceholder = placeholder ?? t("common.placeholders.search"),
-    emptyText = t("common.empty.noOptionsMatchSearch"),
+    searchable,
+    searchPlaceholder,
+    emptyText,
     footer,
     children,
     value,

@@ -65,3 +65,7 @@ export interface ComboboxProps<Option extends ComboboxOption = ComboboxOption> {
   desktopLockWidth?: boolean;
   desktopFixedHeight?: number;
 }
+
+/** What a picker needs to be drawn, with the defaults filled in. */
+export type ComboboxBodyProps = ComboboxProps &
+  Required<Pick<ComboboxProps, "searchable" | "searchPlaceholder" | "emptyText" | "title">>;

@@ -1,5 +1,4 @@
 import { BottomSheetScrollView } from "@gorhom/bottom-sheet";
-import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { StyleSheet } from "react-native-unistyles";
@@ -11,7 +10,7 @@ import { SheetHeaderView } from "../sheets/sheet-header";
 import { SheetBackdrop, SheetBackground, SheetHandle } from "../sheets/sheet-look";
 import { useIsolatedBottomSheetVisibility } from "../sheets/use-isolated-bottom-sheet-visibility";
 import { ComboboxFooter } from "./combobox-footer";
-import type { ComboboxProps } from "./combobox-props";
+import type { ComboboxBodyProps } from "./combobox-props";
 import { OptionsList } from "./options-list";
 import { SearchInput } from "./search-input";
 import { requestClose } from "./use-combobox-search";
@@ -20,9 +19,8 @@ import { useOpenCombobox } from "./use-open-combobox";
 const snapPoints = ["60%", "90%"];
 
 /** A combobox as a sheet from below. */
-export default function ComboboxSheet(props: ComboboxProps) {
-  const { t } = useTranslation();
-  const { open = false, header, title = t("common.actions.select"), presentation } = props;
+export default function ComboboxSheet(props: ComboboxBodyProps) {
+  const { open = false, header, title, presentation } = props;
   const { sheetRef, handleSheetChange, handleSheetDismiss } = useIsolatedBottomSheetVisibility({
     visible: open,
     onClose: () => requestClose(props),
@@ -44,22 +42,20 @@ export default function ComboboxSheet(props: ComboboxProps) {
       label={header?.title ?? title}
     >
       <BottomSheetVisibleContent>
-        <SheetBody {...props} title={title} />
+        <SheetBody {...props} />
       </BottomSheetVisibleContent>
     </IsolatedBottomSheetModal>
   );
 }
 
-function SheetBody(props: ComboboxProps) {
-  const { t } = useTranslation();
+function SheetBody(props: ComboboxBodyProps) {
   const {
     header,
     title,
     stickyHeader,
-    searchable = true,
-    placeholder,
-    searchPlaceholder = placeholder ?? t("common.placeholders.search"),
-    emptyText = t("common.empty.noOptionsMatchSearch"),
+    searchable,
+    searchPlaceholder,
+    emptyText,
     footer,
     children,
     value,

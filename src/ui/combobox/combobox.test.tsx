@@ -42,6 +42,7 @@ test("Enter chooses the highlighted row once, and the search starts anew", () =>
   render(<Picker allowCustomValue />);
   type(" dev ");
   expect(rows()).toEqual(['Use "dev"', "develop"]);
+  expect(field().ariaActiveDescendantElement?.textContent).toBe('Use "dev"');
   press("Enter");
   expect(onSelect.mock.calls).toEqual([["dev"]]);
   expect(onOpenChange.mock.calls).toEqual([[false]]);

@@ -1,4 +1,5 @@
 import { Suspense, useEffect, useState } from "react";
+import { useTranslation } from "react-i18next";
 import { Keyboard } from "react-native";
 import { isWeb } from "@/device/platform";
 import { lazySheet } from "../sheets/lazy-sheet";
@@ -18,18 +19,27 @@ function useDismissKeyboardOnOpen(open: boolean): void {
 
 /** A searchable picker of one option: beside the caller's own trigger in wide windows, a sheet in compact ones. */
 export function Combobox<Option extends ComboboxOption>(props: ComboboxProps<Option>) {
-  const { open = false } = props;
+  const { t } = useTranslation();
+  const {
+    open = false,
+    searchable = true,
+    placeholder = t("common.placeholders.search"),
+    searchPlaceholder = placeholder,
+    emptyText = t("common.empty.noOptionsMatchSearch"),
+    title = t("common.actions.select"),
+  } = props;
+  const body = { ...props, searchable, searchPlaceholder, emptyText, title };
   const isCompact = useIsCompactFormFactor();
   useAhead(isCompact);
   useDismissKeyboardOnOpen(open);
   const [wasOpen, setWasOpen] = useState(open);
   if (open && !wasOpen) setWasOpen(true);
 
-  if (!isCompact) return open && <ComboboxPopover {...props} />;
+  if (!isCompact) return open && <ComboboxPopover {...body} />;
   return (
     wasOpen && (
       <Suspense>
-        <ComboboxSheet {...props} />
+        <ComboboxSheet {...body} />
       </Suspense>
     )
   );

@@ -10,7 +10,7 @@ import {
   type ComboboxOption,
   type OptionsPosition,
 } from "./combobox-options";
-import type { ComboboxProps } from "./combobox-props";
+import type { ComboboxBodyProps } from "./combobox-props";
 import { dispatchDesktopKey } from "./dispatch-desktop-key";
 import { isControlFocused } from "./focused-control";
 import { useComboboxSearch } from "./use-combobox-search";
@@ -27,11 +27,11 @@ const none: readonly ComboboxOption[] = [];
  * An open combobox: its search, its rows, and the keyboard's way through them. Call it where the rows are drawn: what
  * stands in a sheet hears of changes from outside only later, and Enter would choose by the search of a moment ago.
  */
-export function useOpenCombobox(props: ComboboxProps, position: OptionsPosition) {
+export function useOpenCombobox(props: ComboboxBodyProps, position: OptionsPosition) {
   const {
     options,
     value,
-    searchable = true,
+    searchable,
     allowCustomValue = false,
     customValuePrefix = "Use",
     customValueDescription,

@@ -32,7 +32,12 @@ export function DialogCard({
   // With a height of its own the card is filled by its body, else it is as high as that.
   const body = desktopHeight === undefined ? styles.shrink : styles.fill;
   return (
-    <View testID={testID} pointerEvents="auto" style={[styles.overlay, isFading && styles.faded]}>
+    <View
+      testID={testID}
+      // The second press of a double click comes while it fades, and must neither repeat the first nor go through.
+      pointerEvents={isFading ? "box-only" : "auto"}
+      style={[styles.overlay, isFading && styles.faded]}
+    >
       <Pressable
         accessibilityLabel={t("common.actions.dismiss")}
         // The keyboard has Escape for this.
