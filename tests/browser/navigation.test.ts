@@ -6,7 +6,7 @@ appTest(
     const title = (name: string) => page.getByRole("heading", { name, exact: true });
     await page.goto(address);
     for (const name of ["main", "handbook", "main"]) {
-      await page.getByRole("button", { name, exact: true }).click();
+      await page.getByRole("button", { name: new RegExp(`^${name}`) }).click();
       await title(name).waitFor();
     }
     const main = page.url();
