@@ -1,4 +1,4 @@
-import type { Locator } from "playwright-core";
+import type { Locator, Page } from "playwright-core";
 import { appTest } from "./page-test.ts";
 
 /** Whether the middle of it is on the screen, with nothing over it. */
@@ -52,22 +52,28 @@ appTest("while an answer grows, its end is never painted out of place", async ({
   expect(new Set(await distances.jsonValue())).toEqual(new Set([0]));
 });
 
-appTest("what was said earlier comes in above what one reads", async ({ page, address, expect }) => {
-  await page.goto(address);
-  await page.getByRole("button", { name: /^newer-node/ }).click();
-  const field = page.getByRole("textbox", { name: "Message agent..." });
-  await field.fill("/calls");
+appTest("what was said earlier comes in above what one reads", async ({ browser, page, address, expect }) => {
+  const open = async (device: Page) => {
+    await device.goto(address);
+    await device.getByRole("button", { name: /^newer-node/ }).click();
+  };
+  await open(page);
+  await page.getByRole("textbox", { name: "Message agent..." }).fill("/calls");
   await page.keyboard.press("Enter");
   await page.getByText("Canceled plan").waitFor();
   await page.getByRole("button", { name: "Send message" }).waitFor();
-  await page.reload();
 
-  const earlier = page.getByRole("button", { name: "Show earlier messages" });
+  // On another device, which holds nothing yet.
+  const context = await browser.newContext();
+  const other = await context.newPage();
+  await open(other);
+  const earlier = other.getByRole("button", { name: "Show earlier messages" });
   await earlier.scrollIntoViewIfNeeded();
-  const read = await page.getByTestId("conversation").locator("> * > *").nth(3).elementHandle();
+  const read = await other.getByTestId("conversation").locator("> * > *").nth(3).elementHandle();
   const before = await read.boundingBox();
   await earlier.click();
-  await page.getByText("Can we upgrade anything?").last().waitFor({ state: "attached" });
+  await other.getByText("Can we upgrade anything?").last().waitFor({ state: "attached" });
   await expect.poll(() => earlier.count()).toBe(0);
   await expect.poll(() => read.boundingBox()).toEqual(before);
+  await context.close();
 });

@@ -13,9 +13,9 @@ declare module "vitest" {
 }
 
 export default function setup(project: TestProject): void {
+  project.provide("chromium", findChromium());
   const pages = { app: dist, gallery: join(dist, "../gallery") };
   buildWeb({ dist: pages.app });
   buildWeb({ dist: pages.gallery, routes: "src/gallery" });
-  project.provide("chromium", findChromium());
   project.provide("pages", pages);
 }
