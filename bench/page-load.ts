@@ -60,6 +60,7 @@ export async function pageLoad(): Promise<Row[]> {
   const bare = await load(browser, bareDist);
   await browser.close();
   return [
+    { name: "first screen: KB of JavaScript, compressed", figure: app.scripts / 1000, bound: 800 },
     {
       name: "first screen: JavaScript over that of a bare page with the same providers",
       figure: app.scripts / bare.scripts,

@@ -24,6 +24,8 @@ export interface DaemonOptions {
   relay?: string | undefined;
   /** How fast scripted agents are: 1 for people, Infinity for tests. */
   speed?: number;
+  /** The desktop shell has started it, and looks after it. */
+  desktopManaged?: boolean;
   /** Makes a project with agents at work in it when the folder is new. */
   demo?: boolean;
   /** Ends the process, and with "restart" has another take its place. Without it clients can't ask for that. */
@@ -46,7 +48,7 @@ const connectHere =
 
 /** The app's pages and its sessions on one port of the loopback host. */
 export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
-  const { port, dist, home, password, relay, speed, demo, end } = options;
+  const { port, dist, home, password, relay, speed, desktopManaged, demo, end } = options;
   let download: RequestListener | undefined;
   const pages = serveFolder(dist, connectHere);
   const server = createServer((request, response) => {
@@ -65,7 +67,7 @@ export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
   const world = await openWorld({ home, serverId: identity.serverId, speed });
   download = serveDownload(world.downloads);
   if (demo) await makeDemo(world);
-  const host: SessionHost = { identity, world, messages, password, faults: {}, listen, end };
+  const host: SessionHost = { identity, world, messages, password, faults: {}, listen, desktopManaged, end };
   const sessions = new Sessions(host);
   acceptSockets(server, sessions);
   const relayLink = relay ? new RelayLink(relay, identity, sessions) : undefined;

@@ -89,6 +89,7 @@ export class BuiltInDaemon {
       ...process.env,
       RUVAK_PORT: String(port),
       RUVAK_HOME: home,
+      RUVAK_DESKTOP_MANAGED: "true",
       ...(password && { RUVAK_PASSWORD: password }),
     };
     this.#process = spawn("node", [join(import.meta.dirname, "../daemon/main.ts")], {

@@ -1,6 +1,7 @@
 import { BuiltInDaemon, type BuiltInDaemonOptions } from "./built-in-daemon.ts";
 import type { Commands } from "./commands/command.ts";
 import { createDaemonCommands } from "./commands/daemon.ts";
+import { createLegacySkillCommands } from "./commands/legacy-skills.ts";
 import { machineCommands } from "./commands/machine.ts";
 import { openSettings } from "./commands/settings.ts";
 import { createTransportCommands } from "./commands/transport.ts";
@@ -25,6 +26,7 @@ export async function createDesktopShell(options: DesktopShellOptions) {
     ...createDaemonCommands(daemon),
     ...createTransportCommands(options.emit),
     ...createUpdateCommands({ version: options.version, offered: options.offeredUpdate }),
+    ...createLegacySkillCommands(options.home),
     ...machineCommands,
     take_pending_project() {
       const path = openProject;

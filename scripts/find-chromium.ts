@@ -12,7 +12,10 @@ function run(command: string, ...args: string[]): void {
   spawnSync(command, args, { stdio: "inherit" });
 }
 
-/** The Chromium to test with: the one that CHROMIUM names, one that is installed, or else one that this installs. */
+/**
+ * The Chromium to test with: the one that CHROMIUM names, one that is installed, or else one that this installs. Where
+ * none can be had, it says so and ends the command.
+ */
 export function findChromium(): string {
   const installed = () => onPath("chromium", "chromium-browser", "google-chrome");
   const found = process.env["CHROMIUM"] ?? installed();
@@ -25,7 +28,8 @@ export function findChromium(): string {
   }
   if (!existsSync(chromium.executablePath())) run("playwright-core", "install", "chromium");
   if (existsSync(chromium.executablePath())) return chromium.executablePath();
-  throw new Error("The browser tests need Chromium: install it, or let CHROMIUM name its program.");
+  console.error("This needs Chromium: install it, or let CHROMIUM name its program.");
+  process.exit(1);
 }
 
 /** Keeps Chromium from asking the network for anything but the page. */

@@ -1,5 +1,5 @@
 import { execFileSync } from "node:child_process";
-import { cp, mkdtemp, realpath, writeFile } from "node:fs/promises";
+import { cp, mkdir, mkdtemp, realpath, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { beforeAll, beforeEach, expect, test, vi } from "vitest";
 import type { DaemonClient } from "../../src/client/daemon-client.ts";
@@ -136,6 +136,18 @@ test("discarding brings back what was committed, and takes names as they are", a
   await write("*.txt", "new");
   await client.checkoutDiscardChanges(cwd, { paths: ["*.txt", "a.txt"] });
   expect(git("status", "--porcelain")).toBe("M b.txt");
+});
+
+test("discarding in a folder leaves the rest of the repository alone", async () => {
+  await write("a.txt", "changed");
+  await write("new.txt", "new");
+  await mkdir(join(cwd, "folder"));
+  for (const path of ["../a.txt", "x/../../new.txt", join(cwd, "new.txt")]) {
+    expect(await client.checkoutDiscardChanges(join(cwd, "folder"), { paths: [path] })).toMatchObject({
+      success: false,
+    });
+  }
+  expect(git("status", "--porcelain")).toBe("M a.txt\n?? new.txt");
 });
 
 test("a branch is committed, pushed, and merged into the main one", async () => {

@@ -3,7 +3,8 @@ import type { Follow, MessageFamily } from "../sessions/message-family.ts";
 import { describeCheckoutError } from "../world/checkouts/checkout-error.ts";
 import { describeCheckout } from "../world/checkouts/describe-checkout.ts";
 import { listCommits } from "../world/checkouts/list-commits.ts";
-import { readCommitDiff, readDiff, type CheckoutDiff } from "../world/checkouts/read-diff.ts";
+import type { CheckoutDiff } from "../world/checkouts/parse-diff.ts";
+import { readCommitDiff, readDiff } from "../world/checkouts/read-diff.ts";
 import { LiveValue } from "../world/live-value.ts";
 import type { World } from "../world/world.ts";
 

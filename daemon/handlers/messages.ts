@@ -2,6 +2,7 @@ import type { MessageFamily } from "../sessions/message-family.ts";
 import { agentLife } from "./agent-life.ts";
 import { agentLists } from "./agent-lists.ts";
 import { agentSettings } from "./agent-settings.ts";
+import { agentSkills } from "./agent-skills.ts";
 import { agentTurns } from "./agent-turns.ts";
 import { checkoutChanges } from "./checkout-changes.ts";
 import { checkouts } from "./checkouts.ts";
@@ -14,7 +15,9 @@ import { projects } from "./projects.ts";
 import { providers } from "./providers.ts";
 import { terminals } from "./terminals.ts";
 import { timelines } from "./timelines.ts";
+import { voice } from "./voice.ts";
 import { workspaceLabels } from "./workspace-labels.ts";
+import { workspaceSetups } from "./workspace-setups.ts";
 import { workspaces } from "./workspaces.ts";
 import { worktrees } from "./worktrees.ts";
 
@@ -33,6 +36,7 @@ export const messages = joinFamilies([
   agentLife,
   agentLists,
   agentSettings,
+  agentSkills,
   agentTurns,
   checkoutChanges,
   checkouts,
@@ -45,7 +49,9 @@ export const messages = joinFamilies([
   providers,
   terminals,
   timelines,
+  voice,
   workspaceLabels,
+  workspaceSetups,
   workspaces,
   worktrees,
 ]);

@@ -30,12 +30,14 @@ async function readIcon(project: Project) {
   return project.icon ?? (await findProjectIcon(project.root));
 }
 
-async function removeProject({ projects, workspaces, agents, terminals }: World, projectId: string): Promise<string[]> {
+async function removeProject(world: World, projectId: string): Promise<string[]> {
+  const { projects, workspaces, agents, terminals, setups } = world;
   projects.get(projectId);
   const removedWorkspaceIds = workspaces.inProject(projectId).map(({ id }) => id);
   for (const id of removedWorkspaceIds) {
     for (const agent of agents.inWorkspace(id)) agent.archive(new Date().toISOString());
     terminals.close({ workspaceId: id });
+    void setups.stop(id);
   }
   // The project goes first, so that clients learn with the last workspace that it is gone.
   await Promise.all([projects.remove(projectId), ...removedWorkspaceIds.map((id) => workspaces.remove(id))]);

@@ -91,6 +91,13 @@ test("a worktree is made with its agent, put away, and had back even when its fo
   expect((await client.fetchAgent(agent!.id))?.agent.archivedAt).toBeNull();
 });
 
+test("branches with much the same name get a worktree each", async () => {
+  for (const branchName of ["a/b", "a-b"]) {
+    const source = { kind: "worktree" as const, cwd: repository, branchName };
+    expect(await client.createWorkspace({ source })).toMatchObject({ workspace: { name: branchName }, error: null });
+  }
+});
+
 test("a branch that looks like an option is refused", async () => {
   const source = { kind: "worktree" as const, cwd: repository, branchName: "--force" };
   const error = expect.stringContaining("can't be the name");

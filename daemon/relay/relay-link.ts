@@ -17,6 +17,8 @@ export class RelayLink {
   readonly #sessions: Sessions;
   #waiting: WebSocket | undefined;
   #retry: NodeJS.Timeout | undefined;
+  /** Said once, until the relay is there again. */
+  #isMissed = false;
 
   constructor(endpoint: string, identity: Identity, sessions: Sessions) {
     const { serverId, keyPair } = identity;
@@ -31,13 +33,18 @@ export class RelayLink {
   /** Lets nobody else in; those who are in stay. */
   close(): void {
     clearTimeout(this.#retry);
+    this.#isMissed = true; // To a socket that is still connecting, its end is an error.
     this.#waiting?.off("close", this.#waitAgain).terminate();
   }
 
   #wait(): void {
     const socket = new WebSocket(this.#url);
     this.#waiting = socket;
-    socket.on("error", () => {}); // A close follows.
+    socket.on("open", () => (this.#isMissed = false));
+    socket.on("error", ({ message }) => {
+      if (!this.#isMissed) console.warn(`[Relay] No client can come in by it: ${message}`);
+      this.#isMissed = true;
+    });
     socket.on("close", this.#waitAgain);
     socket.once("message", (greeting: Buffer) => {
       socket.off("close", this.#waitAgain);

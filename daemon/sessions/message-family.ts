@@ -6,7 +6,7 @@ import type { ServerFeature } from "../../src/protocol/server-info.ts";
 import type { SessionInboundMessage, SessionOutboundMessage } from "../../src/protocol/session-messages.ts";
 import type { FileTransferMetadata } from "../../src/protocol/wire/file-transfer-frame.ts";
 import type { World } from "../world/world.ts";
-import type { SessionHost } from "./session-host.ts";
+import type { DaemonFacts } from "./daemon-facts.ts";
 
 type RequestType = SessionInboundMessage["type"];
 
@@ -33,7 +33,7 @@ export type Follow = (push: (news: PushMessage | Uint8Array) => void) => () => v
 export type FileContent = Iterable<Uint8Array> | AsyncIterable<Uint8Array>;
 
 export interface RequestContext {
-  host: SessionHost;
+  host: DaemonFacts;
   world: World;
   client: WSHelloMessage;
   send: (message: SessionOutboundMessage) => void;

@@ -1,24 +1,11 @@
 import { hostname } from "node:os";
 import type { ServerFeature, ServerInfoStatusPayload } from "../../src/protocol/server-info.ts";
-import type { Faults } from "../faults.ts";
-import type { Identity } from "../identity.ts";
-import type { World } from "../world/world.ts";
+import type { DaemonFacts } from "./daemon-facts.ts";
 import type { MessageFamily } from "./message-family.ts";
 
 /** What all sessions of a daemon share. */
-export interface SessionHost {
-  identity: Identity;
-  world: World;
+export interface SessionHost extends DaemonFacts {
   messages: Required<MessageFamily>;
-  /** Without one, whoever reaches the daemon may come in. A change counts from the next hello. */
-  password?: string | undefined;
-  faults: Faults;
-  /** Where it can be reached on this machine. */
-  listen: string;
-  /** With it, an app reaches the daemon through the relay. */
-  pairingUrl?: string | undefined;
-  /** Ends the daemon's process. */
-  end?: ((how: "restart" | "shutdown") => void) | undefined;
 }
 
 /** The features that the daemon admits to. */
@@ -34,6 +21,7 @@ export function describeServer(host: SessionHost): ServerInfoStatusPayload {
     serverId: host.identity.serverId,
     hostname: hostname(),
     version: host.identity.version,
+    ...(host.desktopManaged && { desktopManaged: true }),
     features: Object.fromEntries(listFeatures(host).map((feature) => [feature, true])),
   };
 }

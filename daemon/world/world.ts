@@ -11,6 +11,7 @@ import { Listings } from "./listings.ts";
 import { Terminals } from "./terminals/terminals.ts";
 import { WorkspaceLabels } from "./workspace-labels.ts";
 import { Projects } from "./workspaces/projects.ts";
+import { Setups } from "./workspaces/setups.ts";
 import { Workspaces } from "./workspaces/workspaces.ts";
 
 /** What the daemon holds and works on. It knows nothing of clients or their messages. */
@@ -24,6 +25,7 @@ export interface World {
   agents: Agents;
   projects: Projects;
   workspaces: Workspaces;
+  setups: Setups;
   checkouts: Checkouts;
   labels: WorkspaceLabels;
   terminals: Terminals;
@@ -51,6 +53,7 @@ export async function openWorld({ home, serverId, speed }: WorldOptions): Promis
   const agents = await Agents.open({ folder: join(home, "agents"), serverId, pace, providers, chooseScript });
   const checkouts = new Checkouts();
   const workspaces = await Workspaces.open(home, { projects, agents, labels, checkouts });
+  const setups = new Setups(workspaces);
   const terminals = new Terminals();
   const creations = new Creations();
   return {
@@ -61,6 +64,7 @@ export async function openWorld({ home, serverId, speed }: WorldOptions): Promis
     agents,
     projects,
     workspaces,
+    setups,
     checkouts,
     labels,
     terminals,
@@ -69,7 +73,7 @@ export async function openWorld({ home, serverId, speed }: WorldOptions): Promis
     listings: new Listings(),
     async close() {
       terminals.close();
-      await creations.settled;
+      await Promise.all([setups.close(), creations.settled]);
       await agents.close();
     },
   };

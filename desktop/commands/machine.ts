@@ -8,6 +8,4 @@ export const machineCommands: Commands = {
   install_cli() {
     throw new Error("This shell brings no command-line tool along.");
   },
-  read_legacy_skill_selection: () => null,
-  delete_legacy_skill_selection: () => null,
 };

@@ -3,7 +3,7 @@ import { useEffect, type ReactNode } from "react";
 import { registerWorkspaceRouteNavigationRef } from "@/navigation/go-to-workspace";
 import { HostChooserModal } from "@/screens/hosts/host-chooser-modal";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
-import { WorkspaceDeckHolder } from "./host-routes/shown-workspace";
+import { WorkspaceDeckHolder } from "./host-routes/workspace-deck-holder";
 import { AgentNavigationListener } from "./listeners/agent-navigation-listener";
 import { OpenProjectListener } from "./listeners/open-project-listener";
 import { LegacyAgentSkillsMigration } from "./migrations/legacy-agent-skills-migration";

@@ -82,6 +82,7 @@ galleryTest(
     await viewer.getByText("flowchart LR").waitFor();
     await viewer.getByRole("button", { name: "View diagram" }).click();
     // A press on the diagram must not take the keyboard along.
+    await viewer.locator("iframe").contentFrame().locator("img").waitFor();
     await page.mouse.click(640, 400);
     await page.keyboard.press("Escape");
     await viewer.waitFor({ state: "detached" });

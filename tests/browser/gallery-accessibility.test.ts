@@ -58,7 +58,8 @@ galleryTest.for(pages)(
   async (name, { page, address, expect }) => {
     await page.goto(`${address}/${name === "index" ? "" : name}`);
     await page.getByRole("link", { name: "Gallery" }).waitFor();
-    await page.waitForLoadState("networkidle");
+    // What comes late is looked at too. With frames in a page the browser sometimes never tells that it is at rest.
+    await page.waitForLoadState("networkidle", { timeout: 5000 }).catch(() => undefined);
     expect(await findFaults(page)).toEqual([]);
     expect(await findBadStops(page)).toEqual([]);
   },

@@ -50,3 +50,18 @@ appTest(
     await rm(home, { recursive: true });
   },
 );
+
+appTest("a daemon that has a password is reached by it", async ({ page, address, daemon }) => {
+  daemon.host.password = "hush";
+  await page.addInitScript(() => localStorage.setItem("@ruvak:e2e", "1")); // Nobody looks for a daemon by themselves.
+  await page.goto(address);
+  const connect = page.getByRole("button", { name: "Connect" });
+  await connect.click();
+  const password = page.getByLabel("Password");
+  await password.fill("other");
+  await connect.click();
+  await page.getByText("Incorrect password").waitFor();
+  await password.fill("hush");
+  await connect.click();
+  await page.getByRole("button", { name: /^handbook/ }).waitFor();
+});

@@ -1,3 +1,4 @@
+import { leadsOut } from "../files/inside.ts";
 import { findHead, git } from "./git.ts";
 
 /** Without a message, one is made from the names of the files. */
@@ -15,8 +16,10 @@ async function describeStaged(cwd: string): Promise<string> {
   return `Change ${first} and ${others.length === 1 ? others[0] : `${others.length} other files`}`;
 }
 
-/** Brings files back to their last commit; those that have none are deleted. */
+/** Brings files of the folder back to their last commit; those that have none are deleted. */
 export async function discardChanges(cwd: string, paths: readonly string[]): Promise<void> {
+  const other = paths.find(leadsOut);
+  if (other) throw new Error(`${other} is outside of ${cwd}.`); // Git would take any path in the repository.
   const literal = { env: { GIT_LITERAL_PATHSPECS: "1" } }; // A name may hold an asterisk.
   const head = await findHead(cwd);
   const committed = head ? await git(cwd, ["ls-tree", "-r", "-z", "--name-only", head, "--", ...paths], literal) : "";

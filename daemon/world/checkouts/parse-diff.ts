@@ -1,5 +1,11 @@
 import type { CheckoutDiffFile, DiffHunk, DiffLine } from "../../../src/protocol/checkout-records.ts";
 
+export interface CheckoutDiff {
+  files: CheckoutDiffFile[];
+  /** Then the files are not complete. */
+  diffTooLarge?: boolean;
+}
+
 /** What "git diff" has to be told so that its output can be read here, whatever the user has set. */
 export const readableDiff = [
   "--no-color",

@@ -2,14 +2,8 @@ import type { CheckoutDiffCompare, CheckoutDiffFile } from "../../../src/protoco
 import { CheckoutActionError } from "./checkout-error.ts";
 import { findBase } from "./find-base.ts";
 import { asRef, findHead, git, TooMuchOutputError } from "./git.ts";
-import { parseDiff, readableDiff } from "./parse-diff.ts";
+import { parseDiff, readableDiff, type CheckoutDiff } from "./parse-diff.ts";
 import { readNewFiles } from "./read-new-files.ts";
-
-export interface CheckoutDiff {
-  files: CheckoutDiffFile[];
-  /** Then the files are not complete. */
-  diffTooLarge?: boolean;
-}
 
 const largestDiff = 8_000_000;
 

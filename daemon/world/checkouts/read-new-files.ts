@@ -3,8 +3,7 @@ import { join } from "node:path";
 import type { CheckoutDiffFile } from "../../../src/protocol/checkout-records.ts";
 import { isBinary } from "../files/is-binary.ts";
 import { git } from "./git.ts";
-import { describeNewFile, longestFileDiff } from "./parse-diff.ts";
-import type { CheckoutDiff } from "./read-diff.ts";
+import { describeNewFile, longestFileDiff, type CheckoutDiff } from "./parse-diff.ts";
 
 /** What a file counts for at least, so that very many small ones come to an end too. In bytes. */
 const smallest = 4000;

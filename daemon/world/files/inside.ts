@@ -1,14 +1,18 @@
 import { realpath } from "node:fs/promises";
-import { basename, dirname, isAbsolute, join, relative, resolve, sep } from "node:path";
+import { basename, dirname, isAbsolute, join, normalize, relative, resolve, sep } from "node:path";
 
 /** Where something in a folder really lies. Refuses what lies outside the folder, also by way of a link. */
 export async function findInside(folder: string, path: string): Promise<string> {
   const root = await realpath(folder);
   const place = await realpath(resolve(root, path));
-  const way = relative(root, place);
-  if (way === ".." || way.startsWith(`..${sep}`) || isAbsolute(way))
-    throw new Error(`${path} is outside of ${folder}.`);
+  if (leadsOut(relative(root, place))) throw new Error(`${path} is outside of ${folder}.`);
   return place;
+}
+
+/** Whether a path leaves the folder that it starts in, going by its text alone. */
+export function leadsOut(path: string): boolean {
+  const way = normalize(path);
+  return way === ".." || way.startsWith(`..${sep}`) || isAbsolute(way);
 }
 
 /** The same for the entry itself, also when it is a link or not there yet. */

@@ -2,6 +2,7 @@ import { spawn, type IPty } from "@lydell/node-pty";
 import { Listeners } from "../../../src/base/listeners.ts";
 import type { TerminalInputEvent, TerminalRestore } from "../../../src/protocol/terminal-messages.ts";
 import type { TerminalInfo, TerminalState } from "../../../src/protocol/terminal-records.ts";
+import { readCommandEnvironment } from "../command-environment.ts";
 import { Screen, type ScreenSize } from "./screen.ts";
 
 export interface NewTerminal extends Pick<TerminalInfo, "id" | "name" | "cwd" | "workspaceId"> {
@@ -42,7 +43,8 @@ export class Terminal {
   constructor({ command = findShell(), args = [], size = usualSize, ...info }: NewTerminal) {
     this.#info = info;
     this.#screen = new Screen(size, () => this.#ring());
-    this.#pty = spawn(command, args, { ...size, name: "xterm-256color", cwd: info.cwd, env: readEnvironment() });
+    const env = { ...readCommandEnvironment(), COLORTERM: "truecolor" };
+    this.#pty = spawn(command, args, { ...size, name: "xterm-256color", cwd: info.cwd, env });
     let waiting = 0;
     this.#pty.onData((text) => {
       waiting += text.length;
@@ -154,10 +156,4 @@ export class Terminal {
 
 function findShell(): string {
   return process.env["SHELL"] ?? (process.platform === "win32" ? "powershell.exe" : "/bin/sh");
-}
-
-/** Without what only the daemon and the command that started it should know. */
-function readEnvironment(): Record<string, string | undefined> {
-  const own = Object.entries(process.env).filter(([name]) => !/^(ruvak|npm)_/i.test(name));
-  return { ...Object.fromEntries(own), COLORTERM: "truecolor" };
 }

@@ -3,11 +3,12 @@ import type { WorkspaceRecoveryState } from "../../../src/protocol/workspace-rec
 import { git } from "../checkouts/git.ts";
 import type { World } from "../world.ts";
 
-/** Puts a workspace away, with its agents, and ends its terminals. Its folder stays. */
-export async function archiveWorkspace({ workspaces, agents, terminals }: World, id: string): Promise<string> {
+/** Puts a workspace away, with its agents, and ends its terminals and its setup. Its folder stays. */
+export async function archiveWorkspace({ workspaces, agents, terminals, setups }: World, id: string): Promise<string> {
   const archivedAt = new Date().toISOString();
   for (const agent of agents.inWorkspace(id)) agent.archive(archivedAt);
   terminals.close({ workspaceId: id });
+  void setups.stop(id);
   await workspaces.change(id, { archivedAt });
   return archivedAt;
 }
@@ -30,7 +31,7 @@ export async function inspectRecovery({ workspaces }: World, workspaceId: string
 
 /** Brings it back with the agents that were put away with it, and its worktree if that is gone. */
 export async function restoreWorkspace(world: World, id: string): Promise<void> {
-  const { workspaces, projects, agents } = world;
+  const { workspaces, projects, agents, setups } = world;
   const state = await inspectRecovery(world, id);
   if (state.kind === "unavailable") throw new Error(state.message);
   const { projectId, directory, branch, archivedAt } = workspaces.get(id);
@@ -44,4 +45,5 @@ export async function restoreWorkspace(world: World, id: string): Promise<void> 
   }
   await workspaces.readCheckout(id); // Before anybody sees it again.
   await workspaces.change(id, { archivedAt: null });
+  if (state.action === "restore") setups.start(id);
 }

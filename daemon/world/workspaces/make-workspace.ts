@@ -1,3 +1,4 @@
+import { readdir } from "node:fs/promises";
 import { join, resolve } from "node:path";
 import type { z } from "zod";
 import type { WorkspaceCreateRequestSchema } from "../../../src/protocol/workspace-messages.ts";
@@ -24,7 +25,9 @@ export async function makeWorkspace(
   }
   const project = source.projectId ? projects.get(source.projectId) : await projects.add(source.cwd ?? ".");
   const branch = await addWorktree(world, project, source);
-  return workspaces.add(project, { ...wishes, ...branch, isWorktree: true });
+  const workspace = await workspaces.add(project, { ...wishes, ...branch, isWorktree: true });
+  world.setups.start(workspace.id);
+  return workspace;
 }
 
 /** The workspace of a folder: the one that is there, or a new one. */
@@ -42,7 +45,7 @@ async function addWorktree(
   if (source.checkoutSource || source.githubPrNumber) throw new Error("This host can't fetch change requests.");
   const wanted = (action === "checkout" ? refName : branchName) ?? worktreeSlug ?? `work-${Date.now().toString(36)}`;
   const branch = asRef(wanted);
-  const directory = join(home, "worktrees", id, toSlug(worktreeSlug ?? branch));
+  const directory = await findFreeFolder(join(home, "worktrees", id), toSlug(worktreeSlug ?? branch));
   const start = asRef(refName ?? baseBranch ?? "HEAD");
   const what = action === "checkout" ? [directory, branch] : ["-b", branch, directory, start];
   await git(root, ["worktree", "add", "--quiet", ...what]);
@@ -50,5 +53,13 @@ async function addWorktree(
 }
 
 function toSlug(name: string): string {
-  return name.toLowerCase().replaceAll(/[^a-z0-9]+/g, "-");
+  return name.toLowerCase().replaceAll(/[^\p{L}\p{N}]+/gu, "-");
+}
+
+/** Several branches can have the same slug. */
+async function findFreeFolder(parent: string, slug: string): Promise<string> {
+  const taken = new Set(await readdir(parent).catch(() => []));
+  let name = slug;
+  for (let number = 2; taken.has(name); number++) name = `${slug}-${number}`;
+  return join(parent, name);
 }

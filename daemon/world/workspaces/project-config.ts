@@ -4,6 +4,7 @@ import { dequal } from "dequal";
 import { createSerialQueue } from "../../../src/base/serial-queue.ts";
 import {
   RuvakConfigRawSchema,
+  RuvakConfigSchema,
   type ProjectConfigRpcError,
   type RuvakConfigRaw,
   type RuvakConfigRevision,
@@ -32,6 +33,12 @@ export async function readProjectConfig(
   } catch {
     return { ok: false, error: { code: "invalid_project_config" } };
   }
+}
+
+/** What makes a new worktree ready for work. Throws when the file can't be read. */
+export async function readSetupCommands(root: string): Promise<string[]> {
+  const text = await readTextFile(fileIn(root));
+  return text === null ? [] : (RuvakConfigSchema.parse(JSON.parse(text)).worktree?.setup ?? []);
 }
 
 /** So that nobody writes between another's check and write. */

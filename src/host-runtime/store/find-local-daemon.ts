@@ -1,12 +1,15 @@
 import { connectionFromListen, type HostConnection } from "../hosts/host-connection";
+import type { HostProfile } from "../hosts/host-profile";
 import { registryHasConnection } from "../hosts/merge-host-connection";
-import type { HostRuntimeStore } from "./host-runtime-store";
 import type { InitialDaemonConnectionHint } from "./initial-connection-hint";
 
 const DEFAULT_ENDPOINT = "localhost:6767";
 const TIMEOUT_MS = 2500;
 
-type Store = Pick<HostRuntimeStore, "getHosts" | "probeAndUpsertConnection">;
+interface Store {
+  getHosts: () => readonly HostProfile[];
+  probeAndUpsertConnection: (found: { connection: HostConnection; timeoutMs: number }) => Promise<unknown>;
+}
 
 async function saveUnlessKnown(store: Store, connection: HostConnection): Promise<void> {
   if (registryHasConnection(store.getHosts(), connection)) return;

@@ -112,10 +112,10 @@ export class AgentDirectoryReplica {
     this.#replace(changed, new Map(held.filter(([agentId]) => !touched.has(agentId))));
   }
 
+  /** Only shows it so: the host may never hear of it, and its own word is what the device keeps. */
   archive(agentId: string, archivedAt: string): void {
     this.#advance(agentId);
-    const agent = this.#store.archive(agentId, archivedAt);
-    if (agent) this.#save(agent);
+    this.#store.archive(agentId, archivedAt);
     clearArchiveAgentPending({ queryClient, serverId: this.#serverId, agentId });
   }
 

@@ -229,6 +229,24 @@ test("a workspace that is being archived stays hidden until its host has removed
   await vi.waitFor(() => expect(isShown()).toBe(true));
 });
 
+test("an archiving that its host never heard of is gone with the next start", async () => {
+  const [agent] = await makeAgents(1);
+  const workspaceId = await makeWorkspace();
+  const sync = await follow();
+  sync.archiveAgent(agent!.id, new Date().toISOString());
+  sync.removeWorkspace(workspaceId);
+  const next = await follow();
+  expect(session().agents.get(agent!.id)?.archivedAt).toBeNull();
+  expect(session().workspaces.has(workspaceId)).toBe(true);
+
+  // One that it did hear of, though its word of that was lost.
+  markWorkspaceArchivePending({ serverId, workspaceId });
+  next.removeWorkspace(workspaceId);
+  await reconnect(async () => (await local.connect()).archiveWorkspace(workspaceId));
+  await vi.waitFor(() => expect(callbacks.onWorkspaceRemoved).toHaveBeenCalledWith(workspaceId));
+  expect((await cache.readDirectory(serverId)).workspaces.has(workspaceId)).toBe(false);
+});
+
 test("a refresh that is cut off is made up for, and one that is not wanted for a moment goes on", async () => {
   await makeAgents(201);
   const sync = start();

@@ -45,9 +45,11 @@ export class WorkspaceDirectoryReplica {
 
   applyDelta(delta: WorkspaceDirectoryDelta): void {
     this.#revision += 1;
+    const changes = this.#set(applyWorkspaceDelta(this.#directory, delta));
     const isWorkspaceRemoval = delta.kind === "remove" && "id" in delta;
-    if (!isWorkspaceRemoval) return this.#persist(this.#set(applyWorkspaceDelta(this.#directory, delta)));
-    this.#remove(delta);
+    if (!isWorkspaceRemoval) return this.#persist(changes);
+    // The device's copy still has a workspace that was only hidden here.
+    this.#persist([...changes, { type: "delete", kind: "workspace", id: delta.id }]);
     clearWorkspaceArchivePending({ serverId: this.#serverId, workspaceId: delta.id });
     this.#departures.onWorkspaceRemoved(delta.id);
   }
@@ -83,15 +85,9 @@ export class WorkspaceDirectoryReplica {
     this.#persist(this.#set(withProject(this.#directory, project)));
   }
 
-  /** Only takes it out of sight: the host still has it. */
+  /** Only takes it out of sight: the host still has it, and so does the device's copy. */
   removeWorkspace(workspaceId: string): void {
-    this.#remove({ kind: "remove", id: workspaceId });
-  }
-
-  /** The device's copy may have a workspace that is not held here, since it was hidden when the copy was read. */
-  #remove(removal: Extract<WorkspaceDirectoryDelta, { id: string }>): void {
-    const changes = this.#set(applyWorkspaceDelta(this.#directory, removal));
-    this.#persist([...changes, { type: "delete", kind: "workspace", id: removal.id }]);
+    this.#set(applyWorkspaceDelta(this.#directory, { kind: "remove", id: workspaceId }));
   }
 
   /** Gives what is new in it. */

@@ -72,7 +72,8 @@ export class WorkspaceList {
       const deltas = this.#transactions.end();
 
       const workspaces = readSync(pages);
-      replica.commitSnapshot(this.#merge(pages, workspaces, projects), deltas);
+      const removals = workspaces.removedIds.map((id) => ({ kind: "remove" as const, id }));
+      replica.commitSnapshot(this.#merge(pages, workspaces.isWhole, projects), [...removals, ...deltas]);
       cursors.complete("workspaces", workspaces.cursor);
       if (projects) cursors.complete("projects", projects.cursor);
       for (const delta of deltas) this.#moveCursor(delta);
@@ -142,7 +143,7 @@ export class WorkspaceList {
 
   #merge(
     pages: PayloadOf<"fetch_workspaces_response">[],
-    { isWhole, removedIds }: ListSync,
+    isWhole: boolean,
     listed: FetchedProjects | undefined,
   ): WorkspaceDirectory {
     const held = this.#options.replica.snapshot();
@@ -151,7 +152,6 @@ export class WorkspaceList {
       const workspace = normalizeWorkspaceDescriptor(entry);
       workspaces.set(workspace.id, workspace);
     }
-    for (const workspaceId of removedIds) workspaces.delete(workspaceId);
 
     const projects = new Map(listed?.isWhole ? [] : held.projects);
     const told = [...(listed?.projects ?? []), ...pages.flatMap(({ emptyProjects }) => emptyProjects)];

@@ -3,7 +3,8 @@ import { useRef, useState } from "react";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { toErrorMessage } from "@/base/error-message";
-import { DaemonConnectionTestError } from "@/host-runtime/clients/connection-probe";
+import { DaemonConnectionTestError, getConnectionAuthFailureReason } from "@/host-runtime/clients/connection-probe";
+import { readInitialDaemonConnectionHint } from "@/host-runtime/store/initial-connection-hint";
 import { useHostRuntimeConnectionStatuses } from "@/host-runtime/use-host-runtime";
 import { useHostMutations, useHosts } from "@/host-runtime/use-hosts";
 import { buildOpenProjectRoute } from "@/navigation/app-routes";
@@ -17,20 +18,28 @@ import type { EditingTextInputHandle } from "@/ui/text-input/editing-text-input-
 export function WelcomeScreen() {
   const statuses = useHostRuntimeConnectionStatuses(useHosts().map(({ serverId }) => serverId));
   const { probeAndUpsertDirectConnection } = useHostMutations();
-  const field = useRef<EditingTextInputHandle>(null);
-  const [error, setError] = useState<string>();
+  const address = useRef<EditingTextInputHandle>(null);
+  const password = useRef<EditingTextInputHandle>(null);
+  const [needsPassword, setNeedsPassword] = useState(false);
+  const [error, setError] = useState<{ at: "address" | "password"; text: string }>();
   const [isConnecting, setIsConnecting] = useState(false);
 
   async function connect() {
-    const endpoint = field.current?.getText().trim();
+    const endpoint = address.current?.getText().trim();
     if (!endpoint) return;
     setIsConnecting(true);
     setError(undefined);
     try {
-      await probeAndUpsertDirectConnection({ endpoint });
+      await probeAndUpsertDirectConnection({ endpoint, password: password.current?.getText() });
     } catch (reason) {
-      const isUnreachable = reason instanceof DaemonConnectionTestError && !reason.authFailureReason;
-      setError(isUnreachable ? "Nothing answers there. Is the daemon running?" : toErrorMessage(reason));
+      if (getConnectionAuthFailureReason(reason)) {
+        setNeedsPassword(true);
+        setError({ at: "password", text: toErrorMessage(reason) });
+      } else {
+        const isUnreachable = reason instanceof DaemonConnectionTestError;
+        const text = isUnreachable ? "Nothing answers there. Is the daemon running?" : toErrorMessage(reason);
+        setError({ at: "address", text });
+      }
       setIsConnecting(false);
     }
   }
@@ -45,15 +54,24 @@ export function WelcomeScreen() {
         <Text role="heading" style={styles.title}>
           Which machine do your agents run on?
         </Text>
-        <Field label="Address" hint="Where its daemon listens, such as localhost:6767" error={error}>
+        <Field
+          label="Address"
+          hint="Where its daemon listens, such as localhost:6767"
+          error={error?.at === "address" ? error.text : undefined}
+        >
           <FormTextInput
-            ref={field}
-            initialValue="localhost:6767"
+            ref={address}
+            initialValue={readInitialDaemonConnectionHint()?.listen ?? "localhost:6767"}
             autoCapitalize="none"
             autoCorrect={false}
             onSubmitEditing={() => void connect()}
           />
         </Field>
+        {needsPassword && (
+          <Field label="Password" error={error?.at === "password" ? error.text : undefined}>
+            <FormTextInput ref={password} secureTextEntry autoFocus onSubmitEditing={() => void connect()} />
+          </Field>
+        )}
         <Button variant="default" loading={isConnecting} onPress={() => void connect()}>
           Connect
         </Button>

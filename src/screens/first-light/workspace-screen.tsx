@@ -7,7 +7,7 @@ import { useStore } from "zustand";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
 import { useHostRuntimeConnectionStatus } from "@/host-runtime/use-host-runtime";
 import { buildOpenProjectRoute } from "@/navigation/app-routes";
-import { useWorkspaceFields } from "@/replica/workspace/use-workspaces";
+import { useHasHydratedWorkspaces, useWorkspaceFields } from "@/replica/workspace/use-workspaces";
 import type { AgentSnapshot } from "@/session/agent-snapshot";
 import { useSessionStore } from "@/session/use-session-store";
 import { Button } from "@/ui/controls/button";
@@ -79,6 +79,8 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused }: Props
     project: workspace.projectCustomName ?? workspace.projectDisplayName,
   }));
   const connectionStatus = useHostRuntimeConnectionStatus(serverId);
+  // It may have been archived elsewhere since it was last open here.
+  const isGone = useHasHydratedWorkspaces(serverId) && !names;
   const areAgentsKnown = useSessionStore(({ sessions }) => sessions[serverId]?.hasHydratedAgents ?? false);
   return (
     <View style={styles.screen}>
@@ -110,7 +112,9 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused }: Props
         </View>
         <AgentTabs workspaceKey={workspaceKey} agents={agents} selectedId={agentId} />
         {agentId && <Conversation key={agentId} serverId={serverId} agentId={agentId} />}
-        {!agentId && areAgentsKnown && <EmptyNotice title="No agent works here yet" />}
+        {!agentId && areAgentsKnown && (
+          <EmptyNotice title={isGone ? "This workspace is no longer there" : "No agent works here yet"} />
+        )}
       </View>
     </View>
   );

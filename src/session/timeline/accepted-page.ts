@@ -8,7 +8,8 @@ import {
   type StreamLanes,
   type ThoughtItem,
 } from "./stream-item.ts";
-import { finalizeActiveThoughts, reduceStreamUpdate, toChunk } from "./stream-reducer.ts";
+import { finalizeActiveThoughts, originOf, reduceStreamUpdate, toChunk } from "./stream-reducer.ts";
+import { appendTodoList } from "./task-lists.ts";
 import type { TimelineSpan } from "./timeline-range.ts";
 import type { TimelineUnit } from "./timeline-unit.ts";
 import { matchesUserMessage } from "./user-message-matching.ts";
@@ -94,7 +95,10 @@ function foldUnits(
       items = applied.tail;
       for (const id of applied.acknowledgedClientMessageIds ?? []) acknowledged.add(id);
     } else {
-      items = extendStreamedText(items, unit, epoch) ?? reduceStreamUpdate(items, event, timestamp, options);
+      items =
+        extendStreamedText(items, unit, epoch) ??
+        replaceCompaction(items, unit, epoch) ??
+        reduceStreamUpdate(items, event, timestamp, options);
     }
   }
   return {
@@ -122,7 +126,8 @@ function isToldOfAgain({ kind }: StreamItem): boolean {
   return kind === "tool_call" || kind === "plugin" || kind === "user_message";
 }
 
-function tellsOf({ event: { item, turnId } }: TimelineUnit, held: StreamItem): boolean {
+function tellsOf({ event: { item, turnId }, sourceSeqRanges }: TimelineUnit, held: StreamItem): boolean {
+  const { seq = 0 } = held.timelineCursor ?? {};
   switch (held.kind) {
     case "user_message":
       return item.type === "user_message" && matchesUserMessage(held, item);
@@ -130,6 +135,8 @@ function tellsOf({ event: { item, turnId } }: TimelineUnit, held: StreamItem): b
       return item.type === "plugin" && held.pluginId === item.pluginId && held.pluginItemId === item.id;
     case "tool_call":
       return item.type === "tool_call" && held.payload.data.callId === item.callId && held.turnId === turnId;
+    case "compaction":
+      return item.type === "compaction" && touches(sourceSeqRanges, seq, seq);
     default:
       return false;
   }
@@ -155,6 +162,15 @@ function extendStreamedText(items: StreamItem[], unit: TimelineUnit, epoch: stri
   return replaceItem(items, held, extended);
 }
 
+/** A marker that has ended is told of again by every page with news of it. Null: this one is not held. */
+function replaceCompaction(items: StreamItem[], unit: TimelineUnit, epoch: string): StreamItem[] | null {
+  const { event, timestamp, seqEnd } = unit;
+  const held = items.find((item) => item.kind === "compaction" && tellsOf(unit, item));
+  if (!held || event.item.type !== "compaction") return null;
+  const { type: _type, ...marker } = event.item;
+  return replaceItem(items, held, extendItem(held, { timestamp, timelineCursor: { epoch, seq: seqEnd } }, marker));
+}
+
 /** The held text can begin earlier than the other one, when a call interrupted it, or later. */
 function joinOverlapping(held: string, text: string): string {
   if (text.includes(held)) return text;
@@ -168,7 +184,23 @@ function joinOverlapping(held: string, text: string): string {
 function joinAtSeam(page: StreamItem[], later: StreamItem[]): StreamItem[] {
   const [last, first] = [page.at(-1), later[0]];
   const joined = last && first && joinTexts(last, first);
-  return joined ? [...page.slice(0, -1), joined, ...later.slice(1)] : [...page, ...later];
+  return joined ? joinTaskLists(page.slice(0, -1), [joined, ...later.slice(1)]) : joinTaskLists(page, later);
+}
+
+/**
+ * Without what came before it, the first state of a task list looks like a new list. Now it can tell what it changed.
+ * It keeps its id, by which a screen may know its place.
+ */
+function joinTaskLists(page: StreamItem[], later: StreamItem[]): StreamItem[] {
+  const place = later.findIndex(({ kind }) => kind === "todo_list");
+  const list = later[place];
+  const isMisread = list?.kind === "todo_list" && list.activity.type === "created";
+  if (!isMisread || !page.some(({ kind }) => kind === "todo_list")) return [...page, ...later];
+  const { id, provider, items, timestamp, timelineCursor } = list;
+  const before = [...page, ...later.slice(0, place)];
+  const told = appendTodoList(before, provider, items, originOf(list, timestamp, timelineCursor));
+  const first = told[before.length];
+  return first ? [...told.with(before.length, { ...first, id }), ...later.slice(place + 1)] : [...page, ...later];
 }
 
 function joinTexts(earlier: StreamItem, later: StreamItem): StreamItem | undefined {

@@ -107,8 +107,8 @@ function applyAhead(
   if (event.type === "timeline" && event.item.type === "user_message") {
     return applyStreamEvent({ tail, head, ...placed(live), unmatchedUserMessageInsert: "head" });
   }
-  if (event.type === "timeline" && event.item.type === "tool_call") {
-    // A call of the tail goes on there, and keeps its place: what was told of it in between is still missing.
+  if (event.type === "timeline" && ["tool_call", "plugin", "compaction"].includes(event.item.type)) {
+    // What the tail has goes on there, and keeps its place: what was told of it in between is still missing.
     const reduced = reduceStreamUpdate(tail, event, timestamp);
     if (reduced.length === tail.length) return { tail: reduced, head };
   }

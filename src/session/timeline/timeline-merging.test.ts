@@ -29,15 +29,22 @@ function dice(seed: number) {
   };
 }
 
-/** Tells of messages in pieces, thoughts, prompts and calls, of which several can be open. */
+/** Tells of messages in pieces, thoughts, prompts, compactions, plugins' items and calls, of which several can be open. */
 function createAgent(roll: (limit: number) => number, hasLongCalls: boolean) {
   const open: string[] = [];
   let told = 0;
   let message = 0;
+  let isCompacting = false;
   return (): AgentTimelineItem => {
     told += 1;
     const text = `${told} `;
-    const kind = roll(12);
+    const kind = roll(14);
+    if (isCompacting || kind === 13) {
+      isCompacting = !isCompacting;
+      return { type: "compaction", status: isCompacting ? "loading" : "completed" };
+    }
+    if (kind === 12)
+      return { type: "plugin", pluginId: "p", id: `${hasLongCalls ? roll(3) : told}`, kind: "k", version: told };
     if (kind < 5) {
       if (roll(6) === 0) message += 1;
       return { type: "assistant_message", text, messageId: `m${message}` };
@@ -133,19 +140,22 @@ class App {
   }
 }
 
-/** What a person reads. Into how many pieces a text was cut is no part of that. */
+/** What a person reads. Into how many pieces a text was cut is no part of that, nor where in it a compaction stands. */
 function read(items: StreamItem[]): string[] {
   const lines: string[] = [];
+  const compactions = items.flatMap((item) => (item.kind === "compaction" ? item.status : []));
   let last = "";
   for (const item of items) {
+    if (item.kind === "compaction") continue;
     const isText = item.kind === "assistant_message" || item.kind === "thought";
     const text = isText && `${item.kind} ${"messageId" in item ? item.messageId : ""}: `;
     if (text && text === last) lines.push(lines.pop()! + item.text);
     else if (item.kind === "tool_call") lines.push(`${item.payload.data.callId} ${item.payload.data.status}`);
+    else if (item.kind === "plugin") lines.push(`${item.pluginItemId} ${item.version}`);
     else lines.push(`${text || "> "}${"text" in item ? item.text : ""}`);
     last = text || "";
   }
-  return lines;
+  return [...lines, ...compactions];
 }
 
 async function live(seed: number, { jumps }: { jumps: boolean }) {

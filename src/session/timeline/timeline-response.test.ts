@@ -145,3 +145,15 @@ test("a message that was cut between two pages is one again, and two that meet t
   const lengths = ["48", "other"].map((id) => merge(page(48, 48, before), { currentTail: [says(49, id)] }).tail.length);
   expect(lengths).toEqual([1, 2]);
 });
+
+test("a task list that seemed new tells what it changed, once an older page has what came before", () => {
+  const told = (seq: number, completed: boolean) => {
+    const item = { type: "todo" as const, items: [{ text: "Test", completed }] };
+    return { ...page(seq, seq).entries[0]!, item };
+  };
+  const newest = merge(page(50, 50, { reset: true, entries: [told(50, true)] }));
+  const older = page(49, 49, { ...before, entries: [told(49, false)] });
+  const { tail } = merge(older, { currentTail: newest.tail, currentCursor: newest.cursor! });
+  expect(tail.map((item) => item.kind === "todo_list" && item.activity.type)).toEqual(["created", "completed"]);
+  expect(tail[1]?.id).toBe(newest.tail[0]?.id);
+});

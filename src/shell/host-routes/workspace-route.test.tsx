@@ -8,7 +8,7 @@ import { encodeWorkspaceIdForPathSegment } from "@/navigation/path-segment";
 import { provideWorkspaceLayout } from "@/replica/workspace/go-to-workspace";
 import { sessionStore } from "@/session/session-store";
 import { createWorkspace } from "../../../tests/fakes/workspace-descriptors";
-import { WorkspaceDeckHolder } from "./shown-workspace";
+import { WorkspaceDeckHolder } from "./workspace-deck-holder";
 import { HostWorkspaceIndexRoute } from "./workspace-route";
 
 const app = vi.hoisted(() => ({

@@ -1,8 +1,10 @@
+import { queryClient } from "@/base/query-client";
 import type { DaemonClient } from "@/client/daemon-client";
-import type { MessageOf, PayloadOf } from "@/client/message-types";
+import type { PayloadOf } from "@/client/message-types";
 import type { VoiceAudioEngine, VoiceRuntime } from "@/host-runtime/voice/voice-context";
 import type { SessionEventSubscription } from "@/protocol/connection-messages";
 import { parseServerInfoStatusPayload } from "@/protocol/server-info";
+import { applyCheckoutStatusUpdateFromEvent } from "@/replica/server-data/apply-checkout-status";
 import { addPendingPermission, removePendingPermission } from "@/session/pending-permissions";
 import { providerSubagentStore } from "@/session/provider-subagents/provider-subagent-store";
 import { sessionStore } from "@/session/session-store";
@@ -11,7 +13,6 @@ import { createAgentAttentionNotifier, notifyTerminalAttentionRequired } from ".
 
 /** What the rest of the app does with a host's news. */
 export interface HostNewsListeners {
-  onCheckoutStatus?: (serverId: string, message: MessageOf<"checkout_status_update">) => void;
   onWorkspaceSetupProgress?: (serverId: string, progress: PayloadOf<"workspace_setup_progress">) => void;
 }
 
@@ -60,7 +61,7 @@ export function followHostEvents(host: HostEvents): () => void {
         case "agent.provider_subagents.update":
           return providerSubagentStore.getState().applyUpdate(serverId, message.payload);
         case "checkout_status_update":
-          return listeners.onCheckoutStatus?.(serverId, message);
+          return applyCheckoutStatusUpdateFromEvent({ queryClient, serverId, message });
         case "workspace_setup_progress":
           return listeners.onWorkspaceSetupProgress?.(serverId, message.payload);
         case "status": {

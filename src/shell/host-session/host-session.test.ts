@@ -2,10 +2,12 @@ import { openDatabaseAsync } from "expo-sqlite";
 import { beforeAll, expect, test, vi } from "vitest";
 import { createMemoryStore } from "../../../tests/fakes/memory-store";
 import { prepareLocalDaemon } from "../../../tests/local-daemon";
+import { queryClient } from "@/base/query-client";
 import { shareConnection } from "@/device/database";
 import { showOsNotification } from "@/device/os-notifications";
 import { HostRuntimeStore } from "@/host-runtime/store/host-runtime-store";
 import { createSqliteReplicaRowStore } from "@/replica/cache/row-store";
+import { checkoutStatusQueryKey } from "@/replica/server-data/query-keys";
 import { createMessageQueue, queueComposerMessage } from "@/session/queued-messages";
 import { dispatchComposerAgentMessage } from "@/session/sending/send-message";
 import { sessionStore } from "@/session/session-store";
@@ -94,6 +96,14 @@ test("a question of an agent is held until it is answered, and tells whoever loo
   for (const { agentId, request } of state().pendingPermissions.values())
     client().respondToPermission(agentId, request.id, { behavior: "deny" });
   await vi.waitFor(() => expect(askers()).toEqual([]));
+});
+
+test("what happens in a checkout is known without asking", async () => {
+  await vi.waitFor(() => {
+    local.daemon.host.world.checkouts.changes.call(local.home);
+    const status = queryClient.getQueryData(checkoutStatusQueryKey(serverId, local.home));
+    expect(status).toMatchObject({ isGit: false });
+  });
 });
 
 test("a host that goes away leaves nobody waiting, and tells what was missed when it is back", async () => {

@@ -51,10 +51,10 @@ export class LegacyFavoriteProfileMigration {
     await this.#store.setItem(doneKey, "1");
   }
 
-  /** What cannot be read stays as it is: it belongs to the form for new agents. */
+  /** What makes no sense stays as it is: it belongs to the form for new agents. Fails when storage does. */
   async #readFavorites(): Promise<readonly FavoriteModel[]> {
+    const text = await this.#store.getItem(PREFERENCES_KEY);
     try {
-      const text = await this.#store.getItem(PREFERENCES_KEY);
       return FavoritesSchema.parse(JSON.parse(text ?? "{}")).favoriteModels;
     } catch {
       return [];

@@ -47,9 +47,13 @@ test("favourites become profiles once, beside what was saved meanwhile", async (
   expect(host.patchDaemonConfig).toHaveBeenCalledOnce();
 });
 
-test("a host that is too old, or never has its catalog ready, is tried again another time", async () => {
+test("a host that is too old or never has its catalog ready is tried again, and so is a failed read", async () => {
   const store = createMemoryStore(preferences);
   const migration = new LegacyFavoriteProfileMigration(store);
+  const { getItem } = store;
+  store.getItem = async (key) => (key in preferences ? Promise.reject(new Error("unreadable")) : getItem(key));
+  await expect(migration.migrateHost("s", createHost({}).client)).rejects.toThrow("unreadable");
+  store.getItem = getItem;
   await migration.migrateHost("s", createHost({ features: { agentProfiles: true, agentConfigApply: false } }).client);
   const slow = createHost({ loadingReads: 7 });
   const ended = migration.migrateHost("s", slow.client).catch(String);

@@ -1,7 +1,7 @@
 import { createContext, use, useMemo, type ReactNode } from "react";
 import { useKeyboardHandler, useReanimatedKeyboardAnimation } from "react-native-keyboard-controller";
 import { useDerivedValue, useSharedValue } from "react-native-reanimated";
-import type { KeyboardFrame } from "./keyboard-shift";
+import type { KeyboardFrame } from "./keyboard-frame-values";
 
 const KeyboardFrameContext = createContext<KeyboardFrame | null>(null);
 

@@ -1,6 +1,6 @@
 import { useEffect } from "react";
 import { makeMutable } from "react-native-reanimated";
-import type { KeyboardFrame } from "./keyboard-shift";
+import type { KeyboardFrame } from "./keyboard-frame-values";
 
 const height = makeMutable(0);
 const frame: KeyboardFrame = { height, isMoving: makeMutable(false) };

@@ -10,11 +10,6 @@ import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { scheduleOnRN } from "react-native-worklets";
 import { useKeyboardFrame } from "./keyboard-frame";
 
-export interface KeyboardFrame {
-  height: Readonly<SharedValue<number>>;
-  isMoving: Readonly<SharedValue<boolean>>;
-}
-
 /** Read these in worklets: they change with every frame of the keyboard's motion. */
 export interface KeyboardShiftState {
   /** What the keyboard covers of the window, from below. */

@@ -4,7 +4,7 @@ import { AnchoredSurface, type AnchoredSurfaceProps } from "../overlays/anchored
 import { MenuOverlay } from "./menu-overlay";
 import { useMenuContext } from "./menu-context";
 import { MenuPage } from "./menu-page";
-import type { MenuPageEntry, MenuSurfaceProps } from "./menu-surface";
+import type { MenuPageEntry, MenuSurfaceProps } from "./menu-surface-props";
 import { MenuSurfaceProvider, useMenuSurface, useSubAnchors } from "./menu-surface-context";
 
 const noPages: MenuPageEntry[] = [];

@@ -15,7 +15,7 @@ import { MenuContextProvider, useMenuContext } from "./menu-context";
 import { MenuPage } from "./menu-page";
 import { MenuKeyboardView } from "./menu-keyboard-view";
 import { currentPageId } from "./menu-path";
-import type { MenuSurfaceProps } from "./menu-surface";
+import type { MenuSurfaceProps } from "./menu-surface-props";
 import { MenuSurfaceProvider, useSubAnchors } from "./menu-surface-context";
 
 export function getMenuSheetBottomPadding({

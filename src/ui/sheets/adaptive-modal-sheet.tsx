@@ -1,40 +1,8 @@
-import { Suspense, useState, type ReactNode } from "react";
-import type { DimensionValue, StyleProp, ViewStyle } from "react-native";
+import { Suspense, useState } from "react";
 import { useIsCompactFormFactor } from "../use-compact-form-factor";
-import type { IsolatedBottomSheetModalProps } from "./isolated-bottom-sheet-modal";
+import type { AdaptiveModalSheetProps } from "./adaptive-modal-sheet-props";
 import { lazySheet } from "./lazy-sheet";
-import type { SheetHeader } from "./sheet-header";
 import { WideDialog } from "./wide-dialog";
-
-export interface AdaptiveModalSheetProps {
-  header: SheetHeader;
-  visible: boolean;
-  /** The user asked to close: answer by setting `visible` to false. */
-  onClose: () => void;
-  /** The dialog has gone from the screen. */
-  onDismiss?: () => void;
-  children?: ReactNode;
-  /** A row below the body. */
-  footer?: ReactNode;
-  footerContainerStyle?: StyleProp<ViewStyle>;
-  testID?: string;
-  /** False lets the body see to its own scrolling. */
-  scrollable?: boolean;
-  contentStyle?: StyleProp<ViewStyle>;
-  bodyStyle?: StyleProp<ViewStyle>;
-
-  /** The rest of a sheet, in compact windows. It opens at the first height. */
-  snapPoints?: string[];
-  presentation?: IsolatedBottomSheetModalProps["presentation"];
-  /** Header, body and footer take exactly what is visible of the sheet. */
-  sizeContentToCurrentSnapPoint?: boolean;
-  /** Puts the providers around the content that it needs: on phones it is drawn outside of the caller's tree. */
-  contextBridge?: IsolatedBottomSheetModalProps["contextBridge"];
-
-  /** The rest of a card, in wide windows. */
-  desktopMaxWidth?: number;
-  desktopHeight?: DimensionValue;
-}
 
 const { Sheet: CompactSheet, useAhead } = lazySheet(() => import("./compact-sheet"));
 

@@ -6,7 +6,7 @@ import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { StyleSheet } from "react-native-unistyles";
 import { inlineDynamicStyle } from "../controls/inline-dynamic-style";
 import { useKeyboardVisibility } from "../keyboard/use-keyboard-visibility";
-import type { AdaptiveModalSheetProps } from "./adaptive-modal-sheet";
+import type { AdaptiveModalSheetProps } from "./adaptive-modal-sheet-props";
 import { IsolatedBottomSheetModal } from "./isolated-bottom-sheet-modal";
 import { SheetHeaderView } from "./sheet-header";
 import { getBottomSheetVisibleContentHeight, getCompactSheetSafeAreaPadding } from "./sheet-layout";

@@ -3,7 +3,7 @@ import { useTranslation } from "react-i18next";
 import { Pressable, ScrollView, View, type HostInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { inlineDynamicStyle } from "../controls/inline-dynamic-style";
-import type { AdaptiveModalSheetProps } from "./adaptive-modal-sheet";
+import type { AdaptiveModalSheetProps } from "./adaptive-modal-sheet-props";
 import { SheetHeaderView } from "./sheet-header";
 import { SheetContent, SheetFooter } from "./sheet-parts";
 

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from "react";
 import { Modal } from "react-native";
 import { GestureHandlerRootView } from "react-native-gesture-handler";
-import type { AdaptiveModalSheetProps } from "./adaptive-modal-sheet";
+import type { AdaptiveModalSheetProps } from "./adaptive-modal-sheet-props";
 import { DialogCard } from "./dialog-card";
 
 export function WideDialog(props: AdaptiveModalSheetProps) {

@@ -3,7 +3,7 @@ import { useGlobalWebOverlayLayer } from "../overlays/overlay-layers";
 import { Overlay } from "../overlays/overlay";
 import { closeOnEscape } from "../overlays/overlay-stack";
 import { useWebOverlayRegistration } from "../overlays/use-web-overlay-registration";
-import type { AdaptiveModalSheetProps } from "./adaptive-modal-sheet";
+import type { AdaptiveModalSheetProps } from "./adaptive-modal-sheet-props";
 import { DialogCard } from "./dialog-card";
 
 const FADE_MS = 160;

@@ -1,0 +1,20 @@
+import type { Faults } from "../faults.ts";
+import type { Identity } from "../identity.ts";
+import type { World } from "../world/world.ts";
+
+/** What there is to know of a daemon. */
+export interface DaemonFacts {
+  identity: Identity;
+  world: World;
+  /** Without one, whoever reaches the daemon may come in. A change counts from the next hello. */
+  password?: string | undefined;
+  faults: Faults;
+  /** Where it can be reached on this machine. */
+  listen: string;
+  /** The desktop shell has started the daemon, and looks after it. */
+  desktopManaged?: boolean | undefined;
+  /** With it, an app reaches the daemon through the relay. */
+  pairingUrl?: string | undefined;
+  /** Ends the daemon's process. */
+  end?: ((how: "restart" | "shutdown") => void) | undefined;
+}

@@ -1,0 +1,43 @@
+import type { QueryClient } from "@tanstack/query-core";
+import { dequal } from "dequal";
+import { z } from "zod";
+import type { MessageOf, PayloadOf } from "@/client/message-types";
+import type { CheckoutPrStatusPayload } from "@/protocol/checkout-records";
+import { invalidatePrPaneTimelineForCheckout, resetDraftAgentCommandsForCheckout } from "./invalidate-checkout";
+import { checkoutCommitsQueryKey, checkoutPrStatusQueryKey, checkoutStatusQueryKey } from "./query-keys";
+
+const AuthStateSchema = z.enum(["authenticated", "unauthenticated", "cli_missing", "no_remote", "error"]);
+
+/** Older hosts only say whether the forge can be used. */
+export function normalizeCheckoutPrStatusPayload<Payload extends CheckoutPrStatusPayload>(payload: Payload) {
+  const fallback = payload.githubFeaturesEnabled ? "authenticated" : "unauthenticated";
+  return { ...payload, authState: AuthStateSchema.catch(fallback).parse(payload.authState) };
+}
+
+const withoutRequestId = (status: CheckoutPrStatusPayload) => ({ ...status, requestId: undefined });
+
+/** Puts what a host tells of a checkout in the place of what was asked before, and has what follows from it asked anew. */
+export function applyCheckoutStatusUpdateFromEvent({
+  queryClient,
+  serverId,
+  message: { payload },
+}: {
+  queryClient: QueryClient;
+  serverId: string;
+  message: MessageOf<"checkout_status_update">;
+}): void {
+  const { cwd, currentBranch } = payload;
+  const prStatus = payload.prStatus && normalizeCheckoutPrStatusPayload(payload.prStatus);
+  const statusKey = checkoutStatusQueryKey(serverId, cwd);
+  const before = queryClient.getQueryData<PayloadOf<"checkout_status_update">>(statusKey);
+  queryClient.setQueryData(statusKey, prStatus ? { ...payload, prStatus } : payload);
+  if (before?.currentBranch !== currentBranch) void resetDraftAgentCommandsForCheckout(queryClient, { serverId, cwd });
+  void queryClient.invalidateQueries({ queryKey: checkoutCommitsQueryKey(serverId, cwd) });
+  if (!prStatus) return;
+
+  const prKey = checkoutPrStatusQueryKey(serverId, prStatus.cwd);
+  const prBefore = queryClient.getQueryData<CheckoutPrStatusPayload>(prKey);
+  queryClient.setQueryData(prKey, prStatus);
+  if (prBefore && dequal(withoutRequestId(prBefore), withoutRequestId(prStatus))) return;
+  void invalidatePrPaneTimelineForCheckout(queryClient, { serverId, cwd: prStatus.cwd });
+}
