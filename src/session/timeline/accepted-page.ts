@@ -165,8 +165,9 @@ function extendStreamedText(items: StreamItem[], unit: TimelineUnit, epoch: stri
 /** A marker that has ended is told of again by every page with news of it. Null: this one is not held. */
 function replaceCompaction(items: StreamItem[], unit: TimelineUnit, epoch: string): StreamItem[] | null {
   const { event, timestamp, seqEnd } = unit;
+  if (event.item.type !== "compaction") return null;
   const held = items.find((item) => item.kind === "compaction" && tellsOf(unit, item));
-  if (!held || event.item.type !== "compaction") return null;
+  if (!held) return null;
   const { type: _type, ...marker } = event.item;
   return replaceItem(items, held, extendItem(held, { timestamp, timelineCursor: { epoch, seq: seqEnd } }, marker));
 }
