@@ -11,7 +11,7 @@ import { useSessionStore } from "@/session/use-session-store";
 import { getStatusDotColor } from "@/ui/controls/status-dot-color";
 import { AfterAMoment } from "./after-a-moment";
 import { EmptyNotice } from "./empty-notice";
-import { getLatestTitles } from "./latest-titles";
+import { getWorkspaceTopics } from "./workspace-topics";
 
 /** Every host's projects and their workspaces. */
 export function WorkspaceList({ selectedKey }: { selectedKey?: string }) {
@@ -72,7 +72,7 @@ const WorkspaceRow = memo(function WorkspaceRow({ serverId, workspaceId, isSelec
   const activity = useSessionStore(({ sessions }) => sessions[serverId]?.workspaceAgentActivity.get(workspaceId));
   const topic = useSessionStore(({ sessions }) => {
     const agents = sessions[serverId]?.agents;
-    return agents && getLatestTitles(agents).get(workspaceId);
+    return agents && getWorkspaceTopics(agents).get(workspaceId);
   });
   if (!workspace) return null;
   const status = workspace.status === "done" && activity ? activity.status : workspace.status;
