@@ -1,14 +1,14 @@
 import { mock } from "node:test";
 import { ReplicaCache } from "@/replica/cache/replica-cache";
-import type { StreamItem } from "@/session/timeline/stream-item";
 import { blankRowStore } from "./blank-row-store.ts";
+import { createTimelineRecord } from "../tests/fakes/timeline-record.ts";
 import type { Row } from "./row.ts";
 
 const seconds = 10;
 const framesPerSecond = 60;
 const agents = 5;
 
-const word: StreamItem = { kind: "assistant_message", id: "1", timestamp: new Date(0), text: "word" };
+const record = createTimelineRecord([{ type: "assistant_message", text: "word" }]);
 
 /** Lets what the last timers began come to an end. */
 const settled = () => new Promise(setImmediate);
@@ -30,7 +30,7 @@ async function measure(): Promise<Row[]> {
   mock.timers.enable({ apis: ["setTimeout"] });
   for (let frame = 0; frame < seconds * framesPerSecond; frame += 1) {
     for (let id = 0; id < agents; id += 1)
-      cache.commitTimeline("host", `${id}`, { agentId: `${id}`, items: [word], range: null, hasOlder: false });
+      cache.commitTimeline("host", `${id}`, { agentId: `${id}`, record, hasOlder: false });
     if (frame % 20 === 0) await cache.readTimeline("host", "another");
     mock.timers.tick(1000 / framesPerSecond);
     await settled();

@@ -1,24 +1,25 @@
 import type { AgentStreamEvent } from "../src/protocol/stream-events.ts";
-import { applyStreamEvent } from "../src/session/timeline/apply-stream-event.ts";
 import { buildLineDiff } from "../src/session/timeline/line-diff.ts";
-import type { StreamItem, StreamLanes } from "../src/session/timeline/stream-item.ts";
+import { processAgentStreamEvents, type HeldTimeline } from "../src/session/timeline/live-events.ts";
+import { deriveStreamLanes } from "../src/session/timeline/stream-lanes.ts";
+import { createTimelineRecord } from "../tests/fakes/timeline-record.ts";
 import type { Row } from "./row.ts";
 import { timeOf } from "./time-of.ts";
 
-const timestamp = new Date(0);
 const item = { type: "assistant_message", text: "One more word. ", messageId: "m" } as const;
 const event: AgentStreamEvent = { type: "timeline", provider: "codex", turnId: "t", item };
+const thought = { type: "reasoning", text: "Hm" } as const;
 
-function timeToFold(chunks: number, tailLength: number): number {
-  const tail = Array.from({ length: tailLength }, (_, n): StreamItem => {
-    return { kind: "thought", id: `thought-${n}`, text: "Hm", status: "ready", timestamp };
-  });
+/** Each word by itself, as when they come further apart than the screen draws. */
+function timeToFold(words: number, entries: number): number {
+  const record = createTimelineRecord(Array.from({ length: entries }, () => thought));
   return timeOf(() => {
-    let lanes: StreamLanes = { tail, head: [] };
-    for (let seq = 0; seq < chunks; seq += 1) {
-      lanes = applyStreamEvent({ ...lanes, event, timestamp, timelineCursor: { epoch: "e", seq } });
+    let held: HeldTimeline = { record, submissions: [] };
+    for (let seq = entries + 1; seq <= entries + words; seq += 1) {
+      held = processAgentStreamEvents(held, [{ event, seq, epoch: "e", timestamp: new Date(seq) }]);
+      if (held.record) deriveStreamLanes(held.record, []);
     }
-    return lanes;
+    return held;
   }, 1);
 }
 

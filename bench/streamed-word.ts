@@ -1,9 +1,11 @@
+import { mock } from "node:test";
 import { ReplicaCache } from "@/replica/cache/replica-cache";
 import { createTimelineReplica } from "@/replica/timeline/timeline-replica";
 import { sessionStore } from "@/session/session-store";
 import { createViewedTimelineOwner } from "@/session/timeline/create-viewed-timeline-owner";
-import type { StreamItem } from "@/session/timeline/stream-item";
+import type { TimelineRecord } from "@/session/timeline/timeline-record";
 import { followViewedTimelines } from "@/shell/host-session/timeline-ports";
+import { createTimelineRecord } from "../tests/fakes/timeline-record.ts";
 import { blankRowStore } from "./blank-row-store.ts";
 import { connectClient, frameOf } from "./connect-client.ts";
 import type { Row } from "./row.ts";
@@ -11,11 +13,13 @@ import type { Row } from "./row.ts";
 const epoch = "e";
 const wordsARound = 100;
 
-function itemsOf(length: number): StreamItem[] {
-  return Array.from({ length }, (_, n) => {
-    const timelineCursor = { epoch, seq: n + 1 };
-    return { kind: "thought", id: `${n}`, text: "Hm", status: "ready", timestamp: new Date(0), timelineCursor };
-  });
+function recordOf(length: number): TimelineRecord {
+  const open = { type: "assistant_message", messageId: "m", text: "So" } as const;
+  const record = createTimelineRecord([
+    ...Array.from({ length }, () => ({ type: "reasoning", text: "Hm" }) as const),
+    open,
+  ]);
+  return { ...record, entries: record.entries.slice(0, -1), open: record.entries.at(-1)! };
 }
 
 /** A host with so many agents, all streaming, and so many entries in the conversation that is on screen. */
@@ -49,27 +53,20 @@ async function connectHost(size: { agents: number; entries: number }) {
           replica,
           replaceDemandedAgentIds() {},
           drainQueuedAgentMessage() {},
+          requestPage: () => new Promise(() => {}),
           ports,
         }),
     },
   });
   for (const id of agentIds) {
-    const items = itemsOf(id === agentId ? size.entries : 10);
-    actions.applyAgentTimelineResponseState(serverId, id, {
-      items,
-      head: [{ kind: "assistant_message", id: `${id} answer`, messageId: "m", text: "So", timestamp: new Date(0) }],
-      range: { epoch, startSeq: 1, endSeq: items.length },
-      older: "none",
-      newer: false,
-      synchronized: true,
-      acknowledgedClientMessageIds: [],
-    });
+    const record = recordOf(id === agentId ? size.entries : 10);
+    actions.changeAgentTimeline(serverId, id, { record, submissions: [], synchronized: true });
   }
   owner.setConnected(true);
   owner.replaceVisibleAgentIds("screen", [agentId]);
   await new Promise(setImmediate);
 
-  let seq = size.entries;
+  let seq = size.entries + 1;
   function writeWord(): string {
     seq += 1;
     const event = {
@@ -80,7 +77,7 @@ async function connectHost(size: { agents: number; entries: number }) {
     const payload = { subscriptionId: "s", agentId, event, timestamp: "2026-01-01T00:00:00Z", seq, epoch };
     return frameOf({ type: "agent_stream", payload });
   }
-  const getHistory = () => sessionStore.getState().sessions[serverId]!.agentStreamTail.get(agentId);
+  const getHistory = () => sessionStore.getState().sessions.get(serverId)!.agentStreamTail.get(agentId);
   return {
     getHistory,
     /** How long it takes until some more words are in the store, each by itself. */
@@ -89,10 +86,10 @@ async function connectHost(size: { agents: number; entries: number }) {
       const start = performance.now();
       for (const word of words) {
         say(word);
-        owner.flushStreamAgent(agentId);
+        mock.timers.tick(50); // The next look at what has come.
       }
       const time = performance.now() - start;
-      const range = sessionStore.getState().sessions[serverId]!.agentTimelineCursor.get(agentId);
+      const range = sessionStore.getState().sessions.get(serverId)!.agentTimelineCursor.get(agentId);
       if (range?.endSeq !== seq) throw new Error("The words are not in the store");
       return time;
     },
@@ -121,6 +118,7 @@ function countNewHistories(host: Awaited<ReturnType<typeof connectHost>>): numbe
 async function measure(): Promise<Row[]> {
   const few = await connectHost({ agents: 10, entries: 10 });
   const many = await connectHost({ agents: 200, entries: 5000 });
+  mock.timers.enable({ apis: ["setTimeout"] });
   let [fewTime, manyTime] = [Infinity, Infinity];
   // By turns, so that whatever else the machine does meets both.
   for (let round = 0; round < 200; round += 1) {
@@ -128,6 +126,7 @@ async function measure(): Promise<Row[]> {
     manyTime = Math.min(manyTime, many.timeWords());
   }
   const newHistories = countNewHistories(many);
+  mock.timers.reset();
   few.close();
   many.close();
   return [

@@ -1,6 +1,7 @@
-import type { StreamItem } from "../src/session/timeline/stream-item.ts";
+import { deriveStreamTail } from "../src/session/timeline/stream-lanes.ts";
 import type { TimelinePage } from "../src/session/timeline/timeline-page.ts";
 import { processTimelineResponse } from "../src/session/timeline/timeline-response.ts";
+import { createTimelineRecord } from "../tests/fakes/timeline-record.ts";
 import type { Row } from "./row.ts";
 import { timeOf } from "./time-of.ts";
 
@@ -46,28 +47,21 @@ function fetched(direction: "before" | "after", startSeq: number): TimelinePage 
 
 function timeToMerge(direction: "before" | "after", heldLength: number): number {
   const first = 1000;
-  const held = Array.from({ length: heldLength }, (_, index): StreamItem => {
-    const { item: _item, provider, turnId } = callAt(first + index);
-    const detail = { type: "shell", command: "ls" } as const;
-    const callId = `${first + index}`;
-    const data = { provider, callId, name: "Bash", detail, status: "completed", error: null } as const;
-    const origin = { timestamp: new Date(0), timelineCursor: at(first + index), ...(turnId && { turnId }) };
-    return { kind: "tool_call", id: callId, ...origin, payload: { source: "agent", data } };
-  });
-  const endSeq = first + heldLength - 1;
-  const payload = fetched(direction, direction === "after" ? endSeq + 1 : first - pageLength);
-  const merge = () =>
-    processTimelineResponse({
+  const items = Array.from({ length: heldLength }, (_, index) => callAt(first + index).item);
+  const record = createTimelineRecord(items, first);
+  const payload = fetched(direction, direction === "after" ? first + heldLength : first - pageLength);
+  const merge = () => {
+    const merged = processTimelineResponse({
       payload,
-      currentTail: held,
-      currentHead: [],
-      currentCursor: { epoch, startSeq: first, endSeq },
+      held: { record, submissions: [] },
+      request: { acceptedClientMessageIds: [] },
       isInitializing: false,
       hasActiveInitDeferred: false,
       initRequestDirection: "tail",
-      sendingClientMessageIds: [],
     });
-  if (merge().tail.length !== heldLength + pageLength) throw new Error("The page was not merged");
+    return merged.record && deriveStreamTail(merged.record);
+  };
+  if (merge()?.length !== heldLength + pageLength) throw new Error("The page was not merged");
   return timeOf(merge, 1);
 }
 

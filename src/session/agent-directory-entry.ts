@@ -26,7 +26,7 @@ export function getAgentDirectory(
   { sessions, agentLastActivity }: SessionData,
   serverId: string,
 ): AgentDirectoryEntry[] | undefined {
-  const session = sessions[serverId];
+  const session = sessions.get(serverId);
   return (
     session &&
     Array.from(session.agents.values(), (agent) => ({

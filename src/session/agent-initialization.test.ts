@@ -4,10 +4,10 @@ import { createInitDeferred, getInitDeferred, getInitKey, resolveInitDeferred } 
 import { sessionStore } from "./session-store.ts";
 import { planTimelineTailFetch } from "./timeline/timeline-fetch-plans.ts";
 
-const { initializeSession, clearSession, setAgentAuthoritativeHistoryApplied } = sessionStore.getState();
+const { initializeSession, clearSession, changeAgentTimeline } = sessionStore.getState();
 const agent = { serverId: "s", agentId: "a", plan: planTimelineTailFetch() };
 const key = getInitKey("s", "a");
-const isInitializing = () => sessionStore.getState().sessions["s"]?.initializingAgents.get("a");
+const isInitializing = () => sessionStore.getState().sessions.get("s")?.initializingAgents.get("a");
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -43,7 +43,7 @@ test("a page that does not end the wait gives it another 65 seconds", async () =
 });
 
 test("an agent whose history is there does not begin anew", async () => {
-  setAgentAuthoritativeHistoryApplied("s", "a", true);
+  changeAgentTimeline("s", "a", { record: undefined, submissions: [], synchronized: true });
   await expect(fetchInitializingAgent(agent, () => Promise.reject(new Error("Gone")))).rejects.toThrow("Gone");
   expect([isInitializing(), getInitDeferred(key)]).toEqual([undefined, undefined]);
 });

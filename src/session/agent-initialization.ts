@@ -40,7 +40,7 @@ export async function fetchInitializingAgent<Page>(
   { serverId, agentId, plan }: { serverId: string; agentId: string; plan: TimelineFetchPlan },
   fetchPage: () => Promise<Page>,
 ): Promise<Page> {
-  const session = sessionStore.getState().sessions[serverId];
+  const session = sessionStore.getState().sessions.get(serverId);
   if (selectAgentTimelineState(session, agentId).status === "synced") return fetchPage();
   const key = getInitKey(serverId, agentId);
   if (!getInitDeferred(key)) createInitDeferred(key, plan.direction);

@@ -2,7 +2,7 @@ import type { DaemonClient } from "../client/daemon-client.ts";
 import type { ServerInfoStatusPayload } from "../protocol/server-info.ts";
 import type { AgentLastActivityCoalescer } from "./last-activity-coalescer.ts";
 import { mapSetter, valueSetter } from "./map-setter.ts";
-import { withoutKeys } from "./preserve-identity.ts";
+import { withEntry, withoutKeys } from "./preserve-identity.ts";
 import type { SessionAccess } from "./session-access.ts";
 import { createInitialSessionState, type ServerInfo, type SessionState } from "./session-state.ts";
 
@@ -36,19 +36,24 @@ export function hostActions(access: SessionAccess, lastActivity: AgentLastActivi
     /** Keeps a session that is there. */
     initializeSession: (serverId: string, client: DaemonClient | null, clientGeneration = 0): void =>
       write(({ sessions }) => {
-        if (sessions[serverId]) return {};
-        return { sessions: { ...sessions, [serverId]: createInitialSessionState(serverId, client, clientGeneration) } };
+        if (sessions.has(serverId)) return {};
+        return {
+          sessions: withEntry(sessions, serverId, createInitialSessionState(serverId, client, clientGeneration)),
+        };
       }),
 
     clearSession: (serverId: string): void => {
       // What is gathered of other hosts' agents must not be lost with this one's.
       lastActivity.flushNow();
       write((data) => {
-        const { [serverId]: removed, ...sessions } = data.sessions;
+        const removed = data.sessions.get(serverId);
         if (!removed) return {};
         const agentIds = [...removed.agents.keys(), ...removed.agentDetails.keys()];
         for (const agentId of agentIds) lastActivity.deletePending(agentId);
-        return { sessions, agentLastActivity: withoutKeys(data.agentLastActivity, agentIds) };
+        return {
+          sessions: withEntry(data.sessions, serverId, undefined),
+          agentLastActivity: withoutKeys(data.agentLastActivity, agentIds),
+        };
       });
     },
 
@@ -71,7 +76,7 @@ export function hostActions(access: SessionAccess, lastActivity: AgentLastActivi
         };
       }),
 
-    getSession: (serverId: string): SessionState | undefined => read().sessions[serverId],
+    getSession: (serverId: string): SessionState | undefined => read().sessions.get(serverId),
 
     setViewedTimelineSync: valueSetter(access, "viewedTimelineSync"),
     setIsPlayingAudio: valueSetter(access, "isPlayingAudio"),

@@ -7,12 +7,12 @@ import { useSessionStore } from "./use-session-store";
 type Sessions = Pick<SessionData, "sessions">;
 
 export function selectHostFeature({ sessions }: Sessions, serverId: string, feature: ServerFeature): boolean {
-  return hostSupportsFeature(sessions[serverId]?.serverInfo, feature);
+  return hostSupportsFeature(sessions.get(serverId)?.serverInfo, feature);
 }
 
 /** Null while the host has not said what it can do. */
 function selectAvailability({ sessions }: Sessions, serverId: string, feature: ServerFeature): boolean | null {
-  const info = sessions[serverId]?.serverInfo;
+  const info = sessions.get(serverId)?.serverInfo;
   return info ? hostSupportsFeature(info, feature) : null;
 }
 

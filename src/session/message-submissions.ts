@@ -1,19 +1,48 @@
+import type { UserMessageItem } from "./timeline/stream-item.ts";
+import { lastSeqOf, type TimelineEntry } from "./timeline/timeline-entry.ts";
+import type { TimelineCatchUpCursor } from "./timeline/timeline-range.ts";
+
 /** A message that this app sent and that its agent's timeline does not show yet. */
 export interface MessageSubmission {
   readonly clientMessageId: string;
   /** "accepted" once the daemon has taken it. */
-  readonly status?: "sending" | "accepted";
+  readonly status: "sending" | "accepted";
+  /** As it is shown until then. */
+  readonly message: UserMessageItem;
+  /** What was held of the timeline when it was sent: it stands further down. */
+  readonly sentAfter?: TimelineCatchUpCursor | undefined;
+  /** The host never tells when the agent has begun with it, so it says nothing of what the agent does. */
+  readonly isUntracked?: boolean;
 }
 
 type Submissions = readonly MessageSubmission[];
 
-export function beginMessageSubmission(submissions: Submissions, { clientMessageId }: MessageSubmission): Submissions {
-  return [...submissions, { clientMessageId, status: "sending" }];
+/**
+ * The message that an echo in the timeline tells of. Older hosts echo a message under its client's id, or with no more
+ * than its text: then it is the first with this text, if the echo came after the message was sent.
+ */
+export function matchSubmission(submissions: Submissions, echo: TimelineEntry): MessageSubmission | undefined {
+  const { item } = echo;
+  if (submissions.length === 0 || item.type !== "user_message") return undefined;
+  const { clientMessageId, messageId, text } = item;
+  const named = submissions.find((each) => each.clientMessageId === (clientMessageId ?? messageId));
+  if (named || clientMessageId) return named;
+  return submissions.find(({ message, sentAfter }) => {
+    const isLater = !sentAfter || echo.runs.length === 0 || lastSeqOf(echo) > sentAfter.endSeq;
+    return isLater && message.text.trim() === text.trim();
+  });
+}
+
+export function beginMessageSubmission(
+  submissions: Submissions,
+  submission: Omit<MessageSubmission, "status">,
+): Submissions {
+  return [...submissions, { ...submission, status: "sending" }];
 }
 
 export function acceptMessageSubmission(submissions: Submissions, clientMessageId: string): Submissions {
   const index = submissions.findIndex((it) => it.clientMessageId === clientMessageId && it.status !== "accepted");
-  return index === -1 ? submissions : submissions.with(index, { clientMessageId, status: "accepted" });
+  return index === -1 ? submissions : submissions.with(index, { ...submissions[index]!, status: "accepted" });
 }
 
 export type RejectionOutcome =
@@ -30,27 +59,15 @@ export function rejectMessageSubmission(
 ): { outcome: RejectionOutcome; submissions: Submissions } {
   const rejected = submissions.find((submission) => submission.clientMessageId === clientMessageId);
   if (!rejected) return { outcome: "unknown", submissions };
-  const outcome = rejected.status === "accepted" ? "accepted" : "rejected";
-  return { outcome, submissions: submissions.filter((submission) => submission !== rejected) };
-}
-
-/** Ends those that the daemon's timeline shows by now. */
-export function observeMessageSubmissionCanonical(
-  submissions: Submissions,
-  acknowledgedClientMessageIds: Iterable<string>,
-): Submissions {
-  if (submissions.length === 0) return submissions;
-  const acknowledged = new Set(acknowledgedClientMessageIds);
-  const rest = submissions.filter(({ clientMessageId }) => !acknowledged.has(clientMessageId));
-  return rest.length === submissions.length ? submissions : rest;
+  if (rejected.status === "accepted") return { outcome: "accepted", submissions };
+  return { outcome: "rejected", submissions: submissions.filter((submission) => submission !== rejected) };
 }
 
 const none: Submissions = [];
 
+/** Those that make the agent count as at work. */
 export function getActiveMessageSubmissions(submissions: Submissions | undefined): Submissions {
-  return submissions ?? none;
-}
-
-export function getSendingClientMessageIds(submissions: Submissions | undefined): string[] {
-  return (submissions ?? none).filter(({ status }) => status !== "accepted").map((it) => it.clientMessageId);
+  return submissions?.some(({ isUntracked }) => isUntracked)
+    ? submissions.filter(({ isUntracked }) => !isUntracked)
+    : (submissions ?? none);
 }

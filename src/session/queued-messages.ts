@@ -15,7 +15,7 @@ export interface MessageQueue {
 
 export function createMessageQueue(serverId: string): MessageQueue {
   return {
-    read: (agentId) => sessionStore.getState().sessions[serverId]?.queuedMessages.get(agentId) ?? [],
+    read: (agentId) => sessionStore.getState().sessions.get(serverId)?.queuedMessages.get(agentId) ?? [],
     write: (change) => sessionStore.getState().setQueuedMessages(serverId, change),
   };
 }

@@ -1,9 +1,10 @@
+import { withEntry } from "./preserve-identity.ts";
 import type { SessionState } from "./session-state.ts";
 
 /** What the session store holds beside its actions. */
 export interface SessionData {
-  /** By server id. */
-  sessions: Readonly<Record<string, SessionState>>;
+  /** By server id, which a host chooses for itself. */
+  sessions: ReadonlyMap<string, SessionState>;
   /** When each agent last did something, on all hosts. */
   agentLastActivity: ReadonlyMap<string, Date>;
 }
@@ -28,10 +29,10 @@ export function createSessionAccess({ read, write }: Pick<SessionAccess, "read" 
     write,
     update: (serverId, change) =>
       write(({ sessions }) => {
-        const session = sessions[serverId];
+        const session = sessions.get(serverId);
         if (!session) return {};
         const changed = replaceFields(session, change(session));
-        return changed === session ? {} : { sessions: { ...sessions, [serverId]: changed } };
+        return changed === session ? {} : { sessions: withEntry(sessions, serverId, changed) };
       }),
   };
 }

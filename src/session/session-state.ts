@@ -7,6 +7,7 @@ import type { ComposerAttachment } from "./composer-attachment.ts";
 import type { ExplorerState } from "./explorer-state.ts";
 import type { MessageSubmission } from "./message-submissions.ts";
 import type { StreamItem } from "./timeline/stream-item.ts";
+import type { TimelineRecord } from "./timeline/timeline-record.ts";
 import type { TimelineRange } from "./timeline/timeline-range.ts";
 import type { ViewedTimelineOwner } from "./timeline/viewed-timeline-owner.ts";
 import type { WorkspaceAgentActivity } from "./workspace-agent-activity.ts";
@@ -55,15 +56,17 @@ export interface SessionState {
   focusedAgentId: string | null;
   focusedTerminalId: string | null;
 
+  /** What each agent's host has told of it. The next three follow from it, and change only together with it. */
+  agentTimelineRecords: ByAgent<TimelineRecord>;
   /** What is settled of each agent's conversation. */
   agentStreamTail: ByAgent<StreamItem[]>;
-  /** What still streams; never an empty list once a turn is settled. */
+  /** What still streams, and below it the messages from here that the host has not told of yet; never empty. */
   agentStreamHead: ByAgent<StreamItem[]>;
+  agentTimelineCursor: ByAgent<TimelineRange>;
   /** The latest task list; never empty. */
   agentTasks: ByAgent<TodoEntry[]>;
   /** Never empty. */
   messageSubmissions: ByAgent<readonly MessageSubmission[]>;
-  agentTimelineCursor: ByAgent<TimelineRange>;
   agentTimelineHasOlder: ByAgent<boolean>;
   agentTimelineHasNewer: ByAgent<boolean>;
   agentTimelineOlderFetchInFlight: ByAgent<boolean>;
@@ -106,11 +109,12 @@ export function createInitialSessionState(
     isPlayingAudio: false,
     focusedAgentId: null,
     focusedTerminalId: null,
+    agentTimelineRecords: new Map(),
     agentStreamTail: new Map(),
     agentStreamHead: new Map(),
+    agentTimelineCursor: new Map(),
     agentTasks: new Map(),
     messageSubmissions: new Map(),
-    agentTimelineCursor: new Map(),
     agentTimelineHasOlder: new Map(),
     agentTimelineHasNewer: new Map(),
     agentTimelineOlderFetchInFlight: new Map(),

@@ -1,16 +1,19 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { createAgentSnapshot } from "../../tests/fakes/agent-snapshot.ts";
+import { createTimelineRecord } from "../../tests/fakes/timeline-record.ts";
+import type { AgentTimelineItem } from "../protocol/timeline-items.ts";
 import { WorkspaceDescriptorPayloadSchema } from "../protocol/workspace-records.ts";
 import { normalizeAgentSnapshot } from "./agent-snapshot.ts";
 import { createSessionStore, type SessionStore } from "./session-store.ts";
 import { selectAgentTimelineState } from "./session-selectors.ts";
-import type { StreamItem, UserMessageItem } from "./timeline/stream-item.ts";
+import { processAgentStreamEvents } from "./timeline/live-events.ts";
+import type { UserMessageItem } from "./timeline/stream-item.ts";
 import { normalizeProjectDescriptor, normalizeWorkspaceDescriptor } from "./workspace-descriptors.ts";
 
 const host = "host";
 const agentId = "agent";
 let store: SessionStore;
-const session = () => store.getState().sessions[host]!;
+const session = () => store.getState().sessions.get(host)!;
 
 function workspace(id: string, name = id) {
   return normalizeWorkspaceDescriptor(
@@ -38,11 +41,6 @@ function prompt(clientMessageId: string): UserMessageItem {
   return { kind: "user_message", id: clientMessageId, clientMessageId, text: "Go", timestamp: new Date(0) };
 }
 
-function todoList(id: string, items: { text: string; completed: boolean }[]): StreamItem {
-  const activity = { type: "created", count: items.length } as const;
-  return { kind: "todo_list", id, provider: "claude", items, activity, timestamp: new Date(0) };
-}
-
 beforeEach(() => {
   store = createSessionStore();
   store.getState().initializeSession(host, null);
@@ -52,15 +50,18 @@ test("what says nothing new changes nothing, whatever it is about", () => {
   const actions = store.getState();
   const byId = (...ids: string[]) => new Map(ids.map((id) => [id, workspace(id)]));
   const agent = () => normalizeAgentSnapshot(createAgentSnapshot({ id: agentId }), host);
-  const tail = [prompt("x")];
+  const held = {
+    record: createTimelineRecord([{ type: "user_message", text: "x" }]),
+    submissions: [],
+    synchronized: true,
+  };
   const again = {
     host: () => actions.initializeSession(host, null, 7),
     client: () => actions.updateSessionClient(host, null),
     info: () => actions.updateSessionServerInfo(host, { serverId: host, hostname: " ", version: "1", features: {} }),
     workspaces: () => actions.setWorkspaces(host, byId("a", "b")),
     projects: () => actions.setProjects(host, [project()]),
-    timeline: () => actions.setAgentStreamState(host, agentId, { tail, head: [], taskSnapshot: [] }),
-    history: () => actions.markAgentHistorySynchronized(host, agentId),
+    timeline: () => actions.changeAgentTimeline(host, agentId, held),
     activity: () => actions.setAgentLastActivityBatch(new Map([[agentId, new Date(5)]])),
   };
   const idle = {
@@ -97,34 +98,48 @@ test("a sent message is on screen at once, and leaves only when it did not arriv
   );
   for (const id of ["lost", "taken", "shown"]) actions.beginAgentMessageSubmission(host, agentId, prompt(id));
   actions.acceptAgentMessageSubmission(host, agentId, "taken");
-  actions.setAgentStreamState(host, agentId, { acknowledgedClientMessageIds: ["shown"] });
+  const echo = {
+    event: {
+      type: "timeline",
+      provider: "claude",
+      item: { type: "user_message", text: "", clientMessageId: "shown" },
+    } as const,
+    seq: 1,
+    epoch: "e",
+    timestamp: new Date(0),
+  };
+  const submissions = session().messageSubmissions.get(agentId)!;
+  actions.changeAgentTimeline(
+    host,
+    agentId,
+    processAgentStreamEvents({ record: createTimelineRecord([]), submissions }, [echo]),
+  );
 
   const outcomes = ["lost", "taken", "shown"].map((id) => actions.rejectAgentMessageSubmission(host, agentId, id));
   expect(outcomes).toEqual(["rejected", "accepted", "unknown"]);
-  expect(
-    session()
-      .agentStreamTail.get(agentId)
-      ?.map(({ id }) => id),
-  ).toEqual(["taken", "shown"]);
-  expect(session().messageSubmissions.size).toBe(0);
+  const { agentStreamTail, agentStreamHead } = session();
+  expect([agentStreamTail, agentStreamHead].map((lane) => lane.get(agentId)?.map(({ id }) => id))).toEqual([
+    ["shown"],
+    ["taken"],
+  ]);
 });
 
 test("a page of the daemon's own makes a timeline synced, and its last task list counts even when empty", () => {
+  const { changeAgentTimeline } = store.getState();
+  const list: AgentTimelineItem = { type: "todo", items: [{ text: "Read", completed: false }] };
   const page = {
-    items: [todoList("1", [{ text: "Read", completed: false }])],
-    head: [],
-    range: { epoch: "e", startSeq: 1, endSeq: 9 },
+    record: createTimelineRecord([list]),
+    submissions: [],
     older: "available" as const,
-    newer: false,
     synchronized: true,
-    acknowledgedClientMessageIds: [],
   };
-  const { applyAgentTimelineResponseState } = store.getState();
-  applyAgentTimelineResponseState(host, agentId, page);
+  changeAgentTimeline(host, agentId, page);
   expect(session().agentTasks.get(agentId)).toHaveLength(1);
 
-  const next = { ...page, head: [todoList("2", [])], older: "unchanged" as const, synchronized: false };
-  applyAgentTimelineResponseState(host, agentId, next);
+  changeAgentTimeline(host, agentId, {
+    record: createTimelineRecord([list, { type: "todo", items: [] }]),
+    submissions: [],
+  });
   expect(session().agentTasks.has(agentId)).toBe(false);
   expect(selectAgentTimelineState(session(), agentId)).toMatchObject({ status: "synced", older: "available" });
 });

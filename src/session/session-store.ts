@@ -21,7 +21,7 @@ export function createSessionStore(): SessionStore {
       write: (change) => set((state) => replaceFields<SessionStoreState>(state, change(state)), true),
     });
     return {
-      sessions: {},
+      sessions: new Map(),
       agentLastActivity: new Map(),
       ...hostActions(access, coalescer),
       ...timelineActions(access),

@@ -1,37 +1,26 @@
 import {
   acceptMessageSubmission,
   beginMessageSubmission,
+  matchSubmission,
   rejectMessageSubmission,
   type MessageSubmission,
   type RejectionOutcome,
 } from "./message-submissions.ts";
-import { withEntry } from "./preserve-identity.ts";
 import type { SessionAccess } from "./session-access.ts";
 import type { SessionState } from "./session-state.ts";
-import type { StreamLanes, UserMessageItem } from "./timeline/stream-item.ts";
-import {
-  appendSubmittedUserMessage,
-  handoffCreatedAgentUserMessageToStream,
-  removeSubmittedUserMessage,
-} from "./timeline/submitted-prompts.ts";
+import { withAgentTimeline } from "./timeline-actions.ts";
+import type { UserMessageItem } from "./timeline/stream-item.ts";
+import type { TimelineRecord } from "./timeline/timeline-record.ts";
 
-const lanesOf = (session: SessionState, agentId: string): StreamLanes => ({
-  tail: session.agentStreamTail.get(agentId) ?? [],
-  head: session.agentStreamHead.get(agentId) ?? [],
-});
+type Submissions = readonly MessageSubmission[];
 
-/** Stores only the lane that changed, so that an agent without one does not get an empty one. */
-function storeLanes(session: SessionState, agentId: string, before: StreamLanes, { tail, head }: StreamLanes) {
-  const { agentStreamTail, agentStreamHead } = session;
-  return {
-    agentStreamTail: tail === before.tail ? agentStreamTail : withEntry(agentStreamTail, agentId, tail),
-    agentStreamHead: head === before.head ? agentStreamHead : withEntry(agentStreamHead, agentId, head),
-  };
+const readSubmissions = (session: SessionState, agentId: string): Submissions =>
+  session.messageSubmissions.get(agentId) ?? [];
+
+function storeSubmissions(session: SessionState, agentId: string, submissions: Submissions) {
+  if (submissions === readSubmissions(session, agentId)) return {};
+  return withAgentTimeline(session, agentId, { record: session.agentTimelineRecords.get(agentId), submissions });
 }
-
-const storeSubmissions = (session: SessionState, agentId: string, submissions: readonly MessageSubmission[]) => ({
-  messageSubmissions: withEntry(session.messageSubmissions, agentId, submissions.length > 0 ? submissions : undefined),
-});
 
 export type SubmissionActions = ReturnType<typeof submissionActions>;
 
@@ -39,37 +28,34 @@ export type SubmissionActions = ReturnType<typeof submissionActions>;
 export function submissionActions({ update }: SessionAccess) {
   return {
     /** Throws, and changes nothing, for a message without `clientMessageId` and for one that is already there. */
-    beginAgentMessageSubmission: (serverId: string, agentId: string, message: UserMessageItem): void =>
+    beginAgentMessageSubmission: (
+      serverId: string,
+      agentId: string,
+      message: UserMessageItem,
+      { isUntracked = false } = {},
+    ): void =>
       update(serverId, (session) => {
         const { clientMessageId } = message;
         if (!clientMessageId) throw new Error("Beginning a message submission requires client identity");
-        const before = lanesOf(session, agentId);
-        const submissions = session.messageSubmissions.get(agentId) ?? [];
-        return {
-          ...storeLanes(session, agentId, before, appendSubmittedUserMessage({ ...before, message })),
-          ...storeSubmissions(session, agentId, beginMessageSubmission(submissions, { clientMessageId })),
-        };
+        const submissions = readSubmissions(session, agentId);
+        const record = session.agentTimelineRecords.get(agentId);
+        if (submissions.some((each) => each.clientMessageId === clientMessageId) || findPrompt(record, clientMessageId))
+          throw new Error(`Submitted user message already exists: ${clientMessageId}`);
+        const submission = { clientMessageId, message, sentAfter: record?.range, ...(isUntracked && { isUntracked }) };
+        return storeSubmissions(session, agentId, beginMessageSubmission(submissions, submission));
       }),
 
     acceptAgentMessageSubmission: (serverId: string, agentId: string, clientMessageId: string): void =>
-      update(serverId, (session) => {
-        const submissions = session.messageSubmissions.get(agentId);
-        if (!submissions) return {};
-        return storeSubmissions(session, agentId, acceptMessageSubmission(submissions, clientMessageId));
-      }),
+      update(serverId, (session) =>
+        storeSubmissions(session, agentId, acceptMessageSubmission(readSubmissions(session, agentId), clientMessageId)),
+      ),
 
     rejectAgentMessageSubmission: (serverId: string, agentId: string, clientMessageId: string): RejectionOutcome => {
       let outcome: RejectionOutcome = "unknown";
       update(serverId, (session) => {
-        const rejection = rejectMessageSubmission(session.messageSubmissions.get(agentId) ?? [], clientMessageId);
+        const rejection = rejectMessageSubmission(readSubmissions(session, agentId), clientMessageId);
         outcome = rejection.outcome;
-        if (outcome === "unknown") return {};
-        const before = lanesOf(session, agentId);
-        const after = outcome === "rejected" ? removeSubmittedUserMessage({ ...before, clientMessageId }) : before;
-        return {
-          ...storeLanes(session, agentId, before, after),
-          ...storeSubmissions(session, agentId, rejection.submissions),
-        };
+        return storeSubmissions(session, agentId, rejection.submissions);
       });
       return outcome;
     },
@@ -78,12 +64,26 @@ export function submissionActions({ update }: SessionAccess) {
     handoffCreatedAgentUserMessage: (serverId: string, agentId: string, message: UserMessageItem): boolean => {
       let isChanged = false;
       update(serverId, (session) => {
-        const before = lanesOf(session, agentId);
-        const after = handoffCreatedAgentUserMessageToStream({ ...before, message });
-        isChanged = after.changedTail || after.changedHead;
-        return isChanged ? storeLanes(session, agentId, before, after) : {};
+        const { clientMessageId } = message;
+        const submissions = readSubmissions(session, agentId);
+        if (!clientMessageId || submissions.some((each) => each.clientMessageId === clientMessageId)) return {};
+        const submission: MessageSubmission = { clientMessageId, message, status: "accepted" };
+        const record = session.agentTimelineRecords.get(agentId);
+        const place = record ? record.entries.findIndex((entry) => matchSubmission([submission], entry)) : -1;
+        const echo = record?.entries[place];
+        if (echo?.sent) return {};
+        isChanged = true;
+        if (!record || !echo) return storeSubmissions(session, agentId, [submission, ...submissions]);
+        const entries = record.entries.with(place, { ...echo, sent: message });
+        return withAgentTimeline(session, agentId, { record: { ...record, entries }, submissions });
       });
       return isChanged;
     },
   };
+}
+
+function findPrompt(record: TimelineRecord | undefined, clientMessageId: string): boolean {
+  return Boolean(
+    record?.entries.some(({ item }) => item.type === "user_message" && item.clientMessageId === clientMessageId),
+  );
 }

@@ -17,6 +17,6 @@ export function useWorkspaceRestoreStatus(
   workspaceId: string | null | undefined,
 ): WorkspaceRestoreStatus | null {
   return useSessionStore(({ sessions }) =>
-    serverId && workspaceId ? (sessions[serverId]?.restoringWorkspaces.get(workspaceId) ?? null) : null,
+    serverId && workspaceId ? (sessions.get(serverId)?.restoringWorkspaces.get(workspaceId) ?? null) : null,
   );
 }

@@ -13,7 +13,7 @@ import { useProjects } from "./use-projects";
 vi.mock("expo-constants", () => ({ default: {} }));
 
 const store = getHostRuntimeStore(createHostStoreOptions());
-const { setAgents, setAgentStreamTail, setProjects } = sessionStore.getState();
+const { setAgents, changeAgentTimeline, setProjects } = sessionStore.getState();
 
 function tellAgents(serverId: string, ...agents: Partial<ReturnType<typeof createAgentSnapshot>>[]): void {
   const snapshots = agents.map((agent) => normalizeAgentSnapshot(createAgentSnapshot(agent), serverId));
@@ -40,7 +40,7 @@ test("the agents and projects of all hosts are in one list, which stays the same
     ["old", "Host one"],
   ]);
   tellAgents("one", { id: "old", model: "not shown here" });
-  act(() => setAgentStreamTail("one", new Map([["old", []]])));
+  act(() => changeAgentTimeline("one", "old", { record: undefined, submissions: [], newer: true }));
   expect(agents.result.current.agents).toBe(shown);
 
   act(() => setProjects("two", [createProject()]));

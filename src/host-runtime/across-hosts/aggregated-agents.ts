@@ -71,7 +71,7 @@ export function createAggregatedAgentsSelector(options: {
   let agents: readonly AggregatedAgent[] = [];
 
   return ({ sessions }) => {
-    const hosts = Object.values(sessions);
+    const hosts = [...sessions.values()];
     const current = hosts.map((session) => session.agents);
     if (isSameList(current, directories)) return agents;
     directories = current;

@@ -39,7 +39,10 @@ export function useProjects({ enabled = true } = {}): ProjectsView & { refetch: 
   const hosts = enabled ? saved : nobody;
   const serverIds = useMemo(() => hosts.map(({ serverId }) => serverId), [hosts]);
   useDirectoryDemand(serverIds);
-  const sessions = useSessionStore((state) => serverIds.map((serverId) => state.sessions[serverId]), hasSameProjects);
+  const sessions = useSessionStore(
+    (state) => serverIds.map((serverId) => state.sessions.get(serverId)),
+    hasSameProjects,
+  );
   const runtimeStates = useHostValues(serverIds, describeRuntime);
   const view = useMemo(() => {
     const replicas = hosts.map(({ serverId, label }, index) => ({

@@ -39,7 +39,7 @@ function start(options: HostRuntimeStoreOptions = {}): HostRuntimeStore {
 const idOf = ({ daemon }: typeof here) => daemon.host.identity.serverId;
 const addressOf = ({ daemon }: typeof here) => ({ endpoint: `127.0.0.1:${daemon.port}` });
 
-const session = (serverId: string) => sessionStore.getState().sessions[serverId]!;
+const session = (serverId: string) => sessionStore.getState().sessions.get(serverId)!;
 
 function reach(store: HostRuntimeStore, serverId: string, status: HostConnectionStatus): Promise<void> {
   return vi.waitFor(() => expect(store.getSnapshot(serverId)?.connectionStatus).toBe(status), 10_000);

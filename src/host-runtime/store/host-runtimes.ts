@@ -187,14 +187,8 @@ export class HostRuntimes {
   /** Also puts the page into the timeline, unless the host has another client by then. */
   async fetchAgentTimeline(serverId: string, agentId: string, plan: TimelineFetchPlan): Promise<TimelinePage> {
     const directory = this.#requireDirectory(serverId);
-    const readOwner = () => sessionStore.getState().sessions[serverId]?.viewedTimelineSync;
-    const owner = readOwner();
-    const page = await directory.fetchTimeline(agentId, plan);
-    if (owner && owner === readOwner()) {
-      owner.flushStreamAgent(agentId);
-      owner.applyTimelineResponse(page);
-    }
-    return page;
+    const owner = sessionStore.getState().sessions.get(serverId)?.viewedTimelineSync;
+    return owner ? owner.fetchPage(agentId, plan) : directory.fetchTimeline(agentId, plan);
   }
 
   /** Follows the timelines that are on screen over one client of the host. */
@@ -205,6 +199,7 @@ export class HostRuntimes {
       replica: timelines,
       replaceDemandedAgentIds: (agentIds) => directory.setAgentRouteDemand(agentIds),
       drainQueuedAgentMessage: (agentId) => this.drainQueuedAgentMessage(serverId, agentId),
+      requestPage: (agentId, plan) => directory.fetchTimeline(agentId, plan),
       ports,
     });
   }

@@ -19,7 +19,7 @@ export function createQueueDrain(send: MessageSender) {
   const underWay = new Set<string>();
 
   return async function drainQueuedAgentMessage(serverId: string, agentId: string): Promise<void> {
-    const session = sessionStore.getState().sessions[serverId];
+    const session = sessionStore.getState().sessions.get(serverId);
     const client = session?.client;
     const message = session?.queuedMessages.get(agentId)?.[0];
     const key = `${serverId}:${agentId}`;

@@ -3,6 +3,7 @@ import { normalizeAgentSnapshot } from "@/session/agent-snapshot";
 import { sessionStore } from "@/session/session-store";
 import { createAgentSnapshot } from "../../../tests/fakes/agent-snapshot";
 import { createMemoryStore } from "../../../tests/fakes/memory-store";
+import { createTimelineRecord } from "../../../tests/fakes/timeline-record";
 import { createProject, createWorkspace } from "../../../tests/fakes/workspace-descriptors";
 import { DirectorySync, type DirectorySyncCallbacks } from "../directory/directory-sync";
 import { createTimelineReplica } from "../timeline/timeline-replica";
@@ -29,15 +30,14 @@ function start() {
 
 test("a phone still has yesterday's agents, workspaces and timelines when no host answers", async () => {
   const agent = normalizeAgentSnapshot(createAgentSnapshot({ id: "a", title: "Cook", workspaceId: "w" }), "host");
-  const timestamp = new Date("2026-01-01T00:00:00Z");
-  const items = [{ kind: "thought" as const, id: "1", timestamp, text: "Soup", status: "ready" as const }];
+  const record = createTimelineRecord([{ type: "reasoning", text: "Soup" }]);
   const yesterday = start();
   yesterday.replaceDirectoryBaseline("host", {
     agents: new Map([["a", agent]]),
     workspaces: new Map([["w", createWorkspace()]]),
     projects: new Map([["p", createProject()]]),
   });
-  yesterday.commitTimeline("host", "a", { agentId: "a", items, range: null, hasOlder: false });
+  yesterday.commitTimeline("host", "a", { agentId: "a", record, hasOlder: false });
   await yesterday.flush();
 
   const storage = start();
@@ -46,8 +46,8 @@ test("a phone still has yesterday's agents, workspaces and timelines when no hos
   await directory.restoreCachedDirectory();
   const prepareAgent = (agentId: string) => directory.prepareAgentRoute(agentId);
   await createTimelineReplica({ serverId: "host", storage, prepareAgent }).prepare("a");
-  const { agents, workspaces, projects, agentStreamTail } = sessionStore.getState().sessions["host"]!;
+  const { agents, workspaces, projects, agentStreamTail } = sessionStore.getState().sessions.get("host")!;
   expect(agents.get("a")).toMatchObject({ title: "Cook" });
   expect([...workspaces.keys(), ...projects.keys()]).toEqual(["w", "p"]);
-  expect(agentStreamTail.get("a")).toMatchObject(items);
+  expect(agentStreamTail.get("a")).toMatchObject([{ kind: "thought", text: "Soup", status: "ready" }]);
 });

@@ -2,8 +2,8 @@ import { openDatabaseAsync } from "expo-sqlite";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { shareConnection } from "@/device/database";
 import { normalizeAgentSnapshot } from "@/session/agent-snapshot";
-import type { StreamItem } from "@/session/timeline/stream-item";
 import { createAgentSnapshot } from "../../../tests/fakes/agent-snapshot";
+import { createTimelineRecord } from "../../../tests/fakes/timeline-record";
 import type { CachedDirectory } from "./cached-directory";
 import { ReplicaCache } from "./replica-cache";
 import { createSqliteReplicaRowStore, type ReplicaRow } from "./row-store";
@@ -20,8 +20,7 @@ const directory = (...ids: string[]): CachedDirectory => ({
   checkpoint: { agents: cursor(ids.length) },
 });
 const timeline = (agentId: string, text = "word") => {
-  const item: StreamItem = { kind: "assistant_message", id: "1", timestamp: new Date(time), text };
-  return { agentId, items: [item], range: null, hasOlder: false };
+  return { agentId, record: createTimelineRecord([{ type: "assistant_message", text }]), hasOlder: false };
 };
 
 let files = 0;
@@ -210,9 +209,8 @@ test("what could not be written is tried again, less and less often, and the new
 test("a record that cannot be kept does not take the others along", async () => {
   const log = vi.spyOn(console, "error").mockReturnValue();
   const { cache } = await createCache();
-  const plugin = { kind: "plugin", pluginId: "p", pluginItemId: "1", itemKind: "k", version: 1 } as const;
-  const item: StreamItem = { ...plugin, id: "p/1", timestamp: new Date(time), data: 1n };
-  cache.commitTimeline("host", "a", { ...timeline("a"), items: [item] });
+  const plugin = { type: "plugin", id: "1", pluginId: "p", kind: "k", version: 1, data: 1n } as const;
+  cache.commitTimeline("host", "a", { ...timeline("a"), record: createTimelineRecord([plugin]) });
   cache.commitDirectoryMutations("host", [change("a")]);
   await cache.flush();
   expect([await titles(cache), await cache.readTimeline("host", "a")]).toEqual([["a"], undefined]);

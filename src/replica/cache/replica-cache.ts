@@ -19,7 +19,7 @@ import {
   type ReplicaRowStore,
 } from "./row-store";
 import type { DirectoryCheckpoint } from "./stored-directory";
-import type { HeldTimeline, StoredTimeline } from "./stored-timeline";
+import type { StoredTimeline } from "./stored-timeline";
 
 const MAX_BYTES = 32 * 1024 * 1024;
 const WRITE_DELAY_MS = 1000;
@@ -111,7 +111,7 @@ export class ReplicaCache {
     this.#scheduleWrite();
   }
 
-  commitTimeline(serverId: string, agentId: string, timeline: HeldTimeline): void {
+  commitTimeline(serverId: string, agentId: string, timeline: StoredTimeline): void {
     if (!this.#serverIds.has(serverId)) return;
     if (timeline.agentId !== agentId) throw new Error("Timeline cache key does not match payload");
     this.#pending.add({ serverId, kind: "timeline", id: agentId, record: { kind: "timeline", value: timeline } });

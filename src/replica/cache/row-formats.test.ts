@@ -1,10 +1,11 @@
-import { describe, expect, expectTypeOf, test } from "vitest";
+import { describe, expect, test } from "vitest";
 import { WorkspaceProjectDescriptorPayloadSchema } from "@/protocol/project-records";
 import { WorkspaceDescriptorPayloadSchema } from "@/protocol/workspace-records";
 import { normalizeAgentSnapshot } from "@/session/agent-snapshot";
-import type { StreamItem } from "@/session/timeline/stream-item";
+import type { TimelineRecord } from "@/session/timeline/timeline-record";
 import { normalizeProjectDescriptor, normalizeWorkspaceDescriptor } from "@/session/workspace-descriptors";
 import { createAgentSnapshot } from "../../../tests/fakes/agent-snapshot";
+import { createTimelineRecord } from "../../../tests/fakes/timeline-record";
 import {
   parseAgentRow,
   parseProjectRow,
@@ -13,7 +14,6 @@ import {
   serializeRecord,
   type ReplicaRecord,
 } from "./row-formats";
-import type { HeldTimeline, StoredTimeline, StoredTimelineItem } from "./stored-timeline";
 
 const timestamp = new Date("2026-01-01T00:00:00.123Z");
 const rowOf = (id: string, record: ReplicaRecord) => ({
@@ -63,53 +63,32 @@ test("a workspace and its project come back as they were", () => {
   expect(parseProjectRow(rowOf("p", { kind: "project", value: project }))).toEqual(project);
 });
 
-const item = (seq: number, more: object = { kind: "assistant_message", text: "Hi" }) =>
-  ({ id: `${seq}`, timestamp, timelineCursor: { epoch: "e", seq }, ...more }) as StreamItem;
+const stored = (record: TimelineRecord, hasOlder = true) =>
+  parseTimelineRow(rowOf("a", { kind: "timeline", value: { agentId: "a", record, hasOlder } }));
 
 describe("a timeline", () => {
-  const items = [item(3), item(4), item(5)];
-  const whole: StoredTimeline = { agentId: "a", items, range: { epoch: "e", startSeq: 3, endSeq: 5 }, hasOlder: true };
-  const stored = (timeline: Partial<HeldTimeline>) =>
-    parseTimelineRow(rowOf("a", { kind: "timeline", value: { ...whole, ...timeline } }));
-
-  test("of a few whole items comes back as it was, but for prompts on their way", () => {
-    const call = { callId: "c", name: "bash", detail: { type: "plain_text", text: "ls" } } as const;
-    const kinds: StreamItem[] = [
-      item(3, { kind: "user_message", text: "Go", clientMessageId: "m", messageId: "n", turnId: "t" }),
-      item(4, {
-        kind: "tool_call",
-        payload: { source: "agent", data: { provider: "claude", ...call, status: "failed", error: "no" } },
-      }),
-      item(5, {
-        kind: "plugin",
-        pluginId: "p",
-        pluginItemId: "1",
-        itemKind: "k",
-        version: 0,
-        data: [null],
-      }),
-    ];
-    const prompt: StreamItem = { kind: "user_message", id: "x", clientMessageId: "x", timestamp, text: "Wait" };
-    expect(stored({ items: kinds.slice(0, 2), head: [...kinds.slice(2), prompt] })).toEqual({ ...whole, items: kinds });
+  test("comes back as it was, and what streamed counts as settled", () => {
+    const shell = { type: "shell", command: "ls" } as const;
+    const record = createTimelineRecord([
+      { type: "user_message", text: "Go", clientMessageId: "m" },
+      { type: "tool_call", callId: "c", name: "bash", detail: shell, status: "failed", error: "no" },
+      { type: "plugin", id: "1", pluginId: "p", kind: "k", version: 0, data: [null] },
+    ]);
+    const { entries } = record;
+    expect(stored({ ...record, entries: entries.slice(0, 2), open: entries[2]! })).toEqual({
+      agentId: "a",
+      record,
+      hasOlder: true,
+    });
   });
 
-  const many = Array.from({ length: 51 }, (_, index) => item(index));
-  test.each<[string, Partial<StoredTimeline>, number]>([
-    ["is longer than what is kept", { items: many, range: { epoch: "e", startSeq: 0, endSeq: 50 } }, 50],
-    ["lost a picture", { items: [...items, item(5, { kind: "user_message", text: "See", images: [{}] })] }, 4],
-    ["has gone on without an item", { range: { epoch: "e", startSeq: 3, endSeq: 6 } }, 3],
-    ["begins within the items", { range: { epoch: "e", startSeq: 4, endSeq: 5 } }, 3],
-    ["is of another epoch", { range: { epoch: "f", startSeq: 3, endSeq: 5 } }, 3],
-    ["has gaps", { range: { epoch: "e", startSeq: 3, endSeq: 5, retainedRanges: [{ startSeq: 0, endSeq: 1 }] } }, 3],
-  ])("is only something to show when it %s", (_, timeline, count) => {
-    const { items: kept, range, hasOlder } = stored(timeline);
-    expect([kept.length, range, hasOlder]).toEqual([count, null, false]);
-    expect(kept.at(-1)?.id).toBe(`${timeline.items?.at(-1)?.id ?? 5}`);
-  });
-
-  test("has a place for every field of an item: one that the format does not name would cost the whole row", () => {
-    type FieldOf<Item> = Item extends unknown ? keyof Item : never;
-    type Left = "images" | "attachments" | "payload";
-    expectTypeOf<Exclude<FieldOf<StreamItem>, FieldOf<StoredTimelineItem> | Left>>().toBeNever();
+  test("that is too long loses its beginning, and says so", () => {
+    const many = Array.from({ length: 60 }, (_, index) => ({ type: "reasoning" as const, text: `${index}` }));
+    const { record, hasOlder } = stored(createTimelineRecord(many, 3), false);
+    expect([record.entries.length, record.range, hasOlder]).toEqual([
+      50,
+      { epoch: "e", startSeq: 13, endSeq: 62 },
+      true,
+    ]);
   });
 });

@@ -16,7 +16,7 @@ import {
   StoredWorkspaceSchema,
   type DirectoryCheckpoint,
 } from "./stored-directory";
-import { deserializeTimeline, serializeTimeline, StoredTimelineSchema, type HeldTimeline } from "./stored-timeline";
+import { deserializeTimeline, serializeTimeline, StoredTimelineSchema, type StoredTimeline } from "./stored-timeline";
 
 export type DirectoryRecord =
   | { kind: "agent"; value: AgentSnapshot }
@@ -25,7 +25,7 @@ export type DirectoryRecord =
 
 export type ReplicaRecord =
   | DirectoryRecord
-  | { kind: "timeline"; value: HeldTimeline }
+  | { kind: "timeline"; value: StoredTimeline }
   | { kind: "checkpoint"; value: DirectoryCheckpoint };
 
 export function serializeRecord({ kind, value }: ReplicaRecord): string {

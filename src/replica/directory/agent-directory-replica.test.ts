@@ -7,7 +7,7 @@ import type { DirectoryMutation } from "../cache/replica-cache";
 import { AgentDirectoryReplica } from "./agent-directory-replica";
 
 const host = "host";
-const session = () => sessionStore.getState().sessions[host]!;
+const session = () => sessionStore.getState().sessions.get(host)!;
 const onAgentStoppedRunning = vi.fn<(agentId: string) => void>();
 const persist = vi.fn<(changes: DirectoryMutation[]) => void>();
 let replica: AgentDirectoryReplica;

@@ -53,7 +53,7 @@ export class AgentStoreProjection {
   }
 
   get #session() {
-    return sessionStore.getState().sessions[this.#serverId];
+    return sessionStore.getState().sessions.get(this.#serverId);
   }
 
   snapshot(): AgentMap {
@@ -163,13 +163,8 @@ export class AgentStoreProjection {
   /** With its conversation. */
   remove(agentId: string): void {
     const serverId = this.#serverId;
-    const actions = sessionStore.getState();
-    const drop = <Value>(map: ReadonlyMap<string, Value>) => withEntry(map, agentId, undefined);
     this.removeFromDirectory([agentId]);
-    actions.setAgentTimelineCursor(serverId, drop);
-    actions.setAgentAuthoritativeHistoryApplied(serverId, agentId, false);
-    actions.setAgentStreamTail(serverId, drop);
-    actions.clearAgentStreamHead(serverId, agentId);
+    sessionStore.getState().removeAgentTimeline(serverId, agentId);
   }
 
   /** Null when the directory does not hold the agent. */

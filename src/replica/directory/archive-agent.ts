@@ -33,7 +33,7 @@ export async function archiveAgent(
   directories: AgentDirectories,
   { serverId, agentId }: { serverId: string; agentId: string },
 ): Promise<void> {
-  const readSession = () => sessionStore.getState().sessions[serverId];
+  const readSession = () => sessionStore.getState().sessions.get(serverId);
   const agent = readSession()?.agents.get(agentId);
   const restoreLists = saveAgentLists(serverId);
   const show = (archivedAt: string) =>

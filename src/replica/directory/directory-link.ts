@@ -34,7 +34,7 @@ export class DirectoryLink {
 
   /** The host's session, while it is about this very connection. */
   get session(): SessionState | undefined {
-    const session = sessionStore.getState().sessions[this.#serverId];
+    const session = sessionStore.getState().sessions.get(this.#serverId);
     const isSame = session?.client === this.client && session.clientGeneration === this.#clientGeneration;
     return this.#isOpen && isSame ? session : undefined;
   }

@@ -28,7 +28,7 @@ let cache: ReplicaCache;
 let asked: string[];
 /** Runs before the host carries out a request: may delay or refuse it. */
 let meddle: (message: SessionInboundMessage) => Promise<void> | void;
-const session = () => sessionStore.getState().sessions[serverId]!;
+const session = () => sessionStore.getState().sessions.get(serverId)!;
 const agentIds = () => [...session().agents.keys()].toSorted();
 const callbacks = {
   onAgentStoppedRunning: vi.fn<(agentId: string) => void>(),

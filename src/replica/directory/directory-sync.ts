@@ -11,7 +11,6 @@ import { AgentDirectoryReplica, type AgentDirectoryCallbacks } from "./agent-dir
 import { AgentList, type AgentListStatus } from "./agent-list";
 import { DirectoryCursors } from "./directory-cursors";
 import { DirectoryLink, type ConnectionSource } from "./directory-link";
-import { fetchAgentTimelineOnce } from "./fetch-agent-timeline-once";
 import { WorkspaceDirectoryReplica, type WorkspaceDepartures } from "./workspace-directory-replica";
 import { WorkspaceList } from "./workspace-list";
 import { workspaceLabels } from "./workspace-labels/workspace-labels-controller";
@@ -160,7 +159,7 @@ export class DirectorySync {
   async fetchTimeline(agentId: string, request: TimelinePageOptions): Promise<TimelinePage> {
     if (!this.#link) throw new Error(`Host ${this.#serverId} is not connected`);
     const capture = this.#agents.capture(agentId);
-    const page = await fetchAgentTimelineOnce(this.#link.client, agentId, request);
+    const page = await this.#link.client.fetchAgentTimeline(agentId, request);
     if (page.agent) this.#agents.submitTimelineAgent(capture, page.agent);
     return page;
   }
@@ -203,7 +202,7 @@ export class DirectorySync {
   }
 
   get #session() {
-    return sessionStore.getState().sessions[this.#serverId];
+    return sessionStore.getState().sessions.get(this.#serverId);
   }
 
   get #hasDemand(): boolean {

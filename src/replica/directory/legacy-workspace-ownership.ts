@@ -9,7 +9,7 @@ import { normalizeWorkspacePath } from "@/session/workspace-identity";
  */
 export function applyLegacyDaemonWorkspaceOwnership(owned: { serverId: string; agent: AgentSnapshot }): AgentSnapshot {
   const { serverId, agent } = owned;
-  const session = sessionStore.getState().sessions[serverId];
+  const session = sessionStore.getState().sessions.get(serverId);
   if (agent.workspaceId || hostSupportsFeature(session?.serverInfo, "workspaceMultiplicity")) return agent;
   const known = session?.agents.get(agent.id) ?? session?.agentDetails.get(agent.id);
   const path = normalizeWorkspacePath(agent.cwd);

@@ -1,73 +1,50 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import type { ReplicaCache } from "@/replica/cache/replica-cache";
-import type { StoredTimeline } from "@/replica/cache/stored-timeline";
 import { sessionStore } from "@/session/session-store";
 import { selectAgentTimelineState } from "@/session/session-selectors";
-import type { StreamItem } from "@/session/timeline/stream-item";
+import { createTimelineRecord } from "../../../tests/fakes/timeline-record";
 import { createTimelineReplica } from "./timeline-replica";
 
-const { initializeSession, clearSession, setAgentStreamTail, setAgentStreamHead, applyAgentTimelineResponseState } =
-  sessionStore.getState();
-const range = { epoch: "e", startSeq: 1, endSeq: 2 };
+const { initializeSession, clearSession, changeAgentTimeline } = sessionStore.getState();
+const say = (text: string) => createTimelineRecord([{ type: "assistant_message", text }]);
+const hold = (text: string) => changeAgentTimeline("s", "a", { record: say(text), submissions: [] });
 
 beforeEach(() => {
   clearSession("s");
   initializeSession("s", null);
 });
 
-function say(text: string, seq: number): StreamItem {
-  return { kind: "assistant_message", id: text, text, timestamp: new Date(0), timelineCursor: { epoch: "e", seq } };
-}
-
-function synchronize(items: StreamItem[]): void {
-  const page = { older: "available" as const, newer: false, synchronized: true, acknowledgedClientMessageIds: [] };
-  applyAgentTimelineResponseState("s", "a", { items, head: [], range: { ...range, endSeq: 9 }, ...page });
-}
-
-function keep(stored: Partial<StoredTimeline>, whileReading = () => {}) {
-  const row = { agentId: "a", items: [say("one", 1), say("two", 2)], range: null, hasOlder: false, ...stored };
+function keep(whileReading = () => {}) {
   const readTimeline = vi.fn<ReplicaCache["readTimeline"]>(async () => {
     whileReading();
-    return row;
+    return { agentId: "a", record: say("kept"), hasOlder: true };
   });
   const storage = { readTimeline, commitTimeline: vi.fn<ReplicaCache["commitTimeline"]>() };
   return { storage, replica: createTimelineReplica({ serverId: "s", storage, prepareAgent: async () => {} }) };
 }
 
-function read(): string {
-  const session = sessionStore.getState().sessions["s"]!;
-  const items = [...(session.agentStreamTail.get("a") ?? []), ...(session.agentStreamHead.get("a") ?? [])];
-  return `${selectAgentTimelineState(session, "a").status}: ${items.map(({ id }) => id).join(" ")}`;
-}
-
-const paint = () => setAgentStreamTail("s", new Map([["a", [say("held", 3)]]]));
-const synced = () => synchronize([say("new", 9)]);
+const nothing = () => {};
 test.each([
-  ["fills an empty timeline, with nothing to go on from", {}, () => {}, () => {}, "painted: one two", undefined],
-  ["without a range leaves what is there", {}, paint, () => {}, "painted: held", undefined],
-  ["without a range leaves what has come meanwhile", {}, () => {}, paint, "painted: held", undefined],
-  ["with a range comes before what is newer", { range }, paint, () => {}, "painted: one two held", range],
-  ["is no match for the host's own word", { range }, () => {}, synced, "synced: new", undefined],
-])("the device's copy %s", async (_name, stored, before, meanwhile, expected, goesOnFrom) => {
+  ["fills an empty timeline", nothing, nothing, "kept"],
+  ["leaves what is there", () => hold("held"), nothing, "held"],
+  ["leaves what has come meanwhile", nothing, () => hold("new"), "new"],
+])("the device's copy %s", async (_name, before, meanwhile, expected) => {
   before();
-  const { replica } = keep(stored, meanwhile);
-  await replica.prepare("a");
-  expect(read()).toBe(expected);
-  expect(replica.readRange("a")).toEqual(goesOnFrom);
+  await keep(meanwhile).replica.prepare("a");
+  expect(selectAgentTimelineState(sessionStore.getState().sessions.get("s"), "a")).toMatchObject({
+    status: "painted",
+    items: [{ text: expected }],
+  });
 });
 
 test("reads once for all who wait, and keeps what the timeline has become", async () => {
-  const { replica, storage } = keep({ range });
+  const { replica, storage } = keep();
   replica.timelineUpdated("a");
   expect(storage.commitTimeline).not.toHaveBeenCalled();
   await Promise.all([replica.prepare("a"), replica.prepare("a")]);
   expect(storage.readTimeline).toHaveBeenCalledTimes(1);
-
-  const [settled, streaming] = [say("new", 8), say("newer", 9)];
-  synchronize([settled]);
-  setAgentStreamHead("s", new Map([["a", [streaming]]]));
+  const record = say("new");
+  changeAgentTimeline("s", "a", { record, submissions: [] });
   replica.timelineUpdated("a");
-  expect(replica.readRange("a")).toBeUndefined();
-  const kept = { agentId: "a", items: [settled], head: [streaming], range: { ...range, endSeq: 9 }, hasOlder: true };
-  expect(storage.commitTimeline).toHaveBeenCalledWith("s", "a", kept);
+  expect(storage.commitTimeline).toHaveBeenCalledWith("s", "a", { agentId: "a", record, hasOlder: true });
 });

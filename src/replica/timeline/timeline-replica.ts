@@ -1,11 +1,6 @@
 import type { ReplicaCache } from "@/replica/cache/replica-cache";
-import type { StoredTimeline } from "@/replica/cache/stored-timeline";
-import { getSendingClientMessageIds } from "@/session/message-submissions";
-import { selectAgentTimelineState } from "@/session/session-selectors";
 import { sessionStore } from "@/session/session-store";
-import { replaceWithCanonicalStream } from "@/session/timeline/canonical-replacement";
 import type { TimelineReplica } from "@/session/timeline/create-viewed-timeline-owner";
-import type { TimelineRange } from "@/session/timeline/timeline-range";
 
 interface TimelineReplicaOptions {
   serverId: string;
@@ -20,8 +15,6 @@ export function createTimelineReplica(options: TimelineReplicaOptions): Timeline
 
 class TimelineReplicaOwner implements TimelineReplica {
   readonly #options: TimelineReplicaOptions;
-  /** What was painted, until the host's own word has come. */
-  readonly #cachedRanges = new Map<string, TimelineRange>();
   readonly #preparations = new Map<string, Promise<void>>();
 
   constructor(options: TimelineReplicaOptions) {
@@ -36,68 +29,31 @@ class TimelineReplicaOwner implements TimelineReplica {
     return preparation;
   }
 
-  readRange(agentId: string): TimelineRange | undefined {
-    return this.#cachedRanges.get(agentId);
-  }
-
   timelineUpdated(agentId: string): void {
     const { serverId, storage } = this.#options;
-    const session = sessionStore.getState().sessions[serverId];
-    const timeline = selectAgentTimelineState(session, agentId);
-    if (timeline.status === "cold") return;
-    const isSynced = timeline.status === "synced";
-    if (isSynced) this.#cachedRanges.delete(agentId);
-    storage.commitTimeline(serverId, agentId, {
-      agentId,
-      items: timeline.items,
-      head: session?.agentStreamHead.get(agentId),
-      range: isSynced ? timeline.range : null,
-      hasOlder: isSynced && timeline.older === "available",
-    });
+    const session = sessionStore.getState().sessions.get(serverId);
+    const record = session?.agentTimelineRecords.get(agentId);
+    if (!record) return;
+    const hasOlder = session?.agentTimelineHasOlder.get(agentId) === true;
+    storage.commitTimeline(serverId, agentId, { agentId, record, hasOlder });
   }
 
+  /** The copy is an earlier state of the same timeline, so it only serves while nothing else is held. */
   async #load(agentId: string): Promise<void> {
     const { serverId, storage, prepareAgent } = this.#options;
-    const before = this.#readTimeline(agentId).status;
-    if (before === "synced") return;
+    if (this.#isHeld(agentId)) return;
     const [stored] = await Promise.all([storage.readTimeline(serverId, agentId), prepareAgent(agentId)]);
-    if (!stored) return;
-    const now = this.#readTimeline(agentId).status;
-    // Without a range nobody knows how the row hangs together with what is there: it only fills what is empty.
-    const isUseful = stored.range ? now !== "synced" : before === "cold" && now === "cold";
-    if (!isUseful) return;
-    this.#paint(stored);
-    if (stored.range) this.#cachedRanges.set(agentId, stored.range);
+    if (!stored || this.#isHeld(agentId)) return;
+    const { sessions, changeAgentTimeline } = sessionStore.getState();
+    changeAgentTimeline(serverId, agentId, {
+      record: stored.record,
+      submissions: sessions.get(serverId)?.messageSubmissions.get(agentId) ?? [],
+      older: stored.hasOlder ? "available" : "none",
+    });
   }
 
-  #readTimeline(agentId: string) {
-    return selectAgentTimelineState(sessionStore.getState().sessions[this.#options.serverId], agentId);
-  }
-
-  #paint({ agentId, items, range, hasOlder }: StoredTimeline): void {
-    const { serverId } = this.#options;
-    const { sessions, applyAgentTimelineResponseState } = sessionStore.getState();
-    const session = sessions[serverId];
-    const timeline = selectAgentTimelineState(session, agentId);
-    const painted = timeline.status === "cold" ? [] : timeline.items;
-    const previousHead = [...painted, ...(session?.agentStreamHead.get(agentId) ?? [])];
-    const epoch = previousHead.find((item) => item.timelineCursor)?.timelineCursor?.epoch ?? "";
-    const { tail, head, acknowledgedClientMessageIds } = replaceWithCanonicalStream({
-      canonical: items,
-      previousTail: [],
-      previousHead,
-      sendingClientMessageIds: getSendingClientMessageIds(session?.messageSubmissions.get(agentId)),
-      preserveContinuity: true,
-      canonicalCoverage: range ?? { epoch, endSeq: null },
-    });
-    applyAgentTimelineResponseState(serverId, agentId, {
-      items: tail,
-      head,
-      range,
-      older: hasOlder ? "available" : "none",
-      newer: false,
-      synchronized: false,
-      acknowledgedClientMessageIds,
-    });
+  #isHeld(agentId: string): boolean {
+    const session = sessionStore.getState().sessions.get(this.#options.serverId);
+    return session?.agentTimelineRecords.has(agentId) === true;
   }
 }

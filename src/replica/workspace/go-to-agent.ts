@@ -12,7 +12,7 @@ interface AgentPlace {
 
 /** Where the app knows an agent to be at home. */
 export function findAgentWorkspaceId(serverId: string, agentId: string): string | null {
-  const session = sessionStore.getState().sessions[serverId];
+  const session = sessionStore.getState().sessions.get(serverId);
   const agent = session?.agents.get(agentId) ?? session?.agentDetails.get(agentId);
   return agent?.workspaceId || null;
 }

@@ -82,8 +82,8 @@ export function showExplorerSidebar(workspaceKey: string): string | null {
 export function navigateToWorkspace(input: WorkspaceNavigationInput) {
   return navigate(input, {
     ...layout,
-    getSessionWorkspaces: (serverId) => sessionStore.getState().sessions[serverId]?.workspaces,
-    getSessionAgents: (serverId) => sessionStore.getState().sessions[serverId]?.agents.values() ?? [],
+    getSessionWorkspaces: (serverId) => sessionStore.getState().sessions.get(serverId)?.workspaces,
+    getSessionAgents: (serverId) => sessionStore.getState().sessions.get(serverId)?.agents.values() ?? [],
     rememberLastWorkspace: lastWorkspace.remember,
     navigateToRoute(route) {
       navigateToHostWorkspaceRoute(route);

@@ -1,6 +1,7 @@
 import { dequal } from "dequal";
 import { useMemo } from "react";
-import { useSidebarOrderStore, type SidebarOrderState } from "@/replica/sidebar-order/sidebar-order-store";
+import type { SidebarOrderState } from "@/replica/sidebar-order/sidebar-order-store";
+import { useSidebarOrder } from "@/replica/sidebar-order/use-sidebar-order";
 import { useSessionStore } from "@/session/use-session-store";
 import type { WorkspaceDescriptor } from "@/session/workspace-descriptors";
 import {
@@ -80,8 +81,8 @@ const selectWorkspaceOrderByScope = ({ workspaceOrderByProject }: SidebarOrderSt
 export function useWorkspaceStructure(serverIds: readonly string[]): WorkspaceStructure {
   const select = useMemo(() => createWorkspaceStructureProjectsSelector(serverIds), [serverIds]);
   const projects = useSessionStore(select, dequal);
-  const projectOrder = useSidebarOrderStore(selectProjectOrder);
-  const workspaceOrderByScope = useSidebarOrderStore(selectWorkspaceOrderByScope);
+  const projectOrder = useSidebarOrder(selectProjectOrder);
+  const workspaceOrderByScope = useSidebarOrder(selectWorkspaceOrderByScope);
   return useMemo(
     () => composeWorkspaceStructure({ projects, projectOrder, workspaceOrderByScope }),
     [projects, projectOrder, workspaceOrderByScope],

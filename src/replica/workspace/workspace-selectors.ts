@@ -26,7 +26,7 @@ const listProjectPaths = listOnce((workspaces) =>
 
 /** Finds it by any id that denotes it. */
 export function selectWorkspace({ sessions }: Sessions, serverId: MaybeId, id: MaybeId): WorkspaceDescriptor | null {
-  const workspaces = serverId ? sessions[serverId]?.workspaces : undefined;
+  const workspaces = serverId ? sessions.get(serverId)?.workspaces : undefined;
   const key = resolveWorkspaceMapKeyByIdentity({ workspaces, workspaceId: id });
   return (key && workspaces?.get(key)) || null;
 }
@@ -50,7 +50,7 @@ export function selectWorkspaceExists(state: Sessions, serverId: MaybeId, worksp
 }
 
 export function selectHasHydratedWorkspaces({ sessions }: Sessions, serverId: MaybeId): boolean {
-  return (serverId && sessions[serverId]?.hasHydratedWorkspaces) || false;
+  return (serverId && sessions.get(serverId)?.hasHydratedWorkspaces) || false;
 }
 
 export function selectHydratedWorkspaceServerIds(state: Sessions, serverIds: readonly string[]): string[] {
@@ -60,31 +60,31 @@ export function selectHydratedWorkspaceServerIds(state: Sessions, serverIds: rea
 /** The hosts whose workspaces can be shown, be it from the device's own copy. */
 export function selectWorkspaceDirectoryServerIds({ sessions }: Sessions, serverIds: readonly string[]): string[] {
   return serverIds.filter((serverId) => {
-    const session = sessions[serverId];
+    const session = sessions.get(serverId);
     return session && (session.hasHydratedWorkspaces || session.hasWorkspaceDirectorySnapshot);
   });
 }
 
 export function selectWorkspaceKeys({ sessions }: Sessions, serverId: MaybeId): string[] {
-  const session = serverId ? sessions[serverId] : undefined;
+  const session = serverId ? sessions.get(serverId) : undefined;
   return session ? listKeys(session.workspaces) : none;
 }
 
 export function selectRecommendedProjectPaths({ sessions }: Sessions, serverId: MaybeId): string[] {
-  const session = serverId ? sessions[serverId] : undefined;
+  const session = serverId ? sessions.get(serverId) : undefined;
   return session ? listProjectPaths(session.workspaces) : none;
 }
 
 export function selectHasWorkspaces({ sessions }: Sessions, serverId: MaybeId): boolean {
-  return Boolean(serverId && sessions[serverId]?.workspaces.size);
+  return Boolean(serverId && sessions.get(serverId)?.workspaces.size);
 }
 
 export function selectWorkspaceStatusesForBadges({ sessions }: Sessions): WorkspaceStatus[] {
-  return Object.values(sessions).flatMap(({ workspaces }) => listStatuses(workspaces));
+  return [...sessions.values()].flatMap(({ workspaces }) => listStatuses(workspaces));
 }
 
 export function selectProject({ sessions }: Sessions, serverId: MaybeId, id: MaybeId): ProjectDescriptor | null {
-  return (serverId && id && sessions[serverId]?.projects.get(id)) || null;
+  return (serverId && id && sessions.get(serverId)?.projects.get(id)) || null;
 }
 
 interface ProjectMove {
@@ -101,6 +101,6 @@ export function selectProjectIdForServer(
   if (sourceServerId === targetServerId) return projectId;
   const key = selectProject(state, sourceServerId, projectId)?.projectKey;
   if (!key) return null;
-  const candidates = state.sessions[targetServerId]?.projects.values() ?? [];
+  const candidates = state.sessions.get(targetServerId)?.projects.values() ?? [];
   return [...candidates].find(({ projectKey }) => projectKey === key)?.projectId ?? null;
 }

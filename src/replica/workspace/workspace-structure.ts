@@ -102,7 +102,7 @@ export function selectWorkspaceStructureProjects(
   serverIds: readonly string[],
 ): WorkspaceStructureProject[] {
   const hosts = serverIds.flatMap((serverId) => {
-    const session = sessions[serverId];
+    const session = sessions.get(serverId);
     if (!session?.projects.size) return [];
     return { serverId, workspaces: session.workspaces.values(), projects: session.projects.values() };
   });
@@ -114,7 +114,7 @@ export function createWorkspaceStructureProjectsSelector(serverIds: readonly str
   let maps: unknown[] = [];
   let answer: WorkspaceStructureProject[] | undefined;
   return (state: Sessions): WorkspaceStructureProject[] => {
-    const next = serverIds.flatMap((id) => [state.sessions[id]?.workspaces, state.sessions[id]?.projects]);
+    const next = serverIds.flatMap((id) => [state.sessions.get(id)?.workspaces, state.sessions.get(id)?.projects]);
     if (!answer || next.some((map, index) => map !== maps[index])) {
       maps = next;
       answer = selectWorkspaceStructureProjects(state, serverIds);

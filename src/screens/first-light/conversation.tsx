@@ -30,10 +30,10 @@ const none: StreamItem[] = [];
 
 /** The lists to draw; what is settled is grouped once, however much streams. */
 function useStream(serverId: string, agentId: string) {
-  const tail = useSessionStore(({ sessions }) => sessions[serverId]?.agentStreamTail.get(agentId) ?? none);
-  const head = useSessionStore(({ sessions }) => sessions[serverId]?.agentStreamHead.get(agentId) ?? none);
+  const tail = useSessionStore(({ sessions }) => sessions.get(serverId)?.agentStreamTail.get(agentId) ?? none);
+  const head = useSessionStore(({ sessions }) => sessions.get(serverId)?.agentStreamHead.get(agentId) ?? none);
   const isTurnActive = useSessionStore(
-    ({ sessions }) => selectAgentTurnPresentation(sessions[serverId], agentId).isActive,
+    ({ sessions }) => selectAgentTurnPresentation(sessions.get(serverId), agentId).isActive,
   );
   const level = useAppSettings().settings.toolCallDetailLevel;
   const preparedHistory = useMemo(() => prepareToolCallHistory(level, tail), [level, tail]);
@@ -43,7 +43,7 @@ function useStream(serverId: string, agentId: string) {
 function NothingSaid({ serverId, agentId }: { serverId: string; agentId: string }) {
   const { t } = useTranslation();
   const isComplete = useSessionStore(({ sessions }) =>
-    sessions[serverId]?.agentAuthoritativeHistoryApplied.get(agentId),
+    sessions.get(serverId)?.agentAuthoritativeHistoryApplied.get(agentId),
   );
   const connectionStatus = useHostRuntimeConnectionStatus(serverId);
   if (isComplete) return <EmptyNotice title={t("agentStream.empty")} />;
@@ -62,7 +62,7 @@ export function Conversation({ serverId, agentId }: { serverId: string; agentId:
   const { tail, head, groupsByHostId } = useStream(serverId, agentId);
   const client = useHostRuntimeClient(serverId);
   const toast = useToast();
-  const cwd = useSessionStore(({ sessions }) => sessions[serverId]?.agents.get(agentId)?.cwd ?? "");
+  const cwd = useSessionStore(({ sessions }) => sessions.get(serverId)?.agents.get(agentId)?.cwd ?? "");
   const { autoExpandReasoning } = useAppSettings().settings;
   const owner = useMemo(
     () => ({ serverId, agentId, cwd, client, autoExpandReasoning }),

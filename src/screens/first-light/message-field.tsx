@@ -29,7 +29,7 @@ export function MessageField({ serverId, agentId, draft, onSend }: Props) {
   const { t } = useTranslation();
   const toast = useToast();
   const client = useHostRuntimeClient(serverId);
-  const isActive = useSessionStore(({ sessions }) => selectAgentTurnPresentation(sessions[serverId], agentId).isActive);
+  const isActive = useSessionStore(({ sessions }) => selectAgentTurnPresentation(sessions.get(serverId), agentId).isActive);
   const { field, initialText, isEmpty, getSnapshot, setText } = draft;
 
   // Where no keyboard comes up with it, whoever opens a conversation can write at once.

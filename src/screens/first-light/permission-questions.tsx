@@ -14,7 +14,7 @@ import { QuestionForm } from "./question-form-view";
 /** What an agent waits to be allowed. */
 export function PermissionQuestions({ serverId, agentId }: { serverId: string; agentId: string }) {
   const requests = useSessionStore(({ sessions }) => {
-    const pending = sessions[serverId]?.pendingPermissions.values() ?? [];
+    const pending = sessions.get(serverId)?.pendingPermissions.values() ?? [];
     return [...pending].filter((entry) => entry.agentId === agentId).map(({ request }) => request);
   }, dequal);
   if (requests.length === 0) return null;

@@ -83,9 +83,9 @@ function ItemContent({ item, phase, group }: Props) {
 function PersonsMessage({ item }: { item: UserMessageItem }) {
   const { serverId, agentId, client } = useStreamOwner();
   const { clientMessageId } = item;
-  const capabilities = useSessionStore(({ sessions }) => sessions[serverId]?.agents.get(agentId)?.capabilities);
+  const capabilities = useSessionStore(({ sessions }) => sessions.get(serverId)?.agents.get(agentId)?.capabilities);
   const isPending = useSessionStore(({ sessions }) =>
-    getActiveMessageSubmissions(sessions[serverId]?.messageSubmissions.get(agentId)).some(
+    getActiveMessageSubmissions(sessions.get(serverId)?.messageSubmissions.get(agentId)).some(
       (submission) => submission.clientMessageId === clientMessageId,
     ),
   );

@@ -17,9 +17,9 @@ interface Props {
 
 /** Stands below the conversation: how long the agent has been at it, and afterwards what can be done with its answer. */
 export function TurnEnd({ serverId, agentId, tail }: Props) {
-  const isActive = useSessionStore(({ sessions }) => selectAgentTurnPresentation(sessions[serverId], agentId).isActive);
+  const isActive = useSessionStore(({ sessions }) => selectAgentTurnPresentation(sessions.get(serverId), agentId).isActive);
   const startedAt = useSessionStore(
-    ({ sessions }) => selectAgentTurnPresentation(sessions[serverId], agentId).startedAt,
+    ({ sessions }) => selectAgentTurnPresentation(sessions.get(serverId), agentId).startedAt,
   );
   const isSeen = useRetainedPanelActive();
   if (isActive)

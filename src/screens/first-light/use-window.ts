@@ -13,7 +13,7 @@ export function useWindow(serverId: string, agentId: string, items: readonly Str
   const [before, setBefore] = useState<string>();
   const [isLoading, setLoading] = useState(false);
   const hasOlder = useSessionStore(({ sessions }) => {
-    const timeline = selectAgentTimelineState(sessions[serverId], agentId);
+    const timeline = selectAgentTimelineState(sessions.get(serverId), agentId);
     return timeline.status === "synced" && timeline.older === "available";
   });
   const anchor = items.findIndex(({ id }) => id === before);
@@ -22,7 +22,7 @@ export function useWindow(serverId: string, agentId: string, items: readonly Str
   /** What the device doesn't hold comes from the host, and joins what is shown. */
   async function showEarlier(): Promise<void> {
     setBefore(items[start + 1]?.id); // the first may become one with what comes before it
-    const range = useSessionStore.getState().sessions[serverId]?.agentTimelineCursor.get(agentId);
+    const range = useSessionStore.getState().sessions.get(serverId)?.agentTimelineCursor.get(agentId);
     if (start >= STEP || !hasOlder || !range) return;
     setLoading(true);
     try {

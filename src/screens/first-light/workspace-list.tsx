@@ -43,7 +43,7 @@ export function WorkspaceList({ selectedKey }: { selectedKey?: string }) {
 
 function NoProjects({ serverIds }: { serverIds: readonly string[] }) {
   const { t } = useTranslation();
-  const areKnown = useSessionStore(({ sessions }) => serverIds.every((id) => sessions[id]?.hasHydratedWorkspaces));
+  const areKnown = useSessionStore(({ sessions }) => serverIds.every((id) => sessions.get(id)?.hasHydratedWorkspaces));
   if (areKnown)
     return (
       <EmptyNotice title={t("sidebar.project.empty.title")} description={t("sidebar.project.empty.description")} />
@@ -69,9 +69,9 @@ const WorkspaceRow = memo(function WorkspaceRow({ serverId, workspaceId, isSelec
     title: title ?? name,
     status,
   }));
-  const activity = useSessionStore(({ sessions }) => sessions[serverId]?.workspaceAgentActivity.get(workspaceId));
+  const activity = useSessionStore(({ sessions }) => sessions.get(serverId)?.workspaceAgentActivity.get(workspaceId));
   const topic = useSessionStore(({ sessions }) => {
-    const agents = sessions[serverId]?.agents;
+    const agents = sessions.get(serverId)?.agents;
     return agents && getWorkspaceTopics(agents).get(workspaceId);
   });
   if (!workspace) return null;

@@ -33,7 +33,7 @@ const noAgents: AgentSnapshot[] = [];
 function useWorkspaceAgents(serverId: string, workspaceId: string): AgentSnapshot[] {
   return useSessionStore(
     ({ sessions }) => {
-      const agents = sessions[serverId]?.agents;
+      const agents = sessions.get(serverId)?.agents;
       if (!agents) return noAgents;
       return [...agents.values()]
         .filter((agent) => agent.workspaceId === workspaceId)
@@ -53,7 +53,7 @@ function usePreparedAgents(serverId: string, agents: readonly AgentSnapshot[]): 
 
 /** Tells the host's session which agent someone looks at, so that its conversation is followed live. */
 function useVisibleAgent(serverId: string, workspaceKey: string, agentId: string | undefined): void {
-  const timelines = useSessionStore(({ sessions }) => sessions[serverId]?.viewedTimelineSync);
+  const timelines = useSessionStore(({ sessions }) => sessions.get(serverId)?.viewedTimelineSync);
   useEffect(() => {
     timelines?.replaceVisibleAgentIds(workspaceKey, agentId ? [agentId] : []);
     useSessionStore.getState().setFocusedAgentId(serverId, agentId ?? null);
@@ -81,7 +81,7 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused }: Props
   const connectionStatus = useHostRuntimeConnectionStatus(serverId);
   // It may have been archived elsewhere since it was last open here.
   const isGone = useHasHydratedWorkspaces(serverId) && !names;
-  const areAgentsKnown = useSessionStore(({ sessions }) => sessions[serverId]?.hasHydratedAgents ?? false);
+  const areAgentsKnown = useSessionStore(({ sessions }) => sessions.get(serverId)?.hasHydratedAgents ?? false);
   return (
     <View style={styles.screen}>
       {!isCompact && (

@@ -5,35 +5,46 @@ import type {
   ProviderSubagentTimelineResponseMessageSchema,
   ProviderSubagentUpdateMessageSchema,
 } from "../../protocol/timeline-messages.ts";
-import { applyStreamEvent } from "../timeline/apply-stream-event.ts";
-import { processAgentStreamEvent } from "../timeline/live-events.ts";
+import { processAgentStreamEvents } from "../timeline/live-events.ts";
+import type { LiveTimelineEvent } from "../timeline/sequencing-gate.ts";
 import type { StreamLanes } from "../timeline/stream-item.ts";
+import { deriveStreamLanes } from "../timeline/stream-lanes.ts";
 import type { TimelineRange } from "../timeline/timeline-range.ts";
+import type { TimelineRecord } from "../timeline/timeline-record.ts";
 import { processTimelineResponse } from "../timeline/timeline-response.ts";
 
 export type ProviderSubagentUpdate = z.infer<typeof ProviderSubagentUpdateMessageSchema>["payload"];
 export type ProviderSubagentPage = z.infer<typeof ProviderSubagentTimelineResponseMessageSchema>["payload"];
 
+/** What is held of a subagent's conversation. `tail` and `head` follow from the record. */
 export interface ProviderSubagentTimeline extends StreamLanes {
-  /** Null before anything came. */
-  epoch: string | null;
+  record: TimelineRecord | undefined;
+  cursor: TimelineRange | undefined;
+  /** What came before its turn. */
+  waiting: readonly LiveTimelineEvent[];
   /** The highest number that has come, even when its item had to be held back. */
   lastSeq: number;
   hasOlder: boolean;
-  /** What the host stands for; absent until a page has come. */
-  cursor?: TimelineRange | undefined;
   /** Something is missing: the newest page has to be fetched again. */
   needsRefresh: boolean;
 }
 
-const empty: ProviderSubagentTimeline = {
-  tail: [],
-  head: [],
-  epoch: null,
-  lastSeq: 0,
-  hasOlder: false,
-  needsRefresh: false,
-};
+const none: StreamLanes = { tail: [], head: [] };
+
+/** So many wait while nobody looks at the subagent; the next page has them all. */
+const MAX_WAITING = 100;
+
+function take(
+  held: Pick<ProviderSubagentTimeline, "lastSeq" | "hasOlder">,
+  record: TimelineRecord | undefined,
+  events: readonly LiveTimelineEvent[],
+): ProviderSubagentTimeline {
+  const folded = processAgentStreamEvents({ record, submissions: [] }, events);
+  const waiting = folded.waiting.slice(-MAX_WAITING);
+  const lanes = folded.record ? deriveStreamLanes(folded.record, []) : none;
+  const cursor = folded.record?.range;
+  return { ...held, record: folded.record, cursor, waiting, needsRefresh: waiting.length > 0, ...lanes };
+}
 
 function providerSubagentTerminalEvent({ status, provider }: ProviderSubagentDescriptor): AgentStreamEvent | null {
   switch (status) {
@@ -54,12 +65,8 @@ export function settleTimeline(
   descriptor: ProviderSubagentDescriptor | undefined,
 ): ProviderSubagentTimeline {
   const event = descriptor && providerSubagentTerminalEvent(descriptor);
-  if (!event) return timeline;
-  const { tail, head } = timeline;
-  const settled = applyStreamEvent({ tail, head, event, timestamp: new Date(descriptor.updatedAt) });
-  return settled.changedTail || settled.changedHead
-    ? { ...timeline, tail: settled.tail, head: settled.head }
-    : timeline;
+  if (!event || timeline.head.length === 0) return timeline;
+  return take(timeline, timeline.record, [...timeline.waiting, { event, timestamp: new Date(descriptor.updatedAt) }]);
 }
 
 /** The same timeline when the item is of another epoch, or came before. */
@@ -67,20 +74,19 @@ export function addLiveItem(
   known: ProviderSubagentTimeline | undefined,
   { provider, item, timestamp, seq, epoch }: Extract<ProviderSubagentUpdate, { kind: "timeline" }>,
 ): ProviderSubagentTimeline | undefined {
-  const current = known ?? empty;
-  if ((current.epoch ?? epoch) !== epoch || seq <= current.lastSeq) return known;
-  const { tail, head, cursor, sideEffects } = processAgentStreamEvent({
+  const { lastSeq = 0, hasOlder = false, waiting = [] } = known ?? {};
+  const isOther = (known?.cursor?.epoch ?? waiting[0]?.epoch ?? epoch) !== epoch;
+  if (isOther || seq <= lastSeq) return known;
+  const live: LiveTimelineEvent = {
     event: { type: "timeline", provider, item },
     timestamp: new Date(timestamp),
     seq,
     epoch,
-    currentTail: current.tail,
-    currentHead: current.head,
-    currentCursor: current.cursor ?? null,
-    hasAuthoritativeBaseline: current.cursor !== undefined,
-  });
-  const needsRefresh = current.needsRefresh || sideEffects.length > 0;
-  return { ...current, tail, head, epoch, lastSeq: seq, cursor: cursor ?? undefined, needsRefresh };
+  };
+  // Who sees it begin misses nothing.
+  const isBeginning = !known?.record && seq === 1;
+  const record = isBeginning ? { range: { epoch, startSeq: 1, endSeq: 0 }, entries: [], open: null } : known?.record;
+  return take({ lastSeq: seq, hasOlder }, record, [...waiting, live]);
 }
 
 /** Null when the page tells nothing. */
@@ -88,18 +94,13 @@ export function mergePage(
   known: ProviderSubagentTimeline | undefined,
   page: ProviderSubagentPage,
 ): ProviderSubagentTimeline | null {
-  const current = known ?? empty;
-  const { provider, subagentId, epoch, reset, hasNewer } = page;
+  const { provider, subagentId, epoch } = page;
   // Without a provider, the host has nothing of the subagent.
   if (!provider) return null;
   const entries = page.rows.map(({ sourceSeqRanges = [], ...row }) => {
     const { seqStart = row.seq, seqEnd = row.seq } = row;
     return { ...row, provider, seqStart, seqEnd, sourceSeqRanges, collapsed: [] };
   });
-  const hasEntries = entries.length > 0;
-  const firstSeq = Math.min(...entries.map(({ seqStart }) => seqStart));
-  const lastSeq = Math.max(...entries.map(({ seqEnd }) => seqEnd));
-  const isFirst = !current.cursor;
   const result = processTimelineResponse({
     payload: {
       ...page,
@@ -107,26 +108,20 @@ export function mergePage(
       agent: null,
       projection: "projected",
       entries,
-      startCursor: page.startCursor ?? (hasEntries ? { epoch, seq: firstSeq } : null),
-      endCursor: page.endCursor ?? (hasEntries ? { epoch, seq: lastSeq } : null),
+      startCursor: page.startCursor ?? null,
+      endCursor: page.endCursor ?? null,
     },
-    currentTail: current.tail,
-    currentHead: current.head,
-    currentCursor: current.cursor,
-    isInitializing: isFirst,
-    hasActiveInitDeferred: isFirst,
+    held: { record: known?.record, submissions: [] },
+    request: { acceptedClientMessageIds: [] },
+    isInitializing: false,
+    hasActiveInitDeferred: false,
     initRequestDirection: "tail",
-    sendingClientMessageIds: [],
   });
-  const cursor = result.cursor ?? undefined;
-  const endSeq = cursor?.endSeq ?? 0;
-  return {
-    tail: result.tail,
-    head: result.head,
-    epoch,
-    lastSeq: reset || epoch !== current.epoch ? endSeq : Math.max(current.lastSeq, endSeq),
-    cursor,
-    hasOlder: result.older === "unchanged" ? current.hasOlder : result.older === "available",
-    needsRefresh: result.sideEffects.length > 0 && (hasNewer || current.lastSeq > endSeq),
-  };
+  const { record, older } = result;
+  const hasOlder = older === "unchanged" ? known?.hasOlder === true : older === "available";
+  // The page was asked for after these had come; what it lacks of another timeline is gone.
+  const waiting = (known?.waiting ?? []).filter((live) => live.epoch === undefined || live.epoch === epoch);
+  const endSeq = record?.range.endSeq ?? 0;
+  const lastSeq = known?.cursor?.epoch === epoch ? Math.max(known.lastSeq, endSeq) : endSeq;
+  return take({ lastSeq, hasOlder }, record, waiting);
 }

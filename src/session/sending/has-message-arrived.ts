@@ -53,7 +53,7 @@ function whenOnline(serverId: string): Promise<DaemonClient | null | undefined> 
       resolve(client);
     }
     function look() {
-      const session = sessionStore.getState().sessions[serverId];
+      const session = sessionStore.getState().sessions.get(serverId);
       if (!session || session.client?.isConnected) end(session?.client);
     }
     look();

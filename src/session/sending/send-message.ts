@@ -38,7 +38,7 @@ export async function dispatchComposerAgentMessage({
   activeTurnBehavior,
   activeTurnId,
 }: AgentMessageDispatch): Promise<void> {
-  const { serverInfo } = sessionStore.getState().sessions[serverId] ?? {};
+  const { serverInfo } = sessionStore.getState().sessions.get(serverId) ?? {};
   const supportsForgeAttachments = hostSupportsFeature(serverInfo, "forgeSearch");
   const format = resolveComposerAttachmentSubmitFormat({ supportsForgeAttachments });
   const { images, attachments } = splitComposerAttachmentsForSubmit(composed, { format });
@@ -46,7 +46,7 @@ export async function dispatchComposerAgentMessage({
   const clientMessageId = generateMessageId();
   const turnId = activeTurnBehavior === "steer" && activeTurnId ? { turnId: activeTurnId } : {};
   const message = { clientMessageId, text, timestamp: new Date(), images, attachments, ...turnId };
-  const sentAfter = sessionStore.getState().sessions[serverId]?.agentTimelineCursor.get(agentId);
+  const sentAfter = sessionStore.getState().sessions.get(serverId)?.agentTimelineCursor.get(agentId);
   let isOnItsWay = false;
   submission.begin(agentId, createUserMessage(message));
   try {

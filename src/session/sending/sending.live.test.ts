@@ -35,6 +35,6 @@ test.each<[string, Faults, boolean]>([
     () => true,
     () => false,
   );
-  const shown = sessionStore.getState().sessions[serverId]!.agentStreamTail.get(agentId);
+  const shown = sessionStore.getState().sessions.get(serverId)!.agentStreamTail.get(agentId);
   expect([isSent, shown!.length]).toEqual([hasArrived, hasArrived ? 1 : 0]);
 });

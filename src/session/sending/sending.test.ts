@@ -13,7 +13,7 @@ import { splitComposerAttachmentsForSubmit } from "./sent-attachments.ts";
 
 const { initializeSession, clearSession, updateSessionServerInfo } = sessionStore.getState();
 const encodeImages = async () => undefined;
-const session = () => sessionStore.getState().sessions["s"]!;
+const session = () => sessionStore.getState().sessions.get("s")!;
 
 beforeEach(() => {
   clearSession("s");

@@ -1,13 +1,17 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { PlayedTimeline } from "../../../tests/fakes/played-timeline.ts";
 import { createInitDeferred, getInitKey } from "../initialization-waits.ts";
 import { sessionStore } from "../session-store.ts";
-import { createViewedTimelineOwner, type ViewedTimelineClientPorts } from "./create-viewed-timeline-owner.ts";
+import { createViewedTimelineOwner } from "./create-viewed-timeline-owner.ts";
+import { planTimelineTailFetch } from "./timeline-fetch-plans.ts";
 import type { TimelinePage } from "./timeline-page.ts";
 
-const { initializeSession, clearSession, setInitializingAgents, setAgentStreamTail } = sessionStore.getState();
-const session = () => sessionStore.getState().sessions["s"]!;
+const { initializeSession, clearSession, setInitializingAgents } = sessionStore.getState();
+const session = () => sessionStore.getState().sessions.get("s")!;
 const textOf = (lane: "agentStreamTail" | "agentStreamHead") =>
   (session()[lane].get("a") ?? []).map((item) => ("text" in item ? item.text : "")).join("");
+const timestamp = new Date(0);
+const say = (text: string, messageId = text) => ({ type: "assistant_message" as const, text, messageId });
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -18,125 +22,90 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-const timestamp = "2026-01-01T00:00:00Z";
-const say = (text: string) => ({ type: "assistant_message" as const, text, messageId: text });
-
-/** The host's timeline has 100 entries, each with its number as its text. */
-function page(startSeq: number, endSeq: number, fields: Partial<TimelinePage> = {}): TimelinePage {
-  const seqs = Array.from({ length: endSeq - startSeq + 1 }, (_, index) => startSeq + index);
-  return {
-    requestId: "r",
-    agentId: "a",
-    agent: null,
-    projection: "projected",
-    direction: "tail",
-    epoch: "e",
-    reset: false,
-    staleCursor: false,
-    gap: false,
-    window: { minSeq: 1, maxSeq: 100, nextSeq: 101 },
-    hasOlder: startSeq > 1,
-    hasNewer: endSeq < 100,
-    startCursor: { epoch: "e", seq: startSeq },
-    endCursor: { epoch: "e", seq: endSeq },
-    entries: seqs.map((seq) => ({
-      provider: "claude",
-      item: say(`${seq} `),
-      timestamp,
-      seqStart: seq,
-      seqEnd: seq,
-      sourceSeqRanges: [],
-      collapsed: [],
-    })),
-    error: null,
-    ...fields,
+/** A host whose agent has said so many numbers, and the app that follows it. */
+function follow(count: number, changePage = (page: TimelinePage) => page) {
+  const host = new PlayedTimeline();
+  const talk = (to: number) => {
+    while (host.rows.length < to) host.append(say(`${host.rows.length + 1} `));
   };
-}
-
-function createOwner(ports: Partial<ViewedTimelineClientPorts> = {}) {
-  const replica = {
-    prepare: async () => {},
-    readRange: () => undefined,
-    timelineUpdated: vi.fn<(agentId: string) => void>(),
-  };
+  talk(count);
+  const replica = { prepare: async () => {}, timelineUpdated: vi.fn<(agentId: string) => void>() };
+  const requestPage = vi.fn<(agentId: string) => Promise<TimelinePage>>();
   const owner = createViewedTimelineOwner({
     serverId: "s",
     replica,
     replaceDemandedAgentIds() {},
     drainQueuedAgentMessage() {},
+    requestPage: async (agentId, plan) => {
+      void requestPage(agentId);
+      return changePage(host.answer(agentId, plan));
+    },
     ports: {
       observe: () => ({ ready: Promise.resolve(), release: async () => {} }),
-      readCursor: () => undefined,
-      fetchPage: async () => page(99, 100),
-      fetchLatestTail: async () => {},
       reportError() {},
       schedule: () => () => {},
       onCatchUpEnded() {},
-      ...ports,
     },
   });
-  return { owner, replica };
+  owner.replaceVisibleAgentIds("screen", ["a"]);
+  const stream = (seq: number, messageId = `${seq} `) => {
+    const event = { type: "timeline" as const, provider: "codex", item: say(`${seq} `, messageId) };
+    owner.enqueueStreamEvent("a", { event, seq, epoch: host.epoch, timestamp });
+  };
+  return { host, talk, owner, replica, requestPage, stream };
 }
 
 test("after a long absence the newest page takes the place of all that was held", async () => {
-  const apply = async (fetched: TimelinePage) => {
-    owner.applyTimelineResponse(fetched);
-    return fetched;
-  };
-  const { owner } = createOwner({
-    readCursor: () => ({ epoch: "e", endSeq: 97 }),
-    fetchPage: () => apply(page(98, 98, { direction: "after" })),
-    fetchLatestTail: () => apply(page(99, 100)),
-  });
-  owner.applyTimelineResponse(page(96, 97));
+  const { owner, talk } = follow(2);
   owner.setConnected(true);
-  owner.replaceVisibleAgentIds("screen", ["a"]);
-  await vi.waitFor(() => expect(owner.getAgentTimelineStatus("a")).toBe("ready"));
-  expect(textOf("agentStreamTail")).toBe("99 100 ");
-  // Only that one: the next such page adds to what is there.
-  const window = { minSeq: 1, maxSeq: 101, nextSeq: 102 };
-  owner.applyTimelineResponse(page(101, 101, { window }));
-  expect(textOf("agentStreamTail")).toBe("99 100 101 ");
+  await vi.waitFor(() => expect(textOf("agentStreamTail")).toBe("1 2 "));
+  owner.setConnected(false);
+  talk(100);
+  owner.setConnected(true);
+  await vi.waitFor(() => expect(textOf("agentStreamTail")).toMatch(/^61 62 .* 100 $/));
   owner.dispose();
 });
 
 test("a refused page ends the wait and leaves what is held", async () => {
-  const { owner, replica } = createOwner();
-  const held = page(1, 1).entries.map(() => ({
-    kind: "assistant_message" as const,
-    id: "1",
-    text: "1",
-    timestamp: new Date(),
-  }));
-  setAgentStreamTail("s", new Map([["a", held]]));
+  let error: string | null = null;
+  const { owner, replica } = follow(1, (page) => ({ ...page, error }));
+  await owner.fetchPage("a", planTimelineTailFetch());
+  expect(replica.timelineUpdated).toHaveBeenCalledOnce();
   setInitializingAgents("s", new Map([["a", true]]));
   const wait = createInitDeferred(getInitKey("s", "a"), "tail");
-  owner.applyTimelineResponse(page(1, 0, { error: "No such agent", startCursor: null, endCursor: null }));
+  error = "No such agent";
+  void owner.fetchPage("a", planTimelineTailFetch());
   await expect(wait.promise).rejects.toThrow("No such agent");
-  expect([textOf("agentStreamTail"), session().initializingAgents.get("a")]).toEqual(["1", false]);
-  expect(replica.timelineUpdated).not.toHaveBeenCalled();
+  expect([textOf("agentStreamTail"), session().initializingAgents.get("a")]).toEqual(["1 ", false]);
+  expect(replica.timelineUpdated).toHaveBeenCalledOnce();
   owner.dispose();
 });
 
-test("a thousand words at once are a few changes of the store, and none is lost at the end", () => {
-  const { owner, replica } = createOwner();
-  owner.applyTimelineResponse(page(99, 100));
+test("a thousand words at once are one change of the store, and none is lost at the end", async () => {
+  const { owner, stream } = follow(100);
+  await owner.fetchPage("a", planTimelineTailFetch());
   const changed = vi.fn<() => void>();
   const stop = sessionStore.subscribe(changed);
-  const stream = (from: number, to: number) => {
-    for (let seq = from; seq <= to; seq += 1) {
-      const event = { type: "timeline" as const, provider: "claude", item: { ...say("x"), messageId: "m" } };
-      owner.enqueueStreamEvent("a", { event, seq, epoch: "e", timestamp: new Date(timestamp) });
-    }
-  };
-  stream(101, 1100);
+  for (let seq = 101; seq <= 1100; seq += 1) stream(seq, "m");
   expect(changed).not.toHaveBeenCalled();
   vi.advanceTimersByTime(48);
-  expect(changed.mock.calls.length).toBeLessThanOrEqual(2);
-  expect(textOf("agentStreamHead")).toHaveLength(1000);
-  stream(1101, 1101);
+  expect(changed).toHaveBeenCalledOnce();
+  stream(1101, "m");
   owner.dispose();
-  expect(textOf("agentStreamHead")).toHaveLength(1001);
-  expect(replica.timelineUpdated).toHaveBeenCalledTimes(3);
+  expect(textOf("agentStreamHead")).toMatch(/^101 102 .* 1101 $/);
   stop();
+});
+
+test("what came too early waits for the page that it asks for, also when that was asked for before", async () => {
+  const { owner, talk, stream, requestPage } = follow(2);
+  owner.setConnected(true);
+  await vi.advanceTimersByTimeAsync(0);
+  talk(5);
+  for (const seq of [2, 3, 5]) stream(seq);
+  expect(textOf("agentStreamTail")).toBe("1 2 ");
+  requestPage.mockClear();
+  await vi.advanceTimersByTimeAsync(48);
+  expect(textOf("agentStreamTail") + textOf("agentStreamHead")).toBe("1 2 3 4 5 ");
+  expect(requestPage).toHaveBeenCalledOnce();
+  owner.dispose();
 });

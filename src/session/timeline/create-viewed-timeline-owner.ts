@@ -1,47 +1,65 @@
+import { fetchInitializingAgent } from "../agent-initialization.ts";
 import { sessionStore } from "../session-store.ts";
 import { applyAuthoritativeTimelineResponse } from "./apply-fetched-page.ts";
+import { readHeldTimeline } from "./held-timeline.ts";
+import { getNextRetryDelayMs } from "./catch-up-decision.ts";
 import { createSessionAgentStreamReducerQueue } from "./session-stream-queue.ts";
-import type { TimelineRange } from "./timeline-range.ts";
+import {
+  isTimelineResumeSnapshotAuthoritative,
+  planTimelineTailFetch,
+  type TimelineFetchPlan,
+} from "./timeline-fetch-plans.ts";
+import type { TimelinePage } from "./timeline-page.ts";
 import type { ViewedTimelineOwner } from "./viewed-timeline-owner.ts";
 import { createViewedTimelineSync, type ViewedTimelinePorts } from "./viewed-timelines.ts";
 
+/** An echo is on its way for so long at most, unless the message was taken back meanwhile. */
+const ECHO_PATIENCE_MS = 1000;
+
 /** The device's own copy of a host's timelines. */
 export interface TimelineReplica {
-  /** Paints what is kept of an agent's timeline, unless the host's own word is there already. */
+  /** Paints what is kept of an agent's timeline, unless something of it is held already. */
   prepare(agentId: string): Promise<void>;
-  /** Which part of the host's timeline was painted. */
-  readRange(agentId: string): TimelineRange | undefined;
   /** The timeline has changed: keeps it. */
   timelineUpdated(agentId: string): void;
 }
 
 /** What the owner needs of one of the host's clients. */
-export type ViewedTimelineClientPorts = Omit<ViewedTimelinePorts, "prepare" | "replaceDemandedAgentIds">;
+export type ViewedTimelineClientPorts = Pick<
+  ViewedTimelinePorts,
+  "observe" | "reportError" | "schedule" | "onCatchUpEnded"
+>;
 
 export function createViewedTimelineOwner({
   serverId,
   replica,
   replaceDemandedAgentIds,
   drainQueuedAgentMessage,
+  requestPage,
   ports,
 }: {
   serverId: string;
   replica: TimelineReplica;
   replaceDemandedAgentIds: ViewedTimelinePorts["replaceDemandedAgentIds"];
   drainQueuedAgentMessage: (agentId: string) => void;
+  /** Asks the host. */
+  requestPage: (agentId: string, plan: TimelineFetchPlan) => Promise<TimelinePage>;
   ports: ViewedTimelineClientPorts;
 }): ViewedTimelineOwner {
-  /** Their next newest page comes in place of all that is held. */
-  const forcedTailAgentIds = new Set<string>();
+  /** Counts the pages that were asked for. */
+  let lastRequest = 0;
+  /** Which request told to which epoch an agent's timeline belongs. */
+  const epochTold = new Map<string, number>();
+  let isDisposed = false;
+
   const sync = createViewedTimelineSync({
     ...ports,
     replaceDemandedAgentIds,
     prepare: (agentId) => replica.prepare(agentId),
-    readCursor: (agentId) => replica.readRange(agentId) ?? ports.readCursor(agentId),
-    fetchLatestTail(agentId) {
-      forcedTailAgentIds.add(agentId);
-      return ports.fetchLatestTail(agentId).finally(() => forcedTailAgentIds.delete(agentId));
-    },
+    readCursor: (agentId) => readHeldTimeline(sessionStore, serverId, agentId).record?.range,
+    isBehind: (agentId) => queue.isWaiting(agentId),
+    fetchPage: (agentId, plan) => fetchInitializingAgent({ serverId, agentId, plan }, () => fetchPage(agentId, plan)),
+    fetchLatestTail: (agentId) => fetchPage(agentId, planTimelineTailFetch()),
   });
   const recoverGap = sync.recoverGap.bind(sync);
   const disposeSync = sync.dispose.bind(sync);
@@ -53,26 +71,52 @@ export function createViewedTimelineOwner({
     onCommitted,
   });
 
+  async function fetchPage(agentId: string, plan: TimelineFetchPlan): Promise<TimelinePage> {
+    const requestNumber = ++lastRequest;
+    const { record, submissions } = readHeldTimeline(sessionStore, serverId, agentId);
+    const accepted = submissions.filter(({ status }) => status === "accepted");
+    const early = queue.read(agentId);
+    const page = await requestPage(agentId, plan);
+    if (isDisposed) return page;
+
+    queue.flushAgent(agentId);
+    const isMerged = applyAuthoritativeTimelineResponse({
+      serverId,
+      payload: page,
+      request: {
+        heldUpTo: record?.range,
+        acceptedClientMessageIds: accepted.map(({ clientMessageId }) => clientMessageId),
+        isOutdated: requestNumber < (epochTold.get(agentId) ?? 0),
+      },
+      recoverGap,
+      drainQueuedAgentMessage,
+    });
+    if (!isMerged) return page;
+    epochTold.set(agentId, Math.max(requestNumber, epochTold.get(agentId) ?? 0));
+    onCommitted(agentId);
+    // Events that came together with the page waited for it.
+    queue.flushAgent(agentId);
+    if (isTimelineResumeSnapshotAuthoritative(page)) queue.forget(agentId, early);
+    return page;
+  }
+
+  /** Asks again until a page answers that was asked for after the host had taken the message. */
+  function lookForMessage(agentId: string, clientMessageId: string, delayMs: number): void {
+    ports.schedule(() => {
+      const { record, submissions } = readHeldTimeline(sessionStore, serverId, agentId);
+      if (isDisposed || !submissions.some((each) => each.clientMessageId === clientMessageId)) return;
+      recoverGap(agentId, record?.range);
+      lookForMessage(agentId, clientMessageId, getNextRetryDelayMs(delayMs));
+    }, delayMs);
+  }
+
   const owner: Omit<ViewedTimelineOwner, keyof typeof sync> & Pick<ViewedTimelineOwner, "dispose"> = {
-    applyTimelineResponse(page) {
-      const { agentId, direction } = page;
-      const isForced = direction === "tail" && forcedTailAgentIds.delete(agentId);
-      const isMerged = applyAuthoritativeTimelineResponse({
-        serverId,
-        payload: isForced ? { ...page, reset: true } : page,
-        cachedCursor: replica.readRange(agentId),
-        recoverGap,
-        drainQueuedAgentMessage,
-      });
-      if (!isMerged) return;
-      onCommitted(agentId);
-      // Events that came together with the page waited for it.
-      queue.flushAgent(agentId);
-    },
+    fetchPage,
     enqueueStreamEvent: (agentId, event) => queue.enqueue(agentId, event),
-    flushStreamAgent: (agentId) => queue.flushAgent(agentId),
+    expectMessage: (agentId, clientMessageId) => lookForMessage(agentId, clientMessageId, ECHO_PATIENCE_MS),
     dispose() {
       queue.dispose({ flush: true });
+      isDisposed = true;
       disposeSync();
     },
   };

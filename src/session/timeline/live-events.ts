@@ -1,118 +1,153 @@
-import type { TodoEntry } from "../../protocol/timeline-items.ts";
-import { applyStreamEvent } from "./apply-stream-event.ts";
-import { processTimelineSequencingGate, type LiveTimelineEvent } from "./sequencing-gate.ts";
-import { reduceStreamUpdate } from "./stream-reducer.ts";
-import type { StreamItem, StreamLanes } from "./stream-item.ts";
-import type { TimelineRange, TimelineSideEffect } from "./timeline-range.ts";
-import { isUnreconciledLocalUserMessage } from "./user-message.ts";
+import type { AgentTimelineItem } from "../../protocol/timeline-items.ts";
+import { matchSubmission, type MessageSubmission } from "../message-submissions.ts";
+import { isPlacedEvent, processTimelineSequencingGate, type LiveTimelineEvent } from "./sequencing-gate.ts";
+import {
+  isEndOfCompaction,
+  isNextPiece,
+  isSameThing,
+  joinPieces,
+  mergeReports,
+  withoutCarriageReturns,
+  type TimelineEntry,
+} from "./timeline-entry.ts";
+import type { TimelineRange } from "./timeline-range.ts";
+import type { TimelineRecord } from "./timeline-record.ts";
 
-/** What is held of an agent's timeline when live events come. */
-export interface AgentStreamSnapshot {
-  currentTail: StreamItem[];
-  currentHead: StreamItem[];
-  currentCursor: TimelineRange | null;
-  /** The daemon stands for what is held. Otherwise it is only painted, or nothing. */
-  hasAuthoritativeBaseline: boolean;
-  /** The daemon has newer entries than those held: live events cannot follow on from them. */
-  isDetached: boolean;
+/** What is held of an agent's conversation. */
+export interface HeldTimeline {
+  /** Absent: nothing is known yet. */
+  record: TimelineRecord | undefined;
+  /** The messages from here that the timeline does not show yet. */
+  submissions: readonly MessageSubmission[];
 }
 
-export interface AgentStreamFoldResult extends StreamLanes {
-  changedTail: boolean;
-  changedHead: boolean;
-  cursor: TimelineRange | null;
-  cursorChanged: boolean;
-  /** The prompts from here that the events confirmed. */
-  acknowledgedClientMessageIds: string[];
-  /** The agent's task list, when the events told of it. */
-  taskSnapshot?: TodoEntry[];
-  /** Events before which something is missing. They may still follow on from a page that is on its way. */
+export interface AgentStreamFoldResult extends HeldTimeline {
+  /** Events that came before their turn. They go on from a page that is still to come. */
   waiting: LiveTimelineEvent[];
-  sideEffects: TimelineSideEffect[];
 }
 
-/** Folds live events, oldest first, into a timeline: each once, and none before its turn. */
-export function processAgentStreamEvents({
-  events,
-  currentTail,
-  currentHead,
-  currentCursor,
-  hasAuthoritativeBaseline,
-  isDetached,
-}: AgentStreamSnapshot & { events: readonly LiveTimelineEvent[] }): AgentStreamFoldResult {
-  let lanes: StreamLanes = { tail: currentTail, head: currentHead };
-  let cursor = currentCursor;
-  let taskSnapshot: TodoEntry[] | undefined;
-  const acknowledged = new Set<string>();
-  const waiting: LiveTimelineEvent[] = [];
-  for (const live of isDetached ? [] : events) {
-    const gate = processTimelineSequencingGate(live, cursor, hasAuthoritativeBaseline);
-    if (gate.type === "wait") waiting.push(live);
-    if (gate.type !== "apply") continue;
-    cursor = gate.cursor ?? cursor;
-    if (gate.isAnew) lanes = keepPromptsOnTheirWay(lanes);
-    const applied = hasAuthoritativeBaseline
-      ? applyStreamEvent({ ...lanes, ...placed(live) })
-      : applyAhead(lanes, live);
-    lanes = { tail: applied.tail, head: applied.head };
-    for (const id of applied.acknowledgedClientMessageIds ?? []) acknowledged.add(id);
-    if (live.event.type === "timeline" && live.event.item.type === "todo") taskSnapshot = live.event.item.items;
+/** Folds live events, in the order in which they came, into a timeline: each once, and none before its turn. */
+export function processAgentStreamEvents(
+  { record, submissions }: HeldTimeline,
+  events: readonly LiveTimelineEvent[],
+): AgentStreamFoldResult {
+  if (!record) return { record, submissions, waiting: [...events] };
+  const draft = new RecordDraft(record, submissions);
+  let waiting = events;
+  for (let isProgress = true; isProgress && waiting.length > 0;) {
+    const before = waiting;
+    waiting = draft.take(before);
+    // An event that had overtaken others may follow on from them now.
+    isProgress = waiting.length > 0 && waiting.length < before.length;
   }
-  return {
-    ...lanes,
-    changedTail: lanes.tail !== currentTail,
-    changedHead: lanes.head !== currentHead,
-    cursor,
-    cursorChanged: cursor !== currentCursor,
-    acknowledgedClientMessageIds: [...acknowledged],
-    ...(taskSnapshot && { taskSnapshot }),
-    waiting,
-    sideEffects:
-      waiting.length > 0 && cursor
-        ? [{ type: "catch_up", cursor: { epoch: cursor.epoch, endSeq: cursor.endSeq } }]
-        : [],
-  };
+  return { ...draft.finish(), waiting: [...waiting] };
 }
 
-/** The same for one event of a timeline that is always followed to its end. */
-export function processAgentStreamEvent({
-  currentTail,
-  currentHead,
-  currentCursor,
-  hasAuthoritativeBaseline,
-  ...event
-}: LiveTimelineEvent & Omit<AgentStreamSnapshot, "isDetached">): AgentStreamFoldResult {
-  const held = { currentTail, currentHead, currentCursor, hasAuthoritativeBaseline, isDetached: false };
-  return processAgentStreamEvents({ ...held, events: [event] });
-}
+/** A record that several events change, one after the other. It copies what is settled once, when something settles. */
+class RecordDraft {
+  readonly #record: TimelineRecord;
+  readonly #submissionsBefore: readonly MessageSubmission[];
+  #submissions: readonly MessageSubmission[];
+  #range: TimelineRange;
+  #open: TimelineEntry | null;
+  #settled: TimelineEntry[] | undefined;
 
-function placed({ event, timestamp, epoch, seq }: LiveTimelineEvent) {
-  const isPlaced = event.type === "timeline" && epoch !== undefined && seq !== undefined;
-  return { event, timestamp, ...(isPlaced && { timelineCursor: { epoch, seq } }) };
-}
-
-const isOnItsWay = (item: StreamItem) => item.kind === "user_message" && isUnreconciledLocalUserMessage(item);
-
-/** A new timeline has nothing of the old one, but it will have the prompts that are being sent. */
-function keepPromptsOnTheirWay({ tail, head }: StreamLanes): StreamLanes {
-  return { tail: [...tail, ...head].filter(isOnItsWay), head: [] };
-}
-
-/** While nobody knows what lies between the tail and the event, all that is new gathers in the head. */
-function applyAhead(
-  { tail, head }: StreamLanes,
-  live: LiveTimelineEvent,
-): StreamLanes & { acknowledgedClientMessageIds?: string[] } {
-  const { event, timestamp } = live;
-  if (event.type === "timeline" && event.item.type === "user_message") {
-    return applyStreamEvent({ tail, head, ...placed(live), unmatchedUserMessageInsert: "head" });
+  constructor(record: TimelineRecord, submissions: readonly MessageSubmission[]) {
+    this.#record = record;
+    this.#submissionsBefore = this.#submissions = submissions;
+    this.#range = record.range;
+    this.#open = record.open;
   }
-  if (event.type === "timeline" && ["tool_call", "plugin", "compaction"].includes(event.item.type)) {
-    // What the tail has goes on there, and keeps its place: what was told of it in between is still missing.
-    const reduced = reduceStreamUpdate(tail, event, timestamp);
-    if (reduced.length === tail.length) return { tail: reduced, head };
+
+  /** Gives back what has to wait. What tells of a turn's end waits with the words that came before it. */
+  take(events: readonly LiveTimelineEvent[]): readonly LiveTimelineEvent[] {
+    const waiting: LiveTimelineEvent[] = [];
+    for (const live of events) {
+      const isBehind = waiting.length > 0 && !isPlacedEvent(live);
+      const decision = isBehind ? "wait" : processTimelineSequencingGate(live, this.#range);
+      if (decision === "wait") waiting.push(live);
+      if (decision === "apply") this.#apply(live);
+    }
+    return waiting;
   }
-  const reservedItemIds = { has: (id: string) => tail.some((item) => item.id === id) };
-  const ahead = applyStreamEvent({ tail: head, head: [], ...placed(live), reservedItemIds });
-  return { tail, head: ahead.changedTail || ahead.changedHead ? [...ahead.tail, ...ahead.head] : head };
+
+  finish(): HeldTimeline {
+    const { entries, range, open } = this.#record;
+    const isUnchanged = !this.#settled && this.#range === range && this.#open === open;
+    return {
+      record: isUnchanged ? this.#record : { range: this.#range, entries: this.#settled ?? entries, open: this.#open },
+      submissions: this.#submissions === this.#submissionsBefore ? this.#submissionsBefore : this.#submissions,
+    };
+  }
+
+  #apply(live: LiveTimelineEvent): void {
+    const { event, timestamp } = live;
+    if (event.type !== "timeline") {
+      if (["turn_completed", "turn_failed", "turn_canceled"].includes(event.type)) this.#settle();
+      return;
+    }
+    const { provider, turnId, item } = event;
+    const isPlaced = isPlacedEvent(live);
+    if (isPlaced) this.#range = { ...this.#range, endSeq: live.seq };
+    this.#add({
+      provider,
+      item: withoutCarriageReturns(item),
+      ...(turnId && { turnId }),
+      timestamp,
+      runs: isPlaced ? [{ startSeq: live.seq, endSeq: live.seq }] : [],
+    });
+  }
+
+  #add(told: TimelineEntry): void {
+    if (isText(told.item)) return this.#addText(told);
+    const place = this.#findSameThing(told);
+    const held = place < 0 ? undefined : this.#entries[place];
+    if (held) {
+      this.#writable()[place] = mergeReports(held, told);
+      return;
+    }
+    this.#settle();
+    this.#writable().push(told.item.type === "user_message" ? this.#recogniseSent(told) : told);
+  }
+
+  #addText(told: TimelineEntry): void {
+    if (!this.#open && isNextPiece(this.#entries.at(-1), told)) this.#open = this.#writable().pop()!;
+    if (this.#open && isNextPiece(this.#open, told)) {
+      this.#open = joinPieces(this.#open, told);
+      return;
+    }
+    this.#settle();
+    this.#open = told;
+  }
+
+  #findSameThing(told: TimelineEntry): number {
+    const { type } = told.item;
+    if (type === "tool_call" || type === "plugin")
+      return this.#entries.findLastIndex((held) => isSameThing(held, told));
+    return type === "compaction" ? this.#entries.findLastIndex((held) => isEndOfCompaction(held, told)) : -1;
+  }
+
+  #recogniseSent(echo: TimelineEntry): TimelineEntry {
+    const submission = matchSubmission(this.#submissions, echo);
+    if (!submission) return echo;
+    this.#submissions = this.#submissions.filter((each) => each !== submission);
+    return { ...echo, sent: submission.message };
+  }
+
+  #settle(): void {
+    if (this.#open) this.#writable().push(this.#open);
+    this.#open = null;
+  }
+
+  get #entries(): readonly TimelineEntry[] {
+    return this.#settled ?? this.#record.entries;
+  }
+
+  #writable(): TimelineEntry[] {
+    return (this.#settled ??= [...this.#record.entries]);
+  }
+}
+
+function isText({ type }: AgentTimelineItem): boolean {
+  return type === "assistant_message" || type === "reasoning";
 }

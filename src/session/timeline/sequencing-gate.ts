@@ -10,26 +10,20 @@ export interface LiveTimelineEvent {
   timestamp: Date;
 }
 
-export type TimelineGateDecision =
-  /** With `cursor` as the range that is held then; with `isAnew` a new timeline begins. */
-  | { type: "apply"; cursor?: TimelineRange; isAnew?: true }
-  /** It is held already, or belongs to another timeline. */
-  | { type: "drop" }
-  /** Something before it is missing. */
-  | { type: "wait" };
+/** "drop": it is held already. "wait": something before it is missing, or nobody knows yet to which timeline it belongs. */
+export type TimelineGateDecision = "apply" | "drop" | "wait";
+
+export function isPlacedEvent(live: LiveTimelineEvent): live is LiveTimelineEvent & { seq: number; epoch: string } {
+  return live.event.type === "timeline" && live.seq !== undefined && live.epoch !== undefined;
+}
 
 /** Whether it is an event's turn. What has no place in the timeline always comes through. */
 export function processTimelineSequencingGate(
-  { event, seq, epoch }: LiveTimelineEvent,
-  held: TimelineRange | null,
-  hasAuthoritativeBaseline: boolean,
+  live: LiveTimelineEvent,
+  held: TimelineRange | undefined,
 ): TimelineGateDecision {
-  const isPlaced = event.type === "timeline" && seq !== undefined && epoch !== undefined;
-  if (!isPlaced || !hasAuthoritativeBaseline) return { type: "apply" };
-  if (!held) return { type: "apply", cursor: { epoch, startSeq: seq, endSeq: seq } };
-  if (held.epoch !== epoch) {
-    return seq === 1 ? { type: "apply", cursor: { epoch, startSeq: 1, endSeq: 1 }, isAnew: true } : { type: "drop" };
-  }
-  if (seq <= held.endSeq) return { type: "drop" };
-  return seq === held.endSeq + 1 ? { type: "apply", cursor: { ...held, endSeq: seq } } : { type: "wait" };
+  if (!isPlacedEvent(live)) return "apply";
+  if (held?.epoch !== live.epoch) return "wait";
+  if (live.seq <= held.endSeq) return "drop";
+  return live.seq === held.endSeq + 1 ? "apply" : "wait";
 }

@@ -1,7 +1,5 @@
-import { withHotEntry } from "../layered-map.ts";
-import { selectAgentTimelineState } from "../session-selectors.ts";
 import type { SessionStore } from "../session-store.ts";
-import type { AgentStreamFoldResult, AgentStreamSnapshot } from "./live-events.ts";
+import { readHeldTimeline } from "./held-timeline.ts";
 import { createAgentStreamReducerQueue, type AgentStreamReducerQueue } from "./stream-reducer-queue.ts";
 import type { TimelineCatchUpCursor } from "./timeline-range.ts";
 
@@ -34,50 +32,16 @@ export function createSessionAgentStreamReducerQueue({
   serverId: string;
   store: SessionStore;
   /** Something is missing after this place. */
-  recoverTimelineGap: (agentId: string, cursor: TimelineCatchUpCursor) => void;
+  recoverTimelineGap: (agentId: string, cursor: TimelineCatchUpCursor | undefined) => void;
   onCommitted?: (agentId: string) => void;
 }): AgentStreamReducerQueue {
   return createAgentStreamReducerQueue({
     scheduleFlush: scheduleAgentStreamReducerFlush,
-    getSnapshot: (agentId) => readSnapshot(store, serverId, agentId),
-    commit(agentId, result) {
-      writeResult(store, serverId, agentId, result);
+    getSnapshot: (agentId) => readHeldTimeline(store, serverId, agentId),
+    commit(agentId, { waiting, ...held }) {
+      store.getState().changeAgentTimeline(serverId, agentId, held);
       onCommitted?.(agentId);
-      for (const { cursor } of result.sideEffects) recoverTimelineGap(agentId, cursor);
+      if (waiting.length > 0) recoverTimelineGap(agentId, held.record?.range);
     },
-  });
-}
-
-function readSnapshot(store: SessionStore, serverId: string, agentId: string): AgentStreamSnapshot {
-  const session = store.getState().sessions[serverId];
-  const timeline = selectAgentTimelineState(session, agentId);
-  const isSynced = timeline.status === "synced";
-  return {
-    currentTail: timeline.status === "cold" ? [] : timeline.items,
-    currentHead: session?.agentStreamHead.get(agentId) ?? [],
-    currentCursor: isSynced ? timeline.range : null,
-    hasAuthoritativeBaseline: isSynced,
-    isDetached: isSynced && timeline.newer === "available",
-  };
-}
-
-function writeResult(store: SessionStore, serverId: string, agentId: string, result: AgentStreamFoldResult): void {
-  const { tail, head, changedTail, changedHead, cursor, cursorChanged, taskSnapshot } = result;
-  const { acknowledgedClientMessageIds } = result;
-  const { setAgentStreamState, setAgentTimelineCursor } = store.getState();
-  if (changedTail || changedHead || taskSnapshot || acknowledgedClientMessageIds.length > 0) {
-    setAgentStreamState(serverId, agentId, {
-      ...(changedTail && { tail }),
-      ...(changedHead && { head }),
-      ...(taskSnapshot && { taskSnapshot }),
-      acknowledgedClientMessageIds,
-    });
-  }
-  if (!cursorChanged || !cursor) return;
-  setAgentTimelineCursor(serverId, (cursors) => {
-    const stored = cursors.get(agentId);
-    // Whoever heard of the first write may have brought a page in, which reaches further.
-    const isCovered = stored?.epoch === cursor.epoch && cursor.endSeq <= stored.endSeq;
-    return isCovered ? cursors : withHotEntry(cursors, agentId, cursor);
   });
 }

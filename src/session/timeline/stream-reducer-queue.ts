@@ -1,8 +1,8 @@
-import { processAgentStreamEvents, type AgentStreamFoldResult, type AgentStreamSnapshot } from "./live-events.ts";
-import type { LiveTimelineEvent } from "./sequencing-gate.ts";
+import { processAgentStreamEvents, type AgentStreamFoldResult, type HeldTimeline } from "./live-events.ts";
+import { isPlacedEvent, type LiveTimelineEvent } from "./sequencing-gate.ts";
 
 export interface AgentStreamReducerPorts {
-  getSnapshot(agentId: string): AgentStreamSnapshot;
+  getSnapshot(agentId: string): HeldTimeline;
   /** Also called for events that changed nothing. */
   commit(agentId: string, result: AgentStreamFoldResult): void;
   /** Gives what cancels it. */
@@ -10,6 +10,9 @@ export interface AgentStreamReducerPorts {
 }
 
 export type { AgentStreamReducerQueue };
+
+/** So many events wait for what is missing before them. The page that brings that brings what was dropped, too. */
+const MAX_WAITING = 1000;
 
 /**
  * Gathers a host's live events, and folds those of each agent in at once: words stream in faster than anyone can see
@@ -51,14 +54,33 @@ class AgentStreamReducerQueue {
    * what came together with the page may follow on from it.
    */
   flushAgent(agentId: string): void {
-    const events = [...(this.#waiting.get(agentId) ?? []), ...(this.#pending.get(agentId) ?? [])];
+    const events = this.read(agentId);
     if (events.length === 0) return;
     this.#waiting.delete(agentId);
     this.#pending.delete(agentId);
     if (this.#pending.size === 0) this.#unschedule();
-    const result = processAgentStreamEvents({ ...this.#ports.getSnapshot(agentId), events });
-    if (result.waiting.length > 0) this.#waiting.set(agentId, result.waiting);
+    const result = processAgentStreamEvents(this.#ports.getSnapshot(agentId), events);
+    if (result.waiting.length > 0) this.#waiting.set(agentId, result.waiting.slice(-MAX_WAITING));
     this.#ports.commit(agentId, result);
+  }
+
+  /** What has come of the agent and is not in its timeline yet. */
+  read(agentId: string): LiveTimelineEvent[] {
+    return [...(this.#waiting.get(agentId) ?? []), ...(this.#pending.get(agentId) ?? [])];
+  }
+
+  isWaiting(agentId: string): boolean {
+    return this.#waiting.has(agentId);
+  }
+
+  /** These are not in the timeline: a page that was asked for after they came has shown all of it. */
+  forget(agentId: string, events: readonly LiveTimelineEvent[]): void {
+    const waiting = this.#waiting.get(agentId);
+    const rest = waiting?.filter((event) => !isPlacedEvent(event) || !events.includes(event));
+    if (!rest || rest.length === waiting?.length) return;
+    this.#waiting.delete(agentId);
+    if (rest.length > 0) this.#waiting.set(agentId, rest);
+    this.flushAgent(agentId);
   }
 
   /** With `flush` what is queued is folded in first; otherwise it is dropped. */

@@ -1,13 +1,5 @@
 import type { TodoEntry } from "../../protocol/timeline-items.ts";
-import {
-  extendItem,
-  type ItemOrigin,
-  replaceItem,
-  type StreamItem,
-  type TaskActivity,
-  type TodoListItem,
-} from "./stream-item.ts";
-import { createUniqueTimelineId } from "./stream-item-id.ts";
+import type { ItemOrigin, TaskActivity, TodoListItem } from "./stream-item.ts";
 
 function taskStatus({ completed, status }: TodoEntry): NonNullable<TodoEntry["status"]> {
   return completed ? "completed" : (status ?? "pending");
@@ -29,37 +21,43 @@ export function deriveTaskActivities(previous: TodoEntry[], next: TodoEntry[]): 
   });
 }
 
-/** Tells of every task that was added, started or completed, and keeps the list itself current. */
-export function appendTodoList(
-  items: StreamItem[],
-  provider: string,
-  entries: TodoEntry[],
-  origin: ItemOrigin,
-): StreamItem[] {
-  const next = entries.map(withoutBlanks);
-  const previous = items.findLast(
-    (item): item is TodoListItem => item.kind === "todo_list" && item.provider === provider,
-  );
-  const activities = deriveTaskActivities(previous?.items ?? [], next);
+/** A state of an agent's task list, as the agent told it. */
+export interface TaskListState extends ItemOrigin {
+  /** The items that tell of it begin their ids with this. */
+  id: string;
+  provider: string;
+  items: TodoEntry[];
+}
+
+/**
+ * What a new state of a task list does to the conversation: `added` tells of each task that was added, started or
+ * completed, and `replaced` is what becomes of the item that told of the list before.
+ */
+export function tellTaskList(
+  previous: TodoListItem | undefined,
+  isPreviousLast: boolean,
+  { id, provider, items: entries, ...origin }: TaskListState,
+): { replaced?: TodoListItem; added: TodoListItem[] } {
+  const items = entries.map(withoutBlanks);
+  const activities = deriveTaskActivities(previous?.items ?? [], items);
   if (previous) {
-    if (activities.length === 0) return replaceItem(items, previous, extendItem(previous, origin, { items: next }));
+    const { timestamp, timelineCursor = previous.timelineCursor } = origin;
+    const known = { ...previous, items, timestamp, ...(timelineCursor && { timelineCursor }) };
+    if (activities.length === 0) return { replaced: known, added: [] };
     // Tasks that are added one by one right after the list was made belong to its making.
     const isStillBeingMade =
       activities.length === 1 &&
       activities[0]?.type === "added" &&
       previous.activity.type === "created" &&
-      previous === items.at(-1) &&
-      next.every((entry) => taskStatus(entry) === "pending");
-    if (isStillBeingMade) {
-      const activity: TaskActivity = { type: "created", count: next.length };
-      return replaceItem(items, previous, extendItem(previous, origin, { items: next, activity }));
-    }
+      isPreviousLast &&
+      items.every((entry) => taskStatus(entry) === "pending");
+    if (isStillBeingMade)
+      return { replaced: { ...known, activity: { type: "created", count: items.length } }, added: [] };
   }
-  return activities.reduce((list: StreamItem[], activity) => {
-    const content = `${provider}:${JSON.stringify(activity)}:${JSON.stringify(next)}`;
-    const id = createUniqueTimelineId("todo", content, origin.timestamp, list.length);
-    return [...list, { kind: "todo_list", id, ...origin, provider, items: next, activity }];
-  }, items);
+  const added = activities.map((activity, index) => {
+    return { kind: "todo_list" as const, id: `${id}_${index}`, ...origin, provider, items, activity };
+  });
+  return { added };
 }
 
 function withoutBlanks({ text, completed, id, status, activeForm }: TodoEntry): TodoEntry {

@@ -1,168 +1,211 @@
 import { dequal } from "dequal";
-import { applyAcceptedTimelinePage, deriveCanonicalAcknowledgements, type MergedLanes } from "./accepted-page.ts";
-import { replaceWithCanonicalStream } from "./canonical-replacement.ts";
-import { derivePagePolicy, type PagePolicy, type PageSetting } from "./page-policy.ts";
-import type { StreamItem, StreamLanes } from "./stream-item.ts";
-import { findMissingSpans, mergeTimelineCoverage } from "./timeline-coverage.ts";
+import { matchSubmission } from "../message-submissions.ts";
+import type { HeldTimeline } from "./live-events.ts";
+import { mergePageEntries, sortEntries } from "./merge-page-entries.ts";
+import { lastSeqOf, readPageEntry, type TimelineEntry } from "./timeline-entry.ts";
+import { isTimelineResumeSnapshotAuthoritative } from "./timeline-fetch-plans.ts";
 import type { TimelinePage } from "./timeline-page.ts";
-import type { TimelineRange, TimelineSideEffect, TimelineSpan } from "./timeline-range.ts";
-import { hydrateTimelineUnits, readTimelineUnits, type TimelineUnit } from "./timeline-unit.ts";
+import {
+  mergeTimelineCoverage,
+  partsOf,
+  touchesRange,
+  type TimelineCatchUpCursor,
+  type TimelineRange,
+  type TimelineSpan,
+} from "./timeline-range.ts";
+import type { TimelineRecord } from "./timeline-record.ts";
 
-export interface TimelineResponseInput extends PageSetting {
-  currentTail: StreamItem[];
-  currentHead: StreamItem[];
-  /** The direction of the page that the one who waits has asked for. */
-  initRequestDirection: TimelinePage["direction"];
-  /** Prompts from here that the daemon has not taken yet. */
-  sendingClientMessageIds: readonly string[];
+/** How things stood when a page was asked for. */
+export interface TimelinePageRequest {
+  /** Up to where the timeline was held. */
+  heldUpTo?: TimelineCatchUpCursor | undefined;
+  /** Messages from here that the daemon had taken by then. */
+  acceptedClientMessageIds: readonly string[];
+  /** A page that was asked for later has told of another timeline since. */
+  isOutdated?: boolean;
 }
 
-interface MergedPage extends MergedLanes {
-  /** Null: of what the lanes now hold, no range is known. */
-  cursor: TimelineRange | null | undefined;
-  cursorChanged: boolean;
+export interface TimelineResponseInput {
+  payload: TimelinePage;
+  held: HeldTimeline;
+  request: TimelinePageRequest;
+  /** The agent's timeline is being opened, and someone waits for it. */
+  isInitializing: boolean;
+  hasActiveInitDeferred: boolean;
+  /** The direction of the page that the one who waits has asked for. */
+  initRequestDirection: TimelinePage["direction"];
+}
+
+interface MergedPage extends HeldTimeline {
   /** Whether the daemon has entries before the range. */
   older: "available" | "none" | "unchanged";
-  sideEffects: TimelineSideEffect[];
+  /** Something after this place has to be fetched. */
+  catchUpAfter?: TimelineCatchUpCursor;
 }
 
 export interface TimelineResponseResult extends MergedPage {
-  /** "discard": only the acknowledgements count. */
-  commit: "apply" | "discard";
   /** What becomes of the one who waits for the timeline. */
   initResolution: "resolve" | "reject" | null;
   clearInitializing: boolean;
   error: string | null;
 }
 
-/** Merges a fetched page into what is held of an agent's timeline, live events included. */
+/** Merges a fetched page into what is held of an agent's timeline. */
 export function processTimelineResponse(input: TimelineResponseInput): TimelineResponseResult {
-  const { payload, currentTail, currentHead, currentCursor, isInitializing, hasActiveInitDeferred } = input;
-  const unchanged: MergedPage = {
-    tail: currentTail,
-    head: currentHead,
-    cursor: currentCursor,
-    cursorChanged: false,
-    older: "unchanged",
-    sideEffects: [],
-    acknowledgedClientMessageIds: [],
-  };
+  const { payload, held, isInitializing, hasActiveInitDeferred } = input;
   if (payload.error) {
     const initResolution = hasActiveInitDeferred ? "reject" : null;
-    return { commit: "apply", ...unchanged, initResolution, clearInitializing: isInitializing, error: payload.error };
+    return { ...held, older: "unchanged", initResolution, clearInitializing: isInitializing, error: payload.error };
   }
-
   const { direction, reset, hasNewer } = payload;
-  const policy = derivePagePolicy(input);
   const isUnfinished = direction === "after" && hasNewer;
   const isAwaited = reset || (!isUnfinished && direction === input.initRequestDirection);
   const resolves = isInitializing && hasActiveInitDeferred && isAwaited;
   return {
-    commit: policy.type === "discard" ? "discard" : "apply",
-    ...unchanged,
-    ...applyPage(policy, input, readTimelineUnits(payload)),
+    ...settleSubmissions(applyPage(input), input),
     initResolution: resolves ? "resolve" : null,
     clearInitializing: (resolves || (isInitializing && !hasActiveInitDeferred)) && !isUnfinished,
     error: null,
   };
 }
 
-/** What the page changes. */
-function applyPage(policy: PagePolicy, input: TimelineResponseInput, units: TimelineUnit[]): Partial<MergedPage> {
-  switch (policy.type) {
-    case "discard":
-      return confirmPrompts(input, units);
-    case "replace":
-      return replaceTimeline(input, units, policy);
-    case "merge":
-      return mergePage(input, units);
-  }
+/** A message that the daemon had taken before the page was asked for, and that is not there, was rewound away. */
+function settleSubmissions(merged: MergedPage, { payload, request }: TimelineResponseInput): MergedPage {
+  const { submissions } = merged;
+  const isComplete = isTimelineResumeSnapshotAuthoritative(payload) && !merged.catchUpAfter && !request.isOutdated;
+  const isGone = (id: string) => request.acceptedClientMessageIds.includes(id);
+  if (!isComplete || !submissions.some(({ clientMessageId }) => isGone(clientMessageId))) return merged;
+  return { ...merged, submissions: submissions.filter(({ clientMessageId }) => !isGone(clientMessageId)) };
 }
 
-const catchUpAfter = (epoch: string, endSeq: number): TimelineSideEffect[] => [
-  { type: "catch_up", cursor: { epoch, endSeq } },
-];
+function applyPage({ payload, held, request }: TimelineResponseInput): MergedPage {
+  const { direction, epoch, reset, hasOlder, window, mergeWindow } = payload;
+  const unchanged: MergedPage = { ...held, older: "unchanged" };
+  const { record } = held;
+  const entries = readOwnEntries(payload);
+  const span = readSpan(payload, entries);
+  if (!record || record.range.epoch !== epoch) {
+    if (request.isOutdated || (direction === "before" && !reset)) return unchanged;
+    return replaceTimeline(held, payload, entries, span);
+  }
+  const { heldUpTo } = request;
+  // Within an epoch a timeline only grows; older daemons can lose its end in a crash.
+  const hasShrunk = heldUpTo?.epoch === epoch && window.maxSeq < heldUpTo.endSeq;
+  if (hasShrunk) return replaceTimeline(held, payload, entries, span);
+  if (!span) return unchanged;
+  const { range } = record;
+  const isTouching = touchesRange(range, span);
+  if (span.endSeq > range.endSeq) {
+    // Only a page that goes on from what is held tells what became of earlier entries meanwhile.
+    const isAlone = !isTouching && !mergeWindow && (direction === "tail" || reset);
+    if (isAlone || span.startSeq <= partsOf(range)[0]!.startSeq) return replaceTimeline(held, payload, entries, span);
+    if (direction !== "after" || !isTouching) return { ...unchanged, catchUpAfter: { epoch, endSeq: range.endSeq } };
+  }
+  return mergeWindow || isTouching ? mergePage(held, record, entries, { ...span, hasOlder }) : unchanged;
+}
 
-function confirmPrompts(input: TimelineResponseInput, units: TimelineUnit[]): Partial<MergedPage> {
-  const { currentTail: tail, currentHead: head, sendingClientMessageIds } = input;
-  const confirmed = deriveCanonicalAcknowledgements(units, { tail, head });
-  return { acknowledgedClientMessageIds: confirmed.filter((id) => sendingClientMessageIds.includes(id)) };
+/** An entry belongs to the page in which it begins: the next older page repeats none. */
+function readOwnEntries({ entries, direction, projection, startCursor, endCursor }: TimelinePage): TimelineEntry[] {
+  const isOwned = ({ seqStart }: { seqStart: number }) =>
+    !startCursor || !endCursor || (seqStart >= startCursor.seq && seqStart <= endCursor.seq);
+  const owned = direction === "before" && projection === "projected" ? entries.filter(isOwned) : entries;
+  return owned.map(readPageEntry);
+}
+
+/** Which part of the timeline the page holds whole. */
+function readSpan({ startCursor, endCursor }: TimelinePage, entries: TimelineEntry[]): TimelineSpan | undefined {
+  const startSeq = startCursor?.seq ?? entries[0]?.runs[0]?.startSeq;
+  const last = entries.at(-1);
+  const endSeq = endCursor?.seq ?? (last && lastSeqOf(last));
+  return startSeq === undefined || endSeq === undefined ? undefined : { startSeq, endSeq };
 }
 
 function replaceTimeline(
-  { payload, currentTail, currentHead, sendingClientMessageIds }: TimelineResponseInput,
-  units: TimelineUnit[],
-  { preserveContinuity, catchUpAfter: endSeq }: Extract<PagePolicy, { type: "replace" }>,
+  { record, submissions }: HeldTimeline,
+  { epoch, window, hasOlder }: TimelinePage,
+  entries: TimelineEntry[],
+  span: TimelineSpan | undefined,
 ): MergedPage {
-  const { epoch, startCursor, endCursor, hasOlder } = payload;
-  const lanes = replaceWithCanonicalStream({
-    canonical: hydrateTimelineUnits(units, epoch),
-    previousTail: currentTail,
-    previousHead: currentHead,
-    sendingClientMessageIds,
-    preserveContinuity,
-    canonicalCoverage: { epoch, endSeq: endCursor?.seq ?? null },
+  const range: TimelineRange = { epoch, ...(span ?? { startSeq: window.nextSeq, endSeq: window.nextSeq - 1 }) };
+  const sent = new Map((record?.entries ?? []).map((entry) => [clientIdOf(entry), entry.sent]));
+  const known = entries.map((entry) => {
+    const message = sent.get(clientIdOf(entry));
+    return message ? { ...entry, sent: message } : entry;
   });
   return {
-    ...lanes,
-    cursor: startCursor && endCursor ? { epoch, startSeq: startCursor.seq, endSeq: endCursor.seq } : null,
-    cursorChanged: true,
+    ...recogniseSent({ range, entries: sortEntries(known, range), open: null }, submissions, known),
     older: hasOlder ? "available" : "none",
-    sideEffects: endSeq === undefined ? [] : catchUpAfter(epoch, endSeq),
   };
 }
 
-function mergePage(input: TimelineResponseInput, units: TimelineUnit[]): Partial<MergedPage> {
-  const { payload, currentTail: tail, currentHead: head, currentCursor: held } = input;
-  const { epoch, startCursor, endCursor, hasOlder } = payload;
-  const startSeq = startCursor?.seq ?? units[0]?.seq;
-  const endSeq = endCursor?.seq ?? units.at(-1)?.seqEnd;
-  if (startSeq === undefined || endSeq === undefined || held?.epoch !== epoch) return {};
-  const span = { startSeq, endSeq };
-  const fit = judgeFit(payload, span, held);
-  if (fit === "apart") return { sideEffects: catchUpAfter(epoch, held.endSeq) };
-  if (fit === "useless") return {};
+function clientIdOf({ item }: TimelineEntry): string | undefined {
+  return item.type === "user_message" ? item.clientMessageId : undefined;
+}
 
-  const parts: (TimelineSpan & { hasOlder?: boolean })[] = [held, ...(held.retainedRanges ?? [])];
-  let lanes: StreamLanes = { tail, head };
-  const acknowledged = new Set<string>();
-  for (const missing of findMissingSpans(parts, span)) {
-    const merged = applyAcceptedTimelinePage({
-      ...lanes,
-      ...missing,
-      units,
-      epoch,
-      isNewest: missing.startSeq > held.endSeq,
-      joinsEarlier: parts.some((part) => part.endSeq + 1 === missing.startSeq),
-      joinsLater: parts.some((part) => part.startSeq === missing.endSeq + 1),
-    });
-    for (const id of merged.acknowledgedClientMessageIds) acknowledged.add(id);
-    lanes = { tail: merged.tail, head: merged.head };
+function mergePage(
+  held: HeldTimeline,
+  record: TimelineRecord,
+  page: TimelineEntry[],
+  span: TimelineSpan & { hasOlder: boolean },
+): MergedPage {
+  const range = mergeTimelineCoverage(record.range, span);
+  const { open } = record;
+  const isNewest = span.endSeq >= record.range.endSeq;
+  const before = open ? [...record.entries, open] : record.entries;
+  // What came without a number is in the newest page, at its place.
+  const numbered = isNewest ? before.filter(({ runs }) => runs.length > 0) : before;
+  const { entries, added, conflictSeq } = mergePageEntries(numbered, page);
+  if (conflictSeq !== undefined) return forgetFrom(held, record, conflictSeq);
+
+  const older =
+    range.startSeq === record.range.startSeq
+      ? "unchanged"
+      : // Where the page met another part, that one knows what lies before it.
+        (partsOf(record.range).find((part) => part.startSeq === range.startSeq)?.hasOlder ?? span.hasOlder)
+        ? "available"
+        : "none";
+  const sorted = sortEntries(entries, range);
+  const isUnchanged = sorted.length === before.length && sorted.every((entry, index) => entry === before[index]);
+  if (isUnchanged) {
+    return { ...held, record: dequal(range, record.range) ? record : { ...record, range }, older };
   }
-
-  const cursor = mergeTimelineCoverage(held, { ...span, hasOlder });
-  // Where the page met another part, that one knows what lies before it. A hole between two parts is filled from the
-  // main one, so it counts as older.
-  const before = parts.find((part) => part.startSeq === cursor.startSeq)?.hasOlder ?? hasOlder;
-  return {
-    ...lanes,
-    acknowledgedClientMessageIds: [...acknowledged],
-    ...(!dequal(cursor, held) && { cursor, cursorChanged: true }),
-    older: cursor.startSeq === held.startSeq ? "unchanged" : before ? "available" : "none",
-  };
+  // A text goes on growing where it grew before.
+  const last = sorted.at(-1);
+  const isStillOpen = open && last?.runs[0] && last.runs[0].startSeq === open.runs[0]?.startSeq;
+  const merged = isStillOpen
+    ? { range, entries: sorted.slice(0, -1), open: last }
+    : { range, entries: sorted, open: null };
+  return { ...recogniseSent(merged, held.submissions, added), older };
 }
 
-/** "apart": something between what is held and the page has to be fetched first. */
-function judgeFit(
-  { direction, mergeWindow, startCursor, endCursor }: TimelinePage,
-  { startSeq, endSeq }: TimelineSpan,
-  held: TimelineRange,
-): "fits" | "apart" | "useless" {
-  const isBounded = startCursor !== null && endCursor !== null;
-  if (mergeWindow) return isBounded ? "fits" : "useless";
-  if (direction === "before") return endSeq + 1 === held.startSeq ? "fits" : "useless";
-  if (endSeq <= held.endSeq) return "useless";
-  // Without bounds of its own, a page that overlaps does not tell whether it is complete.
-  const isUnclear = startSeq <= held.endSeq && !isBounded;
-  return isUnclear || startSeq > held.endSeq + 1 ? "apart" : "fits";
+/** Gives prompts from here, which the page has shown to be in the timeline, what only this device knows of them. */
+function recogniseSent(
+  record: TimelineRecord,
+  submissions: HeldTimeline["submissions"],
+  added: readonly TimelineEntry[],
+): HeldTimeline {
+  let rest = submissions;
+  const recognised = new Map<TimelineEntry, TimelineEntry>();
+  for (const entry of added) {
+    const submission = matchSubmission(rest, entry);
+    if (!submission) continue;
+    rest = rest.filter((each) => each !== submission);
+    recognised.set(entry, { ...entry, sent: submission.message });
+  }
+  if (recognised.size === 0) return { record, submissions };
+  const entries = record.entries.map((entry) => recognised.get(entry) ?? entry);
+  return { record: { ...record, entries }, submissions: rest };
+}
+
+/** What can no longer be trusted is asked for again. */
+function forgetFrom(held: HeldTimeline, { range, entries }: TimelineRecord, seq: number): MergedPage {
+  if (seq <= range.startSeq) return { ...held, record: undefined, older: "unchanged" };
+  const endSeq = seq - 1;
+  const kept = entries.filter(({ runs }) => runs[0] && runs[0].startSeq < seq);
+  return {
+    ...held,
+    record: { range: { ...range, endSeq }, entries: kept, open: null },
+    older: "unchanged",
+    catchUpAfter: { epoch: range.epoch, endSeq },
+  };
 }

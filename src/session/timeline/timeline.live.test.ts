@@ -1,34 +1,29 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { prepareLocalDaemon } from "../../../tests/local-daemon.ts";
 import type { DaemonClient } from "../../client/daemon-client.ts";
-import { fetchInitializingAgent } from "../agent-initialization.ts";
 import { sessionStore } from "../session-store.ts";
 import { createViewedTimelineOwner } from "./create-viewed-timeline-owner.ts";
 import type { StreamItem } from "./stream-item.ts";
-import { planTimelineOlderFetch, planTimelineTailFetch, type TimelineFetchPlan } from "./timeline-fetch-plans.ts";
-import { hydrateTimelineUnits, readTimelineUnits } from "./timeline-unit.ts";
+import { deriveStreamItems } from "./derive-stream-items.ts";
+import { readPageEntry } from "./timeline-entry.ts";
+import { planTimelineOlderFetch, planTimelineTailFetch } from "./timeline-fetch-plans.ts";
 
 const local = prepareLocalDaemon();
 const serverId = "host";
 /** In ms, for a machine that is busy with much else. */
 const timeout = 30_000;
-const session = () => sessionStore.getState().sessions[serverId]!;
+const session = () => sessionStore.getState().sessions.get(serverId)!;
 
 /** Shows one agent, as a screen of the app does. */
 function watch(client: DaemonClient, agentId: string) {
   sessionStore.getState().initializeSession(serverId, client);
   const range = () => session().agentTimelineCursor.get(agentId);
-  async function fetchPage(plan: TimelineFetchPlan) {
-    const page = await client.fetchAgentTimeline(agentId, plan);
-    owner.flushStreamAgent(agentId);
-    owner.applyTimelineResponse(page);
-    return page;
-  }
   const owner = createViewedTimelineOwner({
     serverId,
-    replica: { prepare: async () => {}, readRange: () => undefined, timelineUpdated() {} },
+    replica: { prepare: async () => {}, timelineUpdated() {} },
     replaceDemandedAgentIds() {},
     drainQueuedAgentMessage() {},
+    requestPage: (_, plan) => client.fetchAgentTimeline(agentId, plan),
     ports: {
       observe(agentIds) {
         const observed = client.observeTimeline(agentIds);
@@ -36,7 +31,8 @@ function watch(client: DaemonClient, agentId: string) {
           snapshot() {},
           update(message) {
             // The line can drop meanwhile; then the next one brings it.
-            if (message.type === "agent.timeline.replacement") fetchPage(planTimelineTailFetch()).catch(() => {});
+            if (message.type === "agent.timeline.replacement")
+              owner.fetchPage(agentId, planTimelineTailFetch()).catch(() => {});
             if (message.type !== "agent_stream") return;
             const { timestamp, ...event } = message.payload;
             owner.enqueueStreamEvent(agentId, { ...event, timestamp: new Date(timestamp) });
@@ -44,9 +40,6 @@ function watch(client: DaemonClient, agentId: string) {
         });
         return observed;
       },
-      readCursor: range,
-      fetchPage: (_, plan) => fetchInitializingAgent({ serverId, agentId, plan }, () => fetchPage(plan)),
-      fetchLatestTail: () => fetchPage(planTimelineTailFetch()),
       reportError() {},
       schedule(callback) {
         const retry = setImmediate(callback);
@@ -61,7 +54,7 @@ function watch(client: DaemonClient, agentId: string) {
     owner.dispose();
     sessionStore.getState().clearSession(serverId);
   });
-  return { range, fetchPage };
+  return { range, owner };
 }
 
 /** What a person reads. Into how many pieces a text was cut is no part of that. */
@@ -88,12 +81,12 @@ test("whatever the line and the epoch do, the device holds what the daemon holds
     await agents.whenSettled(id);
   };
   for (let turn = 0; turn < 5; turn += 1) await say("/calls");
-  const { range, fetchPage } = watch(client, id);
+  const { range, owner } = watch(client, id);
   await vi.waitFor(() => expect(session().agentTimelineHasOlder.get(id)).toBe(true), { timeout });
 
   async function fetchOlder() {
     const { epoch, startSeq: seq } = range()!;
-    await fetchPage(planTimelineOlderFetch({ epoch, seq }));
+    await owner.fetchPage(id, planTimelineOlderFetch({ epoch, seq }));
   }
   let told = 0;
   agents.news.add(() => {
@@ -110,9 +103,9 @@ test("whatever the line and the epoch do, the device holds what the daemon holds
   await vi.waitFor(() => expect(range()).toMatchObject({ epoch, endSeq: rows.length }), { timeout });
   while (session().agentTimelineHasOlder.get(id)) await fetchOlder();
 
-  const whole = { ...agent.timeline.page({}), requestId: "", agentId: id, agent: null, error: null };
+  const whole = agent.timeline.page({}).entries.map(readPageEntry);
   const { agentStreamTail, agentStreamHead } = session();
   const held = [...agentStreamTail.get(id)!, ...(agentStreamHead.get(id) ?? [])];
-  expect(read(held)).toEqual(read(hydrateTimelineUnits(readTimelineUnits(whole), epoch)));
+  expect(read(held)).toEqual(read(deriveStreamItems(whole, epoch)));
   expect(new Set(held.map((item) => item.id)).size).toBe(held.length);
 });

@@ -1,22 +1,17 @@
 import { expect, test } from "vitest";
 import type { ToolCallTimelineItem } from "../../protocol/timeline-items.ts";
 import type { ToolCallDetail } from "../../protocol/tool-call-detail.ts";
-import type { StreamItem } from "./stream-item.ts";
-import { mergeToolCallDetail, reduceTimelineToolCall } from "./tool-calls.ts";
+import { mergeToolCallDetail, mergeToolCallReports } from "./tool-calls.ts";
 
 type Status = ToolCallTimelineItem["status"];
 
-function report(status: Status, error: string | null = null, call: Partial<ToolCallTimelineItem> = {}) {
-  const detail = { type: "shell", command: "ls" } as const;
-  return { type: "tool_call", callId: "c", name: "shell", detail, status, error, ...call } as ToolCallTimelineItem;
-}
-const fold = (reports: ToolCallTimelineItem[], provider = "codex") =>
-  reports.reduce(
-    (items: StreamItem[], call, index) => reduceTimelineToolCall(items, provider, call, { timestamp: new Date(index) }),
-    [],
-  );
-
 const errorOf = (status: Status) => (status === "failed" ? "why" : null);
+function report(status: Status, metadata?: Record<string, number>) {
+  const detail = { type: "shell", command: "ls" } as const;
+  const call = { type: "tool_call", callId: "c", name: "shell", detail, status, error: errorOf(status), metadata };
+  return call as ToolCallTimelineItem;
+}
+
 test.each<[Status, Status, Status]>([
   ["running", "canceled", "canceled"],
   ["completed", "running", "completed"],
@@ -24,12 +19,11 @@ test.each<[Status, Status, Status]>([
   ["canceled", "completed", "canceled"],
   ["completed", "failed", "failed"],
   ["failed", "completed", "failed"],
-])("a call reported %s, then %s, is %s", (first, second, merged) => {
-  const items = fold([report(first, errorOf(first)), report(second, errorOf(second))]);
-  expect(items).toMatchObject([{ payload: { data: { status: merged, error: errorOf(merged) } } }]);
+])("a call reported %s, then %s, is %s", (first, second, status) => {
+  expect(mergeToolCallReports(report(first), report(second))).toMatchObject({ status, error: errorOf(status) });
 });
 
-const unknown = (input: unknown): ToolCallDetail => ({ type: "unknown", input, output: null });
+const unknown = (input: unknown) => ({ type: "unknown", input, output: null }) as ToolCallDetail;
 const shell: ToolCallDetail = { type: "shell", command: "ls", cwd: "/" };
 const edit: ToolCallDetail = { type: "edit", filePath: "a" };
 test.each<[ToolCallDetail, ToolCallDetail, ToolCallDetail]>([
@@ -45,24 +39,7 @@ test.each<[ToolCallDetail, ToolCallDetail, ToolCallDetail]>([
   expect(mergeToolCallDetail(current, incoming)).toEqual(merged);
 });
 
-test("a repeated report changes nothing; other metadata is added", () => {
-  const call = report("running", null, { metadata: { a: 1 } });
-  const items = fold([call]);
-  const again = (metadata?: Record<string, unknown>) =>
-    reduceTimelineToolCall(items, "codex", { ...call, metadata }, { timestamp: new Date(9) });
-  expect(again({ a: 1 })).toBe(items);
-  expect(again({ b: 2 })).toMatchObject([{ payload: { data: { metadata: { a: 1, b: 2 } } } }]);
-});
-
-const todos = (input: unknown, name = "Todo-Write") => report("running", null, { name, detail: unknown(input) });
-const todo = { content: "Run tests", status: "completed", activeForm: "Running tests" };
-test.each([
-  ["a task list", "codex", todos({ todos: [todo] }), ["todo_list"]],
-  ["a plan", "codex", todos({ plan: [{ step: "a" }, { step: " " }] }, "update_plan"), ["todo_list"]],
-  ["an empty list", "codex", todos({ todos: [] }), []],
-  ["an unreadable list", "codex", todos({ todos: [{ ...todo, status: "done" }] }), ["tool_call"]],
-  ["Claude's unreadable list", "claude", todos({ todos: [{ ...todo, status: "done" }] }), []],
-  ["Claude's single task", "claude", todos({ subject: "a" }, "TaskCreate"), []],
-])("%s is shown as %j", (_, provider, call, kinds) => {
-  expect(fold([call], provider).map(({ kind }) => kind)).toEqual(kinds);
+test("other metadata is added", () => {
+  const merged = mergeToolCallReports(report("running", { a: 1 }), report("running", { b: 2 }));
+  expect(merged.metadata).toEqual({ a: 1, b: 2 });
 });

@@ -1,4 +1,5 @@
 import type { LiveTimelineEvent } from "./sequencing-gate.ts";
+import type { TimelineFetchPlan } from "./timeline-fetch-plans.ts";
 import type { TimelinePage } from "./timeline-page.ts";
 import type { TimelineCatchUpCursor } from "./timeline-range.ts";
 
@@ -14,15 +15,17 @@ export interface ViewedTimelineSync {
   replaceOpenTabAgentIds(agentIds: readonly string[]): void;
   setActive(active: boolean): void;
   setConnected(connected: boolean): void;
-  recoverGap(agentId: string, cursor: TimelineCatchUpCursor): void;
+  /** Something is missing after this place; of a timeline that is not held at all, everything. */
+  recoverGap(agentId: string, cursor: TimelineCatchUpCursor | undefined): void;
   retryVisibleAgentTimeline(agentId: string): void;
   dispose(): void;
 }
 
 /** The same, and everything through which an agent's timeline reaches the store. */
 export interface ViewedTimelineOwner extends ViewedTimelineSync {
-  applyTimelineResponse(page: TimelinePage): void;
+  /** Fetches a page and puts it into the timeline, unless this has ended by then. */
+  fetchPage(agentId: string, plan: TimelineFetchPlan): Promise<TimelinePage>;
   enqueueStreamEvent(agentId: string, event: LiveTimelineEvent): void;
-  /** Folds what is queued for the agent into the store now. */
-  flushStreamAgent(agentId: string): void;
+  /** The host has taken a message. Should the timeline not show it soon, the host is asked what became of it. */
+  expectMessage(agentId: string, clientMessageId: string): void;
 }

@@ -18,6 +18,7 @@ async function follow(agents: string[], ports: Partial<ViewedTimelinePorts> = {}
   const all: ViewedTimelinePorts = {
     observe: () => ({ ready: Promise.resolve(), release: async () => {} }),
     readCursor: () => undefined,
+    isBehind: () => false,
     fetchPage: async () => newest,
     fetchLatestTail: async (agentId) => tails.push(agentId),
     reportError: () => {},

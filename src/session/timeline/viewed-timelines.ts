@@ -19,7 +19,9 @@ export interface ViewedTimelinePorts {
   readCursor: (agentId: string) => TimelineCatchUpCursor | undefined;
   /** Fetches a page and puts it into the timeline. */
   fetchPage: (agentId: string, plan: TimelineFetchPlan) => Promise<Pick<TimelinePage, "hasNewer" | "endCursor">>;
-  /** The newest page in place of all that is held. */
+  /** Whether events have come that do not follow on from what is held. */
+  isBehind: (agentId: string) => boolean;
+  /** Fetches the newest page, which takes the place of what is held when there is a hole between them. */
   fetchLatestTail: (agentId: string) => Promise<unknown>;
   reportError: (error: unknown) => void;
   /** Gives what cancels it. */
@@ -127,9 +129,9 @@ class ViewedTimelines implements ViewedTimelineSync {
     this.#statuses.notify();
   }
 
-  recoverGap(agentId: string, { epoch, endSeq }: TimelineCatchUpCursor): void {
+  recoverGap(agentId: string, cursor: TimelineCatchUpCursor | undefined): void {
     if (!this.#desired.includes(agentId)) return;
-    this.#startCatchUp(agentId, { request: planTimelineCatchUpAfter({ epoch, seq: endSeq }), supersede: true });
+    this.#startCatchUp(agentId, { request: planTimelineResumeFetch(cursor), supersede: true });
   }
 
   retryVisibleAgentTimeline(agentId: string): void {
@@ -328,6 +330,11 @@ class ViewedTimelines implements ViewedTimelineSync {
           continue;
         }
         if (page.hasNewer) await this.#ports.fetchLatestTail(agentId);
+        if (owns() && this.#ports.isBehind(agentId)) {
+          // What came while the page was on its way goes on from a later one.
+          plan = planTimelineResumeFetch(this.#ports.readCursor(agentId));
+          continue;
+        }
         if (owns()) this.#complete(agentId, generation);
         break;
       }

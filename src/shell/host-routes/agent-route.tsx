@@ -65,7 +65,7 @@ function HostAgentReadyRouteContent() {
 /** From what the app holds; the device's own copy is loaded into that, without a word to the host. */
 function useCachedWorkspaceId(serverId: string, agentId: string): string | null {
   const workspaceId = useSessionStore(({ sessions }) => {
-    const session = sessions[serverId];
+    const session = sessions.get(serverId);
     return (session?.agents.get(agentId) ?? session?.agentDetails.get(agentId))?.workspaceId || null;
   });
   useEffect(() => {

@@ -21,7 +21,7 @@ export function createAgentAttentionNotifier(serverId: string) {
 
   return function notifyAgentAttentionRequired(attention: PayloadOf<"agent_attention_required">): void {
     const { agentId, reason, notification } = attention;
-    const session = sessionStore.getState().sessions[serverId];
+    const session = sessionStore.getState().sessions.get(serverId);
     if (!attention.shouldNotify || reason === "error") return;
     if (getIsAppActivelyVisible() && session?.focusedAgentId === agentId) return;
     const time = Date.parse(attention.timestamp);

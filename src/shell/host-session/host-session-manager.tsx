@@ -24,7 +24,7 @@ function ManagedDaemonSession({ serverId }: { serverId: string }) {
 
 function LegacyFavoriteProfileMigrationBootstrap({ serverId, client }: { serverId: string; client: DaemonClient }) {
   const isConnected = useHostRuntimeIsConnected(serverId);
-  const serverInfo = useSessionStore(({ sessions }) => sessions[serverId]?.serverInfo);
+  const serverInfo = useSessionStore(({ sessions }) => sessions.get(serverId)?.serverInfo);
   useEffect(() => {
     if (!serverInfo || !isConnected) return;
     legacyFavoriteProfileMigration

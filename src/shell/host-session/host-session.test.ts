@@ -30,7 +30,7 @@ let store: HostRuntimeStore;
 let serverId: string;
 let session: HostSession;
 
-const state = () => sessionStore.getState().sessions[serverId]!;
+const state = () => sessionStore.getState().sessions.get(serverId)!;
 const client = () => store.getClient(serverId)!;
 const askers = () => Array.from(state().pendingPermissions.values(), ({ agentId }) => agentId);
 

@@ -20,9 +20,10 @@ vi.mock("@/host-runtime/store/get-host-runtime-store", () => {
       createViewedTimelineOwner({
         serverId,
         ports,
-        replica: { prepare: async () => {}, readRange: () => undefined, timelineUpdated() {} },
+        replica: { prepare: async () => {}, timelineUpdated() {} },
         replaceDemandedAgentIds() {},
         drainQueuedAgentMessage() {},
+        requestPage: () => new Promise(() => {}),
       }),
   };
   return { getHostRuntimeStore: () => store };
@@ -37,7 +38,7 @@ function asked({ line }: ReturnType<typeof createConnectedClient>, type: string)
   return sent;
 }
 
-const session = () => sessionStore.getState().sessions["host"]!;
+const session = () => sessionStore.getState().sessions.get("host")!;
 
 test("a host's session lives as long as its client, and says what the person looks at", async () => {
   const { initializeSession, setFocusedAgentId, setInitializingAgents } = sessionStore.getState();

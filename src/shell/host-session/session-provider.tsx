@@ -23,8 +23,8 @@ interface SessionProviderProps {
 export function SessionProvider({ serverId, client, listeners = noListeners, children }: SessionProviderProps) {
   const isConnected = useHostRuntimeIsConnected(serverId);
   const isVisible = useAppVisible();
-  const focusedAgentId = useSessionStore(({ sessions }) => sessions[serverId]?.focusedAgentId ?? null);
-  const focusedTerminalId = useSessionStore(({ sessions }) => sessions[serverId]?.focusedTerminalId ?? null);
+  const focusedAgentId = useSessionStore(({ sessions }) => sessions.get(serverId)?.focusedAgentId ?? null);
+  const focusedTerminalId = useSessionStore(({ sessions }) => sessions.get(serverId)?.focusedTerminalId ?? null);
   const voice = useVoiceRuntimeOptional();
   const audioEngine = useVoiceAudioEngineOptional();
   const { error: showError } = useToast();

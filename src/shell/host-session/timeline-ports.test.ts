@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { createConnectedClient } from "../../../tests/fakes/daemon-line";
+import { createTimelineRecord } from "../../../tests/fakes/timeline-record";
 import { sessionStore } from "@/session/session-store";
 import { createViewedTimelineOwner } from "@/session/timeline/create-viewed-timeline-owner";
 import { followViewedTimelines, type SessionRuntime } from "./timeline-ports";
@@ -7,15 +8,18 @@ import { followViewedTimelines, type SessionRuntime } from "./timeline-ports";
 test("a thousand words that stream in within half a second are written every 48 ms", async () => {
   vi.useFakeTimers();
   const { client, line } = createConnectedClient();
-  sessionStore.getState().initializeSession("host", client);
+  const { initializeSession, changeAgentTimeline } = sessionStore.getState();
+  initializeSession("host", client);
+  changeAgentTimeline("host", "a", { record: createTimelineRecord([]), submissions: [] });
   const runtime: SessionRuntime = {
     createViewedTimelineOwner: (serverId, ports) =>
       createViewedTimelineOwner({
         serverId,
         ports,
-        replica: { prepare: async () => {}, readRange: () => undefined, timelineUpdated() {} },
+        replica: { prepare: async () => {}, timelineUpdated() {} },
         replaceDemandedAgentIds() {},
         drainQueuedAgentMessage() {},
+        requestPage: () => new Promise(() => {}),
       }),
     fetchAgentTimeline: () => new Promise(() => {}),
     applyAgentTurnLiveness() {},
@@ -42,7 +46,7 @@ test("a thousand words that stream in within half a second are written every 48 
   }
   vi.advanceTimersByTime(48);
   expect(enqueue).toHaveBeenCalledTimes(1000);
-  const [head] = sessionStore.getState().sessions["host"]!.agentStreamHead.get("a")!;
+  const [head] = sessionStore.getState().sessions.get("host")!.agentStreamHead.get("a")!;
   expect(head).toMatchObject({ text: expect.stringMatching(/^1 2 .* 1000 $/) });
   expect(written).toHaveBeenCalledTimes(11);
   owner.dispose();

@@ -2,9 +2,6 @@ import type { DaemonClient } from "@/client/daemon-client";
 import type { PayloadOf } from "@/client/message-types";
 import type { HostRuntimes } from "@/host-runtime/store/host-runtimes";
 import type { TurnEventType, VoiceRuntime } from "@/host-runtime/voice/voice-context";
-import { fetchInitializingAgent } from "@/session/agent-initialization";
-import { selectAgentTimelineState } from "@/session/session-selectors";
-import { sessionStore } from "@/session/session-store";
 import type { ViewedTimelineClientPorts } from "@/session/timeline/create-viewed-timeline-owner";
 import { deriveAgentStreamTurnLiveness } from "@/session/timeline/stream-turn-liveness";
 import { planTimelineTailFetch } from "@/session/timeline/timeline-fetch-plans";
@@ -61,13 +58,6 @@ export function followViewedTimelines(host: HostTimelines): ViewedTimelineOwner 
       });
       return observed;
     },
-    readCursor(agentId) {
-      const timeline = selectAgentTimelineState(sessionStore.getState().sessions[serverId], agentId);
-      return timeline.status === "synced" ? (timeline.range ?? undefined) : undefined;
-    },
-    fetchPage: (agentId, plan) =>
-      fetchInitializingAgent({ serverId, agentId, plan }, () => runtime.fetchAgentTimeline(serverId, agentId, plan)),
-    fetchLatestTail: fetchTail,
     reportError: (error) => console.warn("[Session] viewed timeline synchronization failed", { serverId, error }),
     schedule(callback, delayMs) {
       const timer = setTimeout(callback, delayMs);

@@ -61,7 +61,7 @@ export function OpenProjectListener() {
 /** Waits until the host is there and has said what it can do: asked before that, it could only refuse. */
 function ProjectOpening({ serverId, path, onSettled }: OpenProjectRequest & { onSettled: () => void }) {
   const openProject = useOpenProject(serverId);
-  const hasServerInfo = useSessionStore(({ sessions }) => Boolean(sessions[serverId]?.serverInfo));
+  const hasServerInfo = useSessionStore(({ sessions }) => Boolean(sessions.get(serverId)?.serverInfo));
   const isReady = useHostRuntimeIsConnected(serverId) && hasServerInfo;
   const isAsked = useRef(false);
 

@@ -37,8 +37,8 @@ async function migrate(): Promise<void> {
 /** Tries again whenever another daemon of the desktop shell's turns up. */
 export function LegacyAgentSkillsMigration() {
   const managedServerIds = useSessionStore(({ sessions }) =>
-    Object.keys(sessions)
-      .filter((serverId) => sessions[serverId]?.serverInfo?.desktopManaged)
+    [...sessions.values()]
+      .flatMap(({ serverId, serverInfo }) => (serverInfo?.desktopManaged ? [serverId] : []))
       .toSorted()
       .join(","),
   );

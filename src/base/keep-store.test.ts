@@ -1,0 +1,58 @@
+import { expect, test, vi } from "vitest";
+import { z } from "zod";
+import { createStore } from "zustand/vanilla";
+import { createMemoryStore } from "../../tests/fakes/memory-store.ts";
+import { keepStore } from "./keep-store.ts";
+
+const schema = z.object({ width: z.number().optional().catch(undefined), open: z.array(z.string()).catch([]) });
+
+function open(storage: ReturnType<typeof createMemoryStore>) {
+  const store = createStore(() => ({ width: 1, open: [] as string[], passing: 0 }));
+  const kept = keepStore(store, {
+    storage,
+    key: "panels",
+    version: 2,
+    select: ({ width, open: panels }) => ({ width, open: panels }),
+    parse: (stored) => {
+      const { width, ...rest } = schema.parse(stored);
+      return { ...rest, ...(width !== undefined && { width }) };
+    },
+  });
+  return { store, kept };
+}
+const recordOf = (state: object) => JSON.stringify({ state, version: 2 });
+
+test("a choice of the first moment joins what was kept", async () => {
+  const storage = createMemoryStore({ panels: recordOf({ width: 7, open: ["a"] }) });
+  const setItem = vi.spyOn(storage, "setItem");
+  const { store, kept } = open(storage);
+  store.setState({ width: 9 });
+  await Promise.resolve();
+  expect(setItem).not.toHaveBeenCalled();
+  await kept.flush();
+  expect(store.getState()).toEqual({ width: 9, open: ["a"], passing: 0 });
+  expect(storage.entries.get("panels")).toBe(recordOf({ width: 9, open: ["a"] }));
+
+  setItem.mockClear();
+  store.setState({ passing: 1 });
+  for (const width of [1, 2, 3]) store.setState({ width });
+  await kept.flush();
+  expect(setItem.mock.calls).toEqual([["panels", recordOf({ width: 3, open: ["a"] })]]);
+});
+
+test("what is damaged costs itself only, and what cannot be read is left alone", async () => {
+  const damaged = createMemoryStore({ panels: recordOf({ width: "wide", open: ["a"] }) });
+  const { store, kept } = open(damaged);
+  await kept.ready;
+  expect(store.getState()).toMatchObject({ width: 1, open: ["a"] });
+
+  const log = vi.spyOn(console, "warn").mockReturnValue();
+  const locked = createMemoryStore({ panels: recordOf({ width: 7, open: [] }) });
+  vi.spyOn(locked, "getItem").mockRejectedValue(new Error("locked"));
+  const second = open(locked);
+  await second.kept.ready;
+  second.store.setState({ width: 2 });
+  await second.kept.flush();
+  expect([second.kept.isReady(), locked.entries.get("panels")]).toEqual([true, recordOf({ width: 7, open: [] })]);
+  expect(log).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,137 @@
+import type { AgentTimelineCursor, TodoEntry } from "../../protocol/timeline-items.ts";
+import type { AgentToolCallData, ItemOrigin, StreamItem, TodoListItem } from "./stream-item.ts";
+import { tellTaskList, type TaskListState } from "./task-lists.ts";
+import { isBlankText, lastSeqOf, type TimelineEntry } from "./timeline-entry.ts";
+import { readTaskListCall } from "./tool-calls.ts";
+import { createUserMessage } from "./user-message.ts";
+
+/** What an entry is by itself. Null: nothing to see. */
+type Derived = StreamItem | TaskListState | null;
+
+/** Entries and their lists never change, so neither does what is derived of them. */
+const ofEntry = new WeakMap<TimelineEntry, Derived>();
+const ofEntries = new WeakMap<readonly TimelineEntry[], StreamItem[]>();
+/** A task list tells what has changed since it was told of last. */
+const toldOfTasks = new WeakMap<TimelineEntry, ToldOfTasks>();
+
+type ToldOfTasks = ReturnType<typeof tellTaskList> & { previous: TodoListItem | undefined; isPreviousLast: boolean };
+
+/** The entries as a conversation. An entry that is the same gives the very same item. */
+export function deriveStreamItems(entries: readonly TimelineEntry[], epoch: string): StreamItem[] {
+  const known = ofEntries.get(entries);
+  if (known) return known;
+  const items: StreamItem[] = [];
+  const taskLists = new Map<string, number>();
+  const promptIds = new Set<string>();
+  for (const entry of entries) {
+    let derived = ofEntry.get(entry);
+    if (derived === undefined) ofEntry.set(entry, (derived = deriveEntry(entry, epoch)));
+    if (!derived || (isBlankPiece(entry) && !goesOn(items.at(-1), derived))) continue;
+    if (!("kind" in derived)) putTaskList(items, taskLists, entry, derived);
+    else if (derived.kind === "user_message" && promptIds.has(derived.id))
+      // Older hosts may have taken a message twice when it was sent again.
+      items.push({ ...derived, id: `${derived.id}:${lastSeqOf(entry)}` });
+    else {
+      items.push(derived);
+      if (derived.kind === "user_message") promptIds.add(derived.id);
+    }
+  }
+  ofEntries.set(entries, items);
+  return items;
+}
+
+/** The text that grows at the end of a timeline. */
+export function deriveOpenItem(entry: TimelineEntry, epoch: string): StreamItem | null {
+  const derived = isBlankText(entry) ? null : deriveEntry(entry, epoch);
+  if (!derived || !("kind" in derived)) return null;
+  return derived.kind === "thought" ? { ...derived, status: "loading" } : derived;
+}
+
+/** A prompt without words can still have pictures. */
+function isBlankPiece(entry: TimelineEntry): boolean {
+  return entry.item.type !== "user_message" && isBlankText(entry);
+}
+
+/** Whether both are parts of one text, which a report of something further up has cut. An empty line can be a part. */
+function goesOn(item: StreamItem | undefined, next: StreamItem | TaskListState): boolean {
+  if (!item || !("kind" in next) || item.kind !== next.kind) return false;
+  return item.kind !== "assistant_message" || ("messageId" in next ? next.messageId : undefined) === item.messageId;
+}
+
+function putTaskList(
+  items: StreamItem[],
+  taskLists: Map<string, number>,
+  entry: TimelineEntry,
+  state: TaskListState,
+): void {
+  const place = taskLists.get(state.provider);
+  const previous = place === undefined ? undefined : (items[place] as TodoListItem);
+  let told = toldOfTasks.get(entry);
+  const isPreviousLast = place === items.length - 1;
+  if (told?.previous !== previous || told?.isPreviousLast !== isPreviousLast) {
+    told = { previous, isPreviousLast, ...tellTaskList(previous, isPreviousLast, state) };
+    toldOfTasks.set(entry, told);
+  }
+  if (told.replaced && place !== undefined) items[place] = told.replaced;
+  if (told.added.length === 0) return;
+  items.push(...told.added);
+  taskLists.set(state.provider, items.length - 1);
+}
+
+function deriveEntry(entry: TimelineEntry, epoch: string): Derived {
+  const { item, provider, timestamp, turnId, runs, sent } = entry;
+  const first = runs[0]?.startSeq;
+  const timelineCursor: AgentTimelineCursor | undefined =
+    first === undefined ? undefined : { epoch, seq: lastSeqOf(entry) };
+  const origin: ItemOrigin = { timestamp, ...(timelineCursor && { timelineCursor }), ...(turnId && { turnId }) };
+  // Its first number names an entry from wherever it comes. What has none is known by its time.
+  const id = `${item.type}_${first ?? `at_${timestamp.getTime()}`}`;
+  switch (item.type) {
+    case "user_message": {
+      const { messageId, clientMessageId, text } = item;
+      if (sent) return createUserMessage({ ...sent, ...origin, timestamp: sent.timestamp, turnId, messageId });
+      if (!text.trim()) return null;
+      return createUserMessage({ id: clientMessageId || messageId || id, clientMessageId, messageId, ...origin, text });
+    }
+    case "assistant_message": {
+      const { messageId, text } = item;
+      return { kind: "assistant_message", id, ...origin, ...(messageId && { messageId }), text };
+    }
+    case "reasoning":
+      return { kind: "thought", id, ...origin, text: item.text, status: "ready" };
+    case "tool_call": {
+      const tasks = readTaskListCall(provider, item);
+      if (tasks === "hidden") return null;
+      if (tasks) return taskList(tasks.map(({ text, completed }) => ({ text, completed })));
+      const { type: _type, ...call } = item;
+      const data: AgentToolCallData = { provider, ...call };
+      const identity = turnId ? `${encodeURIComponent(turnId)}/${encodeURIComponent(call.callId)}` : call.callId;
+      return { kind: "tool_call", id: `agent_tool_${identity}`, ...origin, payload: { source: "agent", data } };
+    }
+    case "todo":
+      return taskList(item.items);
+    case "error":
+      return notification("error", "error", item.message || "Unknown error");
+    case "notification":
+      return notification("notification", item.level, item.message);
+    case "compaction": {
+      const { type: _type, ...marker } = item;
+      return { kind: "compaction", id, ...origin, ...marker };
+    }
+    case "plugin": {
+      const { type: _type, id: pluginItemId, kind: itemKind, ...content } = item;
+      return { kind: "plugin", id: `${item.pluginId}/${item.id}`, ...origin, ...content, pluginItemId, itemKind };
+    }
+  }
+
+  function taskList(items: TodoEntry[]): TaskListState {
+    return { id, provider, items, ...origin };
+  }
+  function notification(
+    sourceType: "error" | "notification",
+    level: "info" | "warning" | "error",
+    message: string,
+  ): StreamItem {
+    return { kind: "notification", id, ...origin, sourceType, level, message };
+  }
+}
