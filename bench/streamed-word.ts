@@ -1,10 +1,10 @@
 import { mock } from "node:test";
+import { followTimelines } from "@/host-runtime/session/follow-timelines";
+import { createHostPorts } from "@/host-runtime/session/host-ports";
 import { ReplicaCache } from "@/replica/cache/replica-cache";
 import { createTimelineReplica } from "@/replica/timeline/timeline-replica";
 import { sessionStore } from "@/session/session-store";
-import { createViewedTimelineOwner } from "@/session/timeline/create-viewed-timeline-owner";
 import type { TimelineRecord } from "@/session/timeline/timeline-record";
-import { followViewedTimelines } from "@/shell/host-session/timeline-ports";
 import { createTimelineRecord } from "../tests/fakes/timeline-record.ts";
 import { blankRowStore } from "./blank-row-store.ts";
 import { connectClient, frameOf } from "./connect-client.ts";
@@ -39,24 +39,13 @@ async function connectHost(size: { agents: number; entries: number }) {
   const replica = createTimelineReplica({ serverId, storage: cache, prepareAgent: async () => {} });
   const actions = sessionStore.getState();
   actions.initializeSession(serverId, client);
-  const owner = followViewedTimelines({
+  const owner = followTimelines({
     serverId,
     client,
-    voice: null,
-    onCatchUpEnded() {},
-    runtime: {
-      applyAgentTurnLiveness() {},
-      fetchAgentTimeline: () => new Promise(() => {}),
-      createViewedTimelineOwner: (_, ports) =>
-        createViewedTimelineOwner({
-          serverId,
-          replica,
-          replaceDemandedAgentIds() {},
-          drainQueuedAgentMessage() {},
-          requestPage: () => new Promise(() => {}),
-          ports,
-        }),
-    },
+    directory: { setAgentRouteDemand() {}, fetchTimeline: () => new Promise(() => {}), applyAgentTurnLiveness() {} },
+    replica,
+    drainQueuedAgentMessage() {},
+    ports: createHostPorts(),
   });
   for (const id of agentIds) {
     const record = recordOf(id === agentId ? size.entries : 10);

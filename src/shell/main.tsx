@@ -4,11 +4,11 @@ import "expo";
 import "@/ui/register-themes";
 import { hydrateLastWorkspaceSelection } from "@/replica/workspace/go-to-workspace";
 import { provideFirstLightLayout } from "@/screens/first-light/provide-layout";
-import { createHostRuntimeStore } from "./host-runtime-ports";
+import { migrateFavoritesOnEachHost } from "./migrations/migrate-favorites-on-each-host";
 import { RootApp } from "./root-app";
 import { start } from "./start";
 
-createHostRuntimeStore();
+migrateFavoritesOnEachHost();
 provideFirstLightLayout();
 void hydrateLastWorkspaceSelection();
 start(RootApp);

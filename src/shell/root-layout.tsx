@@ -4,7 +4,7 @@ import { StyleSheet } from "react-native-unistyles";
 import { AppearanceProvider } from "@/chrome/appearance-provider";
 import { installMarkdownCopy } from "@/rich-text/markdown/copy-selection";
 import { AppShell } from "./app-shell";
-import { HostSessionManager } from "./host-session/host-session-manager";
+import { HostNotices } from "./host-notices";
 import { OfferLinkListener } from "./listeners/offer-link-listener";
 import { PushNotificationRouter } from "./listeners/push-notification-router";
 import { installWebScrollbarStyles } from "./page/page-adjustments";
@@ -26,7 +26,7 @@ export function RootLayout() {
           <PushNotificationRouter />
           <AppearanceProvider>
             <OfferLinkListener />
-            <HostSessionManager />
+            <HostNotices />
             <FaviconStatusSync />
             <AppShell />
           </AppearanceProvider>

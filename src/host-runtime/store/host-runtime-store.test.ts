@@ -12,6 +12,8 @@ import { HostRuntimeStore, type HostRuntimeStoreOptions } from "./host-runtime-s
 
 // The app's hosts against real daemons: one on this machine, one that can only be reached through a relay.
 
+vi.mock("@/device/app-visibility", () => ({ getIsAppActivelyVisible: () => true }));
+vi.mock("@/device/user-activity", () => ({ watchUserActivity: () => ({ getLast: () => new Date(), stop() {} }) }));
 vi.mock("@/device/key-value-store", async () => {
   const { createMemoryStore: create } = await import("../../../tests/fakes/memory-store");
   return { keyValueStore: create() };

@@ -1,3 +1,4 @@
+import type { DaemonClient } from "@/client/daemon-client";
 import { queryClient } from "@/base/query-client";
 import { schedulesQueryBaseKey } from "@/replica/server-data/query-keys";
 import {
@@ -11,6 +12,8 @@ import { sessionStore } from "@/session/session-store";
 import type { TimelineReplica } from "@/session/timeline/create-viewed-timeline-owner";
 import type { HostRuntimeController } from "../connection/host-runtime-controller";
 import { isHostRuntimeConnected } from "../connection/host-runtime-snapshot";
+import type { HostPorts } from "../session/host-ports";
+import { HostSession } from "../session/host-session";
 
 /** What the rest of the app has to do when something happens in a host's directory. */
 export type DirectoryEvents = Omit<DirectorySyncCallbacks, "markAgentLoading" | "markAgentReady" | "markAgentError">;
@@ -18,6 +21,9 @@ export type DirectoryEvents = Omit<DirectorySyncCallbacks, "markAgentLoading" | 
 interface HostRuntimeOptions {
   controller: HostRuntimeController;
   replicaCache: ReplicaCache;
+  ports: HostPorts;
+  /** The agent is idle: what waits for that can be sent. */
+  drainQueuedAgentMessage: (serverId: string, agentId: string) => void;
   /** Those of the host with this id. */
   eventsOf: (serverId: string) => DirectoryEvents;
 }
@@ -25,28 +31,36 @@ interface HostRuntimeOptions {
 /** All that runs for one saved host: its connection, and what follows the host over it. */
 export class HostRuntime {
   readonly controller: HostRuntimeController;
-  readonly #replicaCache: ReplicaCache;
-  readonly #eventsOf: HostRuntimeOptions["eventsOf"];
+  readonly #options: HostRuntimeOptions;
   directory: DirectorySync;
-  timelines: TimelineReplica;
+  timelineReplica: TimelineReplica;
+  /** Over the client that the host has now. */
+  session: HostSession | undefined;
   /** Since when the host is online, or since when it is not: in ms since the epoch. */
   connectionStatusSince = Date.now();
   #wasOnline = false;
+  #isVisible = true;
 
-  constructor({ controller, replicaCache, eventsOf }: HostRuntimeOptions) {
-    this.controller = controller;
-    this.#replicaCache = replicaCache;
-    this.#eventsOf = eventsOf;
-    const { serverId } = controller.getSnapshot();
+  constructor(options: HostRuntimeOptions) {
+    this.#options = options;
+    this.controller = options.controller;
+    const { serverId } = this.controller.getSnapshot();
     this.directory = this.#followDirectory(serverId);
-    this.timelines = this.#keepTimelines(serverId);
+    this.timelineReplica = this.#keepTimelines(serverId);
+  }
+
+  /** Whether anybody looks at the app. */
+  setVisible(isVisible: boolean): void {
+    this.#isVisible = isVisible;
+    this.session?.update({ isVisible, isConnected: this.#wasOnline });
   }
 
   /** The host has told its real id: everything begins anew under that, but for the connection. */
   changeServerId(serverId: string): void {
+    this.#endSession();
     this.directory.dispose();
     this.directory = this.#followDirectory(serverId);
-    this.timelines = this.#keepTimelines(serverId);
+    this.timelineReplica = this.#keepTimelines(serverId);
     this.controller.adoptReconciledServerId(serverId);
   }
 
@@ -63,31 +77,62 @@ export class HostRuntime {
     const status = isOnline ? "online" : "offline";
     this.directory.connectionChanged({ client, status, source: { clientGeneration, connectionEpoch } });
 
-    if (isOnline === this.#wasOnline) return;
+    if (client !== this.session?.client) {
+      this.#endSession();
+      if (client) this.session = this.#startSession(serverId, client);
+    }
+    if (isOnline === this.#wasOnline) {
+      this.session?.update({ isVisible: this.#isVisible, isConnected: isOnline });
+      return;
+    }
     this.#wasOnline = isOnline;
     this.connectionStatusSince = Date.now();
+    if (isOnline) bumpHistorySyncGeneration(serverId);
+    this.session?.update({ isVisible: this.#isVisible, isConnected: isOnline });
     if (!isOnline) return;
-    bumpHistorySyncGeneration(serverId);
     // Queries show their own failures.
     void invalidateCheckoutGitQueriesForServer(queryClient, serverId);
     void invalidateServerDataQueriesAfterReconnect({ queryClient, serverId });
     void queryClient.invalidateQueries({ queryKey: schedulesQueryBaseKey });
   }
 
+  /** The host is removed. Its connection is closed by whoever asked for that. */
+  end(): void {
+    this.#endSession();
+    this.directory.dispose();
+  }
+
+  #startSession(serverId: string, client: DaemonClient): HostSession {
+    const { ports, drainQueuedAgentMessage } = this.#options;
+    return new HostSession({
+      serverId,
+      client,
+      directory: this.directory,
+      replica: this.timelineReplica,
+      drainQueuedAgentMessage: (agentId) => drainQueuedAgentMessage(serverId, agentId),
+      ports,
+    });
+  }
+
+  #endSession(): void {
+    this.session?.end();
+    this.session = undefined;
+  }
+
   #followDirectory(serverId: string): DirectorySync {
     sessionStore.getState().initializeSession(serverId, null); // There is somewhere to paint the device's copy.
     const { controller } = this;
     const callbacks: DirectorySyncCallbacks = {
-      ...this.#eventsOf(serverId),
+      ...this.#options.eventsOf(serverId),
       markAgentLoading: () => controller.markAgentDirectorySyncLoading(),
       markAgentReady: () => controller.markAgentDirectorySyncReady(),
       markAgentError: (message) => controller.markAgentDirectorySyncError(message),
     };
-    return new DirectorySync(serverId, callbacks, this.#replicaCache);
+    return new DirectorySync(serverId, callbacks, this.#options.replicaCache);
   }
 
   #keepTimelines(serverId: string): TimelineReplica {
     const prepareAgent = (agentId: string) => this.directory.prepareAgentRoute(agentId);
-    return createTimelineReplica({ serverId, storage: this.#replicaCache, prepareAgent });
+    return createTimelineReplica({ serverId, storage: this.#options.replicaCache, prepareAgent });
   }
 }

@@ -7,25 +7,23 @@ import { projectIconCache } from "@/replica/workspace/project-icon-cache";
 import type { AgentSnapshot } from "@/session/agent-snapshot";
 import { getInitKey, rejectInitDeferred } from "@/session/initialization-waits";
 import { sessionStore } from "@/session/session-store";
-import {
-  createViewedTimelineOwner,
-  type ViewedTimelineClientPorts,
-} from "@/session/timeline/create-viewed-timeline-owner";
 import type { TimelineFetchPlan } from "@/session/timeline/timeline-fetch-plans";
 import type { TimelinePage } from "@/session/timeline/timeline-page";
 import type { TurnLivenessEvent } from "@/session/timeline/turn-liveness";
-import type { ViewedTimelineOwner } from "@/session/timeline/viewed-timeline-owner";
 import type { ProjectDescriptor, WorkspaceDescriptor } from "@/session/workspace-descriptors";
 import type { HostRuntimeDeps } from "../clients/host-runtime-deps";
 import { HostRuntimeController, type ConnectionHandover } from "../connection/host-runtime-controller";
 import type { HostRuntimeSnapshot } from "../connection/host-runtime-snapshot";
 import type { HostProfile } from "../hosts/host-profile";
+import { hostPorts, type HostPorts } from "../session/host-ports";
 import { HostRuntime, type DirectoryEvents } from "./host-runtime";
 import { createQueueDrain, type MessageSender } from "./queue-drain";
 
 /** What the rooms above do, since nothing down here knows them. */
 export interface HostRuntimeCallbacks {
-  /** Sends what was written while the agent was at work. Without it everything keeps waiting. */
+  /** Left out: the app's own. */
+  hostPorts?: HostPorts;
+  /** Sends what was written while the agent was at work. Left out: as every other message is sent. */
   sendMessage?: MessageSender;
   /** The host lists the agent no longer, and it is not open: a draft to it can go. */
   onAgentRemoved?: (serverId: string, agentId: string) => void;
@@ -48,7 +46,7 @@ export class HostRuntimes {
   /** Also of hosts that are not there yet. */
   readonly #hostListeners = new Map<string, Listeners>();
   readonly #listeners = new Listeners();
-  readonly #drainQueue: ReturnType<typeof createQueueDrain> | undefined;
+  readonly #drainQueue: ReturnType<typeof createQueueDrain>;
   #version = 0;
   #lastCancellationId = 0;
 
@@ -56,7 +54,7 @@ export class HostRuntimes {
     this.deps = deps;
     this.#replicaCache = replicaCache;
     this.#callbacks = callbacks;
-    this.#drainQueue = callbacks.sendMessage && createQueueDrain(callbacks.sendMessage);
+    this.#drainQueue = createQueueDrain(callbacks.sendMessage);
   }
 
   /** Null for a host that is not saved. */
@@ -91,6 +89,7 @@ export class HostRuntimes {
 
   /** Back on screen, connections prove that they still work; on leaving it, nothing stays unwritten. */
   setAppVisible(visible: boolean): void {
+    for (const runtime of this.#runtimes.values()) runtime.setVisible(visible);
     if (visible) this.ensureConnectedAll({ verify: true });
     else void this.#replicaCache.flush();
   }
@@ -127,7 +126,7 @@ export class HostRuntimes {
   }
 
   async prepareAgentTimeline(serverId: string, agentId: string): Promise<void> {
-    await this.#requireRuntime(serverId).timelines.prepare(agentId);
+    await this.#requireRuntime(serverId).timelineReplica.prepare(agentId);
   }
 
   // What a host has just answered, so that lists show it before its directory tells the same.
@@ -181,27 +180,13 @@ export class HostRuntimes {
 
   /** Sends the agent what has waited longest for it, if there is something and it can be sent now. */
   drainQueuedAgentMessage(serverId: string, agentId: string): void {
-    void this.#drainQueue?.(serverId, agentId);
+    void this.#drainQueue(serverId, agentId);
   }
 
-  /** Also puts the page into the timeline, unless the host has another client by then. */
+  /** Also puts the page into the timeline. */
   async fetchAgentTimeline(serverId: string, agentId: string, plan: TimelineFetchPlan): Promise<TimelinePage> {
-    const directory = this.#requireDirectory(serverId);
-    const owner = sessionStore.getState().sessions.get(serverId)?.viewedTimelineSync;
-    return owner ? owner.fetchPage(agentId, plan) : directory.fetchTimeline(agentId, plan);
-  }
-
-  /** Follows the timelines that are on screen over one client of the host. */
-  createViewedTimelineOwner(serverId: string, ports: ViewedTimelineClientPorts): ViewedTimelineOwner {
-    const { directory, timelines } = this.#requireRuntime(serverId);
-    return createViewedTimelineOwner({
-      serverId,
-      replica: timelines,
-      replaceDemandedAgentIds: (agentIds) => directory.setAgentRouteDemand(agentIds),
-      drainQueuedAgentMessage: (agentId) => this.drainQueuedAgentMessage(serverId, agentId),
-      requestPage: (agentId, plan) => directory.fetchTimeline(agentId, plan),
-      ports,
-    });
+    const { session, directory } = this.#requireRuntime(serverId);
+    return session ? session.timelines.fetchPage(agentId, plan) : directory.fetchTimeline(agentId, plan);
   }
 
   /** Starts what is new in the list and ends what is no longer in it. Everything else keeps running. */
@@ -242,7 +227,13 @@ export class HostRuntimes {
       this.reconcileServerId(placeholderId, serverId),
     );
     const eventsOf = (serverId: string) => this.#directoryEventsOf(serverId);
-    const runtime = new HostRuntime({ controller, replicaCache: this.#replicaCache, eventsOf });
+    const runtime = new HostRuntime({
+      controller,
+      replicaCache: this.#replicaCache,
+      ports: this.#callbacks.hostPorts ?? hostPorts,
+      drainQueuedAgentMessage: (serverId, agentId) => this.drainQueuedAgentMessage(serverId, agentId),
+      eventsOf,
+    });
     this.#runtimes.set(host.serverId, runtime);
     controller.subscribe(() => {
       const { serverId } = controller.getSnapshot();
@@ -260,7 +251,7 @@ export class HostRuntimes {
   #removeRuntime(serverId: string): void {
     const runtime = this.#runtimes.get(serverId)!;
     this.#runtimes.delete(serverId);
-    runtime.directory.dispose();
+    runtime.end();
     this.#forgetSession(serverId);
     void runtime.controller.stop();
     this.#emit(serverId);

@@ -1,5 +1,6 @@
 import type { DaemonClient } from "@/client/daemon-client";
 import { createMessageQueue, sendQueuedComposerMessageNow } from "@/session/queued-messages";
+import { dispatchComposerAgentMessage } from "@/session/sending/send-message";
 import type { QueuedComposerMessage } from "@/session/session-state";
 import { sessionStore } from "@/session/session-store";
 
@@ -11,11 +12,14 @@ export type MessageSender = (
   },
 ) => Promise<unknown>;
 
+const sendMessage: MessageSender = (message) =>
+  dispatchComposerAgentMessage({ ...message, encodeImages: async () => undefined });
+
 /**
  * Gives what sends an agent the next message that waits for it. One at a time: the agent is at work again then, and the
  * next message goes when it has finished.
  */
-export function createQueueDrain(send: MessageSender) {
+export function createQueueDrain(send: MessageSender = sendMessage) {
   const underWay = new Set<string>();
 
   return async function drainQueuedAgentMessage(serverId: string, agentId: string): Promise<void> {

@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
-import type { VoiceAudioEngine } from "@/host-runtime/voice/voice-context";
+import { Port } from "@/base/port";
+import type { VoiceAudioEngine } from "../voice/voice-context";
 import { AssistantAudio } from "./assistant-audio";
 
 const chunk = (id: string, place: object = {}) => ({
@@ -18,7 +19,9 @@ function listen() {
   });
   const client = { audioPlayed: async (id: string) => void confirmed.push(id) };
   const showPlaying = vi.fn<(isPlaying: boolean) => void>();
-  const audio = new AssistantAudio({ client, engine: { play }, showPlaying });
+  const engine = new Port<VoiceAudioEngine>();
+  engine.connect({ play });
+  const audio = new AssistantAudio({ client, engine, showPlaying });
   return { audio, played, confirmed, play, showPlaying };
 }
 

@@ -1,13 +1,14 @@
 import type { DaemonClient } from "@/client/daemon-client";
 import type { PayloadOf } from "@/client/message-types";
-import { buildAudioPlaybackSource } from "@/host-runtime/voice/audio-playback-source";
-import type { VoiceAudioEngine } from "@/host-runtime/voice/voice-context";
+import type { Port } from "@/base/port";
+import { buildAudioPlaybackSource } from "../voice/audio-playback-source";
+import type { VoiceAudioEngine } from "../voice/voice-context";
 
 type Chunk = PayloadOf<"audio_output">;
 
 interface AssistantAudioOptions {
   client: Pick<DaemonClient, "audioPlayed">;
-  engine: VoiceAudioEngine;
+  engine: Port<VoiceAudioEngine>;
   showPlaying: (isPlaying: boolean) => void;
 }
 
@@ -23,7 +24,10 @@ export class AssistantAudio {
     this.#options = options;
   }
 
+  /** Without anything to play it, what is said is not heard, and the host is not told that it was. */
   async take(chunk: Chunk): Promise<void> {
+    const engine = this.#options.engine.current;
+    if (!engine) return;
     const { id, groupId = id, isLastChunk = true, isVoiceMode } = chunk;
     const chunks = [...(this.#groups.get(groupId) ?? []), chunk];
     this.#groups.set(groupId, chunks);
@@ -35,7 +39,7 @@ export class AssistantAudio {
     const ordered = chunks.toSorted((one, other) => (one.chunkIndex ?? 0) - (other.chunkIndex ?? 0));
     try {
       // Voice mode without anything that could lead it: nobody asked for the sound.
-      if (!isVoiceMode) await this.#options.engine.play(buildAudioPlaybackSource(ordered));
+      if (!isVoiceMode) await engine.play(buildAudioPlaybackSource(ordered));
     } catch (error) {
       console.error("[Session] Audio playback error:", error);
     }

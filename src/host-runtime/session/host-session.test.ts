@@ -5,16 +5,16 @@ import { prepareLocalDaemon } from "../../../tests/local-daemon";
 import { queryClient } from "@/base/query-client";
 import { shareConnection } from "@/device/database";
 import { showOsNotification } from "@/device/os-notifications";
-import { HostRuntimeStore } from "@/host-runtime/store/host-runtime-store";
+import { HostRuntimeStore } from "../store/host-runtime-store";
 import { createSqliteReplicaRowStore } from "@/replica/cache/row-store";
 import { checkoutStatusQueryKey } from "@/replica/server-data/query-keys";
 import { createMessageQueue, queueComposerMessage } from "@/session/queued-messages";
 import { dispatchComposerAgentMessage } from "@/session/sending/send-message";
 import { sessionStore } from "@/session/session-store";
-import { startHostSession, type HostSession } from "./host-session";
 
 // A saved host's session against a real daemon, from the message that is sent to the words that come back.
 
+vi.mock("@/device/user-activity", () => ({ watchUserActivity: () => ({ getLast: () => new Date(), stop() {} }) }));
 vi.mock("@/device/key-value-store", async () => {
   const { createMemoryStore: create } = await import("../../../tests/fakes/memory-store");
   return { keyValueStore: create() };
@@ -28,7 +28,6 @@ const local = prepareLocalDaemon();
 const encodeImages = async () => [];
 let store: HostRuntimeStore;
 let serverId: string;
-let session: HostSession;
 
 const state = () => sessionStore.getState().sessions.get(serverId)!;
 const client = () => store.getClient(serverId)!;
@@ -41,19 +40,8 @@ beforeAll(async () => {
     credentials: { get: secrets.getItem, set: secrets.setItem, delete: secrets.removeItem },
     replicaRowStore: createSqliteReplicaRowStore(shareConnection(await openDatabaseAsync("replica")), 1),
     revokePushNotifications: async () => {},
-    ports: { sendMessage: (message) => dispatchComposerAgentMessage({ ...message, encodeImages }) },
   });
   ({ serverId } = await store.probeAndUpsertDirectConnection({ endpoint: `127.0.0.1:${local.daemon.port}` }));
-  session = startHostSession({
-    serverId,
-    client: client(),
-    runtime: store,
-    voice: null,
-    audioEngine: null,
-    showError() {},
-    listeners: {},
-  });
-  session.update({ isVisible: true, isConnected: true });
 });
 
 async function openAgent(): Promise<string> {
@@ -109,20 +97,22 @@ test("what happens in a checkout is known without asking", async () => {
 test("a host that goes away leaves nobody waiting, and tells what was missed when it is back", async () => {
   const agentId = await openAgent();
   sessionStore.getState().setInitializingAgents(serverId, new Map([[agentId, true]]));
-  session.update({ isVisible: true, isConnected: false });
-  expect(state().initializingAgents.size).toBe(0);
-  await client().sendAgentMessage(agentId, "Hello");
-  await local.daemon.host.world.agents.whenSettled(agentId);
+  local.daemon.host.faults = { stalled: true };
+  local.daemon.sessions.drop();
+  await vi.waitFor(() => expect(state().initializingAgents.size).toBe(0));
+  const { agents } = local.daemon.host.world;
+  agents.get(agentId).prompt({ text: "Hello", messageId: "hello" });
+  await agents.whenSettled(agentId);
   expect(promptsOf(agentId)).toEqual([]);
-  session.update({ isVisible: true, isConnected: true });
-  await vi.waitFor(() => expect(promptsOf(agentId)).toEqual(["Hello"]));
+  local.daemon.host.faults = {};
+  store.ensureConnectedAll();
+  await vi.waitFor(() => expect(promptsOf(agentId)).toEqual(["Hello"]), 20_000);
 });
 
 test("a host that is removed ends quietly", async () => {
   const warn = vi.spyOn(console, "warn");
   await openAgent();
   await store.removeHost(serverId);
-  session.end();
   await new Promise(setImmediate);
   expect(warn).not.toHaveBeenCalled();
 });

@@ -2,8 +2,8 @@ import { expect, test, vi } from "vitest";
 import { createConnectedClient } from "../../../tests/fakes/daemon-line";
 import { createTimelineRecord } from "../../../tests/fakes/timeline-record";
 import { sessionStore } from "@/session/session-store";
-import { createViewedTimelineOwner } from "@/session/timeline/create-viewed-timeline-owner";
-import { followViewedTimelines, type SessionRuntime } from "./timeline-ports";
+import { followTimelines } from "./follow-timelines";
+import { createHostPorts } from "./host-ports";
 
 test("a thousand words that stream in within half a second are written every 48 ms", async () => {
   vi.useFakeTimers();
@@ -11,20 +11,14 @@ test("a thousand words that stream in within half a second are written every 48 
   const { initializeSession, changeAgentTimeline } = sessionStore.getState();
   initializeSession("host", client);
   changeAgentTimeline("host", "a", { record: createTimelineRecord([]), submissions: [] });
-  const runtime: SessionRuntime = {
-    createViewedTimelineOwner: (serverId, ports) =>
-      createViewedTimelineOwner({
-        serverId,
-        ports,
-        replica: { prepare: async () => {}, timelineUpdated() {} },
-        replaceDemandedAgentIds() {},
-        drainQueuedAgentMessage() {},
-        requestPage: () => new Promise(() => {}),
-      }),
-    fetchAgentTimeline: () => new Promise(() => {}),
-    applyAgentTurnLiveness() {},
-  };
-  const owner = followViewedTimelines({ serverId: "host", client, runtime, voice: null, onCatchUpEnded() {} });
+  const owner = followTimelines({
+    serverId: "host",
+    client,
+    directory: { setAgentRouteDemand() {}, fetchTimeline: () => new Promise(() => {}), applyAgentTurnLiveness() {} },
+    replica: { prepare: async () => {}, timelineUpdated() {} },
+    drainQueuedAgentMessage() {},
+    ports: createHostPorts(),
+  });
   owner.setActive(true);
   owner.setConnected(true);
   line.answer("agent.timeline.set_subscription.response", { subscriptionId: "s", agentIds: ["a"] });

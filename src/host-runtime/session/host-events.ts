@@ -1,7 +1,5 @@
 import { queryClient } from "@/base/query-client";
 import type { DaemonClient } from "@/client/daemon-client";
-import type { PayloadOf } from "@/client/message-types";
-import type { VoiceAudioEngine, VoiceRuntime } from "@/host-runtime/voice/voice-context";
 import type { SessionEventSubscription } from "@/protocol/connection-messages";
 import { parseServerInfoStatusPayload } from "@/protocol/server-info";
 import { applyCheckoutStatusUpdateFromEvent } from "@/replica/server-data/apply-checkout-status";
@@ -9,20 +7,13 @@ import { addPendingPermission, removePendingPermission } from "@/session/pending
 import { providerSubagentStore } from "@/session/provider-subagents/provider-subagent-store";
 import { sessionStore } from "@/session/session-store";
 import { AssistantAudio } from "./assistant-audio";
+import type { HostPorts } from "./host-ports";
 import { createAgentAttentionNotifier, notifyTerminalAttentionRequired } from "./attention-notices";
-
-/** What the rest of the app does with a host's news. */
-export interface HostNewsListeners {
-  onWorkspaceSetupProgress?: (serverId: string, progress: PayloadOf<"workspace_setup_progress">) => void;
-}
 
 interface HostEvents {
   serverId: string;
   client: DaemonClient;
-  voice: VoiceRuntime | null;
-  audioEngine: VoiceAudioEngine | null;
-  showError: (message: string) => void;
-  listeners: HostNewsListeners;
+  ports: HostPorts;
 }
 
 const feeds: SessionEventSubscription[] = [
@@ -38,7 +29,7 @@ const feeds: SessionEventSubscription[] = [
 
 /** Takes in what the host tells by itself. Gives back what ends it. */
 export function followHostEvents(host: HostEvents): () => void {
-  const { serverId, client, listeners } = host;
+  const { serverId, client, ports } = host;
   const { setPendingPermissions, updateSessionServerInfo } = sessionStore.getState();
   const notifyAgentAttentionRequired = createAgentAttentionNotifier(serverId);
   const subscription = client.observeEvents(feeds, { notifications: true });
@@ -63,7 +54,7 @@ export function followHostEvents(host: HostEvents): () => void {
         case "checkout_status_update":
           return applyCheckoutStatusUpdateFromEvent({ queryClient, serverId, message });
         case "workspace_setup_progress":
-          return listeners.onWorkspaceSetupProgress?.(serverId, message.payload);
+          return ports.workspaceSetupProgress.current?.(serverId, message.payload);
         case "status": {
           const info = parseServerInfoStatusPayload(message.payload);
           return info && updateSessionServerInfo(serverId, info);
@@ -79,22 +70,27 @@ export function followHostEvents(host: HostEvents): () => void {
 }
 
 /** These come without being asked for. */
-function followVoice({ serverId, client, voice, audioEngine, showError }: HostEvents): () => void {
+function followVoice({ serverId, client, ports }: HostEvents): () => void {
+  const { voice, showError } = ports;
   const showPlaying = (isPlaying: boolean) => sessionStore.getState().setIsPlayingAudio(serverId, isPlaying);
-  const audio = audioEngine && new AssistantAudio({ client, engine: audioEngine, showPlaying });
+  const audio = new AssistantAudio({ client, engine: ports.audioEngine, showPlaying });
   const stops = [
     client.on("audio_output", ({ payload }) => {
-      if (audio && voice && payload.isVoiceMode) voice.handleAudioOutput(serverId, payload);
-      else void audio?.take(payload);
+      if (payload.isVoiceMode && voice.current) voice.current.handleAudioOutput(serverId, payload);
+      else void audio.take(payload);
     }),
     client.on("activity_log", ({ payload: { type, metadata, content } }) => {
-      if (type === "error" && metadata?.["voiceAbortFailed"] === true) showError(content);
+      if (type === "error" && metadata?.["voiceAbortFailed"] === true) showError.current?.(content);
     }),
-    client.on("transcription_result", ({ payload }) => voice?.onTranscriptionResult(serverId, payload.text.trim())),
-    client.on("voice_input_state", ({ payload }) => voice?.onServerSpeechStateChanged(serverId, payload.isSpeaking)),
+    client.on("transcription_result", ({ payload }) =>
+      voice.current?.onTranscriptionResult(serverId, payload.text.trim()),
+    ),
+    client.on("voice_input_state", ({ payload }) =>
+      voice.current?.onServerSpeechStateChanged(serverId, payload.isSpeaking),
+    ),
   ];
   return () => {
     for (const stop of stops) stop();
-    audio?.end();
+    audio.end();
   };
 }

@@ -1,0 +1,30 @@
+import type { PayloadOf } from "@/client/message-types";
+import { Port } from "@/base/port";
+import type { VoiceAudioEngine, VoiceRuntime } from "../voice/voice-context";
+
+/** What stands above the hosts and has a part in their sessions. As long as nothing is connected to a port, its part does not happen. */
+export interface HostPorts {
+  voice: Port<VoiceRuntime>;
+  audioEngine: Port<VoiceAudioEngine>;
+  /** Shows the person an error that a host tells by itself. */
+  showError: Port<(message: string) => void>;
+  /** Tells which agents are open in tabs: at once, and after every change. Gives back what ends it. */
+  openAgentIds: Port<(serverId: string, listener: (agentIds: string[]) => void) => () => void>;
+  /** An agent's timeline is up to date: what stood in for it can go. */
+  timelineCaughtUp: Port<(serverId: string, agentId: string) => void>;
+  workspaceSetupProgress: Port<(serverId: string, progress: PayloadOf<"workspace_setup_progress">) => void>;
+}
+
+export function createHostPorts(): HostPorts {
+  return {
+    voice: new Port(),
+    audioEngine: new Port(),
+    showError: new Port(),
+    openAgentIds: new Port(),
+    timelineCaughtUp: new Port(),
+    workspaceSetupProgress: new Port(),
+  };
+}
+
+/** Those of the app. */
+export const hostPorts = createHostPorts();

@@ -1,0 +1,102 @@
+import { queryClient } from "@/base/query-client";
+import type { DaemonClient } from "@/client/daemon-client";
+import { mountServerDataPushRouter } from "@/replica/server-data/push-router";
+import { startPushNotifications } from "@/replica/workspace/push-notifications";
+import { sessionStore } from "@/session/session-store";
+import type { ViewedTimelineOwner } from "@/session/timeline/viewed-timeline-owner";
+import { ClientActivity } from "./client-activity";
+import { followTimelines, type FollowedHost } from "./follow-timelines";
+import { followHostEvents } from "./host-events";
+import { hostWorks } from "./host-work";
+
+/** Keeps the app's picture of a host in step with the host, over one client and all its reconnections. */
+export class HostSession {
+  readonly client: DaemonClient;
+  readonly timelines: ViewedTimelineOwner;
+  readonly #host: FollowedHost;
+  readonly #activity: ClientActivity;
+  readonly #endings: (() => void)[];
+  #leaveVoice: (() => void) | undefined;
+  #stopTabs: (() => void) | undefined;
+  #isConnected: boolean | undefined;
+
+  constructor(host: FollowedHost) {
+    const { serverId, client, ports } = host;
+    const { updateSessionServerInfo, setViewedTimelineSync } = sessionStore.getState();
+    this.#host = host;
+    this.client = client;
+    const serverInfo = client.getLastServerInfoMessage();
+    if (serverInfo) updateSessionServerInfo(serverId, serverInfo);
+    this.timelines = followTimelines(host);
+    setViewedTimelineSync(serverId, this.timelines);
+    this.#activity = new ClientActivity(serverId, client);
+    this.#endings = [
+      startPushNotifications({ client, serverId }),
+      followHostEvents(host),
+      hostWorks.follow(host),
+      mountServerDataPushRouter({
+        client,
+        queryClient,
+        serverId,
+        fetchProvidersSnapshot: async ({ cwd, snapshot }) =>
+          snapshot ?? client.getProvidersSnapshot(cwd === null ? {} : { cwd }),
+      }),
+      ports.voice.subscribe(() => this.#joinVoice()),
+      ports.openAgentIds.subscribe(() => this.#followTabs()),
+    ];
+    this.#joinVoice();
+    this.#followTabs();
+  }
+
+  /** To be called at the start too. What has not changed does nothing. */
+  update({ isVisible, isConnected }: { isVisible: boolean; isConnected: boolean }): void {
+    const { serverId, ports } = this.#host;
+    this.#activity.setVisible(isVisible);
+    this.timelines.setActive(isVisible);
+    if (isConnected === this.#isConnected) return;
+    this.#isConnected = isConnected;
+    ports.voice.current?.updateSessionConnection(serverId, isConnected);
+    if (!isConnected) {
+      const { flushAgentLastActivity, setInitializingAgents } = sessionStore.getState();
+      flushAgentLastActivity();
+      // Their pages will not come. Whoever still wants one asks anew.
+      setInitializingAgents(serverId, (agents) => (agents.size > 0 ? new Map() : agents));
+    }
+    this.timelines.setConnected(isConnected);
+  }
+
+  end(): void {
+    this.#leaveVoice?.();
+    this.#stopTabs?.();
+    const { sessions, setViewedTimelineSync } = sessionStore.getState();
+    const { serverId } = this.#host;
+    // The next client's session may have begun already.
+    if (sessions.get(serverId)?.viewedTimelineSync === this.timelines) setViewedTimelineSync(serverId, null);
+    this.timelines.dispose();
+    this.#activity.end();
+    for (const end of this.#endings) end();
+  }
+
+  #joinVoice(): void {
+    const { serverId, client, ports } = this.#host;
+    const { setIsPlayingAudio } = sessionStore.getState();
+    this.#leaveVoice?.();
+    this.#leaveVoice = ports.voice.current?.registerSession({
+      serverId,
+      setVoiceMode: (enabled, agentId) => client.setVoiceMode(enabled, agentId),
+      sendVoiceAudioChunk: (audio, format) => client.sendVoiceAudioChunk(audio, format),
+      audioPlayed: (id) => client.audioPlayed(id),
+      abortRequest: () => client.abortRequest(),
+      setAssistantAudioPlaying: (isPlaying) => setIsPlayingAudio(serverId, isPlaying),
+    });
+    if (this.#isConnected !== undefined) ports.voice.current?.updateSessionConnection(serverId, this.#isConnected);
+  }
+
+  #followTabs(): void {
+    const { serverId, ports } = this.#host;
+    this.#stopTabs?.();
+    this.#stopTabs = ports.openAgentIds.current?.(serverId, (agentIds) =>
+      this.timelines.replaceOpenTabAgentIds(agentIds),
+    );
+  }
+}
