@@ -98,7 +98,7 @@ export function Row({ children }: { children: ReactNode }) {
   return <View style={styles.row}>{children}</View>;
 }
 
-const styles = StyleSheet.create(({ colors, fontSize, fontWeight, spacing }) => ({
+const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   page: { flex: 1, backgroundColor: colors.surface0 },
   bar: {
     flexDirection: "row",
@@ -110,10 +110,10 @@ const styles = StyleSheet.create(({ colors, fontSize, fontWeight, spacing }) => 
     borderBottomWidth: 1,
     borderBottomColor: colors.border,
   },
-  title: { color: colors.foreground, fontSize: fontSize.lg, fontWeight: fontWeight.semibold },
+  title: { color: colors.foreground, ...text.heading },
   themes: { flexShrink: 1, flexDirection: "row", flexWrap: "wrap", gap: spacing[1] },
   content: { padding: spacing[4], gap: spacing[8], maxWidth: 960 },
   exhibit: { gap: spacing[3] },
-  exhibitTitle: { color: colors.foregroundMuted, fontSize: fontSize.sm, fontWeight: fontWeight.medium },
+  exhibitTitle: { color: colors.foregroundMuted, ...text.captionStrong },
   row: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", gap: spacing[3] },
 }));

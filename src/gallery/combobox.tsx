@@ -130,9 +130,9 @@ function Picker({ name, first = "", ...combobox }: PickerProps) {
   );
 }
 
-const styles = StyleSheet.create(({ colors, fontSize, spacing }) => ({
-  note: { padding: spacing[3], color: colors.foregroundMuted, fontSize: fontSize.sm },
-  muted: { color: colors.foregroundMuted, fontSize: fontSize.sm },
+const styles = StyleSheet.create(({ colors, spacing, text }) => ({
+  note: { padding: spacing[3], color: colors.foregroundMuted, ...text.caption },
+  muted: { color: colors.foregroundMuted, ...text.caption },
   rows: { width: 340, maxWidth: "100%" },
   bottom: { flexDirection: "row", flexWrap: "wrap", gap: spacing[3], paddingTop: 240 },
 }));

@@ -6,12 +6,14 @@ import type { ControlSize } from "@/ui/controls/control-geometry";
 import { ExternalLink } from "@/ui/controls/external-link";
 import { Field } from "@/ui/controls/field";
 import { FormTextInput } from "@/ui/controls/form-text-input";
+import { IconButton } from "@/ui/controls/icon-button";
 import { ScrollableCodeSurface } from "@/ui/controls/scrollable-code-surface";
 import { StatusBadge } from "@/ui/controls/status-badge";
 import { Switch } from "@/ui/controls/switch";
 import { iconByExtension } from "@/ui/file-icons/icon-by-extension";
 import { MaterialFileIcon } from "@/ui/file-icons/material-file-icon";
 import { Rocket } from "@/ui/icons";
+import { ListRow } from "@/ui/row/list-row";
 import { SettingsAction } from "@/ui/settings-rows/settings-action";
 import { SettingsCard } from "@/ui/settings-rows/settings-card";
 import { SettingsInput } from "@/ui/settings-rows/settings-input";
@@ -102,6 +104,18 @@ export default function ControlsPage() {
           <Button disabled>disabled</Button>
           <Button size="sm" leftIcon={Rocket} accessibilityLabel="Launch" />
         </Row>
+      </Exhibit>
+      <Exhibit title="Icon buttons and rows">
+        <Row>
+          <IconButton icon={Rocket} label="Launch" />
+          <IconButton icon={Rocket} label="Launched" active />
+          <IconButton icon={Rocket} label="Not yet" disabled />
+          <IconButton icon={Rocket} label="Small" size="small" />
+          <IconButton icon={Rocket} label="For a finger" size="small" compact />
+        </Row>
+        <ListRow label="A row" description="with a few words" hovers onPress={() => {}} />
+        <ListRow label="Where the keyboard is" active onPress={() => {}} />
+        <ListRow label="Not now" disabled onPress={() => {}} />
       </Exhibit>
       <Exhibit title="Switches">
         <Switches />

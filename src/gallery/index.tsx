@@ -27,7 +27,7 @@ export default function GalleryIndex() {
   );
 }
 
-const styles = StyleSheet.create(({ colors, fontSize, spacing }) => ({
+const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   list: { gap: spacing[3] },
-  link: { color: colors.accentBright, fontSize: fontSize.lg },
+  link: { color: colors.accentBright, ...text.lead },
 }));

@@ -382,9 +382,9 @@ function Inputs() {
   );
 }
 
-const styles = StyleSheet.create(({ colors, fontSize, spacing, borderRadius }) => ({
-  text: { color: colors.foreground, fontSize: fontSize.base },
-  muted: { color: colors.foregroundMuted, fontSize: fontSize.sm },
+const styles = StyleSheet.create(({ colors, spacing, borderRadius, text }) => ({
+  text: { color: colors.foreground, ...text.body },
+  muted: { color: colors.foregroundMuted, ...text.caption },
   filled: { flex: 1, backgroundColor: colors.surface2, borderRadius: borderRadius.lg },
   field: {
     minWidth: 200,
@@ -393,7 +393,7 @@ const styles = StyleSheet.create(({ colors, fontSize, spacing, borderRadius }) =
     borderWidth: 1,
     borderColor: colors.border,
     borderRadius: borderRadius.md,
-    fontSize: fontSize.base,
+    ...text.body,
   },
   area: {
     alignItems: "center",

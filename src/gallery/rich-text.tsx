@@ -125,7 +125,7 @@ interface FenceProps {
 }
 
 function Fence({ info, phase = "complete", children }: FenceProps) {
-  const { colors, spacing, borderRadius, fontFamily, fontSize } = useUnistyles().theme;
+  const { colors, spacing, borderRadius, fontFamily, text } = useUnistyles().theme;
   const style = {
     backgroundColor: colors.surface2,
     color: colors.foreground,
@@ -134,7 +134,7 @@ function Fence({ info, phase = "complete", children }: FenceProps) {
     borderWidth: 1,
     borderColor: colors.border,
     fontFamily: fontFamily.mono,
-    fontSize: fontSize.code,
+    ...text.code,
   };
   return (
     <MarkdownFenceBlock

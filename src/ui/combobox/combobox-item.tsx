@@ -1,8 +1,8 @@
 import type { ComponentType, ReactNode } from "react";
-import { Pressable, Text, View } from "react-native";
+import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
-import { isWeb } from "@/device/platform";
 import { Check, File, Folder } from "../icons";
+import { ListRow, type ListRowProps } from "../row/list-row";
 import { foregroundMuted, ThemedIcon } from "../themed-icon";
 
 const kindIcons = new Map<string | undefined, ComponentType<{ size: number; color: string }>>([
@@ -10,9 +10,10 @@ const kindIcons = new Map<string | undefined, ComponentType<{ size: number; colo
   ["file", File],
 ]);
 
-interface ComboboxItemProps {
-  label: string;
-  description?: string;
+interface ComboboxItemProps extends Pick<
+  ListRowProps,
+  "label" | "description" | "active" | "disabled" | "accessibilityLabel" | "onPress" | "testID"
+> {
   /** "directory" and "file" show an icon. */
   kind?: string;
   /** In the icon's place. */
@@ -20,89 +21,26 @@ interface ComboboxItemProps {
   trailingSlot?: ReactNode;
   /** The current choice. */
   selected?: boolean;
-  /** Highlighted by the keyboard. */
-  active?: boolean;
-  disabled?: boolean;
-  accessibilityLabel?: string;
-  /** Stands on a raised surface. */
-  elevated?: boolean;
-  onPress: () => void;
-  testID?: string;
 }
 
 /** The usual row of a picker. */
-export function ComboboxItem({
-  label,
-  description,
-  kind,
-  leadingSlot,
-  trailingSlot,
-  selected,
-  active = false,
-  disabled = false,
-  accessibilityLabel = label,
-  elevated = false,
-  onPress,
-  testID,
-}: ComboboxItemProps) {
+export function ComboboxItem({ kind, leadingSlot, trailingSlot, selected, ...row }: ComboboxItemProps) {
   const icon = kindIcons.get(kind);
-  const lead = leadingSlot ?? (icon && <ThemedIcon icon={icon} size={16} color={foregroundMuted} />);
   return (
-    <Pressable
-      role="button"
-      aria-label={accessibilityLabel}
-      {...(isWeb ? { "aria-pressed": selected } : { "aria-selected": selected })}
-      aria-disabled={disabled}
-      disabled={disabled}
-      onPress={onPress}
-      testID={testID}
-      style={({ pressed }) => [
-        styles.row,
-        !disabled && (elevated ? styles.hoverElevated : styles.hover),
-        pressed && (elevated ? styles.litElevated : styles.lit),
-        active && styles.active,
-        disabled && styles.disabled,
-      ]}
-    >
-      {lead && <View style={styles.slot}>{lead}</View>}
-      <View style={styles.texts}>
-        <Text numberOfLines={1} style={styles.label}>
-          {label}
-        </Text>
-        {description && (
-          <Text numberOfLines={1} style={styles.description}>
-            {description}
-          </Text>
-        )}
-      </View>
-      {(selected || trailingSlot) && (
-        <View style={styles.slot}>{selected && <ThemedIcon icon={Check} size={16} color={foregroundMuted} />}</View>
-      )}
-      {trailingSlot}
-    </Pressable>
+    <ListRow
+      {...row}
+      selected={selected}
+      leading={leadingSlot ?? (icon && <ThemedIcon icon={icon} size={16} color={foregroundMuted} />)}
+      trailing={
+        <>
+          {(selected || trailingSlot) && (
+            <View style={styles.slot}>{selected && <ThemedIcon icon={Check} size={16} color={foregroundMuted} />}</View>
+          )}
+          {trailingSlot}
+        </>
+      }
+    />
   );
 }
 
-const styles = StyleSheet.create(({ colors, fontSize, spacing }) => ({
-  row: {
-    flexDirection: "row",
-    alignItems: "center",
-    gap: spacing[2],
-    minHeight: 36,
-    paddingHorizontal: spacing[3],
-    paddingVertical: spacing[1],
-    // The list around it cuts off what stands out.
-    _web: { outlineOffset: -2 },
-  },
-  hover: { _web: { _hover: { backgroundColor: colors.surface1 } } },
-  hoverElevated: { _web: { _hover: { backgroundColor: colors.surface2 } } },
-  lit: { backgroundColor: colors.surface1 },
-  litElevated: { backgroundColor: colors.surface2 },
-  // As in menus: on a light page the fainter one could not be told from no highlight.
-  active: { backgroundColor: colors.surface2 },
-  disabled: { opacity: 0.55 },
-  slot: { width: 16, alignItems: "center", justifyContent: "center" },
-  texts: { flex: 1, minWidth: 0, flexDirection: "row", alignItems: "baseline", gap: spacing[2] },
-  label: { flexShrink: 0, maxWidth: "100%", color: colors.foreground, fontSize: fontSize.base },
-  description: { flexShrink: 1, minWidth: 0, color: colors.foregroundMuted, fontSize: fontSize.sm },
-}));
+const styles = StyleSheet.create({ slot: { width: 16, alignItems: "center", justifyContent: "center" } });

@@ -42,10 +42,8 @@ export function ComboboxPopover(props: ComboboxBodyProps) {
     desktopLockWidth = false,
     desktopFixedHeight,
   } = props;
-  const { rows, activeIndex, layer, registration, resetKey, search, submit, select, close } = useOpenCombobox(
-    props,
-    optionsPosition,
-  );
+  const combobox = useOpenCombobox(props, optionsPosition);
+  const { rows, layer, registration, resetKey, search, submit, select, close } = combobox;
   const isUpward = optionsPosition === "above-search";
   const padding = EDGE + (StatusBar.currentHeight ?? 0);
   const { left, top, isPlaced, room, setSurface, onLayout } = useAnchoredPosition(
@@ -118,7 +116,9 @@ export function ComboboxPopover(props: ComboboxBodyProps) {
                 rows={rows}
                 position={optionsPosition}
                 value={value}
-                activeIndex={activeIndex}
+                activeIndex={combobox.activeIndex}
+                isActiveInSight={combobox.isActiveInSight}
+                onActivate={combobox.activate}
                 emptyText={emptyText}
                 onSelect={select}
                 renderOption={renderOption}

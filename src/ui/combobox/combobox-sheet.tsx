@@ -63,10 +63,8 @@ function SheetBody(props: ComboboxBodyProps) {
     mobileChildrenScrollEnabled = true,
     mobileChildrenContentContainerStyle,
   } = props;
-  const { rows, activeIndex, registration, resetKey, search, submit, select, close } = useOpenCombobox(
-    props,
-    "below-search",
-  );
+  const combobox = useOpenCombobox(props, "below-search");
+  const { rows, activeIndex, isActiveInSight, registration, resetKey, search, submit, select, close } = combobox;
   const { bottom } = useSafeAreaInsets();
   return (
     <View ref={registration} tabIndex={-1} style={[styles.body, inlineDynamicStyle({ paddingBottom: bottom })]}>
@@ -104,6 +102,7 @@ function SheetBody(props: ComboboxBodyProps) {
               value={value}
               // A phone has no keys to move it by.
               activeIndex={isWeb ? activeIndex : -1}
+              isActiveInSight={isActiveInSight}
               emptyText={emptyText}
               onSelect={select}
               renderOption={renderOption}
@@ -119,13 +118,12 @@ function SheetBody(props: ComboboxBodyProps) {
 // The kit's own views know nothing of themed styles.
 const fill = { flex: 1, minHeight: 0 };
 
-const styles = StyleSheet.create(({ colors, fontSize, fontWeight, spacing }) => ({
+const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   body: { ...fill, _web: { outlineWidth: 0 } },
   title: {
     paddingHorizontal: spacing[3],
     paddingBottom: spacing[3],
     color: colors.foreground,
-    fontSize: fontSize.base,
-    fontWeight: fontWeight.medium,
+    ...text.bodyStrong,
   },
 }));

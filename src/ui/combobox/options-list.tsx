@@ -13,6 +13,10 @@ interface OptionsListProps extends Pick<ComboboxProps, "renderOption"> {
   value: string;
   /** -1: none is highlighted. */
   activeIndex: number;
+  /** Otherwise the list scrolls to the highlighted row. */
+  isActiveInSight: boolean;
+  /** The pointer has moved on the row. Must stay the same. */
+  onActivate?: (id: string) => void;
   emptyText: string;
   /** Must stay the same, or all rows are drawn with each change. */
   onSelect: (id: string) => void;
@@ -27,12 +31,14 @@ export function OptionsList({
   position,
   value,
   activeIndex,
+  isActiveInSight,
+  onActivate,
   emptyText,
   onSelect,
   renderOption,
 }: OptionsListProps) {
   const list = useRef<HostInstance>(null);
-  useRevealedRow(list, rows, activeIndex);
+  useRevealedRow(list, rows, activeIndex, isActiveInSight);
   const [reached, setReached] = useState({ rows, count: FIRST_ROWS });
   if (rows.length === 0) return <ComboboxEmpty>{emptyText}</ComboboxEmpty>;
 
@@ -47,6 +53,7 @@ export function OptionsList({
           option={option}
           selected={option.id === value}
           active={index === activeIndex}
+          onActivate={onActivate}
           onSelect={onSelect}
           renderOption={renderOption}
         />
@@ -56,17 +63,20 @@ export function OptionsList({
   );
 }
 
-interface OptionRowProps extends Pick<OptionsListProps, "onSelect" | "renderOption"> {
+interface OptionRowProps extends Pick<OptionsListProps, "onSelect" | "onActivate" | "renderOption"> {
   option: ComboboxOption;
   selected: boolean;
   active: boolean;
 }
 
-const OptionRow = memo(({ option, selected, active, onSelect, renderOption }: OptionRowProps) => {
+const OptionRow = memo((row: OptionRowProps) => {
+  const { option, selected, active, onActivate, onSelect, renderOption } = row;
   const state = { selected, active, onPress: () => onSelect(option.id) };
   const { label, description, kind } = option;
+  // Only a pointer that moves counts: under one that rests, the arrow keys can scroll another row.
+  const activate = active || !onActivate ? undefined : () => onActivate(option.id);
   return (
-    <View>
+    <View onPointerMove={activate}>
       {renderOption ? (
         renderOption({ option, ...state })
       ) : (
@@ -85,12 +95,12 @@ export function ComboboxEmpty({ children }: { children: ReactNode }) {
   );
 }
 
-const styles = StyleSheet.create(({ colors, fontSize, spacing }) => ({
+const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   empty: {
     paddingHorizontal: spacing[3],
     paddingVertical: spacing[4],
     color: colors.foregroundMuted,
-    fontSize: fontSize.base,
+    ...text.body,
     textAlign: "center",
   },
 }));

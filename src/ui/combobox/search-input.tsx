@@ -39,7 +39,6 @@ const styles = StyleSheet.create(({ colors, fontSize, spacing, borderWidth }) =>
     alignItems: "center",
     gap: spacing[2],
     paddingHorizontal: spacing[3],
-    backgroundColor: colors.surface1,
     borderBottomWidth: borderWidth[1],
     borderBottomColor: colors.border,
   },

@@ -12,6 +12,7 @@ import {
 } from "./combobox-options";
 import type { ComboboxBodyProps } from "./combobox-props";
 import { dispatchDesktopKey } from "./dispatch-desktop-key";
+import { useStableEvent } from "../use-stable-event";
 import { isControlFocused } from "./focused-control";
 import { useComboboxSearch } from "./use-combobox-search";
 
@@ -19,6 +20,7 @@ interface Highlight {
   rows: readonly ComboboxOption[];
   value: string;
   index: number;
+  isByPointer: boolean;
 }
 
 const none: readonly ComboboxOption[] = [];
@@ -61,10 +63,17 @@ export function useOpenCombobox(props: ComboboxBodyProps, position: OptionsPosit
 
   // Where the arrow keys went counts until the list or the choice changes.
   const [moved, setMoved] = useState<Highlight>();
+  const current = moved?.rows === rows && moved.value === value ? moved : undefined;
   const activeIndex =
-    moved?.rows === rows && moved.value === value
-      ? moved.index
-      : resolveInitialActiveIndex(rows, position, searchable ? normalizeComboboxQuery(searchText) : "", value);
+    current?.index ??
+    resolveInitialActiveIndex(rows, position, searchable ? normalizeComboboxQuery(searchText) : "", value);
+  const moveTo = (index: number, isByPointer: boolean) => setMoved({ rows, value, index, isByPointer });
+  const activate = useStableEvent((id: string) =>
+    moveTo(
+      rows.findIndex((row) => row.id === id),
+      true,
+    ),
+  );
 
   const layer = useOverlayLayer("floating");
   const registration = useWebOverlayRegistration({
@@ -74,7 +83,7 @@ export function useOpenCombobox(props: ComboboxBodyProps, position: OptionsPosit
       dispatchDesktopKey(event, {
         rows,
         activeIndex,
-        setActiveIndex: (index) => setMoved({ rows, value, index }),
+        setActiveIndex: (index) => moveTo(index, false),
         select,
         close,
         isControlFocused: isControlFocused(),
@@ -85,6 +94,9 @@ export function useOpenCombobox(props: ComboboxBodyProps, position: OptionsPosit
     ...search,
     rows,
     activeIndex,
+    /** What the pointer is on need not be scrolled to. */
+    isActiveInSight: current?.isByPointer ?? false,
+    activate,
     layer,
     /** The reference of the view that holds the rows. */
     registration,

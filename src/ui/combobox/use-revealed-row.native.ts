@@ -6,4 +6,5 @@ export function useRevealedRow(
   _list: RefObject<HostInstance | null>,
   _rows: readonly unknown[],
   _activeIndex: number,
+  _isInSight?: boolean,
 ): void {}

@@ -10,10 +10,11 @@ export function useRevealedRow(
   list: RefObject<HostInstance | null>,
   rows: readonly unknown[],
   activeIndex: number,
+  isInSight = false,
 ): void {
   useLayoutEffect(() => {
     const row = activeIndex < rows.length ? domElement(list.current)?.children[activeIndex] : undefined;
-    row?.scrollIntoView({ block: "nearest" });
+    if (!isInSight) row?.scrollIntoView({ block: "nearest" });
     const picker = row?.closest('[role="dialog"]');
     const focused = picker?.querySelector("input") ?? picker;
     if (!row || !focused) return;
@@ -21,5 +22,5 @@ export function useRevealedRow(
     return () => {
       focused.ariaActiveDescendantElement = null;
     };
-  }, [list, rows, activeIndex]);
+  }, [list, rows, activeIndex, isInSight]);
 }

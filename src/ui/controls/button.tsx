@@ -143,8 +143,8 @@ const styles = StyleSheet.create((theme) => {
     pressed: { opacity: 0.85 },
     disabled: { opacity: theme.opacity[50] },
     spinnerSlot: { alignItems: "center", justifyContent: "center" },
-    label: { color: theme.colors.foreground, fontWeight: theme.fontWeight.normal, ...buttonText },
-    labelXs: { fontSize: theme.fontSize.sm },
+    label: { color: theme.colors.foreground, ...buttonText },
+    labelXs: { ...theme.text.caption },
   };
 });
 

@@ -1,14 +1,14 @@
 import { expect, test } from "vitest";
+import { buildTextStyles } from "../theme/text-styles";
 import { lightTheme } from "../theme/themes";
 import { createControlGeometry, getControlInteractionPhase } from "./control-geometry";
 
 test.each([
-  { base: 10, lineHeight: 14, sm: 8, md: 14 },
+  { base: 10, lineHeight: 15, sm: 7.5, md: 13.5 },
   { base: 14, lineHeight: 20, sm: 5, md: 11 },
-  { base: 15, lineHeight: 21, sm: 4.5, md: 10.5 },
-  { base: 21, lineHeight: 29, sm: 0.5, md: 6.5 },
+  { base: 21, lineHeight: 30, sm: 0, md: 6 },
 ])("a field keeps its height around text of size $base", ({ base, lineHeight, sm, md }) => {
-  const geometry = createControlGeometry({ ...lightTheme, fontSize: { ...lightTheme.fontSize, base } });
+  const geometry = createControlGeometry({ ...lightTheme, text: buildTextStyles({ ...lightTheme.fontSize, base }) });
   expect(geometry.formTextInputSm).toMatchObject({ fontSize: base, lineHeight, paddingVertical: sm, minHeight: 32 });
   expect(geometry.formTextInputMd).toMatchObject({ fontSize: base, lineHeight, paddingVertical: md, minHeight: 44 });
 });

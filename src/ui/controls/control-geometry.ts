@@ -18,21 +18,18 @@ export const segmentedIconSize = { xs: ICON_SIZE.xs, sm: ICON_SIZE.sm, md: ICON_
 
 export const switchGeometry = { trackWidth: 34, trackHeight: 20, thumbSize: 16, thumbTravel: 14 };
 
-const LINE_HEIGHT_FACTOR = 1.4;
-
 function box(minHeight: number, paddingHorizontal: number, borderRadius: number) {
   return { minHeight, paddingHorizontal, borderRadius };
 }
 
 /** The measures that all controls share. They follow the user's font size, so call this in a style function. */
 export function createControlGeometry(theme: Theme) {
-  const { spacing, borderRadius, borderWidth, fontSize, colors, opacity } = theme;
-  const fieldLineHeight = Math.round(fontSize.base * LINE_HEIGHT_FACTOR);
+  const { spacing, borderRadius, borderWidth, text, colors, opacity } = theme;
 
   /** With its padding one line of text fills the field exactly, and so stands in its middle. */
   const fieldControl = (minHeight: number, paddingHorizontal: number, radius: number) => ({
     ...box(minHeight, paddingHorizontal, radius),
-    paddingVertical: (minHeight - fieldLineHeight - 2 * borderWidth[1]) / 2,
+    paddingVertical: (minHeight - text.body.lineHeight - 2 * borderWidth[1]) / 2,
   });
 
   const alert = (
@@ -47,12 +44,12 @@ export function createControlGeometry(theme: Theme) {
     lead: { gap: iconGap },
     iconSlot: { width: buttonIconSize[size] },
     indent: { marginLeft: buttonIconSize[size] + iconGap },
-    text: { fontSize: size === "xs" ? fontSize.sm : fontSize.base },
+    text: size === "xs" ? text.caption : text.body,
   });
 
   const fieldControlSm = fieldControl(CONTROL_HEIGHTS.compact, spacing[3], borderRadius.md);
   const fieldControlMd = fieldControl(CONTROL_HEIGHTS.field, spacing[4], borderRadius.lg);
-  const fieldText = { fontSize: fontSize.base, lineHeight: fieldLineHeight };
+  const fieldText = text.body;
   const formTextInputMd = { ...fieldControlMd, ...fieldText };
 
   return {
@@ -60,8 +57,8 @@ export function createControlGeometry(theme: Theme) {
     buttonSm: box(buttonControlHeight.sm, spacing[3], borderRadius.xl),
     buttonMd: box(buttonControlHeight.md, spacing[4], borderRadius["2xl"]),
     buttonLg: box(buttonControlHeight.lg, spacing[6], borderRadius["2xl"]),
-    buttonText: { fontSize: fontSize.base },
-    buttonTextXs: { fontSize: fontSize.sm },
+    buttonText: text.body,
+    buttonTextXs: text.caption,
 
     alert: {
       xs: alert("xs", spacing[2], spacing[3], borderRadius.xl, spacing[2], spacing[0]),
@@ -85,14 +82,9 @@ export function createControlGeometry(theme: Theme) {
       outlineColor: "transparent",
     },
     controlHover: { borderColor: colors.borderAccent },
-    controlActive: {
-      borderColor: colors.borderAccent,
-      outlineColor: colors.accent,
-      outlineOffset: 1,
-      outlineStyle: "solid",
-      outlineWidth: 2,
-    },
-    controlFocusRingColor: { outlineColor: colors.accent },
+    // A ring would be the heaviest thing on a screen whose one field has the focus all the time.
+    controlActive: { borderColor: colors.focusRing },
+    controlFocusRingColor: { outlineColor: colors.focusRing },
     controlDisabled: { opacity: opacity[50] },
 
     switchControl: { minHeight: CONTROL_HEIGHTS.compact, justifyContent: "center" },
@@ -103,9 +95,9 @@ export function createControlGeometry(theme: Theme) {
     segmentedSegmentXs: box(CONTROL_HEIGHTS.tight - 4, spacing[2], borderRadius.xl),
     segmentedSegmentSm: box(CONTROL_HEIGHTS.compact - 4, spacing[2], borderRadius.xl),
     segmentedSegmentMd: box(CONTROL_HEIGHTS.field - 6, spacing[3], borderRadius["2xl"]),
-    segmentedLabelXs: { fontSize: fontSize.sm },
-    segmentedLabelSm: { fontSize: fontSize.base },
-    segmentedLabelMd: { fontSize: fontSize.base },
+    segmentedLabelXs: text.caption,
+    segmentedLabelSm: text.body,
+    segmentedLabelMd: text.body,
   } as const;
 }
 

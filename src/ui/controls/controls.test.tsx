@@ -59,10 +59,12 @@ test("one style reaches both the frame of a field and its text", () => {
   expect(getComputedStyle(field).fontFamily).toBe("monospace");
   expect(getComputedStyle(field).minWidth).not.toBe("180px");
 
+  const edge = () => getComputedStyle(frame).borderTopColor;
+  const atRest = edge();
   fireEvent.focus(field);
-  expect(getComputedStyle(frame).outlineWidth).toBe("2px");
+  expect(edge()).not.toBe(atRest);
   fireEvent.blur(field);
-  expect(getComputedStyle(frame).outlineWidth).toBe("0px");
+  expect(edge()).toBe(atRest);
   expect(handle.current?.getText()).toBe("Ada");
 });
 

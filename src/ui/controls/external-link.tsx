@@ -49,7 +49,7 @@ export function ExternalLink({
     <Tooltip delayDuration={0} enabledOnDesktop enabledOnMobile>
       <TooltipTrigger asChild>{link}</TooltipTrigger>
       <TooltipContent side="top" align="end" offset={6}>
-        <Text style={styles.tooltip}>{tooltip}</Text>
+        {tooltip}
       </TooltipContent>
     </Tooltip>
   );
@@ -57,11 +57,5 @@ export function ExternalLink({
 
 const styles = StyleSheet.create((theme) => ({
   link: { flexDirection: "row", alignItems: "center", gap: theme.spacing[1] },
-  label: { color: theme.colors.foregroundMuted, fontSize: theme.fontSize.sm },
-  tooltip: {
-    color: theme.colors.foreground,
-    fontSize: theme.fontSize.base,
-    lineHeight: theme.fontSize.base * 1.4,
-    maxWidth: 280,
-  },
+  label: { color: theme.colors.foregroundMuted, ...theme.text.caption },
 }));

@@ -46,18 +46,15 @@ const styles = StyleSheet.create((theme) => ({
   label: {
     flexShrink: 1,
     color: theme.colors.foregroundMuted,
-    fontSize: theme.fontSize.base,
-    fontWeight: theme.fontWeight.normal,
+    ...theme.text.body,
   },
   hint: {
     color: theme.colors.foregroundMuted,
-    fontSize: theme.fontSize.sm,
-    lineHeight: Math.round(theme.fontSize.sm * 1.4),
+    ...theme.text.caption,
   },
   error: {
     // The pale red could not be read on a light page.
     color: theme.colorScheme === "light" ? theme.colors.statusDanger : theme.colors.palette.red[300],
-    fontSize: theme.fontSize.sm,
-    lineHeight: Math.round(theme.fontSize.sm * 1.4),
+    ...theme.text.caption,
   },
 }));

@@ -40,19 +40,19 @@ export function smallIconButtonChromeFrameSize(compact = false): number {
 }
 
 const styles = StyleSheet.create((theme) => {
-  const frame = (size: number | { xs: number; md: number }) => ({
-    width: size,
-    height: size,
+  const frame = {
     padding: 0,
     borderRadius: theme.borderRadius.md,
-    alignItems: "center" as const,
-    justifyContent: "center" as const,
+    alignItems: "center",
+    justifyContent: "center",
     flexShrink: 0,
-  });
+  } as const;
+  const square = (size: number) => ({ ...frame, width: size, height: size });
+  const header = { xs: 32, md: HEADER_CONTROL_HEIGHT };
   return {
-    large: frame({ xs: 32, md: HEADER_CONTROL_HEIGHT }),
-    small: frame(smallIconButtonChromeFrameSize()),
-    smallCompact: frame(smallIconButtonChromeFrameSize(true)),
+    large: { ...frame, width: header, height: header },
+    small: square(smallIconButtonChromeFrameSize()),
+    smallCompact: square(smallIconButtonChromeFrameSize(true)),
     lit: { backgroundColor: theme.colors.interactionHighlight },
     disabled: { opacity: theme.opacity[50] },
   };

@@ -17,7 +17,7 @@ export function StatusBadge({ label, variant = "muted", leading }: StatusBadgePr
   );
 }
 
-const styles = StyleSheet.create(({ colors, spacing, borderRadius, borderWidth, fontSize, fontWeight }) => ({
+const styles = StyleSheet.create(({ colors, spacing, borderRadius, borderWidth, text }) => ({
   pill: {
     flexDirection: "row",
     alignItems: "center",
@@ -32,7 +32,7 @@ const styles = StyleSheet.create(({ colors, spacing, borderRadius, borderWidth, 
   success: { backgroundColor: colors.statusSuccessTint, borderColor: "transparent" },
   warning: { backgroundColor: colors.statusWarningTint, borderColor: "transparent" },
   error: { backgroundColor: colors.statusDangerTint, borderColor: "transparent" },
-  label: { fontSize: fontSize.sm, fontWeight: fontWeight.normal, color: colors.foregroundMuted },
+  label: { ...text.caption, color: colors.foregroundMuted },
 }));
 
 const labelStyles = StyleSheet.create(({ colors }) => ({

@@ -55,7 +55,7 @@ function Track({ on }: { on: boolean }) {
   useEffect(() => progress.set(withTiming(on ? 1 : 0, timing)), [on, progress]);
 
   const trackStyle = useAnimatedStyle(() => ({
-    backgroundColor: interpolateColor(progress.get(), [0, 1], [colors.surface3, colors.accent]),
+    backgroundColor: interpolateColor(progress.get(), [0, 1], [colors.trackOff, colors.accent]),
   }));
   const thumbStyle = useAnimatedStyle(() => ({
     backgroundColor: interpolateColor(progress.get(), [0, 1], [colors.palette.white, colors.accentForeground]),

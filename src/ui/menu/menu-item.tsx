@@ -47,7 +47,7 @@ export function MenuItem({ tooltip, ...item }: MenuItemProps) {
         <Row {...item} />
       </TooltipTrigger>
       <TooltipContent side="right" offset={10}>
-        <Text style={styles.tooltip}>{tooltip}</Text>
+        {tooltip}
       </TooltipContent>
     </Tooltip>
   );
@@ -163,8 +163,8 @@ function PendingSpinner() {
 const HOVER = '_hover:not([role="menu"]:has([data-menu-item]:focus) *)' as string as "_hover";
 
 const styles = StyleSheet.create((theme) => {
-  const { colors, fontSize, fontWeight, opacity } = theme;
-  const highlight = { backgroundColor: colors.surface2 };
+  const { colors, opacity, text } = theme;
+  const highlight = { backgroundColor: colors.highlight.active };
   return {
     row: { ...menuRowGeometry(theme), _web: { outlineWidth: 0 } },
     // Without a drawing for each row that the pointer passes.
@@ -174,12 +174,11 @@ const styles = StyleSheet.create((theme) => {
     muted: { opacity: 0.72 },
     slot: { width: 16, alignItems: "center", justifyContent: "center" },
     content: { flexShrink: 1, minWidth: 0, gap: 2 },
-    label: { color: colors.foreground, fontSize: fontSize.base, lineHeight: 18, fontWeight: fontWeight.normal },
-    destructiveLabel: { color: colors.destructive },
+    label: { color: colors.foreground, ...text.body },
+    destructiveLabel: { color: colors.statusDanger },
     successLabel: { color: colors.palette.green[500] },
     mutedLabel: { color: colors.foregroundMuted },
-    description: { color: colors.foregroundMuted, fontSize: fontSize.sm },
+    description: { color: colors.foregroundMuted, ...text.caption },
     trailing: { marginLeft: "auto" },
-    tooltip: { color: colors.foreground, fontSize: fontSize.base },
   };
 });

@@ -74,9 +74,9 @@ export function MenuTextField({ accessibilityLabel, placeholder, ...input }: Men
 }
 
 const styles = StyleSheet.create((theme) => {
-  const { colors, fontSize, spacing, borderWidth } = theme;
+  const { colors, fontSize, spacing, borderWidth, text } = theme;
   return {
-    small: { color: colors.foregroundMuted, fontSize: fontSize.sm },
+    small: { color: colors.foregroundMuted, ...text.caption },
     shrink: { flexShrink: 1 },
     label: { paddingHorizontal: spacing[3], paddingTop: spacing[2], paddingBottom: spacing[1] },
     separator: { height: 1, marginVertical: spacing[1], backgroundColor: colors.accentBorder },

@@ -83,6 +83,6 @@ function MenuSubTrailing({ value, indicator }: { value: string | undefined; indi
 
 const styles = StyleSheet.create((theme) => ({
   trailing: { flexDirection: "row", alignItems: "center", gap: theme.spacing[1.5] },
-  value: { flexShrink: 1, color: theme.colors.foregroundMuted, fontSize: theme.fontSize.base },
+  value: { flexShrink: 1, color: theme.colors.foregroundMuted, ...theme.text.body },
   indicator: { width: 6, height: 6, borderRadius: theme.borderRadius.full, backgroundColor: theme.colors.accent },
 }));

@@ -3,7 +3,7 @@ import { StyleSheet } from "react-native-unistyles";
 /** How everything looks that floats over the app. */
 export const floatingLook = StyleSheet.create((theme) => ({
   surface: {
-    backgroundColor: theme.colors.surface0,
+    backgroundColor: theme.colors.popover,
     borderWidth: theme.borderWidth[1],
     borderColor: theme.colors.borderAccent,
     borderRadius: theme.borderRadius.lg,

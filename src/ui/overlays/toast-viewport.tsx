@@ -117,8 +117,7 @@ const styles = StyleSheet.create((theme) => ({
   message: {
     flexShrink: 1,
     color: theme.colors.foreground,
-    fontSize: theme.fontSize.base,
-    fontWeight: theme.fontWeight.normal,
+    ...theme.text.body,
   },
   shrink: { flexShrink: 1 },
 }));

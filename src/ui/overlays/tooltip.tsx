@@ -11,7 +11,7 @@ import {
   type Ref,
   type RefObject,
 } from "react";
-import { Pressable, View, type HostInstance, type PressableProps } from "react-native";
+import { Pressable, Text, View, type HostInstance, type PressableProps } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { isNative } from "@/device/platform";
 import { mergeRefs } from "../merge-refs";
@@ -153,7 +153,7 @@ interface TooltipContentProps {
   offset?: number;
   maxWidth?: number;
   testID?: string;
-  /** Without any the tooltip never opens. */
+  /** A text, or anything else. Without any the tooltip never opens. */
   children?: ReactNode;
 }
 
@@ -183,7 +183,9 @@ function Bubble({ side = "top", align = "center", offset = 6, maxWidth = 320, te
           id={contentId}
           testID={testID}
         >
-          <View style={styles.bubble}>{children}</View>
+          <View style={styles.bubble}>
+            {typeof children === "string" ? <Text style={styles.text}>{children}</Text> : children}
+          </View>
         </AnchoredSurface>
       </View>
     </Overlay>
@@ -193,4 +195,5 @@ function Bubble({ side = "top", align = "center", offset = 6, maxWidth = 320, te
 const styles = StyleSheet.create((theme) => ({
   window: { flex: 1 },
   bubble: { paddingVertical: theme.spacing[1.5], paddingHorizontal: theme.spacing[2] },
+  text: { color: theme.colors.popoverForeground, ...theme.text.body },
 }));

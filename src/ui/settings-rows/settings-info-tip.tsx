@@ -37,8 +37,7 @@ const styles = StyleSheet.create((theme) => ({
   icon: { padding: theme.spacing[1], marginLeft: -theme.spacing[1] },
   info: {
     color: theme.colors.foreground,
-    fontSize: theme.fontSize.base,
-    lineHeight: theme.fontSize.base * 1.4,
+    ...theme.text.body,
     maxWidth: 280,
   },
 }));

@@ -63,8 +63,7 @@ const styles = StyleSheet.create((theme) => ({
   groupHeader: { marginBottom: theme.spacing[4] },
   groupTitle: {
     color: theme.colors.foreground,
-    fontSize: theme.fontSize.base,
-    fontWeight: theme.fontWeight.normal,
+    ...theme.text.body,
   },
   flush: { marginBottom: 0 },
   cards: { gap: theme.spacing[3] },

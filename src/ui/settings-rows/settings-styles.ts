@@ -12,11 +12,10 @@ export const settingsStyles = StyleSheet.create((theme) => ({
   },
   sectionHeaderTitle: {
     color: theme.colors.foregroundMuted,
-    fontSize: theme.fontSize.sm,
-    fontWeight: theme.fontWeight.normal,
+    ...theme.text.caption,
   },
   sectionHeaderLink: { flexDirection: "row", alignItems: "center", gap: theme.spacing[1] },
-  sectionHeaderLinkText: { color: theme.colors.foregroundMuted, fontSize: theme.fontSize.sm },
+  sectionHeaderLinkText: { color: theme.colors.foregroundMuted, ...theme.text.caption },
   card: {
     backgroundColor: theme.colors.surface1,
     borderRadius: theme.borderRadius.lg,
@@ -27,7 +26,7 @@ export const settingsStyles = StyleSheet.create((theme) => ({
   row: { flexDirection: "row", alignItems: "center", justifyContent: "space-between", padding: theme.spacing[4] },
   rowBorder: { borderTopWidth: theme.borderWidth[1], borderTopColor: theme.colors.border },
   rowContent: { flex: 1, marginRight: theme.spacing[3] },
-  rowTitle: { color: theme.colors.foreground, fontSize: theme.fontSize.base },
-  rowHint: { color: theme.colors.foregroundMuted, fontSize: theme.fontSize.sm, marginTop: theme.spacing[1] },
-  rowError: { color: theme.colors.statusDanger, fontSize: theme.fontSize.sm, marginTop: theme.spacing[1] },
+  rowTitle: { color: theme.colors.foreground, ...theme.text.body },
+  rowHint: { color: theme.colors.foregroundMuted, ...theme.text.caption, marginTop: theme.spacing[1] },
+  rowError: { color: theme.colors.statusDanger, ...theme.text.caption, marginTop: theme.spacing[1] },
 }));

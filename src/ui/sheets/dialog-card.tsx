@@ -5,6 +5,7 @@ import { StyleSheet } from "react-native-unistyles";
 import { inlineDynamicStyle } from "../controls/inline-dynamic-style";
 import type { AdaptiveModalSheetProps } from "./adaptive-modal-sheet-props";
 import { SheetHeaderView } from "./sheet-header";
+import { transition } from "../motion";
 import { SheetContent, SheetFooter } from "./sheet-parts";
 
 interface Props extends AdaptiveModalSheetProps {
@@ -77,8 +78,8 @@ const styles = StyleSheet.create((theme) => ({
     alignItems: "center",
     justifyContent: "center",
     padding: theme.spacing[6],
-    backgroundColor: "rgba(0, 0, 0, 0.55)",
-    _web: { transition: "opacity 160ms ease" },
+    backgroundColor: theme.colors.backdrop,
+    _web: { transition: transition("opacity", "surface") },
   },
   faded: { opacity: 0 },
   dismissArea: { ...StyleSheet.absoluteFillObject, _web: { cursor: "default" } },

@@ -144,7 +144,7 @@ function SearchRow({ search, iconSize, style }: SearchRowProps) {
 }
 
 const styles = StyleSheet.create((theme) => {
-  const { spacing, colors, fontSize, fontWeight, borderRadius, borderWidth } = theme;
+  const { spacing, colors, fontSize, borderRadius, borderWidth, text } = theme;
   const horizontal = spacing[SHEET_HORIZONTAL_PADDING_SCALE];
   return {
     header: { borderBottomWidth: borderWidth[1], borderBottomColor: colors.surface2 },
@@ -166,7 +166,7 @@ const styles = StyleSheet.create((theme) => {
     closeButton: { padding: spacing[SHEET_HEADER_CLOSE_PADDING_SCALE], borderRadius: borderRadius.lg },
     leading: { alignItems: "center", justifyContent: "center" },
     titleGroup: { flex: 1, minWidth: 0, gap: spacing[1] },
-    title: { color: colors.foreground, fontSize: fontSize.base, fontWeight: fontWeight.medium },
+    title: { color: colors.foreground, ...text.bodyStrong },
     actions: { flexDirection: "row", alignItems: "center", gap: spacing[2] },
     searchRow: { flexDirection: "row", alignItems: "center", gap: spacing[2] },
     search: { paddingHorizontal: horizontal, paddingBottom: spacing[3] },

@@ -3,6 +3,7 @@ import type { ClientSettings, ThemePreference } from "../settings/client-setting
 import { applyRootUiFont } from "./root-ui-font";
 import { DEFAULT_MONO_FONT_STACK, DEFAULT_UI_FONT_STACK, FONT_SIZE } from "./scales";
 import { resolveSyntaxColors } from "./syntax-colors";
+import { buildTextStyles } from "./text-styles";
 import { PLUGIN_THEME_NAMES, REGISTERED_THEMES, THEME_TO_STYLE_THEME, type StyleThemeName } from "./theme-options";
 import type { Theme } from "./themes";
 
@@ -58,6 +59,7 @@ export function applyAppearance(appearance: Appearance): void {
       ...theme,
       fontFamily: { ui, mono },
       fontSize,
+      text: buildTextStyles(fontSize),
       lineHeight: { ...theme.lineHeight, diff: Math.round(appearance.codeFontSize * 1.5) },
       colors: { ...theme.colors, syntax: resolveSyntaxColors(appearance.syntaxTheme, theme.colorScheme) },
     }));

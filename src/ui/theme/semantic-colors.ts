@@ -33,6 +33,21 @@ export interface DarkBaseColors extends BaseColors {
 /** What all themes of one colour scheme share. */
 const light = {
   interactionHighlight: "rgba(0, 0, 0, 0.06)",
+  /** How a row shows its state, on whatever surface it lies: never more than one of these at a time. */
+  highlight: {
+    hovered: "rgba(24, 24, 27, 0.045)",
+    selected: "rgba(24, 24, 27, 0.07)",
+    /** Where the keyboard is. */
+    active: "rgba(24, 24, 27, 0.09)",
+    pressed: "rgba(24, 24, 27, 0.12)",
+  },
+  /** Behind a dialog. */
+  backdrop: "rgba(24, 24, 27, 0.4)",
+  diffAdditionTint: "#15803d1f",
+  diffAdditionWord: "#15803d47",
+  diffDeletionTint: "#b91c1c17",
+  diffDeletionWord: "#b91c1c3d",
+  infoTint: "#268ae01a",
   diffAddition: "#15803d",
   diffDeletion: "#b91c1c",
   statusSuccess: "#3e704a",
@@ -49,26 +64,39 @@ const light = {
 };
 const lightTerminal = {
   selectionBackground: "rgba(0, 0, 0, 0.15)",
-  red: "#dc2626",
-  green: "#16a34a",
-  yellow: "#ca8a04",
-  blue: "#2563eb",
-  magenta: "#9333ea",
-  cyan: "#0891b2",
-  white: "#ffffff",
-  brightRed: "#ef4444",
-  brightGreen: "#22c55e",
-  brightYellow: "#f59e0b",
-  brightBlue: "#3b82f6",
-  brightMagenta: "#a855f7",
-  brightCyan: "#06b6d4",
-  brightWhite: "#fafafa",
+  red: "#b91c1c",
+  green: "#166534",
+  yellow: "#854d0e",
+  blue: "#1d4ed8",
+  magenta: "#7e22ce",
+  cyan: "#155e75",
+  // Programs write with white as well; on a light page that has to be a grey.
+  white: "#6b6b74",
+  brightRed: "#dc2626",
+  brightGreen: "#15803d",
+  brightYellow: "#a16207",
+  brightBlue: "#2563eb",
+  brightMagenta: "#9333ea",
+  brightCyan: "#0e7490",
+  brightWhite: "#52525b",
 };
 
 const dark: typeof light = {
   interactionHighlight: "rgba(255, 255, 255, 0.08)",
+  highlight: {
+    hovered: "rgba(255, 255, 255, 0.05)",
+    selected: "rgba(255, 255, 255, 0.08)",
+    active: "rgba(255, 255, 255, 0.1)",
+    pressed: "rgba(255, 255, 255, 0.14)",
+  },
+  backdrop: "rgba(0, 0, 0, 0.6)",
+  diffAdditionTint: "#4ade8021",
+  diffAdditionWord: "#4ade804d",
+  diffDeletionTint: "#f871711f",
+  diffDeletionWord: "#f8717147",
+  infoTint: "#5caaf626",
   diffAddition: "#4ade80",
-  diffDeletion: "#ef4444",
+  diffDeletion: "#f87171",
   statusSuccess: "#6cb17b",
   statusDanger: "#d8847b",
   statusWarning: "#c09664",
@@ -83,11 +111,11 @@ const dark: typeof light = {
 };
 const darkTerminal: typeof lightTerminal = {
   selectionBackground: "rgba(255, 255, 255, 0.2)",
-  red: "#e07070",
+  red: "#e37878",
   green: "#5dba80",
   yellow: "#d4a44a",
   blue: "#6a9de0",
-  magenta: "#b07ad0",
+  magenta: "#b783d6",
   cyan: "#4aabb8",
   white: "#d4d4d8",
   brightRed: "#e89090",
@@ -118,6 +146,10 @@ function buildSharedColors(base: BaseColors & { foreground: string }, terminal: 
     accent: base.accent,
     accentBright: base.accentBright,
     success: base.accent,
+    /** Around what the keyboard is on, and the edge of a field that is being written in. */
+    focusRing: base.foregroundMuted,
+    /** The track of a switch that is off. */
+    trackOff: base.foregroundExtraMuted,
     destructive: base.destructive,
     background: base.surface0,
     popoverForeground: base.foreground,
@@ -149,6 +181,7 @@ export function buildLightSemanticColors(base: LightBaseColors) {
     destructiveForeground: base.surface0,
     successForeground: base.surface0,
     popover: base.surface0,
+    link: base.accent,
     primary: base.primary,
     primaryForeground: base.primaryForeground,
     ring: base.ring,
@@ -167,6 +200,7 @@ export function buildDarkSemanticColors({ foreground = "#fafafa", ...base }: Dar
     destructiveForeground: "#ffffff",
     successForeground: "#ffffff",
     popover: base.surface2,
+    link: base.accentBright,
     primary: foreground,
     primaryForeground: base.surface0,
     ring: base.ring ?? "#d4d4d8",

@@ -6,18 +6,57 @@ import { isSyntaxThemeId, resolveSyntaxColors, SYNTAX_THEME_IDS } from "./syntax
 import { getNextThemePreference, REGISTERED_THEMES, THEME_OPTIONS } from "./theme-options";
 import { darkTheme, lightTheme } from "./themes";
 
-function brightness(color: string): number {
-  const [red, green, blue] = [1, 3, 5].map((at) => {
-    const value = Number.parseInt(color.slice(at, at + 2), 16) / 255;
+/** Red, green, blue and opacity. */
+function channelsOf(color: string): number[] {
+  const digits = /^#(..)(..)(..)(..)?$/.exec(color)?.slice(1) ?? [];
+  const [alpha = 255, ...rgb] = [digits[3], ...digits.slice(0, 3)].map((pair) => pair && Number.parseInt(pair, 16));
+  return [...(rgb as number[]), Number(alpha) / 255];
+}
+
+function brightness(channels: readonly number[]): number {
+  const [red, green, blue] = channels.map((channel) => {
+    const value = channel / 255;
     return value <= 0.03928 ? value / 12.92 : ((value + 0.055) / 1.055) ** 2.4;
   }) as [number, number, number];
   return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
 }
 
-function contrast(one: string, other: string): number {
-  const [dark, light] = [brightness(one), brightness(other)].toSorted((a, b) => a - b) as [number, number];
+function contrast(color: string, ground: string): number {
+  const [red, green, blue, alpha] = channelsOf(color) as [number, number, number, number];
+  const below = channelsOf(ground);
+  const seen = [red, green, blue].map((channel, index) => channel * alpha + below[index]! * (1 - alpha));
+  const [dark, light] = [brightness(seen), brightness(below)].toSorted((a, b) => a - b) as [number, number];
   return (light + 0.05) / (dark + 0.05);
 }
+
+test("texts and controls can be told from what they lie on, in every theme", () => {
+  const faint: string[] = [];
+  for (const [name, { colors }] of Object.entries(REGISTERED_THEMES)) {
+    const { surface0, surface1, surface2, surfaceSidebar, popover, terminal } = colors;
+    const expectContrast = (least: number, names: (keyof typeof colors)[], grounds: string[]) => {
+      for (const each of names)
+        for (const ground of grounds) {
+          const found = contrast(colors[each] as string, ground);
+          if (found < least) faint.push(`${name}: ${each} on ${ground} has ${found.toFixed(1)}`);
+        }
+    };
+    expectContrast(4.5, ["foreground", "foregroundMuted"], [surface0, surface1, surface2, surfaceSidebar, popover]);
+    expectContrast(
+      4.5,
+      ["link", "statusSuccess", "statusWarning", "statusDanger", "statusMerged"],
+      [surface0, surface1],
+    );
+    expectContrast(4.5, ["diffAddition", "diffDeletion"], [surface0]);
+    expectContrast(4.5, ["accentForeground"], [colors.accent]);
+    expectContrast(4.5, ["destructiveForeground"], [colors.destructive]);
+    expectContrast(4.5, ["primaryForeground"], [colors.primary]);
+    expectContrast(3, ["accent", "trackOff", "focusRing", "foregroundExtraMuted"], [surface0]);
+    const { black: _black, background, cursorAccent: _cursor, selectionBackground: _selection, ...letters } = terminal;
+    for (const [what, color] of Object.entries(letters))
+      if (contrast(color, background) < 4.5) faint.push(`${name}: terminal ${what} ${color}`);
+  }
+  expect(faint).toEqual([]);
+});
 
 test("code can be read in every theme, and identity colours on every page", () => {
   const faint: string[] = [];

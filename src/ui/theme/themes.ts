@@ -12,6 +12,7 @@ import {
   SPACING,
 } from "./scales";
 import { buildDarkSemanticColors, buildLightSemanticColors, type SemanticColors } from "./semantic-colors";
+import { buildTextStyles } from "./text-styles";
 import { darkHighlightColors, lightHighlightColors, type SyntaxColors } from "./syntax-colors";
 
 export type ColorScheme = "light" | "dark";
@@ -19,6 +20,7 @@ export type ColorScheme = "light" | "dark";
 const scales = {
   spacing: SPACING,
   fontSize: FONT_SIZE,
+  text: buildTextStyles(FONT_SIZE),
   fontFamily: { ui: DEFAULT_UI_FONT_STACK, mono: DEFAULT_MONO_FONT_STACK },
   lineHeight: LINE_HEIGHT,
   iconSize: ICON_SIZE,
@@ -72,8 +74,8 @@ export const lightTheme = buildLightTheme(
     surfaceDiffEmpty: "#f6f6f6",
     surfaceSidebar: "#f4f4f5",
     foreground: "#1a1a1e",
-    foregroundMuted: "#71717a",
-    foregroundExtraMuted: "#a1a1aa",
+    foregroundMuted: "#6b6b74",
+    foregroundExtraMuted: "#8a8a93",
     border: "#e4e4e7",
     borderAccent: "#ececf1",
     accent: "#20744A",
@@ -105,7 +107,7 @@ export const darkTheme = buildDarkTheme(
     accentBright: "#7ccba0",
     destructive: "#c64f43",
     terminalBlack: "#141716",
-    terminalBrightBlack: "#434645",
+    terminalBrightBlack: "#8a8e8d",
   }),
 );
 
@@ -127,7 +129,7 @@ export const darkZincTheme = buildDarkTheme(
     accentForeground: "#18181b",
     destructive: "#c44a4a",
     terminalBlack: "#131316",
-    terminalBrightBlack: "#3f3f46",
+    terminalBrightBlack: "#8b8b93",
   }),
 );
 
@@ -148,7 +150,7 @@ export const darkMidnightTheme = buildDarkTheme(
     accentBright: "#7eaaeb",
     destructive: "#c44a52",
     terminalBlack: "#121420",
-    terminalBrightBlack: "#3c3e4c",
+    terminalBrightBlack: "#8b8ea1",
   }),
 );
 
@@ -167,9 +169,10 @@ export const darkClaudeTheme = buildDarkTheme(
     borderAccent: "#36332f",
     accent: "#d97757",
     accentBright: "#e89a7f",
-    destructive: "#cf513e",
+    accentForeground: "#1f1f1e",
+    destructive: "#c64a37",
     terminalBlack: "#1a1918",
-    terminalBrightBlack: "#4a4745",
+    terminalBrightBlack: "#96918c",
   }),
 );
 
@@ -188,9 +191,10 @@ export const darkGhosttyTheme = buildDarkTheme(
     borderAccent: "#3f4454",
     accent: "#89b4fa",
     accentBright: "#b4d0fc",
+    accentForeground: "#21252d",
     destructive: "#c44a55",
     terminalBlack: "#21252d",
-    terminalBrightBlack: "#4a4f5e",
+    terminalBrightBlack: "#a6aab8",
   }),
 );
 
