@@ -1,5 +1,5 @@
 import type { AgentStreamEvent } from "../src/protocol/stream-events.ts";
-import { buildLineDiff } from "../src/session/timeline/line-diff.ts";
+import { buildLineDiff } from "../src/rich-text/diff/line-diff.ts";
 import { processAgentStreamEvents, type HeldTimeline } from "../src/session/timeline/live-events.ts";
 import { deriveStreamLanes } from "../src/session/timeline/stream-lanes.ts";
 import { createTimelineRecord } from "../tests/fakes/timeline-record.ts";

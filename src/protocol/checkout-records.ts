@@ -76,6 +76,7 @@ export type DiffToken = z.infer<typeof DiffTokenSchema>;
 
 export const DiffLineSchema = z.object({
   type: z.enum(["add", "remove", "context", "header"]),
+  /** Without its sign, which the type tells. */
   content: z.string(),
   tokens: z.array(DiffTokenSchema).optional(),
 });

@@ -10,12 +10,12 @@ import {
   type KeyedHighlightLine,
 } from "@/rich-text/code/tokenize-to-lines";
 import { useIsGrammarReady } from "@/rich-text/code/use-is-grammar-ready";
-import { buildLineDiff, type ComparedLine } from "@/session/timeline/line-diff";
-import { parseUnifiedDiff } from "@/session/timeline/unified-diff";
-import { CodeText, HighlightedLines, PlainLines } from "./code-text";
-import { DetailScroll } from "./detail-scroll";
-import { DiffViewer } from "./diff-viewer";
-import { highlightDiffLines } from "./highlight-diff-lines";
+import { buildLineDiff, type ComparedLine } from "@/rich-text/diff/line-diff";
+import { parseUnifiedDiff } from "@/rich-text/diff/unified-diff";
+import { CodeText, HighlightedLines, PlainLines } from "@/rich-text/code/code-text";
+import { CodeScroll } from "@/rich-text/code/code-scroll";
+import { DiffViewer } from "@/rich-text/diff/diff-viewer";
+import { highlightDiffLines } from "@/rich-text/diff/highlight-diff-lines";
 import { stripLeadingLineBreaks, stripTrailingLineBreaks } from "./line-breaks";
 import { formatSubAgentToolName, parseSubAgentLog } from "./sub-agent-log";
 
@@ -27,9 +27,9 @@ type DetailOf<Type extends ToolCallDetail["type"]> = Extract<ToolCallDetail, { t
 
 function CodeArea({ maxHeight, children }: Limit & { children: ReactNode }) {
   return (
-    <DetailScroll maxHeight={maxHeight}>
+    <CodeScroll maxHeight={maxHeight}>
       <View style={styles.inset}>{children}</View>
-    </DetailScroll>
+    </CodeScroll>
   );
 }
 
@@ -43,13 +43,13 @@ export function CodeSection({ text, maxHeight }: Limit & { text: string }) {
 
 export function PlainTextSection({ text, maxHeight }: Limit & { text: string }) {
   return (
-    <DetailScroll wraps maxHeight={maxHeight}>
+    <CodeScroll wraps maxHeight={maxHeight}>
       <View style={styles.inset}>
         <Text selectable style={styles.prose}>
           {text}
         </Text>
       </View>
-    </DetailScroll>
+    </CodeScroll>
   );
 }
 
@@ -64,11 +64,11 @@ export function TitledCodeSection({ title, text, isError = false, maxHeight }: T
   return (
     <>
       <Text style={[styles.title, isError && styles.error]}>{t(title)}</Text>
-      <DetailScroll maxHeight={maxHeight}>
+      <CodeScroll maxHeight={maxHeight}>
         <View style={styles.titledInset}>
           <PlainLines text={text} style={isError && styles.error} />
         </View>
-      </DetailScroll>
+      </CodeScroll>
     </>
   );
 }

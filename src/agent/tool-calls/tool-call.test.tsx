@@ -2,7 +2,7 @@ import { fireEvent, render, screen } from "@testing-library/react";
 import { beforeEach, expect, test, vi } from "vitest";
 import "@/i18n/i18n";
 import "@/ui/register-themes";
-import * as lineDiff from "@/session/timeline/line-diff";
+import * as lineDiff from "@/rich-text/diff/line-diff";
 import { ToolCall, type ToolCallProps } from "./tool-call";
 import { ToolCallSheetProvider } from "./tool-call-sheet";
 

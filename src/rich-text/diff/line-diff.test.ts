@@ -1,11 +1,13 @@
 import { expect, test } from "vitest";
+import { DIFF_LINE_SIGNS } from "./diff-line-signs.ts";
 import { buildLineDiff, type ComparedLine } from "./line-diff.ts";
 import { parseUnifiedDiff } from "./unified-diff.ts";
 
 /** What changed in a line stands in brackets. */
-function show({ content, segments }: ComparedLine): string {
-  if (!segments) return content;
-  return content.slice(0, 1) + segments.map(({ text, changed }) => (changed ? `[${text}]` : text)).join("");
+function show({ type, content, segments }: ComparedLine): string {
+  const sign = DIFF_LINE_SIGNS[type];
+  if (!segments) return sign + content;
+  return sign + segments.map(({ text, changed }) => (changed ? `[${text}]` : text)).join("");
 }
 
 test.each([
@@ -40,7 +42,7 @@ test("a unified diff loses the lines that name its files, and none that look lik
   const file = ["diff --git a/x b/x", "index 1..2", "--- a/x", "+++ b/x"];
   const hunk = ["@@ -1,2 +1,2 @@", "--- comment", "+++i;", "", " same", "\\ No newline at end of file"];
   const lines = parseUnifiedDiff([...file, ...hunk, ...file, ...hunk].join("\r\n"));
-  expect(lines.map(({ content }) => content)).toEqual([...hunk, ...hunk]);
+  expect(lines.map(show).map((line) => line.trimEnd())).toEqual([...hunk, ...hunk]);
   expect(lines.slice(0, 6).map(({ type }) => type)).toEqual([
     "header",
     "remove",

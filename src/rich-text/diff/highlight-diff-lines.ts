@@ -1,18 +1,7 @@
 import { extensionFromPath } from "@/rich-text/code/extension-from-path";
 import { isLanguageSupported } from "@/rich-text/code/grammars";
 import { tokenizeToLines } from "@/rich-text/code/tokenize-to-lines";
-import type { ComparedLine } from "@/session/timeline/line-diff";
-
-const PREFIXES = { add: "+", remove: "-", context: " ", header: "" };
-
-export function diffLinePrefix(line: ComparedLine): string {
-  return PREFIXES[line.type];
-}
-
-function stripPrefix(line: ComparedLine): string {
-  const prefix = diffLinePrefix(line);
-  return prefix && line.content.startsWith(prefix) ? line.content.slice(1) : line.content;
-}
+import type { ComparedLine } from "./line-diff";
 
 /**
  * The diff with the colours of its language. What was there before and what is there now are coloured as a text each,
@@ -23,7 +12,7 @@ export function highlightDiffLines(lines: ComparedLine[], filePath: string): Com
   if (!extension || lines.length === 0 || !isLanguageSupported(`x.${extension}`)) return lines;
   const highlightSide = (isOfSide: (line: ComparedLine) => boolean) => {
     const side = lines.filter(isOfSide);
-    const runs = side.length > 0 ? tokenizeToLines(side.map(stripPrefix).join("\n"), extension) : null;
+    const runs = side.length > 0 ? tokenizeToLines(side.map(({ content }) => content).join("\n"), extension) : null;
     return runs && new Map(side.map((line, index) => [line, runs[index]]));
   };
   const before = highlightSide(({ type }) => type === "remove" || type === "context");

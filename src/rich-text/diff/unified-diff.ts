@@ -9,11 +9,14 @@ export function parseUnifiedDiff(diff: string | undefined): DiffLine[] {
   const lines: DiffLine[] = [];
   // After a file's first hunk starts, "--- " is a removed line that begins with "-- ".
   let isBeforeHunks = true;
-  for (const content of splitIntoLines(diff)) {
-    if (content.startsWith("diff --git")) isBeforeHunks = true;
-    else if (content.startsWith("@@")) isBeforeHunks = false;
-    if (/^(diff --git|index )/.test(content) || (isBeforeHunks && /^(\+\+\+|---)/.test(content))) continue;
-    lines.push({ type: typeOf(content), content });
+  for (const line of splitIntoLines(diff)) {
+    if (line.startsWith("diff --git")) isBeforeHunks = true;
+    else if (line.startsWith("@@")) isBeforeHunks = false;
+    if (/^(diff --git|index )/.test(line) || (isBeforeHunks && /^(\+\+\+|---)/.test(line))) continue;
+    const type = typeOf(line);
+    // Context can come without its blank: some tools trim what they print.
+    const isSigned = type !== "header" && /^[+ -]/.test(line);
+    lines.push({ type, content: isSigned ? line.slice(1) : line });
   }
   return lines;
 }

@@ -1,13 +1,13 @@
 import { expect, test } from "vitest";
 import { getLanguageForFile } from "@/rich-text/code/grammars";
-import type { ComparedLine } from "@/session/timeline/line-diff";
 import { highlightDiffLines } from "./highlight-diff-lines";
+import type { ComparedLine } from "./line-diff";
 
 const diff: ComparedLine[] = [
   { type: "header", content: "@@ -1 +1 @@" },
-  { type: "remove", content: "-const a = `open" },
-  { type: "add", content: "+const a = 1;" },
-  { type: "context", content: " const b = 2;" },
+  { type: "remove", content: "const a = `open" },
+  { type: "add", content: "const a = 1;" },
+  { type: "context", content: "const b = 2;" },
   { type: "context", content: "" },
 ];
 

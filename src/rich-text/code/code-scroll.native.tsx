@@ -1,7 +1,7 @@
 import { ScrollView } from "react-native-gesture-handler";
-import type { DetailScrollProps } from "./detail-scroll-props";
+import type { CodeScrollProps } from "./code-scroll-props";
 
-export function DetailScroll({ maxHeight, wraps = false, children }: DetailScrollProps) {
+export function CodeScroll({ maxHeight, wraps = false, children }: CodeScrollProps) {
   const content = wraps ? (
     children
   ) : (

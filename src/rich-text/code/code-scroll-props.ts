@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 
-export interface DetailScrollProps {
+export interface CodeScrollProps {
   /** What is higher scrolls. Without it the content is as high as it is, and what is around it scrolls. */
   maxHeight?: number;
   /** Text wraps and never scrolls sideways. */

@@ -2,13 +2,13 @@ import { Fragment } from "react";
 import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
-import { TokenSpan } from "@/rich-text/code/token-span";
-import type { ComparedLine } from "@/session/timeline/line-diff";
+import { TokenSpan } from "../code/token-span";
 import { CODE_SURFACE_DATASET } from "@/ui/controls/code-surface-dataset";
-import { CodeText } from "./code-text";
-import { DetailScroll } from "./detail-scroll";
-import { diffLinePrefix } from "./highlight-diff-lines";
-import { chunkLines, LAST_LINE_END } from "./line-chunks";
+import { CodeScroll } from "../code/code-scroll";
+import { CodeText } from "../code/code-text";
+import { chunkLines, LAST_LINE_END } from "../code/line-chunks";
+import { DIFF_LINE_SIGNS } from "./diff-line-signs";
+import type { ComparedLine } from "./line-diff";
 
 interface DiffViewerProps {
   diffLines: ComparedLine[];
@@ -21,13 +21,13 @@ export function DiffViewer({ diffLines, maxHeight, emptyLabel }: DiffViewerProps
   const { t } = useTranslation();
   if (diffLines.length === 0) return <Text style={styles.empty}>{emptyLabel ?? t("diffViewer.empty")}</Text>;
   return (
-    <DetailScroll maxHeight={maxHeight}>
+    <CodeScroll maxHeight={maxHeight}>
       <View dataSet={CODE_SURFACE_DATASET} style={styles.lines}>
         {chunkLines(diffLines, ({ type }) => type).map(({ start, lines }) => (
           <DiffBlock key={start} type={lines[0]!.type} lines={lines} />
         ))}
       </View>
-    </DetailScroll>
+    </CodeScroll>
   );
 }
 
@@ -35,10 +35,7 @@ export function DiffViewer({ diffLines, maxHeight, emptyLabel }: DiffViewerProps
 function DiffBlock({ type, lines }: { type: ComparedLine["type"]; lines: ComparedLine[] }) {
   return (
     <View style={[styles.block, type === "add" && styles.added, type === "remove" && styles.removed]}>
-      <CodeText
-        lineCount={lines.length}
-        style={[styles.text, (type === "header" || type === "context") && styles.muted]}
-      >
+      <CodeText lineCount={lines.length} style={(type === "header" || type === "context") && styles.muted}>
         {lines.map((line, index) => (
           <Fragment key={index}>
             {index > 0 && "\n"}
@@ -53,10 +50,11 @@ function DiffBlock({ type, lines }: { type: ComparedLine["type"]; lines: Compare
 
 function DiffLineText({ line }: { line: ComparedLine }) {
   const { type, content, tokens, segments } = line;
+  const sign = DIFF_LINE_SIGNS[type];
   if (tokens)
     return (
       <>
-        {diffLinePrefix(line)}
+        {sign}
         <Text style={styles.colored}>
           {tokens.map((token, index) => (
             <TokenSpan key={index} {...token} />
@@ -64,11 +62,11 @@ function DiffLineText({ line }: { line: ComparedLine }) {
         </Text>
       </>
     );
-  if (!segments) return content;
+  if (!segments) return sign + content;
   const changed = type === "add" ? styles.addedWord : styles.removedWord;
   return (
     <>
-      {content.charAt(0)}
+      {sign}
       {segments.map((segment, index) => (
         <Text key={index} style={segment.changed && changed}>
           {segment.text}
@@ -78,15 +76,14 @@ function DiffLineText({ line }: { line: ComparedLine }) {
   );
 }
 
-const styles = StyleSheet.create(({ colors, fontSize, lineHeight, spacing }) => ({
-  empty: { padding: spacing[4], textAlign: "center", fontSize: fontSize.base, color: colors.foregroundMuted },
+const styles = StyleSheet.create(({ colors, spacing, text }) => ({
+  empty: { padding: spacing[4], textAlign: "center", ...text.body, color: colors.foregroundMuted },
   lines: { paddingVertical: spacing[2] },
   block: { paddingHorizontal: spacing[3] },
-  added: { backgroundColor: "rgba(46, 160, 67, 0.15)" },
-  removed: { backgroundColor: "rgba(248, 81, 73, 0.1)" },
-  text: { lineHeight: lineHeight.diff },
+  added: { backgroundColor: colors.diffAdditionTint },
+  removed: { backgroundColor: colors.diffDeletionTint },
   muted: { color: colors.foregroundMuted },
   colored: { color: colors.foreground },
-  addedWord: { backgroundColor: "rgba(46, 160, 67, 0.4)" },
-  removedWord: { backgroundColor: "rgba(248, 81, 73, 0.35)" },
+  addedWord: { backgroundColor: colors.diffAdditionWord },
+  removedWord: { backgroundColor: colors.diffDeletionWord },
 }));

@@ -1,8 +1,8 @@
 import { memo, type ReactNode } from "react";
 import { Text, View, type StyleProp, type TextStyle } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
-import type { KeyedHighlightLine } from "@/rich-text/code/tokenize-to-lines";
-import { TokenSpan } from "@/rich-text/code/token-span";
+import type { KeyedHighlightLine } from "./tokenize-to-lines";
+import { TokenSpan } from "./token-span";
 import { CODE_SURFACE_DATASET } from "@/ui/controls/code-surface-dataset";
 import { chunkLines, LAST_LINE_END, LINES_PER_CHUNK, type LineChunk } from "./line-chunks";
 
@@ -88,11 +88,10 @@ function HighlightedChunk({ chunk }: { chunk: LineChunk<KeyedHighlightLine> }) {
   );
 }
 
-const styles = StyleSheet.create(({ colors, fontFamily, fontSize }) => ({
+const styles = StyleSheet.create(({ colors, fontFamily, text }) => ({
   code: {
+    ...text.code,
     fontFamily: fontFamily.mono,
-    fontSize: fontSize.code,
-    lineHeight: Math.round(fontSize.code * 1.5),
     color: colors.foreground,
     _web: { whiteSpace: "pre", overflowWrap: "normal" },
   },
