@@ -29,5 +29,5 @@ export default function GalleryIndex() {
 
 const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   list: { gap: spacing[3] },
-  link: { color: colors.accentBright, ...text.lead },
+  link: { color: colors.link, ...text.lead },
 }));

@@ -38,7 +38,7 @@ export function RootErrorFallback({ error, onReload }: Props) {
   );
 }
 
-const styles = StyleSheet.create(({ colors, fontSize, fontWeight, spacing }, { insets }) => ({
+const styles = StyleSheet.create(({ colors, spacing, text }, { insets }) => ({
   screen: {
     flex: 1,
     alignItems: "center",
@@ -58,9 +58,9 @@ const styles = StyleSheet.create(({ colors, fontSize, fontWeight, spacing }, { i
     paddingVertical: spacing[8],
   },
   header: { alignItems: "center", gap: spacing[2] },
-  title: { color: colors.foreground, fontSize: fontSize.base, fontWeight: fontWeight.medium, textAlign: "center" },
-  body: { color: colors.foregroundMuted, fontSize: fontSize.base, lineHeight: 20, textAlign: "center" },
+  title: { color: colors.foreground, ...text.bodyStrong, textAlign: "center" },
+  body: { color: colors.foregroundMuted, ...text.body, textAlign: "center" },
   details: { flexShrink: 1, minHeight: 0, gap: spacing[2] },
-  label: { color: colors.foregroundMuted, fontSize: fontSize.sm, fontWeight: fontWeight.medium },
+  label: { color: colors.foregroundMuted, ...text.captionStrong },
   footer: { width: "100%", maxWidth: 420, paddingHorizontal: spacing[6], paddingBottom: spacing[6] },
 }));

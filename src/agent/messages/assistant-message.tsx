@@ -145,7 +145,7 @@ const AssistantMessageBlock = memo(function AssistantMessageBlock({
   );
 });
 
-const styles = StyleSheet.create(({ colors, fontFamily, fontSize, spacing }) => ({
+const styles = StyleSheet.create(({ colors, fontFamily, spacing, text }) => ({
   message: { paddingVertical: MESSAGE_PADDING, _web: { userSelect: "text" } },
   compactTop: { paddingTop: 0 },
   compactBottom: { paddingBottom: 0 },
@@ -154,7 +154,7 @@ const styles = StyleSheet.create(({ colors, fontFamily, fontSize, spacing }) => 
     marginTop: spacing[3],
     color: colors.foregroundMuted,
     fontFamily: fontFamily.ui,
-    fontSize: fontSize.base,
+    ...text.body,
     fontStyle: "italic",
   },
 }));

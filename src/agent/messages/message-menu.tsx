@@ -92,8 +92,8 @@ export function MessageMenu<Id extends string>({
   );
 }
 
-const styles = StyleSheet.create(({ borderRadius, colors, fontSize, opacity, spacing }) => ({
+const styles = StyleSheet.create(({ borderRadius, colors, opacity, spacing, text }) => ({
   trigger: { padding: spacing[1], alignItems: "center", justifyContent: "center", borderRadius: borderRadius.md },
   disabled: { opacity: opacity[50] },
-  tooltip: { color: colors.foreground, fontSize: fontSize.sm },
+  tooltip: { color: colors.foreground, ...text.caption },
 }));

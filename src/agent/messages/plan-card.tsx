@@ -92,7 +92,7 @@ function PlanCardContent({
   );
 }
 
-const styles = StyleSheet.create(({ colors, fontSize, spacing }) => ({
+const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   card: {
     gap: spacing[2],
     padding: spacing[3],
@@ -104,7 +104,7 @@ const styles = StyleSheet.create(({ colors, fontSize, spacing }) => ({
   spacing: { marginVertical: spacing[3] },
   header: { flexDirection: "row", alignItems: "center", gap: spacing[2], minHeight: 24 },
   openChevron: { transform: [{ rotate: "90deg" }] },
-  title: { flexShrink: 1, color: colors.foreground, fontSize: fontSize.base, lineHeight: 22 },
+  title: { flexShrink: 1, color: colors.foreground, ...text.body },
   part: { gap: spacing[2] },
-  description: { color: colors.foregroundMuted, fontSize: fontSize.base, lineHeight: 20 },
+  description: { color: colors.foregroundMuted, ...text.body },
 }));

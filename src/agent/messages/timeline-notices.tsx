@@ -1,7 +1,7 @@
 import { memo, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
-import { StyleSheet } from "react-native-unistyles";
+import { StyleSheet, useUnistyles } from "react-native-unistyles";
 import type { CompactionItem, NotificationItem, TaskActivity, TodoListItem } from "@/session/timeline/stream-item";
 import { LoadingSpinner } from "@/ui/controls/activity-indicator";
 import { Check, CircleDot, CircleX, Info, MicVocal, Plus, Scissors, SquareCheck, TriangleAlert } from "@/ui/icons";
@@ -42,7 +42,7 @@ interface NotificationProps {
 const levels = {
   info: { icon: Info, color: (colors) => colors.palette.blue[300] },
   warning: { icon: TriangleAlert, color: (colors) => colors.palette.amber[500] },
-  error: { icon: CircleX, color: (colors) => colors.destructive },
+  error: { icon: CircleX, color: (colors) => colors.statusDanger },
 } satisfies Record<NotificationItem["level"], { icon: typeof Info; color: IconColor }>;
 
 export const Notification = memo(function Notification({ level, message, disableOuterSpacing }: NotificationProps) {
@@ -64,14 +64,15 @@ type CompactionMarkerProps = Pick<CompactionItem, "status" | "trigger" | "preTok
 /** The line where the agent's context was compacted. */
 export const CompactionMarker = memo(function CompactionMarker(props: CompactionMarkerProps) {
   useTranslation(); // draws the label anew in another language
+  const { foregroundMuted: color } = useUnistyles().theme.colors;
   return (
     <View style={styles.marker}>
       <View style={styles.rule} />
       <View style={styles.markerLabel}>
         {props.status === "loading" ? (
-          <LoadingSpinner size={ICON_SIZE.xs} color={MARKER_COLOR} />
+          <LoadingSpinner size={ICON_SIZE.xs} color={color} />
         ) : (
-          <Scissors size={ICON_SIZE.xs} color={MARKER_COLOR} />
+          <Scissors size={ICON_SIZE.xs} color={color} />
         )}
         <Text style={styles.markerText}>{getCompactionMarkerLabel(props)}</Text>
       </View>
@@ -79,8 +80,6 @@ export const CompactionMarker = memo(function CompactionMarker(props: Compaction
     </View>
   );
 });
-
-const MARKER_COLOR = "#a1a1aa";
 
 export function taskActivityIcon({ type }: TaskActivity) {
   if (type === "added") return Plus;
@@ -124,15 +123,14 @@ export const TodoListCard = memo(function TodoListCard({ items, activity, disabl
   );
 });
 
-const styles = StyleSheet.create(({ borderRadius, colors, fontSize, spacing }) => ({
+const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
   speak: { paddingVertical: spacing[3] },
   speakSpacing: { marginBottom: spacing[4] },
   speakHeader: { flexDirection: "row", alignItems: "center", gap: spacing[2], marginBottom: spacing[2] },
-  speakLabel: { color: colors.foregroundMuted, fontSize: fontSize.base },
+  speakLabel: { color: colors.foregroundMuted, ...text.body },
   speakText: {
     color: colors.foreground,
-    fontSize: fontSize.content,
-    lineHeight: Math.round(fontSize.content * 1.4),
+    ...text.content,
   },
   notice: {
     flexDirection: "row",
@@ -144,11 +142,11 @@ const styles = StyleSheet.create(({ borderRadius, colors, fontSize, spacing }) =
     overflow: "hidden",
   },
   noticeSpacing: { marginBottom: spacing[1] },
-  info: { backgroundColor: "rgba(147, 197, 253, 0.1)" },
-  warning: { backgroundColor: "rgba(245, 158, 11, 0.1)" },
-  error: { backgroundColor: "rgba(239, 68, 68, 0.1)" },
+  info: { backgroundColor: colors.infoTint },
+  warning: { backgroundColor: colors.statusWarningTint },
+  error: { backgroundColor: colors.statusDangerTint },
   noticeIcon: { height: 20, justifyContent: "center" },
-  noticeText: { flex: 1, color: colors.foreground, fontSize: fontSize.base, lineHeight: 20 },
+  noticeText: { flex: 1, color: colors.foreground, ...text.body },
   marker: {
     flexDirection: "row",
     alignItems: "center",
@@ -160,5 +158,5 @@ const styles = StyleSheet.create(({ borderRadius, colors, fontSize, spacing }) =
   markerLabel: { flexDirection: "row", alignItems: "center", gap: spacing[2] },
   markerText: { color: colors.foregroundMuted, fontSize: STREAM_METADATA_FONT_SIZE },
   tasks: { padding: spacing[2], gap: spacing[1] },
-  empty: { color: colors.foregroundMuted, fontSize: fontSize.base },
+  empty: { color: colors.foregroundMuted, ...text.body },
 }));

@@ -180,7 +180,7 @@ function toPlainLines(text: string): KeyedHighlightLine[] {
   }));
 }
 
-const styles = StyleSheet.create(({ colors, fontFamily, fontSize, fontWeight, spacing }) => ({
+const styles = StyleSheet.create(({ colors, fontFamily, fontSize, spacing, text }) => ({
   inset: { paddingHorizontal: spacing[3], paddingVertical: spacing[2] },
   prose: {
     fontFamily: fontFamily.ui,
@@ -192,12 +192,11 @@ const styles = StyleSheet.create(({ colors, fontFamily, fontSize, fontWeight, sp
   title: {
     paddingHorizontal: spacing[3],
     paddingTop: spacing[2],
-    fontSize: fontSize.sm,
-    fontWeight: fontWeight.medium,
+    ...text.captionStrong,
     color: colors.foregroundMuted,
   },
   titledInset: { paddingHorizontal: spacing[3], paddingTop: spacing[1], paddingBottom: spacing[2] },
-  error: { color: colors.destructive },
+  error: { color: colors.statusDanger },
   muted: { color: colors.foregroundMuted },
   parts: { gap: spacing[2] },
   actions: { gap: spacing[1] },

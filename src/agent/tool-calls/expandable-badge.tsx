@@ -106,7 +106,7 @@ export const ExpandableBadge = memo(function ExpandableBadge({
   );
 });
 
-const destructive: IconColor = (colors) => colors.destructive;
+const destructive: IconColor = (colors) => colors.statusDanger;
 const mutedForeground: IconColor = (colors) => colors.mutedForeground;
 
 function BadgeIcon({ icon, isError, isActive }: { icon?: ToolCallIcon; isError: boolean; isActive: boolean }) {
@@ -203,7 +203,7 @@ function DetailArea({ isFramed, onHoverChange, children }: DetailAreaProps) {
   );
 }
 
-const styles = StyleSheet.create(({ borderRadius, colors, fontSize, spacing }) => ({
+const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
   // Its icon stands in line with the texts of the column.
   badge: { marginHorizontal: -13 },
   spacing: { marginBottom: spacing[1] },
@@ -235,9 +235,9 @@ const styles = StyleSheet.create(({ borderRadius, colors, fontSize, spacing }) =
   openChevron: { transform: [{ scale: 1.3 }, { rotate: "90deg" }] },
   errorIcon: { opacity: 0.8 },
   texts: { flexDirection: "row", flexShrink: 1, minWidth: 0, gap: spacing[2], overflow: "hidden" },
-  label: { flexShrink: 1, fontSize: fontSize.base, color: colors.foregroundMuted },
+  label: { flexShrink: 1, ...text.body, color: colors.foregroundMuted },
   wholeLabel: { flexShrink: 0 },
-  secondaryLabel: { flexShrink: 1, minWidth: 0, fontSize: fontSize.base, color: colors.foregroundMuted },
+  secondaryLabel: { flexShrink: 1, minWidth: 0, ...text.body, color: colors.foregroundMuted },
   active: { color: colors.foreground },
   loading: { color: colors.foreground, opacity: 0.72 },
   hidden: { opacity: 0, pointerEvents: "none" },

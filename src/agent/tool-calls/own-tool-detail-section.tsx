@@ -26,20 +26,19 @@ export function RuvakDetailSection({ section }: { section: RuvakToolDetailSectio
   );
 }
 
-const styles = StyleSheet.create(({ colors, fontSize, fontWeight, spacing }) => {
+const styles = StyleSheet.create(({ colors, fontSize, spacing, text }) => {
   const lineHeight = Math.round(fontSize.base * 1.5);
   const wrapping = { _web: { overflowWrap: "anywhere", whiteSpace: "pre-wrap" } } as const;
   return {
     section: { paddingHorizontal: spacing[3], paddingVertical: spacing[3], gap: spacing[2] },
-    title: { fontSize: fontSize.base, fontWeight: fontWeight.medium, color: colors.foreground },
+    title: { ...text.bodyStrong, color: colors.foreground },
     prose: {
-      fontSize: fontSize.content,
-      lineHeight: Math.round(fontSize.content * 1.5),
+      ...text.content,
       color: colors.foreground,
       ...wrapping,
     },
     field: { flexDirection: "row", alignItems: "flex-start", gap: spacing[4] },
-    label: { width: 120, fontSize: fontSize.sm, lineHeight, color: colors.foregroundMuted },
-    value: { flex: 1, minWidth: 0, fontSize: fontSize.base, lineHeight, color: colors.foreground, ...wrapping },
+    label: { width: 120, ...text.caption, lineHeight, color: colors.foregroundMuted },
+    value: { flex: 1, minWidth: 0, ...text.body, lineHeight, color: colors.foreground, ...wrapping },
   };
 });

@@ -27,9 +27,9 @@ export const TaskListRow = memo(function TaskListRow({ task }: { task: TodoEntry
   );
 });
 
-const styles = StyleSheet.create(({ colors, fontSize, spacing }) => ({
+const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   row: { flexDirection: "row", alignItems: "center", gap: spacing[2] },
-  text: { flexGrow: 1, flexShrink: 1, minWidth: 0, fontSize: fontSize.base },
+  text: { flexGrow: 1, flexShrink: 1, minWidth: 0, ...text.body },
   pending: { color: colors.foregroundMuted },
   in_progress: { color: colors.foreground },
   completed: { color: colors.foregroundExtraMuted, textDecorationLine: "line-through" },

@@ -133,9 +133,9 @@ function LoadingSkeleton() {
   );
 }
 
-const styles = StyleSheet.create(({ borderRadius, colors, fontSize, spacing }) => ({
+const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
   next: { borderTopWidth: 1, borderTopColor: colors.border },
-  empty: { padding: spacing[3], fontSize: fontSize.base, fontStyle: "italic", color: colors.foregroundMuted },
+  empty: { padding: spacing[3], ...text.body, fontStyle: "italic", color: colors.foregroundMuted },
   skeleton: { padding: spacing[3], gap: spacing[2] },
   bar: { height: 12, borderRadius: borderRadius.full, backgroundColor: colors.surface3 },
 }));

@@ -85,7 +85,7 @@ export function ToolCallSheetHeader({ icon, title, titleLines, onClose, testID }
   );
 }
 
-const styles = StyleSheet.create(({ borderRadius, colors, fontSize, fontWeight, spacing }) => ({
+const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
   background: {
     backgroundColor: colors.surface2,
     borderTopLeftRadius: borderRadius["2xl"],
@@ -101,6 +101,6 @@ const styles = StyleSheet.create(({ borderRadius, colors, fontSize, fontWeight, 
     borderBottomWidth: 1,
     borderBottomColor: colors.border,
   },
-  title: { flex: 1, minWidth: 0, fontSize: fontSize.base, fontWeight: fontWeight.medium, color: colors.foreground },
+  title: { flex: 1, minWidth: 0, ...text.bodyStrong, color: colors.foreground },
   close: { padding: spacing[2] },
 }));

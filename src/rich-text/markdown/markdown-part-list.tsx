@@ -88,7 +88,7 @@ function MarkdownImageTextGroup({ group: { images, lead, rest }, isLast, rendere
   );
 }
 
-const styles = StyleSheet.create(({ borderRadius, colors, fontSize, fontWeight, spacing }) => ({
+const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
   details: { borderWidth: 1, borderColor: colors.border, borderRadius: borderRadius.md, overflow: "hidden" },
   followed: { marginBottom: spacing[2] },
   summaryRow: {
@@ -102,9 +102,7 @@ const styles = StyleSheet.create(({ borderRadius, colors, fontSize, fontWeight, 
   summary: {
     flex: 1,
     color: colors.foreground,
-    fontSize: fontSize.base,
-    fontWeight: fontWeight.normal,
-    lineHeight: 18,
+    ...text.body,
   },
   body: { padding: spacing[3] },
   imageText: { flexDirection: "row", alignItems: "flex-start", gap: spacing[2] },

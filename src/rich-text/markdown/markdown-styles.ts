@@ -27,7 +27,7 @@ function headingSize(content: number, step: keyof typeof FONT_SIZE): TextStyle {
 }
 
 export function createMarkdownStyles(theme: Theme): MarkdownStyleEntries {
-  const { borderRadius, colors, fontFamily, fontSize, fontWeight, spacing } = theme;
+  const { borderRadius, colors, fontFamily, fontSize, fontWeight, spacing, text } = theme;
   const { content } = fontSize;
   const body: TextStyle = { fontSize: content, lineHeight: Math.round(content * 1.4) };
   const heading = (step: keyof typeof FONT_SIZE, above: number, below: number): TextStyle => ({
@@ -56,7 +56,7 @@ export function createMarkdownStyles(theme: Theme): MarkdownStyleEntries {
     color: colors.foreground,
     borderRadius: borderRadius.md,
     fontFamily: fontFamily.mono,
-    fontSize: fontSize.code,
+    ...text.code,
   };
   const code: TextStyle = { ...mono, padding: spacing[3], marginVertical: spacing[2] };
   const cell: TextStyle = {

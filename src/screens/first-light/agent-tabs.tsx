@@ -38,7 +38,7 @@ export function AgentTabs({ workspaceKey, agents, selectedId }: Props) {
   );
 }
 
-const styles = StyleSheet.create(({ colors, fontSize, spacing }) => ({
+const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   bar: { flexGrow: 0, borderBottomWidth: 1, borderColor: colors.border },
   tabs: { paddingHorizontal: spacing[2] },
   tab: {
@@ -52,6 +52,6 @@ const styles = StyleSheet.create(({ colors, fontSize, spacing }) => ({
     borderColor: "transparent",
   },
   selected: { borderColor: colors.accent },
-  title: { flexShrink: 1, color: colors.foregroundMuted, fontSize: fontSize.sm },
+  title: { flexShrink: 1, color: colors.foregroundMuted, ...text.caption },
   selectedTitle: { color: colors.foreground },
 }));

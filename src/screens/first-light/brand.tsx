@@ -13,7 +13,7 @@ export function Brand() {
   );
 }
 
-const styles = StyleSheet.create(({ colors, fontSize, fontWeight, spacing }) => ({
+const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   brand: { flexDirection: "row", alignItems: "center", gap: spacing[2], minHeight: 44, paddingHorizontal: spacing[3] },
-  name: { color: colors.foreground, fontSize: fontSize.base, fontWeight: fontWeight.semibold },
+  name: { color: colors.foreground, ...text.bodyStrong },
 }));

@@ -17,7 +17,7 @@ export function ComingScreen() {
   );
 }
 
-const styles = StyleSheet.create(({ colors, fontSize, fontWeight, spacing }) => ({
+const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   screen: {
     flex: 1,
     alignItems: "center",
@@ -26,6 +26,6 @@ const styles = StyleSheet.create(({ colors, fontSize, fontWeight, spacing }) => 
     padding: spacing[6],
     backgroundColor: colors.surface0,
   },
-  title: { color: colors.foreground, fontSize: fontSize.lg, fontWeight: fontWeight.medium, textAlign: "center" },
-  link: { color: colors.accentBright, fontSize: fontSize.base },
+  title: { color: colors.foreground, ...text.heading, textAlign: "center" },
+  link: { color: colors.link, ...text.body },
 }));

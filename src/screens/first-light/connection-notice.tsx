@@ -23,6 +23,6 @@ export function ConnectionNotice({ status, hostName }: Props) {
   );
 }
 
-const styles = StyleSheet.create(({ colors, fontSize }) => ({
-  text: { marginLeft: "auto", color: colors.statusWarning, fontSize: fontSize.sm },
+const styles = StyleSheet.create(({ colors, text }) => ({
+  text: { marginLeft: "auto", color: colors.statusWarning, ...text.caption },
 }));

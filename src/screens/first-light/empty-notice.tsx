@@ -16,8 +16,8 @@ export function EmptyNotice({ title, description }: Props) {
   );
 }
 
-const styles = StyleSheet.create(({ colors, fontSize, fontWeight, spacing }) => ({
+const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   notice: { flexGrow: 1, alignItems: "center", justifyContent: "center", gap: spacing[1], padding: spacing[4] },
-  title: { color: colors.foreground, fontSize: fontSize.base, fontWeight: fontWeight.medium, textAlign: "center" },
-  description: { color: colors.foregroundMuted, fontSize: fontSize.base, lineHeight: 20, textAlign: "center" },
+  title: { color: colors.foreground, ...text.bodyStrong, textAlign: "center" },
+  description: { color: colors.foregroundMuted, ...text.body, textAlign: "center" },
 }));

@@ -94,7 +94,7 @@ function PermissionQuestion({ serverId, agentId, request }: Props) {
   );
 }
 
-const styles = StyleSheet.create(({ borderRadius, colors, fontFamily, fontSize, fontWeight, spacing }) => ({
+const styles = StyleSheet.create(({ borderRadius, colors, fontFamily, spacing, text }) => ({
   questions: { flexGrow: 0 },
   cards: { gap: spacing[3] },
   card: {
@@ -105,9 +105,9 @@ const styles = StyleSheet.create(({ borderRadius, colors, fontFamily, fontSize, 
     borderRadius: borderRadius.xl,
     backgroundColor: colors.surface1,
   },
-  title: { color: colors.foreground, fontSize: fontSize.base, fontWeight: fontWeight.medium },
-  description: { color: colors.foregroundMuted, fontSize: fontSize.base, lineHeight: 20 },
-  command: { color: colors.foreground, fontFamily: fontFamily.mono, fontSize: fontSize.code },
+  title: { color: colors.foreground, ...text.bodyStrong },
+  description: { color: colors.foregroundMuted, ...text.body },
+  command: { color: colors.foreground, fontFamily: fontFamily.mono, ...text.code },
   actions: {
     flexDirection: "row",
     flexWrap: "wrap",

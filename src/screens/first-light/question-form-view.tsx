@@ -98,9 +98,9 @@ export function QuestionForm({ questions, isDisabled, onAnswer, onDismiss }: Pro
   );
 }
 
-const styles = StyleSheet.create(({ borderRadius, colors, fontSize, spacing }) => ({
+const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
   question: { gap: spacing[2], paddingTop: spacing[2] },
-  text: { color: colors.foregroundMuted, fontSize: fontSize.base, lineHeight: 20 },
+  text: { color: colors.foregroundMuted, ...text.body },
   options: { flexDirection: "row", flexWrap: "wrap", gap: spacing[2] },
   option: {
     maxWidth: "100%",
@@ -113,7 +113,7 @@ const styles = StyleSheet.create(({ borderRadius, colors, fontSize, spacing }) =
     borderRadius: borderRadius.lg,
   },
   chosen: { borderColor: colors.accent, backgroundColor: colors.surface2 },
-  label: { color: colors.foreground, fontSize: fontSize.base },
-  description: { color: colors.foregroundMuted, fontSize: fontSize.sm },
+  label: { color: colors.foreground, ...text.body },
+  description: { color: colors.foregroundMuted, ...text.caption },
   actions: { flexDirection: "row", justifyContent: "flex-end", gap: spacing[2], paddingTop: spacing[1] },
 }));

@@ -80,15 +80,14 @@ export function WelcomeScreen() {
   );
 }
 
-const styles = StyleSheet.create(({ colors, fontSize, fontWeight, spacing }) => ({
+const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   screen: { flex: 1, alignItems: "center", justifyContent: "center", backgroundColor: colors.surface0 },
   content: { width: "100%", maxWidth: 420, gap: spacing[6], padding: spacing[6] },
   // The drawing itself has room around it.
   logo: { marginHorizontal: -spacing[2] },
   title: {
     color: colors.foreground,
-    fontSize: fontSize["2xl"],
-    fontWeight: fontWeight.semibold,
+    ...text.display,
     _web: { textWrap: "balance" },
   },
 }));

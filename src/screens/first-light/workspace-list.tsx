@@ -104,13 +104,12 @@ const WorkspaceRow = memo(function WorkspaceRow({ serverId, workspaceId, isSelec
   );
 });
 
-const styles = StyleSheet.create(({ borderRadius, colors, fontSize, fontWeight, spacing }) => ({
+const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
   list: { gap: spacing[4], padding: spacing[2], paddingVertical: spacing[4] },
   project: { gap: spacing[0.5] },
   projectName: {
     color: colors.foregroundMuted,
-    fontSize: fontSize.sm,
-    fontWeight: fontWeight.medium,
+    ...text.captionStrong,
     paddingHorizontal: spacing[2],
     paddingBottom: spacing[1],
   },
@@ -127,6 +126,6 @@ const styles = StyleSheet.create(({ borderRadius, colors, fontSize, fontWeight, 
   selected: { backgroundColor: colors.surfaceSidebarSelected },
   dot: { width: 8, height: 8, borderRadius: borderRadius.full },
   names: { flex: 1, minWidth: 0, gap: spacing[0.5] },
-  title: { color: colors.foreground, fontSize: fontSize.base },
-  activity: { color: colors.foregroundMuted, fontSize: fontSize.sm },
+  title: { color: colors.foreground, ...text.body },
+  activity: { color: colors.foregroundMuted, ...text.caption },
 }));

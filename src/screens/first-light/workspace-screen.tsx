@@ -120,7 +120,7 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused }: Props
   );
 }
 
-const styles = StyleSheet.create(({ colors, fontSize, fontWeight, spacing }, { insets }) => ({
+const styles = StyleSheet.create(({ colors, spacing, text }, { insets }) => ({
   screen: { flex: 1, flexDirection: "row", backgroundColor: colors.surface0, paddingTop: insets.top },
   sidebar: { width: 280, borderRightWidth: 1, borderColor: colors.border, backgroundColor: colors.surfaceSidebar },
   main: { flex: 1, minWidth: 0 },
@@ -135,6 +135,6 @@ const styles = StyleSheet.create(({ colors, fontSize, fontWeight, spacing }, { i
   },
   // Its arrow stands in line with the texts of the column.
   back: { marginLeft: -spacing[3] },
-  project: { color: colors.foregroundMuted, fontSize: fontSize.base },
-  title: { flexShrink: 1, color: colors.foreground, fontSize: fontSize.base, fontWeight: fontWeight.medium },
+  project: { color: colors.foregroundMuted, ...text.body },
+  title: { flexShrink: 1, color: colors.foreground, ...text.bodyStrong },
 }));

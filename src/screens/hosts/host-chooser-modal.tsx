@@ -122,7 +122,7 @@ function HostChooserRow({ host: { serverId, label }, active, onChooseHost }: Row
   );
 }
 
-const styles = StyleSheet.create(({ borderRadius, borderWidth, colors, fontSize, fontWeight, spacing }) => ({
+const styles = StyleSheet.create(({ borderRadius, borderWidth, colors, spacing, text }) => ({
   window: { flex: 1, alignItems: "center", paddingTop: "10%", pointerEvents: "auto" },
   backdrop: { ...StyleSheet.absoluteFillObject, backgroundColor: "rgba(0, 0, 0, 0.5)", _web: { cursor: "default" } },
   panel: {
@@ -136,9 +136,9 @@ const styles = StyleSheet.create(({ borderRadius, borderWidth, colors, fontSize,
     borderColor: colors.border,
     _web: { outlineWidth: 0 },
   },
-  title: { padding: spacing[3], color: colors.foreground, fontSize: fontSize.base, fontWeight: fontWeight.medium },
+  title: { padding: spacing[3], color: colors.foreground, ...text.bodyStrong },
   list: { flexGrow: 0, maxHeight: 420 },
-  nothing: { padding: spacing[4], textAlign: "center", color: colors.foregroundMuted, fontSize: fontSize.base },
+  nothing: { padding: spacing[4], textAlign: "center", color: colors.foregroundMuted, ...text.body },
   row: {
     flexDirection: "row",
     alignItems: "center",
@@ -149,6 +149,6 @@ const styles = StyleSheet.create(({ borderRadius, borderWidth, colors, fontSize,
   },
   lit: { backgroundColor: colors.surface1 },
   names: { flex: 1, minWidth: 0 },
-  label: { color: colors.foreground, fontSize: fontSize.base },
-  serverId: { color: colors.foregroundMuted, fontSize: fontSize.sm },
+  label: { color: colors.foreground, ...text.body },
+  serverId: { color: colors.foregroundMuted, ...text.caption },
 }));

@@ -101,8 +101,8 @@ function Message({ testID, title, description, error, isBusy = false, children }
   );
 }
 
-const styles = StyleSheet.create(({ colors, fontSize, fontWeight, spacing }) => {
-  const text = { maxWidth: 520, textAlign: "center" as const, fontSize: fontSize.base };
+const styles = StyleSheet.create(({ colors, spacing, text }) => {
+  const centered = { maxWidth: 520, textAlign: "center" as const, ...text.body };
   return {
     screen: {
       flex: 1,
@@ -112,9 +112,9 @@ const styles = StyleSheet.create(({ colors, fontSize, fontWeight, spacing }) => 
       padding: spacing[6],
       backgroundColor: colors.surface0,
     },
-    title: { ...text, color: colors.foreground, fontSize: fontSize.lg, fontWeight: fontWeight.medium },
-    description: { ...text, color: colors.foregroundMuted },
-    error: { ...text, color: colors.destructive },
+    title: { ...centered, color: colors.foreground, ...text.heading },
+    description: { ...centered, color: colors.foregroundMuted },
+    error: { ...centered, color: colors.statusDanger },
     actions: { flexDirection: "row", gap: spacing[2], marginTop: spacing[2] },
   };
 });

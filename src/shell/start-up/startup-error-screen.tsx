@@ -75,13 +75,13 @@ export function StartupErrorScreen({ error, onRetry }: Props) {
   );
 }
 
-const styles = StyleSheet.create(({ colors, fontFamily, fontSize, fontWeight, spacing }) => ({
+const styles = StyleSheet.create(({ colors, fontFamily, spacing, text }) => ({
   screen: { flex: 1, backgroundColor: colors.surface0 },
   page: { flexGrow: 1, alignItems: "center", justifyContent: "center", padding: spacing[6] },
   column: { width: "100%", maxWidth: 720, gap: spacing[4] },
-  title: { color: colors.foreground, fontSize: fontSize.xl, fontWeight: fontWeight.medium },
-  muted: { color: colors.foregroundMuted, fontSize: fontSize.base },
-  error: { color: colors.destructive, fontFamily: fontFamily.mono, fontSize: fontSize.code },
+  title: { color: colors.foreground, ...text.title },
+  muted: { color: colors.foregroundMuted, ...text.body },
+  error: { color: colors.statusDanger, fontFamily: fontFamily.mono, ...text.code },
   log: { height: 200 },
   actions: { flexDirection: "row", flexWrap: "wrap", gap: spacing[2] },
 }));

@@ -81,7 +81,7 @@ export function resolveAccentColor(variant: AlertVariant, { colors, colorScheme 
     case "warning":
       return colorScheme === "light" ? amber[700] : amber[500];
     case "error":
-      return colors.destructive;
+      return colors.statusDanger;
     default:
       return undefined;
   }

@@ -66,7 +66,7 @@ const icons = {
   info: <ThemedIcon icon={Info} size={18} color={(colors) => colors.palette.blue[300]} />,
   success: <ThemedIcon icon={CircleCheck} size={18} color={(colors) => colors.primary} />,
   warning: <ThemedIcon icon={TriangleAlert} size={18} color={(colors) => colors.palette.amber[500]} />,
-  error: <ThemedIcon icon={TriangleAlert} size={18} color={(colors) => colors.destructive} />,
+  error: <ThemedIcon icon={TriangleAlert} size={18} color={(colors) => colors.statusDanger} />,
 } satisfies Record<ToastVariant, ReactNode>;
 
 function ToastIcon({ toast }: { toast: ToastRecord }) {
@@ -92,7 +92,7 @@ const borders = StyleSheet.create(({ colors }) => ({
   info: { borderColor: colors.palette.blue[300] },
   success: { borderColor: colors.border },
   warning: { borderColor: colors.palette.amber[500] },
-  error: { borderColor: colors.destructive },
+  error: { borderColor: colors.statusDanger },
 }));
 
 const styles = StyleSheet.create((theme) => ({

@@ -70,7 +70,7 @@ export function AttachmentThumbnail({ metadata }: { metadata: AttachmentMetadata
   return uri ? <Image source={{ uri }} style={styles.thumbnail} /> : <View style={styles.thumbnail} />;
 }
 
-const styles = StyleSheet.create(({ borderRadius, colors, fontSize, spacing }) => ({
+const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
   frame: {
     borderRadius: borderRadius.md,
     borderWidth: 1,
@@ -88,7 +88,7 @@ const styles = StyleSheet.create(({ borderRadius, colors, fontSize, spacing }) =
   },
   icon: { width: 18, alignItems: "center" },
   texts: { flexShrink: 1, minWidth: 0 },
-  title: { color: colors.foreground, fontSize: fontSize.base },
-  subtitle: { color: colors.foregroundMuted, fontSize: fontSize.sm },
+  title: { color: colors.foreground, ...text.body },
+  subtitle: { color: colors.foregroundMuted, ...text.caption },
   thumbnail: { width: 48, height: 48, backgroundColor: colors.surface1 },
 }));

@@ -67,7 +67,7 @@ function Spinner() {
   return <ActivityIndicator size="small" uniProps={({ colors }) => ({ color: colors.foregroundMuted })} />;
 }
 
-const styles = StyleSheet.create(({ borderRadius, colors, fontSize, spacing }) => ({
+const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
   frame: {
     flexGrow: 1,
     flexShrink: 1,
@@ -86,7 +86,7 @@ const styles = StyleSheet.create(({ borderRadius, colors, fontSize, spacing }) =
     paddingHorizontal: spacing[4],
     paddingVertical: spacing[6],
   },
-  failure: { color: colors.foregroundMuted, fontSize: fontSize.base, textAlign: "center" },
+  failure: { color: colors.foregroundMuted, ...text.body, textAlign: "center" },
   surface: { width: "100%", borderRadius: borderRadius.md, overflow: "hidden" },
   loading: {
     ...StyleSheet.absoluteFillObject,

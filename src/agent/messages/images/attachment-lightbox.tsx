@@ -66,12 +66,12 @@ function OpenLightbox({ uri, onClose }: { uri: string; onClose: () => void }) {
   );
 }
 
-const styles = StyleSheet.create(({ borderRadius, colors, fontSize, spacing }) => ({
+const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
   window: { flex: 1, pointerEvents: "auto", _web: { outlineWidth: 0 } },
   backdrop: { ...StyleSheet.absoluteFillObject, backgroundColor: "rgba(0,0,0,0.9)" },
   content: { flex: 1, alignItems: "center", justifyContent: "center", pointerEvents: "box-none" },
   image: { width: "90%", height: "90%", maxWidth: 1200, pointerEvents: "none" },
-  failure: { color: colors.foregroundMuted, fontSize: fontSize.base },
+  failure: { color: colors.foregroundMuted, ...text.body },
   close: {
     position: "absolute",
     top: spacing[4],

@@ -63,7 +63,7 @@ function FileLinkHoverTooltip({ filePath, children }: { filePath: string | undef
   );
 }
 
-const styles = StyleSheet.create(({ colors, fontSize, fontWeight }) => ({
+const styles = StyleSheet.create(({ colors, text }) => ({
   hovered: { textDecorationLine: "underline" },
-  path: { color: colors.foreground, fontSize: fontSize.sm, fontWeight: fontWeight.normal, userSelect: "none" },
+  path: { color: colors.foreground, ...text.caption, userSelect: "none" },
 }));

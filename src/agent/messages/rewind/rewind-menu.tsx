@@ -91,7 +91,7 @@ export function RewindMenu({ capabilities, rewoundText, onRewind, isPending = fa
   );
 }
 
-const styles = StyleSheet.create(({ colors, fontSize, spacing }) => ({
+const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   header: { paddingHorizontal: spacing[3], paddingVertical: spacing[2] },
-  warning: { color: colors.foregroundMuted, fontSize: fontSize.sm },
+  warning: { color: colors.foregroundMuted, ...text.caption },
 }));
