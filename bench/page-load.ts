@@ -5,7 +5,7 @@ import { gzipSync } from "node:zlib";
 import { chromium, type Browser, type Response } from "playwright-core";
 import { startDaemon } from "../daemon/daemon.ts";
 import { dist } from "../daemon/settings.ts";
-import { buildWeb } from "../scripts/build-web.ts";
+import { buildWeb } from "../scripts/build-app.ts";
 import { findChromium, quietChromium } from "../scripts/find-chromium.ts";
 import type { Row } from "./row.ts";
 

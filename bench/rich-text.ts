@@ -13,14 +13,14 @@ const code = "export const value = useMemo(() => `Hello, ${name}!`, [name, 42]);
 function countParses(): number {
   highlightToKeyedLines(code, "ts");
   const parser = getLanguageForFile("ts")!.parser!;
-  const parse = parser.parse.bind(parser);
+  const startParse = parser.startParse.bind(parser);
   let parses = 0;
-  parser.parse = (...args) => {
+  parser.startParse = (...args) => {
     parses += 1;
-    return parse(...args);
+    return startParse(...args);
   };
   for (let mount = 0; mount < 100; mount += 1) highlightToKeyedLines(code, "ts");
-  parser.parse = parse;
+  parser.startParse = startParse;
   return parses;
 }
 
@@ -68,9 +68,25 @@ const hostile = [
   " \n",
 ];
 
-function timeToSplit(pattern: string, length: number): number {
-  const text = pattern.repeat(length / pattern.length);
-  return timeOf(() => splitHtmlishMarkdown(text), 1);
+/** What nests, or asks for more than it says. */
+const hostileMarks = [
+  "*a **b ",
+  "[",
+  "![a](",
+  "> ",
+  "- ",
+  `${"|a".repeat(99)}\n${"|-".repeat(99)}\n${"a\n".repeat(99)}\n`,
+];
+
+const assistantParser = createAssistantMarkdownParser({ streaming: true });
+
+/** How many times as long the worst of them takes when its text is 8 times as long. */
+function growth(patterns: readonly string[], length: number, read: (text: string) => unknown): number {
+  const timeToRead = (pattern: string, wanted: number) => {
+    const text = pattern.repeat(wanted / pattern.length);
+    return timeOf(() => read(text), 1);
+  };
+  return Math.max(...patterns.map((pattern) => timeToRead(pattern, 8 * length) / timeToRead(pattern, length)));
 }
 
 await getLanguageForFile("ts")!.load();
@@ -82,7 +98,12 @@ export const rows: Row[] = [
   { name: "a word more in an answer of 200 blocks: blocks to draw", figure: countNewBlocks(), bound: 1 },
   {
     name: "finding HTML in hostile markdown: 8 times the text",
-    figure: Math.max(...hostile.map((it) => timeToSplit(it, 80_000) / timeToSplit(it, 10_000))),
+    figure: growth(hostile, 10_000, splitHtmlishMarkdown),
+    bound: 24,
+  },
+  {
+    name: "reading hostile markdown: 8 times the text",
+    figure: growth(hostileMarks, 2000, (it) => createMarkdownReader()(assistantParser, it)),
     bound: 24,
   },
   { name: "streamed text on a display of 144 Hz: steps a second", figure: countRevealSteps(144), bound: 60 },

@@ -1,6 +1,6 @@
 import { runDaemon } from "../daemon/main.ts";
 import { dist } from "../daemon/settings.ts";
-import { buildWeb } from "./build-web.ts";
+import { buildWeb } from "./build-app.ts";
 
 try {
   buildWeb({ dist, routes: process.env["GALLERY"] ? "src/gallery" : "src/routes" });

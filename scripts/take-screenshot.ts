@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { chromium } from "playwright-core";
 import { startDaemon } from "../daemon/daemon.ts";
 import { dist } from "../daemon/settings.ts";
-import { buildWeb } from "./build-web.ts";
+import { buildWeb } from "./build-app.ts";
 import { findChromium, quietChromium } from "./find-chromium.ts";
 
 /** The README's picture: an agent that has done its work and asks before it commits. */

@@ -6,6 +6,11 @@ export interface KeyValueStore {
   removeItem: (key: string) => Promise<void>;
 }
 
+/** One that also tells what it holds. */
+export interface ListableKeyValueStore extends KeyValueStore {
+  getAllKeys: () => Promise<readonly string[]>;
+}
+
 async function readValidated<T>(store: KeyValueStore, key: string, parse: (text: string) => T): Promise<T | null> {
   const text = await store.getItem(key);
   if (text === null) return null;

@@ -8,7 +8,7 @@ import { DaemonConnection } from "./connection/daemon-connection.ts";
 import { Liveness, type PingOptions } from "./connection/liveness.ts";
 import { describeConnection } from "./connection/transition-log.ts";
 import type { DaemonClientConfig } from "./daemon-client-config.ts";
-import type { DaemonAuthFailureReason } from "./errors.ts";
+import { DaemonConnectionError, type DaemonAuthFailureReason } from "./errors.ts";
 import { InboundFrames } from "./inbound/inbound-frames.ts";
 import { MessageListeners } from "./inbound/message-listeners.ts";
 import { DaemonClientRuntimeMetrics } from "./inbound/runtime-metrics.ts";
@@ -67,7 +67,7 @@ export class DaemonClient extends MessageListeners {
           collaborators.terminals.clearSlots();
         },
         closed() {
-          const error = new Error("Daemon client closed");
+          const error = new DaemonConnectionError("Daemon client closed");
           requests.rejectAll(error);
           liveness.reject(error);
           subscriptions.close(error);

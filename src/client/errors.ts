@@ -26,6 +26,9 @@ export class DaemonConnectionError extends Error {
   }
 }
 
+/** There was no line to send the request on, so it is certain that the daemon does not know of it. */
+export class RequestNotSentError extends DaemonConnectionError {}
+
 /** The daemon answered a request with an error. */
 export class DaemonRpcError extends Error {
   override readonly name = "DaemonRpcError";

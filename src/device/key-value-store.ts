@@ -1,5 +1,5 @@
 import AsyncStorage from "@react-native-async-storage/async-storage";
-import type { KeyValueStore } from "@/base/key-value-store";
+import type { ListableKeyValueStore } from "@/base/key-value-store";
 
 /** Small texts that outlive the app: preferences, saved hosts, layouts. */
-export const keyValueStore: KeyValueStore = AsyncStorage;
+export const keyValueStore: ListableKeyValueStore = AsyncStorage;

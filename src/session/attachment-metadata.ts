@@ -1,10 +1,11 @@
 import { z } from "zod";
+import { ATTACHMENT_STORAGE_TYPES } from "../device/attachment-files.ts";
 
 /** An image kept on this device; the bytes lie in the store that `storageType` names. */
 export const AttachmentMetadataSchema = z.strictObject({
   id: z.string(),
   mimeType: z.string(),
-  storageType: z.enum(["web-indexeddb", "desktop-file", "native-file"]),
+  storageType: z.enum(ATTACHMENT_STORAGE_TYPES),
   storageKey: z.string(),
   fileName: z.string().nullish(),
   byteSize: z.number().nullish(),

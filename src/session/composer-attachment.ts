@@ -135,7 +135,8 @@ export const WorkspaceAttachmentSchema = z.discriminatedUnion("kind", [
 ]);
 export type WorkspaceAttachment = z.infer<typeof WorkspaceAttachmentSchema>;
 
-export type ComposerAttachment = UserComposerAttachment | WorkspaceAttachment;
+export const ComposerAttachmentSchema = z.union([UserComposerAttachmentSchema, WorkspaceAttachmentSchema]);
+export type ComposerAttachment = z.infer<typeof ComposerAttachmentSchema>;
 
 const WORKSPACE_KINDS: ReadonlySet<ComposerAttachment["kind"]> = new Set<WorkspaceAttachment["kind"]>([
   "review",

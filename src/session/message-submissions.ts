@@ -1,3 +1,4 @@
+import type { AgentTimelineItem } from "../protocol/timeline-items.ts";
 import type { UserMessageItem } from "./timeline/stream-item.ts";
 import { lastSeqOf, type TimelineEntry } from "./timeline/timeline-entry.ts";
 import type { TimelineCatchUpCursor } from "./timeline/timeline-range.ts";
@@ -11,11 +12,16 @@ export interface MessageSubmission {
   readonly message: UserMessageItem;
   /** What was held of the timeline when it was sent: it stands further down. */
   readonly sentAfter?: TimelineCatchUpCursor | undefined;
-  /** The host never tells when the agent has begun with it, so it says nothing of what the agent does. */
+  /** The host never tells when the agent has begun with it. Once accepted, it says nothing of what the agent does. */
   readonly isUntracked?: boolean;
 }
 
 type Submissions = readonly MessageSubmission[];
+
+/** Whether this is the host's echo of the message that was sent under this id. Older hosts made the id their own. */
+export function isEchoOf(item: AgentTimelineItem, clientMessageId: string): boolean {
+  return item.type === "user_message" && (item.clientMessageId ?? item.messageId) === clientMessageId;
+}
 
 /**
  * The message that an echo in the timeline tells of. Older hosts echo a message under its client's id, or with no more
@@ -24,12 +30,11 @@ type Submissions = readonly MessageSubmission[];
 export function matchSubmission(submissions: Submissions, echo: TimelineEntry): MessageSubmission | undefined {
   const { item } = echo;
   if (submissions.length === 0 || item.type !== "user_message") return undefined;
-  const { clientMessageId, messageId, text } = item;
-  const named = submissions.find((each) => each.clientMessageId === (clientMessageId ?? messageId));
-  if (named || clientMessageId) return named;
+  const named = submissions.find(({ clientMessageId }) => isEchoOf(item, clientMessageId));
+  if (named || item.clientMessageId) return named;
   return submissions.find(({ message, sentAfter }) => {
     const isLater = !sentAfter || echo.runs.length === 0 || lastSeqOf(echo) > sentAfter.endSeq;
-    return isLater && message.text.trim() === text.trim();
+    return isLater && message.text.trim() === item.text.trim();
   });
 }
 
@@ -64,10 +69,9 @@ export function rejectMessageSubmission(
 }
 
 const none: Submissions = [];
+const isActive = ({ isUntracked, status }: MessageSubmission) => !isUntracked || status === "sending";
 
 /** Those that make the agent count as at work. */
 export function getActiveMessageSubmissions(submissions: Submissions | undefined): Submissions {
-  return submissions?.some(({ isUntracked }) => isUntracked)
-    ? submissions.filter(({ isUntracked }) => !isUntracked)
-    : (submissions ?? none);
+  return submissions?.every(isActive) === false ? submissions.filter(isActive) : (submissions ?? none);
 }

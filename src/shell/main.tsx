@@ -5,10 +5,12 @@ import "@/ui/register-themes";
 import { hydrateLastWorkspaceSelection } from "@/replica/workspace/go-to-workspace";
 import { provideFirstLightLayout } from "@/screens/first-light/provide-layout";
 import { migrateFavoritesOnEachHost } from "./migrations/migrate-favorites-on-each-host";
+import { resumeMessages } from "./resume-messages";
 import { RootApp } from "./root-app";
 import { start } from "./start";
 
 migrateFavoritesOnEachHost();
+resumeMessages();
 provideFirstLightLayout();
 void hydrateLastWorkspaceSelection();
 start(RootApp);

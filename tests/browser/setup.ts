@@ -1,7 +1,7 @@
 import type { TestProject } from "vitest/node";
 import { join } from "node:path";
 import { dist } from "../../daemon/settings.ts";
-import { buildWeb } from "../../scripts/build-web.ts";
+import { buildWeb } from "../../scripts/build-app.ts";
 import { findChromium } from "../../scripts/find-chromium.ts";
 
 declare module "vitest" {

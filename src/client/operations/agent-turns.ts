@@ -13,14 +13,18 @@ const GRACE_MS = 5000;
 export function agentTurnOperations({ requests }: ClientCore) {
   const ask = createAsk(requests);
 
-  /** The message gets an id, by which the timeline shows it again. */
+  /**
+   * The message gets an id, by which the timeline shows it again. The answer may take as long as the connection lasts:
+   * a daemon that first has to wake the agent has not lost the message.
+   */
   async function sendAgentMessage(
     agentId: string,
     text: string,
     { messageId = newId(), ...options }: FieldsOf<"send_agent_message_request", "agentId" | "text"> = {},
   ): Promise<void> {
     const message = { ...options, agentId, text, messageId: messageId || undefined };
-    granted(await ask({ type: "send_agent_message_request", ...message }), "sendAgentMessage rejected");
+    const answer = await ask({ type: "send_agent_message_request", ...message }, undefined, 0);
+    granted(answer, "sendAgentMessage rejected");
   }
 
   return {

@@ -6,7 +6,7 @@ import {
   type SessionOutboundMessage,
 } from "../../protocol/session-messages.ts";
 import type { DaemonConnection } from "../connection/daemon-connection.ts";
-import { asError, DaemonConnectionError, DaemonRpcError } from "../errors.ts";
+import { asError, DaemonConnectionError, DaemonRpcError, RequestNotSentError } from "../errors.ts";
 import type {
   AnsweredType,
   AnswerTo,
@@ -51,7 +51,8 @@ interface RequestsOptions {
 
 /**
  * Sends session messages and matches the answers. Every message is checked before it is sent, and one that breaks its
- * schema fails the call. Nothing is sent twice: a request whose connection goes fails with `DaemonConnectionError`.
+ * schema fails the call. Nothing is sent twice: a request whose connection goes fails with `DaemonConnectionError`, and
+ * with `RequestNotSentError` when it had not gone out yet.
  */
 export class Requests extends Waiters {
   readonly #options: RequestsOptions;
@@ -135,7 +136,7 @@ export class Requests extends Waiters {
       });
     } catch (error) {
       wait.cancel(asError(error));
-      throw error;
+      throw error instanceof DaemonConnectionError ? new RequestNotSentError(error.message, error.code) : error;
     }
     try {
       return await wait.promise;

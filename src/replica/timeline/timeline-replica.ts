@@ -1,4 +1,5 @@
 import type { ReplicaCache } from "@/replica/cache/replica-cache";
+import { isEchoOf, type MessageSubmission } from "@/session/message-submissions";
 import { sessionStore } from "@/session/session-store";
 import type { TimelineReplica } from "@/session/timeline/create-viewed-timeline-owner";
 
@@ -45,9 +46,12 @@ class TimelineReplicaOwner implements TimelineReplica {
     const [stored] = await Promise.all([storage.readTimeline(serverId, agentId), prepareAgent(agentId)]);
     if (!stored || this.#isHeld(agentId)) return;
     const { sessions, changeAgentTimeline } = sessionStore.getState();
+    const submissions = sessions.get(serverId)?.messageSubmissions.get(agentId) ?? [];
+    const isShown = ({ clientMessageId }: MessageSubmission) =>
+      stored.record.entries.some(({ item }) => isEchoOf(item, clientMessageId));
     changeAgentTimeline(serverId, agentId, {
       record: stored.record,
-      submissions: sessions.get(serverId)?.messageSubmissions.get(agentId) ?? [],
+      submissions: submissions.filter((submission) => !isShown(submission)),
       older: stored.hasOlder ? "available" : "none",
     });
   }

@@ -1,40 +1,127 @@
-import { expect, onTestFinished, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import type { Faults } from "../../../daemon/faults.ts";
 import { prepareLocalDaemon } from "../../../tests/local-daemon.ts";
+import { createDeferred } from "../../base/deferred.ts";
+import type { DaemonClient } from "../../client/daemon-client.ts";
+import { RequestNotSentError } from "../../client/errors.ts";
 import { sessionStore } from "../session-store.ts";
+import { keepMessage, readKeptMessages } from "./kept-messages.ts";
+import { resumeSentMessages, type ReturnToDraft } from "./resume-messages.ts";
 import { dispatchComposerAgentMessage } from "./send-message.ts";
+
+// What becomes of a message when something goes wrong on its way to a real daemon.
+
+vi.mock("@/device/key-value-store", async () => {
+  const { createMemoryStore } = await import("../../../tests/fakes/memory-store.ts");
+  return { keyValueStore: createMemoryStore() };
+});
 
 const local = prepareLocalDaemon();
 const serverId = "host";
-const { initializeSession, bumpHistorySyncGeneration, clearSession } = sessionStore.getState();
+const encodeImages = async () => undefined;
+const { initializeSession, updateSessionClient, bumpHistorySyncGeneration, clearSession } = sessionStore.getState();
+let agentId: string;
 
+beforeEach(async () => {
+  initializeSession(serverId, null);
+  ({ id: agentId } = await (await local.connect()).createAgent({ provider: "claude", cwd: local.home }));
+  return () => clearSession(serverId);
+});
+
+function follow(client: DaemonClient): DaemonClient {
+  updateSessionClient(serverId, client, 1);
+  client.subscribeConnectionStatus(({ status }) => {
+    if (status === "connected") bumpHistorySyncGeneration(serverId);
+  });
+  return client;
+}
+
+const send = (client: DaemonClient) =>
+  dispatchComposerAgentMessage({ client, serverId, agentId, text: "Hello", attachments: [], encodeImages });
+
+async function promptsOfAgent(): Promise<string[]> {
+  const { entries } = await (await local.connect()).fetchAgentTimeline(agentId);
+  return entries.flatMap(({ item }) => (item.type === "user_message" ? item.text : []));
+}
+
+/** From now on everything goes well, with a host that is as old as before. */
+function mend(): void {
+  const { withoutFeatures } = local.daemon.host.faults;
+  local.daemon.host.faults = withoutFeatures ? { withoutFeatures } : {};
+}
 function cutOnce(): void {
-  local.daemon.host.faults = {};
+  mend();
   local.daemon.sessions.drop();
 }
 function loseRequest(): never {
   cutOnce();
   throw new Error("Never got here");
 }
+/** The daemon ends before it can answer, and the next one holds what it had written. */
+async function restart(): Promise<never> {
+  mend();
+  void local.restart().then(async () => follow(await local.connect()));
+  return new Promise(() => {});
+}
+/** The timeline begins anew, and goes on for more than a page. */
+function replaceTimeline(): void {
+  const agent = local.daemon.host.world.agents.get(agentId);
+  agent.replaceTimeline();
+  const item = { type: "plugin" as const, pluginId: "p", kind: "k", version: 1 };
+  for (let id = 0; id < 50; id += 1) agent.record({ ...item, id: String(id) });
+  cutOnce();
+}
 
-test.each<[string, Faults, boolean]>([
-  ["has counts as sent", { beforeAnswer: cutOnce }, true],
-  ["never got has failed", { beforeRequest: loseRequest }, false],
-])("when the line is cut before the answer, a message that the host %s", async (_, faults, hasArrived) => {
-  const client = await local.connect();
-  const { id: agentId } = await client.createAgent({ provider: "claude", cwd: local.home });
-  initializeSession(serverId, client);
-  onTestFinished(() => clearSession(serverId));
-  client.subscribeConnectionStatus(({ status }) => {
-    if (status === "connected") bumpHistorySyncGeneration(serverId);
-  });
-
+test.each<[string, Faults]>([
+  ["the line is cut before the answer", { beforeAnswer: cutOnce }],
+  ["the line is cut before the host has the message", { beforeRequest: loseRequest }],
+  ["the host ends before the answer", { beforeAnswer: restart }],
+  ["the line to an older host is cut before the answer", { beforeAnswer: cutOnce, withoutFeatures: true }],
+  ["an older host begins its timeline anew", { beforeAnswer: replaceTimeline, withoutFeatures: ["messageReceipts"] }],
+])("what is sent while connecting reaches the agent once when %s", async (_, faults) => {
   local.daemon.host.faults = faults;
-  const message = { client, serverId, agentId, text: "Hello", attachments: [], encodeImages: async () => undefined };
-  const isSent = await dispatchComposerAgentMessage(message).then(
-    () => true,
-    () => false,
-  );
-  const shown = sessionStore.getState().sessions.get(serverId)!.agentStreamTail.get(agentId);
-  expect([isSent, shown!.length]).toEqual([hasArrived, hasArrived ? 1 : 0]);
+  const client = follow(local.createClient());
+  void client.connect();
+  await send(client);
+  expect(await promptsOfAgent()).toEqual(["Hello"]);
+  expect(await readKeptMessages()).toEqual([]);
 });
+
+test("what never left the device comes back as soon as that is sure", async () => {
+  local.daemon.host.faults = { stalled: true };
+  const client = follow(local.createClient({ connectTimeoutMs: 100 }));
+  void client.connect();
+  await expect(send(client)).rejects.toThrow(RequestNotSentError);
+});
+
+test("a message ends with its host", async () => {
+  const client = follow(await local.connect());
+  const isTaken = createDeferred();
+  local.daemon.host.faults = { beforeAnswer: () => (isTaken.resolve(), new Promise(() => {})) };
+  const sent = send(client);
+  await isTaken.promise;
+  clearSession(serverId);
+  void client.close();
+  await expect(sent).rejects.toThrow("Failed to send");
+  expect(await readKeptMessages()).toEqual([]);
+});
+
+test.each([true, false])(
+  "what was being sent when the app ended is seen to (the agent has it: %s)",
+  async (isThere) => {
+    const client = await local.connect();
+    const left = { serverId, agentId, text: "Hello", attachments: [], sentAt: Date.now() };
+    await keepMessage({ ...left, clientMessageId: "known" });
+    await keepMessage({ ...left, clientMessageId: "refused", agentId: "gone" });
+    if (isThere) await client.sendAgentMessage(agentId, "Hello", { messageId: "known" });
+
+    const returnToDraft = vi.fn<ReturnToDraft>();
+    const resumed = resumeSentMessages(returnToDraft);
+    await vi.waitFor(() => expect(sessionStore.getState().sessions.get(serverId)?.agentStreamHead.size).toBe(2));
+    follow(client);
+    await resumed;
+    expect(await promptsOfAgent()).toEqual(["Hello"]);
+    expect(returnToDraft.mock.calls).toEqual([[expect.objectContaining({ agentId: "gone" }), expect.any(Error)]]);
+    expect(await readKeptMessages()).toEqual([]);
+  },
+);

@@ -1,5 +1,7 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { createDeferred } from "../../base/deferred.ts";
 import type { DaemonClient } from "../../client/daemon-client.ts";
+import { DaemonConnectionError } from "../../client/errors.ts";
 import type { ComposerAttachment } from "../composer-attachment.ts";
 import {
   createMessageQueue,
@@ -8,10 +10,17 @@ import {
   sendQueuedComposerMessageNow,
 } from "../queued-messages.ts";
 import { sessionStore } from "../session-store.ts";
+import { forgetMessage, keepMessage, readKeptMessages } from "./kept-messages.ts";
+import { resumeSentMessages } from "./resume-messages.ts";
 import { dispatchComposerAgentMessage } from "./send-message.ts";
 import { splitComposerAttachmentsForSubmit } from "./sent-attachments.ts";
 
-const { initializeSession, clearSession, updateSessionServerInfo } = sessionStore.getState();
+vi.mock("@/device/key-value-store", async () => {
+  const { createMemoryStore } = await import("../../../tests/fakes/memory-store.ts");
+  return { keyValueStore: createMemoryStore() };
+});
+
+const { initializeSession, clearSession, updateSessionServerInfo, updateSessionClient } = sessionStore.getState();
 const encodeImages = async () => undefined;
 const session = () => sessionStore.getState().sessions.get("s")!;
 
@@ -56,23 +65,77 @@ test("images go apart, and the rest as the host takes it", () => {
   expect(legacy).toEqual({ type: "github_pr", mimeType: "application/github-pr", ...common });
 });
 
-test.each([true, false])("what cannot be sent is taken back (tracked by the host: %s)", async (isTracked) => {
+const shownPrompts = () =>
+  session()
+    .agentStreamHead.get("a")
+    ?.map((message) => "text" in message && message.text);
+const message = { serverId: "s", agentId: "a", text: "Hi", attachments: [], encodeImages };
+
+test.each([true, false])("what the host refuses is taken back (tracked by the host: %s)", async (isTracked) => {
   updateSessionServerInfo("s", { serverId: "s", features: { canonicalSubmittedPrompts: isTracked } });
-  const shown = () =>
-    session()
-      .agentStreamTail.get("a")
-      ?.map((message) => "text" in message && message.text);
   const sendAgentMessage = vi.fn<DaemonClient["sendAgentMessage"]>(async () => {
-    expect(shown()).toEqual(["Hi"]);
-    expect(session().messageSubmissions.has("a")).toBe(isTracked);
+    expect(shownPrompts()).toEqual(["Hi"]);
+    expect(await readKeptMessages()).toMatchObject([{ text: "Hi" }]);
     throw new Error("Refused");
   });
-  const message = { serverId: "s", agentId: "a", text: "Hi", attachments: [], encodeImages };
-  const sent = dispatchComposerAgentMessage({ ...message, client: { sendAgentMessage, isConnected: true } });
-  await expect(sent).rejects.toThrow("Refused");
+  await expect(dispatchComposerAgentMessage({ ...message, client: { sendAgentMessage } })).rejects.toThrow("Refused");
   expect(sendAgentMessage.mock.calls[0]?.[2]).toMatchObject({ images: [], attachments: [] });
-  expect(shown()).toEqual([]);
-  expect(session().messageSubmissions.size).toBe(0);
+  expect(shownPrompts()).toBeUndefined();
+  expect(await readKeptMessages()).toEqual([]);
+});
+
+/** A host that may take a message twice. Its timeline shows none of ours until it has been looked at so many times. */
+function playOlderHost({ looksInVain }: { looksInVain: number }) {
+  const sendAgentMessage = vi.fn<DaemonClient["sendAgentMessage"]>(async () => {
+    throw new DaemonConnectionError("Gone");
+  });
+  let looks = 0;
+  const fetchAgentTimeline = vi.fn<() => Promise<object>>(async () => {
+    looks += 1;
+    const messageId = looks > looksInVain ? sendAgentMessage.mock.calls[0]?.[2]?.messageId : "another";
+    return { entries: [{ item: { type: "user_message", text: "Hi", messageId } }], hasOlder: false };
+  });
+  const client = { isConnected: true, getLastServerInfoMessage: () => null, sendAgentMessage, fetchAgentTimeline };
+  updateSessionClient("s", client as unknown as DaemonClient, 1);
+  return client;
+}
+
+test.each([
+  ["still at work on it has", 1, true],
+  ["that never got it does not have", Infinity, false],
+])("an older host %s the message whose answer got lost", async (_, looksInVain, hasArrived) => {
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const client = playOlderHost({ looksInVain });
+  const isSent = dispatchComposerAgentMessage({ ...message, client }).then(
+    () => true,
+    () => false,
+  );
+  await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1));
+  expect(shownPrompts()).toEqual(["Hi"]);
+  vi.runAllTimers();
+  expect(await isSent).toBe(hasArrived);
+  expect(client.sendAgentMessage).toHaveBeenCalledTimes(1);
+});
+
+test("what another tab is sending to an older host is left to that tab", async () => {
+  vi.stubGlobal("isSecureContext", true);
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const { serverId, agentId, text } = message;
+  const left = { serverId, agentId, text, attachments: [], clientMessageId: "left", sentAt: 0 };
+  const otherTab = createDeferred();
+  void navigator.locks.request("left", () => otherTab.promise);
+  await keepMessage(left);
+  const client = playOlderHost({ looksInVain: Infinity });
+  const returnToDraft = vi.fn<() => void>();
+  const resumed = resumeSentMessages(returnToDraft);
+  await vi.waitFor(async () => expect((await navigator.locks.query()).pending).toHaveLength(1));
+  expect(shownPrompts()).toEqual(["Hi"]);
+  await forgetMessage(left);
+  otherTab.resolve();
+  await resumed;
+  for (const call of [client.sendAgentMessage, client.fetchAgentTimeline, returnToDraft])
+    expect(call).not.toHaveBeenCalled();
 });
 
 test("a queued message is sent, edited or first in line again", async () => {

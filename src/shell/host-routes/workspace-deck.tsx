@@ -1,7 +1,8 @@
-import { useEffect, useLayoutEffect, useState } from "react";
+import { useEffect, useMemo, useLayoutEffect, useState } from "react";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { isNative } from "@/device/platform";
+import { useDirectoryDemand } from "@/host-runtime/across-hosts/use-directory-demand";
 import { useHosts } from "@/host-runtime/use-hosts";
 import { useHasHydratedWorkspaces, useWorkspaceExists } from "@/replica/workspace/use-workspaces";
 import { WorkspaceScreen } from "@/screens/first-light/workspace-screen";
@@ -57,6 +58,9 @@ export interface WorkspaceDeckProps {
 /** Keeps the workspaces that were open lately, so that going back to one shows it at once, as it was left. */
 export function WorkspaceDeck({ selection: activeSelection, recoveryRequested }: WorkspaceDeckProps) {
   const { entries, remove } = useRetainedWorkspaces(activeSelection);
+  // Whoever opens a workspace by a link or a notification has no list of them that would ask the host.
+  const serverId = activeSelection?.serverId;
+  useDirectoryDemand(useMemo(() => (serverId ? [serverId] : []), [serverId]));
   return (
     <View style={styles.deck}>
       {orderWorkspaceSelectionsForStableRender(entries.map(({ selection }) => selection)).map((selection) => {

@@ -55,6 +55,8 @@ export default {
     },
     errors: {
       failedToSend: "Failed to send message",
+      hostAway: "{{host}} can't be reached. What you typed stays here.",
+      messageLost: "The connection was lost before the message arrived. You can send it again.",
       failedToCreateAgent: "Failed to create agent",
       noHostSelected: "No host selected",
       initialPromptRequired: "Initial prompt is required",

@@ -95,17 +95,10 @@ export default {
     },
     openedLink: {
       changesHost:
-        "This link changes {{host}}, which you have saved: it adds a way to reach it through {{relay}}. Go on only if the link comes from you.",
+        "This link changes {{host}}, which you have saved: it would be reached through {{relay}}, too. Go on only if the link comes from you. It could lead to someone else's machine, which would then learn the host's password.",
       confirm: "Add host",
       newHost:
         "This link adds the host {{host}}, reached through {{relay}}. Its plugins will run in Ruvak, so go on only if the link comes from you.",
-      title: "Add this host?",
-    },
-    unknownKey: {
-      cancel: "Cancel",
-      confirm: "Add connection",
-      message:
-        "This link names {{host}}, but with a key that {{host}} has not used before. Add it only if the link comes from you: it could lead to someone else's machine, which would then learn the host's password.",
       title: "Is this link yours?",
     },
   },

@@ -32,6 +32,18 @@ export default {
       settingOff: "Off",
     },
   },
+  hostAbsence: {
+    connecting: "Connecting to {{host}}...",
+    offline: "{{host}} is offline",
+    offlineHint: "Is the machine on, and its daemon running?",
+    draftStays: "What you type stays here until it is back.",
+    otherDaemon: "Another daemon answers in place of {{host}}",
+    otherDaemonHint: "Its data may have been reset, or its address belongs to another machine now.",
+    acceptOtherDaemon: "Use this daemon",
+    password_required: "{{host}} asks for a password",
+    incorrect_password: "{{host}} has another password",
+    connect: "Connect",
+  },
   startup: {
     errorDescription: "The daemon on this machine couldn't be started. The log may say why.",
     errorTitle: "Ruvak couldn't start",

@@ -13,8 +13,17 @@ export interface WebBuild {
   routes?: "src/gallery" | "bench/bare-page" | "src/routes";
 }
 
-/** Exports the web app, unless nothing that it is made of has changed. */
 export function buildWeb({ dist, routes = "src/routes" }: WebBuild): void {
+  exportApp({ dist, routes, platforms: ["web"] });
+}
+
+/** The app as it is packed into an iPhone's and an Android phone's. */
+export function buildPhone({ dist }: { dist: string }): void {
+  exportApp({ dist, routes: "src/routes", platforms: ["ios", "android"] });
+}
+
+/** Unless nothing that the app is made of has changed. */
+function exportApp({ dist, routes, platforms }: { dist: string; routes: string; platforms: string[] }): void {
   const hash = createHash("sha256").update(routes);
   for (const file of globSync([...sources, `${routes}/*.*`], { cwd: root, exclude: ["**/*.test.*"] }).toSorted())
     hash.update(file).update(readFileSync(join(root, file)));
@@ -22,12 +31,16 @@ export function buildWeb({ dist, routes = "src/routes" }: WebBuild): void {
   const mark = join(dist, ".made-from");
   if (existsSync(mark) && readFileSync(mark, "utf8") === madeFrom) return;
   rmSync(mark, { force: true });
-  const { status } = spawnSync("expo", ["export", "--platform", "web", "--output-dir", dist], {
-    cwd: root,
-    env: { ...process.env, ROUTES: routes },
-    stdio: "inherit",
-    shell: process.platform === "win32",
-  });
-  if (status !== 0) throw new Error("The web app could not be built: the reason stands above.");
+  const { status } = spawnSync(
+    "expo",
+    ["export", ...platforms.flatMap((platform) => ["--platform", platform]), "--output-dir", dist],
+    {
+      cwd: root,
+      env: { ...process.env, ROUTES: routes },
+      stdio: "inherit",
+      shell: process.platform === "win32",
+    },
+  );
+  if (status !== 0) throw new Error("The app could not be built: the reason stands above.");
   writeFileSync(mark, madeFrom);
 }

@@ -1,0 +1,4 @@
+/** A phone runs the app once. */
+export function inOneTab<Result>(_name: string, run: () => Promise<Result>): Promise<Result> {
+  return run();
+}

@@ -1,0 +1,95 @@
+import { i18n } from "@/i18n/i18n";
+import type { DaemonClient } from "../../client/daemon-client.ts";
+import { DaemonConnectionError, RequestNotSentError } from "../../client/errors.ts";
+import type { AgentImage } from "../../protocol/agent-attachments.ts";
+import { hostSupportsFeature } from "../../protocol/server-info.ts";
+import type { AttachmentMetadata } from "../attachment-metadata.ts";
+import { isInTimeline } from "./find-in-timeline.ts";
+import { forgetMessage } from "./kept-messages.ts";
+import { createMessageSubmissionWriter } from "./message-submission-writer.ts";
+import { splitSentAttachments, type SentMessage } from "./sent-message.ts";
+import { whenHostIsOnline } from "./wait-for-host.ts";
+
+/** Reads images from where this device keeps them. */
+export type EncodeImages = (images: AttachmentMetadata[]) => Promise<AgentImage[] | undefined>;
+export type MessageClient = Pick<DaemonClient, "sendAgentMessage">;
+
+/** An older host may still be at work on a message that came over the line that was lost. */
+const SLOW_HOST_MS = 10_000;
+
+/** Whether the host takes a message once however often it gets it, and answers each time as it did the first time. */
+export function ignoresKnownMessages(client: DaemonClient): boolean {
+  return hostSupportsFeature(client.getLastServerInfoMessage(), "messageReceipts");
+}
+
+/**
+ * Sees a message through that is on screen as being sent. Fails when its agent does not have it, and only then: the
+ * caller has to keep the text. Without a client to send it with, it may have been sent already.
+ */
+export async function settleMessage(
+  message: SentMessage,
+  encodeImages: EncodeImages,
+  client?: MessageClient,
+): Promise<void> {
+  const { serverId, agentId, clientMessageId } = message;
+  const submission = createMessageSubmissionWriter(serverId);
+  const send = createSend(message, encodeImages);
+  try {
+    const isTaken = client && (await isAnswered(send(client)));
+    if (!isTaken) await deliver(message, send);
+    submission.accept(agentId, clientMessageId);
+  } catch (error) {
+    submission.reject(agentId, clientMessageId);
+    throw error;
+  } finally {
+    await forgetMessage(message);
+  }
+}
+
+type Send = (client: MessageClient) => Promise<void>;
+
+function createSend(message: SentMessage, encodeImages: EncodeImages): Send {
+  const { agentId, clientMessageId, text, activeTurnBehavior } = message;
+  let encoded: ReturnType<EncodeImages> | undefined;
+  return async (client) => {
+    const { images, attachments } = splitSentAttachments(message);
+    encoded ??= encodeImages(images);
+    await client.sendAgentMessage(agentId, text, {
+      messageId: clientMessageId,
+      ...(activeTurnBehavior && { activeTurnBehavior }),
+      images: (await encoded) ?? [],
+      attachments,
+    });
+  };
+}
+
+/** False when the answer got lost. Fails when the host said no, and when the message never left this device. */
+async function isAnswered(sending: Promise<void>): Promise<boolean> {
+  try {
+    await sending;
+    return true;
+  } catch (error) {
+    if (error instanceof DaemonConnectionError && !(error instanceof RequestNotSentError)) return false;
+    throw error;
+  }
+}
+
+/** Brings a message that its host may have already to an end, for as long as that takes. */
+async function deliver(message: SentMessage, send: Send): Promise<void> {
+  for (;;) {
+    const client = await whenHostIsOnline(message.serverId);
+    if (!client) throw new Error(i18n.t("composer.errors.failedToSend"));
+    try {
+      return await (ignoresKnownMessages(client) ? send(client) : find(client, message));
+    } catch (error) {
+      if (!(error instanceof DaemonConnectionError)) throw error;
+    }
+  }
+}
+
+/** An older host would take the message twice, so it is not sent again. */
+async function find(client: DaemonClient, message: SentMessage): Promise<void> {
+  if (await isInTimeline(client, message)) return;
+  await new Promise<void>((resolve) => setTimeout(resolve, SLOW_HOST_MS));
+  if (!(await isInTimeline(client, message))) throw new Error(i18n.t("composer.errors.messageLost"));
+}

@@ -1,0 +1,68 @@
+// The person who holds the phone: what a visit can do, and what it sees.
+const { roots, findPath, isText, getText, fire } = phone;
+const fail = (sentence) => {
+  throw new Error(sentence);
+};
+const wait = (milliseconds) => new Promise((resolve) => setTimeout(resolve, milliseconds));
+
+/** Texts are found by a part of them, all else by its whole name. */
+const says = (words) => (node) =>
+  isText(node) ? getText(node).includes(words) : [node.props.accessibilityLabel, node.props.testID].includes(words);
+
+/** Waits until the screen says this. */
+async function until(words, seconds = 10) {
+  for (const end = phone.now() + seconds * 1000; !findPath(says(words)); await wait(50))
+    if (phone.now() > end) fail(`"${words}" did not appear.`);
+}
+
+/** As a screen reader does it. */
+async function press(words) {
+  const path = findPath(says(words)) ?? fail(`Nothing says "${words}".`);
+  const button = path.findLast(({ props }) => props.onClick) ?? fail(`"${words}" cannot be pressed.`);
+  fire(button, "topClick", { target: button.tag });
+  await wait(50);
+}
+
+let changeCount = 0;
+async function type(words, text) {
+  const isField = (node) => node.name.includes("TextInput") && says(words)(node);
+  const field = findPath(isField)?.at(-1) ?? fail(`No field is called "${words}".`);
+  fire(field, "topFocus", { target: field.tag });
+  fire(field, "topChange", { target: field.tag, text, eventCount: ++changeCount });
+  await wait(50);
+}
+
+const quote = (words) => (typeof words === "string" ? JSON.stringify(words) : undefined);
+
+function toLines(node, depth = 0) {
+  const { accessibilityLabel: label, accessibilityRole: role, testID, placeholder, text } = node.props;
+  const isRead = isText(node);
+  const parts = isRead
+    ? [quote(getText(node)), testID && `#${testID}`]
+    : [role, quote(label), testID && `#${testID}`, quote(placeholder), quote(text)];
+  const said = parts.filter(Boolean).join(" ");
+  const line = isRead || label || testID || placeholder ? ["  ".repeat(depth) + said] : [];
+  return isRead ? line : [...line, ...node.children.flatMap((child) => toLines(child, depth + line.length))];
+}
+
+/** Prints the screen: what can be read, what has a name, and what can be typed into. */
+function show() {
+  const lines = [...roots.values()].flat().flatMap((node) => toLines(node));
+  phone.write("screen", ["", ...lines].join("\n"));
+}
+
+const openLink = (url) => phone.emit("url", { url });
+
+/** Waits for a question of the system's own kind; `phone.answer` presses the button with these words. */
+async function untilAsked(seconds = 10) {
+  for (const end = phone.now() + seconds * 1000; !phone.answer; await wait(50))
+    if (phone.now() > end) fail("Nothing was asked.");
+}
+
+/** Android's back key. */
+async function goBack() {
+  phone.emit("hardwareBackPress");
+  await wait(200);
+}
+
+Object.assign(phone, { wait, until, untilAsked, press, type, show, openLink, goBack });
