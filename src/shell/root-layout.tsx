@@ -8,6 +8,7 @@ import { HostNotices } from "./host-notices";
 import { OfferLinkListener } from "./listeners/offer-link-listener";
 import { PushNotificationRouter } from "./listeners/push-notification-router";
 import { installWebScrollbarStyles } from "./page/page-adjustments";
+import { StatusBar } from "./page/status-bar";
 import { useFaviconStatus } from "./page/use-favicon-status";
 import { Providers } from "./providers";
 import { HostRuntimeBootstrapProvider } from "./start-up/bootstrap-provider";
@@ -28,6 +29,7 @@ export function RootLayout() {
             <OfferLinkListener />
             <HostNotices />
             <FaviconStatusSync />
+            <StatusBar />
             <AppShell />
           </AppearanceProvider>
         </HostRuntimeBootstrapProvider>
@@ -41,4 +43,12 @@ function FaviconStatusSync() {
   return null;
 }
 
-const styles = StyleSheet.create(({ colors }) => ({ app: { flex: 1, backgroundColor: colors.surface0 } }));
+const styles = StyleSheet.create(({ colors }, { insets }) => ({
+  app: {
+    flex: 1,
+    // Clear of the notch when the phone lies on its side.
+    paddingLeft: insets.left,
+    paddingRight: insets.right,
+    backgroundColor: colors.surface0,
+  },
+}));

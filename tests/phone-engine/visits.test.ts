@@ -10,9 +10,9 @@ import { visitPhone, type PhoneVisit } from "./visit-phone.ts";
 const phone = inject("phone");
 const folders: string[] = [];
 async function makeFolder(): Promise<string> {
-  const folder = await mkdtemp(join(tmpdir(), "ruvak-"));
-  folders.push(folder);
-  return folder;
+  const made = await mkdtemp(join(tmpdir(), "ruvak-"));
+  folders.push(made);
+  return made;
 }
 
 let relay: Relay;
@@ -41,7 +41,7 @@ beforeEach(async () => {
 afterAll(async () => {
   await daemon?.close();
   relay?.close();
-  for (const folder of folders) await rm(folder, { recursive: true, force: true });
+  for (const made of folders) await rm(made, { recursive: true, force: true });
 });
 
 type Options = Partial<PhoneVisit> & { on?: "ios" | "android"; isAlone?: boolean };
@@ -67,7 +67,7 @@ const openWorkspace = `
 test.skipIf(!phone).for(["ios", "android"] as const)(
   "on a new %s phone a person finds an agent, and answers it; the next start has it without the host",
   async (on) => {
-    await visit(
+    const answering = visit(
       `${openWorkspace}
       await phone.type("Message agent...", "Semicolons, please");
       await phone.press("Send message");
@@ -75,18 +75,24 @@ test.skipIf(!phone).for(["ios", "android"] as const)(
       await phone.wait(1500);`,
       { on },
     );
-    await visit(`await phone.until("csv-export"); await phone.until("Semicolons, please");`, { on, isAlone: true });
+    await expect(answering).resolves.toBeDefined();
+    const next = visit(`await phone.until("csv-export"); await phone.until("Semicolons, please");`, {
+      on,
+      isAlone: true,
+    });
+    await expect(next).resolves.toBeDefined();
   },
 );
 
 test.skipIf(!phone)("a pairing link adds its host through the relay, once the person says so", async () => {
   const link = new URL(daemon.pairingUrl!);
-  await visit(
+  const pairing = visit(
     `await phone.untilAsked();
     phone.answer("Add host");
     await phone.until("csv-export", 20);`,
     { isAlone: true, launchUrl: `ruvak://pair${link.hash}` },
   );
+  await expect(pairing).resolves.toBeDefined();
 });
 
 test.skipIf(!phone)(
@@ -99,19 +105,28 @@ test.skipIf(!phone)(
       .then(() => client.createAgent({ provider: "claude", cwd: folder }));
     await client.sendAgentMessage(id, "Only just begun");
     await client.close();
-    await visit(`await phone.until("Only just begun");`, {
+    const tapping = visit(`await phone.until("Only just begun");`, {
       tappedNotification: { serverId: daemon.host.identity.serverId, workspaceId, agentId: id },
     });
+    await expect(tapping).resolves.toBeDefined();
   },
 );
 
-test.skipIf(!phone)("Android's back key goes back, and in the end leaves the app", async () => {
-  const lines = await visit(
-    `${openWorkspace}
+test.skipIf(!phone)(
+  "however often one looks in, Android's back key leads from a workspace to the list, and from there out of the app",
+  async () => {
+    const lines = await visit(
+      `for (let visits = 0; visits < 3; visits += 1) {
+      ${openWorkspace}
+      await phone.press("Back");
+      await phone.until("newer-node");
+    }
+    ${openWorkspace}
     await phone.goBack();
     await phone.until("newer-node");
     await phone.goBack();`,
-    { on: "android" },
-  );
-  expect(lines).toContain("[native] leaves the app");
-});
+      { on: "android" },
+    );
+    expect(lines).toContain("[native] leaves the app");
+  },
+);

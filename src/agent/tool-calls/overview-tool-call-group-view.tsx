@@ -1,6 +1,7 @@
 import { memo, Suspense, type ReactNode } from "react";
 import { useTranslation } from "react-i18next";
-import { ScrollView, type ScrollViewInstance } from "react-native";
+import { type ScrollViewInstance } from "react-native";
+import { ScrollView } from "@/ui/scroll-view";
 import { StyleSheet } from "react-native-unistyles";
 import { Wrench } from "@/ui/icons";
 import { lazySheet } from "@/ui/sheets/lazy-sheet";

@@ -1,12 +1,16 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { createConnectedClient, createTestClient } from "../../../tests/fakes/daemon-line";
+import { createAgentSnapshot } from "../../../tests/fakes/agent-snapshot";
 import { createMemoryStore } from "../../../tests/fakes/memory-store";
+import { normalizeAgentSnapshot } from "@/session/agent-snapshot";
+import { sessionStore } from "@/session/session-store";
 import { revokePushNotifications, startPushNotifications } from "./push-notifications";
 
 const phone = vi.hoisted(() => ({
   store: {} as ReturnType<typeof createMemoryStore>,
   granted: true,
   token: "token-1",
+  asked: 0,
 }));
 
 vi.mock("@/device/key-value-store", () => ({
@@ -21,15 +25,22 @@ vi.mock("expo-notifications", () => ({
   AndroidImportance: {},
   setNotificationChannelAsync: async () => null,
   getPermissionsAsync: async () => ({ granted: false, canAskAgain: true }),
-  requestPermissionsAsync: async () => ({ granted: phone.granted }),
+  requestPermissionsAsync: async () => ({ granted: phone.granted, asked: (phone.asked += 1) }),
   getExpoPushTokenAsync: async ({ projectId }: { projectId: string }) => ({ data: projectId && phone.token }),
 }));
 
 const key = "@ruvak:push-token:host";
 const settled = () => new Promise(setImmediate);
 
+const { initializeSession, clearSession, setAgents } = sessionStore.getState();
+const agent = normalizeAgentSnapshot(createAgentSnapshot({ id: "a", status: "running" }), "host");
+const work = () => setAgents("host", new Map([["a", agent]]));
+
 beforeEach(() => {
-  Object.assign(phone, { store: createMemoryStore(), granted: true, token: "token-1" });
+  clearSession("host");
+  initializeSession("host", null);
+  work();
+  Object.assign(phone, { store: createMemoryStore(), granted: true, token: "token-1", asked: 0 });
 });
 
 test("a host learns the token with every connection until it is stopped", async () => {
@@ -51,6 +62,17 @@ test("a host learns the token with every connection until it is stopped", async 
     [],
   ]);
   expect(phone.store.entries.get(key)).toBe("token-1");
+});
+
+test("a person is asked when there is something to tell them", async () => {
+  setAgents("host", new Map());
+  const { client, line } = createConnectedClient();
+  startPushNotifications({ client, serverId: "host" });
+  await settled();
+  expect(phone.asked).toBe(0);
+  work();
+  await settled();
+  expect([phone.asked, line.sent("register_push_token").length]).toEqual([1, 1]);
 });
 
 test.each([

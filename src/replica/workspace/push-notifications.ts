@@ -2,7 +2,8 @@ import { z } from "zod";
 import { readValidatedString } from "@/base/key-value-store";
 import type { DaemonClient } from "@/client/daemon-client";
 import { keyValueStore } from "@/device/key-value-store";
-import { ensurePushPermission, fetchPushToken } from "@/device/push-token";
+import { canReceivePush, ensurePushPermission, fetchPushToken, hasPushPermission } from "@/device/push-token";
+import { sessionStore } from "@/session/session-store";
 
 const keyOf = (serverId: string) => `@ruvak:push-token:${serverId}`;
 
@@ -19,6 +20,21 @@ async function resolveToken(serverId: string): Promise<string | null> {
   return token;
 }
 
+/** Resolves when an agent of the host is at work: from then on there can be something to tell. */
+function whenAgentWorks(serverId: string, signal: AbortSignal): Promise<void> {
+  return new Promise((resolve) => {
+    const look = () => {
+      const agents = sessionStore.getState().sessions.get(serverId)?.agents.values() ?? [];
+      if (!signal.aborted && ![...agents].some(({ turn }) => turn.phase === "open")) return;
+      stop();
+      resolve();
+    };
+    const stop = sessionStore.subscribe(look);
+    signal.addEventListener("abort", look);
+    look();
+  });
+}
+
 interface Host {
   client: DaemonClient;
   serverId: string;
@@ -26,22 +42,26 @@ interface Host {
 
 /** Tells the host, with every connection, where it can notify this phone. Gives back what stops it. */
 export function startPushNotifications({ client, serverId }: Host): () => void {
-  let stopped = false;
+  if (!canReceivePush()) return () => {};
+  const ending = new AbortController();
+  const { signal } = ending;
   let token: string | null = null;
   const register = () => {
-    if (!stopped && token && client.isConnected) client.registerPushToken(token);
+    if (!signal.aborted && token && client.isConnected) client.registerPushToken(token);
   };
-  resolveToken(serverId)
-    .then((resolved) => {
-      token = resolved;
-      register();
-    })
-    .catch((error) => console.error("[PushNotifications] Failed to register push token", error));
+  const prepare = async () => {
+    // Asked at the first start, before anything has happened, most people say no.
+    if (!(await hasPushPermission())) await whenAgentWorks(serverId, signal);
+    if (signal.aborted) return;
+    token = await resolveToken(serverId);
+    register();
+  };
+  prepare().catch((error: unknown) => console.error("[PushNotifications] Failed to register push token", error));
   const unsubscribe = client.subscribeConnectionStatus(({ status }) => {
     if (status === "connected") register();
   });
   return () => {
-    stopped = true;
+    ending.abort();
     unsubscribe();
   };
 }

@@ -1,5 +1,6 @@
 import { useRef, useState } from "react";
-import { ScrollView, StatusBar, View, type ScrollViewInstance } from "react-native";
+import { StatusBar, View, type ScrollViewInstance } from "react-native";
+import { ScrollView } from "../scroll-view";
 import { StyleSheet } from "react-native-unistyles";
 import { isWeb } from "@/device/platform";
 import { inlineDynamicStyle } from "../controls/inline-dynamic-style";
@@ -108,7 +109,7 @@ export function ComboboxPopover(props: ComboboxBodyProps) {
             style={styles.scroll}
             contentContainerStyle={isUpward && !children && styles.upward}
             onContentSizeChange={isUpward && !children ? keepAtEnd : undefined}
-            keyboardShouldPersistTaps="handled"
+
             showsVerticalScrollIndicator={false}
           >
             {children ?? (

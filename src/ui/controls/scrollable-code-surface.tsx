@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
-import { ScrollView, Text, View, type StyleProp, type TextStyle, type ViewStyle } from "react-native";
+import { Text, View, type StyleProp, type TextStyle, type ViewStyle } from "react-native";
+import { ScrollView } from "../scroll-view";
 import { StyleSheet } from "react-native-unistyles";
 import { CODE_SURFACE_DATASET } from "./code-surface-dataset";
 import { inlineDynamicStyle } from "./inline-dynamic-style";

@@ -1,12 +1,5 @@
 import type { ReactNode, Ref } from "react";
-import {
-  StatusBar,
-  View,
-  type GestureResponderEvent,
-  type HostInstance,
-  type StyleProp,
-  type ViewStyle,
-} from "react-native";
+import { View, type GestureResponderEvent, type HostInstance, type StyleProp, type ViewStyle } from "react-native";
 import { isWeb } from "@/device/platform";
 import { mergeRefs } from "../merge-refs";
 import { PressHighlight, type PressHighlightProps } from "../press-highlight";
@@ -73,7 +66,7 @@ export function ContextMenuTrigger({
   const openAtPointer = (event: unknown) => {
     const point = mayOpen && coerceEventPoint(event);
     if (!point) return;
-    setAnchorRect({ x: point.pageX, y: point.pageY + (StatusBar.currentHeight ?? 0), width: 0, height: 0 });
+    setAnchorRect({ x: point.pageX, y: point.pageY, width: 0, height: 0 });
     setOpen(true);
   };
   const openByLongPress = (event: GestureResponderEvent) => {

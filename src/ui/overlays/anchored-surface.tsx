@@ -1,5 +1,6 @@
 import type { ReactNode, RefObject } from "react";
-import { ScrollView, View, type DimensionValue, type HostInstance, type Role } from "react-native";
+import { View, type DimensionValue, type HostInstance, type Role } from "react-native";
+import { ScrollView } from "../scroll-view";
 import { StyleSheet } from "react-native-unistyles";
 import { inlineDynamicStyle } from "../controls/inline-dynamic-style";
 import { floatingLook } from "./floating-look";
@@ -105,7 +106,7 @@ function OpenSurface({
         testID={testID}
         style={[floatingLook.surface, styles.surface, frame]}
       >
-        {scrollable ? <ScrollView keyboardShouldPersistTaps="handled">{children}</ScrollView> : children}
+        {scrollable ? <ScrollView>{children}</ScrollView> : children}
       </View>
     </>
   );

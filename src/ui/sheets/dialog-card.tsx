@@ -1,6 +1,7 @@
 import type { Ref } from "react";
 import { useTranslation } from "react-i18next";
-import { Pressable, ScrollView, View, type HostInstance } from "react-native";
+import { Pressable, View, type HostInstance } from "react-native";
+import { ScrollView } from "../scroll-view";
 import { StyleSheet } from "react-native-unistyles";
 import { inlineDynamicStyle } from "../controls/inline-dynamic-style";
 import type { AdaptiveModalSheetProps } from "./adaptive-modal-sheet-props";
@@ -57,7 +58,7 @@ export function DialogCard({
         <SheetHeaderView header={header} onClose={onClose} />
         {scrollable ? (
           <View style={[styles.shrink, styles.scrollBody, bodyStyle]}>
-            <ScrollView style={styles.shrink} contentContainerStyle={styles.grow} keyboardShouldPersistTaps="handled">
+            <ScrollView style={styles.shrink} contentContainerStyle={styles.grow}>
               <SheetContent style={[styles.grow, contentStyle]}>{children}</SheetContent>
             </ScrollView>
           </View>

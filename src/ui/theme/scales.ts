@@ -40,7 +40,8 @@ export const BORDER_WIDTH = { 0: 0, 1: 1, 2: 2 };
 
 export const OPACITY = { 0: 0, 50: 0.5, 100: 1 };
 
-export const DEFAULT_UI_FONT_STACK = "normal";
+/** Names no font, so that texts take the page's or the phone's. */
+export const DEFAULT_UI_FONT_STACK = process.env.EXPO_OS === "web" ? "inherit" : "normal";
 
 /** iPhones know their monospaced font by another name only. */
 export const DEFAULT_MONO_FONT_STACK = process.env.EXPO_OS === "ios" ? "ui-monospace" : "monospace";
