@@ -4,6 +4,14 @@ export type DesktopWindowChromeMode = "native-mac" | "custom-windows" | "custom-
 
 type Unsubscribe = () => void;
 
+/** What an application of the user's machine is to open. */
+export interface DesktopOpenInput {
+  editorId: string;
+  workspacePath: string;
+  filePath?: string;
+  line?: number;
+}
+
 export interface DesktopWindow {
   setBadgeCount?: (count?: number) => Promise<void>;
 }
@@ -23,6 +31,10 @@ export interface DesktopHost {
     ) => Promise<boolean | null>;
   };
   notification?: { sendNotification?: (notification: OsNotification) => Promise<boolean> };
+  editor?: {
+    listTargets?: () => Promise<unknown>;
+    openTarget?: (input: DesktopOpenInput) => Promise<unknown>;
+  };
   opener?: { openUrl?: (url: string) => Promise<void> };
   agentNavigation?: { ready?: () => Promise<unknown> };
   getPendingOpenProject?: () => Promise<unknown>;

@@ -1,6 +1,7 @@
 import { Link, Slot } from "expo-router";
 import { useEffect, useState, type ReactNode } from "react";
-import { ScrollView, Text, View } from "react-native";
+import { Text, View } from "react-native";
+import { ScrollView } from "@/ui/scroll-view";
 import { StyleSheet, UnistylesRuntime, useUnistyles } from "react-native-unistyles";
 import { Providers } from "@/shell/providers";
 import { Button } from "@/ui/controls/button";

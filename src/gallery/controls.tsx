@@ -10,6 +10,7 @@ import { IconButton } from "@/ui/controls/icon-button";
 import { ScrollableCodeSurface } from "@/ui/controls/scrollable-code-surface";
 import { StatusBadge } from "@/ui/controls/status-badge";
 import { Switch } from "@/ui/controls/switch";
+import { DiffStat } from "@/ui/diff-stat/diff-stat";
 import { iconByExtension } from "@/ui/file-icons/icon-by-extension";
 import { MaterialFileIcon } from "@/ui/file-icons/material-file-icon";
 import { Rocket } from "@/ui/icons";
@@ -156,6 +157,7 @@ export default function ControlsPage() {
           <AgentStatusDot status="idle" requiresAttention />
           <AgentStatusDot status="idle" pendingPermissionCount={1} />
           <AgentStatusDot status="idle" showInactive />
+          <DiffStat additions={1234} deletions={0} />
         </Row>
       </Exhibit>
       <Exhibit title="File icons">

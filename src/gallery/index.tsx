@@ -7,6 +7,7 @@ const pages = [
   "controls",
   "overlays",
   "combobox",
+  "hosts",
   "rich-text",
   "markdown",
   "messages",

@@ -3,7 +3,6 @@ import { useEffect, useState, type ComponentProps } from "react";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { AssistantTurnFooter, LiveElapsed } from "@/agent/messages/assistant-turn-footer";
-import { persistAttachmentFromDataUrl } from "@/agent/messages/images/attachment-store";
 import { PlanCard } from "@/agent/messages/plan-card";
 import { CompactionMarker, Notification, SpeakMessage, TodoListCard } from "@/agent/messages/timeline-notices";
 import { UserMessage } from "@/agent/messages/user-message";
@@ -12,6 +11,7 @@ import type { DaemonClient } from "@/client/daemon-client";
 import type { AgentAttachment } from "@/protocol/agent-attachments";
 import type { AgentCapabilityFlags } from "@/protocol/agent-records";
 import type { AttachmentMetadata } from "@/session/attachment-metadata";
+import { persistAttachmentFromDataUrl } from "@/session/attachments/attachment-store";
 import { Button } from "@/ui/controls/button";
 import { Exhibit, picture, Row } from "./_layout";
 

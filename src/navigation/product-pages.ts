@@ -4,6 +4,7 @@ import { normalizeVersionForComparison } from "@/base/version-text";
 const site = "https://ruvak.app";
 const repository = "https://github.com/ruvak/ruvak";
 
+export const CHANGELOG_URL = `${site}/changelog`;
 export const DOCS_URL = `${site}/docs`;
 export const DOWNLOAD_URL = `${site}/download`;
 export const NEW_ISSUE_URL = `${repository}/issues/new`;

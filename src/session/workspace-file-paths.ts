@@ -13,10 +13,10 @@ function withoutDetours(path: string): string {
     if (step === "..") steps.pop();
     else if (step && step !== ".") steps.push(step);
   }
-  return /^\/*/.exec(path)![0].slice(0, 2) + steps.join("/");
+  return steps.join("/");
 }
 
-/** Where a file of a workspace lies on its host. Null for a path that only the host could resolve. */
+/** Where a file of a workspace lies on its host. Null for a path that only the host could resolve, or that no one can. */
 export function resolveWorkspaceFilePaths({
   path,
   workspaceRoot,
@@ -24,14 +24,18 @@ export function resolveWorkspaceFilePaths({
   path: string;
   workspaceRoot: string;
 }): WorkspaceFilePaths | null {
-  if (!path.trim() || isHomeRelativePath(path)) return null;
+  if (!path.trim() || /\p{Cc}/u.test(path) || isHomeRelativePath(path)) return null;
   // Elsewhere a backslash is part of a name.
   const isWindows = isAbsolutePath(workspaceRoot) && !workspaceRoot.startsWith("/");
   const slashed = (text: string) => (isWindows ? text.replaceAll("\\", "/") : text);
   const root = withoutDetours(slashed(workspaceRoot));
-  const absolutePath = withoutDetours(isAbsolutePath(path) ? slashed(path) : `${root}/${slashed(path)}`);
+  const given = isAbsolutePath(path) ? slashed(path) : `${slashed(workspaceRoot)}/${slashed(path)}`;
+  const steps = withoutDetours(given);
+  // Two slashes lead to a network share.
+  const [start] = (isWindows ? /^\/{0,2}/ : /^\/?/).exec(given)!;
+
   const inOneCase = (text: string) => (isWindows ? text.toLowerCase() : text);
-  const start = root.endsWith("/") ? root : `${root}/`;
-  const isBelow = inOneCase(absolutePath).startsWith(inOneCase(start));
-  return { absolutePath, relativePath: isBelow ? absolutePath.slice(start.length) : "" };
+  const above = root && `${root}/`;
+  const isBelow = inOneCase(steps).startsWith(inOneCase(above));
+  return { absolutePath: start + steps, relativePath: isBelow ? steps.slice(above.length) : "" };
 }

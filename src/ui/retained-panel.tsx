@@ -1,6 +1,7 @@
-import { createContext, memo, use, type ReactNode } from "react";
+import { createContext, memo, use, useLayoutEffect, useState, type ReactNode } from "react";
 import { View, type StyleProp, type ViewStyle } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { PanelActivity, PanelActivityContext } from "@/device/panel-activity";
 
 const ActivityContext = createContext(true);
 
@@ -11,7 +12,15 @@ export function useRetainedPanelActive(): boolean {
 
 /** Tells its children whether they count as active, and leaves them visible either way. */
 export function RetainedPanelActivity({ active, children }: { active: boolean; children: ReactNode }) {
-  return <ActivityContext value={useRetainedPanelActive() && active}>{children}</ActivityContext>;
+  const isActive = useRetainedPanelActive() && active;
+  const [activity] = useState(() => new PanelActivity(isActive));
+  // Before the paint: whoever has missed something is drawn anew in the same frame.
+  useLayoutEffect(() => activity.setActive(isActive), [activity, isActive]);
+  return (
+    <PanelActivityContext value={activity}>
+      <ActivityContext value={isActive}>{children}</ActivityContext>
+    </PanelActivityContext>
+  );
 }
 
 interface Props {
@@ -21,7 +30,10 @@ interface Props {
   testID?: string;
 }
 
-/** Hides its children while inactive and keeps them mounted, with their scroll positions and half-typed text. */
+/**
+ * Hides its children while inactive and keeps them mounted, with their scroll positions and half-typed text. They rest:
+ * what they take from the stores of hosts draws nothing until they are shown again, and the first frame is up to date.
+ */
 export const RetainedPanel = memo(function RetainedPanel({ active, children, style, testID }: Props) {
   return (
     <RetainedPanelActivity active={active}>

@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { buildWorkspaceKey } from "@/session/workspace-identity";
 
 const keys = z.array(z.string());
 const keysByKey = z.record(z.string(), keys);
@@ -48,7 +49,8 @@ export function migrateSidebarOrderState(stored: unknown): SidebarOrderState {
     const serverId = place.slice(0, Math.max(separator, 0)).trim();
     const project = place.slice(separator + 2).trim();
     if (!serverId || !project) continue;
-    const toKey = (id: string) => (id.startsWith(`${serverId}:`) ? id : `${serverId}:${id}`);
+    const toKey = (id: string) =>
+      id.startsWith(`${serverId}:`) ? id : buildWorkspaceKey({ serverId, workspaceId: id });
     byProject.set(project, cleanKeys([...(byProject.get(project) ?? []), ...trimKeys(order).map(toKey)]));
   }
   return {

@@ -17,6 +17,7 @@ import {
 import type { TimelinePage } from "@/session/timeline/timeline-page";
 import type { ViewedTimelineOwner } from "@/session/timeline/viewed-timeline-owner";
 import { createUserMessage } from "@/session/timeline/user-message";
+import { createDice } from "../../../tests/fakes/dice";
 import { formatLines, PlayedTimeline, type PlayedRow } from "../../../tests/fakes/played-timeline";
 import { createTimelineReplica } from "./timeline-replica";
 
@@ -26,18 +27,6 @@ const STEPS = 60;
 
 const [serverId, agentId] = ["s", "a"];
 const timestamp = new Date(0);
-
-function createDice(seed: number) {
-  let state = seed * 2_654_435_761;
-  /** A whole number below `sides`. */
-  const roll = (sides: number): number => {
-    state = (state + 0x6d2b79f5) | 0;
-    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
-    return ((mixed ^ (mixed >>> 14)) >>> 0) % sides;
-  };
-  return { roll, pick: <Item>(items: readonly Item[]): Item => items[roll(items.length)]! };
-}
 
 /** The app on a device, over a line to a host that is played. What the host sends arrives when the play says so. */
 class Play {

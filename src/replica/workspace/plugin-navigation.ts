@@ -1,9 +1,10 @@
 import { router } from "expo-router";
 import { buildPluginSettingsRoute, buildPluginSurfaceRoute } from "@/navigation/plugin-routes";
-import type { WorkspaceTabPlacement, WorkspaceTabTarget } from "@/session/workspace-tab-target";
+import { buildWorkspaceKey } from "@/session/workspace-identity";
+import type { PluginPanelLocation } from "@/session/workspace-tabs/plugin-panel-locations";
+import type { WorkspaceTabPlacement } from "@/session/workspace-tabs/workspace-layout";
+import type { WorkspaceTabTarget } from "@/session/workspace-tabs/workspace-tab-target";
 import { navigateToWorkspace, showExplorerSidebar } from "./go-to-workspace";
-
-export type PluginPanelLocation = "workspace" | "explorer";
 
 /** How a plugin of one host moves the person around the app. The panels need a workspace. */
 export function createPluginNavigation({ serverId, workspaceId }: { serverId: string; workspaceId: string | null }) {
@@ -11,7 +12,7 @@ export function createPluginNavigation({ serverId, workspaceId }: { serverId: st
     if (!workspaceId) throw new Error("No active workspace");
     let placement: WorkspaceTabPlacement | undefined;
     if (location === "explorer") {
-      const paneId = showExplorerSidebar(`${serverId}:${workspaceId}`);
+      const paneId = showExplorerSidebar(buildWorkspaceKey({ serverId, workspaceId }));
       if (!paneId) throw new Error("Explorer is unavailable");
       placement = { mode: "pane", paneId };
     }

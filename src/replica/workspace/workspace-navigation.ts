@@ -5,10 +5,16 @@ import {
 } from "@/navigation/host-routes";
 import { decodeWorkspaceIdFromPathSegment } from "@/navigation/path-segment";
 import type { AgentSnapshot } from "@/session/agent-snapshot";
-import { generateMessageId } from "@/session/timeline/message-id";
 import type { WorkspaceDescriptor } from "@/session/workspace-descriptors";
-import { normalizeWorkspaceOpaqueId, resolveWorkspaceMapKeyByIdentity } from "@/session/workspace-identity";
-import type { WorkspaceTabPlacement, WorkspaceTabTarget } from "@/session/workspace-tab-target";
+import {
+  buildWorkspaceKey,
+  buildWorkspaceTabPersistenceKey,
+  normalizeWorkspaceOpaqueId,
+  resolveWorkspaceMapKeyByIdentity,
+} from "@/session/workspace-identity";
+import { generateDraftId } from "@/session/workspace-tabs/draft-keys";
+import type { WorkspaceTabPlacement } from "@/session/workspace-tabs/workspace-layout";
+import type { WorkspaceTabTarget } from "@/session/workspace-tabs/workspace-tab-target";
 import type { LastWorkspaceSelection } from "./last-workspace-selection";
 
 export interface WorkspaceNavigationInput extends LastWorkspaceSelection {
@@ -57,8 +63,8 @@ export function prepareWorkspaceTab(
 ): void {
   const isNewDraft = target.kind === "draft" && target.draftId.trim() === newDraftId;
   openTab({
-    workspaceKey: serverId.trim() && workspaceId.trim() ? `${serverId.trim()}:${workspaceId.trim()}` : "",
-    target: isNewDraft ? { ...target, draftId: `draft_${generateMessageId()}` } : target,
+    workspaceKey: buildWorkspaceTabPersistenceKey({ serverId, workspaceId }) ?? "",
+    target: isNewDraft ? { ...target, draftId: generateDraftId() } : target,
     intent: "reveal",
     pin: pin === true && target.kind === "agent",
     placement,
@@ -77,7 +83,7 @@ export function navigateToWorkspace(input: WorkspaceNavigationInput, deps: Works
     const agents = [...deps.getSessionAgents(serverId)];
     const agentId = pickAttentionAgent(agents.filter((agent) => normalizeWorkspaceOpaqueId(agent.workspaceId) === key));
     if (agentId) {
-      deps.openTab({ workspaceKey: `${serverId}:${key}`, target: { kind: "agent", agentId }, intent: "reveal" });
+      deps.openTab({ workspaceKey: buildWorkspaceKey({ serverId, workspaceId: key }), target: { kind: "agent", agentId }, intent: "reveal" });
     }
   }
   const route = isDeferred

@@ -1,6 +1,7 @@
 import { applyStoredOrdering } from "@/base/stored-ordering";
 import type { SessionStoreState } from "@/session/session-store";
 import type { ProjectDescriptor, WorkspaceDescriptor } from "@/session/workspace-descriptors";
+import { buildWorkspaceKey } from "@/session/workspace-identity";
 
 /** Where a project lives on one host. */
 export interface WorkspaceStructureHost {
@@ -89,7 +90,7 @@ export function buildWorkspaceStructureProjects({ sessions }: { sessions: Iterab
       byProjectId.set(project.projectId, entry);
     }
     for (const { id, projectId } of [...workspaces].toSorted(compareWorkspaces))
-      byProjectId.get(projectId)?.workspaceKeys.push(`${serverId}:${id}`);
+      byProjectId.get(projectId)?.workspaceKeys.push(buildWorkspaceKey({ serverId, workspaceId: id }));
   }
   return [...structure.values()].toSorted((a, b) => a.projectName.localeCompare(b.projectName));
 }

@@ -1,6 +1,7 @@
 import { NodeType, Parser, Tree, type Input, type PartialParse } from "@lezer/common";
 import { parser as javascript } from "@lezer/javascript";
 import { html } from "./html-grammar";
+import { parseInTime } from "./parse-in-time";
 
 const typescript = javascript.configure({ dialect: "ts jsx" });
 const document = NodeType.define({ id: 0, name: "Astro", top: true });
@@ -8,10 +9,10 @@ const document = NodeType.define({ id: 0, name: "Astro", top: true });
 /** The script between two lines of dashes at the top, and the page below it. */
 function parseAstro(text: string): Tree {
   const front = /^---\r?\n([^]*?)^---[ \t]*\r?$/m.exec(text);
-  if (front?.index !== 0) return html.parse(text);
+  if (front?.index !== 0) return parseInTime(html, text).tree;
   const scriptAt = text.indexOf("\n") + 1;
   const pageAt = front[0].length;
-  const trees = [typescript.parse(front[1]!), html.parse(text.slice(pageAt))];
+  const trees = [parseInTime(typescript, front[1]!).tree, parseInTime(html, text.slice(pageAt)).tree];
   return new Tree(document, trees, [scriptAt, pageAt], text.length);
 }
 

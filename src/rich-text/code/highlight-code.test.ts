@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { darkHighlightColors } from "@/ui/theme/syntax-colors";
 import { getLanguageForFile, getSupportedExtensions } from "./grammars";
 import { highlightCode } from "./highlight-code";
@@ -72,4 +72,20 @@ test("code that streams in ends up as if it had come at once, and keeps the line
     expect(grown).toEqual(before);
   }
   expect(highlightCode(`${code}\n`, "x.ts")[0]).toBe(before[0]);
+});
+
+test("code that would take too long is coloured as far as time allows, and all of it is there", async () => {
+  await highlight("", "ts");
+  const clock = vi.spyOn(Date, "now");
+  let reads = 0;
+  clock.mockImplementation(() => (reads += 1) * 20);
+  const code = "let a;\n".repeat(100);
+  const lines = highlightCode(code, "x.ts");
+  const readsOfFirst = reads;
+  const grown = highlightCode(`${code}let b`, "x.ts");
+  clock.mockRestore();
+  expect(lines[0]).toEqual(grown[0]);
+  expect(lines[0]).toContainEqual({ text: "let", style: "keyword" });
+  expect(grown.at(-1)).toEqual([{ text: "let b", style: null }]);
+  expect(reads).toBe(readsOfFirst);
 });

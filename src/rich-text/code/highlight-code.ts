@@ -2,6 +2,7 @@ import { TreeFragment, type Parser, type Tree } from "@lezer/common";
 import { highlightCode as highlightTree, tagHighlighter, tags as t } from "@lezer/highlight";
 import type { SyntaxColors } from "@/ui/theme/syntax-colors";
 import { getParserForFile } from "./grammars";
+import { parseInTime } from "./parse-in-time";
 
 /** The class of a highlighted run. The daemon's diff lines use the same names. */
 export type HighlightClass = keyof SyntaxColors;
@@ -38,19 +39,22 @@ export const staticSyntaxHighlighter = tagHighlighter(
 );
 
 /** What was highlighted last. Code that streams in grows at its end: its tree and its lines are taken over. */
-let latest: { parser: Parser; code: string; tree: Tree; lines: HighlightToken[][] } | null = null;
+let latest: { parser: Parser; code: string; tree: Tree; isWhole: boolean; lines: HighlightToken[][] } | null = null;
 
 /** Code as lines of runs. A language without a grammar, or whose grammar is not there yet, gives plain lines. */
 export function highlightCode(code: string, fileName: string): HighlightToken[][] {
   const parser = getParserForFile(fileName);
   if (!parser) return code.split("\n").map((text) => [{ text, style: null }]);
   const earlier = latest?.parser === parser && code.startsWith(latest.code) ? latest : null;
-  const tree = parser.parse(code, earlier ? TreeFragment.addTree(earlier.tree, [], true) : undefined);
+  // Where time ran out before, it would again with each new word.
+  const isLost = earlier?.isWhole === false;
+  const known = earlier ? TreeFragment.addTree(earlier.tree, [], true) : undefined;
+  const { tree, isWhole } = isLost ? earlier : parseInTime(parser, code, known);
   const lines = readLines(code, tree).map((line, index) => {
     const before = earlier?.lines[index];
     return before && isSameLine(before, line) ? before : line;
   });
-  latest = { parser, code, tree, lines };
+  latest = { parser, code, tree, isWhole, lines };
   return lines;
 }
 

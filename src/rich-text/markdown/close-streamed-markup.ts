@@ -1,3 +1,5 @@
+import { MAX_NESTING } from "./bound-markdown";
+
 /** Where the next run of exactly these backticks ends, or -1. */
 function findCodeEnd(text: string, ticks: string, from: number): number {
   const run = /`+/g;
@@ -35,7 +37,7 @@ export function closeStreamedMarkup(text: string): string {
     while (/\S/.test(before) && open.length > 0 && run.startsWith(open.at(-1)!)) run = run.slice(open.pop()!.length);
     const isWithinWord = /\w/.test(before);
     if (!after && run && (!isWithinWord || open.at(-1)?.startsWith(run))) return close(text.slice(0, -run.length));
-    if (run && after && /\S/.test(after) && !isWithinWord) open.push(run);
+    if (run && after && /\S/.test(after) && !isWithinWord && open.length < MAX_NESTING) open.push(run);
   }
   const shown = closeAddress(text);
   return open.length > 0 ? close(shown) : shown;

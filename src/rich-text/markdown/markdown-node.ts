@@ -85,8 +85,9 @@ function readTokens(tokens: readonly Token[]): Draft[] {
     if (token.hidden || (token.type === "text" && !token.content)) continue;
     const siblings = open.at(-1)!;
     if (token.nesting === -1) open.pop();
-    else if (token.type === "inline") siblings.push(...groupText(readTokens(token.children ?? [])));
-    else {
+    else if (token.type === "inline") {
+      for (const draft of groupText(readTokens(token.children ?? []))) siblings.push(draft);
+    } else {
       const draft = draftOf(token);
       siblings.push(draft);
       if (token.nesting === 1) open.push(draft.children);

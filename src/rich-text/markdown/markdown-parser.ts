@@ -1,9 +1,12 @@
 import Parser, { type MarkdownIt } from "markdown-it";
+import { boundMarkdown } from "./bound-markdown";
 import { closeStreamedMarkup } from "./close-streamed-markup";
 
 /** HTML in the text stays text. */
 export function createMarkdownParser({ linkify }: { linkify: boolean }): MarkdownIt {
-  return new Parser({ linkify });
+  const parser = new Parser({ linkify });
+  boundMarkdown(parser);
+  return parser;
 }
 
 /** Makes the parser read every text as one that still grows. */

@@ -1,8 +1,8 @@
-import { useEffect, useState, type ReactNode } from "react";
+import { useEffect, useEffectEvent, useState, type ReactNode } from "react";
 import { Image, Pressable, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import type { AttachmentMetadata } from "@/session/attachment-metadata";
-import { resolveAttachmentPreviewUrl } from "../images/attachment-store";
+import { releaseAttachmentPreviewUrl, resolveAttachmentPreviewUrl } from "@/session/attachments/attachment-store";
 
 interface FrameProps {
   onPress?: () => void;
@@ -49,20 +49,29 @@ export function AttachmentLabel({ icon, title, subtitle }: LabelProps) {
 
 /** Where an image that is kept on this device can be shown from, as soon as that is known. */
 export function useAttachmentPreviewUrl(metadata: AttachmentMetadata | null): string | undefined {
-  const [preview, setPreview] = useState<{ id: string; url: string }>();
-  const id = metadata?.id;
+  const [preview, setPreview] = useState<{ key: string; url: string }>();
+  const getMetadata = useEffectEvent(() => metadata);
+  const key = metadata && [metadata.id, metadata.storageType, metadata.storageKey, metadata.mimeType].join(":");
   useEffect(() => {
-    if (!id) return;
+    const attachment = getMetadata();
+    if (!key || !attachment) return;
     let isCurrent = true;
-    resolveAttachmentPreviewUrl({ id }).then(
-      (url) => isCurrent && setPreview({ id, url }),
-      (error: unknown) => console.error("[attachments] Failed to resolve preview URL", { attachmentId: id, error }),
+    let shown: string | undefined;
+    resolveAttachmentPreviewUrl(attachment).then(
+      (url) => {
+        if (!isCurrent) return releaseAttachmentPreviewUrl({ attachment, url });
+        shown = url;
+        setPreview({ key, url });
+      },
+      (error: unknown) =>
+        console.error("[attachments] Failed to resolve preview URL", { attachmentId: attachment.id, error }),
     );
     return () => {
       isCurrent = false;
+      if (shown) releaseAttachmentPreviewUrl({ attachment, url: shown });
     };
-  }, [id]);
-  return preview?.id === id ? preview?.url : undefined;
+  }, [key]);
+  return preview?.key === key ? preview?.url : undefined;
 }
 
 export function AttachmentThumbnail({ metadata }: { metadata: AttachmentMetadata }) {

@@ -1,6 +1,7 @@
-import Parser, { type Env } from "markdown-it";
+import type { Env } from "markdown-it";
+import { createMarkdownParser } from "@/rich-text/markdown/markdown-parser";
 
-const parser = new Parser().disable("inline");
+const parser = createMarkdownParser({ linkify: false }).disable("inline");
 
 /** What stands between blank lines at the top of a text, and how far into the text it begins. */
 interface Piece {

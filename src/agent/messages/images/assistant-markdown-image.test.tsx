@@ -8,6 +8,12 @@ import type { DaemonClient } from "@/client/daemon-client";
 import { DaemonConnectionError } from "@/client/errors";
 import { AssistantMarkdownImage } from "./assistant-markdown-image";
 
+vi.mock("@/device/get-attachment-files", async () => {
+  const { createMemoryAttachmentFiles } = await import("../../../../tests/fakes/attachment-files.ts");
+  const files = createMemoryAttachmentFiles();
+  return { getAttachmentFiles: () => files };
+});
+
 const readFile = vi.fn<DaemonClient["readFile"]>();
 const line = new Listeners<DaemonConnectionState>();
 const subscribeConnectionStatus: DaemonClient["subscribeConnectionStatus"] = (listener) => line.add(listener);

@@ -1,12 +1,13 @@
 import type { DaemonClient } from "@/client/daemon-client";
 import type { AttachmentMetadata } from "@/session/attachment-metadata";
-import { createAssistantImageAcquisitionCache } from "./acquisition-cache";
 import {
-  persistAttachmentFromBytes,
   persistAttachmentFromDataUrl,
+  releaseAttachmentPreviewUrl,
   resolveAttachmentPreviewUrl,
   retainAttachmentForGarbageCollection,
-} from "./attachment-store";
+  type persistAttachmentFromBytes,
+} from "@/session/attachments/attachment-store";
+import { createAssistantImageAcquisitionCache } from "./acquisition-cache";
 import { createPreviewAttachmentId, parseImageDataUrl } from "./image-data-url";
 import type { AssistantImageSourceResolution } from "./image-source";
 
@@ -26,7 +27,15 @@ export const attachmentCache = createAssistantImageAcquisitionCache<AttachmentMe
   capacity: CAPACITY,
   onRetain: ({ id }) => retainAttachmentForGarbageCollection(id),
 });
-export const previewCache = createAssistantImageAcquisitionCache<string>({ capacity: CAPACITY });
+interface Preview {
+  attachment: AttachmentMetadata;
+  url: string;
+}
+
+export const previewCache = createAssistantImageAcquisitionCache<Preview>({
+  capacity: CAPACITY,
+  onRetain: (preview) => () => releaseAttachmentPreviewUrl(preview),
+});
 
 const hostOf = (serverId: string) => serverId || "unknown-server";
 
@@ -77,10 +86,10 @@ export function createDataImageAcquisition(source: string): AssistantImageAcquis
   return { key: cacheKey, locate: async () => persistAttachmentFromDataUrl({ id, dataUrl: source.trim(), mimeType }) };
 }
 
-export function createPreviewAcquisition(attachment: AttachmentMetadata): Acquisition<string> {
+export function createPreviewAcquisition(attachment: AttachmentMetadata): Acquisition<Preview> {
   const { id, storageType, storageKey, mimeType } = attachment;
   return {
     key: [id, storageType, storageKey, mimeType].join(":"),
-    locate: async () => resolveAttachmentPreviewUrl(attachment),
+    locate: async () => ({ attachment, url: await resolveAttachmentPreviewUrl(attachment) }),
   };
 }

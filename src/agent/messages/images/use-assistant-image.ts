@@ -4,8 +4,8 @@ import type { HostInstance } from "react-native";
 import { LRUCache } from "@/base/lru-cache";
 import type { DaemonClient } from "@/client/daemon-client";
 import { DaemonConnectionError } from "@/client/errors";
+import { persistAttachmentFromBytes } from "@/session/attachments/attachment-store";
 import { useStableEvent } from "@/ui/use-stable-event";
-import { persistAttachmentFromBytes } from "./attachment-store";
 import {
   attachmentCache,
   createAssistantImageFileAcquisition,
@@ -91,7 +91,7 @@ function useImageUri({ source, occurrenceKey, client, workspaceRoot, serverId }:
     const isCutOff = error instanceof DaemonConnectionError;
     return { uri: null, failure: isCutOff ? unavailableMessage : error instanceof Error ? error.message : loadFailed };
   }
-  return { uri: preview.status === "loaded" ? preview.value : null, failure: null };
+  return { uri: preview.status === "loaded" ? preview.value.url : null, failure: null };
 }
 
 /** Gets an image of an agent's message, wherever it lies, and follows it until it is on screen or has failed. */

@@ -29,7 +29,7 @@ async function rewind({ serverId, agentId, client, messageId }: RewindTarget, mo
   if (!client || !serverId || !agentId || !messageId) throw new Error(i18n.t("common.errors.daemonClientUnavailable"));
   await client.rewindAgent(agentId, messageId, mode);
   if (mode === "files") return;
-  const range = sessionStore.getState().sessions[serverId]?.agentTimelineCursor.get(agentId);
+  const range = sessionStore.getState().sessions.get(serverId)?.agentTimelineCursor.get(agentId);
   await getHostRuntimeStore().fetchAgentTimeline(serverId, agentId, {
     ...planTimelineTailFetch(),
     ...(range && { cursor: { epoch: range.epoch, seq: range.endSeq } }),

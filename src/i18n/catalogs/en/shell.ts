@@ -37,6 +37,7 @@ export default {
     offline: "{{host}} is offline",
     offlineHint: "Is the machine on, and its daemon running?",
     draftStays: "What you type stays here until it is back.",
+    workspaceWaits: "The workspace shows up here as soon as it is back.",
     otherDaemon: "Another daemon answers in place of {{host}}",
     otherDaemonHint: "Its data may have been reset, or its address belongs to another machine now.",
     acceptOtherDaemon: "Use this daemon",

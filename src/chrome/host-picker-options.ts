@@ -1,0 +1,50 @@
+import type { ActiveConnection } from "@/host-runtime/connection/connection-machine";
+import type { HostProfile } from "@/host-runtime/hosts/host-profile";
+import type { ComboboxOption } from "@/ui/combobox/combobox-options";
+
+// They stand among server ids, which hosts choose for themselves, but which never begin with a space.
+export const ALL_HOSTS_OPTION_ID = " all-hosts";
+export const ADD_HOST_OPTION_ID = " add-host";
+export const ENABLE_BUILT_IN_DAEMON_OPTION_ID = " enable-built-in-daemon";
+
+type Host = Pick<HostProfile, "serverId" | "label">;
+
+/** What can stand in the list beside the hosts. */
+export const systemHostOptions = {
+  all: { id: ALL_HOSTS_OPTION_ID, label: "All hosts" },
+  add: { id: ADD_HOST_OPTION_ID, label: "Add host" },
+  enableBuiltInDaemon: { id: ENABLE_BUILT_IN_DAEMON_OPTION_ID, label: "Enable built-in daemon" },
+} satisfies Record<string, ComboboxOption>;
+export type SystemHostOptionKind = keyof typeof systemHostOptions;
+
+export interface HostPickerExtras {
+  includeAllHost?: boolean;
+  includeAddHost?: boolean;
+  includeEnableBuiltInDaemon?: boolean;
+}
+
+export function buildHostPickerOptions(hosts: readonly Host[], extras: HostPickerExtras): ComboboxOption[] {
+  const { all, add, enableBuiltInDaemon } = systemHostOptions;
+  return [
+    ...(extras.includeAllHost ? [all] : []),
+    ...hosts.map(({ serverId, label }) => ({ id: serverId, label })),
+    ...(extras.includeAddHost ? [add] : []),
+    ...(extras.includeEnableBuiltInDaemon ? [enableBuiltInDaemon] : []),
+  ];
+}
+
+/** What a picker's trigger says of its value. Without a host for it, nothing is chosen. */
+export function getHostPickerLabel(
+  hosts: readonly Host[],
+  value: string,
+  { includeAllHost }: Pick<HostPickerExtras, "includeAllHost"> = {},
+): string {
+  const host = hosts.find(({ serverId }) => serverId === value);
+  return host?.label ?? (includeAllHost ? systemHostOptions.all.label : "Choose host");
+}
+
+/** Where a host is reached, as short as it can be said. */
+export function formatActiveConnectionLabel({ type, endpoint }: Pick<ActiveConnection, "type" | "endpoint">): string {
+  if (type === "directSocket" || type === "directPipe") return "Local";
+  return endpoint.replace(/:(443|80)$/, "");
+}

@@ -1,0 +1,82 @@
+import { FORGE_IDS, type ForgeId } from "./forge.ts";
+
+interface ForgeUrlGrammar {
+  /** Between a repository and a branch, for its folders and for its files. */
+  treeInfix: string;
+  blobInfix: string;
+  /** Between the first and the last of several lines. */
+  lineRange: string;
+}
+
+const giteaFamily: ForgeUrlGrammar = { treeInfix: "/src/branch/", blobInfix: "/src/branch/", lineRange: "-L" };
+const grammars: Record<ForgeId, ForgeUrlGrammar> = {
+  github: { treeInfix: "/tree/", blobInfix: "/blob/", lineRange: "-L" },
+  gitlab: { treeInfix: "/-/tree/", blobInfix: "/-/blob/", lineRange: "-" },
+  gitea: giteaFamily,
+  forgejo: giteaFamily,
+  codeberg: giteaFamily,
+};
+
+export const FORGE_BRAND_LABELS: Record<ForgeId, string> = {
+  github: "GitHub",
+  gitlab: "GitLab",
+  gitea: "Gitea",
+  forgejo: "Forgejo",
+  codeberg: "Codeberg",
+};
+
+const encodeSteps = (path: string) => path.split("/").map(encodeURIComponent).join("/");
+
+/** The host and path of a remote alone, since its address can hold a user's name and token. */
+function parseRemoteUrl(remoteUrl: string | null): { host: string; path: string } | null {
+  const text = remoteUrl?.trim() ?? "";
+  // "git@host:path". One letter before the colon is a drive.
+  const [, shortHost, shortPath] = /^(?:[^@/:]+@)?([^@/:]{2,}):(?!\/\/)\/*(.+)$/.exec(text) ?? [];
+  try {
+    const url = new URL(shortHost ? `https://${shortHost}/${encodeSteps(shortPath!)}` : text);
+    if (!/^(https?|ssh|git):$/.test(url.protocol)) return null;
+    // The port is that of the web only where the remote is reached by it. And where firewalls let nothing but the web
+    // through, GitHub and GitLab take SSH under another name.
+    const host = url.protocol.startsWith("http") ? url.host : url.hostname.replace(/^(alt)?ssh\./, "");
+    const path = url.pathname.replace(/\/+$/, "").replace(/\.git$/, "");
+    return host && path ? { host, path } : null;
+  } catch {
+    return null;
+  }
+}
+
+/** Told by the host's name, such as "gitlab.example.org". */
+export function forgeFromRemoteUrl(remoteUrl: string | null): ForgeId | null {
+  const words = parseRemoteUrl(remoteUrl)?.host.toLowerCase().split(/[.:-]/);
+  return FORGE_IDS.find((forge) => words?.includes(forge)) ?? null;
+}
+
+interface Branch {
+  forge: ForgeId;
+  remoteUrl: string | null;
+  branch: string | null;
+}
+
+function buildUrl({ forge, remoteUrl, branch }: Branch, infix: "treeInfix" | "blobInfix"): string | null {
+  const remote = parseRemoteUrl(remoteUrl);
+  if (!remote || !branch) return null;
+  return `https://${remote.host}${remote.path}${grammars[forge][infix]}${encodeSteps(branch)}`;
+}
+
+/** The forge's page of a branch. */
+export function buildBranchTreeUrl(branch: Branch): string | null {
+  return buildUrl(branch, "treeInfix");
+}
+
+/** The forge's page of a file, at some of its lines. */
+export function buildBlobUrl({
+  path,
+  lineStart,
+  lineEnd,
+  ...branch
+}: Branch & { path: string; lineStart?: number; lineEnd?: number }): string | null {
+  const url = buildUrl(branch, "blobInfix");
+  if (!url) return null;
+  const range = lineStart && lineEnd && lineEnd > lineStart ? grammars[branch.forge].lineRange + lineEnd : "";
+  return `${url}/${encodeSteps(path)}${lineStart ? `#L${lineStart}${range}` : ""}`;
+}

@@ -1,0 +1,74 @@
+import type { MarkdownIt, StateBlock } from "markdown-it";
+
+/** So many elements may stand within one another. Deeper ones stay text: nobody wrote them to be read. */
+export const MAX_NESTING = 20;
+
+/**
+ * Keeps what a text turns into in proportion to the text, whoever wrote it: a page has only so much room for elements
+ * within elements, and for the copies that a few letters can call for.
+ */
+export function boundMarkdown(parser: MarkdownIt): void {
+  boundBlocks(parser);
+  boundEmphasis(parser);
+  boundTables(parser);
+  boundReferences(parser);
+}
+
+function boundBlocks({ block: { ruler } }: MarkdownIt): void {
+  // The parser's own bound loses the text beyond it. What no other rule takes is a paragraph.
+  const paragraph = ruler.getRules("").at(-1)!;
+  ruler.before("blockquote", "deep_block", (state, line, end, silent) => {
+    return !silent && state.level >= MAX_NESTING && paragraph(state, line, end, silent);
+  });
+}
+
+function boundEmphasis({ inline: { ruler2 } }: MarkdownIt): void {
+  ruler2.after("emphasis", "deep_emphasis", ({ tokens }) => {
+    let depth = 0;
+    for (const token of tokens) {
+      const { nesting, type, markup } = token;
+      if (nesting === -1) depth -= 1;
+      // Links stand in no other links.
+      if (nesting !== 0 && depth >= MAX_NESTING && !type.startsWith("link_"))
+        Object.assign(token, { type: "text", tag: "", nesting: 0, content: markup });
+      if (nesting === 1) depth += 1;
+    }
+  });
+}
+
+const lineOf = ({ src, bMarks, eMarks }: StateBlock, line: number) => src.slice(bMarks[line], eMarks[line]);
+const countCells = (line: string) => line.split("|").length;
+
+/** A row that is too short is filled up with empty cells. A table ends where those outnumber its letters. */
+function boundTables({ block: { ruler } }: MarkdownIt): void {
+  let columns = 0;
+  let spare = 0;
+  const endsHere = (state: StateBlock, line: number, _end: number, silent: boolean) => {
+    if (!silent || state.parentType !== "table") return false;
+    if (state.tokens.at(-1)?.type === "thead_close") {
+      const ruled = lineOf(state, line - 1);
+      columns = countCells(ruled);
+      spare = 2 * ruled.length;
+    }
+    const row = lineOf(state, line);
+    spare += row.length - Math.max(0, columns - countCells(row));
+    return spare < 0;
+  };
+  // Tables ask the rules that can end a quotation.
+  ruler.after("table", "ragged_table", endsHere, { alt: ["blockquote"] });
+}
+
+/** An address that is written once can be used in thousands of places, each with a copy of it. */
+function boundReferences({ core: { ruler } }: MarkdownIt): void {
+  ruler.after("block", "bound_references", ({ env, src }) => {
+    if (!env.references) return;
+    let spare = 100_000 + 10 * src.length;
+    env.references = new Proxy(env.references, {
+      get(references, label) {
+        const reference = references[label as string];
+        spare -= reference ? reference.href.length + reference.title.length : 0;
+        return spare < 0 ? undefined : reference;
+      },
+    });
+  });
+}

@@ -1,0 +1,61 @@
+import { mkdtemp, readdir, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import type { Page } from "playwright-core";
+import { installBridge } from "../../desktop/bridge.ts";
+import { createDesktopShell } from "../../desktop/shell.ts";
+import { appTest, galleryTest } from "./page-test.ts";
+
+/** How wide the images are that messages show; 0 for one that has not been loaded. */
+const readWidths = (page: Page) =>
+  page
+    .getByRole("button", { name: "Open image attachment" })
+    .locator("img")
+    .evaluateAll((images) => images.map((image) => (image as HTMLImageElement).naturalWidth));
+
+galleryTest("an image is kept by the browser, and shown from there", async ({ page, address, expect }) => {
+  await page.goto(`${address}/turns`);
+  await expect.poll(() => readWidths(page)).toEqual([640, 640, 640, 640]);
+});
+
+galleryTest("in the desktop window an image lies in the shell's folder", async ({ page, address, expect }) => {
+  const home = await mkdtemp(join(tmpdir(), "ruvak shell-"));
+  const shell = await createDesktopShell({ port: 0, home, version: "1.0.0", emit: () => {} });
+  await installBridge(page.context(), shell.invoke);
+  await page.goto(`${address}/turns`);
+  await expect.poll(() => readWidths(page)).toEqual([640, 640, 640, 640]);
+  expect(await readdir(join(home, "attachments"))).toEqual(["gallery-1.png", "gallery-2.png"]);
+  await shell.close();
+  await rm(home, { recursive: true });
+});
+
+appTest("the picture of a message that was on its way reaches the agent", async ({ page, address, daemon, expect }) => {
+  const { identity, world } = daemon.host;
+  const agent = world.agents.all.find(({ snapshot }) => snapshot.status === "idle")!;
+  const metadata = { id: "p", mimeType: "image/png", storageType: "web-indexeddb", storageKey: "p", createdAt: 0 };
+  const message = {
+    serverId: identity.serverId,
+    agentId: agent.snapshot.id,
+    clientMessageId: "m",
+    text: "What is on it?",
+    attachments: [{ kind: "image", metadata }],
+    sentAt: Date.now(),
+  };
+  await page.goto(address);
+  await page.evaluate(async (record) => {
+    const opening = indexedDB.open("ruvak-attachments");
+    await new Promise((resolve) => {
+      opening.onupgradeneeded = () => opening.result.createObjectStore("files");
+      opening.onsuccess = resolve;
+    });
+    const image = new Blob(["hi"], { type: "image/png" });
+    const transaction = opening.result.transaction("files", "readwrite");
+    transaction.objectStore("files").put(image, "p");
+    await new Promise((resolve) => (transaction.oncomplete = resolve));
+    opening.result.close();
+    localStorage.setItem("@ruvak:sent-message:m", record);
+  }, JSON.stringify(message));
+  await page.reload();
+  const said = () => agent.timeline.rows.map(({ item }) => ("text" in item ? item.text : "")).join("\n");
+  await expect.poll(said).toContain("I have what you attached (1).");
+});
