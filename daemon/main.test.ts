@@ -6,8 +6,10 @@ import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { text } from "node:stream/consumers";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { DaemonClient } from "../src/client/daemon-client.ts";
+import type { AgentTimelineItem } from "../src/protocol/timeline-items.ts";
+import { readTimeline } from "../tests/read-timeline.ts";
 
 let home: string;
 beforeAll(async () => {
@@ -17,9 +19,17 @@ afterAll(() => rm(home, { recursive: true }));
 
 function run(port: number) {
   return spawn("node", [join(import.meta.dirname, "main.ts")], {
-    env: { ...process.env, RUVAK_PORT: String(port), RUVAK_HOME: home },
+    env: { ...process.env, RUVAK_PORT: String(port), RUVAK_HOME: home, RUVAK_SPEED: "Infinity" },
     stdio: ["ignore", "pipe", "pipe"],
   });
+}
+
+async function runWithClient() {
+  const daemon = run(0);
+  const [line] = (await once(daemon.stdout, "data")) as [Buffer];
+  const client = new DaemonClient({ url: `ws:${/\/\/\S+/.exec(line.toString())?.[0]}/ws`, clientId: "test" });
+  await client.connect();
+  return { daemon, client };
 }
 
 test("prints its address, serves it, and ends on a signal", async () => {
@@ -63,4 +73,35 @@ test("another worker takes over when a client asks for that", async () => {
   await client.close();
   daemon.kill();
   expect(await once(daemon, "exit")).toEqual([0, null]);
+});
+
+test("what clients were told outlives a daemon that is killed", async () => {
+  const { daemon, client } = await runWithClient();
+  const { id } = await client.createAgent({ provider: "claude", cwd: home });
+  const heard: { seq: number | undefined; item: AgentTimelineItem }[] = [];
+  const following = client.subscribeAgentTimeline(id, ({ payload }) => {
+    if ("event" in payload && payload.event.type === "timeline")
+      heard.push({ seq: payload.seq, item: payload.event.item });
+  });
+  await following.ready;
+  const { epoch } = await client.fetchAgentTimeline(id);
+  const { pid } = await client.getDaemonStatus();
+  await client.sendAgentMessage(id, "/handbook");
+  await vi.waitFor(() => expect(heard.length).toBeGreaterThan(100), { timeout: 10_000 });
+  await client.sendAgentMessage(id, "Hello", { messageId: "last" });
+  process.kill(pid, "SIGKILL");
+  await once(daemon, "exit");
+  await client.close();
+
+  const next = await runWithClient();
+  const held = await next.client.fetchAgentTimeline(id, { projection: "canonical" });
+  expect(held.epoch).toBe(epoch);
+  expect(heard.map(({ seq }) => seq)).toEqual(heard.map((_, index) => index + 1));
+  expect(readTimeline(held.entries).startsWith(readTimeline(heard))).toBe(true);
+  expect(held.entries).toContainEqual(
+    expect.objectContaining({ item: expect.objectContaining({ clientMessageId: "last" }) }),
+  );
+  await next.client.close();
+  next.daemon.kill();
+  await once(next.daemon, "exit");
 });

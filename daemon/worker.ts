@@ -26,6 +26,7 @@ function close(code = 0): void {
 }
 process.on("SIGINT", () => close());
 process.on("SIGTERM", () => close());
+process.on("SIGHUP", () => close()); // its terminal was closed
 process.on("disconnect", () => close()); // the parent is gone
 
 const daemon = await starting;

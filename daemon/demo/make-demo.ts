@@ -45,7 +45,7 @@ async function begin(world: World, workspaceId: string, provider: string, text: 
     { id: newId(), config: { provider, cwd }, workspaceId, firstPrompt: text },
     pace,
   );
-  agent.prompt({ text, messageId: newId() });
+  await agent.prompt({ text, messageId: newId() });
   return agent;
 }
 

@@ -50,7 +50,7 @@ export const agentLife: MessageFamily = {
       };
     },
     refresh_agent_request({ agentId, requestId }, { world: { agents }, send }) {
-      const timelineSize = agents.get(agentId).timeline.rows.length;
+      const timelineSize = agents.get(agentId).timeline.maxSeq;
       send({ type: "status", payload: { status: "agent_refreshed", agentId, requestId, timelineSize } });
       return undefined;
     },

@@ -26,12 +26,12 @@ function followEvents(
 }
 
 export const agentTurns: MessageFamily = {
-  features: ["canonicalSubmittedPrompts", "agentTurnIdentity", "rewind"],
+  features: ["canonicalSubmittedPrompts", "messageReceipts", "agentTurnIdentity", "rewind"],
   handlers: {
-    send_agent_message_request(message, { world: { agents }, host }) {
+    async send_agent_message_request(message, { world: { agents }, host }) {
       const { agentId, text, messageId, activeTurnBehavior, images, attachments } = message;
       const ids = identifyPrompt(messageId, host.faults);
-      agents.get(agentId).prompt({ text, images, attachments, ...ids }, activeTurnBehavior);
+      await agents.get(agentId).prompt({ text, images, attachments, ...ids }, activeTurnBehavior);
       return { agentId, accepted: true, error: null };
     },
     cancel_agent_request({ agentId, requestId }, { world: { agents } }) {

@@ -1,10 +1,11 @@
 import { randomUUID } from "node:crypto";
-import { mkdir, readFile, writeFile } from "node:fs/promises";
+import { mkdir, readFile, rename, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { beforeEach, expect, test, vi } from "vitest";
 import type { DaemonClient } from "../../src/client/daemon-client.ts";
 import type { AgentStreamMessage } from "../../src/protocol/stream-events.ts";
 import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
+import { readTimeline } from "../../tests/read-timeline.ts";
 
 const local = prepareLocalDaemon();
 let client: DaemonClient;
@@ -17,6 +18,11 @@ beforeEach(async () => {
 });
 
 const makeAgent = (options = {}) => client.createAgent({ provider: "claude", cwd, ...options });
+
+async function promptsOf(agentId: string): Promise<string[]> {
+  const { entries } = await client.fetchAgentTimeline(agentId);
+  return entries.flatMap(({ item }) => (item.type === "user_message" ? item.text : []));
+}
 
 test("a list of agents comes in pages, and later only what has changed", async () => {
   const { agents } = local.daemon.host.world;
@@ -52,10 +58,11 @@ test("whoever follows an agent hears, in order, what its timeline then holds", a
   const { status, lastMessage } = await client.waitForFinish(agent.id);
   expect([status, lastMessage]).toEqual(["idle", expect.stringContaining("`src/money.js` has 1 lines")]);
 
-  const page = await client.fetchAgentTimeline(agent.id, { projection: "canonical" });
+  const { entries, window } = await client.fetchAgentTimeline(agent.id, { projection: "canonical" });
   const live = told.flatMap(({ event, seq }) => (event.type === "timeline" ? [{ seq, item: event.item }] : []));
-  expect(live).toEqual(page.entries.map(({ seqEnd: seq, item }) => ({ seq, item })));
-  expect(live[0]).toMatchObject({ seq: 1, item: { type: "user_message", clientMessageId: "mine" } });
+  expect(readTimeline(live)).toBe(readTimeline(entries));
+  expect(live.map(({ seq }) => seq)).toEqual(Array.from({ length: window.maxSeq }, (_, index) => index + 1));
+  expect(live[0]).toMatchObject({ item: { type: "user_message", clientMessageId: "mine" } });
   expect(told.map(({ event }) => event.type).filter((type) => type !== "timeline")).toEqual([
     "turn_started",
     "turn_completed",
@@ -94,6 +101,55 @@ test("an agent is made once, though the line drops and the request is repeated",
   await local.restart();
   client = await local.connect();
   expect(await makeAgent(options)).toMatchObject({ id: agent.id });
+});
+
+test("an agent that the host's end kept from its first message gets it when the request is repeated", async () => {
+  const [id, creationKey] = [randomUUID(), randomUUID()];
+  const { workspaceId } = await makeAgent();
+  const config = { provider: "claude", cwd };
+  await local.daemon.host.world.agents.create({ id, creationKey, workspaceId, config });
+  await local.restart();
+  client = await local.connect();
+  const news: (string | null)[] = [];
+  const onEvent = ({ agentId }: { agentId: string | null }) => news.push(agentId);
+  const agent = await makeAgent({ idempotencyKey: creationKey, initialPrompt: "Hello", onEvent });
+  expect([agent.id, agent.workspaceId, news.at(-1)]).toEqual([id, workspaceId, id]);
+  expect(await promptsOf(id)).toEqual(["Hello"]);
+});
+
+test("a message that comes again changes nothing, also after a rewind and a new start", async () => {
+  const first = { messageId: "first", activeTurnBehavior: "interrupt" } as const;
+  const { id } = await makeAgent({ initialPrompt: "/export", clientMessageId: first.messageId });
+  await client.waitForFinish(id);
+  await client.sendAgentMessage(id, "/export", first);
+  expect((await client.fetchAgent(id))?.agent.pendingPermissions).toHaveLength(1);
+
+  const sendSecond = () => client.sendAgentMessage(id, "Hello", { messageId: "second" });
+  await Promise.all([sendSecond(), sendSecond()]);
+  await client.waitForFinish(id);
+  expect(await promptsOf(id)).toEqual(["/export", "Hello"]);
+
+  const { entries } = await client.fetchAgentTimeline(id);
+  const second = entries.find(({ item }) => item.type === "user_message" && item.clientMessageId === "second")!.item;
+  await client.rewindAgent(id, "messageId" in second ? second.messageId! : "", "conversation");
+  await sendSecond();
+  await local.restart();
+  client = await local.connect();
+  await sendSecond();
+  await client.sendAgentMessage(id, "/export", first);
+  expect(await promptsOf(id)).toEqual(["/export"]);
+});
+
+test("a message that can't be written down is refused, and can be sent again", async () => {
+  const { id } = await makeAgent();
+  const path = join(local.home, "agents", id, "timeline.jsonl");
+  const send = () => client.sendAgentMessage(id, "Hello", { messageId: "mine" });
+  await rename(path, `${path}.away`);
+  await expect(send()).rejects.toThrow("ENOENT");
+  expect((await client.fetchAgent(id))?.agent).toMatchObject({ status: "idle", activeTurn: null });
+  await rename(`${path}.away`, path);
+  await send();
+  expect(await promptsOf(id)).toEqual(["Hello"]);
 });
 
 test("an agent that was taken back has forgotten, its files are as before, and its followers know", async () => {
@@ -141,10 +197,16 @@ test("a new message ends what the agent is at, or joins it", async () => {
   ).rejects.toThrow("no longer waits");
 });
 
-test("an agent that was at work when the host ended says so, and keeps all that it said", async () => {
-  const agent = await makeAgent({ initialPrompt: "/export" });
+test.each([
+  ["at work", { initialPrompt: "/export" }],
+  ["about to begin", {}],
+])("an agent that was %s when the host ended says so, and keeps all that was said", async (state, options) => {
+  const agent = await makeAgent(options);
   await client.waitForFinish(agent.id);
+  const prompt = { type: "user_message" as const, text: "Hello" };
+  if (state === "about to begin") local.daemon.host.world.agents.get(agent.id).record(prompt);
   const before = await client.fetchAgentTimeline(agent.id);
+  await local.restart();
   await local.restart();
   client = await local.connect();
   const after = await client.fetchAgentTimeline(agent.id);

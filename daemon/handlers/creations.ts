@@ -4,7 +4,7 @@ import type { CreationSnapshot } from "../../src/protocol/creation-records.ts";
 import type { SessionInboundMessage } from "../../src/protocol/session-messages.ts";
 import type { Follow, MessageFamily, RequestContext } from "../sessions/message-family.ts";
 import { makeAgent } from "../world/agents/make-agent.ts";
-import { Creation, type Advance } from "../world/creations.ts";
+import type { Advance } from "../world/creations.ts";
 import type { World } from "../world/world.ts";
 import { makeWorkspace, openWorkspace, type WorkspaceSource } from "../world/workspaces/make-workspace.ts";
 import { identifyPrompt } from "./agent-turns.ts";
@@ -16,27 +16,17 @@ const updateTypes = { agent: "agent.create.update", workspace: "workspace.create
 
 type Kind = CreationSnapshot["kind"];
 
-/** A creation of the daemon's last run, by what came of it. */
-function recallCreation({ creations: known, agents, workspaces }: World, kind: Kind, key: string) {
-  if (known.get(kind, key)) return undefined;
-  const agent = agents.all.find(({ creationKey }) => creationKey === key)?.snapshot;
-  const workspace = workspaces.directory.entries.find(({ id }) => workspaces.get(id).creationKey === key);
-  if (!(kind === "agent" ? agent : workspace)) return undefined;
-  return new Creation(kind, key, async (advance) => {
-    advance({ phase: "agent_ready", agentId: agent?.id ?? null, agent, workspaceId: workspace?.id ?? null, workspace });
-  });
-}
-
-/** Starts a creation or joins it, and waits for its end. The client is told on the way if it wants to be. */
+/**
+ * Starts a creation or joins it, and waits for its end. The client is told on the way if it wants to be. The daemon's
+ * last run may have begun with it already, so `make` goes on with whatever bears the key.
+ */
 async function create(
   kind: Kind,
   { idempotencyKey = newId(), subscribe = false }: { idempotencyKey?: string; subscribe?: boolean },
   { world, send }: RequestContext,
   make: (advance: Advance, key: string) => Promise<void>,
 ): Promise<CreationSnapshot> {
-  const creation =
-    recallCreation(world, kind, idempotencyKey) ??
-    world.creations.start(kind, idempotencyKey, (advance) => make(advance, idempotencyKey));
+  const creation = world.creations.start(kind, idempotencyKey, (advance) => make(advance, idempotencyKey));
   const stop = subscribe && creation.updates.add((payload) => send({ type: updateTypes[kind], payload }));
   const snapshot = await creation.done;
   if (stop) stop();
@@ -63,7 +53,8 @@ async function findPlace(world: World, { workspaceId, config, worktree, worktree
 
 function createAgent(request: AgentRequest, context: RequestContext): Promise<CreationSnapshot> {
   return create("agent", request, context, async (advance, creationKey) => {
-    const workspace = await findPlace(context.world, request);
+    const { workspaceId = request.workspaceId } = context.world.agents.findMade(creationKey)?.snapshot ?? {};
+    const workspace = await findPlace(context.world, { ...request, workspaceId });
     advance({ phase: "workspace_ready", workspaceId: workspace.id, workspace });
     const { workspaceDirectory: cwd } = workspace;
     const isNew = request.worktree || request.worktreeName || request.git?.createWorktree;
@@ -77,7 +68,8 @@ async function createWorkspace(request: Request<"workspace.create.request">, con
   const { world, host } = context;
   const { workspaceId: id, agent, source, title = null, firstAgentContext } = request;
   return create("workspace", request, context, async (advance, creationKey) => {
-    const workspace = await makeWorkspace(world, source, { id, title, creationKey });
+    const workspace =
+      world.workspaces.findMade(creationKey) ?? (await makeWorkspace(world, source, { id, title, creationKey }));
     advance({ phase: "workspace_ready", workspaceId: workspace.id, workspace });
     if (!agent) return;
     const cwd = moveInto(workspace.workspaceDirectory, agent.config.cwd, source, workspace.projectRootPath);
@@ -116,7 +108,8 @@ export const creations: MessageFamily = {
       return { workspace, agent, creation, setupTerminalId: null, error };
     },
     "creation.subscribe.request"({ kind, idempotencyKey }, { world, subscribe }) {
-      const creation = world.creations.get(kind, idempotencyKey) ?? recallCreation(world, kind, idempotencyKey);
+      // A client that hears of none asks for it again, with all that it takes to bring it to its end.
+      const creation = world.creations.get(kind, idempotencyKey);
       const follow: Follow = (push) =>
         creation?.updates.add((payload) => push({ type: updateTypes[kind], payload })) ?? (() => {});
       const subscriptionId = subscribe(follow, `creation ${kind} ${idempotencyKey}`);

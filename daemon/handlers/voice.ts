@@ -28,7 +28,7 @@ async function answer(conversation: Conversation, context: RequestContext): Prom
   send({ type: "transcription_result", payload: { requestId: newId(), text: understood } });
   log(context, { type: "transcript", content: understood });
   const agent = world.agents.get(conversation.agentId);
-  agent.prompt({ text: understood, ...identifyPrompt(undefined, host.faults) });
+  await agent.prompt({ text: understood, ...identifyPrompt(undefined, host.faults) });
   await world.agents.whenSettled(agent.id);
   if (conversation.question !== question) return;
   const speech = say(agent.lastMessage ?? "");

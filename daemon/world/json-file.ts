@@ -6,6 +6,9 @@ export class JsonFile<Schema extends z.ZodType> {
   readonly #path: string;
   readonly #schema: Schema;
   #writing = Promise.resolve();
+  /** What waits for the write that is under way, and the promise that it will be written. */
+  #next: string | undefined;
+  #nextWritten = Promise.resolve();
 
   constructor(path: string, schema: Schema) {
     this.#path = path;
@@ -23,12 +26,18 @@ export class JsonFile<Schema extends z.ZodType> {
     }
   }
 
-  /** Writes follow each other; a crash leaves the old record or the new one. */
+  /** Resolves when this record or a newer one is on the disk. A crash leaves the old record or the new one. */
   write(value: z.infer<Schema>): Promise<void> {
-    const text = `${JSON.stringify(value, null, 2)}\n`;
-    const written = this.#writing.then(() => replaceTextFile(this.#path, text));
-    this.#writing = written.catch(() => {});
-    return written;
+    const isFirst = this.#next === undefined;
+    this.#next = `${JSON.stringify(value, null, 2)}\n`;
+    if (!isFirst) return this.#nextWritten;
+    this.#nextWritten = this.#writing.then(() => {
+      const text = this.#next!;
+      this.#next = undefined;
+      return replaceTextFile(this.#path, text);
+    });
+    this.#writing = this.#nextWritten.catch(() => {});
+    return this.#nextWritten;
   }
 
   /** Resolves when no write is under way. */

@@ -1,61 +1,67 @@
-import { appendFile } from "node:fs/promises";
+import { closeSync, mkdirSync, openSync, renameSync, writeFileSync, writeSync } from "node:fs";
+import { readFile } from "node:fs/promises";
+import { dirname } from "node:path";
 import type { z } from "zod";
-import { readTextFile, replaceTextFile } from "./text-file.ts";
 
-/** A list that outlives the daemon and mostly grows: a line of JSON an entry, in a file that only its owner can read. */
+/**
+ * A list that outlives the daemon and mostly grows: a line of JSON an entry, in a file that only its owner can read.
+ *
+ * What is added is written when the call comes back. From then on the system has it, whatever becomes of the daemon, so
+ * that clients can be told of it. Writing at once takes some microseconds, a tenth of what waiting for it would take.
+ */
 export class LineFile<Schema extends z.ZodType> {
   readonly #path: string;
   readonly #schema: Schema;
-  /** What waits to be added to the file. */
-  #batch: { text: string } | undefined;
-  #writing = Promise.resolve();
+  /** In bytes, up to the end of the last whole line. */
+  #length = 0;
 
   constructor(path: string, schema: Schema) {
     this.#path = path;
     this.#schema = schema;
   }
 
-  /** Empty when there is no file yet. A line that a crash cut off at the end is dropped; any other damage is an error. */
-  async read(): Promise<z.infer<Schema>[]> {
-    const lines = ((await readTextFile(this.#path)) ?? "").split("\n");
-    const torn = lines.pop();
+  /** No entries when there is no file yet. It is torn when it ends within a line; any other damage is an error. */
+  async read(): Promise<{ entries: z.infer<Schema>[]; isTorn: boolean }> {
+    const bytes = await readFile(this.#path).catch((error: NodeJS.ErrnoException) => {
+      if (error.code !== "ENOENT") throw error;
+      return Buffer.alloc(0);
+    });
+    this.#length = bytes.lastIndexOf("\n") + 1;
+    const lines = bytes.toString("utf8", 0, this.#length).split("\n").slice(0, -1);
     try {
       const entries = lines.map((line) => this.#schema.parse(JSON.parse(line)));
-      if (torn) await this.replace(entries);
-      return entries;
+      return { entries, isTorn: this.#length < bytes.length };
     } catch (error) {
       throw new Error(`${this.#path} is damaged. Mend or remove it.`, { cause: error });
     }
   }
 
-  /** For a list that has been read or replaced. Comes back at once; entries that follow quickly are written together. */
+  /** For a list that has been read or replaced. Throws when the entry can't be written; then the list is as before. */
   append(entry: z.infer<Schema>): void {
-    const batch = this.#batch ?? { text: "" };
-    batch.text += `${JSON.stringify(entry)}\n`;
-    if (this.#batch) return;
-    this.#batch = batch;
-    void this.#write(async () => {
-      if (this.#batch === batch) this.#batch = undefined;
-      await appendFile(this.#path, batch.text, { mode: 0o600 });
-    });
+    const line = Buffer.from(toLine(entry));
+    const file = openSync(this.#path, "r+");
+    try {
+      // By its place, so that it covers what is left of an entry that could only be written in part.
+      for (let written = 0; written < line.length;) {
+        written += writeSync(file, line, written, line.length - written, this.#length + written);
+      }
+    } finally {
+      closeSync(file);
+    }
+    this.#length += line.length;
   }
 
-  /** A crash leaves the old list or the new one. */
-  replace(entries: readonly z.infer<Schema>[]): Promise<void> {
-    const text = entries.map((entry) => `${JSON.stringify(entry)}\n`).join("");
-    this.#batch = undefined;
-    return this.#write(() => replaceTextFile(this.#path, text));
+  /** Throws when that can't be done. In any case, even when the power goes, the file holds the old list or the new one. */
+  replace(entries: readonly z.infer<Schema>[]): void {
+    const text = entries.map(toLine).join("");
+    mkdirSync(dirname(this.#path), { recursive: true });
+    // Waits for the disk, unless there is no old list to lose.
+    writeFileSync(`${this.#path}.new`, text, { mode: 0o600, flush: this.#length > 0 });
+    renameSync(`${this.#path}.new`, this.#path);
+    this.#length = Buffer.byteLength(text);
   }
+}
 
-  /** Resolves when everything so far is on the disk, or has failed and been logged. */
-  get written(): Promise<void> {
-    return this.#writing;
-  }
-
-  #write(act: () => Promise<void>): Promise<void> {
-    this.#writing = this.#writing
-      .then(act)
-      .catch((error: unknown) => console.error(`[LineFile] ${this.#path}:`, error));
-    return this.#writing;
-  }
+function toLine(entry: unknown): string {
+  return `${JSON.stringify(entry)}\n`;
 }

@@ -9,9 +9,9 @@ export async function readTextFile(path: string): Promise<string | null> {
   });
 }
 
-/** A crash leaves the old text or the new one. Only the owner can read the file. */
+/** A crash leaves the old text or the new one, and so does a power cut. Only the owner can read the file. */
 export async function replaceTextFile(path: string, text: string): Promise<void> {
   await mkdir(dirname(path), { recursive: true });
-  await writeFile(`${path}.new`, text, { mode: 0o600 });
+  await writeFile(`${path}.new`, text, { mode: 0o600, flush: true });
   await rename(`${path}.new`, path);
 }

@@ -9,6 +9,7 @@ import { DaemonConfig } from "./daemon-config.ts";
 import { Downloads } from "./files/downloads.ts";
 import { Listings } from "./listings.ts";
 import { Terminals } from "./terminals/terminals.ts";
+import { WorkMark } from "./work-mark.ts";
 import { WorkspaceLabels } from "./workspace-labels.ts";
 import { Projects } from "./workspaces/projects.ts";
 import { Setups } from "./workspaces/setups.ts";
@@ -44,18 +45,27 @@ export interface WorldOptions {
 
 export async function openWorld({ home, serverId, speed }: WorldOptions): Promise<World> {
   const pace = new Pace(speed);
+  const mark = new WorkMark(home);
   const [config, labels, projects] = await Promise.all([
     DaemonConfig.open(home),
     WorkspaceLabels.open(home),
     Projects.open(home),
   ]);
   const providers = new Providers(config, pace);
-  const agents = await Agents.open({ folder: join(home, "agents"), serverId, pace, providers, chooseScript });
+  const agents = await Agents.open({
+    folder: join(home, "agents"),
+    serverId,
+    pace,
+    providers,
+    chooseScript,
+    hasLostPower: await mark.hasLostPower(),
+  });
   const checkouts = new Checkouts();
   const workspaces = await Workspaces.open(home, { projects, agents, labels, checkouts });
   const setups = new Setups(workspaces);
   const terminals = new Terminals();
   const creations = new Creations();
+  await mark.set();
   return {
     home,
     config,
@@ -75,6 +85,7 @@ export async function openWorld({ home, serverId, speed }: WorldOptions): Promis
       terminals.close();
       await Promise.all([setups.close(), creations.settled]);
       await agents.close();
+      await mark.clear();
     },
   };
 }

@@ -40,6 +40,21 @@ test("a choice of the first moment joins what was kept", async () => {
   expect(setItem.mock.calls).toEqual([["panels", recordOf({ width: 3, open: ["a"] })]]);
 });
 
+test("and what was kept for other things stays", async () => {
+  const storage = createMemoryStore({ trees: recordOf({ openIn: { a: 1, b: 1 } }) });
+  const store = createStore(() => ({ openIn: {} as Record<string, number> }));
+  const kept = keepStore(store, {
+    storage,
+    key: "trees",
+    version: 2,
+    select: (state) => state,
+    parse: (stored) => stored as { openIn: Record<string, number> },
+  });
+  store.setState({ openIn: { b: 2 } });
+  await kept.flush();
+  expect(storage.entries.get("trees")).toBe(recordOf({ openIn: { a: 1, b: 2 } }));
+});
+
 test("what is damaged costs itself only, and what cannot be read is left alone", async () => {
   const damaged = createMemoryStore({ panels: recordOf({ width: "wide", open: ["a"] }) });
   const { store, kept } = open(damaged);

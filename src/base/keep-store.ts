@@ -28,7 +28,7 @@ export interface KeptStore {
 
 /**
  * Keeps part of a store on the device. Nothing is written before the record has been read, so that a choice made in the
- * first moment joins what was kept, field by field, and does not replace it.
+ * first moment joins what was kept and does not replace it: field by field, and in a record entry by entry.
  */
 export function keepStore<State, Kept extends Partial<State>>(
   store: StoreApi<State>,
@@ -48,7 +48,7 @@ export function keepStore<State, Kept extends Partial<State>>(
     const now = select(store.getState());
     const restored: Partial<State> = {};
     for (const field of fields) {
-      if (field in parsed && now[field] === initial[field]) Object.assign(restored, { [field]: parsed[field] });
+      if (field in parsed) Object.assign(restored, { [field]: joinChoices(initial[field], now[field], parsed[field]) });
     }
     store.setState(restored);
     // What was chosen meanwhile is not in the record yet.
@@ -78,6 +78,13 @@ export function keepStore<State, Kept extends Partial<State>>(
     .catch(reportFailure)
     .then(() => void (isReady = true));
   return { ready, isReady: () => isReady, flush: () => ready.then(() => inTurn(async () => {})) };
+}
+
+/** What was chosen since the start, over what is stored. */
+function joinChoices(initial: unknown, now: unknown, stored: unknown): unknown {
+  if (now === initial) return stored;
+  if (!isRecord(initial) || !isRecord(now) || !isRecord(stored)) return now;
+  return { ...stored, ...Object.fromEntries(Object.entries(now).filter(([key, value]) => value !== initial[key])) };
 }
 
 function parseRecord(text: string | null): { state: unknown; version: number } | undefined {

@@ -1,4 +1,4 @@
-import { useStoreWithEqualityFn } from "zustand/traditional";
+import { useStoreWhileActive } from "@/device/panel-activity";
 import { sessionStore, type SessionStoreState } from "./session-store";
 import type { WorkspaceRestoreStatus } from "./session-state";
 
@@ -6,10 +6,13 @@ function useSelected<Slice>(
   select: (state: SessionStoreState) => Slice,
   isEqual?: (before: Slice, after: Slice) => boolean,
 ): Slice {
-  return useStoreWithEqualityFn(sessionStore, select, isEqual);
+  return useStoreWhileActive(sessionStore, select, isEqual);
 }
 
-/** Draws anew when the selected part changes. The store itself stands behind `getState`, `setState` and `subscribe`. */
+/**
+ * Draws anew when the selected part changes, in a hidden panel once it is shown. The store itself stands behind
+ * `getState`, `setState` and `subscribe`.
+ */
 export const useSessionStore = Object.assign(useSelected, sessionStore);
 
 export function useWorkspaceRestoreStatus(

@@ -1,5 +1,10 @@
 import { expect, test } from "vitest";
-import { normalizeWorkspacePath, resolveWorkspaceMapKeyByIdentity } from "./workspace-identity.ts";
+import {
+  buildWorkspaceTabPersistenceKey,
+  findServerIdOfWorkspaceKey,
+  normalizeWorkspacePath,
+  resolveWorkspaceMapKeyByIdentity,
+} from "./workspace-identity.ts";
 
 test.each([
   ["/w/", "/w"],
@@ -16,4 +21,11 @@ test("finds a workspace by any spelling of its id, and only one that is there", 
   const workspaces = new Map([["w", {}]]);
   const resolve = (workspaceId: string) => resolveWorkspaceMapKeyByIdentity({ workspaces, workspaceId });
   expect([" w ", "", "x"].map(resolve)).toEqual(["w", null, null]);
+});
+
+test("workspaces of all hosts are told apart, also where ids hold colons", () => {
+  expect(buildWorkspaceTabPersistenceKey({ serverId: " s ", workspaceId: " w " })).toBe("s:w");
+  expect(buildWorkspaceTabPersistenceKey({ serverId: "s", workspaceId: " " })).toBeNull();
+  expect(findServerIdOfWorkspaceKey("a:b:w", ["a", "a:b", "b"])).toBe("a:b");
+  expect(findServerIdOfWorkspaceKey("ab:w", ["a"])).toBeUndefined();
 });

@@ -8,6 +8,30 @@ export function normalizeWorkspacePath(path: string | null | undefined): string 
   return path?.replace(/(?<=[^/\\:])[/\\]+$/, "") || null;
 }
 
+export interface WorkspacePlace {
+  serverId: string;
+  workspaceId: string;
+}
+
+/**
+ * The key of a workspace among those of all hosts. Both ids come from outside and may hold colons, so nobody can tell
+ * them from the key for certain: where they are known, keep them beside it.
+ */
+export function buildWorkspaceKey({ serverId, workspaceId }: WorkspacePlace): string {
+  return `${serverId.trim()}:${workspaceId.trim()}`;
+}
+
+/** The same for ids that may be blank: then there is no workspace, and nothing to keep for it. */
+export function buildWorkspaceTabPersistenceKey(place: WorkspacePlace): string | null {
+  return place.serverId.trim() && place.workspaceId.trim() ? buildWorkspaceKey(place) : null;
+}
+
+/** For those who are given the key alone: the one of these hosts that it most likely speaks of. */
+export function findServerIdOfWorkspaceKey(workspaceKey: string, serverIds: readonly string[]): string | undefined {
+  const possible = serverIds.filter((serverId) => workspaceKey.startsWith(`${serverId}:`));
+  return possible.toSorted((one, other) => other.length - one.length)[0];
+}
+
 interface WorkspaceLookup {
   workspaces: ReadonlyMap<string, unknown> | null | undefined;
   workspaceId: string | null | undefined;

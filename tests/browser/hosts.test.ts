@@ -35,7 +35,7 @@ appTest(
     await opening;
     await workspaces.nth(1).click();
     await page.getByRole("textbox", { name: "Message agent..." }).waitFor();
-    const isAway = page.getByRole("status").getByText(/Error|Connecting/);
+    const isAway = page.getByText(/ is offline$/).filter({ visible: true });
     await away.close();
     await isAway.waitFor();
 
@@ -51,6 +51,19 @@ appTest(
   },
 );
 
+appTest("a daemon whose data was reset is taken in as the new one that it is", async ({ page, address, daemon }) => {
+  const workspace = page.getByRole("button", { name: /^handbook/ });
+  await page.goto(address);
+  await workspace.waitFor();
+  const identity = { ...daemon.host.identity, serverId: "new" };
+  Object.assign(daemon.host, { identity });
+  await page.reload();
+  await page.getByRole("button", { name: "Use this daemon" }).click();
+  await page.waitForFunction(() => localStorage.getItem("@ruvak:daemon-registry")?.includes('"serverId":"new"'));
+  await workspace.click();
+  await page.waitForURL(/\/h\/new\//);
+});
+
 appTest("a daemon that has a password is reached by it", async ({ page, address, daemon }) => {
   daemon.host.password = "hush";
   await page.addInitScript(() => localStorage.setItem("@ruvak:e2e", "1")); // Nobody looks for a daemon by themselves.
@@ -64,4 +77,11 @@ appTest("a daemon that has a password is reached by it", async ({ page, address,
   await password.fill("hush");
   await connect.click();
   await page.getByRole("button", { name: /^handbook/ }).waitFor();
+
+  daemon.host.password = "mum";
+  await page.reload();
+  const changed = page.getByRole("alert").getByLabel(/^Password for/);
+  await changed.fill("mum");
+  await connect.click();
+  await changed.waitFor({ state: "detached" });
 });

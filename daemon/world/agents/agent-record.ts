@@ -60,9 +60,9 @@ export class AgentRecord {
     this.changedFiles = saved.changedFiles;
     this.#snapshot = saved.agent;
     this.#file = agentFileIn(host.folder);
-    this.subagents = new Subagents(join(host.folder, "subagents"), saved.agent, (update) => {
-      host.tell({ kind: "subagent", update });
-      if (update.kind === "upsert") this.save();
+    this.subagents = new Subagents(join(host.folder, "subagents"), saved.agent, {
+      write: () => this.write(),
+      tell: (update) => host.tell({ kind: "subagent", update }),
     });
   }
 
@@ -80,13 +80,22 @@ export class AgentRecord {
     this.host.changed(this.#snapshot);
   }
 
-  /** Gives its place in the timeline. */
+  /** Writes it into the timeline, tells of it, and gives its place. Throws when it can't be written. */
   record(item: AgentTimelineItem, turnId?: string): AgentTimelineCursor {
     const timestamp = this.pace.now().toISOString();
     const position = this.timeline.append({ item, turnId, timestamp });
     const event = { type: "timeline" as const, provider: this.#snapshot.provider, item, turnId };
     this.host.tell({ kind: "event", event, timestamp, position });
     return position;
+  }
+
+  /** For what is said as the agent stops: it stops also when that can't be written. */
+  note(item: AgentTimelineItem, turnId?: string): void {
+    try {
+      this.record(item, turnId);
+    } catch (error) {
+      console.error(`[Agent] ${this.id}:`, error);
+    }
   }
 
   tell(event: AgentStreamEvent): void {
@@ -110,20 +119,29 @@ export class AgentRecord {
 
   /** To be called before the agent changes a file, so that a rewind can bring back what it held. */
   keepFile(path: string, before: string | null): void {
-    this.changedFiles.push({ path, before, seq: this.timeline.rows.length });
+    this.changedFiles.push({ path, before, seq: this.timeline.maxSeq });
     this.save();
   }
 
-  /** Resolves when the disk has all of it. */
-  async written(): Promise<void> {
-    await Promise.all([this.#file.written, this.timeline.written, this.subagents.written]);
+  /** Resolves when no write is under way. */
+  get written(): Promise<void> {
+    return this.#file.written;
   }
 
-  save(): void {
+  /** Resolves when the disk has the agent as it is now. Its timeline needs no such care. */
+  write(): Promise<void> {
     const { changedFiles, creationKey } = this;
-    this.#file
-      .write({ agent: this.#snapshot, subagents: this.subagents.descriptors, changedFiles, creationKey })
-      .catch((error: unknown) => console.error(`[Agent] ${this.id}:`, error));
+    return this.#file.write({
+      agent: this.#snapshot,
+      subagents: this.subagents.descriptors,
+      changedFiles,
+      creationKey,
+    });
+  }
+
+  /** For what nobody waits for. */
+  save(): void {
+    this.write().catch((error: unknown) => console.error(`[Agent] ${this.id}:`, error));
   }
 }
 

@@ -1,14 +1,22 @@
-import { appendFile, mkdtemp, rm } from "node:fs/promises";
+import { deepEqual, equal, notEqual } from "node:assert/strict";
+import { appendFile, mkdir, mkdtemp, readFile, rename, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test } from "vitest";
-import type { AgentTimelineItem, ToolCallTimelineItem } from "../../../src/protocol/timeline-items.ts";
+import type {
+  AgentTimelineEntry,
+  AgentTimelineItem,
+  ToolCallTimelineItem,
+} from "../../../src/protocol/timeline-items.ts";
+import { createDice } from "../../../tests/fakes/dice.ts";
 import { AgentTimeline } from "./agent-timeline.ts";
 
 let folder: string;
-const open = () => AgentTimeline.open(join(folder, "timeline.jsonl"), "claude");
+let path: string;
+const open = () => AgentTimeline.open(path, "claude");
 beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), "ruvak-"));
+  path = join(folder, "timeline.jsonl");
 });
 afterEach(() => rm(folder, { recursive: true }));
 
@@ -80,36 +88,6 @@ test("folds the pieces of a text and the reports of a call, and says which rows 
   ]);
 });
 
-test("pages going back meet without a gap and share nothing", async () => {
-  const timeline = await openFilled();
-  const walked: unknown[] = [];
-  let page = timeline.page({ direction: "tail", limit: 2 });
-  for (let cursor = page.startCursor; page.hasOlder && cursor; cursor = page.startCursor) {
-    walked.unshift(...page.entries);
-    page = timeline.page({ direction: "before", limit: 2, cursor });
-    expect(page.endCursor?.seq).toBe(cursor.seq - 1);
-  }
-  expect([...page.entries, ...walked]).toEqual(timeline.entries);
-  expect(page.startCursor?.seq).toBe(1);
-});
-
-test("pages going on bring everything that a client has missed, wherever it stopped", async () => {
-  const timeline = await openFilled();
-  const { epoch } = timeline;
-  for (let seq = 0; seq <= rows.length; seq++) {
-    const brought = new Set<unknown>();
-    for (let cursor = { epoch, seq }, newer = true; newer;) {
-      const page = timeline.page({ direction: "after", limit: 2, cursor });
-      for (const entry of page.entries) brought.add(entry);
-      newer = page.hasNewer;
-      expect(page.startCursor?.seq ?? cursor.seq + 1).toBe(cursor.seq + 1);
-      cursor = page.endCursor ?? cursor;
-    }
-    const missed = timeline.entries.filter(({ seqEnd }) => seqEnd > seq);
-    expect(brought).toEqual(new Set(missed));
-  }
-});
-
 test("a jump into the middle of a text takes the whole text", async () => {
   const timeline = await openFilled();
   const cursor = { epoch: timeline.epoch, seq: 14 };
@@ -117,25 +95,12 @@ test("a jump into the middle of a text takes the whole text", async () => {
   expect(page).toMatchObject({ startCursor: { seq: 13 }, endCursor: { seq: 14 }, hasNewer: false, mergeWindow: true });
 });
 
-test("outlives the daemon, even one that was cut off in the middle of a line", async () => {
-  const before = await openFilled();
-  await before.written;
-  await appendFile(join(folder, "timeline.jsonl"), '{"item":{"type":"user_mess');
-  const after = await open();
-  expect([after.epoch, after.entries]).toEqual([before.epoch, before.entries]);
-  after.append({ item: prompt("three"), timestamp });
-  await after.written;
-  expect((await open()).rows).toHaveLength(rows.length + 1);
-});
-
 test("what is cut off is gone, and whoever knew it has to start anew", async () => {
   const timeline = await openFilled();
   const cursor = { epoch: timeline.epoch, seq: 12 };
   timeline.cut(11);
-  await timeline.written;
   const { epoch } = timeline;
   expect(epoch).not.toBe(cursor.epoch);
-  expect((await open()).rows).toHaveLength(10);
   const anew = { reset: true, direction: "tail", epoch, window: { minSeq: 1, maxSeq: 10, nextSeq: 11 } };
   expect(timeline.page({ direction: "after", cursor })).toMatchObject(anew);
   expect(timeline.page({ direction: "after", cursor: { epoch, seq: 12 } })).toMatchObject(anew);
@@ -143,4 +108,162 @@ test("what is cut off is gone, and whoever knew it has to start anew", async () 
     reset: false,
     entries: [],
   });
+});
+
+test("what can't be written is not there, and harms nothing", async () => {
+  const timeline = await openFilled();
+  const { epoch } = timeline;
+  await rename(path, `${path} elsewhere`);
+  await mkdir(`${path}.new`);
+  expect(() => timeline.append({ item: prompt("three"), timestamp })).toThrow("ENOENT");
+  expect(() => timeline.cut(11)).toThrow("EISDIR");
+  await rename(`${path} elsewhere`, path);
+  await appendFile(path, "half a line of it");
+  expect(timeline.append({ item: prompt("four"), timestamp })).toEqual({ epoch, seq: rows.length + 1 });
+  expect(await open()).toMatchObject({ epoch, rows: timeline.rows });
+});
+
+test("the file of an older version keeps its numbers, and gets shorter", async () => {
+  const lines = Array.from({ length: 1000 }, (_, index) => ({ item: piece(`${index} `), timestamp }));
+  const all = [{ epoch: "old" }, { item: prompt("one"), timestamp }, ...lines, { item: prompt("two"), timestamp }];
+  await writeFile(path, all.map((line) => `${JSON.stringify(line)}\n`).join(""));
+  const { epoch, rows: held } = await open();
+  expect([epoch, ...held.map(({ seqStart, seqEnd }) => [seqStart, seqEnd])]).toEqual([
+    "old",
+    [1, 1],
+    [2, 1001],
+    [1002, 1002],
+  ]);
+  expect((await readFile(path, "utf8")).split("\n")).toHaveLength(5);
+  expect((await open()).rows).toEqual(held);
+});
+
+/** A timeline that is told, cut, closed and torn at random, beside the plain list of what was told. */
+class Play {
+  readonly #dice: ReturnType<typeof createDice>;
+  #timeline!: AgentTimeline;
+  #told: AgentTimelineItem[] = [];
+
+  constructor(seed: number) {
+    this.#dice = createDice(seed);
+  }
+
+  async run(): Promise<void> {
+    await rm(path, { force: true });
+    this.#timeline = await open();
+    for (let step = 0; step < 20; step += 1) {
+      await this.#step();
+      this.#compare();
+    }
+  }
+
+  async #step(): Promise<void> {
+    const { roll } = this.#dice;
+    const { epoch } = this.#timeline;
+    const kind = roll(15);
+    if (kind === 0) {
+      this.#timeline = await open();
+      equal(this.#timeline.epoch, epoch);
+    } else if (kind === 1) {
+      const line = JSON.stringify({ item: piece("lost"), timestamp });
+      await appendFile(path, line.slice(0, 1 + roll(line.length - 1)));
+      this.#timeline = await open();
+      notEqual(this.#timeline.epoch, epoch);
+    } else if (kind === 2) {
+      const prompts = this.#told.flatMap(({ type }, index) => (type === "user_message" ? index : []));
+      const index = prompts.length > 0 ? this.#dice.pick(prompts) : this.#told.length;
+      this.#timeline.cut(index + 1);
+      this.#told.splice(index);
+    } else {
+      const isLong = kind === 3;
+      for (let count = isLong ? 700 : roll(10); count > 0; count -= 1) this.#tell(isLong ? 200 : 12);
+    }
+  }
+
+  /** One in `rarity` pieces of one message is something else instead, of each kind. */
+  #tell(rarity: number): void {
+    const { roll, pick } = this.#dice;
+    const word = `${roll(10)} `;
+    const aCall = call(`call ${roll(5)}`, pick(["running", "completed"]));
+    const item = [prompt(word), thought(word), aCall, piece(word, "other")][roll(rarity)] ?? piece(word);
+    this.#told.push(item);
+    this.#timeline.append({ item, timestamp });
+  }
+
+  #compare(): void {
+    const expected = fold(this.#told);
+    deepEqual(this.#timeline.entries.map(describe), expected);
+    deepEqual(this.#readBack(1 + this.#dice.roll(5)), expected);
+    const seq = this.#dice.roll(this.#told.length + 1);
+    const missed = expected.filter(({ runs }) => runs.at(-1)![1] > seq);
+    deepEqual(this.#readOn(seq, 1 + this.#dice.roll(5)), missed);
+  }
+
+  /** Pages going back meet without a gap and share nothing. */
+  #readBack(limit: number): Told[] {
+    let page = this.#timeline.page({ limit });
+    const entries = [...page.entries];
+    while (page.hasOlder && page.startCursor) {
+      const cursor = page.startCursor;
+      page = this.#timeline.page({ direction: "before", limit, cursor });
+      equal(page.endCursor?.seq, cursor.seq - 1);
+      entries.unshift(...page.entries);
+    }
+    return entries.map(describe);
+  }
+
+  /** Pages going on bring everything that a client has missed, wherever it stopped. */
+  #readOn(seq: number, limit: number): Told[] {
+    const { epoch } = this.#timeline;
+    const entries = new Set<AgentTimelineEntry>();
+    for (let cursor = { epoch, seq }, newer = true; newer;) {
+      const page = this.#timeline.page({ direction: "after", limit, cursor });
+      for (const entry of page.entries) entries.add(entry);
+      newer = page.hasNewer;
+      equal(page.startCursor?.seq ?? cursor.seq + 1, cursor.seq + 1);
+      cursor = page.endCursor ?? cursor;
+    }
+    return [...entries].toSorted((one, other) => one.seqStart - other.seqStart).map(describe);
+  }
+}
+
+interface Told {
+  text: string;
+  /** First and last number of each. */
+  runs: [number, number][];
+}
+
+const contentOf = (item: AgentTimelineItem) => ("text" in item ? item.text : "callId" in item ? item.status : "");
+
+function describe({ item, sourceSeqRanges }: AgentTimelineEntry): Told {
+  return { text: contentOf(item), runs: sourceSeqRanges.map(({ startSeq, endSeq }) => [startSeq, endSeq]) };
+}
+
+function fold(items: readonly AgentTimelineItem[]): Told[] {
+  const entries: Told[] = [];
+  const calls = new Map<string, Told>();
+  let last = "";
+  for (const [index, item] of items.entries()) {
+    const seq = index + 1;
+    const key = "callId" in item ? item.callId : "messageId" in item ? `${item.type} ${item.messageId}` : item.type;
+    const isCall = item.type === "tool_call";
+    const entry = isCall ? calls.get(key) : key === last && item.type !== "user_message" ? entries.at(-1) : undefined;
+    last = key;
+    if (!entry) {
+      entries.push({ text: contentOf(item), runs: [[seq, seq]] });
+      if (isCall) calls.set(key, entries.at(-1)!);
+      continue;
+    }
+    entry.text = isCall ? item.status : entry.text + contentOf(item);
+    const run = entry.runs.at(-1)!;
+    if (run[1] === index) run[1] = seq;
+    else entry.runs.push([seq, seq]);
+  }
+  return entries;
+}
+
+test("whatever happens to it, it holds what was told, under the same numbers", async () => {
+  for (let seed = 1; seed <= 20; seed += 1) {
+    await expect(new Play(seed).run(), `Seed ${seed}`).resolves.toBeUndefined();
+  }
 });

@@ -7,13 +7,23 @@ import {
 } from "../../../src/protocol/timeline-items.ts";
 import { LineFile } from "../line-file.ts";
 import { selectPage, type PageDirection } from "./timeline-page.ts";
-import { TimelineProjection, toEntry, type TimelineRow } from "./timeline-projection.ts";
+import { TimelineProjection, type TimelineRow } from "./timeline-projection.ts";
 
-/** The first line of the file says which epoch its rows belong to; the others are the rows, from number 1. */
-const LineSchema = z.union([
-  z.strictObject({ epoch: z.string() }),
-  z.object({ item: AgentTimelineItemPayloadSchema, turnId: z.string().optional(), timestamp: z.string() }),
-]);
+/** The first line of the file. */
+const HeadSchema = z.strictObject({
+  epoch: z.string(),
+  /** Messages that were cut off, by their clients' ids. */
+  cutMessages: z.array(z.string()).default([]),
+});
+/** A streaming text adds a line with each piece. Later its lines are joined. */
+const RowSchema = z.object({
+  item: AgentTimelineItemPayloadSchema,
+  turnId: z.string().optional(),
+  timestamp: z.string(),
+  /** Older versions leave it out: each of their lines has the next number. */
+  seq: z.number().optional(),
+});
+const LineSchema = z.union([RowSchema, HeadSchema]);
 
 export interface PageRequest {
   direction?: PageDirection;
@@ -25,67 +35,96 @@ export interface PageRequest {
 
 export type NewRow = Pick<TimelineRow, "item" | "turnId" | "timestamp">;
 
-/** All that was told of an agent, numbered from 1. Cutting it starts a new epoch, with numbers of its own. */
+/** The file may have so many lines more than it needs, and as many again as there are rows. */
+const spareLines = 300;
+
+/**
+ * All that was told of an agent, numbered from 1. Whatever can be read here is written already. Cutting the timeline
+ * starts a new epoch, with numbers of its own.
+ */
 export class AgentTimeline {
   readonly #provider: string;
+  readonly #path: string;
   readonly #file: LineFile<typeof LineSchema>;
-  #epoch = newId();
-  #rows: TimelineRow[] = [];
+  #head: z.infer<typeof HeadSchema> = { epoch: "", cutMessages: [] };
   #projection = new TimelineProjection();
+  /** How many lines the file has for its rows. */
+  #lineCount = 0;
 
   static async open(path: string, provider: string): Promise<AgentTimeline> {
     const timeline = new AgentTimeline(path, provider);
-    const lines = await timeline.#file.read();
-    const head = lines.find((line) => "epoch" in line);
-    const rows = lines.filter((line) => "item" in line);
-    if (head) timeline.#fill(head.epoch, rows);
-    else await timeline.#file.replace([{ epoch: timeline.#epoch }]);
+    const { entries, isTorn } = await timeline.#file.read();
+    for (const line of entries) {
+      if ("epoch" in line) timeline.#head = line;
+      else timeline.#add(line);
+    }
+    // Of a file that has lost its end, clients may know more than it holds. Its numbers must not be given out again.
+    if (isTorn || !timeline.epoch) timeline.cut();
+    else timeline.#joinLines();
     return timeline;
   }
 
   private constructor(path: string, provider: string) {
     this.#provider = provider;
+    this.#path = path;
     this.#file = new LineFile(path, LineSchema);
   }
 
   get epoch(): string {
-    return this.#epoch;
+    return this.#head.epoch;
   }
 
-  get rows(): readonly TimelineRow[] {
-    return this.#rows;
+  /** The number of the newest row, 0 when there is none. */
+  get maxSeq(): number {
+    return this.rows.at(-1)?.seqEnd ?? 0;
+  }
+
+  get rows(): readonly AgentTimelineEntry[] {
+    return this.#projection.rows;
   }
 
   get entries(): readonly AgentTimelineEntry[] {
     return this.#projection.entries;
   }
 
-  append(row: NewRow): AgentTimelineCursor {
-    this.#file.append(row);
-    return { epoch: this.#epoch, seq: this.#add(row) };
+  /** Whether the agent has ever had this message, by its client's id: also when it was cut off since. */
+  hasHadMessage(id: string): boolean {
+    return this.#head.cutMessages.includes(id) || this.rows.some((row) => clientIdOf(row) === id);
   }
 
-  /** Keeps the rows before `seq`, in a new epoch. */
+  /** Throws when the row can't be written; then there is none. */
+  append(row: NewRow): AgentTimelineCursor {
+    const seq = this.maxSeq + 1;
+    this.#file.append({ ...row, seq });
+    this.#add({ ...row, seq });
+    this.#joinLines();
+    return { epoch: this.epoch, seq };
+  }
+
+  /** Keeps the rows before the one that begins with `seq`, in a new epoch. */
   cut(seq = Infinity): void {
-    const rows = this.#rows.filter((row) => row.seq < seq);
-    const kept = rows.map(({ item, turnId, timestamp }) => ({ item, turnId, timestamp }));
-    this.#fill(newId(), kept);
-    void this.#file.replace([{ epoch: this.#epoch }, ...kept]);
+    const kept = this.rows.filter(({ seqStart }) => seqStart < seq);
+    const cutMessages = this.rows.slice(kept.length).flatMap((row) => clientIdOf(row) ?? []);
+    const head = { epoch: newId(), cutMessages: [...this.#head.cutMessages, ...cutMessages] };
+    this.#rewrite(head, kept);
+    this.#head = head;
+    this.#projection = new TimelineProjection();
+    for (const { seqEnd, ...row } of kept) this.#projection.add({ ...row, seq: seqEnd });
   }
 
   page({ direction = "tail", cursor, limit, projection = "projected", mergeWindow }: PageRequest) {
-    const maxSeq = this.#rows.length;
-    // A crash can cost the newest rows, and a client may have them.
+    const { maxSeq, epoch } = this;
+    // Whole lines can be missing at the end of a file that was copied or restored, and a client may have them.
     const isLost = direction === "after" && cursor !== undefined && cursor.seq > maxSeq;
-    const isStale = isLost || (cursor !== undefined && cursor.epoch !== this.#epoch);
+    const isStale = isLost || (cursor !== undefined && cursor.epoch !== epoch);
     const served = isStale || !cursor ? "tail" : direction;
-    const entries = projection === "canonical" ? this.#rows.map(toEntry) : this.#projection.entries;
+    const entries = projection === "canonical" ? this.rows : this.entries;
     const { start, end, ...stretch } = selectPage(entries, served, cursor?.seq ?? 0, limit);
-    const position = (seq?: number) => (seq === undefined ? null : { epoch: this.#epoch, seq });
+    const position = (seq?: number) => (seq === undefined ? null : { epoch, seq });
     return {
       direction: served,
       projection,
-      epoch: this.#epoch,
+      epoch,
       reset: isStale,
       staleCursor: isStale,
       gap: false,
@@ -98,23 +137,29 @@ export class AgentTimeline {
     };
   }
 
-  /** Resolves when the disk has all of it. */
-  get written(): Promise<void> {
-    return this.#file.written;
+  #add({ seq = this.maxSeq + 1, ...row }: z.infer<typeof RowSchema>): void {
+    this.#projection.add({ ...row, provider: this.#provider, seq });
+    this.#lineCount += 1;
   }
 
-  #fill(epoch: string, rows: readonly NewRow[]): void {
-    this.#epoch = epoch;
-    this.#rows = [];
-    this.#projection = new TimelineProjection();
-    for (const row of rows) this.#add(row);
+  /** Gives each text one line when the file has grown by much that it does not need. */
+  #joinLines(): void {
+    if (this.#lineCount <= 2 * this.rows.length + spareLines) return;
+    try {
+      this.#rewrite(this.#head, this.rows);
+    } catch (error) {
+      console.error(`[AgentTimeline] ${this.#path} stays longer than it need be:`, error);
+      this.#lineCount = 0; // So that it isn't tried again with each row.
+    }
   }
 
-  #add(row: NewRow): number {
-    const seq = this.#rows.length + 1;
-    const numbered = { ...row, provider: this.#provider, seq };
-    this.#rows.push(numbered);
-    this.#projection.add(numbered);
-    return seq;
+  #rewrite(head: z.infer<typeof HeadSchema>, rows: readonly AgentTimelineEntry[]): void {
+    const lines = rows.map(({ item, turnId, timestamp, seqEnd: seq }) => ({ item, turnId, timestamp, seq }));
+    this.#file.replace([head, ...lines]);
+    this.#lineCount = lines.length;
   }
+}
+
+function clientIdOf({ item }: AgentTimelineEntry): string | undefined {
+  return item.type === "user_message" ? item.clientMessageId : undefined;
 }

@@ -27,7 +27,11 @@ export class Agent extends AgentRecord {
     const timeline = await AgentTimeline.open(join(host.folder, "timeline.jsonl"), saved.agent.provider);
     const agent = new Agent(host, saved, timeline, chooseScript);
     await agent.subagents.restore(saved.subagents);
-    if (saved.agent.activeTurn) agent.#tellOfRestart();
+    const { activeTurn, lastUserMessageAt } = saved.agent;
+    const promptedAt = timeline.rows.findLast(({ item }) => item.type === "user_message")?.timestamp ?? null;
+    // The daemon may have ended after a prompt was in the timeline, and before the agent's record knew of it.
+    const isUnknown = promptedAt !== null && promptedAt > (lastUserMessageAt ?? "");
+    if (activeTurn || isUnknown) agent.#tellOfRestart(promptedAt);
     return agent;
   }
 
@@ -42,16 +46,15 @@ export class Agent extends AgentRecord {
     return last && "text" in last ? last.text : null;
   }
 
-  /** What the agent is at is dropped for it, or taken further with "steer". */
-  prompt(prompt: Prompt, behavior: ActiveTurnBehavior = "interrupt"): void {
-    if (behavior === "interrupt") this.cancel("Interrupted by a new message");
-    const turn = this.#turn ?? this.#startTurn();
-    const { text, messageId, clientMessageId } = prompt;
-    this.record({ type: "user_message", text, messageId, clientMessageId }, turn.id);
-    const title = this.snapshot.title ?? titleFrom(text);
-    this.change({ title, lastUserMessageAt: this.pace.now().toISOString() });
-    this.#prompts.push(prompt);
-    if (this.#prompts.length === 1) this.#performing = this.#perform(turn);
+  /**
+   * Resolves when the agent has the prompt for good, whatever becomes of the daemon. What the agent is at is dropped for
+   * it, or taken further with "steer". A client that does not know what became of a message sends it again: an agent
+   * that has had it goes on with what it is at.
+   */
+  async prompt(prompt: Prompt, behavior: ActiveTurnBehavior = "interrupt"): Promise<void> {
+    const { clientMessageId } = prompt;
+    if (clientMessageId === undefined || !this.timeline.hasHadMessage(clientMessageId)) this.#take(prompt, behavior);
+    await this.written;
   }
 
   answer(requestId: string, response: AgentPermissionResponse): void {
@@ -78,7 +81,7 @@ export class Agent extends AgentRecord {
   async halt(): Promise<void> {
     this.#turn?.cancel();
     await this.#performing;
-    await this.written();
+    await this.written;
   }
 
   /** Takes the agent back to before one of the user's messages: what was said since then, what it did to files, or both. */
@@ -86,7 +89,7 @@ export class Agent extends AgentRecord {
     const row = this.timeline.rows.find(({ item }) => item.type === "user_message" && item.messageId === messageId);
     if (!row) throw new Error("There is no such message in this conversation.");
     this.cancel("Taken back to an earlier message");
-    const undone = this.changedFiles.filter(({ seq }) => seq >= row.seq);
+    const undone = this.changedFiles.filter(({ seq }) => seq >= row.seqStart);
     if (mode !== "conversation") {
       for (const { path, before } of undone.toReversed()) {
         if (before === null) await rm(path, { force: true });
@@ -95,14 +98,36 @@ export class Agent extends AgentRecord {
     }
     // Only now: when a file can't be written, the next try needs to know of all.
     this.changedFiles = this.changedFiles.filter((file) => !undone.includes(file));
-    if (mode !== "files") this.replaceTimeline(row.seq);
+    if (mode !== "files") this.replaceTimeline(row.seqStart);
     this.change({ status: "idle" });
+    await this.written;
   }
 
   /** Keeps the timeline up to a row, or all of it, in a new epoch. */
   replaceTimeline(beforeSeq?: number): void {
     this.timeline.cut(beforeSeq);
     this.host.tell({ kind: "replacement", epoch: this.timeline.epoch });
+  }
+
+  /** For when the disk may lack what clients have of the timelines: they have to fetch them anew. */
+  renewTimelines(): void {
+    for (const timeline of [this.timeline, ...this.subagents.timelines]) timeline.cut();
+  }
+
+  #take(prompt: Prompt, behavior: ActiveTurnBehavior): void {
+    if (behavior === "interrupt") this.cancel("Interrupted by a new message");
+    const turn = this.#turn ?? this.#startTurn();
+    const { text, messageId, clientMessageId } = prompt;
+    try {
+      this.record({ type: "user_message", text, messageId, clientMessageId }, turn.id);
+    } catch (error) {
+      if (this.#prompts.length === 0) this.cancel("The message could not be written down");
+      throw error;
+    }
+    const title = this.snapshot.title ?? titleFrom(text);
+    this.change({ title, lastUserMessageAt: this.pace.now().toISOString() });
+    this.#prompts.push(prompt);
+    if (this.#prompts.length === 1) this.#performing = this.#perform(turn);
   }
 
   #startTurn(): Turn {
@@ -140,7 +165,7 @@ export class Agent extends AgentRecord {
     const error = toErrorMessage(failure);
     const { code, diagnostic }: Partial<TurnFailure> = failure instanceof TurnFailure ? failure : {};
     if (!(failure instanceof TurnFailure)) console.error(`[Agent] ${this.id}:`, failure);
-    this.record({ type: "error", message: error }, turnId);
+    this.note({ type: "error", message: error }, turnId);
     this.#endTurn({ status: "error", lastError: error });
     this.tell({ type: "turn_failed", provider: this.snapshot.provider, turnId, error, code, diagnostic });
     this.callForAttention("error", error);
@@ -152,9 +177,9 @@ export class Agent extends AgentRecord {
     this.change({ ...atRest, ...change });
   }
 
-  #tellOfRestart(): void {
+  #tellOfRestart(lastUserMessageAt: string | null): void {
     const message = "The host was restarted while this agent was at work. Send a message to go on.";
-    this.record({ type: "notification", level: "warning", message });
-    this.change({ ...atRest, status: "idle" });
+    this.note({ type: "notification", level: "warning", message });
+    this.change({ ...atRest, status: "idle", lastUserMessageAt });
   }
 }

@@ -16,6 +16,8 @@ interface AgentsOptions {
   pace: Pace;
   providers: Providers;
   chooseScript: ChooseScript;
+  /** Since the last run, the disk may lack some of what clients have. */
+  hasLostPower?: boolean;
 }
 
 /** All agents of the host, archived ones too. */
@@ -30,7 +32,15 @@ export class Agents {
     await mkdir(options.folder, { recursive: true });
     const folders = await readdir(options.folder);
     const files = await Promise.all(folders.map((id) => AgentRecord.readFile(join(options.folder, id))));
-    await Promise.all(files.filter((file) => file !== undefined).map((file) => agents.#take(file)));
+    await Promise.all(
+      files.map(async (file) => {
+        if (!file) return;
+        const agent = await agents.#open(file, options.pace);
+        if (options.hasLostPower) agent.renewTimelines();
+        agents.#add(agent);
+        agent.save();
+      }),
+    );
     return agents;
   }
 
@@ -45,17 +55,26 @@ export class Agents {
     return agent;
   }
 
+  /** The one that was made under this key, if there is any. */
+  findMade(creationKey: string | undefined): Agent | undefined {
+    return creationKey === undefined ? undefined : this.all.find((agent) => agent.creationKey === creationKey);
+  }
+
   get all(): Agent[] {
     return [...this.#agents.values()];
   }
 
+  /** Resolves when the agent is there to stay. */
   async create(wanted: NewAgent, pace = this.#options.pace): Promise<Agent> {
     if (this.#agents.has(wanted.id)) throw new Error("There is an agent with this id already.");
     const provider = this.#options.providers.get(wanted.config.provider);
     if (provider.status !== "ready") throw new Error(provider.error ?? "The provider is not available.");
     const agent = describeNewAgent(wanted, provider, pace.now());
     const file = { agent, subagents: [], changedFiles: [], creationKey: wanted.creationKey };
-    return this.#take(file, pace);
+    const made = await this.#open(file, pace);
+    await made.write();
+    this.#add(made);
+    return made;
   }
 
   /** Resolves when the agent has ended its turn or waits for a person: with false if that takes too long. */
@@ -99,7 +118,7 @@ export class Agents {
     await Promise.all(this.all.map((agent) => agent.halt()));
   }
 
-  async #take(file: AgentFile, pace = this.#options.pace): Promise<Agent> {
+  async #open(file: AgentFile, pace: Pace): Promise<Agent> {
     const { folder, serverId, chooseScript } = this.#options;
     const { id } = file.agent;
     const host = {
@@ -109,10 +128,11 @@ export class Agents {
       changed: (agent: AgentSnapshotPayload) => this.#agents.has(id) && this.directory.set(id, agent),
       tell: (news: AgentNews) => this.news.call({ agentId: id, ...news }),
     };
-    const agent = await Agent.open(host, file, chooseScript);
-    this.#agents.set(id, agent);
-    this.directory.set(id, agent.snapshot);
-    agent.save();
-    return agent;
+    return Agent.open(host, file, chooseScript);
+  }
+
+  #add(agent: Agent): void {
+    this.#agents.set(agent.id, agent);
+    this.directory.set(agent.id, agent.snapshot);
   }
 }

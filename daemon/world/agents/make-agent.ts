@@ -6,7 +6,10 @@ import type { Advance } from "../creations.ts";
 import type { World } from "../world.ts";
 import type { Prompt } from "./turn.ts";
 
-/** Makes an agent in a workspace, and gives it its first prompt if there is one. */
+/**
+ * Makes an agent in a workspace, and gives it its first prompt if there is one. An agent that is there already under the
+ * same key only gets what it has not had yet.
+ */
 export async function makeAgent(
   { agents }: World,
   { id: workspaceId, workspaceDirectory }: WorkspaceDescriptorPayload,
@@ -14,17 +17,20 @@ export async function makeAgent(
   promptIds: Partial<Prompt>,
   advance: Advance,
 ): Promise<void> {
-  const { agentId = newId(), config, callerAgentId, initialPrompt: text = "", images, attachments } = wanted;
-  const agent = await agents.create({
-    id: agentId,
-    config: { ...config, cwd: config.cwd || workspaceDirectory },
-    workspaceId,
-    labels: { ...wanted.labels, ...(callerAgentId && { [PARENT_AGENT_ID_LABEL]: callerAgentId }) },
-    firstPrompt: text,
-    creationKey: wanted.creationKey,
-  });
-  advance({ phase: "agent_ready", agentId, agent: agent.snapshot });
-  if (!text && !images?.length && !attachments?.length) return;
-  agent.prompt({ text, images, attachments, ...promptIds });
+  const { agentId: id = newId(), config, callerAgentId, initialPrompt: text = "", images, attachments } = wanted;
+  const agent =
+    agents.findMade(wanted.creationKey) ??
+    (await agents.create({
+      id,
+      config: { ...config, cwd: config.cwd || workspaceDirectory },
+      workspaceId,
+      labels: { ...wanted.labels, ...(callerAgentId && { [PARENT_AGENT_ID_LABEL]: callerAgentId }) },
+      firstPrompt: text,
+      creationKey: wanted.creationKey,
+    }));
+  advance({ phase: "agent_ready", agentId: agent.id, agent: agent.snapshot });
+  const hasPrompt = text || images?.length || attachments?.length;
+  if (!hasPrompt || agent.timeline.maxSeq > 0) return;
+  await agent.prompt({ text, images, attachments, ...promptIds });
   advance({ phase: "prompt_started", agent: agent.snapshot });
 }

@@ -11,27 +11,33 @@ export interface Subagent {
   timeline: AgentTimeline;
 }
 
+interface Parent {
+  /** Has the disk know which subagents there are. */
+  write: () => Promise<void>;
+  tell: (update: SubagentUpdate) => void;
+}
+
 type Fields = Pick<ProviderSubagentDescriptor, "title" | "description" | "toolCallId" | "parentSubagentId">;
 
 /** The agents that a provider runs inside of one agent, each with a timeline of its own. */
 export class Subagents {
   readonly #folder: string;
-  readonly #parent: { id: string; provider: string };
-  readonly #tell: (update: SubagentUpdate) => void;
+  readonly #agent: { id: string; provider: string };
+  readonly #parent: Parent;
   readonly #subagents = new Map<string, Subagent>();
 
-  constructor(folder: string, parent: { id: string; provider: string }, tell: (update: SubagentUpdate) => void) {
+  constructor(folder: string, agent: { id: string; provider: string }, parent: Parent) {
     this.#folder = folder;
+    this.#agent = agent;
     this.#parent = parent;
-    this.#tell = tell;
   }
 
   get descriptors(): ProviderSubagentDescriptor[] {
     return [...this.#subagents.values()].map(({ descriptor }) => descriptor);
   }
 
-  get written(): Promise<unknown> {
-    return Promise.all([...this.#subagents.values()].map(({ timeline }) => timeline.written));
+  get timelines(): AgentTimeline[] {
+    return [...this.#subagents.values()].map(({ timeline }) => timeline);
   }
 
   get(id: string): Subagent | undefined {
@@ -48,10 +54,10 @@ export class Subagents {
 
   async start(fields: Fields, now: Date): Promise<Subagent> {
     const time = now.toISOString();
-    const { id: parentAgentId, provider } = this.#parent;
+    const { id: parentAgentId, provider } = this.#agent;
     const descriptor = { id: newId(), parentAgentId, provider, ...fields, createdAt: time, updatedAt: time };
     const subagent = await this.#open({ ...descriptor, status: "running" });
-    this.#tell({ kind: "upsert", subagent: subagent.descriptor });
+    await this.#publish(subagent);
     return subagent;
   }
 
@@ -59,12 +65,17 @@ export class Subagents {
     const timestamp = now.toISOString();
     const { id: subagentId, parentAgentId, provider } = subagent.descriptor;
     const position = subagent.timeline.append({ item, timestamp });
-    this.#tell({ kind: "timeline", parentAgentId, subagentId, provider, item, timestamp, ...position });
+    this.#parent.tell({ kind: "timeline", parentAgentId, subagentId, provider, item, timestamp, ...position });
   }
 
-  end(subagent: Subagent, status: ProviderSubagentDescriptor["status"], now: Date): void {
+  async end(subagent: Subagent, status: ProviderSubagentDescriptor["status"], now: Date): Promise<void> {
     subagent.descriptor = { ...subagent.descriptor, status, updatedAt: now.toISOString() };
-    this.#tell({ kind: "upsert", subagent: subagent.descriptor });
+    await this.#publish(subagent);
+  }
+
+  async #publish({ descriptor: subagent }: Subagent): Promise<void> {
+    await this.#parent.write();
+    this.#parent.tell({ kind: "upsert", subagent });
   }
 
   async #open(descriptor: ProviderSubagentDescriptor): Promise<Subagent> {

@@ -1,81 +1,84 @@
 import type { AgentTimelineEntry, AgentTimelineItem } from "../../../src/protocol/timeline-items.ts";
 
-/** One thing that was told of an agent, at its place in the timeline. */
+/** One thing that was told of an agent. It stands for the numbers after those of the row before, up to its own. */
 export type TimelineRow = Pick<AgentTimelineEntry, "provider" | "item" | "turnId" | "timestamp"> & { seq: number };
 
-type Collapse = AgentTimelineEntry["collapsed"][number];
-
-/**
- * A timeline as a person reads it: the pieces of a text are one entry, and so are all reports of one tool call. An
- * entry stands where its first row stood. A text that something else interrupted goes on in an entry of its own, so
- * that its rows are always one run and pages can be cut between entries.
- */
+/** A timeline without the seams of its telling. */
 export class TimelineProjection {
+  /** All that was told, in its order. The pieces of a text are one row. */
+  readonly rows: AgentTimelineEntry[] = [];
+  /**
+   * As a person reads it: all reports of one tool call are one entry too, which stands where the first of them stood. A
+   * text that something else interrupted goes on in an entry of its own, so that its numbers are always one run and
+   * pages can be cut between entries.
+   */
   readonly entries: AgentTimelineEntry[] = [];
   /** Places of the entries that later rows can change. */
   readonly #places = new Map<string, number>();
 
-  add(row: TimelineRow): void {
+  add({ seq, ...row }: TimelineRow): void {
+    const before = this.rows.at(-1);
+    const text = before && joinTexts(before, row);
+    if (text) {
+      const joined = toEntry({ ...row, item: text }, before.seqStart, seq);
+      this.rows[this.rows.length - 1] = joined;
+      this.entries[this.entries.length - 1] = joined;
+      return;
+    }
+    const entry = toEntry(row, (before?.seqEnd ?? 0) + 1, seq);
+    this.rows.push(entry);
     const identity = identify(row);
     const place = identity === undefined ? undefined : this.#places.get(identity);
-    const last = this.entries.length - 1;
-    const continued = this.entries[last];
-    if (place !== undefined) {
-      const collapse = row.item.type === "tool_call" ? "tool_lifecycle" : "identity";
-      this.entries[place] = fold(this.entries[place]!, row, row.item, collapse);
-    } else if (continued && isContinuation(continued, row)) {
-      const collapse = row.item.type === "reasoning" ? "reasoning_merge" : "assistant_merge";
-      this.entries[last] = fold(continued, row, joinTexts(continued.item, row.item), collapse);
-    } else {
-      this.entries.push(toEntry(row));
-    }
+    if (place === undefined) this.entries.push(entry);
+    else this.entries[place] = fold(this.entries[place]!, entry);
     if (identity === undefined) return;
     if (row.item.type === "compaction" && row.item.status === "completed") this.#places.delete(identity);
-    else if (place === undefined) this.#places.set(identity, last + 1);
+    else if (place === undefined) this.#places.set(identity, this.entries.length - 1);
   }
 }
 
-/** The row by itself. */
-export function toEntry({ seq, ...fields }: TimelineRow): AgentTimelineEntry {
-  return { ...fields, seqStart: seq, seqEnd: seq, sourceSeqRanges: [{ startSeq: seq, endSeq: seq }], collapsed: [] };
+type Fields = Omit<TimelineRow, "seq">;
+
+function toEntry(row: Fields, seqStart: number, seqEnd: number): AgentTimelineEntry {
+  const collapse = row.item.type === "reasoning" ? "reasoning_merge" : "assistant_merge";
+  return {
+    ...row,
+    seqStart,
+    seqEnd,
+    sourceSeqRanges: [{ startSeq: seqStart, endSeq: seqEnd }],
+    collapsed: seqStart === seqEnd ? [] : [collapse],
+  };
+}
+
+/** Nothing when the next row is not the next piece of the same text. */
+function joinTexts(row: Fields, { item: next, turnId }: Fields): AgentTimelineItem | undefined {
+  const { item } = row;
+  if (row.turnId !== turnId) return undefined;
+  if (item.type === "reasoning" && next.type === "reasoning") return { ...item, text: item.text + next.text };
+  if (item.type !== "assistant_message" || next.type !== "assistant_message") return undefined;
+  return item.messageId === next.messageId ? { ...item, text: item.text + next.text } : undefined;
 }
 
 /** Rows with the same identity tell of the same thing. */
-function identify({ item, turnId = "" }: TimelineRow): string | undefined {
+function identify({ item, turnId = "" }: Fields): string | undefined {
   if (item.type === "tool_call") return `call ${turnId} ${item.callId}`;
   if (item.type === "plugin") return `plugin ${item.pluginId} ${item.id}`;
   return item.type === "compaction" ? "compaction" : undefined;
 }
 
-function isContinuation({ item, turnId, seqEnd }: AgentTimelineEntry, row: TimelineRow): boolean {
-  if (seqEnd !== row.seq - 1 || turnId !== row.turnId) return false;
-  if (item.type === "reasoning") return row.item.type === "reasoning";
-  return (
-    item.type === "assistant_message" && row.item.type === "assistant_message" && item.messageId === row.item.messageId
-  );
-}
-
-function joinTexts(item: AgentTimelineItem, next: AgentTimelineItem): AgentTimelineItem {
-  return "text" in item && "text" in next ? { ...next, text: item.text + next.text } : next;
-}
-
-function fold(
-  entry: AgentTimelineEntry,
-  { seq, timestamp }: TimelineRow,
-  item: AgentTimelineItem,
-  collapse: Collapse,
-): AgentTimelineEntry {
+function fold(entry: AgentTimelineEntry, { item, timestamp, seqEnd }: AgentTimelineEntry): AgentTimelineEntry {
   const { sourceSeqRanges: ranges, collapsed } = entry;
   const run = ranges.at(-1)!;
-  const isNext = run.endSeq === seq - 1;
+  const isNext = run.endSeq === seqEnd - 1;
+  const collapse = item.type === "tool_call" ? "tool_lifecycle" : "identity";
   return {
     ...entry,
     item,
     timestamp,
-    seqEnd: seq,
+    seqEnd,
     sourceSeqRanges: isNext
-      ? [...ranges.slice(0, -1), { startSeq: run.startSeq, endSeq: seq }]
-      : [...ranges, { startSeq: seq, endSeq: seq }],
+      ? [...ranges.slice(0, -1), { startSeq: run.startSeq, endSeq: seqEnd }]
+      : [...ranges, { startSeq: seqEnd, endSeq: seqEnd }],
     collapsed: collapsed.includes(collapse) ? collapsed : [...collapsed, collapse],
   };
 }

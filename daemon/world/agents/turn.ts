@@ -124,7 +124,7 @@ export class Turn extends Work {
         status = this.signal.aborted ? "canceled" : "failed";
         throw failure;
       } finally {
-        agent.subagents.end(subagent, status, agent.pace.now());
+        await agent.subagents.end(subagent, status, agent.pace.now());
       }
     });
     return answer;
@@ -132,7 +132,7 @@ export class Turn extends Work {
 
   /** Drops everything that is under way. */
   cancel(): void {
-    this.dropCalls();
+    for (const call of this.dropCalls()) this.#agent.note(call, this.id);
     this.#end.abort();
     for (const answer of this.#questions.values()) answer.reject(this.signal.reason);
     this.#questions.clear();

@@ -97,9 +97,10 @@ export class Work {
     return result;
   }
 
-  /** To be told before the work is cancelled: the calls that will never end. */
-  dropCalls(): void {
-    for (const call of this.#open.values()) this.tell({ type: "tool_call", ...call, status: "canceled", error: null });
+  /** For when the work is cancelled: what there is to tell of the calls that will never end. */
+  protected dropCalls(): ToolCallTimelineItem[] {
+    const calls = [...this.#open.values()];
     this.#open.clear();
+    return calls.map((call) => ({ type: "tool_call", ...call, status: "canceled", error: null }));
   }
 }

@@ -74,6 +74,11 @@ export class Workspaces {
     return workspace;
   }
 
+  /** The one that was made under this key, if there is any. */
+  findMade(creationKey: string): WorkspaceDescriptorPayload | undefined {
+    return this.directory.entries.find(({ id }) => this.get(id).creationKey === creationKey);
+  }
+
   /** As clients see it. Throws when it is archived. */
   describe(id: string): WorkspaceDescriptorPayload {
     const descriptor = this.directory.get(id);

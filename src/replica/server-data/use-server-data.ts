@@ -10,7 +10,7 @@ import {
 
 type QueryOptions<Fetched, Data> = Omit<UseQueryOptions<Fetched, Error, Data>, "staleTime" | "refetchOnMount">;
 
-/** A query that the host keeps current by pushes: it fetches once at most, and its data never goes. */
+/** A query that the host keeps current by pushes: its data never goes, and it fetches again only what was marked as outdated. */
 export function useReplicaQuery<Fetched, Data = Fetched>(
   options: Omit<QueryOptions<Fetched, Data>, "gcTime" | "refetchOnReconnect" | "refetchOnWindowFocus">,
 ): UseQueryResult<Data> {
@@ -18,7 +18,7 @@ export function useReplicaQuery<Fetched, Data = Fetched>(
     ...options,
     gcTime: Infinity,
     staleTime: Infinity,
-    refetchOnMount: false,
+    refetchOnMount: true,
     refetchOnReconnect: false,
     refetchOnWindowFocus: false,
   });

@@ -83,7 +83,11 @@ export function navigateToWorkspace(input: WorkspaceNavigationInput, deps: Works
     const agents = [...deps.getSessionAgents(serverId)];
     const agentId = pickAttentionAgent(agents.filter((agent) => normalizeWorkspaceOpaqueId(agent.workspaceId) === key));
     if (agentId) {
-      deps.openTab({ workspaceKey: buildWorkspaceKey({ serverId, workspaceId: key }), target: { kind: "agent", agentId }, intent: "reveal" });
+      deps.openTab({
+        workspaceKey: buildWorkspaceKey({ serverId, workspaceId: key }),
+        target: { kind: "agent", agentId },
+        intent: "reveal",
+      });
     }
   }
   const route = isDeferred

@@ -1,8 +1,8 @@
-import { useStore } from "zustand";
+import { useStoreWhileActive } from "@/device/panel-activity";
 import { providerSubagentStore, type ProviderSubagentState } from "./provider-subagent-store.ts";
 
 function useSelected<Slice>(select: (state: ProviderSubagentState) => Slice): Slice {
-  return useStore(providerSubagentStore, select);
+  return useStoreWhileActive(providerSubagentStore, select);
 }
 
 export const useProviderSubagentStore = Object.assign(useSelected, providerSubagentStore);

@@ -77,7 +77,7 @@ test("whatever the line and the epoch do, the device holds what the daemon holds
   const { agents } = local.daemon.host.world;
   const agent = agents.get(id);
   const say = async (text: string) => {
-    agent.prompt({ text, messageId: `${text} ${agent.timeline.rows.length}` });
+    await agent.prompt({ text, messageId: `${text} ${agent.timeline.maxSeq}` });
     await agents.whenSettled(id);
   };
   for (let turn = 0; turn < 5; turn += 1) await say("/calls");
@@ -99,8 +99,8 @@ test("whatever the line and the epoch do, the device holds what the daemon holds
     await say(text);
     if (text === "Hello") agent.replaceTimeline();
   }
-  const { epoch, rows } = agent.timeline;
-  await vi.waitFor(() => expect(range()).toMatchObject({ epoch, endSeq: rows.length }), { timeout });
+  const { epoch, maxSeq: endSeq } = agent.timeline;
+  await vi.waitFor(() => expect(range()).toMatchObject({ epoch, endSeq }), { timeout });
   while (session().agentTimelineHasOlder.get(id)) await fetchOlder();
 
   const whole = agent.timeline.page({}).entries.map(readPageEntry);

@@ -1,0 +1,16 @@
+import { generateMessageId } from "../timeline/message-id.ts";
+import type { WorkspaceTabTarget } from "./workspace-tab-target.ts";
+
+export interface WorkspaceTab {
+  /** That of its target, or one of its own. */
+  tabId: string;
+  target: WorkspaceTabTarget;
+  /** In milliseconds since the epoch. */
+  createdAt: number;
+  /** What the tab's panel wants to find again. Nobody else looks into it. */
+  state?: unknown;
+}
+
+export function createNewWorkspaceTab(): WorkspaceTab {
+  return { tabId: `tab_${generateMessageId()}`, target: { kind: "new_tab" }, createdAt: Date.now() };
+}
