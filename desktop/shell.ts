@@ -1,4 +1,5 @@
 import { BuiltInDaemon, type BuiltInDaemonOptions } from "./built-in-daemon.ts";
+import { createAttachmentCommands } from "./commands/attachments.ts";
 import type { Commands } from "./commands/command.ts";
 import { createDaemonCommands } from "./commands/daemon.ts";
 import { createLegacySkillCommands } from "./commands/legacy-skills.ts";
@@ -27,6 +28,7 @@ export async function createDesktopShell(options: DesktopShellOptions) {
     ...createTransportCommands(options.emit),
     ...createUpdateCommands({ version: options.version, offered: options.offeredUpdate }),
     ...createLegacySkillCommands(options.home),
+    ...createAttachmentCommands(options.home),
     ...machineCommands,
     take_pending_project() {
       const path = openProject;

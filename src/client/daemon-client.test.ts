@@ -87,6 +87,6 @@ test.each([
     await client.sendAgentMessage(agent.id, "Hello");
     await client.waitForFinish(agent.id);
   }
-  const { entries } = await client.fetchAgentTimeline(agent.id, { projection: "canonical" });
-  expect(heard).toEqual(entries.map(({ seqEnd }) => seqEnd));
+  const { maxSeq } = (await client.fetchAgentTimeline(agent.id)).window;
+  expect(heard).toEqual(Array.from({ length: maxSeq }, (_row, index) => index + 1));
 });

@@ -39,12 +39,17 @@ test("screens are drawn anew only for what they show, also of hosts that come an
   await act(() => store.upsertHostConnection({ serverId: "a", connection }));
   await act(() => store.runProbeCycleNow());
   expect(result.current.hosts).toBe(store.getHosts());
-  expect(drawn["status"]).toEqual(["connecting"]);
+  expect(drawn["status"]).toEqual(["connecting", "offline"]);
   expect(drawn["snapshot"]).toEqual(expect.arrayContaining([undefined, 1]));
 
   await act(() => result.current.removeHost("a"));
-  expect(drawn["status"]).toEqual(["connecting"]);
+  expect(drawn["status"]).toEqual(["connecting", "offline", "connecting"]);
   expect(drawn["snapshot"]!.at(-1)).toBeUndefined();
-  expect(drawn["statuses"]).toEqual([both.map((serverId) => [serverId, "connecting"])]);
+  expect(drawn["statuses"]).toEqual(
+    ["connecting", "offline", "connecting"].map((status) => [
+      ["a", status],
+      ["b", "connecting"],
+    ]),
+  );
   expect(result.current.hosts).toEqual([]);
 });

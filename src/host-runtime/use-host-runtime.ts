@@ -1,6 +1,7 @@
 import { dequal } from "dequal";
 import { useMemo, useSyncExternalStore } from "react";
 import type { DaemonClient } from "@/client/daemon-client";
+import type { ActiveConnection } from "./connection/connection-machine";
 import {
   isHostRuntimeConnected,
   isHostRuntimeDirectoryLoading,
@@ -35,6 +36,11 @@ export function useHostRuntimeIsConnected(serverId: string): boolean {
 
 export function useHostRuntimeConnectionStatus(serverId: string): HostConnectionStatus {
   return useHostValue(serverId, connectionStatusOf);
+}
+
+/** The way by which the host is reached at the moment. */
+export function useHostRuntimeActiveConnection(serverId: string): ActiveConnection | null {
+  return useHostValue(serverId, (snapshot) => snapshot?.activeConnection ?? null);
 }
 
 export function useHostRuntimeLastError(serverId: string): string | null {

@@ -24,6 +24,11 @@ export function useHostRegistryLoaded(): boolean {
   return useHostList((store) => store.isHostRegistryLoaded());
 }
 
+/** Whether a daemon may still be found that nobody has named. */
+export function useIsLookingForHosts(): boolean {
+  return useHostList((store) => !store.hasBooted());
+}
+
 const createMutations = (store: HostRuntimeStore) => ({
   upsertDirectConnection: store.upsertDirectConnection.bind(store),
   probeAndUpsertDirectConnection: store.probeAndUpsertDirectConnection.bind(store),
@@ -32,6 +37,8 @@ const createMutations = (store: HostRuntimeStore) => ({
   upsertConnectionFromOffer: store.upsertConnectionFromOffer.bind(store),
   upsertConnectionFromOfferUrl: store.upsertConnectionFromOfferUrl.bind(store),
   probeAndUpsertConnectionFromOfferUrl: store.probeAndUpsertConnectionFromOfferUrl.bind(store),
+  acceptOtherDaemon: store.acceptOtherDaemon.bind(store),
+  setHostPassword: store.setHostPassword.bind(store),
   renameHost: store.renameHost.bind(store),
   setHostColor: store.setHostColor.bind(store),
   setHostBadgeDisplay: store.setHostBadgeDisplay.bind(store),

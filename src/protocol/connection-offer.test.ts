@@ -28,6 +28,7 @@ test.each(["", "http://127.0.0.1:6767/", "#offer=  "])("there is no offer in %o"
 test.each([
   ["an older version", encode({ ...offer, v: 1 })],
   ["no server id", encode({ ...offer, serverId: "" })],
+  ["a server id that every object has as a key", encode({ ...offer, serverId: "toString" })],
   ["no endpoint", encode({ ...offer, relay: {} })],
   ["a second marker", `${encode(offer)}#offer=${encode(offer)}`],
   ["a length that base64 can't have", "YWJjZ"],

@@ -1,13 +1,14 @@
 import { utf8ToBytes } from "@noble/ciphers/utils.js";
 import { fromByteArray, toByteArray } from "base64-js";
 import { z } from "zod";
+import { ServerIdSchema } from "./server-id.ts";
 
 declare const TextDecoder: new (label: string, options: { fatal: boolean }) => { decode(bytes: Uint8Array): string };
 
 /** What a daemon shows, as a link or a QR code, to be reached through a relay. Holds no secret. */
 export const ConnectionOfferV2Schema = z.object({
   v: z.literal(2),
-  serverId: z.string().min(1),
+  serverId: ServerIdSchema,
   /** The 32 bytes of the key with which only this daemon can answer. */
   daemonPublicKeyB64: z.string().min(1),
   relay: z.object({

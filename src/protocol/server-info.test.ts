@@ -20,6 +20,7 @@ test.each([
   ],
   ["broken capabilities", { capabilities: { voice: { voice } } }, { ...info, ...nameless }],
   ["a blank id", { serverId: " " }, undefined],
+  ["an id that every object has as a key", { serverId: " __proto__ " }, undefined],
   ["a feature that is no boolean", { features: { plugins: null } }, undefined],
   ["an unknown permission", { permissions: ["everything"] }, undefined],
   ["another status", { status: "agent_created" }, undefined],

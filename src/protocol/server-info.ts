@@ -1,5 +1,6 @@
 import { z } from "zod";
 import { DaemonPermissionSchema } from "./daemon-config.ts";
+import { ServerIdSchema } from "./server-id.ts";
 
 /** Whether the daemon can serve it now, and what it has to say about that. */
 export const ServerCapabilityStateSchema = z.object({ enabled: z.boolean(), reason: z.string() });
@@ -86,6 +87,7 @@ export const ServerFeaturesSchema = z.object({
   explicitEventSubscriptions: flag,
   ownedSubscriptions: flag,
   canonicalSubmittedPrompts: flag,
+  messageReceipts: flag,
   agentTurnIdentity: flag,
   stableProjectIdentity: flag,
   workspaceScriptManagement: flag,
@@ -108,7 +110,7 @@ const displayText = z
 export const ServerInfoStatusPayloadSchema = z.looseObject({
   status: z.literal("server_info"),
   protocolVersion: z.int().optional(),
-  serverId: z.string().trim().min(1),
+  serverId: ServerIdSchema,
   hostname: displayText,
   version: displayText,
   permissions: z.array(DaemonPermissionSchema).optional(),

@@ -3,6 +3,7 @@ import { useEffect, type ReactNode } from "react";
 import { registerWorkspaceRouteNavigationRef } from "@/navigation/go-to-workspace";
 import { HostChooserModal } from "@/screens/hosts/host-chooser-modal";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
+import { UpdateCalloutSource } from "./callouts/update-callout-source";
 import { WorkspaceDeckHolder } from "./host-routes/workspace-deck-holder";
 import { AgentNavigationListener } from "./listeners/agent-navigation-listener";
 import { OpenProjectListener } from "./listeners/open-project-listener";
@@ -38,6 +39,7 @@ function AppContainer({ children }: { children: ReactNode }) {
       {children}
       <LegacyAgentSkillsMigration />
       <HostChooserModal />
+      <UpdateCalloutSource />
     </>
   );
 }
@@ -48,6 +50,10 @@ function WorkspaceRouteNavigationBridge() {
   return null;
 }
 
+/**
+ * A "singular" screen is there once for each address: opened again, it comes to the top, and only the browser's history
+ * grows. It is for what people go to and fro between.
+ */
 function RootStack() {
   const storeReady = useStoreReady();
   return (
@@ -58,12 +64,12 @@ function RootStack() {
         <Stack.Screen name="settings/index" />
         <Stack.Screen name="settings/[section]" />
         <Stack.Screen name="new" />
-        <Stack.Screen name="open-project" />
+        <Stack.Screen name="open-project" dangerouslySingular />
         <Stack.Screen name="sessions" />
         <Stack.Screen name="schedules" />
         <Stack.Screen name="pair-scan" />
       </Stack.Protected>
-      <Stack.Screen name="h/[serverId]" />
+      <Stack.Screen name="h/[serverId]" dangerouslySingular />
       <Stack.Screen name="settings/hosts/[serverId]/index" />
       <Stack.Screen name="settings/hosts/[serverId]/[hostSection]" />
       <Stack.Screen name="settings/hosts/[serverId]/plugins/[pluginId]/[screenId]" />

@@ -24,6 +24,10 @@ export type HostConnectionMachineState =
 export type HostConnectionEvent =
   | { type: "select_connection"; connectionId: string; connection: ActiveConnection }
   | { type: "connect_failed"; message: string }
+  /** What was refused is tried again. */
+  | { type: "new_password" }
+  /** All ways to the host have been tried, and nobody answers. */
+  | { type: "no_answer" }
   | { type: "no_connections" }
   | { type: "stopped" }
   | { type: "client_state"; state: DaemonConnectionState; lastError: string | null };
@@ -56,11 +60,17 @@ export function nextConnectionMachineState({
       return { tag: "connecting", activeConnectionId: event.connectionId, activeConnection: event.connection };
     case "connect_failed":
       return { tag: "error", ...activeOf(state), message: event.message };
+    case "new_password":
+      if (state.tag !== "error") return state;
+      return state.activeConnectionId === null ? { tag: "booting" } : { ...state, tag: "connecting" };
+    case "no_answer":
+      // A reason that is known says more.
+      return state.tag === "error" ? state : { tag: "offline", ...activeOf(state) };
     case "no_connections":
     case "stopped":
       return { tag: "offline", ...noConnection };
     case "client_state":
-      return state.tag === "booting" ? state : followClient(activeOf(state), event);
+      return state.tag === "booting" ? state : followClient(state, event);
   }
 }
 
@@ -70,15 +80,19 @@ function activeOf(state: HostConnectionMachineState): MaybeActive {
 }
 
 function followClient(
-  active: MaybeActive,
+  before: HostConnectionMachineState,
   { state, lastError }: Extract<HostConnectionEvent, { type: "client_state" }>,
 ): HostConnectionMachineState {
+  const active = activeOf(before);
   if (active.activeConnectionId === null) return { tag: "offline", ...active };
   switch (state.status) {
     case "connected":
       return { tag: "online", ...active, lastOnlineAt: new Date().toISOString() };
-    case "idle":
     case "connecting":
+      // A host that is away stays away until it answers: its state must not change with every attempt.
+      if (state.attempt > 0 && (before.tag === "error" || before.tag === "offline")) return before;
+      return { tag: "connecting", ...active };
+    case "idle":
       return { tag: "connecting", ...active };
     case "disposed":
       return { tag: "offline", ...active };

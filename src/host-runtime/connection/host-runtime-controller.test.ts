@@ -16,6 +16,8 @@ interface Way {
   latencyMs: number;
   isDown?: boolean;
   password?: string;
+  /** Who answers there. */
+  serverId?: string;
   lines: WayLine[];
 }
 
@@ -43,7 +45,7 @@ class WayLine extends FakeLine {
     if (type !== "hello") return;
     this.#later(() => {
       if (this.#way.password === this.#password) {
-        return this.say({ type: "status", payload: { status: "server_info", serverId: "host" } });
+        return this.say({ type: "status", payload: { status: "server_info", serverId: this.#way.serverId ?? "host" } });
       }
       this.receive(JSON.stringify({ type: "hello.rejected", reason: "incorrect_password", accepts: ["password"] }));
       this.drop("Incorrect password");
@@ -84,7 +86,9 @@ function prepare(given: { near: Partial<Way>; far?: Partial<Way> }, password?: s
     profiles = upsertHostConnectionInProfiles({ profiles, serverId, connection, password });
   }
   const host = profiles[0]!;
-  const reconcile = vi.fn<(placeholderId: string, serverId: string) => void>();
+  const reconcile = vi.fn<(placeholderId: string, serverId: string) => void>((_, id) =>
+    controller.adoptReconciledServerId(id),
+  );
   const controller = new HostRuntimeController(host, deps, reconcile);
   const changed = vi.fn<() => void>();
   controller.subscribe(changed);
@@ -106,13 +110,21 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test("a host that cannot be reached is tried less and less often", async () => {
-  const { controller, ways, openClients } = prepare({ near: { latencyMs: 0, isDown: true } });
+test("a host that cannot be reached is offline, and tried less and less often, or when someone asks for it", async () => {
+  const { controller, changed, ways, openClients } = prepare({ near: { latencyMs: 0, isDown: true } });
   void controller.start();
-  await pass(119);
+  await pass(1);
+  expect(controller.getSnapshot()).toMatchObject({ connectionStatus: "offline", activeConnectionId: null });
+  const statuses = new Set<string>();
+  changed.mockImplementation(() => statuses.add(controller.getSnapshot().connectionStatus));
+  await pass(118);
   const seconds = ways.near.lines.map((line) => Math.round(line.dialledAt / 1000));
   expect(seconds).toEqual([0, 2, 4, 6, 8, 14, 20, 26, 36, 46, 56, 86, 116]);
-  expect(controller.getSnapshot()).toMatchObject({ connectionStatus: "connecting", activeConnectionId: null });
+  expect([...statuses]).toEqual(["offline"]);
+  ways.near.isDown = false;
+  void controller.retryNow();
+  await pass(0.1);
+  expect(controller.getSnapshot().connectionStatus).toBe("online");
   await controller.stop();
   expect(openClients()).toEqual([]);
 });
@@ -165,7 +177,7 @@ test("a connection that stays clearly faster takes over, and the one before it s
 });
 
 test("a lost connection is replaced by one that works, and kept while none does", async () => {
-  const { controller, ways, openClients } = prepare({ near: {}, far: { latencyMs: 20 } });
+  const { controller, changed, ways, openClients } = prepare({ near: {}, far: { latencyMs: 20 } });
   void controller.start();
   await pass(70);
   lose(ways.near);
@@ -174,7 +186,11 @@ test("a lost connection is replaced by one that works, and kept while none does"
 
   const client = controller.getClient()!;
   lose(ways.far);
-  await pass(60);
+  await pass(10);
+  const statuses = new Set<string>();
+  changed.mockImplementation(() => statuses.add(controller.getSnapshot().connectionStatus));
+  await pass(50);
+  expect([...statuses]).toEqual(["error"]); // It does not change with every attempt.
   expect(controller.getSnapshot()).toMatchObject({
     client,
     connectionStatus: "error",
@@ -182,8 +198,10 @@ test("a lost connection is replaced by one that works, and kept while none does"
   });
   expect(controller.getSnapshot().probeByConnectionId.get(far.id)?.status).toBe("unavailable");
   ways.far.isDown = false;
-  await pass(40);
+  void controller.retryNow();
+  await pass(0.1);
   expect(controller.getSnapshot()).toMatchObject({ client, connectionStatus: "online", lastError: null });
+  await pass(12);
   expect(controller.getSnapshot().probeByConnectionId.get(far.id)?.latencyMs).toBe(20);
   expect(openClients()).toEqual([client]);
 });
@@ -250,7 +268,12 @@ test("what answers after the end changes nothing and is closed", async () => {
 });
 
 test.each([
-  { serverId: "other", reconciled: [], connectionStatus: "connecting" },
+  {
+    serverId: "other",
+    reconciled: [],
+    connectionStatus: "offline",
+    otherDaemon: { connectionId: near.id, serverId: "host", hostname: null },
+  },
   { serverId: "local:1", reconciled: [["local:1", "host"]], connectionStatus: "online" },
 ])('host $serverId, at whose address the daemon "host" answers', async ({ serverId, reconciled, ...expected }) => {
   const { controller, reconcile, openClients } = prepare({ near: {} }, undefined, serverId);
@@ -259,6 +282,25 @@ test.each([
   expect(reconcile.mock.calls).toEqual(reconciled);
   expect(controller.getSnapshot()).toMatchObject(expected);
   expect(openClients()).toHaveLength(reconciled.length);
+});
+
+test("a daemon that comes back as another one is not taken for the host, until the host's own is back", async () => {
+  const { controller, ways, openClients } = prepare({ near: {} });
+  void controller.start();
+  await pass(1);
+  ways.near.serverId = "stranger";
+  ways.near.lines[0]!.drop();
+  await pass(3);
+  const stranger = { connectionId: near.id, serverId: "stranger", hostname: null };
+  expect(controller.getSnapshot()).toMatchObject({ connectionStatus: "offline", client: null, otherDaemon: stranger });
+  await pass(60);
+  expect(controller.getSnapshot()).toMatchObject({ connectionStatus: "offline", otherDaemon: stranger });
+  expect(openClients()).toEqual([]);
+
+  ways.near.serverId = "host";
+  void controller.retryNow();
+  await pass(1);
+  expect(controller.getSnapshot()).toMatchObject({ connectionStatus: "online", otherDaemon: null });
 });
 
 test("what is shown in place of the agents follows the connection until they have come once", async () => {

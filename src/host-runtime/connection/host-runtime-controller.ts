@@ -4,6 +4,7 @@ import { createSerialQueue } from "@/base/serial-queue";
 import type { DaemonConnectionState } from "@/client/connection/connection-state";
 import type { DaemonClient } from "@/client/daemon-client";
 import { DaemonAuthenticationError, getDaemonAuthFailureReason, type DaemonAuthFailureReason } from "@/client/errors";
+import type { ServerInfoStatusPayload } from "@/protocol/server-info";
 import { closeQuietly, closeWhenAnswered } from "../clients/close-client";
 import { getConnectionAuthFailureReason } from "../clients/connection-probe";
 import type { HostRuntimeDeps } from "../clients/host-runtime-deps";
@@ -11,7 +12,7 @@ import type { HostConnection } from "../hosts/host-connection";
 import { isPlaceholderServerId, type HostProfile } from "../hosts/host-profile";
 import { FasterConnection, selectBestConnection } from "./connection-choice";
 import { toActiveConnection } from "./connection-machine";
-import { isHostRuntimeConnected, type ConnectionProbeResult } from "./host-runtime-snapshot";
+import { isHostRuntimeConnected, type ConnectionProbeResult, type OtherDaemon } from "./host-runtime-snapshot";
 import { HostRuntimeState } from "./host-runtime-state";
 import { LiveClient } from "./live-client";
 import { PROBE_PERIOD_MS, ProbeSchedule } from "./probe-schedule";
@@ -112,7 +113,7 @@ export class HostRuntimeController extends HostRuntimeState {
     if (hasNewPassword) {
       this.#cycle = null;
       this.#refused.clear();
-      this.updateSnapshot({ authFailureReason: null });
+      this.applyConnectionEvent({ type: "new_password" }, { authFailureReason: null });
     }
     if (isOutdated && before && active) await this.#switchTo(active);
     // What it finds out with the old password counts no more, but it still has to end.
@@ -134,6 +135,16 @@ export class HostRuntimeController extends HostRuntimeState {
 
   ensureConnected(options?: { verify?: boolean }): void {
     this.#live?.client.ensureConnected(options);
+  }
+
+  /** Tries at once all that would wait for its turn, unless the host is online. Resolves when that has worked or failed. */
+  async retryNow(): Promise<void> {
+    const retried = this.#live?.retry();
+    if (!isHostRuntimeConnected(this.getSnapshot())) {
+      await this.#runningCycle; // It may have begun while nobody could answer.
+      this.#schedule.makeAllDue();
+    }
+    await Promise.all([retried, this.runProbeCycleNow()]);
   }
 
   /** Tries the connections that are due, or joins those who do. */
@@ -177,6 +188,7 @@ export class HostRuntimeController extends HostRuntimeState {
     const { activeConnectionId, client: liveClient } = this.getSnapshot();
     /** The probe's own, for as long as it has not gone live. */
     let newClient: DaemonClient | null = null;
+    let otherDaemon: OtherDaemon | null = null;
     try {
       let client = id === activeConnectionId ? liveClient : null;
       if (client && !isHostRuntimeConnected(this.getSnapshot())) throw new Error("The line is lost");
@@ -184,7 +196,10 @@ export class HostRuntimeController extends HostRuntimeState {
         const daemon = await this.#deps.connectToDaemon({ host: this.#host, connection });
         client = newClient = daemon.client;
         if (!isCurrent()) return;
-        this.#checkServerId(daemon.serverId);
+        if (!this.#isOwnDaemon(daemon.serverId)) {
+          otherDaemon = { connectionId: id, serverId: daemon.serverId, hostname: daemon.hostname };
+          throw new Error(`Another daemon answers there: ${daemon.serverId}`);
+        }
         const isLive = await cycle.takeTurn(async () => {
           const isWanted = isCurrent() && (takesOver || this.#needsConnection());
           return isWanted && this.#switchTo(connection, daemon.client, cycle);
@@ -203,18 +218,20 @@ export class HostRuntimeController extends HostRuntimeState {
       }
       this.updateSnapshot(this.#withProbe(id, unavailable));
     } finally {
+      if (isCurrent() && (otherDaemon || this.getSnapshot().otherDaemon?.connectionId === id)) {
+        this.updateSnapshot({ otherDaemon });
+      }
       if (newClient) await closeQuietly(newClient);
     }
   }
 
-  /** Throws when another daemon answers than the one that this host is. */
-  #checkServerId(serverId: string): void {
+  /** A host that was saved before its daemon was known takes the id of the first that answers. */
+  #isOwnDaemon(serverId: string): boolean {
     const { serverId: expected } = this.#host;
-    if (serverId === expected) return;
-    if (!isPlaceholderServerId(expected) || !this.#onReconcileServerId) {
-      throw new Error(`Another daemon answers there: ${serverId}`);
-    }
+    if (serverId === expected) return true;
+    if (!isPlaceholderServerId(expected) || !this.#onReconcileServerId) return false;
     this.#onReconcileServerId(expected, serverId);
+    return true;
   }
 
   /** Draws the conclusion when all have answered or failed. */
@@ -231,6 +248,8 @@ export class HostRuntimeController extends HostRuntimeState {
       } else if (authFailureReason && !findConnectionById(this.#host, activeConnectionId)) {
         const { message } = new DaemonAuthenticationError(authFailureReason);
         this.applyConnectionEvent({ type: "connect_failed", message }, { authFailureReason });
+      } else if (!this.getClient()) {
+        this.applyConnectionEvent({ type: "no_answer" }); // Else the client tells how it fares.
       }
       return;
     }
@@ -244,7 +263,12 @@ export class HostRuntimeController extends HostRuntimeState {
   #needsConnection(): boolean {
     const { activeConnectionId, probeByConnectionId } = this.getSnapshot();
     const active = findConnectionById(this.#host, activeConnectionId);
-    return !active || this.#refused.has(active.id) || probeByConnectionId.get(active.id)?.status === "unavailable";
+    return (
+      !this.#live ||
+      !active ||
+      this.#refused.has(active.id) ||
+      probeByConnectionId.get(active.id)?.status === "unavailable"
+    );
   }
 
   #withProbe(id: string, result: ConnectionProbeResult) {
@@ -302,6 +326,8 @@ export class HostRuntimeController extends HostRuntimeState {
       return;
     }
     const isOnline = state.status === "connected";
+    const serverInfo = isOnline ? client.getLastServerInfoMessage() : null;
+    if (serverInfo && !this.#isOwnDaemon(serverInfo.serverId)) return this.#leaveOtherDaemon(live, serverInfo);
     const isBack = isOnline && this.#needsConnection();
     if (isOnline) this.#refused.delete(connection.id);
     // The line is lost: perhaps another connection works.
@@ -309,6 +335,20 @@ export class HostRuntimeController extends HostRuntimeState {
     this.applyConnectionEvent(
       { type: "client_state", state, lastError },
       { client, authFailureReason: null, ...(isBack && this.#withProbe(connection.id, pending)) },
+    );
+  }
+
+  /** The daemon was replaced while the line was lost: nothing that is held of the host is true of this one. */
+  #leaveOtherDaemon({ client, connection }: LiveClient, { serverId, hostname }: ServerInfoStatusPayload): void {
+    this.#releaseLiveClient();
+    void closeQuietly(client);
+    this.applyConnectionEvent(
+      { type: "client_state", state: { status: "disposed" }, lastError: null },
+      {
+        client: null,
+        otherDaemon: { connectionId: connection.id, serverId, hostname },
+        ...this.#withProbe(connection.id, unavailable),
+      },
     );
   }
 

@@ -17,6 +17,13 @@ export type ConnectionProbeResult =
   | { status: "available"; latencyMs: number }
   | { status: "pending" | "unavailable"; latencyMs: null };
 
+/** Another daemon than the host's own, where the host should be: its data was reset, or its address is someone else's. */
+export interface OtherDaemon {
+  connectionId: string;
+  serverId: string;
+  hostname: string | null;
+}
+
 /** All that screens know of how a host is connected. Never changed in place, so it can be kept and compared. */
 export interface HostRuntimeSnapshot {
   serverId: string;
@@ -35,6 +42,8 @@ export interface HostRuntimeSnapshot {
   connectionEpoch: number;
   /** Why the daemon refused the password. */
   authFailureReason: DaemonAuthFailureReason | null;
+  /** Found by the last look at its connection. */
+  otherDaemon: OtherDaemon | null;
   /** By connection id. May still hold connections that the host no longer has. */
   probeByConnectionId: ReadonlyMap<string, ConnectionProbeResult>;
   agentDirectoryStatus: AgentDirectoryStatus;
@@ -54,6 +63,7 @@ export function createHostRuntimeSnapshot(serverId: string): HostRuntimeSnapshot
     clientGeneration: 0,
     connectionEpoch: 0,
     authFailureReason: null,
+    otherDaemon: null,
     probeByConnectionId: new Map(),
     agentDirectoryStatus: "idle",
     agentDirectoryError: null,

@@ -21,6 +21,15 @@ export class LiveClient {
     await Promise.race([this.client.connect(), this.#released.promise]);
   }
 
+  /** Has a client that is not connected try at once, and one that is prove it. Resolves when an attempt has ended. */
+  async retry(): Promise<void> {
+    this.client.ensureConnected({ verify: true });
+    const ended = createDeferred();
+    const stop = this.client.subscribeConnectionStatus(({ status }) => status !== "connecting" && ended.resolve());
+    await Promise.race([ended.promise, this.#released.promise]);
+    stop();
+  }
+
   /** Mounts what belongs to the client, and tells how its connection stands from now on. */
   follow(mountHandlers: () => (() => void) | undefined, receiveState: (state: DaemonConnectionState) => void): void {
     if (this.#isReleased) return;

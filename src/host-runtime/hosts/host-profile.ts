@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { ServerIdSchema } from "@/protocol/server-id";
 import { normalizeStoredHostAppearance, type HostAppearance } from "./host-appearance";
 import { normalizeStoredConnection, type HostConnection } from "./host-connection";
 
@@ -36,7 +37,7 @@ const time = z.iso.datetime({ offset: true }).optional().catch(undefined);
 
 /** Takes what it knows of a record that a newer version has written, since nobody may lose a host to a new field. */
 const StoredHostProfileSchema = z.object({
-  serverId: z.string().trim().min(1),
+  serverId: ServerIdSchema,
   password: text,
   label: text,
   appearance: z.unknown().optional(),

@@ -83,9 +83,3 @@ export function hostHasConnection(host: HostProfile, connection: HostConnection)
 export function registryHasConnection(hosts: readonly HostProfile[], connection: HostConnection): boolean {
   return hosts.some((host) => hostHasConnection(host, connection));
 }
-
-/** Whether an offer with this key leads to the host itself, whatever relay it names: nobody else can answer there. */
-export function hostHasRelayKey(host: HostProfile, daemonPublicKeyB64: string): boolean {
-  const key = daemonPublicKeyB64.trim();
-  return host.connections.some((each) => each.type === "relay" && each.daemonPublicKeyB64 === key);
-}

@@ -68,8 +68,8 @@ test("what waits for a busy agent is sent when it has finished, one message a tu
   await sent;
   await vi.waitFor(() => expect(promptsOf(agentId)).toEqual(["/calls", "One", "Two"]), 10_000);
   await vi.waitFor(() => expect(state().messageSubmissions.get(agentId)).toBeUndefined());
-  const { rows } = local.daemon.host.world.agents.get(agentId).timeline;
-  await vi.waitFor(() => expect(state().agentTimelineCursor.get(agentId)?.endSeq).toBe(rows.length));
+  const { maxSeq } = local.daemon.host.world.agents.get(agentId).timeline;
+  await vi.waitFor(() => expect(state().agentTimelineCursor.get(agentId)?.endSeq).toBe(maxSeq));
   expect(state().initializingAgents.get(agentId)).toBe(false);
 });
 
@@ -101,7 +101,7 @@ test("a host that goes away leaves nobody waiting, and tells what was missed whe
   local.daemon.sessions.drop();
   await vi.waitFor(() => expect(state().initializingAgents.size).toBe(0));
   const { agents } = local.daemon.host.world;
-  agents.get(agentId).prompt({ text: "Hello", messageId: "hello" });
+  await agents.get(agentId).prompt({ text: "Hello", messageId: "hello" });
   await agents.whenSettled(agentId);
   expect(promptsOf(agentId)).toEqual([]);
   local.daemon.host.faults = {};

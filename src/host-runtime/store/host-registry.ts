@@ -1,45 +1,11 @@
-import { z } from "zod";
 import type { KeyValueStore } from "@/base/key-value-store";
 import type { SecretStore } from "@/base/secret-store";
 import { createSerialQueue } from "@/base/serial-queue";
-import {
-  isPlaceholderServerId,
-  normalizeStoredHostProfile,
-  StoredHostRegistrySchema,
-  type HostProfile,
-} from "../hosts/host-profile";
+import { StoredHostRegistrySchema, type HostProfile } from "../hosts/host-profile";
 import { upsertHostConnectionInProfiles } from "../hosts/merge-host-connection";
+import { readHostRecord, updateHostRecord } from "./host-record";
 
 const STORAGE_KEY = "@ruvak:daemon-registry";
-
-/** Hosts that only a newer version can reach, by a kind of connection that came after this one. */
-const NewerHostSchema = z.looseObject({
-  serverId: z.string().min(1),
-  connections: z.array(z.looseObject({ type: z.string() })).min(1),
-});
-const knownKinds = new Set(["directTcp", "directSocket", "directPipe", "remoteSsh", "relay"]);
-
-interface SavedHost {
-  serverId: string;
-  /** Null when this version cannot use it. */
-  profile: HostProfile | null;
-}
-
-/** Null for what nobody can use, or nobody should have saved. */
-function readRecord(record: unknown): SavedHost | null {
-  const profile = normalizeStoredHostProfile(record);
-  if (profile) return isPlaceholderServerId(profile.serverId) ? null : { serverId: profile.serverId, profile };
-  const host = NewerHostSchema.safeParse(record).data;
-  const isNewer = host?.connections.some(({ type }) => !knownKinds.has(type));
-  return isNewer ? { serverId: host!.serverId, profile: null } : null;
-}
-
-/** A saved host with what we have changed in ours since. */
-function withChanges(saved: HostProfile, ours: HostProfile, before: HostProfile | undefined): HostProfile {
-  const entries = Object.entries({ ...ours });
-  const old: Readonly<Record<string, unknown>> = { ...before };
-  return { ...saved, ...Object.fromEntries(entries.filter(([field, value]) => value !== old[field])) };
-}
 
 /**
  * The saved hosts as the device keeps them: one text for all, with each password apart, as a secret. Nothing is written
@@ -65,7 +31,7 @@ export class HostRegistry {
   /** Says too whether the text should be written anew. Fails when the text cannot be read. */
   async read(): Promise<{ hosts: HostProfile[]; isOutdated: boolean }> {
     const records = (await this.#readRecords()) ?? [];
-    const saved = records.map(readRecord).filter((host) => host !== null);
+    const saved = records.map(readHostRecord).filter((host) => host !== null);
     const profiles = saved.flatMap(({ profile }) => profile ?? []);
     const hosts = await Promise.all(profiles.map((host) => this.#withPassword(host)));
     this.#before = new Map(hosts.map((host) => [host.serverId, host]));
@@ -81,8 +47,8 @@ export class HostRegistry {
       const before = this.#before;
       if (!before) throw new Error("The saved hosts have not been read");
       const current = new Map(hosts.map((host) => [host.serverId, host]));
-      const records = (await this.#readRecords())?.map((record) => ({ record, host: readRecord(record) }));
-      const saved = new Map(records?.map(({ host }) => [host?.serverId, host?.profile]));
+      const records = (await this.#readRecords())?.flatMap((record) => readHostRecord(record) ?? []);
+      const saved = new Map(records?.map((host) => [host.serverId, host]));
       const isRemoved = (host: HostProfile) =>
         records && !saved.has(host.serverId) && host === before.get(host.serverId) && host.serverId !== addedServerId;
       const ours = hosts.filter((host) => !isRemoved(host));
@@ -90,11 +56,12 @@ export class HostRegistry {
 
       const results = await Promise.allSettled(ours.map((host) => this.#keepPassword(host)));
       const written = ours.map((host) => {
-        const merged = withChanges(saved.get(host.serverId) ?? host, host, before.get(host.serverId));
-        return { ...merged, password: this.#openPasswords.get(host.serverId) };
+        const known = saved.get(host.serverId);
+        const record = known ? updateHostRecord(known, host, before.get(host.serverId)) : host;
+        return { ...record, password: this.#openPasswords.get(host.serverId) };
       });
-      const others = (records ?? []).flatMap(({ record, host }) =>
-        host && !before.has(host.serverId) && !current.has(host.serverId) ? [record] : [],
+      const others = (records ?? []).flatMap(({ serverId, record }) =>
+        before.has(serverId) || current.has(serverId) ? [] : [record],
       );
       await this.#storage.setItem(STORAGE_KEY, JSON.stringify([...written, ...others]));
       this.#before = current;

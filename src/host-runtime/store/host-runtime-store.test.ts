@@ -62,7 +62,7 @@ test("two hosts at once, one through a relay by its pairing link; one goes away 
   await away.restart();
   store.setAppVisible(true);
   await vi.waitFor(() => expect(session(ids[1]!).historySyncGeneration).toBe(historySyncGeneration + 1), 10_000);
-  expect(seen).toContain("connecting");
+  expect(new Set(seen)).toEqual(new Set(["error", "online"]));
   expect(session(ids[1]!).client).toBe(client);
   expect(store.getSnapshot(ids[0]!)).toMatchObject({ connectionStatus: "online", connectionEpoch: 1 });
   release.forEach((end) => end());
@@ -99,7 +99,7 @@ test("a page finds its daemon by the hint, and without one on this machine, and 
   warn.mockRestore();
 });
 
-test("a link from outside that names a saved host with another key is saved only after a yes", async () => {
+test("a link from outside changes the saved hosts only after a yes", async () => {
   const { pairingUrl } = away.daemon;
   const offer = parseConnectionOfferFromUrl(pairingUrl!)!;
   const strange = buildConnectionOfferUrl("https://page/", {
@@ -112,19 +112,41 @@ test("a link from outside that names a saved host with another key is saved only
     store
       .getHosts()
       .flatMap(({ connections }) => connections.map((each) => "daemonPublicKeyB64" in each && each.daemonPublicKeyB64));
-  const open = (url: string, isTrusted = false) => store.importConnectionLink(url, "openProject", { isTrusted });
+  const { daemonPublicKeyB64: key } = offer;
+  const withPassword = `relay://${offer.relay.endpoint}?serverId=${offer.serverId}&key=${encodeURIComponent(key)}&password=p`;
+  vi.mocked(confirmDialog).mockResolvedValue(false);
+  const isAsked = async (url: string) => {
+    vi.mocked(confirmDialog).mockClear();
+    const { status } = await store.importConnectionLink(url, "openProject");
+    return [vi.mocked(confirmDialog).mock.calls.length, status, ...keys()];
+  };
+  expect(await isAsked(pairingUrl!)).toEqual([1, "declined"]);
+  vi.mocked(confirmDialog).mockResolvedValueOnce(true);
+  expect(await isAsked(pairingUrl!)).toEqual([1, "connected", key]);
+  expect(await isAsked(pairingUrl!)).toEqual([0, "connected", key]);
+  expect(await isAsked(strange)).toEqual([1, "declined", key]);
+  expect(await isAsked(withPassword)).toEqual([1, "declined", key]);
+});
 
-  await open(pairingUrl!);
-  await open(pairingUrl!);
-  expect(confirmDialog).not.toHaveBeenCalled();
-  vi.mocked(confirmDialog).mockResolvedValueOnce(false).mockResolvedValueOnce(true);
-  expect(await open(strange)).toEqual({ status: "declined" });
-  expect(keys()).toEqual([offer.daemonPublicKeyB64]);
-  expect(await open(strange)).toMatchObject({ status: "connected" });
-  expect(keys()).toEqual(["AAAA"]);
-  await open(pairingUrl!, true);
-  expect(confirmDialog).toHaveBeenCalledTimes(2);
-  expect(keys()).toEqual([offer.daemonPublicKeyB64]);
+test("a daemon that answers in a host's place is taken in when the person wants it", async () => {
+  const label = "Mine";
+  for (const [others, expected] of [
+    [[], [{ serverId: idOf(here), label }]],
+    [
+      ["127.0.0.1:1"],
+      [{ serverId: "old", label, connections: [{ endpoint: "127.0.0.1:1" }] }, { serverId: idOf(here) }],
+    ],
+  ] as const) {
+    const store = start();
+    for (const endpoint of [...others, addressOf(here).endpoint])
+      await store.upsertDirectConnection({ serverId: "old", label, endpoint });
+    await vi.waitFor(() => expect(store.getSnapshot("old")?.otherDaemon?.serverId).toBe(idOf(here)), 10_000);
+    await reach(store, "old", "offline");
+    await store.acceptOtherDaemon("old");
+    await reach(store, idOf(here), "online");
+    expect(store.getHosts()).toMatchObject(expected);
+    for (const { serverId } of store.getHosts()) await store.removeHost(serverId);
+  }
 });
 
 test("a scanned link needs the password, and the very daemon that it names", async () => {

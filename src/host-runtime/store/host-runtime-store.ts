@@ -25,7 +25,7 @@ import {
 import { defaultHostAppearance } from "../hosts/host-appearance";
 import { defaultLifecycle, type HostProfile } from "../hosts/host-profile";
 import { desktopDaemonTransport } from "../desktop-daemon/desktop-daemon-transport";
-import { hostHasRelayKey } from "../hosts/merge-host-connection";
+import { upsertHostConnectionInProfiles } from "../hosts/merge-host-connection";
 import { findLocalDaemon } from "./find-local-daemon";
 import type { HostRuntimeCallbacks } from "./host-runtimes";
 import { readInitialDaemonConnectionHint, type InitialDaemonConnectionHint } from "./initial-connection-hint";
@@ -68,7 +68,7 @@ export type ConnectionLinkIntent = "openProject" | "hostSettings" | "hostRoot";
 export type ConnectionLinkImportResult =
   | { status: "connected"; serverId: string }
   | { status: "password_required" }
-  /** Asked whether to trust the link, the person said no. */
+  /** Asked whether the link is theirs, the person said no. */
   | { status: "declined" };
 
 function createDirectConnection({ endpoint, useTls = false }: DirectAddress): HostConnection {
@@ -96,6 +96,7 @@ export class HostRuntimeStore extends SavedHosts {
   readonly #readHint: () => InitialDaemonConnectionHint | null;
   #registryStatus: "loading" | "ready" = "loading";
   #isRegistryLoaded = false;
+  #hasBooted = false;
   #booting: Promise<void> | undefined;
 
   constructor(options: HostRuntimeStoreOptions = {}) {
@@ -120,9 +121,17 @@ export class HostRuntimeStore extends SavedHosts {
     return this.#isRegistryLoaded;
   }
 
+  /** While it is false, a daemon may still be found that nobody has named. */
+  hasBooted(): boolean {
+    return this.#hasBooted;
+  }
+
   /** Loads the saved hosts, then looks for a daemon that is not saved yet. Never fails; only the first call counts. */
   boot(): Promise<void> {
-    this.#booting ??= this.#boot();
+    this.#booting ??= this.#boot().finally(() => {
+      this.#hasBooted = true;
+      this.emitHostList();
+    });
     return this.#booting;
   }
 
@@ -183,6 +192,27 @@ export class HostRuntimeStore extends SavedHosts {
     return { profile, serverId, hostname };
   }
 
+  /**
+   * Takes in the daemon that answers where a host should be. A host that is reached in no other way becomes that daemon,
+   * with the name that it has here. Fails when nobody answers there any more.
+   */
+  async acceptOtherDaemon(serverId: string): Promise<HostProfile> {
+    const host = this.getHosts().find((each) => each.serverId === serverId);
+    const connectionId = this.getSnapshot(serverId)?.otherDaemon?.connectionId;
+    const connection = host?.connections.find(({ id }) => id === connectionId);
+    if (!host || !connection) throw new Error("No other daemon answers there");
+    const { password } = host;
+    const { client, hostname, ...daemon } = await this.deps.connectToDaemon({ host, connection });
+    return this.upsertHostConnection({
+      serverId: daemon.serverId,
+      label: hostname ?? undefined,
+      password,
+      connection,
+      existingClient: client,
+      takenFrom: serverId,
+    });
+  }
+
   /** For the desktop shell, which knows the daemon that it has started. */
   async upsertConnectionFromListen(daemon: {
     listenAddress: string;
@@ -228,17 +258,12 @@ export class HostRuntimeStore extends SavedHosts {
   }
 
   /**
-   * Adds the host that a link names. From outside the app it is saved as it is; but one that names a saved host with
-   * a key which that host does not have gets a question first, for it may lead to someone else. `isTrusted` says that
-   * the person has been asked already.
+   * Adds the host that a link names. One from outside the app ("openProject") changes the saved hosts only when the
+   * person says so: any page can open such a link, and a host that is added gets to run its plugins in the app.
    */
-  async importConnectionLink(
-    url: string,
-    intent: ConnectionLinkIntent,
-    { isTrusted = false } = {},
-  ): Promise<ConnectionLinkImportResult> {
+  async importConnectionLink(url: string, intent: ConnectionLinkIntent): Promise<ConnectionLinkImportResult> {
     if (intent === "openProject") {
-      if (!isTrusted && !(await this.#isLinkAccepted(url))) return { status: "declined" };
+      if (!(await this.#isLinkAccepted(url))) return { status: "declined" };
       const { serverId } = await this.upsertConnectionFromOfferUrl(url);
       return { status: "connected", serverId };
     }
@@ -252,16 +277,19 @@ export class HostRuntimeStore extends SavedHosts {
   }
 
   async #isLinkAccepted(url: string): Promise<boolean> {
-    const { offer } = parseOfferConnectionUrl(url);
+    const { offer, password } = parseOfferConnectionUrl(url);
+    const { serverId, relay } = offer;
     await this.readSavedHosts(); // The link may have started the app.
-    const host = this.getHosts().find(({ serverId }) => serverId === offer.serverId.trim());
-    if (!host || hostHasRelayKey(host, offer.daemonPublicKeyB64)) return true;
+    const profiles = this.getHosts();
+    const connection = createOfferedConnection(offer);
+    if (upsertHostConnectionInProfiles({ profiles, serverId, password, connection }) === profiles) return true;
+    const saved = profiles.find((host) => host.serverId === serverId);
+    const names = { host: saved?.label ?? serverId, relay: relay.endpoint };
     return confirmDialog({
-      title: i18n.t("pairing.unknownKey.title"),
-      message: i18n.t("pairing.unknownKey.message", { host: host.label }),
-      confirmLabel: i18n.t("pairing.unknownKey.confirm"),
-      cancelLabel: i18n.t("pairing.unknownKey.cancel"),
-      destructive: true,
+      title: i18n.t("pairing.openedLink.title"),
+      message: saved ? i18n.t("pairing.openedLink.changesHost", names) : i18n.t("pairing.openedLink.newHost", names),
+      confirmLabel: i18n.t("pairing.openedLink.confirm"),
+      cancelLabel: i18n.t("common.actions.cancel"),
     });
   }
 }

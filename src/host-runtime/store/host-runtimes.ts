@@ -90,7 +90,7 @@ export class HostRuntimes {
   /** Back on screen, connections prove that they still work; on leaving it, nothing stays unwritten. */
   setAppVisible(visible: boolean): void {
     for (const runtime of this.#runtimes.values()) runtime.setVisible(visible);
-    if (visible) this.ensureConnectedAll({ verify: true });
+    if (visible) void this.runProbeCycleNow();
     else void this.#replicaCache.flush();
   }
 
@@ -98,10 +98,10 @@ export class HostRuntimes {
     for (const { controller } of this.#runtimes.values()) controller.ensureConnected(options);
   }
 
-  /** Tries the connections of this host, or of all, that are due. */
+  /** Tries this host, or all, at once, however long they would still wait. Resolves when that has worked or failed. */
   async runProbeCycleNow(serverId?: string): Promise<void> {
     const runtimes = [...this.#runtimes].filter(([id]) => serverId === undefined || id === serverId);
-    await Promise.all(runtimes.map(([, { controller }]) => controller.runProbeCycleNow()));
+    await Promise.all(runtimes.map(([, { controller }]) => controller.retryNow()));
   }
 
   /** Keeps the host's whole directory fresh until the demand is given back. */

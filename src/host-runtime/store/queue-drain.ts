@@ -1,4 +1,5 @@
 import type { DaemonClient } from "@/client/daemon-client";
+import { encodeImages } from "@/session/attachments/attachment-store";
 import { createMessageQueue, sendQueuedComposerMessageNow } from "@/session/queued-messages";
 import { dispatchComposerAgentMessage } from "@/session/sending/send-message";
 import type { QueuedComposerMessage } from "@/session/session-state";
@@ -12,8 +13,7 @@ export type MessageSender = (
   },
 ) => Promise<unknown>;
 
-const sendMessage: MessageSender = (message) =>
-  dispatchComposerAgentMessage({ ...message, encodeImages: async () => undefined });
+const sendMessage: MessageSender = (message) => dispatchComposerAgentMessage({ ...message, encodeImages });
 
 /**
  * Gives what sends an agent the next message that waits for it. One at a time: the agent is at work again then, and the

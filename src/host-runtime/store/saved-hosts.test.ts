@@ -49,13 +49,21 @@ const connection = createHostConnection(direct("new:1"));
 const shown = (store: HostRuntimeStore) => store.getHosts().map(({ serverId, password }) => [serverId, password]);
 
 test("loads what it can use, and leaves alone what only a newer version can use", async () => {
-  const newer = record("newer", { connections: [{ type: "carrierPigeon", loft: 4 }] });
+  const pigeon = { type: "carrierPigeon", loft: 4 };
+  const newer = record("newer", { connections: [pigeon] });
+  const more = {
+    mood: "good",
+    appearance: { color: "plaid", hat: "bowler" },
+    connections: [pigeon, { ...direct("attic:1"), ring: 7 }],
+  };
   const device = prepareDevice([
-    record("one", { mood: "a key of a newer version" }),
+    record("one", more),
     record("useless", { connections: [{ type: "directSocket", path: " " }] }),
     record("local:1"),
+    record("__proto__"),
+    record("constructor", { connections: [pigeon] }),
     newer,
-    record("two"),
+    record("two", more),
   ]);
   const store = await device.start();
   expect(shown(store)).toEqual([
@@ -63,7 +71,22 @@ test("loads what it can use, and leaves alone what only a newer version can use"
     ["two", undefined],
   ]);
   await store.renameHost("two", "Second");
-  expect(JSON.parse(device.text())).toMatchObject([{ serverId: "one" }, { serverId: "two", label: "Second" }, newer]);
+  await store.setHostBadgeDisplay("two", "name");
+  await store.upsertHostConnection({ serverId: "two", connection });
+  await store.renameHost("two", "2");
+  const { appearance, connections } = more;
+  const kept = connections.toReversed(); // What this version cannot use stands last.
+  expect(JSON.parse(device.text())).toMatchObject([
+    { ...more, serverId: "one", connections: kept },
+    {
+      ...more,
+      serverId: "two",
+      label: "2",
+      appearance: { ...appearance, badgeDisplay: "name" },
+      connections: [kept[0], connection, pigeon],
+    },
+    newer,
+  ]);
 });
 
 test("a list that cannot be read is never written over: it comes back with the next change that can read it", async () => {
@@ -127,13 +150,14 @@ test("a change of one host asks nothing of the others' connections", async () =>
   const ids = Array.from({ length: 20 }, (_, index) => `host${index}`);
   const device = prepareDevice(ids.map((serverId) => record(serverId)));
   const connectToDaemon = vi.fn<HostRuntimeDeps["connectToDaemon"]>().mockRejectedValue(new Error("Nobody answers"));
-  const dialled = () => connectToDaemon.mock.calls.splice(0).map(([{ host }]) => host.serverId);
+  const dial = async (expected: string[]) => {
+    await vi.waitFor(() => expect(connectToDaemon).toHaveBeenCalled());
+    expect(connectToDaemon.mock.calls.splice(0).map(([{ host }]) => host.serverId)).toEqual(expected);
+  };
   const store = await device.start({ connectToDaemon });
-  await store.runProbeCycleNow();
-  expect(dialled()).toEqual(ids);
+  await dial(ids);
   await store.setHostPassword("host7", "new");
-  await store.runProbeCycleNow();
-  expect(dialled()).toEqual(["host7"]);
+  await dial(["host7"]);
 });
 
 test("passwords move out of the text only once they are kept elsewhere, and a failure costs none and no host", async () => {

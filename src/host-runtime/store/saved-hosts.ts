@@ -20,6 +20,8 @@ export interface NewConnection {
   connection: HostConnection;
   /** Connected over this connection. The host takes it over. */
   existingClient?: DaemonClient | undefined;
+  /** The host to which this connection has led so far. It keeps the others that it has. */
+  takenFrom?: string | undefined;
 }
 
 export interface SavedHostsOptions extends HostRuntimesOptions {
@@ -34,6 +36,15 @@ type Change = (host: HostProfile) => HostProfile;
 function withHost(hosts: readonly HostProfile[], serverId: string, change: Change): readonly HostProfile[] {
   const updatedAt = new Date().toISOString();
   return hosts.map((host) => (host.serverId === serverId ? { ...change(host), updatedAt } : host));
+}
+
+/** Null without any connection left. */
+function withoutConnection(host: HostProfile, connectionId: string): HostProfile | null {
+  const connections = host.connections.filter(({ id }) => id !== connectionId);
+  const [first] = connections;
+  if (!first) return null;
+  const isPreferred = host.preferredConnectionId === connectionId;
+  return { ...host, connections, preferredConnectionId: isPreferred ? first.id : host.preferredConnectionId };
 }
 
 /**
@@ -82,10 +93,13 @@ export class SavedHosts extends HostRuntimes {
   }
 
   /** Takes in a way to a daemon that has said who it is. Every host that is added comes through here. */
-  async upsertHostConnection({ existingClient, ...learnt }: NewConnection): Promise<HostProfile> {
+  async upsertHostConnection({ existingClient, takenFrom, ...learnt }: NewConnection): Promise<HostProfile> {
     await this.#whenReady();
     const serverId = learnt.serverId.trim();
-    const hosts = upsertHostConnectionInProfiles({ ...learnt, profiles: this.#hosts });
+    const profiles = takenFrom
+      ? withHost(this.#hosts, takenFrom, (host) => withoutConnection(host, learnt.connection.id) ?? host)
+      : this.#hosts;
+    const hosts = upsertHostConnectionInProfiles({ ...learnt, profiles });
     const handover = existingClient && { connectionId: learnt.connection.id, existingClient };
     this.#setHosts(hosts, handover && new Map([[serverId, handover]]));
     this.#persistInBackground(serverId);
@@ -124,18 +138,9 @@ export class SavedHosts extends HostRuntimes {
 
   /** With its last connection the host goes too. */
   async removeConnection(serverId: string, connectionId: string): Promise<void> {
-    const isOther = ({ id }: HostConnection) => id !== connectionId;
     const host = this.#hosts.find((each) => each.serverId === serverId);
-    if (host && !host.connections.some(isOther)) return this.removeHost(serverId);
-    await this.updateHost(serverId, ({ connections, preferredConnectionId, ...rest }) => {
-      const kept = connections.filter(isOther);
-      const isPreferred = preferredConnectionId === connectionId;
-      return {
-        ...rest,
-        connections: kept,
-        preferredConnectionId: isPreferred ? (kept[0]?.id ?? null) : preferredConnectionId,
-      };
-    });
+    if (host && !withoutConnection(host, connectionId)) return this.removeHost(serverId);
+    await this.updateHost(serverId, (current) => withoutConnection(current, connectionId) ?? current);
   }
 
   /** Brings the saved hosts into the list, once. After a failure the next call tries again. */

@@ -1,21 +1,24 @@
 import { useMemo } from "react";
 import { useTranslation } from "react-i18next";
-import { ScrollView, View } from "react-native";
+import { View } from "react-native";
+import { ScrollView } from "@/ui/scroll-view";
 import { StyleSheet } from "react-native-unistyles";
 import { MessageOuterSpacingProvider } from "@/agent/outer-spacing";
 import { AssistantFileLinkResolverProvider } from "@/agent/messages/links/file-link-resolver";
 import { RewindComposerRestoreProvider } from "@/agent/messages/rewind/rewind-composer-restore";
+import { joinMessageParts } from "@/agent/stream/join-message-parts";
 import { prepareToolCallHistory, projectToolCallDetailLevel } from "@/agent/tool-calls/tool-call-groups";
 import { ToolCallSheetProvider } from "@/agent/tool-calls/tool-call-sheet";
 import { useHostRuntimeClient, useHostRuntimeConnectionStatus } from "@/host-runtime/use-host-runtime";
 import { selectAgentTurnPresentation } from "@/session/session-selectors";
 import type { StreamItem } from "@/session/timeline/stream-item";
 import { useSessionStore } from "@/session/use-session-store";
+import { AfterAMoment } from "@/ui/after-a-moment";
 import { Button } from "@/ui/controls/button";
 import { MAX_CONTENT_WIDTH } from "@/ui/layout";
 import { useToast } from "@/ui/overlays/toast";
 import { useAppSettings } from "@/ui/settings/use-app-settings";
-import { AfterAMoment } from "./after-a-moment";
+import { HostAbsenceNotice } from "../hosts/host-absence-notice";
 import { EmptyNotice } from "./empty-notice";
 import { MessageField } from "./message-field";
 import { PermissionQuestions } from "./permission-questions";
@@ -30,14 +33,15 @@ const none: StreamItem[] = [];
 
 /** The lists to draw; what is settled is grouped once, however much streams. */
 function useStream(serverId: string, agentId: string) {
-  const tail = useSessionStore(({ sessions }) => sessions.get(serverId)?.agentStreamTail.get(agentId) ?? none);
-  const head = useSessionStore(({ sessions }) => sessions.get(serverId)?.agentStreamHead.get(agentId) ?? none);
+  const settled = useSessionStore(({ sessions }) => sessions.get(serverId)?.agentStreamTail.get(agentId) ?? none);
+  const live = useSessionStore(({ sessions }) => sessions.get(serverId)?.agentStreamHead.get(agentId) ?? none);
   const isTurnActive = useSessionStore(
     ({ sessions }) => selectAgentTurnPresentation(sessions.get(serverId), agentId).isActive,
   );
   const level = useAppSettings().settings.toolCallDetailLevel;
+  const { tail, head } = useMemo(() => joinMessageParts({ tail: settled, head: live }), [settled, live]);
   const preparedHistory = useMemo(() => prepareToolCallHistory(level, tail), [level, tail]);
-  return projectToolCallDetailLevel({ level, tail, head, preparedHistory, isTurnActive });
+  return { isTurnActive, ...projectToolCallDetailLevel({ level, tail, head, preparedHistory, isTurnActive }) };
 }
 
 function NothingSaid({ serverId, agentId }: { serverId: string; agentId: string }) {
@@ -59,7 +63,7 @@ function NothingSaid({ serverId, agentId }: { serverId: string; agentId: string 
 
 /** What was said between the person and an agent, live, and what the person says next. */
 export function Conversation({ serverId, agentId }: { serverId: string; agentId: string }) {
-  const { tail, head, groupsByHostId } = useStream(serverId, agentId);
+  const { tail, head, groupsByHostId, isTurnActive } = useStream(serverId, agentId);
   const client = useHostRuntimeClient(serverId);
   const toast = useToast();
   const cwd = useSessionStore(({ sessions }) => sessions.get(serverId)?.agents.get(agentId)?.cwd ?? "");
@@ -70,7 +74,7 @@ export function Conversation({ serverId, agentId }: { serverId: string; agentId:
   );
   const { t } = useTranslation();
   const { list, scrollToEnd, keepPlace } = useFollowEnd();
-  const draft = useMessageDraft(`${serverId}:${agentId}`);
+  const draft = useMessageDraft({ serverId, agentId });
   const items = [...tail, ...head];
   const { start, hasEarlier, isLoading, showEarlier } = useWindow(serverId, agentId, items);
   return (
@@ -105,14 +109,14 @@ export function Conversation({ serverId, agentId }: { serverId: string; agentId:
                   <StreamItemView
                     key={item.id}
                     item={item}
-                    phase={start + index < tail.length ? "complete" : "streaming"}
+                    phase={isTurnActive && start + index >= tail.length ? "streaming" : "complete"}
                     group={groupsByHostId.get(item.id)}
                     gap={getStreamGap(item, items[start + index - 1])}
                   />
                 ))}
               </MessageOuterSpacingProvider>
               {items.length > 0 ? (
-                <TurnEnd serverId={serverId} agentId={agentId} tail={tail} />
+                <TurnEnd serverId={serverId} agentId={agentId} items={items} />
               ) : (
                 <NothingSaid serverId={serverId} agentId={agentId} />
               )}
@@ -121,6 +125,7 @@ export function Conversation({ serverId, agentId }: { serverId: string; agentId:
         </ToolCallSheetProvider>
       </AssistantFileLinkResolverProvider>
       <View style={styles.dock}>
+        <HostAbsenceNotice serverId={serverId} hint={t("hostAbsence.draftStays")} />
         <PermissionQuestions serverId={serverId} agentId={agentId} />
         <MessageField serverId={serverId} agentId={agentId} draft={draft} onSend={scrollToEnd} />
       </View>

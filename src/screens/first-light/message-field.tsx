@@ -2,8 +2,12 @@ import { useEffect } from "react";
 import { useTranslation } from "react-i18next";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { toErrorMessage } from "@/base/error-message";
+import { RequestNotSentError } from "@/client/errors";
 import { isWeb } from "@/device/platform";
 import { useHostRuntimeClient } from "@/host-runtime/use-host-runtime";
+import { useHosts } from "@/host-runtime/use-hosts";
+import { encodeImages } from "@/session/attachments/attachment-store";
 import { dispatchComposerAgentMessage } from "@/session/sending/send-message";
 import { selectAgentTurnPresentation } from "@/session/session-selectors";
 import { useSessionStore } from "@/session/use-session-store";
@@ -13,9 +17,7 @@ import { ArrowUp, Square } from "@/ui/icons";
 import { useToast } from "@/ui/overlays/toast";
 import { useRetainedPanelActive } from "@/ui/retained-panel";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
-import type { MessageDraft } from "./use-message-draft";
-
-const noImages = async () => undefined;
+import { returnToMessageDraft, type MessageDraft } from "./use-message-draft";
 
 interface Props {
   serverId: string;
@@ -29,7 +31,10 @@ export function MessageField({ serverId, agentId, draft, onSend }: Props) {
   const { t } = useTranslation();
   const toast = useToast();
   const client = useHostRuntimeClient(serverId);
-  const isActive = useSessionStore(({ sessions }) => selectAgentTurnPresentation(sessions.get(serverId), agentId).isActive);
+  const hostName = useHosts().find((host) => host.serverId === serverId)?.label ?? serverId;
+  const isActive = useSessionStore(
+    ({ sessions }) => selectAgentTurnPresentation(sessions.get(serverId), agentId).isActive,
+  );
   const { field, initialText, isEmpty, getSnapshot, setText } = draft;
 
   // Where no keyboard comes up with it, whoever opens a conversation can write at once.
@@ -42,7 +47,9 @@ export function MessageField({ serverId, agentId, draft, onSend }: Props) {
 
   async function send() {
     const text = getSnapshot().trim();
-    if (!text || !client) return;
+    const hostAway = t("composer.errors.hostAway", { host: hostName });
+    if (!text) return;
+    if (!client) return toast.error(hostAway);
     setText("");
     onSend();
     try {
@@ -52,12 +59,12 @@ export function MessageField({ serverId, agentId, draft, onSend }: Props) {
         agentId,
         text,
         attachments: [],
-        encodeImages: noImages,
+        encodeImages,
         activeTurnBehavior: "steer",
       });
     } catch (error) {
-      toast.error(error instanceof Error ? error.message : String(error));
-      setText([text, getSnapshot()].filter(Boolean).join(" "));
+      toast.error(error instanceof RequestNotSentError ? hostAway : toErrorMessage(error));
+      returnToMessageDraft({ serverId, agentId, text });
     }
   }
 
@@ -87,7 +94,7 @@ export function MessageField({ serverId, agentId, draft, onSend }: Props) {
           variant="default"
           leftIcon={ArrowUp}
           aria-label={t("composer.input.sendMessage")}
-          disabled={isEmpty || !client}
+          disabled={isEmpty}
           onPress={() => void send()}
         />
       )}

@@ -1,10 +1,11 @@
 import { dequal } from "dequal";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { ScrollView, Text, View } from "react-native";
+import { Text, View } from "react-native";
+import { ScrollView } from "@/ui/scroll-view";
 import { StyleSheet } from "react-native-unistyles";
 import { parseQuestionFormQuestions } from "@/agent/questions/question-form";
-import { useHostRuntimeClient } from "@/host-runtime/use-host-runtime";
+import { useHostRuntimeClient, useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
 import type { AgentPermissionAction, AgentPermissionRequest } from "@/protocol/agent-permissions";
 import { useSessionStore } from "@/session/use-session-store";
 import { Button } from "@/ui/controls/button";
@@ -43,6 +44,7 @@ function PermissionQuestion({ serverId, agentId, request }: Props) {
   const { t } = useTranslation();
   const toast = useToast();
   const client = useHostRuntimeClient(serverId);
+  const isConnected = useHostRuntimeIsConnected(serverId);
   const [isAnswering, setIsAnswering] = useState(false);
   const questions = request.kind === "question" ? parseQuestionFormQuestions(request.input) : undefined;
   const actions: AgentPermissionAction[] = request.actions ?? [
@@ -69,7 +71,7 @@ function PermissionQuestion({ serverId, agentId, request }: Props) {
       {questions ? (
         <QuestionForm
           questions={questions}
-          isDisabled={isAnswering || !client}
+          isDisabled={isAnswering || !isConnected}
           onAnswer={(answers) => void answer({ behavior: "allow", updatedInput: { ...request.input, answers } })}
           onDismiss={() => void answer({ behavior: "deny" })}
         />
@@ -82,7 +84,7 @@ function PermissionQuestion({ serverId, agentId, request }: Props) {
               variant={
                 action.variant === "primary" ? "default" : action.variant === "danger" ? "destructive" : "outline"
               }
-              disabled={isAnswering || !client}
+              disabled={isAnswering || !isConnected}
               onPress={() => void answer({ behavior: action.behavior, selectedActionId: action.id })}
             >
               {action.label}

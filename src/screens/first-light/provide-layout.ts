@@ -1,14 +1,11 @@
 import { provideWorkspaceLayout } from "@/replica/workspace/go-to-workspace";
-import { showAgent } from "./shown-agents";
+import { showTab } from "./shown-tabs";
 
-/** Opening an agent's tab shows the agent. Other tabs have no place yet. */
 export function provideFirstLightLayout(): void {
   provideWorkspaceLayout({
     isWorkspaceLayoutHydrated: () => true,
     subscribe: () => () => {},
-    openTab({ workspaceKey, target }) {
-      if (target.kind === "agent") showAgent(workspaceKey, target.agentId);
-    },
+    openTab: ({ workspaceKey, target }) => showTab(workspaceKey, target),
     showExplorerSidebar: () => null,
   });
 }

@@ -5,6 +5,7 @@ import { AssistantMessage } from "@/agent/messages/assistant-message";
 import { createAssistantImageOccurrenceKey } from "@/agent/messages/images/image-acquisitions";
 import { CompactionMarker, Notification, SpeakMessage, TodoListCard } from "@/agent/messages/timeline-notices";
 import { UserMessage } from "@/agent/messages/user-message";
+import { StreamItemBoundary } from "@/agent/stream/stream-item-boundary";
 import { OverviewToolCallGroupView } from "@/agent/tool-calls/overview-tool-call-group-view";
 import { ToolCall, type ToolCallProps } from "@/agent/tool-calls/tool-call";
 import type { OverviewToolCallGroup } from "@/agent/tool-calls/tool-call-groups";
@@ -43,7 +44,9 @@ interface Props {
 export const StreamItemView = memo(function StreamItemView({ gap, ...shown }: Props & { gap: StreamGap }) {
   return (
     <View style={styles[gap]}>
-      <ItemContent {...shown} />
+      <StreamItemBoundary item={shown.item} phase={shown.phase}>
+        <ItemContent {...shown} />
+      </StreamItemBoundary>
     </View>
   );
 });

@@ -6,8 +6,22 @@ import type { EditingTextInputHandle } from "@/ui/text-input/editing-text-input-
 /** What is half said to each agent, while the page lives. */
 const texts = createStore<ReadonlyMap<string, string>>(() => new Map());
 
+interface Receiver {
+  serverId: string;
+  agentId: string;
+}
+const keyOf = ({ serverId, agentId }: Receiver) => `${serverId}:${agentId}`;
+const setTextOf = (key: string, text: string) => texts.setState((all) => new Map(all).set(key, text), true);
+
+/** What did not arrive comes back, before what has been typed meanwhile. */
+export function returnToMessageDraft({ text, ...receiver }: Receiver & { text: string }): void {
+  const key = keyOf(receiver);
+  setTextOf(key, [text, texts.getState().get(key)].filter(Boolean).join(" "));
+}
+
 /** What the person is about to say. */
-export function useMessageDraft(key: string) {
+export function useMessageDraft(receiver: Receiver) {
+  const key = keyOf(receiver);
   const field = useRef<EditingTextInputHandle>(null);
   const getSnapshot = () => texts.getState().get(key) ?? "";
   const [initialText] = useState(getSnapshot);
@@ -21,7 +35,7 @@ export function useMessageDraft(key: string) {
       }),
     [key],
   );
-  const setText = (text: string) => texts.setState((all) => new Map(all).set(key, text), true);
+  const setText = (text: string) => setTextOf(key, text);
   return { field, initialText, isEmpty, getSnapshot, setText };
 }
 export type MessageDraft = ReturnType<typeof useMessageDraft>;

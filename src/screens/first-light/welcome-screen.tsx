@@ -2,6 +2,7 @@ import { Redirect } from "expo-router";
 import { useRef, useState } from "react";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { isWeb } from "@/device/platform";
 import { toErrorMessage } from "@/base/error-message";
 import { DaemonConnectionTestError, getConnectionAuthFailureReason } from "@/host-runtime/clients/connection-probe";
 import { readInitialDaemonConnectionHint } from "@/host-runtime/store/initial-connection-hint";
@@ -11,6 +12,7 @@ import { buildOpenProjectRoute } from "@/navigation/app-routes";
 import { Button } from "@/ui/controls/button";
 import { Field } from "@/ui/controls/field";
 import { FormTextInput } from "@/ui/controls/form-text-input";
+import { ScrollView } from "@/ui/scroll-view";
 import { RuvakLogo } from "@/ui/ruvak-logo";
 import type { EditingTextInputHandle } from "@/ui/text-input/editing-text-input-props";
 
@@ -46,7 +48,7 @@ export function WelcomeScreen() {
 
   if ([...statuses.values()].includes("online")) return <Redirect href={buildOpenProjectRoute()} />;
   return (
-    <View style={styles.screen}>
+    <ScrollView style={styles.screen} contentContainerStyle={styles.centered}>
       <View style={styles.content}>
         <View style={styles.logo}>
           <RuvakLogo size={40} />
@@ -54,14 +56,13 @@ export function WelcomeScreen() {
         <Text role="heading" style={styles.title}>
           Which machine do your agents run on?
         </Text>
-        <Field
-          label="Address"
-          hint="Where its daemon listens, such as localhost:6767"
-          error={error?.at === "address" ? error.text : undefined}
-        >
+        <Field label="Address" hint="Where its daemon listens" error={error?.at === "address" ? error.text : undefined}>
           <FormTextInput
             ref={address}
-            initialValue={readInitialDaemonConnectionHint()?.listen ?? "localhost:6767"}
+            // On a phone, localhost is the phone itself.
+            initialValue={readInitialDaemonConnectionHint()?.listen ?? (isWeb ? "localhost:6767" : "")}
+            placeholder="192.168.1.20:6767"
+            keyboardType="url"
             autoCapitalize="none"
             autoCorrect={false}
             onSubmitEditing={() => void connect()}
@@ -76,12 +77,13 @@ export function WelcomeScreen() {
           Connect
         </Button>
       </View>
-    </View>
+    </ScrollView>
   );
 }
 
-const styles = StyleSheet.create(({ colors, spacing, text }) => ({
-  screen: { flex: 1, alignItems: "center", justifyContent: "center", backgroundColor: colors.surface0 },
+const styles = StyleSheet.create(({ colors, spacing, text }, { insets }) => ({
+  screen: { flex: 1, backgroundColor: colors.surface0 },
+  centered: { flexGrow: 1, alignItems: "center", justifyContent: "center", paddingBottom: insets.ime },
   content: { width: "100%", maxWidth: 420, gap: spacing[6], padding: spacing[6] },
   // The drawing itself has room around it.
   logo: { marginHorizontal: -spacing[2] },

@@ -1,6 +1,7 @@
 import { memo, useMemo } from "react";
 import { useTranslation } from "react-i18next";
-import { Pressable, ScrollView, Text, View } from "react-native";
+import { Pressable, Text, View } from "react-native";
+import { ScrollView } from "@/ui/scroll-view";
 import { StyleSheet, useUnistyles } from "react-native-unistyles";
 import { useHosts } from "@/host-runtime/use-hosts";
 import { useHostProjects } from "@/host-runtime/across-hosts/use-projects";
@@ -8,18 +9,30 @@ import { navigateToWorkspace } from "@/replica/workspace/go-to-workspace";
 import { useWorkspaceFields } from "@/replica/workspace/use-workspaces";
 import { useDirectoryDemand } from "@/host-runtime/across-hosts/use-directory-demand";
 import { useSessionStore } from "@/session/use-session-store";
+import { buildWorkspaceKey, findServerIdOfWorkspaceKey, type WorkspacePlace } from "@/session/workspace-identity";
+import { AfterAMoment } from "@/ui/after-a-moment";
 import { getStatusDotColor } from "@/ui/controls/status-dot-color";
-import { AfterAMoment } from "./after-a-moment";
+import { HostAbsenceNotice } from "../hosts/host-absence-notice";
 import { EmptyNotice } from "./empty-notice";
 import { getWorkspaceTopics } from "./workspace-topics";
 
-/** Every host's projects and their workspaces. */
-export function WorkspaceList({ selectedKey }: { selectedKey?: string }) {
+/** Every host's projects and their workspaces. The workspace on screen tells of its own host. */
+export function WorkspaceList({ selected }: { selected?: WorkspacePlace }) {
+  const selectedKey = selected && buildWorkspaceKey(selected);
   const hosts = useHosts();
   const serverIds = useMemo(() => hosts.map(({ serverId }) => serverId), [hosts]);
   useDirectoryDemand(serverIds);
   const projects = useHostProjects(serverIds);
-  if (projects.length === 0) return <NoProjects serverIds={serverIds} />;
+  const absences = serverIds
+    .filter((serverId) => serverId !== selected?.serverId)
+    .map((serverId) => <HostAbsenceNotice key={serverId} serverId={serverId} />);
+  if (projects.length === 0)
+    return (
+      <View style={styles.list}>
+        {absences}
+        <NoProjects serverIds={serverIds} />
+      </View>
+    );
   return (
     <ScrollView contentContainerStyle={styles.list}>
       {projects.map(({ viewKey, projectName, hosts: places, workspaceKeys }) => (
@@ -28,7 +41,10 @@ export function WorkspaceList({ selectedKey }: { selectedKey?: string }) {
             {projectName}
           </Text>
           {workspaceKeys.map((key) => {
-            const serverId = places.find((host) => key.startsWith(`${host.serverId}:`))?.serverId;
+            const serverId = findServerIdOfWorkspaceKey(
+              key,
+              places.map((host) => host.serverId),
+            );
             if (!serverId) return null;
             const workspaceId = key.slice(serverId.length + 1);
             return (
@@ -37,6 +53,7 @@ export function WorkspaceList({ selectedKey }: { selectedKey?: string }) {
           })}
         </View>
       ))}
+      {absences}
     </ScrollView>
   );
 }

@@ -1,25 +1,25 @@
 import { router } from "expo-router";
-import { useEffect } from "react";
+import { useEffect, useMemo } from "react";
 import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { useStore } from "zustand";
+import { shallow } from "zustand/shallow";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
-import { useHostRuntimeConnectionStatus } from "@/host-runtime/use-host-runtime";
 import { buildOpenProjectRoute } from "@/navigation/app-routes";
 import { useHasHydratedWorkspaces, useWorkspaceFields } from "@/replica/workspace/use-workspaces";
-import type { AgentSnapshot } from "@/session/agent-snapshot";
+import { deriveWorkspacePaneState } from "@/panels/panes/pane-state";
 import { useSessionStore } from "@/session/use-session-store";
+import { buildWorkspaceKey } from "@/session/workspace-identity";
 import { Button } from "@/ui/controls/button";
 import { ArrowLeft } from "@/ui/icons";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
-import { AgentTabs } from "./agent-tabs";
+import { HostAbsenceNotice } from "../hosts/host-absence-notice";
 import { Brand } from "./brand";
-import { Conversation } from "./conversation";
-import { shownAgents } from "./shown-agents";
-import { WorkspaceList } from "./workspace-list";
-import { ConnectionNotice } from "./connection-notice";
 import { EmptyNotice } from "./empty-notice";
+import { createTab, noTabs, shownTabs } from "./shown-tabs";
+import { WorkspaceList } from "./workspace-list";
+import { WorkspacePane } from "./workspace-pane";
 
 interface Props {
   serverId: string;
@@ -28,27 +28,26 @@ interface Props {
   recoveryRequested: boolean;
 }
 
-const noAgents: AgentSnapshot[] = [];
+const none: string[] = [];
 
-function useWorkspaceAgents(serverId: string, workspaceId: string): AgentSnapshot[] {
-  return useSessionStore(
-    ({ sessions }) => {
-      const agents = sessions.get(serverId)?.agents;
-      if (!agents) return noAgents;
-      return [...agents.values()]
-        .filter((agent) => agent.workspaceId === workspaceId)
-        .toSorted((one, other) => Number(other.createdAt) - Number(one.createdAt));
-    },
-    (before, after) => before.length === after.length && before.every((agent, index) => agent === after[index]),
-  );
+/** The newest first. */
+function useWorkspaceAgentIds(serverId: string, workspaceId: string): string[] {
+  return useSessionStore(({ sessions }) => {
+    const agents = sessions.get(serverId)?.agents;
+    if (!agents) return none;
+    return [...agents.values()]
+      .filter((agent) => agent.workspaceId === workspaceId)
+      .toSorted((one, other) => Number(other.createdAt) - Number(one.createdAt))
+      .map(({ id }) => id);
+  }, shallow);
 }
 
 /** Shows what the device itself holds of the conversations, before the host has said a word. */
-function usePreparedAgents(serverId: string, agents: readonly AgentSnapshot[]): void {
+function usePreparedAgents(serverId: string, agentIds: readonly string[]): void {
   useEffect(() => {
     const store = getHostRuntimeStore();
-    for (const { id } of agents) store.prepareAgentTimeline(serverId, id).catch(() => {}); // then the host tells it
-  }, [serverId, agents]);
+    for (const id of agentIds) store.prepareAgentTimeline(serverId, id).catch(() => {}); // then the host tells it
+  }, [serverId, agentIds]);
 }
 
 /** Tells the host's session which agent someone looks at, so that its conversation is followed live. */
@@ -64,21 +63,30 @@ function useVisibleAgent(serverId: string, workspaceKey: string, agentId: string
   }, [timelines, serverId, workspaceKey, agentId]);
 }
 
-/** A workspace's agents and the conversation with one of them. */
+function usePane(workspaceKey: string, agentIds: readonly string[]) {
+  const { activeTabId, others } = useStore(shownTabs, (shown) => shown.get(workspaceKey) ?? noTabs);
+  return useMemo(() => {
+    const tabs = [...agentIds.map((agentId) => createTab({ kind: "agent", agentId })), ...others];
+    const tabIds = tabs.map(({ tabId }) => tabId);
+    return deriveWorkspacePaneState({ tabs, pane: { id: "main", tabs, tabIds, focusedTabId: activeTabId } });
+  }, [agentIds, others, activeTabId]);
+}
+
+/** A workspace's agents, and what else was opened in it, one at a time. */
 export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused }: Props) {
   const { t } = useTranslation();
   const isCompact = useIsCompactFormFactor();
-  const workspaceKey = `${serverId}:${workspaceId}`;
-  const agents = useWorkspaceAgents(serverId, workspaceId);
-  const chosen = useStore(shownAgents, (shown) => shown.get(workspaceKey));
-  const agentId = agents.find(({ id }) => id === chosen)?.id ?? agents[0]?.id;
-  usePreparedAgents(serverId, agents);
-  useVisibleAgent(serverId, workspaceKey, isRouteFocused ? agentId : undefined);
+  const place = { serverId, workspaceId };
+  const workspaceKey = buildWorkspaceKey(place);
+  const agentIds = useWorkspaceAgentIds(serverId, workspaceId);
+  const pane = usePane(workspaceKey, agentIds);
+  const target = pane.activeTab?.descriptor.target;
+  usePreparedAgents(serverId, agentIds);
+  useVisibleAgent(serverId, workspaceKey, isRouteFocused && target?.kind === "agent" ? target.agentId : undefined);
   const names = useWorkspaceFields(serverId, workspaceId, (workspace) => ({
     title: workspace.title ?? workspace.name,
     project: workspace.projectCustomName ?? workspace.projectDisplayName,
   }));
-  const connectionStatus = useHostRuntimeConnectionStatus(serverId);
   // It may have been archived elsewhere since it was last open here.
   const isGone = useHasHydratedWorkspaces(serverId) && !names;
   const areAgentsKnown = useSessionStore(({ sessions }) => sessions.get(serverId)?.hasHydratedAgents ?? false);
@@ -87,7 +95,7 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused }: Props
       {!isCompact && (
         <View style={styles.sidebar}>
           <Brand />
-          <WorkspaceList selectedKey={workspaceKey} />
+          <WorkspaceList selected={place} />
         </View>
       )}
       <View style={styles.main}>
@@ -99,7 +107,7 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused }: Props
               leftIcon={ArrowLeft}
               style={styles.back}
               aria-label={t("common.actions.back")}
-              onPress={() => router.navigate(buildOpenProjectRoute())}
+              onPress={() => router.dismissTo(buildOpenProjectRoute())}
             />
           )}
           <Text style={styles.project} numberOfLines={1}>
@@ -108,12 +116,15 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused }: Props
           <Text role="heading" style={styles.title} numberOfLines={1}>
             {names?.title}
           </Text>
-          <ConnectionNotice status={connectionStatus} />
         </View>
-        <AgentTabs workspaceKey={workspaceKey} agents={agents} selectedId={agentId} />
-        {agentId && <Conversation key={agentId} serverId={serverId} agentId={agentId} />}
-        {!agentId && areAgentsKnown && (
-          <EmptyNotice title={isGone ? "This workspace is no longer there" : "No agent works here yet"} />
+        <WorkspacePane {...place} pane={pane} isWorkspaceFocused={isRouteFocused} />
+        {!pane.activeTab && (
+          <View style={styles.empty}>
+            {areAgentsKnown && (
+              <EmptyNotice title={isGone ? "This workspace is no longer there" : "No agent works here yet"} />
+            )}
+            <HostAbsenceNotice serverId={serverId} hint={t("hostAbsence.workspaceWaits")} />
+          </View>
         )}
       </View>
     </View>
@@ -135,6 +146,7 @@ const styles = StyleSheet.create(({ colors, spacing, text }, { insets }) => ({
   },
   // Its arrow stands in line with the texts of the column.
   back: { marginLeft: -spacing[3] },
+  empty: { flex: 1, alignSelf: "center", justifyContent: "center", width: "100%", maxWidth: 560, padding: spacing[4] },
   project: { color: colors.foregroundMuted, ...text.body },
   title: { flexShrink: 1, color: colors.foreground, ...text.bodyStrong },
 }));

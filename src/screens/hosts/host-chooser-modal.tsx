@@ -1,5 +1,6 @@
 import { useRef, useState } from "react";
-import { Pressable, ScrollView, Text, View, type HostInstance } from "react-native";
+import { Pressable, Text, View, type HostInstance } from "react-native";
+import { ScrollView } from "@/ui/scroll-view";
 import { StyleSheet } from "react-native-unistyles";
 import { HostStatusDotSlot } from "@/chrome/host-status-dot";
 import type { HostProfile } from "@/host-runtime/hosts/host-profile";
@@ -77,7 +78,7 @@ function OpenHostChooser({ title, serverIds, onChooseHost }: HostChooserRequest)
               setMovedTo(0);
             }}
           />
-          <ScrollView style={styles.list} keyboardShouldPersistTaps="handled" showsVerticalScrollIndicator={false}>
+          <ScrollView style={styles.list} showsVerticalScrollIndicator={false}>
             <View ref={list}>
               {rows.map((host, index) => (
                 <HostChooserRow key={host.serverId} host={host} active={index === activeIndex} onChooseHost={choose} />

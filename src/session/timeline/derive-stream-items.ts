@@ -26,7 +26,7 @@ export function deriveStreamItems(entries: readonly TimelineEntry[], epoch: stri
   for (const entry of entries) {
     let derived = ofEntry.get(entry);
     if (derived === undefined) ofEntry.set(entry, (derived = deriveEntry(entry, epoch)));
-    if (!derived || (isBlankPiece(entry) && !goesOn(items.at(-1), derived))) continue;
+    if (!derived || (isBlankPiece(entry) && !goesOn(items, derived))) continue;
     if (!("kind" in derived)) putTaskList(items, taskLists, entry, derived);
     else if (derived.kind === "user_message" && promptIds.has(derived.id))
       // Older hosts may have taken a message twice when it was sent again.
@@ -52,10 +52,15 @@ function isBlankPiece(entry: TimelineEntry): boolean {
   return entry.item.type !== "user_message" && isBlankText(entry);
 }
 
-/** Whether both are parts of one text, which a report of something further up has cut. An empty line can be a part. */
-function goesOn(item: StreamItem | undefined, next: StreamItem | TaskListState): boolean {
+/**
+ * Whether this is a part of the last text, which a report of something further up or a prompt has cut. An empty line
+ * can be a part. Below a prompt only the message's id tells.
+ */
+function goesOn(items: readonly StreamItem[], next: StreamItem | TaskListState): boolean {
+  const item = items.findLast(({ kind }) => kind !== "user_message");
   if (!item || !("kind" in next) || item.kind !== next.kind) return false;
-  return item.kind !== "assistant_message" || ("messageId" in next ? next.messageId : undefined) === item.messageId;
+  const [id, nextId] = [item, next].map((text) => (text.kind === "assistant_message" ? text.messageId : undefined));
+  return id === nextId && (id !== undefined || item === items.at(-1));
 }
 
 function putTaskList(

@@ -28,6 +28,7 @@ vi.mock("@/host-runtime/store/get-host-runtime-store", () => {
     subscribeHostList: () => () => {},
     getHosts: () => hosts,
     getHostRegistryStatus: () => "ready",
+    hasBooted: () => true,
     subscribe(_serverId: string, listener: () => void) {
       host.changed = listener;
       return () => {};

@@ -1,5 +1,5 @@
 import { Redirect, Stack, useLocalSearchParams } from "expo-router";
-import { useHostRegistryStatus, useHosts } from "@/host-runtime/use-hosts";
+import { useHostRegistryStatus, useHosts, useIsLookingForHosts } from "@/host-runtime/use-hosts";
 import { useHostRuntimeBootstrapState } from "../start-up/bootstrap-provider";
 import { resolveStartupRoute } from "../start-up/startup-decisions";
 import { ThemedStack } from "../themed-stack";
@@ -14,13 +14,14 @@ export function HostRouteLayout() {
     startupBlocker: useHostRuntimeBootstrapState().startupBlocker,
     hostRegistryStatus: useHostRegistryStatus(),
     hosts: useHosts(),
+    isLookingForHosts: useIsLookingForHosts(),
   });
   if (resolution.kind === "redirect") return <Redirect href={resolution.href} />;
   return (
     <HostRouteProvider value={serverId}>
       <ThemedStack>
         <Stack.Screen name="index" />
-        <Stack.Screen name="workspace/[workspaceId]/index" />
+        <Stack.Screen name="workspace/[workspaceId]/index" dangerouslySingular />
         <Stack.Screen name="agent/[agentId]" options={{ gestureEnabled: false }} />
         <Stack.Screen name="sessions" />
         <Stack.Screen name="open-project" />

@@ -6,11 +6,11 @@ import { useDirectoryDemand } from "@/host-runtime/across-hosts/use-directory-de
 import { useHosts } from "@/host-runtime/use-hosts";
 import { useHasHydratedWorkspaces, useWorkspaceExists } from "@/replica/workspace/use-workspaces";
 import { WorkspaceScreen } from "@/screens/first-light/workspace-screen";
+import { buildWorkspaceKey } from "@/session/workspace-identity";
 import { RetainedPanel } from "@/ui/retained-panel";
 import {
   areWorkspaceSelectionsEqual,
   getNextWorkspaceDeckExpirationDelay,
-  getWorkspaceSelectionKey,
   orderWorkspaceSelectionsForStableRender,
   reconcileRetainedWorkspaceSelections,
   resolveWorkspaceDeckRetentionLimit,
@@ -18,6 +18,7 @@ import {
   type RetainedWorkspaceEntry,
   type WorkspaceSelection,
 } from "@/workspace/deck/deck-retention";
+import "../register-panels";
 
 const maxMountedWorkspaces = resolveWorkspaceDeckRetentionLimit({ isNative });
 
@@ -67,7 +68,7 @@ export function WorkspaceDeck({ selection: activeSelection, recoveryRequested }:
         const isActive = areWorkspaceSelectionsEqual(selection, activeSelection);
         return (
           <WorkspaceDeckEntry
-            key={getWorkspaceSelectionKey(selection)}
+            key={buildWorkspaceKey(selection)}
             selection={selection}
             isActive={isActive}
             recoveryRequested={isActive && recoveryRequested}
@@ -98,7 +99,7 @@ function WorkspaceDeckEntry({ selection, isActive, recoveryRequested, onUnmountI
   });
   if (!isKept) return null;
   return (
-    <RetainedPanel active={isActive} testID={`workspace-deck-entry-${getWorkspaceSelectionKey(selection)}`}>
+    <RetainedPanel active={isActive} testID={`workspace-deck-entry-${buildWorkspaceKey(selection)}`}>
       <WorkspaceScreen
         serverId={serverId}
         workspaceId={workspaceId}

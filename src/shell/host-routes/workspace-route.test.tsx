@@ -33,6 +33,7 @@ vi.mock("expo-router", () => ({
 vi.mock("@/host-runtime/use-hosts", () => ({
   useHostRegistryStatus: () => "ready",
   useHosts: () => [{ serverId: "s" }],
+  useIsLookingForHosts: () => false,
 }));
 vi.mock("@/screens/first-light/workspace-screen", () => ({
   WorkspaceScreen({ workspaceId }: { workspaceId: string }) {

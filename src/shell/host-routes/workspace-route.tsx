@@ -16,7 +16,7 @@ import {
 import { parseWorkspaceOpenIntent, type WorkspaceOpenIntent } from "@/navigation/workspace-open-intent";
 import { prepareWorkspaceTab, useIsWorkspaceLayoutHydrated } from "@/replica/workspace/go-to-workspace";
 import { useHasHydratedWorkspaces, useWorkspaceExists } from "@/replica/workspace/use-workspaces";
-import type { WorkspaceTabTarget } from "@/session/workspace-tab-target";
+import type { WorkspaceTabTarget } from "@/session/workspace-tabs/workspace-tab-target";
 import { HostRouteBootstrapBoundary } from "../start-up/bootstrap-boundary";
 import { ShownWorkspace } from "./shown-workspace";
 

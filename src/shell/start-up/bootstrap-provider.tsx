@@ -1,6 +1,7 @@
 import { createContext, use, useEffect, useMemo, useState, useSyncExternalStore, type ReactNode } from "react";
 import { AppState } from "react-native";
 import { isDesktopShellRuntime } from "@/device/desktop-bridge";
+import { subscribeNetworkReturn } from "@/device/network-return";
 import { getDaemonStartService } from "@/host-runtime/desktop-daemon/daemon-start-service";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
 import { loadDesktopSettings } from "@/ui/settings/desktop-settings";
@@ -78,6 +79,7 @@ function useHasGivenUp(isWaiting: (hasGivenUp: boolean) => boolean): boolean {
 /** Brings the hosts to life and says how far that is. */
 export function HostRuntimeBootstrapProvider({ children }: { children: ReactNode }) {
   useEffect(() => bindHostRuntimeAppState(getHostRuntimeStore(), AppState), []);
+  useEffect(() => subscribeNetworkReturn(() => void getHostRuntimeStore().runProbeCycleNow()), []);
   useEffect(
     () =>
       startHostRuntimeBootstrap({

@@ -64,12 +64,13 @@ test.each<[Partial<typeof index> | object, string]>([
 test.each([
   ["first", {}, "render"],
   ["gone", {}, "/open-project"],
+  ["found later", { hosts: [], isLookingForHosts: true }, "render"],
   [null, { hosts: [] }, "/welcome"],
   ["gone", { hostRegistryStatus: "loading" as const }, "render"],
   ["gone", { startupBlocker: error }, "render"],
 ])("an address of host %s with %j leads to %s", (serverId, fields, expected) => {
   const { startupBlocker, hostRegistryStatus, hosts } = index;
-  const state = { startupBlocker, hostRegistryStatus, hosts, ...fields };
+  const state = { startupBlocker, hostRegistryStatus, hosts, isLookingForHosts: false, ...fields };
   const resolution = resolveStartupRoute({ ...state, route: { kind: "host", serverId } });
   expect("href" in resolution ? resolution.href : resolution.kind).toBe(expected);
 });

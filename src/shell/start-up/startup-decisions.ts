@@ -79,6 +79,8 @@ interface IndexRouteInput extends StartupState, RememberedWorkspace {
 
 interface HostRouteInput extends StartupState {
   route: { kind: "host"; serverId: string | null };
+  /** A daemon may still be found that nobody has named, such as the one that serves the page. */
+  isLookingForHosts: boolean;
 }
 
 export type StartupRouteInput = IndexRouteInput | HostRouteInput;
@@ -96,8 +98,8 @@ export function resolveStartupRoute(input: StartupRouteInput): StartupRouteResol
   return isWaiting ? { kind: "splash" } : resolveIndexRoute(input);
 }
 
-function resolveHostRoute({ route, hosts }: HostRouteInput): StartupRouteResolution {
-  if (route.serverId && hosts.some(({ serverId }) => serverId === route.serverId)) return { kind: "render" };
+function resolveHostRoute({ route, hosts, isLookingForHosts }: HostRouteInput): StartupRouteResolution {
+  if (isLookingForHosts || hosts.some(({ serverId }) => serverId === route.serverId)) return { kind: "render" };
   return redirect(hosts[0]?.serverId ? buildOpenProjectRoute() : WELCOME_ROUTE);
 }
 

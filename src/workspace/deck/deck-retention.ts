@@ -1,4 +1,5 @@
 import type { LastWorkspaceSelection as WorkspaceSelection } from "@/replica/workspace/last-workspace-selection";
+import { buildWorkspaceKey } from "@/session/workspace-identity";
 
 export type { WorkspaceSelection };
 
@@ -13,10 +14,6 @@ export const WORKSPACE_DECK_INACTIVE_TTL_MS = 600_000;
 
 export function resolveWorkspaceDeckRetentionLimit({ isNative }: { isNative: boolean }): number {
   return isNative ? 1 : WORKSPACE_DECK_MAX_MOUNTED_WORKSPACES;
-}
-
-export function getWorkspaceSelectionKey({ serverId, workspaceId }: WorkspaceSelection): string {
-  return `${serverId}:${workspaceId}`;
 }
 
 type MaybeSelection = WorkspaceSelection | null | undefined;
@@ -55,11 +52,11 @@ export function reconcileRetainedWorkspaceSelections({
   const limit = Math.max(maxMountedWorkspaces, activeSelection ? 1 : 0);
   const entries = new Map<string, RetainedWorkspaceEntry>();
   if (activeSelection) {
-    entries.set(getWorkspaceSelectionKey(activeSelection), { selection: activeSelection, inactiveSince: null });
+    entries.set(buildWorkspaceKey(activeSelection), { selection: activeSelection, inactiveSince: null });
   }
   for (const { selection, inactiveSince } of currentEntries) {
     const since = inactiveSince ?? now;
-    const key = getWorkspaceSelectionKey(selection);
+    const key = buildWorkspaceKey(selection);
     if (entries.size >= limit || entries.has(key) || now - since >= inactiveTtlMs) continue;
     entries.set(key, { selection, inactiveSince: since });
   }
@@ -89,7 +86,7 @@ export function getNextWorkspaceDeckExpirationDelay({
 
 /** Not by use: a screen that changes its place among the others would be moved, and lose what it scrolled to. */
 export function orderWorkspaceSelectionsForStableRender(selections: readonly WorkspaceSelection[]) {
-  return selections.toSorted((a, b) => getWorkspaceSelectionKey(a).localeCompare(getWorkspaceSelectionKey(b)));
+  return selections.toSorted((a, b) => buildWorkspaceKey(a).localeCompare(buildWorkspaceKey(b)));
 }
 
 /** Until its host has said which workspaces there are, none is gone. */
