@@ -136,7 +136,8 @@ export function Conversation({ serverId, agentId }: { serverId: string; agentId:
 const styles = StyleSheet.create(({ spacing }, { insets }) => {
   const column = { width: "100%" as const, maxWidth: MAX_CONTENT_WIDTH, alignSelf: "center" as const };
   return {
-    scroll: { flex: 1 },
+    // Where scroll bars take room, the messages still stand right above the field.
+    scroll: { flex: 1, _web: { scrollbarGutter: "stable both-edges" } },
     items: { ...column, flexGrow: 1, paddingHorizontal: spacing[4], paddingTop: spacing[6], paddingBottom: spacing[4] },
     earlier: { alignSelf: "center", marginBottom: spacing[4] },
     dock: {

@@ -1,6 +1,6 @@
 import { Redirect, usePathname } from "expo-router";
 import { isDesktopShellRuntime } from "@/device/desktop-bridge";
-import { useHostRegistryStatus, useHosts } from "@/host-runtime/use-hosts";
+import { useHostRegistryStatus, useHosts, useIsLookingForHosts } from "@/host-runtime/use-hosts";
 import { useIsLastWorkspaceSelectionHydrated, useLastWorkspaceSelection } from "@/replica/workspace/go-to-workspace";
 import { useHasHydratedWorkspaces, useWorkspaceExists } from "@/replica/workspace/use-workspaces";
 import { useEarliestOnlineHostServerId, useHostRuntimeBootstrapState } from "./bootstrap-provider";
@@ -14,12 +14,15 @@ export function Index() {
   const workspaceSelection = useLastWorkspaceSelection();
   const hasHydratedWorkspaces = useHasHydratedWorkspaces(workspaceSelection?.serverId);
   const workspaceExists = useWorkspaceExists(workspaceSelection?.serverId, workspaceSelection?.workspaceId);
+  // The desktop shell's own daemon is registered a moment after it has started.
+  const isLookingForHosts = useIsLookingForHosts() || isDesktopShellRuntime();
   const resolution = resolveStartupRoute({
     route: { kind: "index", pathname },
     startupBlocker: bootstrapState.startupBlocker,
     hasGivenUpWaitingForHost: bootstrapState.hasGivenUpWaitingForHost,
     hostRegistryStatus: useHostRegistryStatus(),
     hosts: useHosts(),
+    isLookingForHosts,
     anyOnlineHostServerId: useEarliestOnlineHostServerId(),
     isWorkspaceSelectionLoaded: useIsLastWorkspaceSelectionHydrated(),
     workspaceSelection,

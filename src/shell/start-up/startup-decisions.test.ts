@@ -42,6 +42,7 @@ const index = {
   workspaceSelectionStatus: "unknown",
   isWorkspaceSelectionLoaded: true,
   hasGivenUpWaitingForHost: true,
+  isLookingForHosts: true,
 } as const satisfies StartupRouteInput;
 const error = { kind: "managed-daemon-error", message: "port in use" } as const;
 
@@ -52,6 +53,7 @@ test.each<[Partial<typeof index> | object, string]>([
   [{ workspaceSelection: null, anyOnlineHostServerId: null }, "/h/first"],
   [{ hosts: [], anyOnlineHostServerId: null }, "/welcome"],
   [{ hosts: [], anyOnlineHostServerId: null, hasGivenUpWaitingForHost: false }, "splash"],
+  [{ hosts: [], anyOnlineHostServerId: null, hasGivenUpWaitingForHost: false, isLookingForHosts: false }, "/welcome"],
   [{ isWorkspaceSelectionLoaded: false }, "splash"],
   [{ hostRegistryStatus: "loading" }, "splash"],
   [{ startupBlocker: error, route: { kind: "index", pathname: "/new" } }, "splash"],

@@ -68,6 +68,8 @@ interface StartupState {
   hostRegistryStatus: "loading" | "ready";
   /** The saved hosts, in their order. */
   hosts: readonly { serverId: string }[];
+  /** A daemon may still be found that nobody has named, such as the one that serves the page. */
+  isLookingForHosts: boolean;
 }
 
 interface IndexRouteInput extends StartupState, RememberedWorkspace {
@@ -79,8 +81,6 @@ interface IndexRouteInput extends StartupState, RememberedWorkspace {
 
 interface HostRouteInput extends StartupState {
   route: { kind: "host"; serverId: string | null };
-  /** A daemon may still be found that nobody has named, such as the one that serves the page. */
-  isLookingForHosts: boolean;
 }
 
 export type StartupRouteInput = IndexRouteInput | HostRouteInput;
@@ -111,5 +111,5 @@ function resolveIndexRoute(input: IndexRouteInput): StartupRouteResolution {
   const rememberedHost = hosts.find(({ serverId }) => serverId === remembered);
   const serverId = rememberedHost?.serverId || input.anyOnlineHostServerId || hosts[0]?.serverId;
   if (serverId) return redirect(buildHostRootRoute(serverId));
-  return input.hasGivenUpWaitingForHost ? redirect(WELCOME_ROUTE) : { kind: "splash" };
+  return input.hasGivenUpWaitingForHost || !input.isLookingForHosts ? redirect(WELCOME_ROUTE) : { kind: "splash" };
 }

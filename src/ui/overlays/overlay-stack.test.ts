@@ -8,7 +8,15 @@ import {
 } from "./overlay-stack";
 
 function press(key: string, more: Partial<OverlayKeyEvent> = {}): OverlayKeyEvent {
-  const modifiers = { shiftKey: false, ctrlKey: false, metaKey: false, altKey: false, isComposing: false, keyCode: 0 };
+  const modifiers = {
+    code: "",
+    shiftKey: false,
+    ctrlKey: false,
+    metaKey: false,
+    altKey: false,
+    isComposing: false,
+    keyCode: 0,
+  };
   return { key, ...modifiers, preventDefault() {}, stopPropagation() {}, ...more };
 }
 

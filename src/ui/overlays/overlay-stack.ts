@@ -1,6 +1,7 @@
 /** A pressed key; the page's own keyboard events fit. */
 export interface OverlayKeyEvent {
   key: string;
+  code: string;
   shiftKey: boolean;
   ctrlKey: boolean;
   metaKey: boolean;

@@ -31,7 +31,9 @@ export function useWebOverlayRegistration({
 
   const handleKeyDown = useEffectEvent((event: OverlayKeyEvent) => {
     if (onKeyDown(event)) return true;
-    if (event.key !== "Tab" || !view.current || !keepTabInside(view.current, event.shiftKey)) return false;
+    // Some systems have no name for Tab pressed together with Shift.
+    const isTab = event.key === "Tab" || (event.key === "Unidentified" && event.code === "Tab");
+    if (!isTab || !view.current || !keepTabInside(view.current, event.shiftKey)) return false;
     event.preventDefault();
     return true;
   });
