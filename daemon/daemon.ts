@@ -1,9 +1,10 @@
 import { createServer, type RequestListener } from "node:http";
 import type { AddressInfo } from "node:net";
 import { buildConnectionOfferUrl } from "../src/protocol/connection-offer.ts";
-import { makeDemo } from "./demo/make-demo.ts";
+import { findDemoFolder, makeDemo } from "./demo/make-demo.ts";
 import { messages } from "./handlers/messages.ts";
 import { loadIdentity } from "./identity.ts";
+import { openWithAgent } from "./open-with-agent.ts";
 import { RelayLink } from "./relay/relay-link.ts";
 import { downloadPath, serveDownload } from "./serve-download.ts";
 import { serveFolder } from "./serve-folder.ts";
@@ -28,6 +29,10 @@ export interface DaemonOptions {
   desktopManaged?: boolean;
   /** Makes a project with agents at work in it when the folder is new. */
   demo?: boolean;
+  /** The command of an agent that is to wait for its first message, as a person would type it. */
+  agent?: string | undefined;
+  /** Opens this folder, for that agent too. Without it the agent gets the demo project. */
+  folder?: string | undefined;
   /** Ends the process, and with "restart" has another take its place. Without it clients can't ask for that. */
   end?: SessionHost["end"];
 }
@@ -48,7 +53,7 @@ const connectHere =
 
 /** The app's pages and its sessions on one port of the loopback host. */
 export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
-  const { port, dist, home, password, relay, speed, desktopManaged, demo, end } = options;
+  const { port, dist, home, password, relay, speed, desktopManaged, demo, agent, folder, end } = options;
   let download: RequestListener | undefined;
   const pages = serveFolder(dist, connectHere);
   const server = createServer((request, response) => {
@@ -67,6 +72,7 @@ export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
   const world = await openWorld({ home, serverId: identity.serverId, speed });
   download = serveDownload(world.downloads);
   if (demo) await makeDemo(world);
+  if (agent || folder) await openWithAgent(world, folder ?? findDemoFolder(world), agent);
   const host: SessionHost = { identity, world, messages, password, faults: {}, listen, desktopManaged, end };
   const sessions = new Sessions(host);
   acceptSockets(server, sessions);

@@ -8,9 +8,11 @@ import { makeRepository } from "./make-repository.ts";
 
 const minute = 60 * 1000;
 
+export const findDemoFolder = ({ home }: World) => join(home, "demo", "supper");
+
 /** So that there is something to see at the first start: a small project, and agents in every state at work in it. */
 export async function makeDemo(world: World): Promise<void> {
-  const root = join(world.home, "demo", "supper");
+  const root = findDemoFolder(world);
   if (existsSync(root)) return;
   const now = new Date();
   await makeRepository(root, now);

@@ -1,11 +1,11 @@
 import { PARENT_AGENT_ID_LABEL } from "../../src/protocol/agent-labels.ts";
 import type { AgentConfigApply } from "../../src/protocol/agent-messages.ts";
 import type { MessageFamily } from "../sessions/message-family.ts";
-import { listFeatures } from "../world/agent-providers/provider-features.ts";
+import { setFeatures } from "../world/agent-providers/provider-features.ts";
 import type { World } from "../world/world.ts";
 
 /** Changes what is given. Fails for what the agent's provider doesn't offer, and then changes nothing. */
-function applySettings({ agents, providers }: World, agentId: string, settings: AgentConfigApply) {
+async function applySettings({ agents, acpAgents, providers }: World, agentId: string, settings: AgentConfigApply) {
   const agent = agents.get(agentId);
   const before = agent.snapshot;
   const { modelId = before.model, modeId = before.currentModeId } = settings;
@@ -20,9 +20,10 @@ function applySettings({ agents, providers }: World, agentId: string, settings: 
     currentModeId: modeId,
     thinkingOptionId,
     effectiveThinkingOptionId: thinkingOptionId ?? model?.defaultThinkingOptionId ?? null,
-    features: listFeatures(before.provider, { ...values, ...settings.featureValues }),
+    features: setFeatures(before.features ?? [], { ...values, ...settings.featureValues }),
     runtimeInfo: { provider: before.provider, sessionId: agentId, model: modelId, modeId },
   });
+  await acpAgents.applyChoice(agent.snapshot);
   return { agentId, accepted: true, error: null };
 }
 

@@ -4,7 +4,7 @@ import { CLIENT_CAPS } from "../../src/protocol/wire/client-capabilities.ts";
 import { listCommands } from "../scripts/commands.ts";
 import type { MessageFamily, RequestContext } from "../sessions/message-family.ts";
 import { listUsage } from "../world/agent-providers/list-usage.ts";
-import { listFeatures } from "../world/agent-providers/provider-features.ts";
+import { writeCommandLine } from "../world/agent-providers/agent-program.ts";
 import type { ProvidersSnapshot } from "../world/agent-providers/providers.ts";
 
 type Client = RequestContext["client"];
@@ -48,24 +48,32 @@ export const providers: MessageFamily = {
       modes: world.providers.get(provider).modes,
       ...now(),
     }),
-    list_provider_features_request: ({ draftConfig: { provider, featureValues } }) => ({
+    list_provider_features_request: ({ draftConfig: { provider, featureValues } }, { world }) => ({
       provider,
-      features: listFeatures(provider, featureValues),
+      features: world.providers.listFeatures(provider, featureValues),
       ...now(),
     }),
     provider_diagnostic_request({ provider }, { world }) {
       const { status, error, models = [] } = world.providers.get(provider);
       const lines = [`${provider}: ${status}`, error, `Models: ${models.map(({ id }) => id).join(", ") || "none"}`];
+      const program = world.providers.findProgram(provider);
+      const way = program
+        ? `Command: ${writeCommandLine(program.command)}`
+        : "This host plays scripts in place of models.";
       return {
         provider,
-        diagnostic: [...lines, "This host plays scripts in place of models."].filter(Boolean).join("\n"),
+        diagnostic: [...lines, way].filter(Boolean).join("\n"),
       };
     },
     "provider.usage.list.request": (_message, { world }) => ({
       providers: listUsage(world.providers, world.agents.directory.entries),
       ...now(),
     }),
-    list_commands_request: ({ agentId }) => ({ agentId, commands: listCommands(), error: null }),
+    list_commands_request({ agentId, draftConfig }, { world: { agents, providers: all } }) {
+      const provider = draftConfig?.provider ?? agents.directory.get(agentId)?.provider ?? "";
+      const commands = all.findProgram(provider) ? all.offers.get(provider).commands : listCommands();
+      return { agentId, commands, error: null };
+    },
   },
   events: {
     providers_snapshot_update:

@@ -1,5 +1,7 @@
 import { join } from "node:path";
 import { chooseScript } from "../scripts/commands.ts";
+import { AcpAgents } from "./acp-agents/acp-agents.ts";
+import { ProviderOffers } from "./agent-providers/provider-offers.ts";
 import { Providers } from "./agent-providers/providers.ts";
 import { Agents } from "./agents/agents.ts";
 import { Pace } from "./agents/pace.ts";
@@ -24,6 +26,8 @@ export interface World {
   pace: Pace;
   providers: Providers;
   agents: Agents;
+  /** Those of the agents that are programs. */
+  acpAgents: AcpAgents;
   projects: Projects;
   workspaces: Workspaces;
   setups: Setups;
@@ -46,22 +50,27 @@ export interface WorldOptions {
 export async function openWorld({ home, serverId, speed }: WorldOptions): Promise<World> {
   const pace = new Pace(speed);
   const mark = new WorkMark(home);
-  const [config, labels, projects] = await Promise.all([
+  const [config, labels, projects, offers] = await Promise.all([
     DaemonConfig.open(home),
     WorkspaceLabels.open(home),
     Projects.open(home),
+    ProviderOffers.open(home),
   ]);
-  const providers = new Providers(config, pace);
+  const providers = new Providers(config, pace, offers);
   const agents = await Agents.open({
     folder: join(home, "agents"),
     serverId,
     pace,
     providers,
-    chooseScript,
+    chooseScript: (prompt, agent) =>
+      providers.findProgram(agent.provider) || !agent.capabilities.supportsRewindBoth
+        ? acpAgents.play
+        : chooseScript(prompt, agent),
     hasLostPower: await mark.hasLostPower(),
   });
   const checkouts = new Checkouts();
   const workspaces = await Workspaces.open(home, { projects, agents, labels, checkouts });
+  const acpAgents = new AcpAgents({ agents, providers, workspaces });
   const setups = new Setups(workspaces);
   const terminals = new Terminals();
   const creations = new Creations();
@@ -72,6 +81,7 @@ export async function openWorld({ home, serverId, speed }: WorldOptions): Promis
     pace,
     providers,
     agents,
+    acpAgents,
     projects,
     workspaces,
     setups,
@@ -84,7 +94,8 @@ export async function openWorld({ home, serverId, speed }: WorldOptions): Promis
     async close() {
       terminals.close();
       await Promise.all([setups.close(), creations.settled]);
-      await agents.close();
+      // Their turns end first, since the agents are to say later that they were cut off, and not that they broke down.
+      await Promise.all([agents.close(), acpAgents.close()]);
       await mark.clear();
     },
   };

@@ -15,5 +15,6 @@ test.each([
 });
 
 test("what only the host could resolve is nowhere", () => {
-  for (const path of [" ", "~/a.ts", "a\n.ts"]) expect(resolveWorkspaceFilePaths({ path, workspaceRoot: "/w" })).toBeNull();
+  for (const path of [" ", "~/a.ts", "a\n.ts"])
+    expect(resolveWorkspaceFilePaths({ path, workspaceRoot: "/w" })).toBeNull();
 });

@@ -87,8 +87,11 @@ export class PlayedTimeline {
         case "user_message":
           put("prompt", item.text);
           break;
-        default:
-          put(item.type, JSON.stringify(item));
+        case "error":
+        case "notification":
+          put(item.type, item.message);
+          break;
+        default: // What a task list or a compaction shows depends on those before it.
       }
     }
     return formatLines(lines);

@@ -9,32 +9,42 @@ const warnFromPct = 80;
 export function listUsage(providers: Providers, agents: readonly AgentSnapshotPayload[]): ProviderUsage[] {
   const now = new Date();
   const resetsAt = new Date(now.getFullYear(), now.getMonth() + 1).toISOString();
-  return providers.known
-    .filter(({ enabled }) => enabled)
-    .map(({ provider: providerId, label, status, error }) => {
-      const own = agents.filter(({ provider }) => provider === providerId);
-      const used = own.reduce((sum, { lastUsage }) => sum + (lastUsage?.totalCostUsd ?? 0), 0);
-      const usedPct = Math.min(100, (used / monthlyAllowanceUsd) * 100);
-      const tone = usedPct >= warnFromPct ? "warning" : "default";
-      const month = { id: "month", label: "This month", usedPct, remainingPct: 100 - usedPct, resetsAt, tone } as const;
-      const credit = {
-        id: "credit",
-        label: "Credit",
-        used,
-        limit: monthlyAllowanceUsd,
-        unit: "usd",
-        resetsAt,
-      } as const;
-      const isAvailable = status === "ready";
-      return {
-        providerId,
-        displayName: label ?? providerId,
-        status: isAvailable ? "available" : "unavailable",
-        planLabel: isAvailable ? "Scripted" : null,
-        fetchedAt: now.toISOString(),
-        windows: isAvailable ? [month] : [],
-        balances: isAvailable ? [credit] : [],
-        error,
-      };
-    });
+  return (
+    providers.known
+      // What is billed for the programs of this machine, nobody here knows.
+      .filter(({ enabled, provider }) => enabled && !providers.findProgram(provider))
+      .map(({ provider: providerId, label, status, error }) => {
+        const own = agents.filter(({ provider }) => provider === providerId);
+        const used = own.reduce((sum, { lastUsage }) => sum + (lastUsage?.totalCostUsd ?? 0), 0);
+        const usedPct = Math.min(100, (used / monthlyAllowanceUsd) * 100);
+        const tone = usedPct >= warnFromPct ? "warning" : "default";
+        const month = {
+          id: "month",
+          label: "This month",
+          usedPct,
+          remainingPct: 100 - usedPct,
+          resetsAt,
+          tone,
+        } as const;
+        const credit = {
+          id: "credit",
+          label: "Credit",
+          used,
+          limit: monthlyAllowanceUsd,
+          unit: "usd",
+          resetsAt,
+        } as const;
+        const isAvailable = status === "ready";
+        return {
+          providerId,
+          displayName: label ?? providerId,
+          status: isAvailable ? "available" : "unavailable",
+          planLabel: isAvailable ? "Scripted" : null,
+          fetchedAt: now.toISOString(),
+          windows: isAvailable ? [month] : [],
+          balances: isAvailable ? [credit] : [],
+          error,
+        };
+      })
+  );
 }

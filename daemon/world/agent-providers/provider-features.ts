@@ -31,9 +31,14 @@ const features: Record<string, readonly AgentFeature[]> = {
   opencode: [tone],
 };
 
-/** A provider's switches and choices as they are set. Values that a feature can't take are left out. */
-export function listFeatures(provider: string, values: Record<string, unknown> = {}): AgentFeature[] {
-  return (features[provider] ?? []).map((feature) => {
+/** The switches and choices that the scripts of a provider have. */
+export function listScriptedFeatures(provider: string): readonly AgentFeature[] {
+  return features[provider] ?? [];
+}
+
+/** Switches and choices as they are set. Values that a feature can't take are left out. */
+export function setFeatures(all: readonly AgentFeature[], values: Record<string, unknown> = {}): AgentFeature[] {
+  return all.map((feature) => {
     const value = values[feature.id];
     if (feature.type === "toggle") return typeof value === "boolean" ? { ...feature, value } : feature;
     return feature.options.some(({ id }) => id === value) ? { ...feature, value: String(value) } : feature;

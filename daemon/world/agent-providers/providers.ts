@@ -1,14 +1,18 @@
 import { createHash } from "node:crypto";
 import { Listeners } from "../../../src/base/listeners.ts";
+import type { AgentFeature } from "../../../src/protocol/agent-records.ts";
 import {
   AGENT_PROVIDER_DEFINITIONS,
   isValidAgentProvider,
   type AgentProviderDefinition,
 } from "../../../src/protocol/provider-catalog.ts";
-import { ProviderOverrideSchema } from "../../../src/protocol/provider-overrides.ts";
+import { ProviderOverrideSchema, type ProviderOverride } from "../../../src/protocol/provider-overrides.ts";
 import { AgentModelDefinitionSchema, type ProviderSnapshotEntry } from "../../../src/protocol/provider-records.ts";
 import type { Pace } from "../agents/pace.ts";
 import type { DaemonConfig } from "../daemon-config.ts";
+import { explainMissing, isInstalled, type AgentProgram } from "./agent-program.ts";
+import { listScriptedFeatures, setFeatures } from "./provider-features.ts";
+import type { ProviderOffers } from "./provider-offers.ts";
 import { providerFacts } from "./provider-facts.ts";
 
 /** Those that were added in the daemon's configuration have no more than an id. */
@@ -29,17 +33,33 @@ const lookTime = 1500;
 export class Providers {
   /** Tells for which folder there is something new; for the host as a whole without one. */
   readonly updates = new Listeners<string | undefined>();
+  /** What those that are programs let their agents be made with. */
+  readonly offers: ProviderOffers;
   readonly #config: DaemonConfig;
   readonly #pace: Pace;
   /** By folder and provider: since when its facts are known. */
   readonly #fetchedAt = new Map<string | undefined, Map<string, string>>();
 
-  constructor(config: DaemonConfig, pace: Pace) {
+  constructor(config: DaemonConfig, pace: Pace, offers: ProviderOffers) {
+    this.offers = offers;
     this.#config = config;
     this.#pace = pace;
-    config.changes.add(() => {
+    const tellAll = () => {
       for (const cwd of this.#fetchedAt.keys()) this.updates.call(cwd);
-    });
+    };
+    config.changes.add(tellAll);
+    offers.changes.add(tellAll);
+  }
+
+  /** What the provider's agents run as. Nothing for one whose agents are scripted. */
+  findProgram(id: string): AgentProgram | undefined {
+    const { extends: base, command, env = {} } = this.#readOverride(id);
+    return base === "acp" && command ? { command, env } : undefined;
+  }
+
+  /** The switches and choices that a new agent has, set as it is wished. */
+  listFeatures(id: string, values?: Record<string, unknown>): AgentFeature[] {
+    return setFeatures(this.findProgram(id) ? this.offers.get(id).features : listScriptedFeatures(id), values);
   }
 
   /** The first time for a folder it says only that they are being looked at; an update follows. */
@@ -73,7 +93,10 @@ export class Providers {
     const fetchedAt = this.#fetchedAt.get(cwd) ?? new Map<string, string>();
     const isFirst = !this.#fetchedAt.has(cwd);
     this.#fetchedAt.set(cwd, fetchedAt);
-    for (const id of ids) fetchedAt.delete(id);
+    for (const id of ids) {
+      fetchedAt.delete(id);
+      if (!isFirst) this.offers.noteFailure(id); // Someone wants to try again.
+    }
     if (!isFirst) this.updates.call(cwd);
     await this.#pace.wait(lookTime);
     for (const id of ids) fetchedAt.set(id, this.#pace.now().toISOString());
@@ -85,10 +108,15 @@ export class Providers {
     return [...AGENT_PROVIDER_DEFINITIONS, ...added.map((id) => ({ id }))];
   }
 
+  #readOverride(id: string): ProviderOverride {
+    return ProviderOverrideSchema.safeParse(this.#config.value.providers[id] ?? {}).data ?? {};
+  }
+
   #describe(definition: KnownProvider, isKnown: boolean): ProviderSnapshotEntry {
     const { id, label, description, modes = [], defaultModeId = null, enabledByDefault = true } = definition;
     const config = this.#config.value.providers[id] ?? {};
-    const override = ProviderOverrideSchema.safeParse(config).data ?? {};
+    const override = this.#readOverride(id);
+    const program = this.findProgram(id);
     const base = {
       provider: id,
       source: definition.modes ? ("builtin" as const) : ("custom" as const),
@@ -97,15 +125,19 @@ export class Providers {
       description: override.description ?? description,
     };
     if (!isKnown) return { ...base, status: "loading" };
-    const facts = providerFacts[override.extends ?? id] ?? { models: [] };
+    if (program && !isInstalled(program)) return { ...base, status: "unavailable", error: explainMissing(program) };
+    const failure = program && this.offers.failureOf(id);
+    if (failure) return { ...base, status: "error", error: failure };
+    const offer = program && this.offers.get(id);
+    const facts = offer ?? providerFacts[override.extends ?? id] ?? { models: [] };
     if (!("models" in facts)) return { ...base, ...facts };
     const models = [...(override.models ?? facts.models), ...(config.additionalModels ?? [])];
     return {
       ...base,
       status: "ready",
       models: models.map((model) => AgentModelDefinitionSchema.parse({ ...model, provider: id })),
-      modes: [...modes],
-      defaultModeId,
+      modes: [...(offer?.modes ?? modes)],
+      defaultModeId: offer ? offer.defaultModeId : defaultModeId,
     };
   }
 }

@@ -86,6 +86,7 @@ export class Agent extends AgentRecord {
 
   /** Takes the agent back to before one of the user's messages: what was said since then, what it did to files, or both. */
   async rewind(messageId: string, mode: AgentRewindMode): Promise<void> {
+    if (!this.snapshot.capabilities.supportsRewindBoth) throw new Error("This agent can't be taken back.");
     const row = this.timeline.rows.find(({ item }) => item.type === "user_message" && item.messageId === messageId);
     if (!row) throw new Error("There is no such message in this conversation.");
     this.cancel("Taken back to an earlier message");
@@ -153,9 +154,9 @@ export class Agent extends AgentRecord {
     }
   }
 
-  #complete({ id: turnId }: Turn): void {
+  #complete({ id: turnId, usage: reported }: Turn): void {
     const { provider, lastUsage } = this.snapshot;
-    const usage = estimateUsage(this.timeline.entries, lastUsage);
+    const usage = reported ?? estimateUsage(this.timeline.entries, lastUsage);
     this.#endTurn({ status: "idle", lastUsage: usage, lastError: undefined });
     this.tell({ type: "turn_completed", provider, turnId, usage });
     this.callForAttention("finished", this.lastMessage?.slice(0, longestNotice) ?? "Finished");

@@ -67,9 +67,13 @@ export class Agents {
   /** Resolves when the agent is there to stay. */
   async create(wanted: NewAgent, pace = this.#options.pace): Promise<Agent> {
     if (this.#agents.has(wanted.id)) throw new Error("There is an agent with this id already.");
-    const provider = this.#options.providers.get(wanted.config.provider);
+    const { providers } = this.#options;
+    const { provider: providerId, featureValues } = wanted.config;
+    const provider = providers.get(providerId);
     if (provider.status !== "ready") throw new Error(provider.error ?? "The provider is not available.");
-    const agent = describeNewAgent(wanted, provider, pace.now());
+    const features = providers.listFeatures(providerId, featureValues);
+    const ways = { features, canRewind: !providers.findProgram(providerId) };
+    const agent = describeNewAgent(wanted, provider, ways, pace.now());
     const file = { agent, subagents: [], changedFiles: [], creationKey: wanted.creationKey };
     const made = await this.#open(file, pace);
     await made.write();

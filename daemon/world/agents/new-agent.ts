@@ -1,7 +1,6 @@
-import type { AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
+import type { AgentFeature, AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
 import type { AgentSessionConfig } from "../../../src/protocol/agent-session-config.ts";
 import type { ProviderSnapshotEntry } from "../../../src/protocol/provider-records.ts";
-import { listFeatures } from "../agent-providers/provider-features.ts";
 
 export interface NewAgent {
   id: string;
@@ -22,15 +21,13 @@ const capabilities = {
   supportsMcpServers: false,
   supportsReasoningStream: true,
   supportsToolInvocations: true,
-  supportsRewindConversation: true,
-  supportsRewindFiles: true,
-  supportsRewindBoth: true,
 };
 const longestTitle = 60;
 
 export function describeNewAgent(
   { id, config, workspaceId, labels = {}, firstPrompt = "" }: NewAgent,
   provider: ProviderSnapshotEntry,
+  { features, canRewind }: { features: AgentFeature[]; canRewind: boolean },
   now: Date,
 ): AgentSnapshotPayload {
   const time = now.toISOString();
@@ -43,7 +40,7 @@ export function describeNewAgent(
     cwd: config.cwd,
     workspaceId,
     model,
-    features: listFeatures(provider.provider, config.featureValues),
+    features,
     thinkingOptionId: config.thinkingOptionId ?? null,
     effectiveThinkingOptionId: config.thinkingOptionId ?? defaultThinkingOptionId ?? null,
     createdAt: time,
@@ -51,7 +48,12 @@ export function describeNewAgent(
     lastUserMessageAt: null,
     status: "idle",
     activeTurn: null,
-    capabilities,
+    capabilities: {
+      ...capabilities,
+      supportsRewindConversation: canRewind,
+      supportsRewindFiles: canRewind,
+      supportsRewindBoth: canRewind,
+    },
     currentModeId: modeId,
     availableModes: provider.modes ?? [],
     pendingPermissions: [],

@@ -4,6 +4,7 @@ import { createDeferred, type Deferred } from "../../../src/base/deferred.ts";
 import { newId } from "../../../src/base/random.ts";
 import type { AgentAttachment, AgentImage } from "../../../src/protocol/agent-attachments.ts";
 import type { AgentPermissionRequest, AgentPermissionResponse } from "../../../src/protocol/agent-permissions.ts";
+import type { AgentUsage } from "../../../src/protocol/agent-records.ts";
 import { getUnattendedModeId } from "../../../src/protocol/provider-catalog.ts";
 import type { AgentTimelineItem } from "../../../src/protocol/timeline-items.ts";
 import { readTextFile } from "../text-file.ts";
@@ -39,6 +40,8 @@ export class TurnFailure extends Error {
 /** From a prompt to the end of what it set off. */
 export class Turn extends Work {
   readonly id: string;
+  /** What the provider itself says of it. Without that it is estimated. */
+  usage: AgentUsage | undefined;
   readonly #agent: AgentRecord;
   readonly #end: AbortController;
   readonly #questions = new Map<string, Deferred<AgentPermissionResponse>>();
@@ -55,6 +58,10 @@ export class Turn extends Work {
     this.id = id;
     this.#agent = agent;
     this.#end = end;
+  }
+
+  get agentId(): string {
+    return this.#agent.id;
   }
 
   /** Waits until a person has answered. */

@@ -25,7 +25,8 @@ const pieceTime = 70;
 /** What a scripted agent can do. Everything is told as it happens, and stops by an error when the work is cancelled. */
 export class Work {
   readonly #place: WorkPlace;
-  readonly #open = new Map<string, CallFields & { detail: ToolCallDetail }>();
+  /** The calls that have not ended, as they were told last. */
+  readonly #open = new Map<string, ToolCallTimelineItem>();
 
   constructor(place: WorkPlace) {
     this.#place = place;
@@ -42,6 +43,9 @@ export class Work {
   tell(item: AgentTimelineItem): void {
     this.signal.throwIfAborted();
     this.#place.record(item);
+    if (item.type !== "tool_call") return;
+    if (item.status === "running") this.#open.set(item.callId, item);
+    else this.#open.delete(item.callId);
   }
 
   pause(milliseconds: number): Promise<void> {
@@ -80,7 +84,6 @@ export class Work {
     let latest = detail;
     const report = (news: DetailOf<Type>) => {
       latest = news;
-      this.#open.set(call.callId, { ...call, detail: latest });
       this.tell({ type: "tool_call", ...call, detail: latest, status: "running", error: null });
     };
     report(detail);
@@ -89,7 +92,6 @@ export class Work {
       error: toErrorMessage(error),
     }));
     this.signal.throwIfAborted();
-    this.#open.delete(call.callId);
     const outcome = result.error
       ? { status: "failed" as const, error: { message: result.error } }
       : { status: "completed" as const, error: null };
@@ -101,6 +103,6 @@ export class Work {
   protected dropCalls(): ToolCallTimelineItem[] {
     const calls = [...this.#open.values()];
     this.#open.clear();
-    return calls.map((call) => ({ type: "tool_call", ...call, status: "canceled", error: null }));
+    return calls.map((call) => ({ ...call, status: "canceled", error: null }));
   }
 }

@@ -1,4 +1,4 @@
-import { realpath } from "node:fs/promises";
+import { lstat, realpath } from "node:fs/promises";
 import { basename, dirname, isAbsolute, join, normalize, relative, resolve, sep } from "node:path";
 
 /** Where something in a folder really lies. Refuses what lies outside the folder, also by way of a link. */
@@ -7,6 +7,28 @@ export async function findInside(folder: string, path: string): Promise<string> 
   const place = await realpath(resolve(root, path));
   if (leadsOut(relative(root, place))) throw new Error(`${path} is outside of ${folder}.`);
   return place;
+}
+
+/**
+ * Where something in a folder lies, or would lie: it may be missing, and so may the folders above it. Refuses what lies
+ * outside the folder, also by way of a link.
+ */
+export async function findPlace(folder: string, path: string): Promise<string> {
+  const root = await realpath(folder);
+  const place = await resolveLinks(resolve(root, path));
+  if (leadsOut(relative(root, place))) throw new Error(`${path} is outside of ${folder}.`);
+  return place;
+}
+
+async function resolveLinks(path: string): Promise<string> {
+  try {
+    return await realpath(path);
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== "ENOENT") throw error;
+  }
+  const isThere = await lstat(path).catch(() => undefined);
+  if (isThere) throw new Error(`${path} is a link that leads nowhere.`);
+  return join(await resolveLinks(dirname(path)), basename(path));
 }
 
 /** Whether a path leaves the folder that it starts in, going by its text alone. */

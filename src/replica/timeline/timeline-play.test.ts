@@ -7,7 +7,6 @@ import { deserializeTimeline, serializeTimeline } from "@/replica/cache/stored-t
 import { createMessageSubmissionWriter } from "@/session/sending/message-submission-writer";
 import { sessionStore } from "@/session/session-store";
 import { createViewedTimelineOwner } from "@/session/timeline/create-viewed-timeline-owner";
-import type { StreamItem } from "@/session/timeline/stream-item";
 import {
   planTimelineOlderFetch,
   planTimelinePromptJump,
@@ -18,7 +17,8 @@ import type { TimelinePage } from "@/session/timeline/timeline-page";
 import type { ViewedTimelineOwner } from "@/session/timeline/viewed-timeline-owner";
 import { createUserMessage } from "@/session/timeline/user-message";
 import { createDice } from "../../../tests/fakes/dice";
-import { formatLines, PlayedTimeline, type PlayedRow } from "../../../tests/fakes/played-timeline";
+import { PlayedTimeline, type PlayedRow } from "../../../tests/fakes/played-timeline";
+import { findDifference } from "../../../tests/fakes/shown-conversation";
 import { createTimelineReplica } from "./timeline-replica";
 
 const PLAYS = Number(process.env["TIMELINE_PLAYS"] ?? 300);
@@ -291,73 +291,17 @@ class Play {
     throw new Error("Earlier messages never end");
   }
 
-  /** What is on screen is what the host holds: all of it, or its end. */
   #compare(when: string): void {
     const session = sessionStore.getState().sessions.get(serverId)!;
     const range = session.agentTimelineCursor.get(agentId);
     const items = [...(session.agentStreamTail.get(agentId) ?? []), ...(session.agentStreamHead.get(agentId) ?? [])];
-    const shown = readItems(items);
-    const truth = this.#host.read();
-    const ids = items.map(({ id }) => id);
-    expectSame(ids, [...new Set(ids)], `ids ${when}`);
-    const { epoch, rows } = this.#host;
-    expectSame([`${range?.epoch} ${range?.endSeq}`], [`${epoch} ${rows.length}`], `range ${when}`);
-    if (range?.startSeq === 1 && !range.retainedRanges) return expectSame(shown, truth, when);
-    // What began before the part that is held is not there to separate texts, so only the words are compared.
-    const since = new PlayedTimeline();
-    since.rows = this.#host.rows.filter(({ seq }) =>
-      [range!, ...(range!.retainedRanges ?? [])].some((part) => part.startSeq <= seq && seq <= part.endSeq),
-    );
-    expectSame(wordsOf(shown), wordsOf(since.read()), when);
+    const difference = findDifference({ items, range }, this.#host);
+    if (difference) throw new Error(`${when}, ${difference}`);
   }
 }
 
 function call(callId: string, status: "running" | "completed"): AgentTimelineItem {
   return { type: "tool_call", callId, name: "Bash", detail: { type: "shell", command: "ls" }, status, error: null };
-}
-
-function wordsOf(lines: string[]): string[] {
-  const texts = lines.filter((line) => /^(says|prompt)/.test(line)).map((line) => line.replace(/^.*?: /, ""));
-  return texts.flatMap((text) => text.trim().split(/\s+/));
-}
-
-function expectSame(shown: readonly string[], truth: readonly string[], when: string): void {
-  const length = Math.max(shown.length, truth.length);
-  const place = Array.from({ length }, (_, index) => index).find((index) => shown[index] !== truth[index]);
-  if (place === undefined) return;
-  const near = (lines: readonly string[]) => JSON.stringify(lines.slice(Math.max(0, place - 2), place + 3));
-  throw new Error(`${when}, from line ${place} on:\nshown ${near(shown)}\ntruth ${near(truth)}`);
-}
-
-function readItems(items: readonly StreamItem[]): string[] {
-  const lines: { key: string; text: string }[] = [];
-  for (const item of items) {
-    const last = lines.at(-1);
-    switch (item.kind) {
-      case "assistant_message":
-      case "thought": {
-        const key = item.kind === "thought" ? "thinks" : `says ${item.messageId ?? ""}`;
-        if (last?.key === key) last.text += item.text;
-        else lines.push({ key, text: item.text });
-        break;
-      }
-      case "tool_call":
-        lines.push({
-          key: `call ${item.turnId ?? ""} ${item.payload.data.callId}`,
-          text: item.payload.data.status,
-        });
-        break;
-      case "plugin":
-        lines.push({ key: `plugin ${item.pluginItemId}`, text: String(item.data) });
-        break;
-      case "user_message":
-        lines.push({ key: "prompt", text: item.text });
-        break;
-      default:
-        lines.push({ key: item.kind, text: "" });
-    }
-  }
-  return formatLines(lines);
 }
 
 beforeEach(() => void vi.useFakeTimers());

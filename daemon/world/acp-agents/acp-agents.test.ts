@@ -1,0 +1,122 @@
+import { mkdir, readFile, symlink, writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import { beforeEach, expect, test, vi } from "vitest";
+import type { DaemonClient } from "../../../src/client/daemon-client.ts";
+import type { AgentTimelineItem } from "../../../src/protocol/timeline-items.ts";
+import { prepareLocalDaemon } from "../../../tests/local-daemon.ts";
+
+const local = prepareLocalDaemon();
+const program = join(import.meta.dirname, "../../../tests/small-agent/small-agent.ts");
+let client: DaemonClient;
+let cwd: string;
+beforeEach(async () => {
+  client = await local.connect();
+  cwd = join(local.home, "work");
+  await mkdir(cwd, { recursive: true });
+  await writeFile(join(cwd, "notes.txt"), "Mind teh gap.\n");
+});
+
+async function makeAgent(flags: string[] = [], command = [process.execPath, program, ...flags]) {
+  const provider = `small${flags.join("")}`;
+  const override = { extends: "acp", label: "Small", command };
+  await client.patchDaemonConfig({ providers: { [provider]: override } });
+  return client.createAgent({ provider, cwd });
+}
+
+async function itemsOf(id: string): Promise<AgentTimelineItem[]> {
+  return (await client.fetchAgentTimeline(id)).entries.map(({ item }) => item);
+}
+
+async function ask(id: string, text: string) {
+  await client.sendAgentMessage(id, text);
+  const { status, error, lastMessage, final } = await client.waitForFinish(id);
+  return { status, error, lastMessage, final };
+}
+
+/** Has the agent go on until it is stopped. */
+async function keepBusy(id: string): Promise<void> {
+  await client.sendAgentMessage(id, "wait");
+  const isHeard = async () => expect((await itemsOf(id)).at(-1)).toMatchObject({ text: "I wait." });
+  await vi.waitFor(isHeard, { timeout: 20_000 }); // The program has to start, and the machine may be busy.
+}
+
+test("it reads, asks, edits and runs, and the conversation shows each", async () => {
+  const { id } = await makeAgent();
+  const { final } = await ask(id, "mend");
+  const [question] = final!.pendingPermissions;
+  expect(question).toMatchObject({ title: "Mend notes.txt?", detail: { type: "edit", newString: "Mind the gap.\n" } });
+  expect(question?.actions?.map(({ label }) => label)).toEqual(["Mend it", "Leave it"]);
+  await client.respondToPermissionAndWait(id, question!.id, { behavior: "allow", selectedActionId: "yes" });
+  const { status, lastMessage } = await client.waitForFinish(id);
+  expect([status, lastMessage]).toEqual(["idle", "The notes are **mended**."]);
+  expect(await readFile(join(cwd, "notes.txt"), "utf8")).toBe("Mind the gap.\n");
+  const items = await itemsOf(id);
+  expect(items.map((item) => (item.type === "tool_call" ? `${item.detail.type} ${item.status}` : item.type))).toEqual([
+    "user_message",
+    "reasoning",
+    "todo",
+    "read completed",
+    "edit completed",
+    "shell completed",
+    "assistant_message",
+  ]);
+  expect(items[5]).toMatchObject({ detail: { command: "cat notes.txt", output: "Mind the gap.\n", exitCode: 0 } });
+  const agent = (await client.fetchAgent(id))?.agent;
+  expect(agent).toMatchObject({ model: "small", currentModeId: "ask", capabilities: { supportsRewindFiles: false } });
+});
+
+test("a stop ends the turn and the program's work, and the next message is heard", async () => {
+  const { id } = await makeAgent();
+  await client.sendAgentMessage(id, "mend");
+  await client.waitForFinish(id);
+  await client.cancelAgent(id);
+  expect((await client.fetchAgent(id))?.agent).toMatchObject({ status: "idle", pendingPermissions: [] });
+  expect((await itemsOf(id)).at(-1)).toMatchObject({ type: "tool_call", status: "canceled" });
+  await keepBusy(id);
+  await client.sendAgentMessage(id, "And now?", { activeTurnBehavior: "interrupt" });
+  expect((await client.waitForFinish(id)).lastMessage).toContain("0 secrets, heard And now?");
+});
+
+test("one that does not stop is ended, and taken up again for the next message", async () => {
+  const { id } = await makeAgent(["--deaf"]);
+  await keepBusy(id);
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  await client.cancelAgent(id);
+  vi.advanceTimersByTime(5000);
+  vi.useRealTimers();
+  expect((await ask(id, "Hello")).lastMessage).toContain("heard Hello");
+});
+
+test.each([
+  ["resumes", []],
+  ["loads", ["--load"]],
+])("it %s its session after a restart, and nothing is told twice", async (_way, flags) => {
+  const { id } = await makeAgent(flags);
+  const first = await ask(id, "Hello");
+  await client.setAgentModel(id, "large");
+  await local.restart();
+  client = await local.connect();
+  const second = await ask(id, "Hello");
+  expect(second.lastMessage).toBe(first.lastMessage?.replace("small", "large"));
+  expect(await itemsOf(id)).toHaveLength(4);
+});
+
+test("what goes wrong is told with its reason", async () => {
+  const { id } = await makeAgent();
+  expect((await ask(id, "crash")).error).toMatch(/ended with exit code 3[^]*Out of ideas\.$/);
+  expect(await ask(id, "Hello")).toMatchObject({ status: "idle" });
+  const other = await makeAgent(["--login"]);
+  expect((await ask(other.id, "Hello")).error).toMatch(/log in first \(Key\).*small-agent.ts --login login$/);
+  expect(local.daemon.host.world.providers.get("small--login")).toMatchObject({ status: "error" });
+  await expect(makeAgent(["-missing"], ["no-such-agent", "--acp"])).rejects.toThrow('no program "no-such-agent"');
+});
+
+test("it gets no file from outside of its workspace, also by a link", async () => {
+  const { id } = await makeAgent();
+  await writeFile(join(local.home, "secret.txt"), "hidden");
+  await symlink(join(local.home, "secret.txt"), join(cwd, "link.txt"));
+  for (const path of ["../secret.txt", "link.txt"]) {
+    expect((await ask(id, `open ${join(cwd, path)}`)).lastMessage).toMatch(/^Refused: .*outside/);
+  }
+  expect((await ask(id, `open ${join(cwd, "notes.txt")}`)).lastMessage).toBe("Mind teh gap.\n");
+});

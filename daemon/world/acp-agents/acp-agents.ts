@@ -1,0 +1,83 @@
+import { toErrorMessage } from "../../../src/base/error-message.ts";
+import type { AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
+import type { Providers } from "../agent-providers/providers.ts";
+import { explainMissing, isInstalled } from "../agent-providers/agent-program.ts";
+import type { Agents } from "../agents/agents.ts";
+import { TurnFailure, type Script } from "../agents/turn.ts";
+import type { Workspaces } from "../workspaces/workspaces.ts";
+import { AgentSession } from "./agent-session.ts";
+
+interface Neighbours {
+  agents: Agents;
+  providers: Providers;
+  workspaces: Workspaces;
+}
+
+/** The agents that run as programs of this machine: each has a process of its own, from its first message on. */
+export class AcpAgents {
+  readonly #neighbours: Neighbours;
+  readonly #sessions = new Map<string, AgentSession>();
+
+  constructor(neighbours: Neighbours) {
+    this.#neighbours = neighbours;
+    neighbours.agents.directory.subscribe(({ id, entry }) => {
+      if (!entry || entry.archivedAt) void this.#end(id);
+    });
+  }
+
+  /** Hands a prompt to the agent's own program. */
+  readonly play: Script = async (turn, prompt) => {
+    const { agentId } = turn;
+    let session = await this.#open(agentId);
+    await session.idle; // What was stopped may still be tidying up.
+    if (turn.signal.aborted) return;
+    if (session.hasEnded) session = await this.#open(agentId);
+    if (!turn.signal.aborted) await session.prompt(turn, prompt);
+  };
+
+  /** Has a running agent take over what was chosen for it. One that does not run does so when it starts. */
+  async applyChoice({ id }: AgentSnapshotPayload): Promise<void> {
+    const session = this.#sessions.get(id);
+    if (!session || session.hasEnded) return;
+    await session.ready;
+    await session.choose(this.#neighbours.agents.get(id).snapshot);
+  }
+
+  async close(): Promise<void> {
+    await Promise.all([...this.#sessions.keys()].map((id) => this.#end(id)));
+  }
+
+  async #open(id: string): Promise<AgentSession> {
+    const known = this.#sessions.get(id);
+    const session = known && !known.hasEnded ? known : this.#start(id);
+    await session.ready;
+    return session;
+  }
+
+  #start(id: string): AgentSession {
+    const { agents, providers, workspaces } = this.#neighbours;
+    const agent = agents.get(id);
+    const { provider, workspaceId, cwd } = agent.snapshot;
+    const program = providers.findProgram(provider);
+    if (!program) throw new TurnFailure(`This host no longer has the provider "${provider}".`);
+    if (!isInstalled(program)) throw new TurnFailure(explainMissing(program), { code: "missing" });
+    const folder = workspaces.directory.get(workspaceId ?? "")?.workspaceDirectory ?? cwd;
+    const { offers } = providers;
+    const session = new AgentSession({ agent, program, folder, learn: (offer) => offers.learn(provider, offer) });
+    this.#sessions.set(id, session);
+    session.ready.then(
+      () => offers.noteFailure(provider),
+      (error: unknown) => {
+        // One that the host itself has ended says nothing about its provider.
+        if (this.#sessions.get(id) === session) offers.noteFailure(provider, toErrorMessage(error));
+      },
+    );
+    return session;
+  }
+
+  async #end(id: string): Promise<void> {
+    const session = this.#sessions.get(id);
+    this.#sessions.delete(id);
+    await session?.close();
+  }
+}

@@ -1,0 +1,57 @@
+import { spawn, type ChildProcess } from "node:child_process";
+import { Readable, Writable } from "node:stream";
+import { setTimeout as sleep } from "node:timers/promises";
+import { stripVTControlCharacters } from "node:util";
+import { ndJsonStream, type Stream } from "@agentclientprotocol/sdk";
+import { readProgramEnvironment, type AgentProgram } from "../agent-providers/agent-program.ts";
+import { endProcessGroup } from "../process-group.ts";
+
+/** Of one message, in bytes. A picture or a long file still fits. */
+const longestMessage = 32 * 1024 * 1024;
+/** What is kept of its error output: enough for the reason of a crash. */
+const longestLastWords = 2000;
+const mostLastLines = 12;
+/** In milliseconds, from the end of its output. */
+const timeToEnd = 1000;
+
+/** A program that speaks the protocol over its standard input and output. */
+export class AgentProcess {
+  readonly stream: Stream;
+  readonly #child: ChildProcess;
+  /** How it ended, as the end of a sentence. */
+  readonly #ended: Promise<string>;
+  #errorOutput = "";
+
+  constructor(program: AgentProgram, cwd: string) {
+    const [name = "", ...args] = program.command;
+    const child = spawn(name, args, { cwd, env: readProgramEnvironment(program), detached: true, stdio: "pipe" });
+    this.#child = child;
+    this.#ended = new Promise((resolve) => {
+      child.on("error", ({ message }) => resolve(`could not be started (${message})`));
+      child.on("close", (code, signal) => resolve(signal ? `was ended by ${signal}` : `ended with exit code ${code}`));
+    });
+    child.stdin.on("error", () => {}); // It is gone: whoever waits for its answer hears of that.
+    child.stderr.setEncoding("utf8").on("data", (text: string) => {
+      this.#errorOutput = (this.#errorOutput + text).slice(-longestLastWords);
+    });
+    const output = Readable.toWeb(child.stdout) as ReadableStream<Uint8Array>;
+    this.stream = ndJsonStream(Writable.toWeb(child.stdin), output, { maxMessageBytes: longestMessage });
+  }
+
+  /** The last lines of its error output. */
+  get lastWords(): string {
+    return stripVTControlCharacters(this.#errorOutput).trim().split("\n").slice(-mostLastLines).join("\n");
+  }
+
+  /** Ends it, with all that it has started. */
+  end(): Promise<void> {
+    return endProcessGroup(this.#child, this.#ended);
+  }
+
+  /** For when it no longer answers: how it ended. It gets a moment to do so by itself. */
+  async findEnd(): Promise<string> {
+    await Promise.race([this.#ended, sleep(timeToEnd, undefined, { ref: false })]);
+    await this.end();
+    return this.#ended;
+  }
+}

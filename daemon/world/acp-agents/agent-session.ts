@@ -1,0 +1,339 @@
+import {
+  client,
+  PROTOCOL_VERSION,
+  RequestError,
+  type AgentCapabilities,
+  type AuthMethod,
+  type ClientConnection,
+  type ContentBlock,
+  type RequestPermissionRequest,
+  type RequestPermissionResponse,
+  type SessionConfigOption,
+  type SetSessionConfigOptionRequest,
+  type SessionUpdate,
+  type StopReason,
+} from "@agentclientprotocol/sdk";
+import type { AgentSnapshotPayload, AgentUsage } from "../../../src/protocol/agent-records.ts";
+import { writeCommandLine, type AgentProgram } from "../agent-providers/agent-program.ts";
+import type { ProviderOffer } from "../agent-providers/provider-offers.ts";
+import type { AgentRecord } from "../agents/agent-record.ts";
+import { TurnFailure, type Prompt, type Turn } from "../agents/turn.ts";
+import { AgentProcess } from "./agent-process.ts";
+import {
+  describeChoice,
+  describeOffer,
+  findModelOption,
+  findModeOption,
+  findThinkingOption,
+  listValues,
+  type SessionOptions,
+} from "./describe-options.ts";
+import { describePrompt } from "./describe-prompt.ts";
+import { describeAnswer, describeLogin, isLoginWanted } from "./describe-failure.ts";
+import { chooseOption, describePermission } from "./permissions.ts";
+import { TurnReports } from "./turn-reports.ts";
+import { WorkspaceAccess } from "./workspace-access.ts";
+
+/** In milliseconds. The first start may have to fetch the program. */
+const longestStart = 180_000;
+/** In milliseconds: how long an agent may take to stop when it is told to. */
+const longestStop = 5000;
+
+export interface SessionHost {
+  agent: AgentRecord;
+  program: AgentProgram;
+  /** Of the workspace: the agent gets nothing from outside of it. */
+  folder: string;
+  learn: (offer: Partial<ProviderOffer>) => void;
+}
+
+const unusualEnds: Partial<Record<StopReason, string>> = {
+  max_tokens: "The agent stopped: the answer had become too long.",
+  max_turn_requests: "The agent stopped: it had asked its model as often as it may in one turn.",
+  refusal: "The agent refused to go on.",
+};
+
+/** One conversation with one running program. */
+export class AgentSession {
+  /** Fails with a `TurnFailure` that says what a person can do. */
+  readonly ready: Promise<void>;
+  readonly #host: SessionHost;
+  readonly #process: AgentProcess;
+  readonly #connection: ClientConnection;
+  readonly #access: WorkspaceAccess;
+  #sessionId = "";
+  #capabilities: AgentCapabilities = {};
+  #options: SessionOptions = {};
+  #usage: AgentUsage = {};
+  #authMethods: readonly AuthMethod[] = [];
+  /** Of the prompt that the agent is at. */
+  #reports: TurnReports | undefined;
+  /** Resolves when no prompt is under way. */
+  #idle = Promise.resolve();
+  #isClosing = false;
+  /** Why the host itself has ended it. */
+  #reason: unknown;
+
+  constructor(host: SessionHost) {
+    this.#host = host;
+    this.#process = new AgentProcess(host.program, host.agent.snapshot.cwd);
+    this.#access = new WorkspaceAccess(host.folder, (id) => this.#reports?.calls.refreshTerminal(id));
+    this.#connection = this.#connect();
+    this.ready = this.#start();
+    this.ready.catch(() => {}); // Whoever waits for it hears why.
+  }
+
+  get hasEnded(): boolean {
+    return this.#connection.signal.aborted;
+  }
+
+  /** Resolves when the agent can take a prompt, or has ended. */
+  get idle(): Promise<void> {
+    return this.#idle;
+  }
+
+  /** Resolves when the agent has done what it could. The turn is told everything as it comes. */
+  async prompt(turn: Turn, prompt: Prompt): Promise<void> {
+    const { image } = this.#capabilities.promptCapabilities ?? {};
+    if (prompt.images?.length && !image) {
+      turn.tell({ type: "notification", level: "warning", message: "This agent can't see pictures." });
+    }
+    this.#access.give((prompt.attachments ?? []).flatMap((file) => (file.type === "uploaded_file" ? file.path : [])));
+    const working = this.#work(turn, describePrompt(prompt, this.#capabilities.promptCapabilities));
+    this.#idle = working.then(
+      () => {},
+      () => {},
+    );
+    const notice = unusualEnds[await working];
+    if (notice) turn.tell({ type: "notification", level: "warning", message: notice });
+  }
+
+  /** Has the agent take over what was chosen for it, as far as it offers that. */
+  async choose(wish: Pick<AgentSnapshotPayload, "model" | "currentModeId" | "thinkingOptionId" | "features">) {
+    try {
+      await this.#set(findModelOption(this.#options), wish.model);
+      await this.#set(findThinkingOption(this.#options), wish.thinkingOptionId);
+      await this.#set(findModeOption(this.#options), wish.currentModeId);
+      await this.#setMode(wish.currentModeId);
+      for (const { id, value } of wish.features ?? []) {
+        await this.#set(
+          this.#options.configOptions?.find((option) => option.id === id),
+          value,
+        );
+      }
+    } finally {
+      this.#publishChoice();
+    }
+  }
+
+  /** Ends the program, with all that it has started. */
+  async close(reason?: unknown): Promise<void> {
+    this.#isClosing = true;
+    this.#reason ??= reason;
+    await Promise.all([this.#process.end(), this.#access.close()]);
+    this.#connection.close();
+  }
+
+  #connect(): ClientConnection {
+    const access = this.#access;
+    return client({ name: "ruvak" })
+      .onNotification("session/update", ({ params }) => this.#hear(params.update))
+      .onRequest("session/request_permission", ({ params }) => this.#ask(params))
+      .onRequest("fs/read_text_file", async ({ params }) => ({ content: await access.read(params) }))
+      .onRequest("fs/write_text_file", ({ params }) => access.write(params, this.#getTurn()))
+      .onRequest("terminal/create", async ({ params }) => {
+        this.#getTurn();
+        return { terminalId: await access.startTerminal(params, this.#host.agent.snapshot.cwd) };
+      })
+      .onRequest("terminal/output", ({ params }) => access.getTerminal(params.terminalId).read())
+      .onRequest("terminal/wait_for_exit", ({ params }) => access.getTerminal(params.terminalId).ended)
+      .onRequest("terminal/kill", ({ params }) => access.getTerminal(params.terminalId).kill())
+      .onRequest("terminal/release", ({ params }) => access.releaseTerminal(params.terminalId))
+      .connect(this.#process.stream);
+  }
+
+  async #start(): Promise<void> {
+    const tooLong = new TurnFailure("The agent's program was started, but did not answer. Is its command right?");
+    const timer = setTimeout(() => void this.close(tooLong), longestStart);
+    try {
+      await this.#initialize();
+      await this.#begin();
+      await this.choose(this.#host.agent.snapshot);
+    } catch (error) {
+      const failure = await this.#explain(error);
+      await this.close();
+      throw failure;
+    } finally {
+      clearTimeout(timer);
+    }
+  }
+
+  async #initialize(): Promise<void> {
+    const facts = await this.#connection.agent.request("initialize", {
+      protocolVersion: PROTOCOL_VERSION,
+      clientInfo: { name: "ruvak", title: "Ruvak", version: "1" },
+      clientCapabilities: {
+        fs: { readTextFile: true, writeTextFile: true },
+        terminal: true,
+        auth: { terminal: true },
+        session: { configOptions: { boolean: {} } },
+      },
+    });
+    if (facts.protocolVersion !== PROTOCOL_VERSION) {
+      throw new Error(`It speaks version ${facts.protocolVersion} of the protocol, and this host version 1.`);
+    }
+    this.#capabilities = facts.agentCapabilities ?? {};
+    this.#authMethods = facts.authMethods ?? [];
+  }
+
+  /** Takes the conversation up again where the agent can, and begins a new one elsewhere. */
+  async #begin(): Promise<void> {
+    const { agent } = this.#host;
+    const { cwd, persistence, provider } = agent.snapshot;
+    const known = persistence?.nativeHandle;
+    if (known !== undefined && (await this.#resume(known, cwd))) return;
+    const { sessionId, ...options } = await this.#connection.agent.request("session/new", { cwd, mcpServers: [] });
+    this.#sessionId = sessionId;
+    this.#options = options;
+    this.#host.learn(describeOffer(options));
+    agent.change({ persistence: { provider, sessionId: agent.id, nativeHandle: sessionId } });
+    if (known === undefined) return;
+    const message = "The agent could not take this conversation up again. It knows nothing of what was said above.";
+    agent.record({ type: "notification", level: "warning", message });
+  }
+
+  async #resume(sessionId: string, cwd: string): Promise<boolean> {
+    const { sessionCapabilities, loadSession } = this.#capabilities;
+    const way = sessionCapabilities?.resume ? "session/resume" : loadSession ? "session/load" : undefined;
+    if (!way) return false;
+    try {
+      this.#options = await this.#connection.agent.request(way, { sessionId, cwd, mcpServers: [] });
+    } catch (error) {
+      if (this.hasEnded || isLoginWanted(error)) throw error;
+      return false; // It has forgotten the session.
+    }
+    this.#sessionId = sessionId;
+    return true;
+  }
+
+  async #work(turn: Turn, prompt: ContentBlock[]): Promise<StopReason> {
+    const { agent } = this.#connection;
+    const sessionId = this.#sessionId;
+    const reports = new TurnReports(
+      turn,
+      (id) => this.#access.findTerminal(id),
+      (error) => void this.close(error),
+    );
+    this.#reports = reports;
+    turn.usage = this.#usage;
+    let deadline: NodeJS.Timeout | undefined;
+    const stop = () => {
+      void agent.notify("session/cancel", { sessionId }).catch(() => {}); // Then it has ended already.
+      deadline = setTimeout(() => void this.close(), longestStop);
+    };
+    turn.signal.addEventListener("abort", stop, { once: true });
+    try {
+      const { stopReason } = await agent.request("session/prompt", { sessionId, prompt });
+      reports.calls.end("completed");
+      return stopReason;
+    } catch (error) {
+      reports.calls.end("canceled");
+      throw await this.#explain(error);
+    } finally {
+      clearTimeout(deadline);
+      turn.signal.removeEventListener("abort", stop);
+      this.#reports = undefined;
+      this.#access.endTurn();
+    }
+  }
+
+  #hear(update: SessionUpdate): void {
+    if (this.#isClosing) return; // The host may have forgotten the agent by now.
+    switch (update.sessionUpdate) {
+      case "current_mode_update":
+        if (this.#options.modes) this.#options.modes.currentModeId = update.currentModeId;
+        return this.#publishChoice();
+      case "config_option_update":
+        this.#options = { ...this.#options, configOptions: update.configOptions };
+        return this.#publishChoice();
+      case "available_commands_update": {
+        const commands = update.availableCommands.map(({ name, description, input }) => ({
+          name,
+          description,
+          argumentHint: input?.hint ?? "",
+          kind: "command" as const,
+        }));
+        return this.#host.learn({ commands });
+      }
+      case "usage_update": {
+        const { used: contextWindowUsedTokens, size: contextWindowMaxTokens, cost } = update;
+        const price = cost?.currency === "USD" ? { totalCostUsd: cost.amount } : {};
+        this.#usage = { ...this.#usage, contextWindowUsedTokens, contextWindowMaxTokens, ...price };
+        if (this.#reports) this.#reports.turn.usage = this.#usage;
+        return undefined;
+      }
+      default:
+        // Without a prompt these are the replay of a conversation that the host has already.
+        return this.#reports?.hear(update);
+    }
+  }
+
+  async #ask(request: RequestPermissionRequest): Promise<RequestPermissionResponse> {
+    const reports = this.#reports;
+    if (!reports || reports.turn.signal.aborted) return { outcome: { outcome: "cancelled" } };
+    const question = describePermission(request, reports.calls.report(request.toolCall));
+    const answer = await reports.turn.ask(question).catch(() => undefined); // The turn was stopped.
+    return { outcome: answer ? chooseOption(request.options, answer) : { outcome: "cancelled" } };
+  }
+
+  /** Files are written and commands started only while someone waits for what comes of it. */
+  #getTurn(): Turn {
+    const turn = this.#reports?.turn;
+    if (!turn || turn.signal.aborted) throw RequestError.invalidRequest(undefined, "The turn was stopped.");
+    return turn;
+  }
+
+  async #set(option: SessionConfigOption | undefined, value: string | boolean | null | undefined): Promise<void> {
+    if (!option || value === null || value === undefined || value === option.currentValue) return;
+    const { id: configId } = option;
+    const sessionId = this.#sessionId;
+    const isOffered = option.type === "boolean" || listValues(option).some((offered) => offered.value === value);
+    if (!isOffered) return;
+    const { agent } = this.#connection;
+    const choice = typeof value === "boolean" ? { type: "boolean" as const, value } : { value };
+    const params: SetSessionConfigOptionRequest = { sessionId, configId, ...choice };
+    const { configOptions } = await agent.request("session/set_config_option", params);
+    this.#options = { ...this.#options, configOptions };
+  }
+
+  /** For agents that have their modes apart from the other options. */
+  async #setMode(modeId: string | null): Promise<void> {
+    const { modes } = this.#options;
+    if (findModeOption(this.#options) || !modes || modeId === null || modeId === modes.currentModeId) return;
+    if (!modes.availableModes.some(({ id }) => id === modeId)) return;
+    await this.#connection.agent.request("session/set_mode", { sessionId: this.#sessionId, modeId });
+    this.#options = { ...this.#options, modes: { ...modes, currentModeId: modeId } };
+  }
+
+  #publishChoice(): void {
+    if (this.#isClosing) return;
+    const { agent } = this.#host;
+    const choice = describeChoice(this.#options);
+    const { model, currentModeId: modeId } = choice;
+    const { provider } = agent.snapshot;
+    agent.change({ ...choice, runtimeInfo: { provider, sessionId: this.#sessionId, model, modeId } });
+  }
+
+  /** What went wrong, and what a person can do about it. */
+  async #explain(error: unknown): Promise<unknown> {
+    if (this.#reason) return this.#reason;
+    const { program } = this.#host;
+    if (isLoginWanted(error)) return new TurnFailure(describeLogin(program, this.#authMethods), { code: "login" });
+    if (!this.hasEnded) return new TurnFailure(describeAnswer(error));
+    const end = await this.#process.findEnd();
+    const line = writeCommandLine(program.command);
+    const { lastWords } = this.#process;
+    const message = `The agent's program ${end}. Its command is: ${line}${lastWords && `\n\n${lastWords}`}`;
+    return new TurnFailure(message, { code: "ended", diagnostic: lastWords });
+  }
+}

@@ -1,0 +1,41 @@
+import type {
+  PermissionOption,
+  PermissionOptionKind,
+  RequestPermissionOutcome,
+  RequestPermissionRequest,
+} from "@agentclientprotocol/sdk";
+import type {
+  AgentPermissionAction,
+  AgentPermissionRequest,
+  AgentPermissionResponse,
+} from "../../../src/protocol/agent-permissions.ts";
+import type { ToolCallTimelineItem } from "../../../src/protocol/timeline-items.ts";
+
+const looks: Record<PermissionOptionKind, Pick<AgentPermissionAction, "behavior" | "variant">> = {
+  allow_once: { behavior: "allow", variant: "primary" },
+  allow_always: { behavior: "allow", variant: "secondary" },
+  reject_once: { behavior: "deny", variant: "secondary" },
+  reject_always: { behavior: "deny", variant: "danger" },
+};
+
+/** An agent's question as the app asks it, with the agent's own answers. */
+export function describePermission(
+  { toolCall, options }: RequestPermissionRequest,
+  { name, detail }: ToolCallTimelineItem,
+): Omit<AgentPermissionRequest, "id" | "provider"> {
+  const actions = options.map(({ optionId: id, name: label, kind }) => ({ id, label, ...looks[kind] }));
+  return { kind: "tool", name, title: toolCall.title ?? name, detail, actions };
+}
+
+/** The agent's own answer that a person has chosen. Older apps only say yes or no. */
+export function chooseOption(
+  options: readonly PermissionOption[],
+  { selectedActionId, behavior }: AgentPermissionResponse,
+): RequestPermissionOutcome {
+  const fitting = options.filter(({ kind }) => looks[kind].behavior === behavior);
+  const option =
+    options.find(({ optionId }) => optionId === selectedActionId) ??
+    fitting.find(({ kind }) => kind.endsWith("_once")) ??
+    fitting[0];
+  return option ? { outcome: "selected", optionId: option.optionId } : { outcome: "cancelled" };
+}

@@ -1,0 +1,30 @@
+/** In characters. A conversation keeps each text for good, and every client fetches it. */
+const longestText = 50_000;
+
+export function keepStart(text: string): string {
+  return text.length > longestText ? `${text.slice(0, longestText)}\n…` : text;
+}
+
+/** For output: its end says how it went. */
+export function keepEnd(text: string): string {
+  return text.length > longestText ? `…\n${text.slice(-longestText)}` : text;
+}
+
+const contextLines = 3;
+
+/**
+ * What differs between two texts, with a few lines around it. Many agents give the whole file before and after, where a
+ * line or two have changed.
+ */
+export function keepChange(before: string, after: string): { oldString: string; newString: string } {
+  const old = before.split("\n");
+  const now = after.split("\n");
+  const shorter = Math.min(old.length, now.length);
+  let start = 0;
+  while (start < shorter && old[start] === now[start]) start += 1;
+  let end = 0;
+  while (end < shorter - start && old.at(-1 - end) === now.at(-1 - end)) end += 1;
+  const cut = (lines: string[]) =>
+    lines.slice(Math.max(0, start - contextLines), lines.length - Math.max(0, end - contextLines)).join("\n");
+  return { oldString: keepStart(cut(old)), newString: keepStart(cut(now)) };
+}

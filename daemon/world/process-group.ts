@@ -1,0 +1,25 @@
+import type { ChildProcess } from "node:child_process";
+import { setTimeout as sleep } from "node:timers/promises";
+
+/** How long a program that is stopped may tidy up, in milliseconds. */
+const longestFarewell = 2000;
+
+/**
+ * Ends a program that was started with `detached`, and everything that it has started: it leads a process group, by which
+ * they can all be reached. `ended` is when its streams are closed.
+ */
+export async function endProcessGroup(leader: ChildProcess, ended: Promise<unknown>): Promise<void> {
+  if (leader.pid === undefined) return;
+  signalGroup(leader.pid, "SIGTERM");
+  await Promise.race([ended, sleep(longestFarewell, undefined, { ref: false })]);
+  signalGroup(leader.pid, "SIGKILL");
+  for (const stream of leader.stdio) stream?.destroy(); // Whoever has left the group may hold them for good.
+}
+
+function signalGroup(leader: number, signal: NodeJS.Signals): void {
+  try {
+    process.kill(-leader, signal);
+  } catch {
+    // Nobody is left.
+  }
+}

@@ -1,0 +1,89 @@
+import { z } from "zod";
+import { createStore, type StoreApi } from "zustand/vanilla";
+import { readValidatedJson, type KeyValueStore } from "@/base/key-value-store";
+import { createSerialQueue } from "@/base/serial-queue";
+import { keyValueStore } from "@/device/key-value-store";
+import { buildEffectiveBindings, UNASSIGNED_COMBO, type KeyboardShortcutOverrides } from "./effective-bindings";
+import { DEFAULT_BINDINGS, type KeyboardShortcutBinding } from "./shortcut-bindings";
+
+const STORAGE_KEY = "@ruvak:keyboard-shortcut-overrides";
+const StoredOverridesSchema = z.record(z.string(), z.string().nullable());
+
+export interface ShortcutOverridesStore {
+  overrides: KeyboardShortcutOverrides;
+  /** The bindings in force, built when the overrides change and never for a key. */
+  bindings: readonly KeyboardShortcutBinding[];
+  isLoading: boolean;
+  /** Each resolves when the change is stored, or taken back because it could not be. None rejects. */
+  setOverride: (bindingId: string, combo: string) => Promise<void>;
+  /** Takes the binding's key away. */
+  clearOverride: (bindingId: string) => Promise<void>;
+  /** Gives the binding its default key again. */
+  removeOverride: (bindingId: string) => Promise<void>;
+  resetAll: () => Promise<void>;
+}
+
+/**
+ * The person's own keys. They are stored as a bare record without a version, as they always were, so `keepStore` cannot
+ * keep them; nothing is written here either before the record has been read.
+ */
+export function createShortcutOverridesStore(storage: KeyValueStore): StoreApi<ShortcutOverridesStore> {
+  const inTurn = createSerialQueue();
+  let hasRead = false;
+
+  const store = createStore<ShortcutOverridesStore>()(() => ({
+    overrides: {},
+    bindings: DEFAULT_BINDINGS,
+    isLoading: true,
+    setOverride: (id, combo) => change((overrides) => ({ ...overrides, [id]: combo })),
+    clearOverride: (id) => change((overrides) => ({ ...overrides, [id]: UNASSIGNED_COMBO })),
+    removeOverride: (id) =>
+      change((overrides) => Object.fromEntries(Object.entries(overrides).filter(([other]) => other !== id))),
+    resetAll: () => change(() => ({})),
+  }));
+
+  function show(overrides: KeyboardShortcutOverrides): void {
+    store.setState({ overrides, bindings: buildEffectiveBindings(overrides) });
+  }
+
+  /** True once it is known what is stored. */
+  async function read(): Promise<boolean> {
+    if (hasRead) return true;
+    try {
+      const stored = await readValidatedJson(storage, STORAGE_KEY, StoredOverridesSchema);
+      hasRead = true;
+      if (stored) show(stored);
+    } catch (error) {
+      console.error("[KeyboardShortcutOverrides] Failed to load overrides:", error);
+    }
+    return hasRead;
+  }
+
+  /** Shows the change before it is stored. */
+  function change(next: (previous: KeyboardShortcutOverrides) => KeyboardShortcutOverrides): Promise<void> {
+    return inTurn(async () => {
+      // Without knowing the record nothing may be written over it.
+      if (!(await read())) return;
+      const previous = store.getState().overrides;
+      const overrides = next(previous);
+      show(overrides);
+      try {
+        if (Object.keys(overrides).length > 0) await storage.setItem(STORAGE_KEY, JSON.stringify(overrides));
+        else await storage.removeItem(STORAGE_KEY);
+      } catch (error) {
+        show(previous);
+        console.error("[KeyboardShortcutOverrides] Failed to save overrides:", error);
+      }
+    });
+  }
+
+  void inTurn(read).then(() => store.setState({ isLoading: false }));
+  return store;
+}
+
+let store: StoreApi<ShortcutOverridesStore> | undefined;
+
+/** That of the app. It reads what is kept when it is first asked for. */
+export function getShortcutOverridesStore(): StoreApi<ShortcutOverridesStore> {
+  return (store ??= createShortcutOverridesStore(keyValueStore));
+}

@@ -1,0 +1,141 @@
+import { readFile } from "node:fs/promises";
+import { join } from "node:path";
+import { Readable, Writable } from "node:stream";
+import {
+  agent,
+  ndJsonStream,
+  RequestError,
+  type AgentContext,
+  type RequestPermissionRequest,
+  type SessionConfigOption,
+  type SessionUpdate,
+} from "@agentclientprotocol/sdk";
+
+// An agent without a model, for trying out how the daemon works with real ones. What it does is in its prompt:
+// "mend" reads, asks, edits and runs; "wait" goes on until it is stopped; "crash" breaks down; "recall" says what it knows.
+// With --login it wants one first, with --deaf it can't be stopped, and with --load it plays old sessions back.
+
+const flags = process.argv.slice(2);
+const model: SessionConfigOption & { type: "select" } = {
+  type: "select",
+  id: "model",
+  name: "Model",
+  category: "model",
+  currentValue: "small",
+  options: [
+    { value: "small", name: "Small" },
+    { value: "large", name: "Large" },
+  ],
+};
+const modes = { currentModeId: "ask", availableModes: [{ id: "ask", name: "Ask" }] };
+const stops = new Map<string, () => void>();
+
+function speakFor(client: AgentContext, sessionId: string) {
+  const tell = (update: SessionUpdate) => client.notify("session/update", { sessionId, update });
+  const say = (text: string) => tell({ sessionUpdate: "agent_message_chunk", content: { type: "text", text } });
+  return { tell, say };
+}
+
+async function mend(client: AgentContext, sessionId: string, cwd: string): Promise<void> {
+  const { tell, say } = speakFor(client, sessionId);
+  const path = join(cwd, "notes.txt");
+  await tell({ sessionUpdate: "agent_thought_chunk", content: { type: "text", text: "Let me look." } });
+  const plan = [{ content: "Mend the notes", priority: "high", status: "in_progress" }] as const;
+  await tell({ sessionUpdate: "plan", entries: [...plan] });
+  const look = { toolCallId: "1", title: "Read notes.txt", kind: "read", locations: [{ path }] } as const;
+  await tell({ sessionUpdate: "tool_call", ...look, locations: [{ path }], status: "in_progress" });
+  const { content: oldText } = await client.request("fs/read_text_file", { sessionId, path });
+  const content = [{ type: "content" as const, content: { type: "text" as const, text: oldText } }];
+  await tell({ sessionUpdate: "tool_call_update", toolCallId: "1", status: "completed", content });
+
+  const newText = oldText.replace("teh", "the");
+  const diff = [{ type: "diff" as const, path, oldText, newText }];
+  const edit = { toolCallId: "2", title: "Mend notes.txt?", kind: "edit" as const, content: diff };
+  const question: RequestPermissionRequest = {
+    sessionId,
+    toolCall: edit,
+    options: [
+      { optionId: "yes", name: "Mend it", kind: "allow_once" },
+      { optionId: "no", name: "Leave it", kind: "reject_once" },
+    ],
+  };
+  const { outcome } = await client.request("session/request_permission", question);
+  if (outcome.outcome !== "selected" || outcome.optionId !== "yes") return say("I left it as it was.");
+  await client.request("fs/write_text_file", { sessionId, path, content: newText });
+  await tell({ sessionUpdate: "tool_call_update", toolCallId: "2", status: "completed" });
+
+  const terminal = await client.createTerminal({ sessionId, command: "cat", args: ["notes.txt"] });
+  const shown = [{ type: "terminal" as const, terminalId: terminal.id }];
+  await tell({ sessionUpdate: "tool_call", toolCallId: "3", title: "cat", kind: "execute", content: shown });
+  await terminal.waitForExit();
+  await tell({ sessionUpdate: "tool_call_update", toolCallId: "3", status: "completed" });
+  await terminal.release();
+  await say("The notes ");
+  await say("are **mended**.");
+}
+
+const places = new Map<string, string>();
+
+agent({ name: "small" })
+  .onRequest("initialize", () => ({
+    protocolVersion: 1,
+    authMethods: [{ id: "key", name: "Key", type: "terminal", args: ["login"] }],
+    agentCapabilities: flags.includes("--load")
+      ? { loadSession: true }
+      : { sessionCapabilities: { resume: {} }, promptCapabilities: { image: true } },
+  }))
+  .onRequest("session/new", ({ params: { cwd } }) => {
+    if (flags.includes("--login")) throw RequestError.authRequired();
+    const sessionId = `session ${process.pid}`;
+    places.set(sessionId, cwd);
+    return { sessionId, modes, configOptions: [model] };
+  })
+  .onRequest("session/resume", ({ params: { sessionId, cwd } }) => {
+    places.set(sessionId, cwd);
+    return { modes, configOptions: [model] };
+  })
+  .onRequest("session/load", async ({ params: { sessionId, cwd }, client }) => {
+    places.set(sessionId, cwd);
+    await speakFor(client, sessionId).say("This was said before.");
+    return { modes, configOptions: [model] };
+  })
+  .onRequest("session/set_config_option", ({ params }) => {
+    if (typeof params.value === "string") model.currentValue = params.value;
+    return { configOptions: [model] };
+  })
+  .onNotification("session/cancel", ({ params }) => {
+    if (!flags.includes("--deaf")) stops.get(params.sessionId)?.();
+  })
+  .onRequest("session/prompt", async ({ params: { sessionId, prompt }, client }) => {
+    const text = prompt.map((block) => (block.type === "text" ? block.text : block.type)).join(" ");
+    const { say } = speakFor(client, sessionId);
+    const cwd = places.get(sessionId) ?? "";
+    const stopped = new Promise<"cancelled">((resolve) => stops.set(sessionId, () => resolve("cancelled")));
+    if (text.startsWith("crash")) {
+      console.error("Out of ideas.");
+      process.exit(3);
+    }
+    if (text.startsWith("wait")) {
+      await say("I wait.");
+      return { stopReason: await stopped };
+    }
+    if (text.startsWith("open ")) {
+      const path = text.slice(5);
+      const answer = client.request("fs/read_text_file", { sessionId, path });
+      await say(
+        await answer.then(
+          ({ content }) => content,
+          (error: unknown) => `Refused: ${String(error)}`,
+        ),
+      );
+    } else if (text.startsWith("mend")) {
+      const done = mend(client, sessionId, cwd).then(() => "end_turn" as const);
+      return { stopReason: await Promise.race([done, stopped]) };
+    } else {
+      const secrets = Object.keys(process.env).filter((name) => name.startsWith("RUVAK_"));
+      const notes = await readFile(join(cwd, "notes.txt"), "utf8").catch(() => "nothing");
+      await say(`${sessionId}, ${model.currentValue}, ${secrets.length} secrets, heard ${text}, notes: ${notes}`);
+    }
+    return { stopReason: "end_turn" };
+  })
+  .connect(ndJsonStream(Writable.toWeb(process.stdout), Readable.toWeb(process.stdin) as ReadableStream<Uint8Array>));
