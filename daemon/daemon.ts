@@ -1,11 +1,13 @@
 import { createServer, type RequestListener } from "node:http";
 import type { AddressInfo } from "node:net";
 import { buildConnectionOfferUrl } from "../src/protocol/connection-offer.ts";
+import { DaemonLog } from "./daemon-log.ts";
 import { findDemoFolder, makeDemo } from "./demo/make-demo.ts";
 import { messages } from "./handlers/messages.ts";
 import { loadIdentity } from "./identity.ts";
 import { openWithAgent } from "./open-with-agent.ts";
 import { RelayLink } from "./relay/relay-link.ts";
+import { changelogPath, serveChangelog } from "./serve-changelog.ts";
 import { downloadPath, serveDownload } from "./serve-download.ts";
 import { serveFolder } from "./serve-folder.ts";
 import { acceptSockets } from "./sessions/accept-sockets.ts";
@@ -21,6 +23,8 @@ export interface DaemonOptions {
   /** The folder of the daemon's own data. */
   home: string;
   password?: string | undefined;
+  /** Of pages from elsewhere that may come in without it. */
+  origins?: readonly string[] | undefined;
   /** Host and port of a relay through which clients can come in too. */
   relay?: string | undefined;
   /** How fast scripted agents are: 1 for people, Infinity for tests. */
@@ -47,18 +51,21 @@ export interface Daemon {
   close(): Promise<void>;
 }
 
-/** Tells the app that its daemon is where its page came from. */
+/** Tells the app that its daemon, and the change log, are where its page came from. */
 const connectHere =
-  '<script>__RUVAK_INITIAL_DAEMON_CONNECTION__={listen:location.host,useTls:location.protocol==="https:"}</script>';
+  '<script>__RUVAK_INITIAL_DAEMON_CONNECTION__={listen:location.host,useTls:location.protocol==="https:"};' +
+  `__RUVAK_CHANGELOG__="${changelogPath}"</script>`;
 
 /** The app's pages and its sessions on one port of the loopback host. */
 export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
-  const { port, dist, home, password, relay, speed, desktopManaged, demo, agent, folder, end } = options;
+  const { port, dist, home, password, origins, relay, speed, desktopManaged, demo, agent, folder, end } = options;
   let download: RequestListener | undefined;
   const pages = serveFolder(dist, connectHere);
   const server = createServer((request, response) => {
-    const serve = request.url?.startsWith(`${downloadPath}?`) && download ? download : pages;
-    serve(request, response);
+    const { url } = request;
+    if (url === changelogPath) serveChangelog(request, response);
+    else if (url?.startsWith(`${downloadPath}?`) && download) download(request, response);
+    else pages(request, response);
   });
   // First of all, since where the port is taken another daemon may be at work on the same data.
   await new Promise<void>((resolve, reject) => {
@@ -70,12 +77,23 @@ export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
 
   const identity = await loadIdentity(home);
   const world = await openWorld({ home, serverId: identity.serverId, speed });
-  download = serveDownload(world.downloads);
   if (demo) await makeDemo(world);
   if (agent || folder) await openWithAgent(world, folder ?? findDemoFolder(world), agent);
-  const host: SessionHost = { identity, world, messages, password, faults: {}, listen, desktopManaged, end };
+  const host: SessionHost = {
+    identity,
+    world,
+    messages,
+    password,
+    origins,
+    faults: {},
+    log: new DaemonLog(),
+    listen,
+    desktopManaged,
+    end,
+  };
+  download = serveDownload(host);
   const sessions = new Sessions(host);
-  acceptSockets(server, sessions);
+  acceptSockets(server, host, sessions);
   const relayLink = relay ? new RelayLink(relay, identity, sessions) : undefined;
   host.pairingUrl = relayLink && buildConnectionOfferUrl(`http://${listen}/`, relayLink.offer);
   return {

@@ -1,28 +1,30 @@
-import { open } from "node:fs/promises";
 import type { RequestListener } from "node:http";
 import { pipeline } from "node:stream/promises";
-import { isAllowedRequest } from "./sessions/allowed-request.ts";
-import type { Downloads } from "./world/files/downloads.ts";
+import { findVisitor } from "./sessions/allowed-request.ts";
+import type { SessionHost } from "./sessions/session-host.ts";
 
 export const downloadPath = "/api/files/download";
 
 /** Sends the file that belongs to the token in the address, as one to be saved. */
-export function serveDownload(downloads: Downloads): RequestListener {
+export function serveDownload(host: SessionHost): RequestListener {
   return (request, response) => {
     void (async () => {
       const token = new URL(request.url ?? "/", "http://localhost").searchParams.get("token") ?? "";
-      const isAllowed = request.method === "GET" && isAllowedRequest(request);
-      const download = isAllowed ? downloads.take(token) : undefined;
-      const file = download && (await open(download.place).catch(() => undefined));
-      if (!file) {
+      const isAllowed = request.method === "GET" && findVisitor(request, host);
+      const download = isAllowed && (await host.world.downloads.take(token));
+      host.log.add(`GET ${request.url}: ${download ? "sent" : "refused"}`);
+      if (!download) {
         response.writeHead(404).end("There is nothing to download here any more.");
         return;
       }
+      const { file, fileName } = download;
       response.writeHead(200, {
         "content-type": "application/octet-stream",
         "content-length": (await file.stat()).size,
-        "content-disposition": `attachment; filename*=UTF-8''${encodeName(download.fileName)}`,
+        "content-disposition": `attachment; filename*=UTF-8''${encodeName(fileName)}`,
         "cache-control": "no-store",
+        // A page among the files must never run as one of the daemon's own.
+        "x-content-type-options": "nosniff",
       });
       await pipeline(file.createReadStream(), response);
     })().catch(() => response.destroy());

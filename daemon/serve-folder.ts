@@ -47,6 +47,8 @@ export function serveFolder(folder: string, head = ""): RequestListener {
       const file = inside ? named : join(folder, "index.html");
       const hashed = path.startsWith("/_expo/static/") || path.startsWith("/assets/");
       response.writeHead(200, {
+        // Another page could lay itself over the app, and have people press what they don't see.
+        "content-security-policy": "frame-ancestors 'none'",
         "content-type": types[extname(file)] ?? "application/octet-stream",
         "cache-control": inside && hashed ? "public, max-age=31536000, immutable" : "no-cache",
       });

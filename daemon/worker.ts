@@ -1,6 +1,6 @@
 import { startDaemon } from "./daemon.ts";
 import { restartCode } from "./main.ts";
-import { agent, desktopManaged, dist, folder, home, password, port, relay, speed } from "./settings.ts";
+import { agent, desktopManaged, dist, folder, home, origins, password, port, relay, speed } from "./settings.ts";
 
 function stop(sentence: string): never {
   console.error(sentence);
@@ -8,7 +8,7 @@ function stop(sentence: string): never {
 }
 
 const end = (how: "restart" | "shutdown") => close(how === "restart" ? restartCode : 0);
-const options = { port, dist, home, password, relay, speed, desktopManaged, demo: true, agent, folder, end };
+const options = { port, dist, home, password, origins, relay, speed, desktopManaged, demo: true, agent, folder, end };
 const starting = startDaemon(options).catch((error: NodeJS.ErrnoException) =>
   stop(
     error.code === "EADDRINUSE"

@@ -1,5 +1,6 @@
 import { execFileSync } from "node:child_process";
-import { cp, mkdir, mkdtemp, realpath, writeFile } from "node:fs/promises";
+import { existsSync } from "node:fs";
+import { cp, mkdir, mkdtemp, realpath, utimes, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { beforeAll, beforeEach, expect, test, vi } from "vitest";
 import type { DaemonClient } from "../../src/client/daemon-client.ts";
@@ -41,6 +42,29 @@ beforeEach(async () => {
   const folder = await mkdtemp(join(await realpath(local.home), "test-"));
   await cp(template, folder, { recursive: true });
   cwd = join(folder, "checkout");
+});
+
+test("a mere look runs nothing that the repository itself names", async () => {
+  const program = join(cwd, "../program");
+  await writeFile(program, '#!/bin/sh\necho "$0 $*" >> "$(dirname "$0")/ran"\ncat\n', { mode: 0o755 });
+  await commit(".gitattributes", "* filter=a=b diff=d\n");
+  git("config", "filter.a=b.required", "true");
+  for (const name of ["filter.a=b.clean", "core.fsmonitor", "diff.external", "diff.d.textconv"]) {
+    git("config", name, program);
+  }
+  git("config", "core.hooksPath", join(cwd, "../hooks"));
+  await mkdir(join(cwd, "../hooks"));
+  await cp(program, join(cwd, "../hooks/post-index-change"));
+
+  await write("a.txt", "one\n2\nthree\n");
+  await write("new.txt", "new\n");
+  await utimes(join(cwd, "b.txt"), 1, 1); // Git has to read it again to know that it is the same.
+  expect(await client.getCheckoutStatus(cwd)).toMatchObject({ isDirty: true });
+  const diff = await client.observeCheckoutDiff(cwd, { mode: "uncommitted" }).ready;
+  expect(diff.files.map(({ path }) => path)).toEqual(["a.txt", "new.txt"]);
+  await client.listCheckoutCommits(cwd);
+  await client.getDirectorySuggestions({ cwd, includeFiles: true, query: "a" });
+  expect(existsSync(join(cwd, "../ran"))).toBe(false);
 });
 
 test("the working diff shows every kind of change, and is sent again when a file changes", async () => {

@@ -8,6 +8,18 @@ function describeDaemon({ host, world }: RequestContext) {
   return { serverId, version, pid, nodePath, startedAt, listen: host.listen, providers: world.providers.availability };
 }
 
+const toMegabytes = (bytes: number) => `${Math.round(bytes / 1024 ** 2)} MB`;
+
+function describeProcess() {
+  const { rss, heapUsed } = process.memoryUsage();
+  return {
+    uptime: `${Math.round(process.uptime())} s`,
+    memory: `${toMegabytes(rss)}, ${toMegabytes(heapUsed)} of it in use by scripts`,
+    node: process.version,
+    folder: process.cwd(),
+  };
+}
+
 /** The answer goes out before the process ends. */
 function endDaemon({ host, client, send }: RequestContext, how: "restart" | "shutdown", answer: object): undefined {
   const { end } = host;
@@ -45,8 +57,9 @@ export const daemon: MessageFamily = {
         projects: projects.all.length,
         providers: providers.filter(({ available }) => available).length,
       };
-      const lines = Object.entries({ ...facts, ...counts }).map(([name, value]) => `${name}: ${value}`);
-      return { diagnostic: lines.join("\n") };
+      const lines = Object.entries({ ...facts, ...describeProcess(), ...counts });
+      const described = lines.map(([name, value]) => `${name}: ${value}`);
+      return { diagnostic: ["Daemon", ...described, "log:", ...context.host.log.lines].join("\n  ") };
     },
     // This host sends no notifications to phones, so it has no use for their tokens.
     register_push_token() {},

@@ -1,5 +1,5 @@
 import { execFileSync } from "node:child_process";
-import { chmod, mkdir, mkdtemp, readdir, readFile, realpath, stat, symlink, writeFile } from "node:fs/promises";
+import { chmod, mkdir, mkdtemp, readdir, readFile, realpath, rename, stat, symlink, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { beforeEach, expect, test, vi } from "vitest";
 import type { DaemonClient } from "../../src/client/daemon-client.ts";
@@ -102,6 +102,16 @@ test("a download works once, and only for who asks this machine", async () => {
   const response = await fetch(url);
   expect(response.headers.get("content-disposition")).toBe("attachment; filename*=UTF-8''%C3%BC%20%281%29.txt");
   expect(await response.text()).toBe("content");
+  expect((await fetch(url)).status).toBe(404);
+});
+
+test("a download is of the file that was asked for, whatever has taken its place", async () => {
+  const { token } = await client.requestDownloadToken(cwd, "src/app.ts");
+  await rename(join(cwd, "src"), join(cwd, "before"));
+  await mkdir(join(local.home, "secrets"));
+  await writeFile(join(local.home, "secrets/app.ts"), "secret");
+  await symlink(join(local.home, "secrets"), join(cwd, "src"));
+  const url = `http://127.0.0.1:${local.daemon.port}/api/files/download?token=${token}`;
   expect((await fetch(url)).status).toBe(404);
 });
 

@@ -4,6 +4,7 @@ import type { ConnectionOfferV2 } from "../../src/protocol/connection-offer.ts";
 import { answerGreeting } from "../../src/protocol/wire/encrypted-channel.ts";
 import { buildRelayWebSocketUrl } from "../../src/protocol/wire/relay-url.ts";
 import type { Identity } from "../identity.ts";
+import { limitFirstBytes } from "../sessions/limit-first-bytes.ts";
 import type { Sessions } from "../sessions/sessions.ts";
 
 const retryDelay = 1500;
@@ -40,6 +41,11 @@ export class RelayLink {
   #wait(): void {
     const socket = new WebSocket(this.#url);
     this.#waiting = socket;
+    let onEnter: (() => void) | undefined;
+    socket.on("upgrade", ({ socket: stream }) => {
+      // Whoever listened to the stream before the socket does would take its first bytes away.
+      socket.on("open", () => (onEnter = limitFirstBytes(socket, stream)));
+    });
     socket.on("open", () => (this.#isMissed = false));
     socket.on("error", ({ message }) => {
       if (!this.#isMissed) console.warn(`[Relay] No client can come in by it: ${message}`);
@@ -49,7 +55,7 @@ export class RelayLink {
     socket.once("message", (greeting: Buffer) => {
       socket.off("close", this.#waitAgain);
       this.#wait();
-      this.#greet(socket, greeting);
+      this.#greet(socket, greeting, onEnter);
     });
   }
 
@@ -57,11 +63,11 @@ export class RelayLink {
     this.#retry = setTimeout(() => this.#wait(), retryDelay);
   };
 
-  #greet(socket: WebSocket, greeting: Buffer): void {
+  #greet(socket: WebSocket, greeting: Buffer, onEnter: (() => void) | undefined): void {
     try {
       const { reply, channel } = answerGreeting(this.#identity.keyPair, new Uint8Array(greeting));
       socket.send(reply);
-      this.#sessions.open({ socket, channel });
+      this.#sessions.open({ socket, channel, visitor: "remote", onEnter });
     } catch {
       socket.close(1008, "End-to-end encryption failed");
     }

@@ -1,3 +1,4 @@
+import type { DaemonLog } from "../daemon-log.ts";
 import type { Faults } from "../faults.ts";
 import type { Identity } from "../identity.ts";
 import type { World } from "../world/world.ts";
@@ -8,7 +9,10 @@ export interface DaemonFacts {
   world: World;
   /** Without one, whoever reaches the daemon may come in. A change counts from the next hello. */
   password?: string | undefined;
+  /** Of pages from elsewhere that come in like the daemon's own. All others have to know the password. */
+  origins?: readonly string[] | undefined;
   faults: Faults;
+  log: DaemonLog;
   /** Where it can be reached on this machine. */
   listen: string;
   /** The desktop shell has started the daemon, and looks after it. */

@@ -6,6 +6,7 @@ import {
   type WSHelloRejectedMessage,
 } from "../../src/protocol/frames.ts";
 import { ClientRequests, type AnyMessage } from "./client-requests.ts";
+import type { Guesses } from "./guesses.ts";
 import { isSamePassword } from "./password.ts";
 import { describeServer, type SessionHost } from "./session-host.ts";
 
@@ -29,19 +30,29 @@ export interface Line {
   close(code: number, reason: string): void;
 }
 
+/** How a client has come to the door. */
+export interface Arrival {
+  /** Also while the daemon has none: then it stays outside. */
+  needsPassword: boolean;
+  guesses: Guesses;
+  onEnter?: (() => void) | undefined;
+  /** It came with the request for the line, and counts when the hello has none. */
+  bearerPassword?: string | undefined;
+}
+
 /** One client's connection, from before its hello to its end. */
 export class Session {
   readonly #host: SessionHost;
   readonly #line: Line;
-  readonly #bearerPassword: string | undefined;
+  readonly #arrival: Arrival;
   readonly #silence: NodeJS.Timeout;
+  #waiting: NodeJS.Timeout | undefined;
   #requests: ClientRequests | undefined;
 
-  /** The bearer password came with the request for the line. It counts when the hello has none. */
-  constructor(host: SessionHost, line: Line, bearerPassword?: string) {
+  constructor(host: SessionHost, line: Line, arrival: Arrival) {
     this.#host = host;
     this.#line = line;
-    this.#bearerPassword = bearerPassword;
+    this.#arrival = arrival;
     this.#silence = setTimeout(() => line.close(1001, "Silent for too long"), longestSilence);
   }
 
@@ -55,6 +66,7 @@ export class Session {
   /** The line is gone. */
   end(): void {
     clearTimeout(this.#silence);
+    clearTimeout(this.#waiting);
     this.#requests?.end();
   }
 
@@ -70,25 +82,39 @@ export class Session {
   }
 
   #greet(hello: WSHelloMessage): void {
+    const { guesses, onEnter } = this.#arrival;
+    clearTimeout(this.#waiting);
+    if (this.#host.password && this.#readPassword(hello) && guesses.wait > 0) {
+      this.#waiting = setTimeout(() => this.#greet(hello), guesses.wait);
+      return;
+    }
     const refusal = this.#findRefusal(hello);
+    if (refusal === "incorrect_password") guesses.miss();
     if (refusal) {
+      this.#host.log.add(`${hello.clientId} was refused: ${refusal}`);
       this.#sendFrame({ type: "hello.rejected", reason: refusal, accepts: ["password"] });
       return this.#line.close(1008, closeReasons[refusal]);
     }
+    onEnter?.();
     const line = {
       send: (message: AnyMessage) => this.#sendFrame(wrapSessionMessage(message)),
       sendBytes: (frame: Uint8Array) => this.#send(frame),
     };
     this.#requests = new ClientRequests(this.#host, hello, line);
+    this.#host.log.add(`${hello.clientId} came in`);
     line.send({ type: "status", payload: describeServer(this.#host) });
   }
 
-  #findRefusal({ protocolVersion, auth }: WSHelloMessage): Refusal | undefined {
+  #readPassword({ auth }: WSHelloMessage): string | undefined {
+    return auth?.kind === "password" ? auth.password : this.#arrival.bearerPassword;
+  }
+
+  #findRefusal(hello: WSHelloMessage): Refusal | undefined {
     const { password, faults } = this.#host;
-    if (protocolVersion !== 1) return "incompatible_protocol";
+    if (hello.protocolVersion !== 1) return "incompatible_protocol";
     if (faults.refusePassword) return "incorrect_password";
-    if (!password) return undefined;
-    const given = auth?.kind === "password" ? auth.password : this.#bearerPassword;
+    if (!password) return this.#arrival.needsPassword ? "password_required" : undefined;
+    const given = this.#readPassword(hello);
     if (!given) return "password_required";
     return isSamePassword(given, password) ? undefined : "incorrect_password";
   }

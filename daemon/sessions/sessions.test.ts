@@ -3,7 +3,7 @@ import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { buffer } from "node:stream/consumers";
-import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from "vitest";
 import { WebSocket } from "ws";
 import { createDeferred } from "../../src/base/deferred.ts";
 import { validateWSOutboundMessage, wrapSessionMessage, type WSHelloMessage } from "../../src/protocol/frames.ts";
@@ -16,7 +16,7 @@ import {
 } from "../../src/protocol/wire/file-transfer-frame.ts";
 import { startDaemon, type Daemon } from "../daemon.ts";
 import { joinFamilies, messages } from "../handlers/messages.ts";
-import { isAllowedRequest } from "./allowed-request.ts";
+import { findVisitor } from "./allowed-request.ts";
 
 let home: string;
 let daemon: Daemon;
@@ -26,7 +26,7 @@ beforeAll(async () => {
   daemon = await startDaemon({ port: 0, dist: home, home });
 });
 afterEach(() => {
-  Object.assign(daemon.host, { password: undefined, faults: {}, messages });
+  Object.assign(daemon.host, { password: undefined, origins: undefined, faults: {}, messages });
   daemon.sessions.drop();
 });
 afterAll(async () => {
@@ -109,21 +109,50 @@ test("hangs up on a client that doesn't say hello first", async () => {
   expect(await client.closed).toBe("1008 Say hello first");
 });
 
-test.each([
-  [{ host: "127.0.0.1:6767" }, true],
-  [{ host: "localhost:6767", origin: "http://localhost:8081" }, true],
-  [{ host: "[::1]:6767", origin: "http://127.0.0.1:6767" }, true],
-  [{ host: "localhost:6767", origin: "https://example.com" }, false],
-  [{ host: "localhost:6767", origin: "null" }, false],
-  [{ host: "localhost:6767", origin: "http://localhost.example.com" }, false],
-  [{ host: "example.com:6767" }, false],
-  [{}, false],
-])("a request with %o may open a session: %s", (headers, allowed) => {
-  expect(isAllowedRequest({ headers })).toBe(allowed);
+test("hangs up on a client that sends more than a hello before it is let in", async () => {
+  const { say, closed } = await open();
+  say({ ...hello, clientId: "test".repeat(100_000) });
+  expect(await closed).toBe("1006 ");
 });
 
-test("a page from elsewhere gets no socket", async () => {
-  await expect(open([], { Origin: "https://example.com" })).rejects.toThrow("403");
+test("after a wrong password the next has to wait, also on another line", async () => {
+  vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  vi.advanceTimersByTime(1000); // for what the tests before have guessed
+  daemon.host.password = "p1";
+  await enter({ auth: { kind: "password", password: "p2" } });
+  const { say, next } = await open();
+  say({ ...hello, auth: { kind: "password", password: "p1" } });
+  say({ type: "ping" });
+  expect(await next()).toMatchObject({ data: { type: "pong" } });
+  vi.advanceTimersByTime(1000);
+  expect(await next()).toMatchObject(welcome);
+});
+
+test.each([
+  [{ host: "127.0.0.1:6767" }, "own"],
+  [{ host: "[::1]:6767", origin: "http://127.0.0.1:6767" }, "own"],
+  [{ host: "localhost:6767", origin: "http://127.0.0.1:8081" }, "own"],
+  [{ host: "localhost:6767", origin: "http://localhost:8082" }, "stranger"],
+  [{ host: "localhost:6767", origin: "https://example.com" }, "stranger"],
+  [{ host: "localhost:6767", origin: "null" }, "stranger"],
+  [{ host: "localhost:6767", origin: "http://localhost.example.com" }, "stranger"],
+  [{ host: "example.com:6767", origin: "http://example.com:6767" }, undefined],
+  [{}, undefined],
+])("a request with %o comes from: %s", (headers, visitor) => {
+  const origins = ["http://localhost:8081"];
+  expect(findVisitor({ headers }, { origins, password: "p1" })).toBe(visitor);
+  expect(findVisitor({ headers }, { origins })).toBe(visitor === "own" ? "own" : undefined);
+});
+
+test("a page from elsewhere gets no socket, or one for the password alone", async () => {
+  const page = { Origin: "http://localhost:1" };
+  await expect(open([], page)).rejects.toThrow("403");
+  daemon.host.password = "p1";
+  const client = await open([], page);
+  daemon.host.password = undefined;
+  client.say(hello);
+  expect(await client.next()).toMatchObject({ data: { reason: "password_required" } });
 });
 
 test("answers signs of life, and refuses what it can't do in a way that the client can tell apart", async () => {

@@ -1,6 +1,7 @@
 import { bytesToUtf8 } from "@noble/ciphers/utils.js";
 import type { WebSocket } from "ws";
 import type { EncryptedChannel } from "../../src/protocol/wire/encrypted-channel.ts";
+import { Guesses } from "./guesses.ts";
 import { Session } from "./session.ts";
 import type { SessionHost } from "./session-host.ts";
 
@@ -9,6 +10,10 @@ const patience = 1000;
 
 export interface ClientSocket {
   socket: WebSocket;
+  /** A page from elsewhere is a stranger. Who guesses passwords makes only their own kind wait. */
+  visitor: "own" | "stranger" | "remote";
+  /** The client is let in. */
+  onEnter?: (() => void) | undefined;
   /** What came with the request for the socket. */
   bearerPassword?: string | undefined;
   /** Where a relay listens in. */
@@ -19,17 +24,24 @@ export interface ClientSocket {
 export class Sessions {
   readonly #host: SessionHost;
   readonly #sockets = new Set<WebSocket>();
+  readonly #guesses = { own: new Guesses(), stranger: new Guesses(), remote: new Guesses() };
 
   constructor(host: SessionHost) {
     this.#host = host;
   }
 
-  open({ socket, bearerPassword, channel }: ClientSocket): void {
+  open({ socket, visitor, onEnter, bearerPassword, channel }: ClientSocket): void {
     const line = {
       send: (frame: string | Uint8Array) => socket.send(channel ? channel.seal(frame) : frame),
       close: (code: number, reason: string) => socket.close(code, reason),
     };
-    const session = new Session(this.#host, line, bearerPassword);
+    const guesses = this.#guesses[visitor];
+    const session = new Session(this.#host, line, {
+      needsPassword: visitor === "stranger",
+      guesses,
+      onEnter,
+      bearerPassword,
+    });
     this.#sockets.add(socket);
 
     function read(data: Uint8Array, isBinary: boolean): string | Uint8Array {

@@ -12,7 +12,19 @@ export interface DesktopOpenInput {
   line?: number;
 }
 
+type Answer<Value> = Value | Promise<Value>;
+
 export interface DesktopWindow {
+  isFullscreen?: () => Answer<boolean>;
+  isMaximized?: () => Answer<boolean>;
+  /** Calls the listener whenever the window has another size, is maximized or fills the screen, and after each undoing. */
+  onResized?: (listener: () => void) => Answer<Unsubscribe>;
+  minimize?: () => Answer<void>;
+  /** Maximizes the window, or gives it the size from before. */
+  toggleMaximize?: () => Answer<void>;
+  close?: () => Answer<void>;
+  /** How the system's own part of the title bar suits the page. */
+  updateChrome?: (look: { backgroundColor: string; trafficLightOffsetY: number }) => Answer<void>;
   setBadgeCount?: (count?: number) => Promise<void>;
 }
 
@@ -38,6 +50,8 @@ export interface DesktopHost {
   opener?: { openUrl?: (url: string) => Promise<void> };
   agentNavigation?: { ready?: () => Promise<unknown> };
   getPendingOpenProject?: () => Promise<unknown>;
+  /** Says which keys the shell hands to the app, in "browser-shortcut-input", although a page in a tab has the focus. */
+  browser?: { setShortcutPolicy?: (policy: object) => Answer<unknown> };
   window?: { getCurrentWindow?: () => DesktopWindow | undefined };
 }
 

@@ -14,6 +14,7 @@ import { DiffStat } from "@/ui/diff-stat/diff-stat";
 import { iconByExtension } from "@/ui/file-icons/icon-by-extension";
 import { MaterialFileIcon } from "@/ui/file-icons/material-file-icon";
 import { Rocket } from "@/ui/icons";
+import { Shortcut } from "@/ui/keyboard/shortcut";
 import { ListRow } from "@/ui/row/list-row";
 import { SettingsAction } from "@/ui/settings-rows/settings-action";
 import { SettingsCard } from "@/ui/settings-rows/settings-card";
@@ -158,6 +159,8 @@ export default function ControlsPage() {
           <AgentStatusDot status="idle" pendingPermissionCount={1} />
           <AgentStatusDot status="idle" showInactive />
           <DiffStat additions={1234} deletions={0} />
+          <Shortcut keys={["mod", "shift", "k"]} />
+          <Shortcut chord={[["mod", "k"], ["Enter"]]} />
         </Row>
       </Exhibit>
       <Exhibit title="File icons">

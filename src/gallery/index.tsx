@@ -7,6 +7,7 @@ const pages = [
   "controls",
   "overlays",
   "combobox",
+  "downloads",
   "hosts",
   "rich-text",
   "markdown",
@@ -14,6 +15,7 @@ const pages = [
   "start-up",
   "tool-calls",
   "turns",
+  "window",
 ];
 
 export default function GalleryIndex() {

@@ -22,4 +22,7 @@ test.each([
   ["OPENAI_API_KEY=abc next", "OPENAI_API_KEY=[redacted] next"],
   ["Authorization: Bearer abc.def\nnext", "Authorization: [redacted]\nnext"],
   ["tokens used: 12", "tokens used: 12"],
-])("%s", (text, result) => expect(redactAppDiagnosticReport(text, [host])).toBe(result));
+  ["said hunter2024! and hunter2", "said [redacted] and [redacted]"],
+])("%s", (text, result) =>
+  expect(redactAppDiagnosticReport(text, [host, { ...host, password: "hunter2024!" }])).toBe(result),
+);

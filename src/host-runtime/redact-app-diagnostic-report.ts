@@ -32,6 +32,7 @@ function collectSensitiveHostValues({ password, connections }: HostProfile): str
 export function redactAppDiagnosticReport(report: string, hosts: readonly HostProfile[]): string {
   return [...new Set(hosts.flatMap(collectSensitiveHostValues))]
     .filter((value) => value.trim())
+    .toSorted((one, other) => other.length - one.length) // One may begin like another, and would leave its end.
     .reduce((text, value) => text.replaceAll(value, redacted), report)
     .replace(/ruvak:\/\/\S*/gi, `ruvak://${redacted}`)
     .replace(parameter, `$1${redacted}`)

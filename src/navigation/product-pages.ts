@@ -9,6 +9,12 @@ export const DOCS_URL = `${site}/docs`;
 export const DOWNLOAD_URL = `${site}/download`;
 export const NEW_ISSUE_URL = `${repository}/issues/new`;
 
+/** The change log as markdown. A page may name another place: the local daemon brings its own along. */
+export function getChangelogSource(): string {
+  const { __RUVAK_CHANGELOG__: own } = globalThis as { __RUVAK_CHANGELOG__?: unknown };
+  return typeof own === "string" ? own : "https://raw.githubusercontent.com/ruvak/ruvak/main/CHANGELOG.md";
+}
+
 /** Null when the version is not known. */
 export function buildMacAppleSiliconDownloadUrl(version: string | null): string | null {
   const number = normalizeVersionForComparison(version);

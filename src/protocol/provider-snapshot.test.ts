@@ -52,7 +52,7 @@ test("a model that points past the thinking sets is a range error", () => {
 });
 
 test("a snapshot in which nothing changes stays the very same object", () => {
-  const full = { entries, fetchedAt: { pi: "" } };
+  const full = { entries: [...entries, entry("constructor")], fetchedAt: { pi: "" } };
   const compact = { entries: [], compactSnapshot: compactProviderSnapshot(entries), fetchedAt: { pi: "now" } };
   expect(normalizeProvidersSnapshotPayload(full)).toBe(full);
   expect(normalizeProvidersSnapshotPayload(compact, false)).toBe(compact);

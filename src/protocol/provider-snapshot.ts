@@ -89,7 +89,8 @@ export function normalizeProvidersSnapshotPayload<Payload extends SnapshotConten
     : mapUnlessSame(payload.entries, normalizeModels);
   if (fetchedAt && expand) {
     entries = mapUnlessSame(entries, (entry) => {
-      const time = fetchedAt[entry.provider];
+      // A host may call a provider "constructor".
+      const time = Object.hasOwn(fetchedAt, entry.provider) ? fetchedAt[entry.provider] : undefined;
       return time && time !== entry.fetchedAt ? { ...entry, fetchedAt: time } : entry;
     });
   }

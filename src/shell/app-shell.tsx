@@ -1,16 +1,28 @@
 import { Stack, useNavigationContainerRef } from "expo-router";
 import { useEffect, type ReactNode } from "react";
+import { ChangelogHost } from "@/chrome/changelog/changelog-sheet";
+import { AppDiagnosticHost } from "@/chrome/diagnostics/app-diagnostic-sheet";
+import { DownloadToast } from "@/chrome/downloads/download-toast";
+import { KeyboardShortcutsDialog } from "@/chrome/keyboard-shortcuts-dialog";
 import { registerWorkspaceRouteNavigationRef } from "@/navigation/go-to-workspace";
+import { CommandCenter } from "@/screens/first-light/command-center";
 import { HostChooserModal } from "@/screens/hosts/host-chooser-modal";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { UpdateCalloutSource } from "./callouts/update-callout-source";
+import { CommandCenterRootActions } from "./command-center-root-actions";
+import { CompactPanels } from "./compact-panels";
+import { HelpActions } from "./help-actions";
 import { WorkspaceDeckHolder } from "./host-routes/workspace-deck-holder";
+import { KeyboardShortcuts } from "./keys/keyboard-shortcuts";
 import { AgentNavigationListener } from "./listeners/agent-navigation-listener";
 import { OpenProjectListener } from "./listeners/open-project-listener";
 import { LegacyAgentSkillsMigration } from "./migrations/legacy-agent-skills-migration";
+import { NewWorkspaceActions } from "./new-workspace-actions";
 import { useCompactWebViewportZoomLock } from "./page/page-adjustments";
+import { QuittingOverlay } from "./quitting-overlay";
 import { useStoreReady } from "./start-up/bootstrap-provider";
 import { ThemedStack } from "./themed-stack";
+import { WindowFrame } from "./window-frame";
 
 /** The screens, in the app's frame. */
 export function AppShell() {
@@ -36,10 +48,22 @@ function AppContainer({ children }: { children: ReactNode }) {
   useCompactWebViewportZoomLock(useIsCompactFormFactor());
   return (
     <>
-      {children}
+      <CompactPanels>
+        <WindowFrame>{children}</WindowFrame>
+      </CompactPanels>
       <LegacyAgentSkillsMigration />
       <HostChooserModal />
       <UpdateCalloutSource />
+      <NewWorkspaceActions />
+      <CommandCenterRootActions />
+      <KeyboardShortcuts />
+      <KeyboardShortcutsDialog />
+      <AppDiagnosticHost />
+      <ChangelogHost />
+      <HelpActions />
+      <DownloadToast />
+      <QuittingOverlay />
+      <CommandCenter />
     </>
   );
 }

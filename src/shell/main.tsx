@@ -2,7 +2,7 @@ import "./first";
 // Sets up the loading of split pieces, so it comes before all that imports one.
 import "expo";
 import "@/ui/register-themes";
-import { hydrateLastWorkspaceSelection } from "@/replica/workspace/go-to-workspace";
+import { hydrateLastWorkspaceSelection } from "@/replica/opening-workspaces/go-to-workspace";
 import { provideFirstLightLayout } from "@/screens/first-light/provide-layout";
 import { migrateFavoritesOnEachHost } from "./migrations/migrate-favorites-on-each-host";
 import { resumeMessages } from "./resume-messages";

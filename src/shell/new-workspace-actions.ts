@@ -1,15 +1,16 @@
 import { router } from "expo-router";
 import { useHosts } from "@/host-runtime/use-hosts";
-import { useActiveWorkspaceSelection } from "@/replica/workspace/go-to-workspace";
+import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/go-to-workspace";
 import { useWorkspace } from "@/replica/workspace/use-workspaces";
 import { useHostFeature } from "@/session/host-features";
+import { useKeyboardActionHandler } from "@/ui/keyboard/use-keyboard-action-handler";
 import { resolveActiveWorktreeNewRoute, resolveGlobalNewWorkspaceRoute } from "./new-workspace-routes";
 
 type Route = ReturnType<typeof resolveGlobalNewWorkspaceRoute>;
 
-/** What the keyboard's dispatcher is given: an action without a route is left to others. */
-function leadTo(route: Route, handlerId: string, action: string) {
-  return {
+/** An action without a route is left to other handlers. */
+function useRouteAction(route: Route, handlerId: string, action: string): void {
+  useKeyboardActionHandler({
     handlerId,
     actions: [action],
     priority: 0,
@@ -18,7 +19,7 @@ function leadTo(route: Route, handlerId: string, action: string) {
       if (route) router.navigate(route);
       return route !== null;
     },
-  };
+  });
 }
 
 function useWorkspaceOnScreen() {
@@ -28,15 +29,22 @@ function useWorkspaceOnScreen() {
 }
 
 /** Another worktree of the project on screen. */
-export function useActiveWorktreeNewAction() {
-  return leadTo(resolveActiveWorktreeNewRoute(useWorkspaceOnScreen()), "worktree-new-active", "worktree.new");
+function useActiveWorktreeNewAction(): void {
+  useRouteAction(resolveActiveWorktreeNewRoute(useWorkspaceOnScreen()), "worktree-new-active", "worktree.new");
 }
 
 /** A new workspace, from anywhere in the app. */
-export function useGlobalNewWorkspaceAction() {
+function useGlobalNewWorkspaceAction(): void {
   const onScreen = useWorkspaceOnScreen();
   const hasWorkspaceMultiplicity = useHostFeature(onScreen.serverId, "workspaceMultiplicity");
   const hasHosts = useHosts().length > 0;
   const route = resolveGlobalNewWorkspaceRoute({ ...onScreen, hasHosts, hasWorkspaceMultiplicity });
-  return leadTo(route, "workspace-new-global", "workspace.new");
+  useRouteAction(route, "workspace-new-global", "workspace.new");
+}
+
+/** Carries out "new workspace" and "new worktree", whoever asks for them. */
+export function NewWorkspaceActions() {
+  useActiveWorktreeNewAction();
+  useGlobalNewWorkspaceAction();
+  return null;
 }

@@ -3,6 +3,7 @@ import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { AppearanceProvider } from "@/chrome/appearance-provider";
 import { installMarkdownCopy } from "@/rich-text/markdown/copy-selection";
+import { WindowChromeProvider } from "@/ui/window-regions/window-chrome-provider";
 import { AppShell } from "./app-shell";
 import { HostNotices } from "./host-notices";
 import { OfferLinkListener } from "./listeners/offer-link-listener";
@@ -10,6 +11,7 @@ import { PushNotificationRouter } from "./listeners/push-notification-router";
 import { installWebScrollbarStyles } from "./page/page-adjustments";
 import { StatusBar } from "./page/status-bar";
 import { useFaviconStatus } from "./page/use-favicon-status";
+import { WindowChromeLookSync } from "./page/window-chrome-look-sync";
 import { Providers } from "./providers";
 import { HostRuntimeBootstrapProvider } from "./start-up/bootstrap-provider";
 
@@ -23,16 +25,19 @@ export function RootLayout() {
   return (
     <View style={styles.app}>
       <Providers>
-        <HostRuntimeBootstrapProvider>
-          <PushNotificationRouter />
-          <AppearanceProvider>
-            <OfferLinkListener />
-            <HostNotices />
-            <FaviconStatusSync />
-            <StatusBar />
-            <AppShell />
-          </AppearanceProvider>
-        </HostRuntimeBootstrapProvider>
+        <WindowChromeProvider>
+          <HostRuntimeBootstrapProvider>
+            <PushNotificationRouter />
+            <AppearanceProvider>
+              <WindowChromeLookSync />
+              <OfferLinkListener />
+              <HostNotices />
+              <FaviconStatusSync />
+              <StatusBar />
+              <AppShell />
+            </AppearanceProvider>
+          </HostRuntimeBootstrapProvider>
+        </WindowChromeProvider>
       </Providers>
     </View>
   );

@@ -26,6 +26,9 @@ appTest(
     emit("open-agent", { serverId: identity.serverId, agentId: asking?.id });
     await page.getByText("Two things I can't see from the code.").waitFor();
 
+    emit("quitting", undefined);
+    await page.getByText("Quitting Ruvak").waitFor();
+
     await shell.close();
     await rm(home, { recursive: true });
   },

@@ -36,14 +36,26 @@ async function findBadStops(page: Page): Promise<string[]> {
   const bad: string[] = [];
   for (;;) {
     await page.keyboard.press("Tab");
-    const stop = await page.evaluate(() => {
-      const focused = document.activeElement;
+    const stop = await page.evaluate(async () => {
+      const focused = document.activeElement as HTMLElement | null;
       if (!focused || focused === document.body) return undefined;
+      const drawn = () => new Promise((resolve) => setTimeout(resolve, 50));
       // A field's frame shows the focus in its place.
-      const isMarked = [focused, focused.parentElement!].some((element) => {
-        const { outlineStyle, outlineWidth } = getComputedStyle(element);
-        return outlineStyle !== "none" && outlineWidth !== "0px";
-      });
+      const look = () =>
+        [focused, focused.parentElement!].map((element) => {
+          const { outlineStyle, outlineWidth, borderColor } = getComputedStyle(element);
+          return [outlineStyle === "none" ? "0px" : outlineWidth, borderColor];
+        });
+      const isOutlined = look().some(([width]) => width !== "0px");
+      let isMarked = isOutlined;
+      if (!isOutlined) {
+        await drawn();
+        const marked = String(look());
+        focused.blur();
+        await drawn();
+        isMarked = String(look()) !== marked;
+        focused.focus();
+      }
       // What scrolls is a stop too, of the browser's own.
       const isControl = focused.matches("a, button, input, textarea, [role], :not([tabindex])");
       return { name: focused.getAttribute("aria-label") ?? focused.textContent, isGood: isControl && isMarked };

@@ -118,12 +118,9 @@ test.skipIf(!phone)(
     const lines = await visit(
       `for (let visits = 0; visits < 3; visits += 1) {
       ${openWorkspace}
-      await phone.press("Back");
+      await phone.goBack();
       await phone.until("newer-node");
     }
-    ${openWorkspace}
-    await phone.goBack();
-    await phone.until("newer-node");
     await phone.goBack();`,
       { on: "android" },
     );

@@ -2,7 +2,8 @@ import { execFile } from "node:child_process";
 import { promisify } from "node:util";
 
 const execute = promisify(execFile);
-const always = ["--no-optional-locks", "-c", "core.quotePath=false"];
+/** To show signatures, git would start whatever program the repository names. */
+const always = ["--no-optional-locks", "-c", "core.quotePath=false", "-c", "log.showSignature=false"];
 
 export interface GitOptions {
   env?: Record<string, string>;

@@ -6,12 +6,16 @@ export interface CheckoutDiff {
   diffTooLarge?: boolean;
 }
 
+/** Git would look for changes in each submodule by its own settings, and run what these name. */
+export const notInSubmodules = "--ignore-submodules=dirty";
+
 /** What "git diff" has to be told so that its output can be read here, whatever the user has set. */
 export const readableDiff = [
   "--no-color",
   "--no-ext-diff",
   "--no-textconv",
   "--submodule=short",
+  notInSubmodules,
   "--src-prefix=a/",
   "--dst-prefix=b/",
   "--unified=3",

@@ -1,6 +1,8 @@
 import { dirname } from "node:path";
 import { findBase } from "./find-base.ts";
 import { git } from "./git.ts";
+import { lookWithGit } from "./look-with-git.ts";
+import { notInSubmodules } from "./parse-diff.ts";
 
 export interface CheckoutRoots {
   worktreeRoot: string;
@@ -42,14 +44,15 @@ export async function readCheckout(cwd: string): Promise<CheckoutSummary | undef
   const roots = await findRoots(cwd);
   if (!roots) return undefined;
   const [status, remoteUrl, base] = await Promise.all([
-    git(cwd, ["status", "--porcelain=v2", "--branch"]),
+    lookWithGit(cwd, ["status", "--porcelain=v2", "--branch", notInSubmodules]),
     findRemoteUrl(cwd),
     findBase(cwd),
   ]);
   const lines = status.trimEnd().split("\n");
   const hasChanges = lines.some((line) => /^[12u] /.test(line));
   const [numstat, aheadBehind] = await Promise.all([
-    hasChanges ? git(cwd, ["diff", "--numstat", "HEAD"]).catch(() => "") : "", // There may be no commit yet.
+    // There may be no commit yet.
+    hasChanges ? lookWithGit(cwd, ["diff", "--numstat", notInSubmodules, "HEAD"]).catch(() => "") : "",
     base === null ? null : compareWith(cwd, base),
   ]);
   const find = (header: string) =>

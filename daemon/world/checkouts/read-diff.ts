@@ -2,6 +2,7 @@ import type { CheckoutDiffCompare, CheckoutDiffFile } from "../../../src/protoco
 import { CheckoutActionError } from "./checkout-error.ts";
 import { findBase } from "./find-base.ts";
 import { asRef, findHead, git, TooMuchOutputError } from "./git.ts";
+import { lookWithGit } from "./look-with-git.ts";
 import { parseDiff, readableDiff, type CheckoutDiff } from "./parse-diff.ts";
 import { readNewFiles } from "./read-new-files.ts";
 
@@ -11,7 +12,7 @@ const largestDiff = 8_000_000;
 export async function readDiff(cwd: string, compare: CheckoutDiffCompare): Promise<CheckoutDiff> {
   const readChanges = async (...range: string[]) => {
     const options = [...readableDiff, ...(compare.ignoreWhitespace ? ["--ignore-all-space"] : [])];
-    return parseDiff(await git(cwd, ["diff", ...options, ...range, "--"], { mostOutput: largestDiff }));
+    return parseDiff(await lookWithGit(cwd, ["diff", ...options, ...range, "--"], { mostOutput: largestDiff }));
   };
   try {
     if (compare.mode === "base") {

@@ -1,7 +1,7 @@
 import { readdir } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import type { FileExplorerEntry } from "../../../src/protocol/file-messages.ts";
-import { git } from "../checkouts/git.ts";
+import { lookWithGit } from "../checkouts/look-with-git.ts";
 
 export type FoundPath = Pick<FileExplorerEntry, "path" | "kind">;
 
@@ -9,7 +9,7 @@ const mostWalked = 20_000;
 
 /** What lies anywhere in a folder, without what git ignores or, elsewhere, what is hidden. */
 export async function listPaths(folder: string): Promise<FoundPath[]> {
-  const list = (...which: string[]) => git(folder, ["ls-files", "-z", ...which]);
+  const list = (...which: string[]) => lookWithGit(folder, ["ls-files", "-z", ...which]);
   const [listed, deleted] = await Promise.all([
     list("--cached", "--others", "--exclude-standard", "--deduplicate"),
     list("--deleted"),

@@ -1,22 +1,7 @@
 import { useEffect, type RefObject } from "react";
 import type { HostInstance } from "react-native";
+import { canElementScrollInDirection, SCROLL_TOLERANCE } from "@/ui/can-element-scroll.web";
 import { domElement } from "@/ui/dom-element";
-
-type Axis = "x" | "y";
-
-/** Browsers report fractions of a pixel: less than this is no way to go. */
-const TOLERANCE = 0.5;
-
-export function canElementScrollInDirection(element: Element, axis: Axis, delta: number): boolean {
-  const style = getComputedStyle(element);
-  if (!/auto|scroll|overlay/.test(axis === "x" ? style.overflowX : style.overflowY)) return false;
-  const [position, range] =
-    axis === "x"
-      ? [element.scrollLeft, element.scrollWidth - element.clientWidth]
-      : [element.scrollTop, element.scrollHeight - element.clientHeight];
-  if (range <= TOLERANCE || delta === 0) return false;
-  return delta > 0 ? position < range - TOLERANCE : position > TOLERANCE;
-}
 
 /** Whether something between the pointer and the details' own frame takes the wheel. */
 export function shouldStopDetailWheelPropagation(
@@ -24,8 +9,8 @@ export function shouldStopDetailWheelPropagation(
   details: Element,
 ): boolean {
   const start = target instanceof Element ? target : target instanceof Node ? target.parentElement : null;
-  const canScroll = (axis: Axis, delta: number) => {
-    if (Math.abs(delta) <= TOLERANCE) return false;
+  const canScroll = (axis: "x" | "y", delta: number) => {
+    if (Math.abs(delta) <= SCROLL_TOLERANCE) return false;
     for (let element = start ?? details; ; element = element.parentElement) {
       if (canElementScrollInDirection(element, axis, delta)) return true;
       if (element === details || !element.parentElement) return false;

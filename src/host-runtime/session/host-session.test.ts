@@ -68,8 +68,8 @@ test("what waits for a busy agent is sent when it has finished, one message a tu
   await sent;
   await vi.waitFor(() => expect(promptsOf(agentId)).toEqual(["/calls", "One", "Two"]), 10_000);
   await vi.waitFor(() => expect(state().messageSubmissions.get(agentId)).toBeUndefined());
-  const { maxSeq } = local.daemon.host.world.agents.get(agentId).timeline;
-  await vi.waitFor(() => expect(state().agentTimelineCursor.get(agentId)?.endSeq).toBe(maxSeq));
+  const { timeline } = local.daemon.host.world.agents.get(agentId);
+  await vi.waitFor(() => expect(state().agentTimelineCursor.get(agentId)?.endSeq).toBe(timeline.maxSeq));
   expect(state().initializingAgents.get(agentId)).toBe(false);
 });
 

@@ -1,7 +1,7 @@
 import { queryClient } from "@/base/query-client";
 import type { DaemonClient } from "@/client/daemon-client";
 import { mountServerDataPushRouter } from "@/replica/server-data/push-router";
-import { startPushNotifications } from "@/replica/workspace/push-notifications";
+import { startPushNotifications } from "@/replica/notifications/push-notifications";
 import { sessionStore } from "@/session/session-store";
 import type { ViewedTimelineOwner } from "@/session/timeline/viewed-timeline-owner";
 import { ClientActivity } from "./client-activity";

@@ -10,7 +10,7 @@ import type { ConnectionOfferV2 } from "@/protocol/connection-offer";
 import { createReplicaRowStore } from "@/replica/cache/create-replica-row-store";
 import { ReplicaCache } from "@/replica/cache/replica-cache";
 import type { ReplicaRowStore } from "@/replica/cache/row-store";
-import { revokePushNotifications } from "@/replica/workspace/push-notifications";
+import { revokePushNotifications } from "@/replica/notifications/push-notifications";
 import { normalizeHostPort, shouldUseTlsForDefaultHostedRelay } from "../addresses/endpoint";
 import { parseOfferConnectionUrl } from "../addresses/pairing-link";
 import type { SshTarget } from "../addresses/ssh-target";

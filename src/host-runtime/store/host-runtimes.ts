@@ -3,7 +3,7 @@ import { toErrorMessage } from "@/base/error-message";
 import type { DaemonClient } from "@/client/daemon-client";
 import type { ReplicaCache } from "@/replica/cache/replica-cache";
 import type { DirectorySync } from "@/replica/directory/directory-sync";
-import { projectIconCache } from "@/replica/workspace/project-icon-cache";
+import { projectIconCache } from "@/replica/projects/project-icon-cache";
 import type { AgentSnapshot } from "@/session/agent-snapshot";
 import { getInitKey, rejectInitDeferred } from "@/session/initialization-waits";
 import { sessionStore } from "@/session/session-store";

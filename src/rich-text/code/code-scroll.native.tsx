@@ -1,11 +1,13 @@
 import { ScrollView } from "react-native-gesture-handler";
+import { useHorizontalScrollReports } from "@/ui/horizontal-scroll";
 import type { CodeScrollProps } from "./code-scroll-props";
 
 export function CodeScroll({ maxHeight, wraps = false, children }: CodeScrollProps) {
+  const reports = useHorizontalScrollReports();
   const content = wraps ? (
     children
   ) : (
-    <ScrollView horizontal nestedScrollEnabled showsHorizontalScrollIndicator contentContainerStyle={wide}>
+    <ScrollView {...reports} horizontal nestedScrollEnabled showsHorizontalScrollIndicator contentContainerStyle={wide}>
       {children}
     </ScrollView>
   );

@@ -14,8 +14,12 @@ import { useSessionStore } from "@/session/use-session-store";
 import { Button } from "@/ui/controls/button";
 import { FormTextInput } from "@/ui/controls/form-text-input";
 import { ArrowUp, Square } from "@/ui/icons";
+import { ShortcutHint } from "@/ui/keyboard/shortcut-hint";
+import { useKeyboardActionHandler } from "@/ui/keyboard/use-keyboard-action-handler";
 import { useToast } from "@/ui/overlays/toast";
+import { Tooltip, TooltipContent, TooltipTrigger } from "@/ui/overlays/tooltip";
 import { useRetainedPanelActive } from "@/ui/retained-panel";
+import { useShortcutKeys } from "@/ui/shortcuts/use-shortcut-keys";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { returnToMessageDraft, type MessageDraft } from "./use-message-draft";
 
@@ -45,6 +49,21 @@ export function MessageField({ serverId, agentId, draft, onSend }: Props) {
     if (takesFocus) field.current?.focus();
   }, [takesFocus, field]);
 
+  const stop = () => void client?.cancelAgent(agentId).catch((error: unknown) => toast.error(String(error)));
+  const stopKeys = useShortcutKeys("agent-interrupt");
+  useKeyboardActionHandler({
+    handlerId: `message-field:${serverId}:${agentId}`,
+    actions: ["agent.interrupt", "message-input.focus"],
+    enabled: isSeen,
+    priority: 100,
+    handle({ id }) {
+      if (id === "agent.interrupt" && !(isActive && client)) return false;
+      if (id === "agent.interrupt") stop();
+      else field.current?.focus();
+      return true;
+    },
+  });
+
   async function send() {
     const text = getSnapshot().trim();
     const hostAway = t("composer.errors.hostAway", { host: hostName });
@@ -69,7 +88,7 @@ export function MessageField({ serverId, agentId, draft, onSend }: Props) {
   }
 
   return (
-    <View style={styles.bar}>
+    <View testID="message-input-root" style={styles.bar}>
       <View style={styles.field}>
         <FormTextInput
           ref={field}
@@ -82,13 +101,20 @@ export function MessageField({ serverId, agentId, draft, onSend }: Props) {
         />
       </View>
       {isActive && isEmpty ? (
-        <Button
-          variant="secondary"
-          leftIcon={Square}
-          aria-label={t("composer.cancel.stopAgent")}
-          disabled={!client}
-          onPress={() => void client?.cancelAgent(agentId).catch((error: unknown) => toast.error(String(error)))}
-        />
+        <Tooltip>
+          <TooltipTrigger asChild>
+            <Button
+              variant="secondary"
+              leftIcon={Square}
+              aria-label={t("composer.cancel.stopAgent")}
+              disabled={!client}
+              onPress={stop}
+            />
+          </TooltipTrigger>
+          <TooltipContent side="top">
+            <ShortcutHint label={t("composer.cancel.stopAgent")} chord={stopKeys} />
+          </TooltipContent>
+        </Tooltip>
       ) : (
         <Button
           variant="default"

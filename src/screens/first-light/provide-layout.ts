@@ -1,4 +1,4 @@
-import { provideWorkspaceLayout } from "@/replica/workspace/go-to-workspace";
+import { provideWorkspaceLayout } from "@/replica/opening-workspaces/go-to-workspace";
 import { showTab } from "./shown-tabs";
 
 export function provideFirstLightLayout(): void {

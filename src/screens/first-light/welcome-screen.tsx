@@ -2,6 +2,7 @@ import { Redirect } from "expo-router";
 import { useRef, useState } from "react";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { TitlebarSpace } from "@/chrome/window/titlebar-space";
 import { isWeb } from "@/device/platform";
 import { toErrorMessage } from "@/base/error-message";
 import { DaemonConnectionTestError, getConnectionAuthFailureReason } from "@/host-runtime/clients/connection-probe";
@@ -48,36 +49,43 @@ export function WelcomeScreen() {
 
   if ([...statuses.values()].includes("online")) return <Redirect href={buildOpenProjectRoute()} />;
   return (
-    <ScrollView style={styles.screen} contentContainerStyle={styles.centered}>
-      <View style={styles.content}>
-        <View style={styles.logo}>
-          <RuvakLogo size={40} />
-        </View>
-        <Text role="heading" style={styles.title}>
-          Which machine do your agents run on?
-        </Text>
-        <Field label="Address" hint="Where its daemon listens" error={error?.at === "address" ? error.text : undefined}>
-          <FormTextInput
-            ref={address}
-            // On a phone, localhost is the phone itself.
-            initialValue={readInitialDaemonConnectionHint()?.listen ?? (isWeb ? "localhost:6767" : "")}
-            placeholder="192.168.1.20:6767"
-            keyboardType="url"
-            autoCapitalize="none"
-            autoCorrect={false}
-            onSubmitEditing={() => void connect()}
-          />
-        </Field>
-        {needsPassword && (
-          <Field label="Password" error={error?.at === "password" ? error.text : undefined}>
-            <FormTextInput ref={password} secureTextEntry autoFocus onSubmitEditing={() => void connect()} />
+    <View style={styles.screen}>
+      <TitlebarSpace />
+      <ScrollView contentContainerStyle={styles.centered}>
+        <View style={styles.content}>
+          <View style={styles.logo}>
+            <RuvakLogo size={40} />
+          </View>
+          <Text role="heading" style={styles.title}>
+            Which machine do your agents run on?
+          </Text>
+          <Field
+            label="Address"
+            hint="Where its daemon listens"
+            error={error?.at === "address" ? error.text : undefined}
+          >
+            <FormTextInput
+              ref={address}
+              // On a phone, localhost is the phone itself.
+              initialValue={readInitialDaemonConnectionHint()?.listen ?? (isWeb ? "localhost:6767" : "")}
+              placeholder="192.168.1.20:6767"
+              keyboardType="url"
+              autoCapitalize="none"
+              autoCorrect={false}
+              onSubmitEditing={() => void connect()}
+            />
           </Field>
-        )}
-        <Button variant="default" loading={isConnecting} onPress={() => void connect()}>
-          Connect
-        </Button>
-      </View>
-    </ScrollView>
+          {needsPassword && (
+            <Field label="Password" error={error?.at === "password" ? error.text : undefined}>
+              <FormTextInput ref={password} secureTextEntry autoFocus onSubmitEditing={() => void connect()} />
+            </Field>
+          )}
+          <Button variant="default" loading={isConnecting} onPress={() => void connect()}>
+            Connect
+          </Button>
+        </View>
+      </ScrollView>
+    </View>
   );
 }
 

@@ -5,19 +5,22 @@ import { ScrollView } from "@/ui/scroll-view";
 import { StyleSheet, useUnistyles } from "react-native-unistyles";
 import { useHosts } from "@/host-runtime/use-hosts";
 import { useHostProjects } from "@/host-runtime/across-hosts/use-projects";
-import { navigateToWorkspace } from "@/replica/workspace/go-to-workspace";
+import { navigateToWorkspace } from "@/replica/opening-workspaces/go-to-workspace";
 import { useWorkspaceFields } from "@/replica/workspace/use-workspaces";
 import { useDirectoryDemand } from "@/host-runtime/across-hosts/use-directory-demand";
 import { useSessionStore } from "@/session/use-session-store";
-import { buildWorkspaceKey, findServerIdOfWorkspaceKey, type WorkspacePlace } from "@/session/workspace-identity";
+import { buildWorkspaceKey, type WorkspacePlace } from "@/session/workspace-identity";
 import { AfterAMoment } from "@/ui/after-a-moment";
 import { getStatusDotColor } from "@/ui/controls/status-dot-color";
+import { Shortcut } from "@/ui/keyboard/shortcut";
+import { useKeyboardShortcutsStore } from "@/ui/keyboard/use-keyboard-shortcuts-store";
 import { HostAbsenceNotice } from "../hosts/host-absence-notice";
 import { EmptyNotice } from "./empty-notice";
+import { getListedWorkspaces } from "./listed-workspaces";
 import { getWorkspaceTopics } from "./workspace-topics";
 
 /** Every host's projects and their workspaces. The workspace on screen tells of its own host. */
-export function WorkspaceList({ selected }: { selected?: WorkspacePlace }) {
+export function WorkspaceList({ selected, onOpen }: { selected?: WorkspacePlace; onOpen?: () => void }) {
   const selectedKey = selected && buildWorkspaceKey(selected);
   const hosts = useHosts();
   const serverIds = useMemo(() => hosts.map(({ serverId }) => serverId), [hosts]);
@@ -35,21 +38,14 @@ export function WorkspaceList({ selected }: { selected?: WorkspacePlace }) {
     );
   return (
     <ScrollView contentContainerStyle={styles.list}>
-      {projects.map(({ viewKey, projectName, hosts: places, workspaceKeys }) => (
-        <View key={viewKey} style={styles.project}>
+      {projects.map((project) => (
+        <View key={project.viewKey} style={styles.project}>
           <Text style={styles.projectName} numberOfLines={1}>
-            {projectName}
+            {project.projectName}
           </Text>
-          {workspaceKeys.map((key) => {
-            const serverId = findServerIdOfWorkspaceKey(
-              key,
-              places.map((host) => host.serverId),
-            );
-            if (!serverId) return null;
-            const workspaceId = key.slice(serverId.length + 1);
-            return (
-              <WorkspaceRow key={key} serverId={serverId} workspaceId={workspaceId} isSelected={key === selectedKey} />
-            );
+          {getListedWorkspaces(project).map((place) => {
+            const key = buildWorkspaceKey(place);
+            return <WorkspaceRow key={key} {...place} isSelected={key === selectedKey} onOpen={onOpen} />;
           })}
         </View>
       ))}
@@ -76,11 +72,20 @@ interface RowProps {
   serverId: string;
   workspaceId: string;
   isSelected: boolean;
+  onOpen?: () => void;
 }
 
 const statusWords = { needs_input: "Needs you", failed: "Failed", running: "At work", attention: "Finished", done: "" };
 
-const WorkspaceRow = memo(function WorkspaceRow({ serverId, workspaceId, isSelected }: RowProps) {
+/** The number that leads there, while the key is held that goes with it. */
+function useShownNumber(serverId: string, workspaceId: string): number | null {
+  return useKeyboardShortcutsStore(({ showShortcutBadges, sidebarShortcutWorkspaceTargets: targets }) => {
+    if (!showShortcutBadges) return null;
+    return targets.findIndex((place) => place.serverId === serverId && place.workspaceId === workspaceId) + 1 || null;
+  });
+}
+
+const WorkspaceRow = memo(function WorkspaceRow({ serverId, workspaceId, isSelected, onOpen }: RowProps) {
   const { theme } = useUnistyles();
   const workspace = useWorkspaceFields(serverId, workspaceId, ({ title, name, status }) => ({
     title: title ?? name,
@@ -91,6 +96,7 @@ const WorkspaceRow = memo(function WorkspaceRow({ serverId, workspaceId, isSelec
     const agents = sessions.get(serverId)?.agents;
     return agents && getWorkspaceTopics(agents).get(workspaceId);
   });
+  const number = useShownNumber(serverId, workspaceId);
   if (!workspace) return null;
   const status = workspace.status === "done" && activity ? activity.status : workspace.status;
   const color = getStatusDotColor({ theme, bucket: status, showDoneAsInactive: true });
@@ -104,7 +110,10 @@ const WorkspaceRow = memo(function WorkspaceRow({ serverId, workspaceId, isSelec
         hovered && styles.hovered,
         isSelected && styles.selected,
       ]}
-      onPress={() => navigateToWorkspace({ serverId, workspaceId })}
+      onPress={() => {
+        navigateToWorkspace({ serverId, workspaceId });
+        onOpen?.();
+      }}
     >
       <View style={[styles.dot, color !== null && { backgroundColor: color }]} />
       <View style={styles.names}>
@@ -117,6 +126,7 @@ const WorkspaceRow = memo(function WorkspaceRow({ serverId, workspaceId, isSelec
           </Text>
         )}
       </View>
+      {number && <Shortcut keys={[String(number)]} />}
     </Pressable>
   );
 });

@@ -5,6 +5,7 @@ import { buildWorkspaceKey } from "@/session/workspace-identity";
 import { createWorkspaceFileTabTarget } from "@/session/workspace-tabs/workspace-tab-target";
 import { closeTab, showTab } from "./shown-tabs";
 import { TabRow } from "./tab-row";
+import { useTabKeys } from "./use-tab-keys";
 
 interface Props {
   serverId: string;
@@ -20,6 +21,7 @@ export function WorkspacePane({ serverId, workspaceId, pane, isWorkspaceFocused 
   const place = { serverId, workspaceId };
   const workspaceKey = buildWorkspaceKey(place);
   const tabs = pane.tabs.map(({ descriptor }) => descriptor);
+  useTabKeys({ place, tabs, activeTabId: pane.activeTabId, enabled: isWorkspaceFocused });
   const buildContent = ({ tab }: { tab: WorkspacePaneTabDescriptor }) =>
     buildWorkspacePaneContentModel({
       ...place,

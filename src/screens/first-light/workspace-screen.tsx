@@ -1,24 +1,20 @@
-import { router } from "expo-router";
 import { useEffect, useMemo } from "react";
 import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { useStore } from "zustand";
 import { shallow } from "zustand/shallow";
+import { ScreenHeader } from "@/chrome/header/screen-header";
+import { ScreenTitle } from "@/chrome/header/screen-title";
+import { SidebarMenuToggle } from "@/chrome/header/sidebar-menu-toggle";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
-import { buildOpenProjectRoute } from "@/navigation/app-routes";
 import { useHasHydratedWorkspaces, useWorkspaceFields } from "@/replica/workspace/use-workspaces";
 import { deriveWorkspacePaneState } from "@/panels/panes/pane-state";
 import { useSessionStore } from "@/session/use-session-store";
 import { buildWorkspaceKey } from "@/session/workspace-identity";
-import { Button } from "@/ui/controls/button";
-import { ArrowLeft } from "@/ui/icons";
-import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { HostAbsenceNotice } from "../hosts/host-absence-notice";
-import { Brand } from "./brand";
 import { EmptyNotice } from "./empty-notice";
 import { createTab, noTabs, shownTabs } from "./shown-tabs";
-import { WorkspaceList } from "./workspace-list";
 import { WorkspacePane } from "./workspace-pane";
 
 interface Props {
@@ -75,7 +71,6 @@ function usePane(workspaceKey: string, agentIds: readonly string[]) {
 /** A workspace's agents, and what else was opened in it, one at a time. */
 export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused }: Props) {
   const { t } = useTranslation();
-  const isCompact = useIsCompactFormFactor();
   const place = { serverId, workspaceId };
   const workspaceKey = buildWorkspaceKey(place);
   const agentIds = useWorkspaceAgentIds(serverId, workspaceId);
@@ -92,61 +87,33 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused }: Props
   const areAgentsKnown = useSessionStore(({ sessions }) => sessions.get(serverId)?.hasHydratedAgents ?? false);
   return (
     <View style={styles.screen}>
-      {!isCompact && (
-        <View style={styles.sidebar}>
-          <Brand />
-          <WorkspaceList selected={place} />
+      <ScreenHeader
+        left={
+          <>
+            <SidebarMenuToggle />
+            <Text style={styles.project} numberOfLines={1}>
+              {names?.project}
+            </Text>
+            <ScreenTitle style={styles.title}>{names?.title}</ScreenTitle>
+          </>
+        }
+      />
+      <WorkspacePane {...place} pane={pane} isWorkspaceFocused={isRouteFocused} />
+      {!pane.activeTab && (
+        <View style={styles.empty}>
+          {areAgentsKnown && (
+            <EmptyNotice title={isGone ? "This workspace is no longer there" : "No agent works here yet"} />
+          )}
+          <HostAbsenceNotice serverId={serverId} hint={t("hostAbsence.workspaceWaits")} />
         </View>
       )}
-      <View style={styles.main}>
-        <View style={styles.header}>
-          {isCompact && (
-            <Button
-              size="sm"
-              variant="ghost"
-              leftIcon={ArrowLeft}
-              style={styles.back}
-              aria-label={t("common.actions.back")}
-              onPress={() => router.dismissTo(buildOpenProjectRoute())}
-            />
-          )}
-          <Text style={styles.project} numberOfLines={1}>
-            {names?.project}
-          </Text>
-          <Text role="heading" style={styles.title} numberOfLines={1}>
-            {names?.title}
-          </Text>
-        </View>
-        <WorkspacePane {...place} pane={pane} isWorkspaceFocused={isRouteFocused} />
-        {!pane.activeTab && (
-          <View style={styles.empty}>
-            {areAgentsKnown && (
-              <EmptyNotice title={isGone ? "This workspace is no longer there" : "No agent works here yet"} />
-            )}
-            <HostAbsenceNotice serverId={serverId} hint={t("hostAbsence.workspaceWaits")} />
-          </View>
-        )}
-      </View>
     </View>
   );
 }
 
-const styles = StyleSheet.create(({ colors, spacing, text }, { insets }) => ({
-  screen: { flex: 1, flexDirection: "row", backgroundColor: colors.surface0, paddingTop: insets.top },
-  sidebar: { width: 280, borderRightWidth: 1, borderColor: colors.border, backgroundColor: colors.surfaceSidebar },
-  main: { flex: 1, minWidth: 0 },
-  header: {
-    flexDirection: "row",
-    alignItems: "center",
-    gap: spacing[2],
-    minHeight: 44,
-    paddingHorizontal: spacing[4],
-    borderBottomWidth: 1,
-    borderColor: colors.border,
-  },
-  // Its arrow stands in line with the texts of the column.
-  back: { marginLeft: -spacing[3] },
+const styles = StyleSheet.create(({ colors, spacing, text }) => ({
+  screen: { flex: 1, backgroundColor: colors.surface0 },
   empty: { flex: 1, alignSelf: "center", justifyContent: "center", width: "100%", maxWidth: 560, padding: spacing[4] },
   project: { color: colors.foregroundMuted, ...text.body },
-  title: { flexShrink: 1, color: colors.foreground, ...text.bodyStrong },
+  title: text.bodyStrong,
 }));

@@ -1,8 +1,7 @@
 import { useEffect } from "react";
 import { useTranslation } from "react-i18next";
 import { useDesktopAppUpdater } from "@/chrome/app-updates/use-desktop-app-updater";
-import { openExternalUrl } from "@/device/open-external-url";
-import { CHANGELOG_URL } from "@/navigation/product-pages";
+import { openChangelog } from "@/chrome/changelog/changelog-store";
 import { getSidebarCalloutStore } from "@/ui/callouts/sidebar-callout-store";
 import { Gift } from "@/ui/icons";
 import { useStableEvent } from "@/ui/use-stable-event";
@@ -27,7 +26,7 @@ export function UpdateCalloutSource() {
   }, [isDesktopApp, checkForUpdates]);
 
   const act = useStableEvent((role: UpdateCalloutAction["role"]) => {
-    if (role === "changelog") void openExternalUrl(CHANGELOG_URL);
+    if (role === "changelog") openChangelog();
     else void (role === "install" ? installUpdate() : checkForUpdates());
   });
 

@@ -21,7 +21,7 @@ vi.mock("expo-router", () => ({
   useIsFocused: () => host.isRouteFocused,
   useLocalSearchParams: () => ({ serverId: "s", agentId: "a" }),
 }));
-vi.mock("@/replica/workspace/go-to-agent", () => ({ navigateToAgent }));
+vi.mock("@/replica/opening-workspaces/go-to-agent", () => ({ navigateToAgent }));
 vi.mock("@/host-runtime/store/get-host-runtime-store", () => {
   const hosts = [{ serverId: "s", label: "Studio" }];
   const store = {

@@ -7,7 +7,7 @@ import { useHosts } from "@/host-runtime/use-hosts";
 import { buildHostRootRoute } from "@/navigation/host-routes";
 import { buildSettingsHostRoute } from "@/navigation/settings-routes";
 import { useFetchQuery } from "@/replica/server-data/use-server-data";
-import { navigateToAgent } from "@/replica/workspace/go-to-agent";
+import { navigateToAgent } from "@/replica/opening-workspaces/go-to-agent";
 import { useSessionStore } from "@/session/use-session-store";
 import { HostRouteBootstrapBoundary } from "../start-up/bootstrap-boundary";
 import { resolveAgentRoute, type AgentRouteLookup, type AgentRouteResolution } from "./agent-route-resolution";

@@ -5,7 +5,7 @@ import "@/ui/register-themes";
 import { Listeners } from "@/base/listeners";
 import { buildHostWorkspaceOpenRoute, buildHostWorkspaceRoute } from "@/navigation/host-routes";
 import { encodeWorkspaceIdForPathSegment } from "@/navigation/path-segment";
-import { provideWorkspaceLayout } from "@/replica/workspace/go-to-workspace";
+import { provideWorkspaceLayout } from "@/replica/opening-workspaces/go-to-workspace";
 import { sessionStore } from "@/session/session-store";
 import { createWorkspace } from "../../../tests/fakes/workspace-descriptors";
 import { WorkspaceDeckHolder } from "./workspace-deck-holder";

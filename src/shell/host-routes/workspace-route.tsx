@@ -14,7 +14,7 @@ import {
   stripOpenSearchParamFromBrowserUrl,
 } from "@/navigation/workspace-address";
 import { parseWorkspaceOpenIntent, type WorkspaceOpenIntent } from "@/navigation/workspace-open-intent";
-import { prepareWorkspaceTab, useIsWorkspaceLayoutHydrated } from "@/replica/workspace/go-to-workspace";
+import { prepareWorkspaceTab, useIsWorkspaceLayoutHydrated } from "@/replica/opening-workspaces/go-to-workspace";
 import { useHasHydratedWorkspaces, useWorkspaceExists } from "@/replica/workspace/use-workspaces";
 import type { WorkspaceTabTarget } from "@/session/workspace-tabs/workspace-tab-target";
 import { HostRouteBootstrapBoundary } from "../start-up/bootstrap-boundary";

@@ -3,7 +3,7 @@ import { followAgentNavigation } from "./agent-navigation-listener";
 
 const { navigateToAgent } = vi.hoisted(() => ({ navigateToAgent: vi.fn<(place: object) => void>() }));
 vi.mock("expo-router", () => ({ router: {} }));
-vi.mock("@/replica/workspace/go-to-agent", () => ({ navigateToAgent }));
+vi.mock("@/replica/opening-workspaces/go-to-agent", () => ({ navigateToAgent }));
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => {

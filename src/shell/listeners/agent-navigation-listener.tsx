@@ -2,7 +2,7 @@ import { useEffect } from "react";
 import { isRecord } from "@/base/is-record";
 import { getDesktopHost } from "@/device/desktop-bridge";
 import { listenToDesktopEvent } from "@/device/desktop-events";
-import { navigateToAgent } from "@/replica/workspace/go-to-agent";
+import { navigateToAgent } from "@/replica/opening-workspaces/go-to-agent";
 
 const RETRY_MS = 1000;
 

@@ -18,7 +18,7 @@ vi.mock("expo-notifications", () => ({
   getLastNotificationResponse: () => phone.launch,
 }));
 vi.mock("expo-router", () => ({ router: {} }));
-vi.mock("@/replica/workspace/go-to-agent", () => ({ navigateToAgent: phone.navigateToAgent }));
+vi.mock("@/replica/opening-workspaces/go-to-agent", () => ({ navigateToAgent: phone.navigateToAgent }));
 
 const tapOn = (identifier: string) =>
   ({

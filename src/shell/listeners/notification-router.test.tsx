@@ -8,7 +8,7 @@ const { navigate, navigateToAgent } = vi.hoisted(() => ({
   navigateToAgent: vi.fn<(place: object) => void>(),
 }));
 vi.mock("expo-router", () => ({ router: { navigate } }));
-vi.mock("@/replica/workspace/go-to-agent", () => ({ navigateToAgent }));
+vi.mock("@/replica/opening-workspaces/go-to-agent", () => ({ navigateToAgent }));
 vi.mock("@/device/os-notifications", () => ({ ensureOsNotificationPermission: async () => true }));
 
 const target = { serverId: "s", workspaceId: "w", agentId: "a" };

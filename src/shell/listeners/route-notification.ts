@@ -1,6 +1,6 @@
 import { router } from "expo-router";
 import { buildNotificationRoute, resolveNotificationTarget } from "@/navigation/notification-target";
-import { navigateToAgent } from "@/replica/workspace/go-to-agent";
+import { navigateToAgent } from "@/replica/opening-workspaces/go-to-agent";
 
 /** Leads to what a notification is about. */
 export function routeNotification(data: unknown): void {

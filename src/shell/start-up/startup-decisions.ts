@@ -1,6 +1,6 @@
 import { buildOpenProjectRoute, WELCOME_ROUTE } from "@/navigation/app-routes";
 import { buildHostRootRoute, buildHostWorkspaceRoute } from "@/navigation/host-routes";
-import type { LastWorkspaceSelection } from "@/replica/workspace/last-workspace-selection";
+import type { LastWorkspaceSelection } from "@/replica/opening-workspaces/last-workspace-selection";
 
 /** What keeps the app on its splash. */
 export type StartupBlocker =

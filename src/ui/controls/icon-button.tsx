@@ -1,5 +1,7 @@
 import { useState, type ComponentType, type Ref } from "react";
 import { Pressable, type HostInstance, type PressableProps, type StyleProp, type ViewStyle } from "react-native";
+import type { ShortcutDisplayChord } from "../keyboard/format-shortcut";
+import { ShortcutHint } from "../keyboard/shortcut-hint";
 import { Tooltip, TooltipContent, TooltipTrigger } from "../overlays/tooltip";
 import { foreground, foregroundMuted, ThemedIcon } from "../themed-icon";
 import { iconButtonChromeGlyphSize, iconButtonChromeStyle, type IconButtonChromeSize } from "./icon-button-chrome";
@@ -18,17 +20,21 @@ export interface IconButtonProps extends Omit<PressableProps, "children" | "styl
   open?: boolean;
   /** No text beside the pointer, where the button's surroundings say it already. */
   hidesTooltip?: boolean;
+  /** The keys that do the same, for the text beside the pointer. */
+  shortcut?: ShortcutDisplayChord | null;
   style?: StyleProp<ViewStyle>;
 }
 
-export function IconButton({ label, hidesTooltip = false, ...button }: IconButtonProps) {
+export function IconButton({ label, hidesTooltip = false, shortcut, ...button }: IconButtonProps) {
   if (hidesTooltip) return <BareIconButton label={label} {...button} />;
   return (
     <Tooltip>
       <TooltipTrigger asChild>
         <BareIconButton label={label} {...button} />
       </TooltipTrigger>
-      <TooltipContent side="bottom">{label}</TooltipContent>
+      <TooltipContent side="bottom">
+        {shortcut ? <ShortcutHint label={label} chord={shortcut} /> : label}
+      </TooltipContent>
     </Tooltip>
   );
 }
@@ -45,7 +51,7 @@ function BareIconButton({
   onHoverIn,
   onHoverOut,
   ...pressable
-}: Omit<IconButtonProps, "hidesTooltip">) {
+}: Omit<IconButtonProps, "hidesTooltip" | "shortcut">) {
   const [hovered, setHovered] = useState(false);
   const isLit = hovered || active || open;
   return (

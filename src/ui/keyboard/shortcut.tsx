@@ -1,5 +1,6 @@
 import { Text, View, type StyleProp, type TextStyle, type ViewStyle } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { hexColorWithAlpha } from "../theme/color-alpha";
 import { formatShortcut, normalizeDisplayChord, type ShortcutDisplayChord, type ShortcutKeys } from "./format-shortcut";
 import { getShortcutOs } from "./shortcut-os";
 import { useKeyboardShortcutsAvailable } from "./use-keyboard-shortcuts-available";
@@ -37,12 +38,15 @@ function Keycap({ text, style, textStyle }: Pick<ShortcutProps, "style" | "textS
   );
 }
 
-const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
+const styles = StyleSheet.create(({ borderRadius, borderWidth, colors, spacing, text }) => ({
   steps: { flexDirection: "row", flexWrap: "wrap", gap: spacing[1] },
   keycap: {
     paddingHorizontal: spacing[1.5],
     borderRadius: borderRadius.base,
-    backgroundColor: colors.interactionHighlight,
+    borderWidth: borderWidth[1],
+    borderColor: colors.border,
+    // The page's own colour: on whatever lies above the page, the letters can be read all the better.
+    backgroundColor: hexColorWithAlpha(colors.surface0, 0.5),
   },
   text: { ...text.caption, color: colors.foregroundMuted },
 }));

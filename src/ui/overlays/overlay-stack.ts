@@ -1,3 +1,5 @@
+import { isImeComposingKeyboardEvent } from "../keyboard/is-ime-composing";
+
 /** A pressed key; the page's own keyboard events fit. */
 export interface OverlayKeyEvent {
   key: string;
@@ -46,9 +48,7 @@ function topOverlay(): StackedOverlay | undefined {
 export function dispatchTopWebOverlayKeyDown(event: OverlayKeyEvent): boolean {
   const known = answers.get(event);
   if (known !== undefined) return known;
-  // While an input method composes a word, Escape, Enter and the arrows belong to it (229: Safari's way to say so).
-  const composing = event.isComposing || event.keyCode === 229;
-  const handled = !composing && (topOverlay()?.onKeyDown(event) ?? false);
+  const handled = !isImeComposingKeyboardEvent(event) && (topOverlay()?.onKeyDown(event) ?? false);
   answers.set(event, handled);
   return handled;
 }

@@ -1,4 +1,4 @@
-import type { LastWorkspaceSelection as WorkspaceSelection } from "@/replica/workspace/last-workspace-selection";
+import type { LastWorkspaceSelection as WorkspaceSelection } from "@/replica/opening-workspaces/last-workspace-selection";
 import { buildWorkspaceKey } from "@/session/workspace-identity";
 
 export type { WorkspaceSelection };

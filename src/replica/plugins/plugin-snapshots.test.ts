@@ -3,7 +3,7 @@ import { createAgentSnapshot } from "../../../tests/fakes/agent-snapshot";
 import { createWorkspace } from "../../../tests/fakes/workspace-descriptors";
 import { normalizeAgentSnapshot } from "@/session/agent-snapshot";
 import { createPluginAgentSnapshot, createPluginWorkspaceSnapshot } from "./plugin-snapshots";
-import { projectDisplayNameFromProjectId } from "./project-names";
+import { projectDisplayNameFromProjectId } from "../projects/project-names";
 
 test("plugins see the same frozen object until the record changes", () => {
   const workspace = createWorkspace({ diffStat: { additions: 1, deletions: 0 } });

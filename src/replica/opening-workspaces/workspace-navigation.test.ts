@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import { createAgentSnapshot } from "../../../tests/fakes/agent-snapshot";
 import { createWorkspace } from "../../../tests/fakes/workspace-descriptors";
 import { normalizeAgentSnapshot } from "@/session/agent-snapshot";
-import { navigateToWorkspace, parseActiveWorkspaceSelection, type OpenTabInput } from "./workspace-navigation";
+import { navigateWith, parseActiveWorkspaceSelection, type OpenTabInput } from "./workspace-navigation";
 
 const place = { serverId: "h", workspaceId: "w" };
 
@@ -20,11 +20,11 @@ function app({ knowsWorkspace = true, agents = [] as ReturnType<typeof createAge
 test("an agent's tab opens now, or with the workspace when that is not here yet", () => {
   const target = { kind: "agent" as const, agentId: "a" };
   const here = app();
-  expect(navigateToWorkspace({ ...place, target, pin: true }, here)).not.toContain("open=");
+  expect(navigateWith({ ...place, target, pin: true }, here)).not.toContain("open=");
   expect(here.openTab).toHaveBeenCalledWith(expect.objectContaining({ workspaceKey: "h:w", target, pin: true }));
 
   const away = app({ knowsWorkspace: false });
-  expect(navigateToWorkspace({ ...place, target }, away)).toContain(`open=${encodeURIComponent("agent:a")}`);
+  expect(navigateWith({ ...place, target }, away)).toContain(`open=${encodeURIComponent("agent:a")}`);
   expect(away.openTab).not.toHaveBeenCalled();
   expect(away.rememberLastWorkspace).toHaveBeenCalledWith(place);
 });
@@ -40,7 +40,7 @@ test("without a target the workspace shows who has waited longest", () => {
       asked("first", "2026-01-01T00:00:00Z"),
     ],
   });
-  navigateToWorkspace(place, deps);
+  navigateWith(place, deps);
   expect(deps.openTab.mock.calls.map(([{ target }]) => target)).toEqual([{ kind: "agent", agentId: "first" }]);
 });
 

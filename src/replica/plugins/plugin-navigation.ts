@@ -4,7 +4,7 @@ import { buildWorkspaceKey } from "@/session/workspace-identity";
 import type { PluginPanelLocation } from "@/session/workspace-tabs/plugin-panel-locations";
 import type { WorkspaceTabPlacement } from "@/session/workspace-tabs/workspace-layout";
 import type { WorkspaceTabTarget } from "@/session/workspace-tabs/workspace-tab-target";
-import { navigateToWorkspace, showExplorerSidebar } from "./go-to-workspace";
+import { navigateToWorkspace, showExplorerSidebar } from "../opening-workspaces/go-to-workspace";
 
 /** How a plugin of one host moves the person around the app. The panels need a workspace. */
 export function createPluginNavigation({ serverId, workspaceId }: { serverId: string; workspaceId: string | null }) {

@@ -57,7 +57,7 @@ export function pickAttentionAgent(agents: readonly AgentSnapshot[]): string | u
 const newDraftId = "new";
 
 /** Reveals the target's tab in the layout of the workspace. */
-export function prepareWorkspaceTab(
+export function prepareTabWith(
   { serverId, workspaceId, target, placement, pin }: WorkspaceNavigationInput & { target: WorkspaceTabTarget },
   { openTab }: Pick<WorkspaceNavigationDeps, "openTab">,
 ): void {
@@ -72,13 +72,13 @@ export function prepareWorkspaceTab(
 }
 
 /** Goes to a workspace and gives its address. Without a target it shows the agent there that needs the person most. */
-export function navigateToWorkspace(input: WorkspaceNavigationInput, deps: WorkspaceNavigationDeps): WorkspaceRoute {
+export function navigateWith(input: WorkspaceNavigationInput, deps: WorkspaceNavigationDeps): WorkspaceRoute {
   const { serverId, workspaceId, target } = input;
   const key = resolveWorkspaceMapKeyByIdentity({ workspaces: deps.getSessionWorkspaces(serverId), workspaceId });
   // What is not here yet cannot show the agent: the workspace's screen does, as soon as it can.
   const isDeferred = target?.kind === "agent" && (key === null || !deps.isWorkspaceLayoutHydrated());
 
-  if (target && !isDeferred) prepareWorkspaceTab({ ...input, target }, deps);
+  if (target && !isDeferred) prepareTabWith({ ...input, target }, deps);
   if (!target && key !== null) {
     const agents = [...deps.getSessionAgents(serverId)];
     const agentId = pickAttentionAgent(agents.filter((agent) => normalizeWorkspaceOpaqueId(agent.workspaceId) === key));

@@ -10,9 +10,9 @@ import {
   type LastWorkspaceSelection,
 } from "./last-workspace-selection";
 import {
-  navigateToWorkspace as navigate,
+  navigateWith,
   parseActiveWorkspaceSelection,
-  prepareWorkspaceTab as prepare,
+  prepareTabWith,
   type WorkspaceNavigationDeps,
   type WorkspaceNavigationInput,
 } from "./workspace-navigation";
@@ -71,8 +71,8 @@ export function useIsWorkspaceLayoutHydrated(): boolean {
   return useSyncExternalStore(layout.subscribe, layout.isWorkspaceLayoutHydrated);
 }
 
-export function prepareWorkspaceTab(input: Parameters<typeof prepare>[0]): void {
-  prepare(input, layout);
+export function prepareWorkspaceTab(input: Parameters<typeof prepareTabWith>[0]): void {
+  prepareTabWith(input, layout);
 }
 
 export function showExplorerSidebar(workspaceKey: string): string | null {
@@ -80,7 +80,7 @@ export function showExplorerSidebar(workspaceKey: string): string | null {
 }
 
 export function navigateToWorkspace(input: WorkspaceNavigationInput) {
-  return navigate(input, {
+  return navigateWith(input, {
     ...layout,
     getSessionWorkspaces: (serverId) => sessionStore.getState().sessions.get(serverId)?.workspaces,
     getSessionAgents: (serverId) => sessionStore.getState().sessions.get(serverId)?.agents.values() ?? [],

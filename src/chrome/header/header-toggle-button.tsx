@@ -1,0 +1,73 @@
+import type { ReactNode } from "react";
+import { Text, View, type PressableProps, type StyleProp, type ViewStyle } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { iconButtonChromeFrameStyle, iconButtonChromeStyle } from "@/ui/controls/icon-button-chrome";
+import type { ShortcutKeys } from "@/ui/keyboard/format-shortcut";
+import { Shortcut } from "@/ui/keyboard/shortcut";
+import type { Side } from "@/ui/overlays/floating-types";
+import { Tooltip, TooltipContent, TooltipTrigger } from "@/ui/overlays/tooltip";
+
+interface PressState {
+  hovered: boolean;
+  pressed: boolean;
+}
+
+export interface HeaderToggleButtonProps extends Omit<PressableProps, "children" | "style" | "onPress"> {
+  onPress: () => void;
+  tooltipLabel: string;
+  tooltipKeys?: ShortcutKeys;
+  tooltipSide: Side;
+  /** In milliseconds. */
+  tooltipDelayDuration?: number;
+  style?: StyleProp<ViewStyle>;
+  /** The icon. */
+  children: ReactNode | ((state: PressState) => ReactNode);
+}
+
+/** A header's button that opens and closes something. A pointer learns its name and its keys. */
+export function HeaderToggleButton({
+  tooltipLabel,
+  tooltipKeys,
+  tooltipSide,
+  tooltipDelayDuration = 0,
+  style,
+  disabled,
+  children,
+  ...pressable
+}: HeaderToggleButtonProps) {
+  const { testID } = pressable;
+  return (
+    <Tooltip delayDuration={tooltipDelayDuration}>
+      <TooltipTrigger
+        role="button"
+        hitSlop={6}
+        {...pressable}
+        disabled={disabled}
+        style={(state) =>
+          iconButtonChromeStyle({ size: "large", state: readPressState(state), disabled: disabled === true, style })
+        }
+      >
+        {typeof children === "function" ? (state) => children(readPressState(state)) : children}
+      </TooltipTrigger>
+      <TooltipContent side={tooltipSide} offset={8} testID={testID ? `${testID}-tooltip` : undefined}>
+        <View style={styles.tooltip}>
+          <Text style={styles.label}>{tooltipLabel}</Text>
+          <Shortcut keys={tooltipKeys} />
+        </View>
+      </TooltipContent>
+    </Tooltip>
+  );
+}
+
+/** Only a page knows of a pointer that rests on the button. */
+function readPressState({ pressed, hovered = false }: { pressed: boolean; hovered?: boolean }): PressState {
+  return { pressed, hovered };
+}
+
+/** Room in a header for an icon, as large as its buttons. */
+export const headerIconSlotStyle = { slot: iconButtonChromeFrameStyle("large") };
+
+const styles = StyleSheet.create(({ colors, spacing, text }) => ({
+  tooltip: { flexDirection: "row", alignItems: "center", gap: spacing[2] },
+  label: { color: colors.popoverForeground, ...text.body },
+}));

@@ -1,0 +1,113 @@
+import { router } from "expo-router";
+import { useTranslation } from "react-i18next";
+import { buildOpenProjectRoute } from "@/navigation/app-routes";
+import { buildSettingsRoute } from "@/navigation/settings-routes";
+import { getPanelStore } from "@/panels/panel-state/panel-store";
+import { getCommandCenterIcon } from "@/ui/commands/command-center-icon";
+import type { CommandCenterContribution } from "@/ui/commands/command-center-registry";
+import { useCommandCenterActions } from "@/ui/commands/use-command-center-actions";
+import { House, Keyboard, PanelLeft, Plus, Settings } from "@/ui/icons";
+import { clearCommandCenterFocusRestoreElement } from "@/ui/keyboard/command-center-focus-restore";
+import type { ShortcutDisplayChord } from "@/ui/keyboard/format-shortcut";
+import { useKeyboardActionDispatcher } from "@/ui/keyboard/keyboard-action-dispatcher-provider";
+import { keyboardShortcutsStore } from "@/ui/keyboard/keyboard-shortcuts-store";
+import { useKeyboardShortcutsAvailable } from "@/ui/keyboard/use-keyboard-shortcuts-available";
+import { useShortcutKeys } from "@/ui/shortcuts/use-shortcut-keys";
+import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
+
+const group = { group: "actions", groupRank: 0 };
+
+const withKeys = (shortcutKeys: ShortcutDisplayChord | null) => shortcutKeys && { shortcutKeys };
+
+/** What the command center offers on every screen. */
+export function CommandCenterRootActions() {
+  const { t } = useTranslation();
+  const dispatcher = useKeyboardActionDispatcher();
+  const newWorkspaceKeys = useShortcutKeys("new-workspace");
+  const settingsKeys = useShortcutKeys("toggle-settings");
+  const shortcutsKeys = useShortcutKeys("show-shortcuts");
+  const sidebarKeys = useShortcutKeys("toggle-left-sidebar");
+  const hasShortcuts = useKeyboardShortcutsAvailable();
+  const isCompact = useIsCompactFormFactor();
+  const look = { kind: "action", sectionTitle: t("shell.commandCenter.actions") } as const;
+  const actions: CommandCenterContribution[] = [
+    {
+      ...group,
+      id: "new-workspace",
+      rank: 1,
+      visibility: "always",
+      keywords: ["new", "workspace", "worktree", "branch"],
+      presentation: {
+        ...look,
+        title: t("sidebar.actions.newWorkspace"),
+        icon: getCommandCenterIcon(Plus),
+        ...withKeys(newWorkspaceKeys),
+      },
+      run: () => void dispatcher.dispatch({ id: "workspace.new", scope: "sidebar" }),
+    },
+    {
+      ...group,
+      id: "home",
+      rank: 3,
+      visibility: "query",
+      keywords: ["home", "start", "pair", "device", "providers"],
+      presentation: { ...look, title: t("shell.commandCenter.home"), icon: getCommandCenterIcon(House) },
+      run() {
+        clearCommandCenterFocusRestoreElement();
+        // Pushed, the screen that is there already would take the current one's place in the browser's history.
+        router.navigate(buildOpenProjectRoute());
+      },
+    },
+    {
+      ...group,
+      id: "settings",
+      rank: 6,
+      visibility: "always",
+      keywords: ["settings", "preferences", "config", "configuration"],
+      presentation: {
+        ...look,
+        title: t("sidebar.actions.settings"),
+        icon: getCommandCenterIcon(Settings),
+        ...withKeys(settingsKeys),
+      },
+      run() {
+        clearCommandCenterFocusRestoreElement();
+        router.push(buildSettingsRoute());
+      },
+    },
+    {
+      ...group,
+      id: "toggle-left-sidebar",
+      rank: 8,
+      visibility: "query",
+      keywords: ["toggle", "sidebar", "left", "panel", "workspaces"],
+      presentation: {
+        ...look,
+        title: t("settings.shortcuts.help.toggleLeftSidebar"),
+        icon: getCommandCenterIcon(PanelLeft),
+        ...withKeys(sidebarKeys),
+      },
+      run() {
+        clearCommandCenterFocusRestoreElement();
+        getPanelStore().getState().toggleAgentListForLayout(isCompact);
+      },
+    },
+  ];
+  if (hasShortcuts)
+    actions.push({
+      ...group,
+      id: "keyboard-shortcuts",
+      rank: 7,
+      visibility: "always",
+      keywords: ["keyboard", "shortcuts", "keys", "hotkeys"],
+      presentation: {
+        ...look,
+        title: t("sidebar.help.shortcuts"),
+        icon: getCommandCenterIcon(Keyboard),
+        ...withKeys(shortcutsKeys),
+      },
+      run: () => keyboardShortcutsStore.getState().setShortcutsDialogOpen(true),
+    });
+  useCommandCenterActions({ sourceId: "root", enabled: true, actions });
+  return null;
+}

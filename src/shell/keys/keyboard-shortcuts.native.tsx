@@ -1,0 +1,4 @@
+/** On a phone nobody is expected to have a keyboard. */
+export function KeyboardShortcuts(): null {
+  return null;
+}

@@ -1,0 +1,89 @@
+import { usePathname } from "expo-router";
+import { useEffect, useEffectEvent, useRef } from "react";
+import { parseHostWorkspaceRouteFromPathname } from "@/navigation/host-routes";
+import { getPanelStore } from "@/panels/panel-state/panel-store";
+import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/go-to-workspace";
+import { useKeyboardActionDispatcher } from "@/ui/keyboard/keyboard-action-dispatcher-provider";
+import { keyboardShortcutsStore } from "@/ui/keyboard/keyboard-shortcuts-store";
+import { useKeyboardShortcutsAvailable } from "@/ui/keyboard/use-keyboard-shortcuts-available";
+import { useAppSettings } from "@/ui/settings/use-app-settings";
+import type { KeyboardShortcutMatch } from "@/ui/shortcuts/resolve-keyboard-shortcut";
+import { getShortcutPlatform } from "@/ui/shortcuts/use-shortcut-keys";
+import { getNextThemePreference } from "@/ui/theme/theme-options";
+import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
+import { useHasAppChrome } from "../use-has-app-chrome";
+import { listenToKeys, publishBrowserKeyboardPolicy } from "./listen-to-keys";
+import { routeKeyboardShortcut, type ShortcutCallbackName } from "./route-keyboard-shortcut";
+import { runKeyboardShortcutRoute } from "./run-keyboard-shortcut-route";
+import { WorkspaceShortcutTargets } from "./workspace-shortcut-targets";
+
+function useShortcutCallbacks(isCompact: boolean): Record<ShortcutCallbackName, () => void> {
+  const dispatcher = useKeyboardActionDispatcher();
+  const { settings, updateSettings } = useAppSettings();
+  const toggleAgentList = () => getPanelStore().getState().toggleAgentListForLayout(isCompact);
+  return {
+    "toggle-agent-list": toggleAgentList,
+    "toggle-both-sidebars"() {
+      if (!dispatcher.dispatch({ id: "sidebar.toggle.both", scope: "sidebar" })) toggleAgentList();
+    },
+    "cycle-theme"() {
+      const theme = getNextThemePreference(settings.theme);
+      updateSettings({ theme }).catch(() => {}); // which has been logged
+    },
+  };
+}
+
+/** Gives back what carries out a shortcut. */
+function useShortcutRunner(pathname: string) {
+  const isMobile = useIsCompactFormFactor();
+  const dispatcher = useKeyboardActionDispatcher();
+  const callbacks = useShortcutCallbacks(isMobile);
+  const selection = useActiveWorkspaceSelection();
+  // The last workspace, from the moment on at which a key leads there: two quick presses go two workspaces on.
+  const anchor = useRef(selection);
+  useEffect(() => {
+    if (selection) anchor.current = selection;
+  }, [selection]);
+
+  return ({ action, payload }: KeyboardShortcutMatch, event: KeyboardEvent | null): boolean => {
+    const { sidebarShortcutWorkspaceTargets, commandCenterOpen, shortcutsDialogOpen } =
+      keyboardShortcutsStore.getState();
+    const route = routeKeyboardShortcut(
+      { action, payload },
+      {
+        pathname,
+        isMobile,
+        sidebarShortcutTargets: sidebarShortcutWorkspaceTargets,
+        navigationActiveWorkspace: anchor.current,
+        commandCenterOpen,
+        shortcutsDialogOpen,
+      },
+    );
+    if (route.kind === "navigate-workspace") anchor.current = route;
+    const isHandled = runKeyboardShortcutRoute(route, { dispatcher, callbacks, event });
+    const { desktop, exitFocusMode } = getPanelStore().getState();
+    const isInFocusMode = desktop.focusModeEnabled && parseHostWorkspaceRouteFromPathname(pathname) !== null;
+    // Focus mode hides the sidebars, so whoever wants one wants to leave it.
+    if (isHandled && isInFocusMode && action.startsWith("sidebar.")) exitFocusMode();
+    return isHandled;
+  };
+}
+
+/** Listens to the keyboard wherever the app has its frame, and in the settings. */
+export function KeyboardShortcuts() {
+  const pathname = usePathname();
+  const isOnSettings = pathname.startsWith("/settings");
+  const hasShortcuts = useHasAppChrome() || isOnSettings;
+  const isListening = useKeyboardShortcutsAvailable() && hasShortcuts;
+  const run = useEffectEvent(useShortcutRunner(pathname));
+  const isOnSettingsNow = useEffectEvent(() => isOnSettings);
+  useEffect(() => {
+    if (!isListening) return publishBrowserKeyboardPolicy();
+    return listenToKeys({
+      ...getShortcutPlatform(),
+      run: (match, event) => run(match, event),
+      isOnSettings: () => isOnSettingsNow(),
+    });
+  }, [isListening]);
+  return hasShortcuts && <WorkspaceShortcutTargets />;
+}

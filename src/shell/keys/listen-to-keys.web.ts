@@ -1,0 +1,143 @@
+import { getDesktopHost } from "@/device/desktop-bridge";
+import { listenToDesktopEvent } from "@/device/desktop-events";
+import { isImeComposingKeyboardEvent } from "@/ui/keyboard/is-ime-composing";
+import { keyboardShortcutsStore } from "@/ui/keyboard/keyboard-shortcuts-store";
+import { dispatchTopWebOverlayKeyDown, hasActiveWebOverlay } from "@/ui/overlays/overlay-stack";
+import {
+  buildBrowserKeyboardPolicy,
+  parseBrowserShortcutInput,
+  shouldPublishBrowserShortcutPolicy,
+  type BrowserKeyboardPolicy,
+} from "@/ui/shortcuts/browser-keyboard-policy";
+import { pressesTarget } from "@/ui/shortcuts/presses-target";
+import {
+  idleChordState,
+  resolveKeyboardShortcut,
+  type KeyboardShortcutMatch,
+  type ShortcutPlatform,
+} from "@/ui/shortcuts/resolve-keyboard-shortcut";
+import type { ShortcutKeyEvent } from "@/ui/shortcuts/shortcut-combo";
+import { getWorkspaceIndexJumpModifierKey } from "@/ui/shortcuts/shortcut-help";
+import { getShortcutOverridesStore } from "@/ui/shortcuts/shortcut-overrides-store";
+import { subscribeLate } from "../listeners/subscribe-late";
+import { resolveKeyboardFocusScope } from "./keyboard-focus-scope";
+
+interface KeyListener extends ShortcutPlatform {
+  /**
+   * Carries out a shortcut. Only when it answers true is the key kept from the focused control. There is no event when
+   * the key comes from a page in a tab of the desktop window.
+   */
+  run: (match: KeyboardShortcutMatch, event: KeyboardEvent | null) => boolean;
+  isOnSettings: () => boolean;
+}
+
+/** Tells the desktop shell which keys of the pages in its tabs the app wants; without any, they keep them all. */
+export function publishBrowserKeyboardPolicy(policy: BrowserKeyboardPolicy = { prefixes: [], menuPrefixes: [] }): void {
+  const browser = getDesktopHost()?.browser;
+  void (async () => browser?.setShortcutPolicy?.(policy))().catch(() => {}); // an older shell
+}
+
+/**
+ * Hears every key before the focused control does, and runs the shortcuts among them. What it needs to know it reads
+ * when the key is pressed, so that nothing is drawn or built for a typed letter. The returned function ends it.
+ */
+export function listenToKeys({ isMac, isDesktop, run, isOnSettings }: KeyListener): () => void {
+  const platform = { isMac, isDesktop };
+  const shortcuts = keyboardShortcutsStore;
+  const overrides = getShortcutOverridesStore();
+  let { bindings } = overrides.getState();
+  let jumpModifier = getWorkspaceIndexJumpModifierKey(platform, bindings);
+  let chordState = idleChordState;
+
+  function publishPolicy(): void {
+    if (isDesktop) publishBrowserKeyboardPolicy(buildBrowserKeyboardPolicy({ ...platform, bindings, chordState }));
+  }
+
+  function resetChord(): void {
+    chordState = idleChordState;
+    publishPolicy();
+  }
+
+  function resetModifiers(): void {
+    shortcuts.getState().resetModifiers();
+  }
+
+  function holdJumpModifier(isHeld: boolean): void {
+    const { setCmdOrCtrlDown, setAltDown } = shortcuts.getState();
+    (isDesktop ? setCmdOrCtrlDown : setAltDown)(isHeld);
+  }
+
+  function handleKey(pressed: ShortcutKeyEvent, event: KeyboardEvent | null): void {
+    const { commandCenterOpen } = shortcuts.getState();
+    const previousChordState = chordState;
+    const { match, nextChordState, preventDefault } = resolveKeyboardShortcut({
+      event: pressed,
+      context: {
+        ...platform,
+        commandCenterOpen,
+        get focusScope() {
+          return event ? resolveKeyboardFocusScope({ target: event.target, commandCenterOpen }) : "browser";
+        },
+      },
+      chordState,
+      onChordReset: resetChord,
+      bindings,
+    });
+    chordState = nextChordState;
+    if (shouldPublishBrowserShortcutPolicy({ isBrowserInput: !event, previousChordState, nextChordState }))
+      publishPolicy();
+    const isHandled = match !== null && run(match, event);
+    if (preventDefault || (isHandled && match.preventDefault)) event?.preventDefault();
+    if (preventDefault || (isHandled && match.stopPropagation)) event?.stopPropagation();
+  }
+
+  function handleKeyDown(event: KeyboardEvent): void {
+    if (document.visibilityState !== "visible" || dispatchTopWebOverlayKeyDown(event)) return;
+    const { altDown, cmdOrCtrlDown, capturingShortcut } = shortcuts.getState();
+    if (isImeComposingKeyboardEvent(event) || capturingShortcut) return;
+    // What lies open there may close itself without being asked here; then Escape must not leave the settings too.
+    if (event.key === "Escape" && isOnSettings() && hasActiveWebOverlay()) return;
+    if (event.key === jumpModifier && !event.shiftKey) holdJumpModifier(true);
+    if (event.key === "Shift" && (altDown || cmdOrCtrlDown)) resetModifiers();
+    if (chordState.step === 0 && pressesTarget(event, event.target)) return;
+    handleKey(event, event);
+  }
+
+  function handleKeyUp(event: KeyboardEvent): void {
+    if (event.key === jumpModifier) holdJumpModifier(false);
+  }
+
+  const stopOverrides = overrides.subscribe((state) => {
+    if (state.bindings === bindings) return;
+    bindings = state.bindings;
+    const previous = jumpModifier;
+    jumpModifier = getWorkspaceIndexJumpModifierKey(platform, bindings);
+    if (jumpModifier !== previous) resetModifiers();
+    publishPolicy();
+  });
+  const stopBrowserKeys = isDesktop
+    ? subscribeLate(() =>
+        listenToDesktopEvent("browser-shortcut-input", (payload) => {
+          const pressed = parseBrowserShortcutInput(payload);
+          if (pressed) handleKey(pressed, null);
+        }),
+      )
+    : undefined;
+  window.addEventListener("keydown", handleKeyDown, true);
+  window.addEventListener("keyup", handleKeyUp, true);
+  window.addEventListener("blur", resetModifiers);
+  document.addEventListener("visibilitychange", resetModifiers);
+  publishPolicy();
+
+  return () => {
+    if (chordState.timeoutId !== null) clearTimeout(chordState.timeoutId);
+    window.removeEventListener("keydown", handleKeyDown, true);
+    window.removeEventListener("keyup", handleKeyUp, true);
+    window.removeEventListener("blur", resetModifiers);
+    document.removeEventListener("visibilitychange", resetModifiers);
+    stopOverrides();
+    stopBrowserKeys?.();
+    // Nobody will hear that the key is released.
+    resetModifiers();
+  };
+}

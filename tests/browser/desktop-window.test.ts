@@ -1,0 +1,75 @@
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import type { BrowserContext } from "playwright-core";
+import { installBridge } from "../../desktop/bridge.ts";
+import { createDesktopShell } from "../../desktop/shell.ts";
+import { appTest } from "./page-test.ts";
+
+/** What can be read or pressed and lies under the window's own buttons. */
+function findCovered(): string[] {
+  const buttons = document.querySelector("#traffic-lights, [data-testid=desktop-window-controls]")!;
+  const { left, top, width, height } = buttons.getBoundingClientRect();
+  const covered = new Set<Element>();
+  for (let x = left; x < left + width; x += 6)
+    for (let y = top; y < top + height; y += 6)
+      for (const element of document.elementsFromPoint(x, y)) {
+        const isText = [...element.childNodes].some(
+          (node) => node.nodeType === Node.TEXT_NODE && node.nodeValue?.trim(),
+        );
+        if ((isText || element.matches("a, button, input, [role]")) && !buttons.contains(element)) covered.add(element);
+      }
+  return [...covered].map((element) => element.outerHTML.slice(0, 200));
+}
+
+const readRegion = (element: Element) => getComputedStyle(element).getPropertyValue("-webkit-app-region");
+
+/** Gives back what ends the shell. */
+async function startShell(context: BrowserContext, port: number, platform: "darwin" | "win32" | "linux") {
+  const home = await mkdtemp(join(tmpdir(), "ruvak shell-"));
+  const shell = await createDesktopShell({ port, home, version: "1.0.0", emit: () => {} });
+  await installBridge(context, shell.invoke, platform);
+  return async () => {
+    await shell.close();
+    await rm(home, { recursive: true });
+  };
+}
+
+appTest.for(["darwin", "win32", "linux"] as const)(
+  "on %s nothing lies under the window's buttons, and the header moves the window",
+  async (platform, { page, address, daemon, expect }) => {
+    const stopShell = await startShell(page.context(), daemon.port, platform);
+    await page.goto(address);
+    await page.getByRole("button", { name: /^main/ }).click();
+    const header = page.getByTestId("composer-dock-header").filter({ visible: true });
+    const toggle = page.getByTestId("menu-button").filter({ visible: true });
+    for (const width of [1280, 390]) {
+      await page.setViewportSize({ width, height: 720 });
+      await header.getByRole("heading", { name: "main" }).waitFor();
+      expect(await header.locator("div > div").first().evaluate(readRegion)).toBe("drag");
+      expect(await toggle.evaluate(readRegion)).toBe("no-drag");
+      expect(await page.evaluate(findCovered)).toEqual([]);
+      const isOpen = await toggle.getAttribute("aria-expanded");
+      await toggle.click();
+      await expect.poll(() => toggle.getAttribute("aria-expanded")).not.toBe(isOpen);
+      expect(await page.evaluate(findCovered)).toEqual([]);
+    }
+    await stopShell();
+  },
+);
+
+appTest("the app's own buttons maximize, restore and close the window", async ({ browser, address, daemon }) => {
+  // Without a size of the test's own the page has that of its window.
+  const context = await browser.newContext({ viewport: null });
+  const stopShell = await startShell(context, daemon.port, "linux");
+  const page = await context.newPage();
+  await page.goto(address);
+  await page.getByRole("button", { name: "Maximize" }).click();
+  await page.getByRole("button", { name: "Restore" }).click();
+  await page.getByRole("button", { name: "Maximize" }).waitFor();
+  const closed = page.waitForEvent("close");
+  await page.getByRole("button", { name: "Close", exact: true }).click();
+  await closed;
+  await context.close();
+  await stopShell();
+});

@@ -1,0 +1,96 @@
+import { appTest } from "./page-test.ts";
+
+appTest("the whole app can be used without a mouse", async ({ page, address, expect }) => {
+  const { keyboard } = page;
+  const title = (name: string) => page.getByRole("heading", { name, exact: true }).filter({ visible: true });
+  const field = page.getByRole("textbox", { name: "Message agent..." }).filter({ visible: true });
+  const isFocused = () => field.evaluate((element) => element === document.activeElement);
+  await page.goto(address);
+  const row = (name: string) => page.getByRole("button", { name: new RegExp(`^${name}`) });
+
+  // Held for a moment, the key shows which number leads where.
+  await row("csv-export").waitFor();
+  await keyboard.down("Alt");
+  await row("csv-export").getByText("2", { exact: true }).waitFor();
+  await keyboard.press("Digit2");
+  await keyboard.up("Alt");
+  await title("csv-export").waitFor();
+  await keyboard.press("Alt+BracketLeft");
+  await title("main").waitFor();
+  await expect.poll(() => isFocused()).toBe(true);
+
+  const tabs = page.getByRole("tab").filter({ visible: true });
+  const isSelected = (index: number) => tabs.nth(index).getAttribute("aria-selected");
+  await keyboard.press("Alt+Shift+Digit2");
+  await expect.poll(() => isSelected(1)).toBe("true");
+  await keyboard.press("Alt+Shift+BracketLeft");
+  await expect.poll(() => isSelected(0)).toBe("true");
+
+  await page.getByRole("button", { name: "Stop agent" }).waitFor();
+  await keyboard.press("Control+L");
+  await keyboard.press("Escape");
+  await page.getByRole("button", { name: "Stop agent" }).waitFor({ state: "hidden" });
+
+  await keyboard.press("Control+B");
+  await row("main").waitFor({ state: "hidden" });
+  await keyboard.press("Control+B");
+  await row("main").waitFor();
+
+  // In the field a question mark is one; elsewhere it asks for the list of shortcuts.
+  const dialog = page.getByRole("dialog", { name: "Keyboard shortcuts" });
+  await keyboard.press("Shift+?");
+  await expect.poll(() => field.inputValue()).toBe("?");
+  await keyboard.press("Shift+Tab");
+  await keyboard.press("Shift+?");
+  await dialog.waitFor();
+  await keyboard.type("ctrl+l");
+  await expect
+    .poll(() => dialog.getByTestId(/^shortcut-help-row-/).allInnerTexts())
+    .toEqual(["Focus message input\nCtrl+L"]);
+  await keyboard.press("Escape");
+  await dialog.waitFor({ state: "hidden" });
+
+  const commands = page.getByRole("dialog", { name: "Actions" });
+  await keyboard.press("Control+K");
+  await commands.waitFor();
+  await keyboard.press("Control+K");
+  await commands.waitFor({ state: "hidden" });
+  await keyboard.press("Control+K");
+  await keyboard.type("preferences");
+  await keyboard.press("Tab");
+  await keyboard.press("Enter");
+  await page.waitForURL(/settings/);
+  await keyboard.press("Escape");
+  await title("main").waitFor();
+});
+
+appTest(
+  "the Escape that drops a Japanese word closes no dialog, and typing draws nothing",
+  async ({ page, address, expect }) => {
+    const { keyboard } = page;
+    await page.addInitScript(() => {
+      const drawings = { count: 0 };
+      const hook = { supportsFiber: true, inject: () => 1, onCommitFiberRoot: () => (drawings.count += 1) };
+      Object.assign(globalThis, { __REACT_DEVTOOLS_GLOBAL_HOOK__: hook, drawings });
+    });
+    await page.goto(address);
+    await page.getByRole("button", { name: /^newer-node/ }).click();
+    const field = page.getByRole("textbox", { name: "Message agent..." }).filter({ visible: true });
+    await expect.poll(() => field.evaluate((element) => element === document.activeElement)).toBe(true);
+    await keyboard.type("a");
+    const before = await page.evaluate<number>("drawings.count");
+    await keyboard.type("b".repeat(100));
+    expect(await page.evaluate<number>("drawings.count")).toBeLessThan(before + 20);
+
+    await keyboard.press("Control+K");
+    const commands = page.getByRole("dialog", { name: "Actions" });
+    await commands.getByRole("textbox").waitFor();
+    const devTools = await page.context().newCDPSession(page);
+    await devTools.send("Input.imeSetComposition", { text: "にほ", selectionStart: 2, selectionEnd: 2 });
+    await keyboard.press("Escape");
+    await devTools.send("Input.insertText", { text: "日本" });
+    await expect.poll(() => commands.getByRole("textbox").inputValue()).toBe("日本");
+    await keyboard.press("Escape");
+    await commands.waitFor({ state: "hidden" });
+  },
+);

@@ -1,0 +1,59 @@
+import { appTest } from "./page-test.ts";
+
+/** React tells this hook of everything that it draws. */
+function countDrawings(): void {
+  const drawings = { count: 0 };
+  const hook = { supportsFiber: true, inject: () => 1, onCommitFiberRoot: () => (drawings.count += 1) };
+  Object.assign(globalThis, { __REACT_DEVTOOLS_GLOBAL_HOOK__: hook, drawings });
+}
+
+appTest(
+  "on a phone a finger pulls the list in from the edge, and what scrolls still scrolls",
+  async ({ browser, address, expect }) => {
+    const context = await browser.newContext({ viewport: { width: 390, height: 700 }, hasTouch: true, isMobile: true });
+    const page = await context.newPage();
+    await page.addInitScript(countDrawings);
+    await page.goto(address);
+    await page.getByRole("button", { name: /^main/ }).click();
+    const tabs = page.getByRole("tablist");
+    await tabs.waitFor();
+
+    const devTools = await context.newCDPSession(page);
+    const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...touchPoints: { x: number; y: number }[]) =>
+      devTools.send("Input.dispatchTouchEvent", { type, touchPoints });
+    const drag = async (from: { x: number; y: number }, by: { x?: number; y?: number }, moves = 6) => {
+      await touch("touchStart", from);
+      for (let move = 1; move <= moves; move += 1) {
+        const share = move / moves;
+        await touch("touchMove", { x: from.x + (by.x ?? 0) * share, y: from.y + (by.y ?? 0) * share });
+      }
+      await touch("touchEnd");
+    };
+    const close = page.getByRole("button", { name: "Close menu" });
+
+    const conversation = page.getByText("Context automatically compacted");
+    const top = (await conversation.boundingBox())!.y;
+    await drag({ x: 10, y: 300 }, { x: 5, y: 100 });
+    await expect.poll(async () => (await conversation.boundingBox())!.y).toBeGreaterThan(top + 50);
+
+    // The row of tabs is wider than the screen: the way back to its start belongs to the row.
+    const row = { x: 10, y: (await tabs.boundingBox())!.y + 15 };
+    const scrolled = () => tabs.evaluate(({ scrollLeft }) => scrollLeft);
+    await drag({ ...row, x: 300 }, { x: -250 });
+    await expect.poll(scrolled).toBeGreaterThan(20);
+    await drag(row, { x: 300 });
+    await expect.poll(scrolled).toBe(0);
+    expect(await close.count()).toBe(0);
+
+    const drawn = await page.evaluate<number>("drawings.count");
+    await drag(row, { x: 200 }, 24);
+    await close.waitFor();
+    // The list comes into sight, and counts as reached; besides, the agent's clock ticks.
+    expect(await page.evaluate<number>("drawings.count")).toBeLessThan(drawn + 20);
+    await expect.poll(() => tabs.evaluate((element) => element.closest("[inert]") !== null)).toBe(true);
+
+    await drag({ x: 300, y: 300 }, { x: -200 });
+    await close.waitFor({ state: "hidden" });
+    await context.close();
+  },
+);
