@@ -101,6 +101,7 @@ test("a download works once, and only for who asks this machine", async () => {
   expect((await fetch(url, { headers: { origin: "https://example.org" } })).status).toBe(404);
   const response = await fetch(url);
   expect(response.headers.get("content-disposition")).toBe("attachment; filename*=UTF-8''%C3%BC%20%281%29.txt");
+  expect(response.headers.get("x-content-type-options")).toBe("nosniff");
   expect(await response.text()).toBe("content");
   expect((await fetch(url)).status).toBe(404);
 });

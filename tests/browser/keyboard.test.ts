@@ -15,7 +15,10 @@ appTest("the whole app can be used without a mouse", async ({ page, address, exp
   await keyboard.press("Digit2");
   await keyboard.up("Alt");
   await title("csv-export").waitFor();
-  await keyboard.press("Alt+BracketLeft");
+  // Two quick presses go two workspaces on, whatever is on screen by then.
+  await Promise.all([keyboard.press("Alt+BracketRight"), keyboard.press("Alt+BracketRight")]);
+  await title("newer-node").waitFor();
+  await keyboard.press("Alt+BracketRight");
   await title("main").waitFor();
   await expect.poll(() => isFocused()).toBe(true);
 
@@ -31,10 +34,12 @@ appTest("the whole app can be used without a mouse", async ({ page, address, exp
   await keyboard.press("Escape");
   await page.getByRole("button", { name: "Stop agent" }).waitFor({ state: "hidden" });
 
-  await keyboard.press("Control+B");
-  await row("main").waitFor({ state: "hidden" });
-  await keyboard.press("Control+B");
-  await row("main").waitFor();
+  for (const hide of ["Control+B", "Control+Shift+F"]) {
+    await keyboard.press(hide);
+    await row("main").waitFor({ state: "hidden" });
+    await keyboard.press("Control+B");
+    await row("main").waitFor();
+  }
 
   // In the field a question mark is one; elsewhere it asks for the list of shortcuts.
   const dialog = page.getByRole("dialog", { name: "Keyboard shortcuts" });

@@ -124,26 +124,31 @@ export function Conversation({ serverId, agentId }: { serverId: string; agentId:
           </RewindComposerRestoreProvider>
         </ToolCallSheetProvider>
       </AssistantFileLinkResolverProvider>
-      <View style={styles.dock}>
-        <HostAbsenceNotice serverId={serverId} hint={t("hostAbsence.draftStays")} />
-        <PermissionQuestions serverId={serverId} agentId={agentId} />
-        <MessageField serverId={serverId} agentId={agentId} draft={draft} onSend={scrollToEnd} />
+      <View style={styles.below}>
+        <View style={styles.dock}>
+          <HostAbsenceNotice serverId={serverId} hint={t("hostAbsence.draftStays")} />
+          <PermissionQuestions serverId={serverId} agentId={agentId} />
+          <MessageField serverId={serverId} agentId={agentId} draft={draft} onSend={scrollToEnd} />
+        </View>
       </View>
     </StreamOwnerContext>
   );
 }
 
+/** Where scroll bars take room, the messages still stand right above the field. */
+const gutter = { scrollbarGutter: "stable both-edges" } as const;
+
 const styles = StyleSheet.create(({ spacing }, { insets }) => {
   const column = { width: "100%" as const, maxWidth: MAX_CONTENT_WIDTH, alignSelf: "center" as const };
   return {
-    // Where scroll bars take room, the messages still stand right above the field.
-    scroll: { flex: 1, _web: { scrollbarGutter: "stable both-edges" } },
+    scroll: { flex: 1, _web: gutter },
     items: { ...column, flexGrow: 1, paddingHorizontal: spacing[4], paddingTop: spacing[6], paddingBottom: spacing[4] },
     earlier: { alignSelf: "center", marginBottom: spacing[4] },
+    // However much the agent asks, some of the conversation stays in sight.
+    below: { maxHeight: "75%", _web: { ...gutter, overflow: "hidden" } },
     dock: {
       ...column,
-      // However much the agent asks, some of the conversation stays in sight.
-      maxHeight: "75%",
+      flexShrink: 1,
       gap: spacing[3],
       paddingTop: spacing[2],
       paddingHorizontal: spacing[4],

@@ -17,10 +17,19 @@ import { routeKeyboardShortcut, type ShortcutCallbackName } from "./route-keyboa
 import { runKeyboardShortcutRoute } from "./run-keyboard-shortcut-route";
 import { WorkspaceShortcutTargets } from "./workspace-shortcut-targets";
 
-function useShortcutCallbacks(isCompact: boolean): Record<ShortcutCallbackName, () => void> {
+/** Focus mode hides the sidebars of a workspace. */
+function isInFocusMode(pathname: string): boolean {
+  return getPanelStore().getState().desktop.focusModeEnabled && parseHostWorkspaceRouteFromPathname(pathname) !== null;
+}
+
+function useShortcutCallbacks(pathname: string, isCompact: boolean): Record<ShortcutCallbackName, () => void> {
   const dispatcher = useKeyboardActionDispatcher();
   const { settings, updateSettings } = useAppSettings();
-  const toggleAgentList = () => getPanelStore().getState().toggleAgentListForLayout(isCompact);
+  const toggleAgentList = () => {
+    const { openAgentListForLayout, toggleAgentListForLayout } = getPanelStore().getState();
+    // There the list is out of sight, open or not, and whoever presses its key wants to see it.
+    (isInFocusMode(pathname) ? openAgentListForLayout : toggleAgentListForLayout)(isCompact);
+  };
   return {
     "toggle-agent-list": toggleAgentList,
     "toggle-both-sidebars"() {
@@ -37,7 +46,7 @@ function useShortcutCallbacks(isCompact: boolean): Record<ShortcutCallbackName, 
 function useShortcutRunner(pathname: string) {
   const isMobile = useIsCompactFormFactor();
   const dispatcher = useKeyboardActionDispatcher();
-  const callbacks = useShortcutCallbacks(isMobile);
+  const callbacks = useShortcutCallbacks(pathname, isMobile);
   const selection = useActiveWorkspaceSelection();
   // The last workspace, from the moment on at which a key leads there: two quick presses go two workspaces on.
   const anchor = useRef(selection);
@@ -61,10 +70,8 @@ function useShortcutRunner(pathname: string) {
     );
     if (route.kind === "navigate-workspace") anchor.current = route;
     const isHandled = runKeyboardShortcutRoute(route, { dispatcher, callbacks, event });
-    const { desktop, exitFocusMode } = getPanelStore().getState();
-    const isInFocusMode = desktop.focusModeEnabled && parseHostWorkspaceRouteFromPathname(pathname) !== null;
-    // Focus mode hides the sidebars, so whoever wants one wants to leave it.
-    if (isHandled && isInFocusMode && action.startsWith("sidebar.")) exitFocusMode();
+    if (isHandled && action.startsWith("sidebar.") && isInFocusMode(pathname))
+      getPanelStore().getState().exitFocusMode();
     return isHandled;
   };
 }

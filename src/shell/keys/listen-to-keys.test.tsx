@@ -106,7 +106,7 @@ test("the key of the numbers counts as held until it is released, Shift comes or
 
 test("a page in a tab of the desktop window hands over the keys that the app asks for, in a chord the next one", async () => {
   const policies: { prefixes: { key?: string }[] }[] = [];
-  let press = (_key: object) => {};
+  let press!: (key: object) => void;
   vi.stubGlobal("desktop", {
     platform: "linux",
     events: { on: (_name: string, listener: typeof press) => void (press = listener) },
