@@ -1,7 +1,10 @@
 import { Redirect, usePathname } from "expo-router";
 import { isDesktopShellRuntime } from "@/device/desktop-bridge";
 import { useHostRegistryStatus, useHosts, useIsLookingForHosts } from "@/host-runtime/use-hosts";
-import { useIsLastWorkspaceSelectionHydrated, useLastWorkspaceSelection } from "@/replica/opening-workspaces/go-to-workspace";
+import {
+  useIsLastWorkspaceSelectionHydrated,
+  useLastWorkspaceSelection,
+} from "@/replica/opening-workspaces/go-to-workspace";
 import { useHasHydratedWorkspaces, useWorkspaceExists } from "@/replica/workspace/use-workspaces";
 import { useEarliestOnlineHostServerId, useHostRuntimeBootstrapState } from "./bootstrap-provider";
 import { resolveStartupRoute, resolveWorkspaceSelectionStatus } from "./startup-decisions";
