@@ -1,8 +1,8 @@
 import { expect, test, vi } from "vitest";
 import { z } from "zod";
-import { createStore } from "zustand/vanilla";
+import { createStore, type StoreApi } from "zustand/vanilla";
 import { createMemoryStore } from "../../tests/fakes/memory-store.ts";
-import { keepStore } from "./keep-store.ts";
+import { keepStore, type KeptStore } from "./keep-store.ts";
 
 const schema = z.object({ width: z.number().optional().catch(undefined), open: z.array(z.string()).catch([]) });
 
@@ -19,6 +19,10 @@ function open(storage: ReturnType<typeof createMemoryStore>) {
     },
   });
   return { store, kept };
+}
+interface TreeTab {
+  store: StoreApi<{ openIn: Record<string, number> }>;
+  kept: KeptStore;
 }
 const recordOf = (state: object) => JSON.stringify({ state, version: 2 });
 
@@ -40,19 +44,30 @@ test("a choice of the first moment joins what was kept", async () => {
   expect(setItem.mock.calls).toEqual([["panels", recordOf({ width: 3, open: ["a"] })]]);
 });
 
-test("and what was kept for other things stays", async () => {
-  const storage = createMemoryStore({ trees: recordOf({ openIn: { a: 1, b: 1 } }) });
-  const store = createStore(() => ({ openIn: {} as Record<string, number> }));
-  const kept = keepStore(store, {
-    storage,
-    key: "trees",
-    version: 2,
-    select: (state) => state,
-    parse: (stored) => stored as { openIn: Record<string, number> },
-  });
-  store.setState({ openIn: { b: 2 } });
-  await kept.flush();
-  expect(storage.entries.get("trees")).toBe(recordOf({ openIn: { a: 1, b: 2 } }));
+test("two tabs keep their changes side by side, entry by entry", async () => {
+  const storage = createMemoryStore({ trees: recordOf({ openIn: { a: 1, b: 1, c: 1 } }) });
+  const [one, other] = [1, 2].map(() => {
+    const store = createStore(() => ({ openIn: {} as Record<string, number> }));
+    const kept = keepStore(store, {
+      storage,
+      key: "trees",
+      version: 2,
+      select: (state) => state,
+      parse: (stored) => stored as { openIn: Record<string, number> },
+    });
+    return { store, kept };
+  }) as [TreeTab, TreeTab];
+  one.store.setState({ openIn: { b: 2 } }); // Before anything has been read.
+  await one.kept.flush();
+  expect(storage.entries.get("trees")).toBe(recordOf({ openIn: { a: 1, b: 2, c: 1 } }));
+
+  await other.kept.flush();
+  one.store.setState({ openIn: { a: 1, b: 2 } });
+  await one.kept.flush();
+  other.store.setState(({ openIn }) => ({ openIn: { ...openIn, d: 4 } }));
+  await other.kept.flush();
+  expect(JSON.parse(storage.entries.get("trees")!)).toMatchObject({ state: { openIn: { a: 1, b: 2, d: 4 } } });
+  expect(JSON.parse(storage.entries.get("trees")!).state.openIn).not.toHaveProperty("c");
 });
 
 test("what is damaged costs itself only, and what cannot be read is left alone", async () => {

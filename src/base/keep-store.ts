@@ -27,8 +27,9 @@ export interface KeptStore {
 }
 
 /**
- * Keeps part of a store on the device. Nothing is written before the record has been read, so that a choice made in the
- * first moment joins what was kept and does not replace it: field by field, and in a record entry by entry.
+ * Keeps part of a store on the device. Nothing is written before the record has been read, and each writing joins what
+ * this store has changed to what lies there by then: a choice made in the first moment, or in another tab, is no one's
+ * loss. Fields are joined one by one, and records in them entry by entry.
  */
 export function keepStore<State, Kept extends Partial<State>>(
   store: StoreApi<State>,
@@ -38,23 +39,41 @@ export function keepStore<State, Kept extends Partial<State>>(
   const fields = Object.keys(initial) as (keyof Kept)[];
   const inTurn = createSerialQueue();
   let known = initial;
+  /** What this store held when it was read or written last. */
+  let written = initial;
   let isReady = false;
   let isScheduled = false;
 
+  async function readRecord(): Promise<Partial<Kept>> {
+    const stored = parseRecord(await storage.getItem(key));
+    return stored ? parse(stored.state, stored.version) : {};
+  }
+
   async function read(): Promise<void> {
-    const text = await storage.getItem(key);
-    const stored = parseRecord(text);
-    const parsed: Partial<Kept> = stored ? parse(stored.state, stored.version) : {};
+    const stored = await readRecord();
     const now = select(store.getState());
     const restored: Partial<State> = {};
     for (const field of fields) {
-      if (field in parsed) Object.assign(restored, { [field]: joinChoices(initial[field], now[field], parsed[field]) });
+      if (field in stored) Object.assign(restored, { [field]: joinChanges(initial[field], now[field], stored[field]) });
     }
     store.setState(restored);
     // What was chosen meanwhile is not in the record yet.
-    known = { ...select(store.getState()), ...parsed };
+    known = { ...select(store.getState()), ...stored };
+    written = known;
     store.subscribe(changed);
     changed(store.getState());
+  }
+
+  async function write(): Promise<void> {
+    const stored = await readRecord();
+    isScheduled = false;
+    const next = known;
+    const state = { ...next };
+    for (const field of fields) {
+      if (field in stored) state[field] = joinChanges(written[field], next[field], stored[field]) as Kept[keyof Kept];
+    }
+    await storage.setItem(key, JSON.stringify({ state, version }));
+    written = next;
   }
 
   function changed(state: State): void {
@@ -63,10 +82,10 @@ export function keepStore<State, Kept extends Partial<State>>(
     known = next;
     if (isScheduled) return;
     isScheduled = true;
-    inTurn(() => {
+    inTurn(write).catch((error: unknown) => {
       isScheduled = false;
-      return storage.setItem(key, JSON.stringify({ state: known, version }));
-    }).catch(reportFailure);
+      reportFailure(error);
+    });
   }
 
   function reportFailure(error: unknown): void {
@@ -80,11 +99,13 @@ export function keepStore<State, Kept extends Partial<State>>(
   return { ready, isReady: () => isReady, flush: () => ready.then(() => inTurn(async () => {})) };
 }
 
-/** What was chosen since the start, over what is stored. */
-function joinChoices(initial: unknown, now: unknown, stored: unknown): unknown {
-  if (now === initial) return stored;
-  if (!isRecord(initial) || !isRecord(now) || !isRecord(stored)) return now;
-  return { ...stored, ...Object.fromEntries(Object.entries(now).filter(([key, value]) => value !== initial[key])) };
+/** What has changed from `before` to `now`, over what is stored. */
+function joinChanges(before: unknown, now: unknown, stored: unknown): unknown {
+  if (now === before) return stored;
+  if (!isRecord(before) || !isRecord(now) || !isRecord(stored)) return now;
+  const isKept = ([key]: [string, unknown]) => key in now || !(key in before);
+  const isChanged = ([key, value]: [string, unknown]) => value !== before[key];
+  return Object.fromEntries([...Object.entries(stored).filter(isKept), ...Object.entries(now).filter(isChanged)]);
 }
 
 function parseRecord(text: string | null): { state: unknown; version: number } | undefined {

@@ -1,0 +1,57 @@
+import { setTimeout as wait } from "node:timers/promises";
+import type { DaemonClient } from "../../src/client/daemon-client.ts";
+import { PlayedTimeline } from "../../tests/fakes/played-timeline.ts";
+import { findDifference } from "../../tests/fakes/shown-conversation.ts";
+import type { MessageFate, WatchedPage } from "./watched-page.ts";
+
+/** How long the app may take until it shows what the daemon holds: longer than the longest pause between two tries. */
+export const patienceMs = 45_000;
+
+export async function readHost(client: DaemonClient, agentId: string): Promise<PlayedTimeline> {
+  const { epoch, entries } = await client.fetchAgentTimeline(agentId, { projection: "canonical" });
+  const host = new PlayedTimeline();
+  host.epoch = epoch;
+  host.rows = entries.map(({ seqEnd: seq, item, turnId }) => ({ seq, item, ...(turnId && { turnId }) }));
+  return host;
+}
+
+/** Each message stands at its agent once, except for those that are called failed: they must not be there. */
+export function findMessageFaults(
+  messages: Iterable<readonly [id: string, fate: MessageFate]>,
+  hosts: readonly PlayedTimeline[],
+): string[] {
+  const counts = new Map<string, number>();
+  for (const { item } of hosts.flatMap(({ rows }) => rows)) {
+    const id = item.type === "user_message" && item.clientMessageId;
+    if (id) counts.set(id, (counts.get(id) ?? 0) + 1);
+  }
+  return [...messages].flatMap(([id, fate]) => {
+    const count = counts.get(id) ?? 0;
+    return count === (fate === "rejected" ? 0 : 1) ? [] : `The message ${id} is ${fate}, and there ${count} times`;
+  });
+}
+
+/**
+ * Waits until the page shows what the daemon holds of the agent that is open, and the same as a page that has been
+ * through nothing. Gives the difference when that never comes.
+ */
+export async function findPageFault(
+  page: WatchedPage,
+  freshPage: WatchedPage,
+  agentId: string,
+  host: PlayedTimeline,
+): Promise<string | undefined> {
+  const look = async () => {
+    const fault = findDifference(await page.read(agentId), host);
+    if (fault) return fault;
+    const [worn, fresh] = [await page.readScreen(), await freshPage.readScreen()];
+    if (worn !== fresh) return `on screen: ${worn}\n\n------- on a fresh page: ${fresh}`;
+    return findDifference(await page.read(agentId), host); // Now with all that was said earlier.
+  };
+  const deadline = Date.now() + patienceMs;
+  for (;;) {
+    const fault = await look();
+    if (!fault || Date.now() > deadline) return fault;
+    await wait(200);
+  }
+}

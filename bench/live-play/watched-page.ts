@@ -1,0 +1,157 @@
+import type { Browser, Page } from "playwright-core";
+import type { SessionStore } from "../../src/session/session-store.ts";
+import type { ShownConversation } from "../../tests/fakes/shown-conversation.ts";
+
+/** What the app knows of a message that was sent from its page. Only what was rejected is called failed. */
+export type MessageFate = "sent" | "accepted" | "rejected";
+
+const fateKey = "live-play:";
+
+interface Watched {
+  sessionStore: SessionStore;
+}
+
+/** Gets hold of the app's store, and notes what becomes of messages, through reloads too. Runs in the page. */
+function watchApp(prefix: string): void {
+  type Define = (factory: (...args: { exports?: Partial<Watched> }[]) => unknown, ...rest: unknown[]) => void;
+  let define: Define | undefined;
+  // The bundler defines each module through it.
+  Object.defineProperty(globalThis, "__d", {
+    set: (real: Define) => {
+      define = real;
+    },
+    get:
+      (): Define =>
+      (factory, ...rest) =>
+        define?.(
+          (...args) => {
+            factory(...args);
+            const store = args[4]?.exports?.sessionStore;
+            if (store) watch(store);
+          },
+          ...rest,
+        ),
+  });
+
+  function note(id: string | undefined, fate: MessageFate): void {
+    localStorage.setItem(prefix + id, fate);
+  }
+
+  function watch(sessionStore: SessionStore): void {
+    Object.assign(globalThis, { sessionStore });
+    const { beginAgentMessageSubmission, acceptAgentMessageSubmission, rejectAgentMessageSubmission } =
+      sessionStore.getState();
+    sessionStore.setState({
+      beginAgentMessageSubmission(serverId, agentId, message, options) {
+        beginAgentMessageSubmission(serverId, agentId, message, options);
+        note(message.clientMessageId, "sent");
+      },
+      acceptAgentMessageSubmission(serverId, agentId, id) {
+        acceptAgentMessageSubmission(serverId, agentId, id);
+        note(id, "accepted");
+      },
+      rejectAgentMessageSubmission(serverId, agentId, id) {
+        note(id, "rejected");
+        return rejectAgentMessageSubmission(serverId, agentId, id);
+      },
+    });
+  }
+}
+
+function pressAll(buttons: HTMLElement[]): number {
+  for (const button of buttons) button.click();
+  return buttons.length;
+}
+
+/** The app in a browser of its own, and a person who uses it. */
+export class WatchedPage {
+  readonly #page: Page;
+  #address: string;
+  /** Errors that nobody handled. */
+  readonly errors: string[] = [];
+
+  static async open(browser: Browser, address: string, workspace: string): Promise<WatchedPage> {
+    const context = await browser.newContext();
+    await context.addInitScript(watchApp, fateKey);
+    const page = new WatchedPage(await context.newPage(), address);
+    await page.load();
+    await page.#page.getByRole("button", { name: workspace }).first().click();
+    await page.#page.getByRole("tablist").waitFor();
+    page.#address = page.#page.url();
+    return page;
+  }
+
+  private constructor(page: Page, address: string) {
+    this.#page = page;
+    this.#address = address;
+    page.on("pageerror", (error) => this.errors.push(String(error.stack)));
+  }
+
+  /** The same in another tab. */
+  async openBeside(): Promise<WatchedPage> {
+    const page = new WatchedPage(await this.#page.context().newPage(), this.#address);
+    await page.load();
+    return page;
+  }
+
+  /** As often as it takes. */
+  async load(): Promise<void> {
+    while (!(await this.#page.goto(this.#address).catch(() => null))?.ok()) await this.#page.waitForTimeout(200);
+  }
+
+  /** By key, since a notice can lie over the tab for as long as the pointer rests there. */
+  async showAgent(title: string): Promise<void> {
+    await this.#page.getByRole("tab", { name: title }).press("Space");
+  }
+
+  /** Says something to the agent that is shown. What has come back into the field goes first. */
+  async say(text: string): Promise<void> {
+    const field = this.#page.getByRole("textbox", { name: "Message agent..." });
+    if (await field.inputValue()) await field.press("Enter");
+    await field.fill(text);
+    await field.press("Enter");
+  }
+
+  async readMessages(): Promise<Map<string, MessageFate>> {
+    const entries = await this.#page.evaluate(
+      (prefix) =>
+        Object.entries(localStorage).flatMap(([key, fate]) =>
+          key.startsWith(prefix) ? [[key.slice(prefix.length), fate as MessageFate] as const] : [],
+        ),
+      fateKey,
+    );
+    return new Map(entries);
+  }
+
+  /** Whether the app still sees to a message. */
+  isSending(): Promise<boolean> {
+    return this.#page.evaluate(() => JSON.stringify(localStorage).includes(":sent-message:"));
+  }
+
+  /** What the app holds of the agent's conversation. */
+  async read(agentId: string): Promise<ShownConversation & { hasOlder: boolean }> {
+    return this.#page.evaluate((id) => {
+      const { sessionStore } = globalThis as unknown as Watched;
+      const [session] = sessionStore.getState().sessions.values();
+      const lanes = [session?.agentStreamTail.get(id), session?.agentStreamHead.get(id)];
+      return {
+        items: lanes.flatMap((items) => items ?? []),
+        range: session?.agentTimelineCursor.get(id),
+        hasOlder: session?.agentTimelineHasOlder.get(id) ?? false,
+      };
+    }, agentId);
+  }
+
+  /** As a person reads it, with all that was said earlier. Times are left out: the device and the daemon each have their own. */
+  async readScreen(): Promise<string> {
+    const earlier = this.#page.getByRole("button", { name: "Show earlier messages" });
+    while (await earlier.evaluateAll(pressAll)) await this.#page.waitForTimeout(50);
+    const text = await this.#page.getByTestId("conversation").filter({ visible: true }).innerText();
+    return text.replaceAll(/^(Worked for .*|\d+:\d+ [AP]M)$/gm, "").replaceAll(/\n+/g, "\n");
+  }
+
+  /** With the tabs beside it. */
+  close(): Promise<void> {
+    return this.#page.context().close();
+  }
+}
