@@ -31,8 +31,10 @@ export interface DaemonOptions {
   speed?: number;
   /** The desktop shell has started it, and looks after it. */
   desktopManaged?: boolean;
-  /** Makes a project with agents at work in it when the folder is new. */
+  /** Makes projects with agents at work in them when the folder is new. */
   demo?: boolean;
+  /** How many workspaces these projects are to have, if more than a few. */
+  workspaces?: number;
   /** The command of an agent that is to wait for its first message, as a person would type it. */
   agent?: string | undefined;
   /** Opens this folder, for that agent too. Without it the agent gets the demo project. */
@@ -58,7 +60,8 @@ const connectHere =
 
 /** The app's pages and its sessions on one port of the loopback host. */
 export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
-  const { port, dist, home, password, origins, relay, speed, desktopManaged, demo, agent, folder, end } = options;
+  const { port, dist, home, password, origins, relay, speed, desktopManaged, demo, workspaces, agent, folder, end } =
+    options;
   let download: RequestListener | undefined;
   const pages = serveFolder(dist, connectHere);
   const server = createServer((request, response) => {
@@ -77,7 +80,7 @@ export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
 
   const identity = await loadIdentity(home);
   const world = await openWorld({ home, serverId: identity.serverId, speed });
-  if (demo) await makeDemo(world);
+  if (demo) await makeDemo(world, workspaces);
   if (agent || folder) await openWithAgent(world, folder ?? findDemoFolder(world), agent);
   const host: SessionHost = {
     identity,

@@ -1,6 +1,6 @@
 import { startDaemon } from "./daemon.ts";
 import { restartCode } from "./main.ts";
-import { agent, desktopManaged, dist, folder, home, origins, password, port, relay, speed } from "./settings.ts";
+import * as settings from "./settings.ts";
 
 function stop(sentence: string): never {
   console.error(sentence);
@@ -8,11 +8,11 @@ function stop(sentence: string): never {
 }
 
 const end = (how: "restart" | "shutdown") => close(how === "restart" ? restartCode : 0);
-const options = { port, dist, home, password, origins, relay, speed, desktopManaged, demo: true, agent, folder, end };
+const options = { ...settings, demo: true, end };
 const starting = startDaemon(options).catch((error: NodeJS.ErrnoException) =>
   stop(
     error.code === "EADDRINUSE"
-      ? `Port ${port} is in use. Stop what runs there, or choose another with RUVAK_PORT.`
+      ? `Port ${settings.port} is in use. Stop what runs there, or choose another with RUVAK_PORT.`
       : `The daemon could not start: ${error.message}`,
   ),
 );

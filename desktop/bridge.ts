@@ -1,5 +1,6 @@
-import type { BrowserContext, Page } from "playwright-core";
+import type { Page } from "playwright-core";
 import type { DesktopHost, DesktopWindow } from "../src/device/desktop-bridge.ts";
+import { handOverBrowserKeys } from "./browser-keys.ts";
 import { drawTrafficLights } from "./traffic-lights.ts";
 
 type Listener = (event: unknown) => void;
@@ -11,11 +12,13 @@ interface PageGlobals {
   desktop: DesktopHost;
   desktopCall: (command: string, args: unknown) => Promise<unknown>;
   desktopWindow: (order?: WindowOrder) => Promise<WindowState | undefined>;
+  desktopAskForKeys: (policy: object) => Promise<void>;
   desktopEmit: (name: string, payload: unknown) => void;
 }
 
 /** Runs in the page, before its own code, and can therefore use nothing of this file. */
 function putBridge(platform: DesktopHost["platform"]): void {
+  if (self !== top) return;
   const page = globalThis as unknown as PageGlobals;
   const listeners = new Map<string, Set<Listener>>();
   page.desktopEmit = (name, payload) => {
@@ -47,16 +50,13 @@ function putBridge(platform: DesktopHost["platform"]): void {
     },
     agentNavigation: { ready: async () => undefined },
     getPendingOpenProject: () => page.desktopCall("take_pending_project", undefined),
+    browser: { setShortcutPolicy: (policy) => page.desktopAskForKeys(policy) },
     window: { getCurrentWindow: () => desktopWindow },
   };
 }
 
 /** Does with a page's window what the page asks for, and tells how the window is now. */
-async function orderWindow(page: Page, order?: WindowOrder): Promise<WindowState | undefined> {
-  if (order === "close") {
-    await page.close();
-    return;
-  }
+async function orderWindow(page: Page, order?: Exclude<WindowOrder, "close">): Promise<WindowState> {
   const browser = await page.context().newCDPSession(page);
   try {
     const { windowId, bounds } = await browser.send("Browser.getWindowForTarget");
@@ -70,24 +70,46 @@ async function orderWindow(page: Page, order?: WindowOrder): Promise<WindowState
   }
 }
 
-/** Gives every page of the context the desktop shell's object. Gives back what tells the pages of an event. */
+export interface BridgeOptions {
+  platform?: DesktopHost["platform"] | undefined;
+  /** Ends what the shell has started. The window shows that it is quitting, and closes after that. */
+  quit?: () => Promise<void>;
+}
+
+/**
+ * Gives a page the desktop shell's object; what it opens in other windows, and the pages in its frames, get none. Gives
+ * back what tells the page of an event.
+ */
 export async function installBridge(
-  context: BrowserContext,
+  page: Page,
   invoke: (command: string, args: unknown) => Promise<unknown>,
-  platform = process.platform as DesktopHost["platform"],
-): Promise<(name: string, payload: unknown) => void> {
-  await context.exposeFunction("desktopCall", invoke);
-  await context.exposeBinding("desktopWindow", ({ page }, order?: WindowOrder) => orderWindow(page, order));
-  await context.addInitScript(putBridge, platform);
-  if (platform === "darwin") await context.addInitScript(drawTrafficLights);
-  return (name, payload) => {
-    for (const page of context.pages()) {
-      page
-        .evaluate(([event, value]) => (globalThis as unknown as PageGlobals).desktopEmit(event, value), [
-          name,
-          payload,
-        ] as const)
-        .catch(() => {}); // the page is gone, or is being loaded anew
-    }
+  { platform = process.platform as DesktopHost["platform"], quit }: BridgeOptions = {},
+): Promise<(name: string, payload?: unknown) => void> {
+  const emit = (name: string, payload?: unknown) => {
+    page
+      .evaluate(([event, value]) => (globalThis as unknown as PageGlobals).desktopEmit(event, value), [
+        name,
+        payload,
+      ] as const)
+      .catch(() => {}); // the page is gone, or is being loaded anew
   };
+  async function close(): Promise<void> {
+    emit("quitting");
+    try {
+      await quit?.();
+    } finally {
+      await page.close();
+    }
+  }
+  const expose = (name: keyof PageGlobals, call: (...args: never[]) => unknown) =>
+    page.exposeBinding(name, ({ frame }, ...args) => {
+      if (frame !== page.mainFrame()) throw new Error("Only the app itself can ask the desktop shell.");
+      return call(...(args as never[]));
+    });
+  await expose("desktopCall", invoke);
+  await expose("desktopWindow", (order?: WindowOrder) => (order === "close" ? close() : orderWindow(page, order)));
+  await expose("desktopAskForKeys", await handOverBrowserKeys(page, emit));
+  await page.addInitScript(putBridge, platform);
+  if (platform === "darwin") await page.addInitScript(drawTrafficLights);
+  return emit;
 }

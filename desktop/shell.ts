@@ -1,4 +1,6 @@
+import { toErrorMessage } from "../src/base/error-message.ts";
 import { BuiltInDaemon, type BuiltInDaemonOptions } from "./built-in-daemon.ts";
+import { openAppLog } from "./commands/app-log.ts";
 import { createAttachmentCommands } from "./commands/attachments.ts";
 import type { Commands } from "./commands/command.ts";
 import { createDaemonCommands } from "./commands/daemon.ts";
@@ -14,6 +16,8 @@ export interface DesktopShellOptions extends BuiltInDaemonOptions {
   offeredUpdate?: string | undefined;
   /** A folder that the system has asked to open as a project. The page fetches it once. */
   openProject?: string | undefined;
+  /** The commands whose answers are to be malformed, to see what the page makes of them. */
+  malformed?: readonly string[] | undefined;
   emit: (name: string, payload: object) => void;
 }
 
@@ -21,9 +25,12 @@ export interface DesktopShellOptions extends BuiltInDaemonOptions {
 export async function createDesktopShell(options: DesktopShellOptions) {
   const daemon = new BuiltInDaemon(options);
   const settings = await openSettings(options.home);
+  const log = openAppLog(options.home);
+  log.add(`Ruvak ${options.version} has started`);
   let { openProject } = options;
   const commands: Commands = {
     ...settings.commands,
+    ...log.commands,
     ...createDaemonCommands(daemon),
     ...createTransportCommands(options.emit),
     ...createUpdateCommands({ version: options.version, offered: options.offeredUpdate }),
@@ -40,7 +47,13 @@ export async function createDesktopShell(options: DesktopShellOptions) {
     invoke: async (name: string, args: unknown): Promise<unknown> => {
       const command = Object.hasOwn(commands, name) ? commands[name] : undefined;
       if (!command) throw new Error(`The desktop shell does not know "${name}".`);
-      return command(args);
+      if (options.malformed?.includes(name)) return ["malformed"];
+      try {
+        return await command(args);
+      } catch (error) {
+        log.add(`"${name}" has failed: ${toErrorMessage(error)}`);
+        throw error;
+      }
     },
     /** Ends what the shell has started, unless the person wants it to go on. */
     async close(): Promise<void> {

@@ -4,6 +4,7 @@ import type { DesktopHost } from "../src/device/desktop-bridge.ts";
  * Stands for the buttons that macOS draws over the page. Runs in the page, and can therefore use nothing of this file.
  */
 export function drawTrafficLights(): void {
+  if (self !== top) return;
   const { desktop } = globalThis as unknown as { desktop: DesktopHost };
   const lights = document.createElement("div");
   lights.id = "traffic-lights";

@@ -4,7 +4,7 @@ import { expect, test } from "vitest";
 import { ToolCallDetailSchema } from "../../src/protocol/tool-call-detail.ts";
 import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
 
-const local = prepareLocalDaemon({ demo: true });
+const local = prepareLocalDaemon({ demo: true, workspaces: 10 });
 
 async function findAgent(branch: string, text: string) {
   const client = await local.connect();
@@ -19,6 +19,12 @@ test("the first look finds agents in every state", async () => {
   expect(await findAgent("newer-node", "upgrade")).toMatchObject({ status: "error" });
   expect(await findAgent("main", "settle")).toMatchObject({ status: "idle" });
   expect(await findAgent("handbook", "handbook")).toMatchObject({ status: "idle" });
+});
+
+test("as many workspaces as were asked for, with one at least that knows no git", async () => {
+  const { entries } = await (await local.connect()).fetchWorkspaces();
+  expect(entries).toHaveLength(10);
+  expect(entries.find(({ name }) => name === "trips")).toMatchObject({ workspaceKind: "directory", status: "done" });
 });
 
 test("an agent really mends the project, and commits when it may", async () => {

@@ -5,13 +5,17 @@ import { PastPace } from "../world/agents/pace.ts";
 import type { World } from "../world/world.ts";
 import { makeWorkspace, openWorkspace } from "../world/workspaces/make-workspace.ts";
 import { makeRepository } from "./make-repository.ts";
+import { makeTrips } from "./make-trips.ts";
 
 const minute = 60 * 1000;
 
 export const findDemoFolder = ({ home }: World) => join(home, "demo", "supper");
 
-/** So that there is something to see at the first start: a small project, and agents in every state at work in it. */
-export async function makeDemo(world: World): Promise<void> {
+/**
+ * So that there is something to see at the first start: a small project with agents in every state at work in it, and a
+ * folder without any. `workspaces` asks for more of them than these five.
+ */
+export async function makeDemo(world: World, workspaces = 0): Promise<void> {
   const root = findDemoFolder(world);
   if (existsSync(root)) return;
   const now = new Date();
@@ -19,7 +23,8 @@ export async function makeDemo(world: World): Promise<void> {
   const { id: main, projectId } = await openWorkspace(world, root);
   const inWorktree = async (branchName: string) =>
     (await makeWorkspace(world, { kind: "worktree", projectId, branchName })).id;
-  const csvExport = await inWorktree("csv-export");
+  const more = Math.max(0, workspaces - 5);
+  const [csvExport] = await Promise.all([inWorktree("csv-export"), makeTrips(world, join(root, "../trips"), more)]);
   const handbook = await inWorktree("handbook");
   const upgrade = await inWorktree("newer-node");
 

@@ -1,8 +1,10 @@
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { setImmediate } from "node:timers/promises";
 import { fromByteArray } from "base64-js";
-import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from "vitest";
+import { LooseLine } from "../../bench/live-play/loose-line.ts";
 import { DaemonClient } from "../../src/client/daemon-client.ts";
 import { parseConnectionOfferFromUrl } from "../../src/protocol/connection-offer.ts";
 import { newKeyPair } from "../../src/protocol/wire/noise-nk.ts";
@@ -45,10 +47,10 @@ afterAll(async () => {
 });
 
 /** A client that has nothing but the link. */
-function pair(key?: string): DaemonClient {
+function pair(key?: string, endpoint?: string): DaemonClient {
   const { serverId, daemonPublicKeyB64, relay: way } = parseConnectionOfferFromUrl(daemon.pairingUrl!)!;
   return new DaemonClient({
-    url: buildRelayWebSocketUrl({ endpoint: way.endpoint, useTls: way.useTls === true, serverId }),
+    url: buildRelayWebSocketUrl({ endpoint: endpoint ?? way.endpoint, useTls: way.useTls === true, serverId }),
     clientId: "test client",
     password,
     e2ee: { enabled: true, daemonPublicKeyB64: key ?? daemonPublicKeyB64 },
@@ -96,4 +98,28 @@ test("a relay that leads elsewhere is found out before the password is said", as
   const client = pair(fromByteArray(newKeyPair().publicKey));
   await expect(client.connect()).rejects.toThrow("End-to-end encryption failed");
   expect(Buffer.concat(seen).toString("latin1")).not.toMatch(readable);
+});
+
+test("what a client does not read piles up neither at the relay nor at the daemon", async () => {
+  const line = await LooseLine.open(Number(relay.endpoint.split(":")[1]));
+  onTestFinished(() => line.close());
+  const client = pair(undefined, `127.0.0.1:${line.port}`);
+  await client.connect();
+  const { id } = await client.createAgent({ provider: "claude", cwd: home });
+  await client.subscribeAgentTimeline(id, nothing).ready;
+  const warn = vi.spyOn(console, "warn").mockReturnValue();
+  onTestFinished(() => warn.mockRestore());
+  line.hold("daemon");
+  const text = "x".repeat(1024 * 1024);
+  for (let count = 0; warn.mock.calls.length === 0; count += 1) {
+    expect(count).toBeLessThan(100);
+    daemon.host.world.agents.get(id).record({ type: "user_message", text });
+    await setImmediate();
+  }
+  const lost = new Promise((resolve) =>
+    client.subscribeConnectionStatus(({ status }) => status === "disconnected" && resolve(status)),
+  );
+  line.hold();
+  await lost;
+  await client.close();
 });

@@ -3,6 +3,9 @@ import type { AddressInfo } from "node:net";
 import { WebSocketServer, type WebSocket } from "ws";
 import { createDeferred, type Deferred } from "../../src/base/deferred.ts";
 
+/** In bytes, for each guest. */
+const mostWaiting = 1024 * 1024;
+
 export interface RelayOptions {
   /** 0 takes any free one. */
   port: number;
@@ -43,7 +46,11 @@ export async function startRelay({ port, tamper = (frame) => [frame] }: RelayOpt
     const whenPaired = (act: (partner: WebSocket) => void) => void guest.partner.promise.then(act);
     socket.on("error", () => {}); // A close follows.
     socket.on("message", (data: Buffer, binary) =>
-      whenPaired((partner) => tamper(data).forEach((frame) => partner.send(frame, { binary }))),
+      whenPaired((partner) => {
+        for (const frame of tamper(data)) partner.send(frame, { binary }, () => socket.resume());
+        // Whoever speaks faster than the other reads has to wait, and finds out.
+        if (partner.bufferedAmount > mostWaiting) socket.pause();
+      }),
     );
     socket.on("close", (code, reason) => {
       waiting.delete(guest);

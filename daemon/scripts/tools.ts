@@ -3,6 +3,7 @@ import { readdir, readFile } from "node:fs/promises";
 import { join, resolve } from "node:path";
 import type { Turn } from "../world/agents/turn.ts";
 import type { Work } from "../world/agents/work.ts";
+import { readCommandEnvironment } from "../world/command-environment.ts";
 
 // What scripted agents do for real, in the folder that they work in.
 
@@ -68,7 +69,7 @@ export async function run(work: Work, command: string): Promise<{ output: string
   const start = { type: "shell" as const, command, cwd: work.cwd };
   const { detail } = await work.call("Bash", start, async (report) => {
     await work.pause(1200);
-    const env = { ...process.env, NO_COLOR: "1", FORCE_COLOR: undefined };
+    const env = { ...readCommandEnvironment(), NO_COLOR: "1", FORCE_COLOR: undefined };
     const child = spawn(command, { shell: true, cwd: work.cwd, signal: work.signal, env });
     let output = "";
     const collect = (text: string) => {

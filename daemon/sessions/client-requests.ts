@@ -9,7 +9,7 @@ import type { WSHelloMessage } from "../../src/protocol/frames.ts";
 import type { ServerFeature } from "../../src/protocol/server-info.ts";
 import type { SessionInboundMessage } from "../../src/protocol/session-messages.ts";
 import { CLIENT_CAPS } from "../../src/protocol/wire/client-capabilities.ts";
-import { FileTransfers } from "./file-transfers.ts";
+import { FileTransfers, type SendBytes } from "./file-transfers.ts";
 import type { Follow, RequestContext } from "./message-family.ts";
 import { listFeatures, type SessionHost } from "./session-host.ts";
 import { Subscriptions, type Subscription } from "./subscriptions.ts";
@@ -21,7 +21,7 @@ export interface AnyMessage {
 
 export interface ClientLine {
   send(message: AnyMessage): void;
-  sendBytes(frame: Uint8Array): void;
+  sendBytes: SendBytes;
 }
 
 /** The compiler can't see that a message's type leads to the handler of just that message. */
@@ -41,7 +41,7 @@ export class ClientRequests {
     this.#host = host;
     this.#client = client;
     this.#line = line;
-    this.files = new FileTransfers(host, (frame) => line.sendBytes(frame));
+    this.files = new FileTransfers(host, line.sendBytes);
     this.#subscriptions = new Subscriptions((news) => {
       if (!("type" in news)) line.sendBytes(news);
       else if (!host.faults.losePush?.(news)) line.send(news);

@@ -10,13 +10,16 @@ import type { SessionHost } from "./session-host.ts";
 
 const { FileBegin, FileChunk, FileEnd } = FileTransferOpcode;
 
+/** `onSent` hears when the frame has left the daemon, or never will. */
+export type SendBytes = (frame: Uint8Array, onSent?: () => void) => void;
+
 /** The files that travel between the daemon and one client, in binary frames, each under the id of its request. */
 export class FileTransfers {
   readonly #host: SessionHost;
-  readonly #sendBytes: (frame: Uint8Array) => void;
+  readonly #sendBytes: SendBytes;
   readonly #incoming = new Map<string, Readable>();
 
-  constructor(host: SessionHost, sendBytes: (frame: Uint8Array) => void) {
+  constructor(host: SessionHost, sendBytes: SendBytes) {
     this.#host = host;
     this.#sendBytes = sendBytes;
   }
@@ -27,7 +30,9 @@ export class FileTransfers {
     for await (const chunk of content) {
       const payload = chunk.subarray(0, allowed);
       allowed -= payload.length;
-      this.#sendBytes(encodeFileTransferFrame({ opcode: FileChunk, requestId, payload }));
+      const frame = encodeFileTransferFrame({ opcode: FileChunk, requestId, payload });
+      // A slow client gets the next piece when it has room for it.
+      await new Promise<void>((resolve) => this.#sendBytes(frame, resolve));
     }
     this.#sendBytes(encodeFileTransferFrame({ opcode: FileEnd, requestId }));
   }

@@ -26,7 +26,8 @@ const AnyRequestSchema = z.object({ message: z.object({ type: z.string(), reques
 
 /** What a client speaks through. */
 export interface Line {
-  send(frame: string | Uint8Array): void;
+  /** `onSent` hears when the frame has left the daemon, or never will. */
+  send(frame: string | Uint8Array, onSent?: () => void): void;
   close(code: number, reason: string): void;
 }
 
@@ -98,7 +99,7 @@ export class Session {
     onEnter?.();
     const line = {
       send: (message: AnyMessage) => this.#sendFrame(wrapSessionMessage(message)),
-      sendBytes: (frame: Uint8Array) => this.#send(frame),
+      sendBytes: (frame: Uint8Array, onSent?: () => void) => this.#send(frame, onSent),
     };
     this.#requests = new ClientRequests(this.#host, hello, line);
     this.#host.log.add(`${hello.clientId} came in`);
@@ -123,8 +124,9 @@ export class Session {
     this.#send(JSON.stringify(frame));
   }
 
-  #send(frame: string | Uint8Array): void {
-    if (!this.#host.faults.stalled) this.#line.send(frame);
+  #send(frame: string | Uint8Array, onSent?: () => void): void {
+    if (this.#host.faults.stalled) onSent?.();
+    else this.#line.send(frame, onSent);
   }
 }
 

@@ -2,6 +2,7 @@ import { bytesToUtf8 } from "@noble/ciphers/utils.js";
 import type { WebSocket } from "ws";
 import type { EncryptedChannel } from "../../src/protocol/wire/encrypted-channel.ts";
 import { Guesses } from "./guesses.ts";
+import { openLine } from "./open-line.ts";
 import { Session } from "./session.ts";
 import type { SessionHost } from "./session-host.ts";
 
@@ -31,12 +32,8 @@ export class Sessions {
   }
 
   open({ socket, visitor, onEnter, bearerPassword, channel }: ClientSocket): void {
-    const line = {
-      send: (frame: string | Uint8Array) => socket.send(channel ? channel.seal(frame) : frame),
-      close: (code: number, reason: string) => socket.close(code, reason),
-    };
     const guesses = this.#guesses[visitor];
-    const session = new Session(this.#host, line, {
+    const session = new Session(this.#host, openLine(socket, channel), {
       needsPassword: visitor === "stranger",
       guesses,
       onEnter,

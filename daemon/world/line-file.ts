@@ -20,6 +20,11 @@ export class LineFile<Schema extends z.ZodType> {
     this.#schema = schema;
   }
 
+  /** In bytes. */
+  get length(): number {
+    return this.#length;
+  }
+
   /** No entries when there is no file yet. It is torn when it ends within a line; any other damage is an error. */
   async read(): Promise<{ entries: z.infer<Schema>[]; isTorn: boolean }> {
     const bytes = await readFile(this.#path).catch((error: NodeJS.ErrnoException) => {

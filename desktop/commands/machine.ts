@@ -1,8 +1,7 @@
 import type { Commands } from "./command.ts";
 
-/** What else the page asks of the machine. This shell has no log of its own, no sandbox and no tool to install. */
+/** What else the page asks of the machine. This shell has no sandbox and no tool to install. */
 export const machineCommands: Commands = {
-  desktop_app_logs: () => ({ logPath: "", contents: "" }),
   desktop_sandbox_diagnostics: () => ({ enabled: false, reason: "This shell runs without one." }),
   get_cli_install_status: () => ({ installed: false }),
   install_cli() {

@@ -1,6 +1,7 @@
 import {
   acceptMessageSubmission,
   beginMessageSubmission,
+  isEchoOf,
   matchSubmission,
   rejectMessageSubmission,
   type MessageSubmission,
@@ -39,7 +40,10 @@ export function submissionActions({ update }: SessionAccess) {
         if (!clientMessageId) throw new Error("Beginning a message submission requires client identity");
         const submissions = readSubmissions(session, agentId);
         const record = session.agentTimelineRecords.get(agentId);
-        if (submissions.some((each) => each.clientMessageId === clientMessageId) || findPrompt(record, clientMessageId))
+        if (
+          submissions.some((each) => each.clientMessageId === clientMessageId) ||
+          isInTimeline(record, clientMessageId)
+        )
           throw new Error(`Submitted user message already exists: ${clientMessageId}`);
         const submission = { clientMessageId, message, sentAfter: record?.range, ...(isUntracked && { isUntracked }) };
         return storeSubmissions(session, agentId, beginMessageSubmission(submissions, submission));
@@ -82,8 +86,6 @@ export function submissionActions({ update }: SessionAccess) {
   };
 }
 
-function findPrompt(record: TimelineRecord | undefined, clientMessageId: string): boolean {
-  return Boolean(
-    record?.entries.some(({ item }) => item.type === "user_message" && item.clientMessageId === clientMessageId),
-  );
+function isInTimeline(record: TimelineRecord | undefined, clientMessageId: string): boolean {
+  return record?.entries.some(({ item }) => isEchoOf(item, clientMessageId)) === true;
 }

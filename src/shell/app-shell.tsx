@@ -4,7 +4,7 @@ import { ChangelogHost } from "@/chrome/changelog/changelog-sheet";
 import { AppDiagnosticHost } from "@/chrome/diagnostics/app-diagnostic-sheet";
 import { DownloadToast } from "@/chrome/downloads/download-toast";
 import { KeyboardShortcutsDialog } from "@/chrome/keyboard-shortcuts-dialog";
-import { registerWorkspaceRouteNavigationRef } from "@/navigation/go-to-workspace";
+import { registerWorkspaceRouteNavigationRef } from "@/navigation/navigate-to-workspace-route";
 import { CommandCenter } from "@/screens/first-light/command-center";
 import { HostChooserModal } from "@/screens/hosts/host-chooser-modal";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";

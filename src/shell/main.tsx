@@ -4,12 +4,14 @@ import "expo";
 import "@/ui/register-themes";
 import { hydrateLastWorkspaceSelection } from "@/replica/opening-workspaces/go-to-workspace";
 import { provideFirstLightLayout } from "@/screens/first-light/provide-layout";
+import { keepImagesOfMessages } from "./keep-images";
 import { migrateFavoritesOnEachHost } from "./migrations/migrate-favorites-on-each-host";
 import { resumeMessages } from "./resume-messages";
 import { RootApp } from "./root-app";
 import { start } from "./start";
 
 migrateFavoritesOnEachHost();
+keepImagesOfMessages();
 resumeMessages();
 provideFirstLightLayout();
 void hydrateLastWorkspaceSelection();

@@ -6,7 +6,7 @@ import { resumeSentMessages } from "@/session/sending/resume-messages";
 /** Sees to what was being sent when the app ended. */
 export function resumeMessages(): void {
   resumeSentMessages((message, error) => {
-    returnToMessageDraft(message);
+    void returnToMessageDraft(message);
     hostPorts.showError.current?.(toErrorMessage(error));
   }).catch((error: unknown) => console.warn("[Sending] What was being sent could not be read", error));
 }

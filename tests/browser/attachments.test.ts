@@ -21,7 +21,7 @@ galleryTest("an image is kept by the browser, and shown from there", async ({ pa
 galleryTest("in the desktop window an image lies in the shell's folder", async ({ page, address, expect }) => {
   const home = await mkdtemp(join(tmpdir(), "ruvak shell-"));
   const shell = await createDesktopShell({ port: 0, home, version: "1.0.0", emit: () => {} });
-  await installBridge(page.context(), shell.invoke);
+  await installBridge(page, shell.invoke);
   await page.goto(`${address}/turns`);
   await expect.poll(() => readWidths(page)).toEqual([640, 640, 640, 640]);
   expect(await readdir(join(home, "attachments"))).toEqual(["gallery-1.png", "gallery-2.png"]);

@@ -11,7 +11,7 @@ appTest(
     const home = await mkdtemp(join(tmpdir(), "ruvak shell-"));
     const [early, late] = [join(home, "at-the-start"), join(home, "while-open")];
     await Promise.all([mkdir(early), mkdir(late)]);
-    const emit: Awaited<ReturnType<typeof installBridge>> = await installBridge(page.context(), (command, args) =>
+    const emit: Awaited<ReturnType<typeof installBridge>> = await installBridge(page, (command, args) =>
       shell.invoke(command, args),
     );
     const shell = await createDesktopShell({ port: daemon.port, home, version: "1.0.0", openProject: early, emit });

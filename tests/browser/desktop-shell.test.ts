@@ -10,6 +10,7 @@ import { expect, inject, test } from "vitest";
 import { installBridge } from "../../desktop/bridge.ts";
 import { createDesktopShell } from "../../desktop/shell.ts";
 import type { DesktopHost } from "../../src/device/desktop-bridge.ts";
+import type { DesktopLogs } from "../../src/host-runtime/desktop-daemon/desktop-daemon-commands.ts";
 
 declare const desktop: Required<DesktopHost>;
 
@@ -22,16 +23,17 @@ test("a page reaches the shell's settings, its daemon, and daemons behind a loca
   await once(other, "listening");
 
   const browser = await chromium.launch({ executablePath: inject("chromium") });
-  const context = await browser.newContext();
+  const page = await browser.newPage();
   const shell = await createDesktopShell({
     port: (other.address() as AddressInfo).port,
     home,
     version: "1.0.0",
     openProject: "/project",
+    malformed: ["desktop_sandbox_diagnostics"],
     emit: (name, payload) => emit(name, payload),
   });
-  const emit = await installBridge(context, shell.invoke);
-  const page = await context.newPage();
+  const emit = await installBridge(page, shell.invoke);
+  await page.goto("about:blank");
   const invoke = (command: string, args: Record<string, unknown> = {}) =>
     page.evaluate(([name, given]) => desktop.invoke(name, given), [command, args] as const);
 
@@ -42,6 +44,9 @@ test("a page reaches the shell's settings, its daemon, and daemons behind a loca
   expect([await pending(), await pending()]).toEqual(["/project", undefined]);
   expect(await invoke("desktop_daemon_status")).toMatchObject({ status: "stopped" });
   await expect(invoke("start_desktop_daemon")).rejects.toThrow(/Port \d+ is in use/);
+  const { contents } = (await invoke("desktop_app_logs")) as DesktopLogs;
+  expect(contents).toMatch(/"start_desktop_daemon" has failed: Port \d+ is in use/);
+  expect(await invoke("desktop_sandbox_diagnostics")).not.toHaveProperty("enabled");
 
   const answer = page.evaluate(async (transportPath) => {
     const session = { sessionId: "s" };

@@ -1,8 +1,8 @@
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import type { BrowserContext } from "playwright-core";
-import { installBridge } from "../../desktop/bridge.ts";
+import type { Page } from "playwright-core";
+import { installBridge, type BridgeOptions } from "../../desktop/bridge.ts";
 import { createDesktopShell } from "../../desktop/shell.ts";
 import { appTest } from "./page-test.ts";
 
@@ -25,10 +25,10 @@ function findCovered(): string[] {
 const readRegion = (element: Element) => getComputedStyle(element).getPropertyValue("-webkit-app-region");
 
 /** Gives back what ends the shell. */
-async function startShell(context: BrowserContext, port: number, platform: "darwin" | "win32" | "linux") {
+async function startShell(page: Page, port: number, options: BridgeOptions) {
   const home = await mkdtemp(join(tmpdir(), "ruvak shell-"));
   const shell = await createDesktopShell({ port, home, version: "1.0.0", emit: () => {} });
-  await installBridge(context, shell.invoke, platform);
+  await installBridge(page, shell.invoke, options);
   return async () => {
     await shell.close();
     await rm(home, { recursive: true });
@@ -38,7 +38,7 @@ async function startShell(context: BrowserContext, port: number, platform: "darw
 appTest.for(["darwin", "win32", "linux"] as const)(
   "on %s nothing lies under the window's buttons, and the header moves the window",
   async (platform, { page, address, daemon, expect }) => {
-    const stopShell = await startShell(page.context(), daemon.port, platform);
+    const stopShell = await startShell(page, daemon.port, { platform });
     await page.goto(address);
     await page.getByRole("button", { name: /^main/ }).click();
     const header = page.getByTestId("composer-dock-header").filter({ visible: true });
@@ -61,15 +61,43 @@ appTest.for(["darwin", "win32", "linux"] as const)(
 appTest("the app's own buttons maximize, restore and close the window", async ({ browser, address, daemon }) => {
   // Without a size of the test's own the page has that of its window.
   const context = await browser.newContext({ viewport: null });
-  const stopShell = await startShell(context, daemon.port, "linux");
   const page = await context.newPage();
+  const daemonEnds = Promise.withResolvers<void>();
+  const stopShell = await startShell(page, daemon.port, { platform: "linux", quit: () => daemonEnds.promise });
   await page.goto(address);
   await page.getByRole("button", { name: "Maximize" }).click();
   await page.getByRole("button", { name: "Restore" }).click();
   await page.getByRole("button", { name: "Maximize" }).waitFor();
   const closed = page.waitForEvent("close");
   await page.getByRole("button", { name: "Close", exact: true }).click();
+  await page.getByText("Quitting Ruvak").waitFor();
+  daemonEnds.resolve();
   await closed;
   await context.close();
   await stopShell();
 });
+
+appTest(
+  "a page in a browser tab keeps its keys, except for the app's shortcuts",
+  async ({ page, address, daemon, expect }) => {
+    const stopShell = await startShell(page, daemon.port, { platform: "linux" });
+    await page.goto(address);
+    await page.getByRole("button", { name: /^main/ }).waitFor();
+    await page.evaluate(() => {
+      const tab = document.createElement("webview");
+      tab.dataset["ruvakBrowserId"] = "tab";
+      tab.innerHTML = `<iframe sandbox="allow-scripts" srcdoc="<input onkeydown='if (event.key.length === 1) title += event.key'>"></iframe>`;
+      document.body.append(tab);
+    });
+    const field = page.frameLocator("webview iframe").getByRole("textbox");
+    const commands = page.getByRole("dialog", { name: "Actions" });
+    await field.press("a");
+    await field.press("Control+k");
+    await commands.waitFor();
+    await page.keyboard.press("Escape");
+    await commands.waitFor({ state: "hidden" });
+    await field.press("Control+a");
+    expect(await field.getAttribute("title")).toBe("aa");
+    await stopShell();
+  },
+);

@@ -39,7 +39,6 @@ async function findBadStops(page: Page): Promise<string[]> {
     const stop = await page.evaluate(async () => {
       const focused = document.activeElement as HTMLElement | null;
       if (!focused || focused === document.body) return undefined;
-      const drawn = () => new Promise((resolve) => setTimeout(resolve, 50));
       // A field's frame shows the focus in its place.
       const look = () =>
         [focused, focused.parentElement!].map((element) => {
@@ -49,10 +48,10 @@ async function findBadStops(page: Page): Promise<string[]> {
       const isOutlined = look().some(([width]) => width !== "0px");
       let isMarked = isOutlined;
       if (!isOutlined) {
-        await drawn();
+        await new Promise((resolve) => setTimeout(resolve, 50));
         const marked = String(look());
         focused.blur();
-        await drawn();
+        await new Promise((resolve) => setTimeout(resolve, 50));
         isMarked = String(look()) !== marked;
         focused.focus();
       }

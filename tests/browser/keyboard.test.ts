@@ -18,7 +18,7 @@ appTest("the whole app can be used without a mouse", async ({ page, address, exp
   // Two quick presses go two workspaces on, whatever is on screen by then.
   await Promise.all([keyboard.press("Alt+BracketRight"), keyboard.press("Alt+BracketRight")]);
   await title("newer-node").waitFor();
-  await keyboard.press("Alt+BracketRight");
+  await Promise.all([keyboard.press("Alt+BracketRight"), keyboard.press("Alt+BracketRight")]);
   await title("main").waitFor();
   await expect.poll(() => isFocused()).toBe(true);
 

@@ -3,8 +3,13 @@ import { newId } from "../../../src/base/random.ts";
 import type { ToolCallTimelineItem } from "../../../src/protocol/timeline-items.ts";
 import { describeToolCall, type FindTerminal } from "./describe-tool-call.ts";
 
-/** In milliseconds. What a tool writes meanwhile is told at one go, since each report holds all of its output. */
-const restBetweenReports = 200;
+/**
+ * How long a call waits with its next report, in milliseconds. Each holds all of its output, and goes to everyone who
+ * looks on: the longer they are, the fewer there have to be.
+ */
+function findRest(report: readonly ToolCallTimelineItem[]): number {
+  return 200 + JSON.stringify(report).length / 20;
+}
 
 /** The calls of one turn, put together from reports that carry only what has changed. */
 export class ToolCalls {
@@ -13,8 +18,8 @@ export class ToolCalls {
   /** Agents number their calls anew in each session, and the conversation goes on. */
   readonly #prefix = newId();
   readonly #calls = new Map<string, ToolCallUpdate>();
-  readonly #untold = new Set<string>();
-  #timer: NodeJS.Timeout | undefined;
+  /** Of the calls with news that is still to be told. */
+  readonly #timers = new Map<string, NodeJS.Timeout>();
 
   constructor(tell: (item: ToolCallTimelineItem) => void, findTerminal: FindTerminal) {
     this.#tell = tell;
@@ -46,15 +51,15 @@ export class ToolCalls {
 
   /** The turn is over. Calls whose end was never reported are told to have ended like this. */
   end(status: "completed" | "canceled"): void {
-    clearTimeout(this.#timer);
+    for (const timer of this.#timers.values()) clearTimeout(timer);
     for (const [id, call] of this.#calls) {
       for (const item of this.#describe(call)) {
         if (item.status === "running") this.#tell({ ...item, status, error: null });
-        else if (this.#untold.has(id)) this.#tell(item);
+        else if (this.#timers.has(id)) this.#tell(item);
       }
     }
     this.#calls.clear();
-    this.#untold.clear();
+    this.#timers.clear();
   }
 
   #describe(call: ToolCallUpdate): ToolCallTimelineItem[] {
@@ -63,16 +68,19 @@ export class ToolCalls {
   }
 
   #tellNow(id: string): void {
-    this.#untold.delete(id);
+    clearTimeout(this.#timers.get(id));
+    this.#timers.delete(id);
     const call = this.#calls.get(id);
     if (call) for (const item of this.#describe(call)) this.#tell(item);
   }
 
   #tellLater(id: string): void {
-    this.#untold.add(id);
-    this.#timer ??= setTimeout(() => {
-      this.#timer = undefined;
-      for (const untold of this.#untold) this.#tellNow(untold);
-    }, restBetweenReports);
+    const call = this.#calls.get(id);
+    if (!call || this.#timers.has(id)) return;
+    const rest = findRest(this.#describe(call));
+    this.#timers.set(
+      id,
+      setTimeout(() => this.#tellNow(id), rest),
+    );
   }
 }

@@ -88,6 +88,26 @@ test("folds the pieces of a text and the reports of a call, and says which rows 
   ]);
 });
 
+test("calls that report often take the room of few reports, and can be taken back", async () => {
+  const timeline = await open();
+  const output = "x".repeat(50_000);
+  const tell = (callId: string, detail: object = {}) => {
+    const item = call(callId, "running");
+    timeline.append({ item: { ...item, detail: { type: "shell", command: callId, ...detail } }, timestamp });
+  };
+  for (let count = 0; count < 50; count += 1) for (const id of ["x", "x", "y"]) tell(id, { output });
+  timeline.append({ item: prompt("two"), timestamp });
+  tell("x", { output: "more" });
+  expect((await readFile(path)).length).toBeLessThan(8 * output.length);
+  const { epoch, rows: held, entries } = timeline;
+  expect(held.map(({ seqEnd }) => seqEnd)).toEqual(
+    [...Array(50).keys()].flatMap((n) => [3 * n + 2, 3 * n + 3]).concat(151, 152),
+  );
+  expect(await open()).toMatchObject({ epoch, rows: held, entries });
+  timeline.cut(151);
+  expect(timeline.entries).toMatchObject([{ item: { detail: { output } } }, { item: { detail: { output } } }]);
+});
+
 test("a jump into the middle of a text takes the whole text", async () => {
   const timeline = await openFilled();
   const cursor = { epoch: timeline.epoch, seq: 14 };

@@ -15,7 +15,7 @@ const HeadSchema = z.strictObject({
   /** Messages that were cut off, by their clients' ids. */
   cutMessages: z.array(z.string()).default([]),
 });
-/** A streaming text adds a line with each piece. Later its lines are joined. */
+/** A streaming text adds a line with each piece, and a call with each report. Later their lines are joined. */
 const RowSchema = z.object({
   item: AgentTimelineItemPayloadSchema,
   turnId: z.string().optional(),
@@ -35,8 +35,8 @@ export interface PageRequest {
 
 export type NewRow = Pick<TimelineRow, "item" | "turnId" | "timestamp">;
 
-/** The file may have so many lines more than it needs, and as many again as there are rows. */
-const spareLines = 300;
+/** In bytes. The file may grow by so much, and by as much again as it had, before its lines are joined. */
+const spareLength = 64 * 1024;
 
 /**
  * All that was told of an agent, numbered from 1. Whatever can be read here is written already. Cutting the timeline
@@ -48,8 +48,8 @@ export class AgentTimeline {
   readonly #file: LineFile<typeof LineSchema>;
   #head: z.infer<typeof HeadSchema> = { epoch: "", cutMessages: [] };
   #projection = new TimelineProjection();
-  /** How many lines the file has for its rows. */
-  #lineCount = 0;
+  /** About the file's length when each row last had one line. */
+  #joinedLength = 0;
 
   static async open(path: string, provider: string): Promise<AgentTimeline> {
     const timeline = new AgentTimeline(path, provider);
@@ -60,7 +60,10 @@ export class AgentTimeline {
     }
     // Of a file that has lost its end, clients may know more than it holds. Its numbers must not be given out again.
     if (isTorn || !timeline.epoch) timeline.cut();
-    else timeline.#joinLines();
+    else {
+      timeline.#joinedLength = Buffer.byteLength(JSON.stringify(timeline.rows));
+      timeline.#joinLines();
+    }
     return timeline;
   }
 
@@ -139,24 +142,23 @@ export class AgentTimeline {
 
   #add({ seq = this.maxSeq + 1, ...row }: z.infer<typeof RowSchema>): void {
     this.#projection.add({ ...row, provider: this.#provider, seq });
-    this.#lineCount += 1;
   }
 
-  /** Gives each text one line when the file has grown by much that it does not need. */
+  /** Gives each row one line when the file has grown by much. */
   #joinLines(): void {
-    if (this.#lineCount <= 2 * this.rows.length + spareLines) return;
+    if (this.#file.length <= 2 * this.#joinedLength + spareLength) return;
     try {
       this.#rewrite(this.#head, this.rows);
     } catch (error) {
       console.error(`[AgentTimeline] ${this.#path} stays longer than it need be:`, error);
-      this.#lineCount = 0; // So that it isn't tried again with each row.
+      this.#joinedLength = this.#file.length; // So that it isn't tried again with each row.
     }
   }
 
   #rewrite(head: z.infer<typeof HeadSchema>, rows: readonly AgentTimelineEntry[]): void {
     const lines = rows.map(({ item, turnId, timestamp, seqEnd: seq }) => ({ item, turnId, timestamp, seq }));
     this.#file.replace([head, ...lines]);
-    this.#lineCount = lines.length;
+    this.#joinedLength = this.#file.length;
   }
 }
 

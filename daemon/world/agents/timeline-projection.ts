@@ -5,7 +5,10 @@ export type TimelineRow = Pick<AgentTimelineEntry, "provider" | "item" | "turnId
 
 /** A timeline without the seams of its telling. */
 export class TimelineProjection {
-  /** All that was told, in its order. The pieces of a text are one row. */
+  /**
+   * All that was told, in its order. The pieces of a text are one row, as are reports of a call that follow each other.
+   * Where other rows lie between two reports, only the later one tells what the call does.
+   */
   readonly rows: AgentTimelineEntry[] = [];
   /**
    * As a person reads it: all reports of one tool call are one entry too, which stands where the first of them stood. A
@@ -15,6 +18,8 @@ export class TimelineProjection {
   readonly entries: AgentTimelineEntry[] = [];
   /** Places of the entries that later rows can change. */
   readonly #places = new Map<string, number>();
+  /** Places of the calls' latest rows since the last prompt. What was told before it has to last when it is taken back. */
+  readonly #reports = new Map<string, number>();
 
   add({ seq, ...row }: TimelineRow): void {
     const before = this.rows.at(-1);
@@ -26,8 +31,10 @@ export class TimelineProjection {
       return;
     }
     const entry = toEntry(row, (before?.seqEnd ?? 0) + 1, seq);
-    this.rows.push(entry);
     const identity = identify(row);
+    if (row.item.type === "user_message") this.#reports.clear();
+    if (row.item.type === "tool_call" && identity !== undefined) this.#addReport(entry, identity);
+    else this.rows.push(entry);
     const place = identity === undefined ? undefined : this.#places.get(identity);
     if (place === undefined) this.entries.push(entry);
     else this.entries[place] = fold(this.entries[place]!, entry);
@@ -35,19 +42,41 @@ export class TimelineProjection {
     if (row.item.type === "compaction" && row.item.status === "completed") this.#places.delete(identity);
     else if (place === undefined) this.#places.set(identity, this.entries.length - 1);
   }
+
+  #addReport(report: AgentTimelineEntry, identity: string): void {
+    const place = this.#reports.get(identity) ?? -1;
+    const earlier = this.rows[place];
+    if (earlier && place === this.rows.length - 1) {
+      this.rows[place] = fold(earlier, report);
+      return;
+    }
+    if (earlier) this.rows[place] = withoutDetail(earlier);
+    this.#reports.set(identity, this.rows.push(report) - 1);
+  }
 }
 
 type Fields = Omit<TimelineRow, "seq">;
 
+function withoutDetail(row: AgentTimelineEntry): AgentTimelineEntry {
+  const { item } = row;
+  if (item.type !== "tool_call" || item.status !== "running") return row;
+  return { ...row, item: { ...item, detail: { type: "unknown", input: null, output: null } } };
+}
+
 function toEntry(row: Fields, seqStart: number, seqEnd: number): AgentTimelineEntry {
-  const collapse = row.item.type === "reasoning" ? "reasoning_merge" : "assistant_merge";
   return {
     ...row,
     seqStart,
     seqEnd,
     sourceSeqRanges: [{ startSeq: seqStart, endSeq: seqEnd }],
-    collapsed: seqStart === seqEnd ? [] : [collapse],
+    collapsed: seqStart === seqEnd ? [] : [collapseOf(row.item)],
   };
+}
+
+function collapseOf({ type }: AgentTimelineItem): AgentTimelineEntry["collapsed"][number] {
+  if (type === "assistant_message") return "assistant_merge";
+  if (type === "reasoning") return "reasoning_merge";
+  return type === "tool_call" ? "tool_lifecycle" : "identity";
 }
 
 /** Nothing when the next row is not the next piece of the same text. */
@@ -66,11 +95,12 @@ function identify({ item, turnId = "" }: Fields): string | undefined {
   return item.type === "compaction" ? "compaction" : undefined;
 }
 
-function fold(entry: AgentTimelineEntry, { item, timestamp, seqEnd }: AgentTimelineEntry): AgentTimelineEntry {
+function fold(entry: AgentTimelineEntry, next: AgentTimelineEntry): AgentTimelineEntry {
+  const { item, timestamp, seqStart, seqEnd } = next;
   const { sourceSeqRanges: ranges, collapsed } = entry;
   const run = ranges.at(-1)!;
-  const isNext = run.endSeq === seqEnd - 1;
-  const collapse = item.type === "tool_call" ? "tool_lifecycle" : "identity";
+  const isNext = run.endSeq === seqStart - 1;
+  const collapse = collapseOf(item);
   return {
     ...entry,
     item,
@@ -78,7 +108,7 @@ function fold(entry: AgentTimelineEntry, { item, timestamp, seqEnd }: AgentTimel
     seqEnd,
     sourceSeqRanges: isNext
       ? [...ranges.slice(0, -1), { startSeq: run.startSeq, endSeq: seqEnd }]
-      : [...ranges, { startSeq: seqEnd, endSeq: seqEnd }],
+      : [...ranges, { startSeq: seqStart, endSeq: seqEnd }],
     collapsed: collapsed.includes(collapse) ? collapsed : [...collapsed, collapse],
   };
 }

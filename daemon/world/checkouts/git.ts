@@ -1,5 +1,6 @@
 import { execFile } from "node:child_process";
 import { promisify } from "node:util";
+import { readCommandEnvironment } from "../command-environment.ts";
 
 const execute = promisify(execFile);
 /** To show signatures, git would start whatever program the repository names. */
@@ -22,7 +23,9 @@ export async function git(
   args: readonly string[],
   { env, input, mostOutput = 64 * 1024 * 1024 }: GitOptions = {},
 ): Promise<string> {
-  const options = { cwd, env: { ...process.env, GIT_TERMINAL_PROMPT: "0", ...env }, maxBuffer: mostOutput };
+  // Hooks of the repository get it too.
+  const environment = { ...readCommandEnvironment(), GIT_TERMINAL_PROMPT: "0", ...env };
+  const options = { cwd, env: environment, maxBuffer: mostOutput };
   try {
     const running = execute("git", [...always, ...args], options);
     running.child.stdin?.on("error", () => {}).end(input); // Where git reads no further, it says why by itself.

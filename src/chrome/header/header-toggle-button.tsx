@@ -1,9 +1,8 @@
 import type { ReactNode } from "react";
-import { Text, View, type PressableProps, type StyleProp, type ViewStyle } from "react-native";
-import { StyleSheet } from "react-native-unistyles";
+import type { PressableProps, StyleProp, ViewStyle } from "react-native";
 import { iconButtonChromeFrameStyle, iconButtonChromeStyle } from "@/ui/controls/icon-button-chrome";
 import type { ShortcutKeys } from "@/ui/keyboard/format-shortcut";
-import { Shortcut } from "@/ui/keyboard/shortcut";
+import { ShortcutHint } from "@/ui/keyboard/shortcut-hint";
 import type { Side } from "@/ui/overlays/floating-types";
 import { Tooltip, TooltipContent, TooltipTrigger } from "@/ui/overlays/tooltip";
 
@@ -50,10 +49,7 @@ export function HeaderToggleButton({
         {typeof children === "function" ? (state) => children(readPressState(state)) : children}
       </TooltipTrigger>
       <TooltipContent side={tooltipSide} offset={8} testID={testID ? `${testID}-tooltip` : undefined}>
-        <View style={styles.tooltip}>
-          <Text style={styles.label}>{tooltipLabel}</Text>
-          <Shortcut keys={tooltipKeys} />
-        </View>
+        <ShortcutHint label={tooltipLabel} chord={tooltipKeys ? [tooltipKeys] : null} />
       </TooltipContent>
     </Tooltip>
   );
@@ -66,8 +62,3 @@ function readPressState({ pressed, hovered = false }: { pressed: boolean; hovere
 
 /** Room in a header for an icon, as large as its buttons. */
 export const headerIconSlotStyle = { slot: iconButtonChromeFrameStyle("large") };
-
-const styles = StyleSheet.create(({ colors, spacing, text }) => ({
-  tooltip: { flexDirection: "row", alignItems: "center", gap: spacing[2] },
-  label: { color: colors.popoverForeground, ...text.body },
-}));

@@ -3,6 +3,7 @@ import { keepStore } from "@/base/keep-store";
 import type { KeyValueStore } from "@/base/key-value-store";
 import { keyValueStore } from "@/device/key-value-store";
 import { isWeb } from "@/device/platform";
+import { replaceFields } from "@/session/session-access";
 import {
   buildExplorerCheckoutKey,
   coerceExplorerTabForCheckout,
@@ -25,6 +26,7 @@ import {
 import { migratePanelState, PANEL_STATE_VERSION } from "./stored-panel-state";
 
 type Paths = readonly string[];
+type Change<State> = Partial<State> | ((state: State) => Partial<State>);
 
 /** An action that finds everything as it should be changes nothing, and then nobody is told. */
 export interface PanelStore extends PanelState {
@@ -73,20 +75,15 @@ const initialState: PanelState = {
 
 /** What of the frame around the screens is open, how wide it is, and what it shows. */
 export function createPanelStore(storage: KeyValueStore): StoreApi<PanelStore> {
-  const store = createStore<PanelStore>()((set, get) => {
+  const store = createStore<PanelStore>()((write, get) => {
+    function set(change: Change<PanelState>): void {
+      write((state) => replaceFields<PanelStore>(state, typeof change === "function" ? change(state) : change), true);
+    }
     function showMobile(target: MobilePanelTarget): void {
-      set((state) => {
-        const mobilePanel = setMobilePanelTarget(state.mobilePanel, target);
-        return mobilePanel === state.mobilePanel ? state : { mobilePanel };
-      });
+      set(({ mobilePanel }) => ({ mobilePanel: setMobilePanelTarget(mobilePanel, target) }));
     }
     function setDesktop(change: Partial<PanelState["desktop"]>): void {
-      set((state) => {
-        const desktop = { ...state.desktop, ...change };
-        const { agentListOpen, focusModeEnabled } = state.desktop;
-        const isSame = desktop.agentListOpen === agentListOpen && desktop.focusModeEnabled === focusModeEnabled;
-        return isSame ? state : { desktop };
-      });
+      set(({ desktop }) => ({ desktop: replaceFields(desktop, change) }));
     }
     return {
       ...initialState,

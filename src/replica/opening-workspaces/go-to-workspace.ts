@@ -1,7 +1,7 @@
 import { useGlobalSearchParams, usePathname } from "expo-router";
 import { useEffect, useMemo, useSyncExternalStore } from "react";
 import { keyValueStore } from "@/device/key-value-store";
-import { navigateToHostWorkspaceRoute } from "@/navigation/go-to-workspace";
+import { navigateToHostWorkspaceRoute } from "@/navigation/navigate-to-workspace-route";
 import { stripHostWorkspaceRouteEchoSearchFromBrowserUrlAfterCommit } from "@/navigation/workspace-address";
 import { sessionStore } from "@/session/session-store";
 import {

@@ -109,6 +109,10 @@ class Play {
       const callId = `call ${this.#host.rows.length}`;
       this.#running.push({ callId, turnId });
       this.#tell(call(callId, "running"), turnId);
+    } else if (roll < 17) {
+      // Tools that write much are reported again and again.
+      const reported = Array.from({ length: this.#dice.roll(4) }, () => this.#running.slice(-2)).flat();
+      for (const { callId, turnId: ownTurnId } of reported) this.#tell(call(callId, "running"), ownTurnId);
     } else if (roll < 18) {
       const ended = this.#running.splice(this.#dice.roll(this.#running.length || 1), 1)[0];
       if (ended) this.#tell(call(ended.callId, "completed"), ended.turnId);

@@ -5,7 +5,7 @@ import { StyleSheet } from "react-native-unistyles";
 import { toErrorMessage } from "@/base/error-message";
 import { RequestNotSentError } from "@/client/errors";
 import { isWeb } from "@/device/platform";
-import { useHostRuntimeClient } from "@/host-runtime/use-host-runtime";
+import { useHostRuntimeClient, useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
 import { useHosts } from "@/host-runtime/use-hosts";
 import { encodeImages } from "@/session/attachments/attachment-store";
 import { dispatchComposerAgentMessage } from "@/session/sending/send-message";
@@ -35,11 +35,12 @@ export function MessageField({ serverId, agentId, draft, onSend }: Props) {
   const { t } = useTranslation();
   const toast = useToast();
   const client = useHostRuntimeClient(serverId);
+  const isConnected = useHostRuntimeIsConnected(serverId);
   const hostName = useHosts().find((host) => host.serverId === serverId)?.label ?? serverId;
   const isActive = useSessionStore(
     ({ sessions }) => selectAgentTurnPresentation(sessions.get(serverId), agentId).isActive,
   );
-  const { field, initialText, isEmpty, getSnapshot, setText } = draft;
+  const { field, initialText, isEmpty, getSnapshot, setText, clear } = draft;
 
   // Where no keyboard comes up with it, whoever opens a conversation can write at once.
   const isSeen = useRetainedPanelActive();
@@ -57,7 +58,7 @@ export function MessageField({ serverId, agentId, draft, onSend }: Props) {
     enabled: isSeen,
     priority: 100,
     handle({ id }) {
-      if (id === "agent.interrupt" && !(isActive && client)) return false;
+      if (id === "agent.interrupt" && !(isActive && isConnected)) return false;
       if (id === "agent.interrupt") stop();
       else field.current?.focus();
       return true;
@@ -69,7 +70,7 @@ export function MessageField({ serverId, agentId, draft, onSend }: Props) {
     const hostAway = t("composer.errors.hostAway", { host: hostName });
     if (!text) return;
     if (!client) return toast.error(hostAway);
-    setText("");
+    clear();
     onSend();
     try {
       await dispatchComposerAgentMessage({
@@ -83,7 +84,7 @@ export function MessageField({ serverId, agentId, draft, onSend }: Props) {
       });
     } catch (error) {
       toast.error(error instanceof RequestNotSentError ? hostAway : toErrorMessage(error));
-      returnToMessageDraft({ serverId, agentId, text });
+      await returnToMessageDraft({ serverId, agentId, text });
     }
   }
 
@@ -97,7 +98,9 @@ export function MessageField({ serverId, agentId, draft, onSend }: Props) {
           placeholder={t("composer.placeholders.fallback")}
           onChangeText={setText}
           onSubmitEditing={() => void send()}
+          multiline
           submitBehavior="submit"
+          style={styles.input}
         />
       </View>
       {isActive && isEmpty ? (
@@ -107,7 +110,7 @@ export function MessageField({ serverId, agentId, draft, onSend }: Props) {
               variant="secondary"
               leftIcon={Square}
               aria-label={t("composer.cancel.stopAgent")}
-              disabled={!client}
+              disabled={!isConnected}
               onPress={stop}
             />
           </TooltipTrigger>
@@ -129,6 +132,7 @@ export function MessageField({ serverId, agentId, draft, onSend }: Props) {
 }
 
 const styles = StyleSheet.create(({ spacing }) => ({
-  bar: { flexDirection: "row", alignItems: "center", gap: spacing[2] },
+  bar: { flexDirection: "row", alignItems: "flex-end", gap: spacing[2] },
   field: { flex: 1 },
+  input: { maxHeight: 200 },
 }));

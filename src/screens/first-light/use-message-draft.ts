@@ -1,41 +1,44 @@
 import { useEffect, useRef, useState } from "react";
-import { useStore } from "zustand";
-import { createStore } from "zustand/vanilla";
+import { getDraftInput } from "@/session/drafts/draft-record";
+import { getDraftStore } from "@/session/drafts/draft-store";
+import { useDraftStore } from "@/session/drafts/use-draft-store";
+import { buildDraftStoreKey } from "@/session/workspace-tabs/draft-keys";
 import type { EditingTextInputHandle } from "@/ui/text-input/editing-text-input-props";
-
-/** What is half said to each agent, while the page lives. */
-const texts = createStore<ReadonlyMap<string, string>>(() => new Map());
 
 interface Receiver {
   serverId: string;
   agentId: string;
 }
-const keyOf = ({ serverId, agentId }: Receiver) => `${serverId}:${agentId}`;
-const setTextOf = (key: string, text: string) => texts.setState((all) => new Map(all).set(key, text), true);
 
 /** What did not arrive comes back, before what has been typed meanwhile. */
-export function returnToMessageDraft({ text, ...receiver }: Receiver & { text: string }): void {
-  const key = keyOf(receiver);
-  setTextOf(key, [text, texts.getState().get(key)].filter(Boolean).join(" "));
+export async function returnToMessageDraft({ text, ...receiver }: Receiver & { text: string }): Promise<void> {
+  const draftKey = buildDraftStoreKey(receiver);
+  const { hydrateDraftInput, editDraftText } = getDraftStore().getState();
+  const typed = await hydrateDraftInput({ draftKey });
+  editDraftText({ draftKey, text: [text, typed?.text].filter(Boolean).join("\n") });
 }
 
 /** What the person is about to say. */
 export function useMessageDraft(receiver: Receiver) {
-  const key = keyOf(receiver);
+  const draftKey = buildDraftStoreKey(receiver);
   const field = useRef<EditingTextInputHandle>(null);
-  const getSnapshot = () => texts.getState().get(key) ?? "";
+  const getSnapshot = () => getDraftStore().getState().getDraftInput(draftKey)?.text ?? "";
   const [initialText] = useState(getSnapshot);
-  const isEmpty = useStore(texts, (all) => !all.get(key)?.trim());
-  // A message that could not be sent comes back, even when the conversation was left and opened again meanwhile.
-  useEffect(
-    () =>
-      texts.subscribe((all) => {
-        const text = all.get(key) ?? "";
-        if (field.current?.getText() !== text) field.current?.replaceText(text);
-      }),
-    [key],
-  );
-  const setText = (text: string) => setTextOf(key, text);
-  return { field, initialText, isEmpty, getSnapshot, setText };
+  const isEmpty = useDraftStore(({ drafts }) => !getDraftInput(drafts.get(draftKey))?.text.trim());
+  // The text also comes from elsewhere: from the device, from another tab, or back from a message that was not sent.
+  useEffect(() => {
+    const store = getDraftStore();
+    const show = () => {
+      const text = store.getState().getDraftInput(draftKey)?.text ?? "";
+      if (field.current?.getText() !== text) field.current?.replaceText(text);
+    };
+    show();
+    return store.subscribe(({ drafts }, before) => {
+      if (drafts.get(draftKey) !== before.drafts.get(draftKey)) show();
+    });
+  }, [draftKey]);
+  const setText = (text: string) => getDraftStore().getState().editDraftText({ draftKey, text });
+  const clear = () => getDraftStore().getState().clearDraftInput({ draftKey, lifecycle: "sent" });
+  return { field, initialText, isEmpty, getSnapshot, setText, clear };
 }
 export type MessageDraft = ReturnType<typeof useMessageDraft>;

@@ -29,8 +29,10 @@ export async function dispatchComposerAgentMessage({
     sentAfter: held && { epoch: held.epoch, endSeq: held.endSeq },
   };
   createMessageSubmissionWriter(serverId).begin(agentId, describeSentMessage(message));
+  // At once: the page may be gone before its turn has come.
+  const kept = keepMessage(message);
   await inOneTab(message.clientMessageId, async () => {
-    await keepMessage(message);
+    await kept;
     await settleMessage(message, encodeImages, client);
   });
 }

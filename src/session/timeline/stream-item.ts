@@ -112,18 +112,3 @@ export interface StreamLanes {
 export function isAgentToolCallItem(item: StreamItem): item is ToolCallItem {
   return item.kind === "tool_call" && item.payload.source === "agent";
 }
-
-/** Whether both can be one message: their texts alone do not tell, when their ids say that they are two. */
-export function isMaybeSameMessage(one: { messageId?: string }, other: { messageId?: string }): boolean {
-  return !one.messageId || !other.messageId || one.messageId === other.messageId;
-}
-
-/** The item after a later event. It stays in its turn: that is part of how a tool call is found again. */
-export function extendItem<Item extends StreamItem>(item: Item, origin: ItemOrigin, fields: Partial<Item>): Item {
-  const { timestamp, timelineCursor } = origin;
-  return { ...item, ...fields, timestamp, ...(timelineCursor && { timelineCursor }) };
-}
-
-export function replaceItem(items: StreamItem[], item: StreamItem, replacement: StreamItem): StreamItem[] {
-  return replacement === item ? items : items.with(items.lastIndexOf(item), replacement);
-}

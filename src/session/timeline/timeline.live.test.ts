@@ -1,4 +1,7 @@
+import { setImmediate } from "node:timers/promises";
 import { expect, onTestFinished, test, vi } from "vitest";
+import type { Agent } from "../../../daemon/world/agents/agent.ts";
+import { LooseLine } from "../../../bench/live-play/loose-line.ts";
 import { prepareLocalDaemon } from "../../../tests/local-daemon.ts";
 import type { DaemonClient } from "../../client/daemon-client.ts";
 import { sessionStore } from "../session-store.ts";
@@ -42,8 +45,8 @@ function watch(client: DaemonClient, agentId: string) {
       },
       reportError() {},
       schedule(callback) {
-        const retry = setImmediate(callback);
-        return () => clearImmediate(retry);
+        const retry = setTimeout(callback);
+        return () => clearTimeout(retry);
       },
       onCatchUpEnded() {},
     },
@@ -69,6 +72,14 @@ function read(items: StreamItem[]): string[] {
     lastKind = item.kind;
   }
   return lines;
+}
+
+function expectWhole({ id, timeline }: Agent): void {
+  const whole = timeline.page({}).entries.map(readPageEntry);
+  const { agentStreamTail, agentStreamHead } = session();
+  const held = [...agentStreamTail.get(id)!, ...(agentStreamHead.get(id) ?? [])];
+  expect(read(held)).toEqual(read(deriveStreamItems(whole, timeline.epoch)));
+  expect(new Set(held.map((item) => item.id)).size).toBe(held.length);
 }
 
 test("whatever the line and the epoch do, the device holds what the daemon holds", { timeout }, async () => {
@@ -103,9 +114,37 @@ test("whatever the line and the epoch do, the device holds what the daemon holds
   await vi.waitFor(() => expect(range()).toMatchObject({ epoch, endSeq }), { timeout });
   while (session().agentTimelineHasOlder.get(id)) await fetchOlder();
 
-  const whole = agent.timeline.page({}).entries.map(readPageEntry);
-  const { agentStreamTail, agentStreamHead } = session();
-  const held = [...agentStreamTail.get(id)!, ...(agentStreamHead.get(id) ?? [])];
-  expect(read(held)).toEqual(read(deriveStreamItems(whole, epoch)));
-  expect(new Set(held.map((item) => item.id)).size).toBe(held.length);
+  expectWhole(agent);
+});
+
+test("a client that no longer reads is cut off, and misses nothing", { timeout }, async () => {
+  const line = await LooseLine.open(local.daemon.port);
+  onTestFinished(() => line.close());
+  const client = local.createClient({ url: `ws://127.0.0.1:${line.port}/ws` });
+  await client.connect();
+  const { id } = await client.createAgent({ provider: "claude", cwd: local.home });
+  const agent = local.daemon.host.world.agents.get(id);
+  const { range } = watch(client, id);
+  await vi.waitFor(() => expect(range()).toBeDefined(), { timeout });
+
+  const warn = vi.spyOn(console, "warn").mockReturnValue();
+  onTestFinished(() => warn.mockRestore());
+  line.hold("daemon");
+  const megabyte = "x".repeat(1024 * 1024);
+  for (let count = 0; warn.mock.calls.length === 0; count += 1) {
+    expect(count).toBeLessThan(100);
+    agent.record({ type: "user_message", text: `${count} ${megabyte}`, messageId: `${count}` });
+    await setImmediate();
+  }
+  line.hold();
+  const { maxSeq: missed } = agent.timeline;
+  // What is told while the long page is on its way must not cut the line again.
+  const goOn = () => {
+    agent.record({ type: "reasoning", text: "hm " });
+    expect(range()?.endSeq).toBeGreaterThanOrEqual(missed);
+  };
+  await vi.waitFor(goOn, { timeout, interval: 5 });
+  await vi.waitFor(() => expect(range()?.endSeq).toBe(agent.timeline.maxSeq), { timeout });
+  expectWhole(agent);
+  expect(warn).toHaveBeenCalledOnce();
 });

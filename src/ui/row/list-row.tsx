@@ -20,6 +20,7 @@ export interface ListRowProps extends Pick<PressableProps, "onPress" | "onLongPr
   /** In a slot as wide as an icon, so that the labels of a list line up. */
   leading?: ReactNode;
   trailing?: ReactNode;
+  /** Told to screen readers only: a list shows its choice in its own way, a picker by a check mark in `trailing`. */
   selected?: boolean;
   active?: boolean;
   disabled?: boolean;
@@ -53,11 +54,7 @@ export function ListRow({
       {...(isWeb ? { "aria-pressed": selected } : { "aria-selected": selected })}
       aria-disabled={disabled}
       disabled={disabled}
-      style={({ pressed }) => [
-        styles.row,
-        rowHighlightStyle({ pressed, active, disabled, selected: false }, { hovers }),
-        style,
-      ]}
+      style={({ pressed }) => [styles.row, rowHighlightStyle({ pressed, active, disabled }, { hovers }), style]}
     >
       {leading && <View style={styles.slot}>{leading}</View>}
       <View style={isTall ? styles.stackedTexts : styles.texts}>

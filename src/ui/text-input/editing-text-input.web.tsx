@@ -1,8 +1,16 @@
 import { useImperativeHandle, useRef, useState } from "react";
-import { TextInput, type TextInputInstance } from "react-native";
+import { TextInput, type TextInputInstance, type TextInputKeyPressEvent } from "react-native";
 import { domElement } from "../dom-element";
 import type { EditingTextInputHandle, EditingTextInputProps } from "./editing-text-input-props";
 import type { TextElement } from "./text-element";
+
+/** The height of the text, where browsers know this; elsewhere two lines. */
+const growing: object = { fieldSizing: "content" };
+
+/** Not the one that ends the composing of a word. */
+function isPlainEnter({ key, shiftKey, isComposing, keyCode }: KeyboardEvent): boolean {
+  return key === "Enter" && !shiftKey && !isComposing && keyCode !== 229;
+}
 
 export function EditingTextInput({ ref, initialValue, ...input }: EditingTextInputProps) {
   const field = useRef<TextInputInstance>(null);
@@ -28,6 +36,26 @@ export function EditingTextInput({ ref, initialValue, ...input }: EditingTextInp
     return handle;
   }, []);
 
-  // On a phone Enter also puts the keyboard away; here it would only lose the focus.
-  return <TextInput blurOnSubmit={false} {...input} ref={field} defaultValue={firstText} />;
+  const { multiline, numberOfLines, submitBehavior, onSubmitEditing, style } = input;
+  /** Pages know no field of several lines that is sent with Enter. */
+  function submitLines(event: TextInputKeyPressEvent) {
+    input.onKeyPress?.(event);
+    if (!multiline || submitBehavior !== "submit") return;
+    if (!isPlainEnter(event.nativeEvent as unknown as KeyboardEvent)) return;
+    event.preventDefault();
+    const { value: text = "" } = (domElement(field.current) as TextElement | null) ?? {};
+    onSubmitEditing?.({ ...event, nativeEvent: { target: 0, eventCount: 0, text } });
+  }
+
+  return (
+    <TextInput
+      // On a phone Enter also puts the keyboard away; here it would only lose the focus.
+      blurOnSubmit={false}
+      {...input}
+      ref={field}
+      defaultValue={firstText}
+      onKeyPress={submitLines}
+      style={multiline && numberOfLines === undefined ? [style, growing] : style}
+    />
+  );
 }

@@ -1,0 +1,69 @@
+import type { UserComposerAttachment } from "../composer-attachment.ts";
+
+/** What a composer holds before it is sent. White space alone counts too. */
+export interface DraftInput {
+  readonly text: string;
+  readonly attachments: readonly UserComposerAttachment[];
+}
+
+export const DRAFT_LIFECYCLES = ["active", "abandoned", "sent"] as const;
+export type DraftLifecycle = (typeof DRAFT_LIFECYCLES)[number];
+
+export interface DraftRecord {
+  readonly input: DraftInput;
+  /** Only what is active is offered to a composer. The others stay for a while, so that other tabs learn of them. */
+  readonly lifecycle: DraftLifecycle;
+  /** In ms since the epoch. */
+  readonly updatedAt: number;
+  /** Counts the changes, from 1. */
+  readonly version: number;
+}
+
+/** By the keys of `workspace-tabs/draft-keys.ts`. */
+export type Drafts = ReadonlyMap<string, DraftRecord>;
+
+export const EMPTY_DRAFT: DraftInput = { text: "", attachments: [] };
+const FINISHED_DRAFT_TTL_MS = 5 * 60_000;
+
+export function getDraftInput(record: DraftRecord | undefined): DraftInput | undefined {
+  return record?.lifecycle === "active" ? record.input : undefined;
+}
+
+export function reviseDraft(
+  previous: DraftRecord | undefined,
+  input: DraftInput,
+  lifecycle: DraftLifecycle = "active",
+): DraftRecord {
+  return {
+    input,
+    lifecycle,
+    // A clock that was set back must not make this look older than what it replaces.
+    updatedAt: Math.max(Date.now(), previous?.updatedAt ?? 0),
+    version: (previous?.version ?? 0) + 1,
+  };
+}
+
+/** The same record when it has this text already. What was sent or given up does not come back with new text. */
+export function editDraftText(record: DraftRecord | undefined, text: string): DraftRecord {
+  const input = getDraftInput(record);
+  if (record && input?.text === text) return record;
+  const attachments = input?.attachments ?? [];
+  return reviseDraft(record, { text, attachments }, text || attachments.length > 0 ? "active" : "abandoned");
+}
+
+/** Which of two tabs' records of a draft holds. */
+export function isLaterDraft(record: DraftRecord, other: DraftRecord): boolean {
+  return (record.updatedAt - other.updatedAt || record.version - other.version) > 0;
+}
+
+/** For so long other tabs can still learn from the device that a draft was finished. */
+export function isRecentDraft({ updatedAt }: DraftRecord): boolean {
+  return Date.now() - updatedAt < FINISHED_DRAFT_TTL_MS;
+}
+
+/** The images that a composer may still show. */
+export function listDraftImageIds(drafts: Drafts): string[] {
+  return [...drafts.values()]
+    .flatMap((record) => getDraftInput(record)?.attachments ?? [])
+    .flatMap((attachment) => (attachment.kind === "image" ? attachment.metadata.id : []));
+}

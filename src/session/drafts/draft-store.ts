@@ -1,0 +1,128 @@
+import { createStore, type StoreApi } from "zustand/vanilla";
+import type { KeyValueStore } from "@/base/key-value-store";
+import { subscribeAppVisible } from "@/device/app-visibility";
+import { keyValueStore } from "@/device/key-value-store";
+import { subscribeStoredByOtherTabs } from "@/device/other-tabs";
+import { persistAttachmentFromDataUrl, persistAttachmentFromFileUri } from "../attachments/attachment-store.ts";
+import { deleteUnusedImages, registerImageUses } from "../attachments/image-uses.ts";
+import { withEntry } from "../preserve-identity.ts";
+import { appendWorkspaceFile, type WorkspaceFileAttachment } from "../workspace-file-attachment.ts";
+import {
+  EMPTY_DRAFT,
+  editDraftText,
+  getDraftInput,
+  listDraftImageIds,
+  reviseDraft,
+  type DraftInput,
+  type DraftLifecycle,
+  type DraftRecord,
+  type Drafts,
+} from "./draft-record.ts";
+import { DRAFTS_KEY, keepDrafts } from "./keep-drafts.ts";
+import type { StoreLegacyImage } from "./stored-drafts.ts";
+
+/** Nobody waits for it, and what was just sent has found its place by then. */
+const CLEANING_DELAY_MS = 5000;
+
+export interface DraftStore {
+  drafts: Drafts;
+  /** Counts the files that were put into a draft from elsewhere: its composer takes the focus each time. */
+  attachmentFocusRequestByDraftKey: ReadonlyMap<string, number>;
+  getDraftInput: (draftKey: string) => DraftInput | undefined;
+  /** Waits for what the device keeps. */
+  hydrateDraftInput: (draft: { draftKey: string }) => Promise<DraftInput | undefined>;
+  saveDraftInput: (draft: { draftKey: string; draft: DraftInput }) => void;
+  /** For every letter. */
+  editDraftText: (draft: { draftKey: string; text: string }) => void;
+  clearDraftInput: (draft: { draftKey: string; lifecycle?: Exclude<DraftLifecycle, "active"> }) => void;
+  attachWorkspaceFile: (draft: { draftKey: string; attachment: WorkspaceFileAttachment }) => Promise<void>;
+  /** Writes what is not written yet, and takes over what other tabs wrote. Never fails. */
+  flush: () => Promise<void>;
+}
+
+export interface DraftStoreOptions {
+  storage: KeyValueStore;
+  storeLegacyImage: StoreLegacyImage;
+  /** Called when drafts may have given up images, and only while all stored drafts are known. */
+  deleteUnusedImages: () => Promise<void>;
+}
+
+/** All that is typed and not sent. */
+export function createDraftStore(options: DraftStoreOptions): StoreApi<DraftStore> {
+  const store = createStore<DraftStore>()((set, get) => {
+    const change = (draftKey: string, revise: (record: DraftRecord | undefined) => DraftRecord) =>
+      set(({ drafts }) => ({ drafts: withEntry(drafts, draftKey, revise(drafts.get(draftKey))) }));
+    return {
+      drafts: new Map(),
+      attachmentFocusRequestByDraftKey: new Map(),
+      getDraftInput: (draftKey) => getDraftInput(get().drafts.get(draftKey)),
+      async hydrateDraftInput({ draftKey }) {
+        await kept.ready;
+        return get().getDraftInput(draftKey);
+      },
+      saveDraftInput({ draftKey, draft }) {
+        change(draftKey, (record) => reviseDraft(record, draft));
+        cleanSoon();
+      },
+      editDraftText: ({ draftKey, text }) => change(draftKey, (record) => editDraftText(record, text)),
+      clearDraftInput({ draftKey, lifecycle = "abandoned" }) {
+        const record = get().drafts.get(draftKey);
+        // Before the stored drafts are read, there may be one.
+        if (record ? record.lifecycle !== "active" : kept.isRead()) return;
+        change(draftKey, () => reviseDraft(record, EMPTY_DRAFT, lifecycle));
+        cleanSoon();
+      },
+      async attachWorkspaceFile({ draftKey, attachment }) {
+        await kept.ready;
+        change(draftKey, (record) => {
+          const { text, attachments } = getDraftInput(record) ?? EMPTY_DRAFT;
+          return reviseDraft(record, { text, attachments: appendWorkspaceFile(attachments, attachment) });
+        });
+        set(({ attachmentFocusRequestByDraftKey: requests }) => ({
+          attachmentFocusRequestByDraftKey: withEntry(requests, draftKey, (requests.get(draftKey) ?? 0) + 1),
+        }));
+      },
+      flush: () => kept.flush(),
+    };
+  });
+  const kept = keepDrafts(store, options);
+
+  let isCleaningDue = false;
+  function cleanSoon(): void {
+    if (isCleaningDue) return;
+    isCleaningDue = true;
+    setTimeout(() => {
+      isCleaningDue = false;
+      clean().catch((error: unknown) => console.warn("[DraftStore] Attachment garbage collection failed", error));
+    }, CLEANING_DELAY_MS);
+  }
+  async function clean(): Promise<void> {
+    // Fails when the stored drafts cannot be read: whose images are unused is unknown then.
+    await kept.exchange();
+    await options.deleteUnusedImages();
+  }
+  cleanSoon();
+  return store;
+}
+
+let store: StoreApi<DraftStore> | undefined;
+
+/** That of the app. It reads what is kept when it is first asked for. */
+export function getDraftStore(): StoreApi<DraftStore> {
+  if (store) return store;
+  const created = createDraftStore({
+    storage: keyValueStore,
+    storeLegacyImage: ({ uri, mimeType }) =>
+      uri.startsWith("data:")
+        ? persistAttachmentFromDataUrl({ dataUrl: uri, mimeType })
+        : persistAttachmentFromFileUri({ uri, mimeType }),
+    deleteUnusedImages,
+  });
+  store = created;
+  const flush = () => void created.getState().flush();
+  registerImageUses(() => listDraftImageIds(created.getState().drafts));
+  subscribeStoredByOtherTabs(DRAFTS_KEY, flush);
+  // A page that is left may never run again, and one that was asleep has heard nothing of the others.
+  subscribeAppVisible(flush);
+  return created;
+}

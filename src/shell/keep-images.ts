@@ -1,0 +1,29 @@
+import { announceTab } from "@/device/other-tabs";
+import { registerImageUses } from "@/session/attachments/image-uses";
+import { readKeptMessages } from "@/session/sending/kept-messages";
+import { splitComposerAttachmentsForSubmit } from "@/session/sending/sent-attachments";
+import type { SessionState } from "@/session/session-state";
+import { sessionStore } from "@/session/session-store";
+
+const listAttachedImages = (messages: Iterable<Parameters<typeof splitComposerAttachmentsForSubmit>[0]>) =>
+  [...messages].flatMap((attachments) => splitComposerAttachmentsForSubmit(attachments).images);
+
+function listSessionImages({ queuedMessages, messageSubmissions, agentStreamTail, agentStreamHead }: SessionState) {
+  const queued = [...queuedMessages.values()].flat().map(({ attachments }) => attachments);
+  const submitted = [...messageSubmissions.values()].flat().map(({ message }) => message);
+  const streamed = [...agentStreamTail.values(), ...agentStreamHead.values()].flat();
+  const shown = [...submitted, ...streamed].flatMap((item) => (item.kind === "user_message" && item.images) || []);
+  return [...listAttachedImages(queued), ...shown];
+}
+
+/** Sees to it that no image is deleted that belongs to a message: one that waits, is on its way, or is shown. */
+export function keepImagesOfMessages(): void {
+  announceTab();
+  registerImageUses(() =>
+    [...sessionStore.getState().sessions.values()].flatMap(listSessionImages).map(({ id }) => id),
+  );
+  registerImageUses(async () => {
+    const messages = await readKeptMessages();
+    return listAttachedImages(messages.map(({ attachments }) => attachments)).map(({ id }) => id);
+  });
+}
