@@ -16,6 +16,8 @@ export interface KeepOptions<State, Kept extends Partial<State>> {
    * member costs itself only, so give each field of a schema its own `.catch`.
    */
   parse: (stored: unknown, version: number) => Partial<Kept>;
+  /** The form in which that part lies on the device, where it is another one. */
+  toStored?: (kept: Kept) => unknown;
 }
 
 export interface KeptStore {
@@ -33,7 +35,7 @@ export interface KeptStore {
  */
 export function keepStore<State, Kept extends Partial<State>>(
   store: StoreApi<State>,
-  { storage, key, version, select, parse }: KeepOptions<State, Kept>,
+  { storage, key, version, select, parse, toStored = (kept) => kept }: KeepOptions<State, Kept>,
 ): KeptStore {
   const initial = select(store.getState());
   const fields = Object.keys(initial) as (keyof Kept)[];
@@ -44,8 +46,13 @@ export function keepStore<State, Kept extends Partial<State>>(
   let isReady = false;
   let isScheduled = false;
 
+  /** The record that this store wrote last. While it lies there, nobody has to read it again. */
+  let last: { text: string; state: Partial<Kept> } | undefined;
+
   async function readRecord(): Promise<Partial<Kept>> {
-    const stored = parseRecord(await storage.getItem(key));
+    const text = await storage.getItem(key);
+    if (last && text === last.text) return last.state;
+    const stored = parseRecord(text);
     return stored ? parse(stored.state, stored.version) : {};
   }
 
@@ -72,7 +79,9 @@ export function keepStore<State, Kept extends Partial<State>>(
     for (const field of fields) {
       if (field in stored) state[field] = joinChanges(written[field], next[field], stored[field]) as Kept[keyof Kept];
     }
-    await storage.setItem(key, JSON.stringify({ state, version }));
+    const text = JSON.stringify({ state: toStored(state), version });
+    await storage.setItem(key, text);
+    last = { text, state };
     written = next;
   }
 

@@ -1,4 +1,4 @@
-import { findPaneById, type WorkspaceLayout, type WorkspacePane } from "@/session/workspace-tabs/workspace-layout";
+import { findPaneById, type WorkspaceLayout, type WorkspacePane } from "@/session/workspace-layout/layout";
 import type { WorkspaceTab } from "@/session/workspace-tabs/workspace-tab";
 import {
   normalizeWorkspaceTabTarget,

@@ -13,7 +13,7 @@ import {
   resolveWorkspaceMapKeyByIdentity,
 } from "@/session/workspace-identity";
 import { generateDraftId } from "@/session/workspace-tabs/draft-keys";
-import type { WorkspaceTabPlacement } from "@/session/workspace-tabs/workspace-layout";
+import type { WorkspaceTabPlacement } from "@/session/workspace-layout/layout";
 import type { WorkspaceTabTarget } from "@/session/workspace-tabs/workspace-tab-target";
 import type { LastWorkspaceSelection } from "./last-workspace-selection";
 

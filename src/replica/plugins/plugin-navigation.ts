@@ -2,7 +2,7 @@ import { router } from "expo-router";
 import { buildPluginSettingsRoute, buildPluginSurfaceRoute } from "@/navigation/plugin-routes";
 import { buildWorkspaceKey } from "@/session/workspace-identity";
 import type { PluginPanelLocation } from "@/session/workspace-tabs/plugin-panel-locations";
-import type { WorkspaceTabPlacement } from "@/session/workspace-tabs/workspace-layout";
+import type { WorkspaceTabPlacement } from "@/session/workspace-layout/layout";
 import type { WorkspaceTabTarget } from "@/session/workspace-tabs/workspace-tab-target";
 import { navigateToWorkspace, showExplorerSidebar } from "../opening-workspaces/go-to-workspace";
 

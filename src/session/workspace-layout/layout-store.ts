@@ -1,0 +1,517 @@
+import { createStore, type StoreApi } from "zustand/vanilla";
+import { keepStore, type KeptStore } from "@/base/keep-store";
+import type { KeyValueStore } from "@/base/key-value-store";
+import { newId } from "@/base/random";
+import { panelTargetSupportsHostForWorkspaceKey } from "../workspace-tabs/panel-hosts.ts";
+import { normalizeWorkspaceTabTarget, type WorkspaceTabTarget } from "../workspace-tabs/workspace-tab-target.ts";
+import type { WorkspaceTab } from "../workspace-tabs/workspace-tab.ts";
+import {
+  createWorkspaceLayoutWithExplorerSidebar,
+  defaultWorkspaceLayoutIds,
+  type WorkspaceLayoutIds,
+} from "./default-layouts.ts";
+import { createLayout, type SplitPosition } from "./layout-tree.ts";
+import {
+  collectAllPanes,
+  collectAllTabs,
+  findPaneById,
+  findPaneContainingTab,
+  findTab,
+  type WorkspaceLayout,
+  type WorkspacePane,
+  type WorkspaceTabPlacement,
+} from "./layout.ts";
+import {
+  closePaneInLayout,
+  focusPaneInLayout,
+  reorderPaneTabsInLayout,
+  setPaneHiddenInLayout,
+  splitPaneEmptyInLayout,
+  splitPaneInLayout,
+  splitWorkspaceRootRightInLayout,
+} from "./pane-operations.ts";
+import { reconcileWorkspaceTabs, type WorkspaceTabSnapshot } from "./reconcile-tabs.ts";
+import {
+  keepWorkspaceFocusOutOfExplorerSidebar,
+  resolveExplorerSidebarPaneId,
+  restoreWorkspaceLayout,
+} from "./restore-layout.ts";
+import { clampNormalizedSizes } from "./split-shares.ts";
+import { readStoredLayouts, toStoredLayouts, type KeptLayouts } from "./stored-layouts.ts";
+import {
+  closeTabInLayout,
+  convertDraftToAgentInLayout,
+  createTabInLayout,
+  focusTabInLayout,
+  moveTabToPaneInLayout,
+  openTabInLayoutBackground,
+  replaceTabTargetInLayout,
+  revealTargetInLayout,
+  selectTabInPaneInLayout,
+  setTabStateInLayout,
+} from "./tab-operations.ts";
+
+type ByWorkspace<Value> = Readonly<Record<string, Value>>;
+
+/** The pane that gets the focus back once all who took it away have said so. */
+interface WorkspaceFocusRestoration {
+  restorePaneId: string | null;
+  tokens: readonly string[];
+}
+
+export interface OpenWorkspaceTabRequest {
+  workspaceKey: string;
+  target: WorkspaceTabTarget;
+  /** "new" always makes a tab, "reveal" goes to the one that shows the target, "background" leaves the focus alone. */
+  intent: "new" | "background" | "reveal";
+  placement?: WorkspaceTabPlacement;
+  insertionPosition?: { afterTabId: string };
+  /** Keeps an agent's tab although its host does not name the agent. */
+  pin?: boolean;
+  /** Gets the focus back when the tab closes. */
+  parentTabId?: string;
+  /** For a new tab. */
+  state?: unknown;
+}
+
+/** By workspace key. What is absent is as it begins. */
+export interface WorkspaceLayouts extends KeptLayouts {
+  hiddenAgentIdsByWorkspace: ByWorkspace<readonly string[]>;
+  focusRestorationByWorkspace: ByWorkspace<WorkspaceFocusRestoration>;
+}
+
+/** How the panes and tabs of all workspaces stand. An action that cannot be done, or changes nothing, changes nothing. */
+export interface WorkspaceLayoutStoreState extends WorkspaceLayouts {
+  /** Also for a workspace that was never touched. */
+  getWorkspaceLayout: (workspaceKey: string) => WorkspaceLayout;
+  getWorkspaceTabs: (workspaceKey: string) => WorkspaceTab[];
+
+  openTab: (request: OpenWorkspaceTabRequest) => string | null;
+  /** Only once for each workspace: whoever closes it does not want it back. */
+  autoOpenPullRequestTab: (
+    workspaceKey: string,
+    choosePlace: () => Pick<OpenWorkspaceTabRequest, "placement" | "insertionPosition">,
+  ) => string | null;
+  replaceTab: (workspaceKey: string, tabId: string, target: WorkspaceTabTarget, state?: unknown) => string | null;
+  convertDraftToAgent: (workspaceKey: string, tabId: string, agentId: string) => string | null;
+  setTabState: (workspaceKey: string, tabId: string, state: unknown) => void;
+
+  focusTab: (workspaceKey: string, tabId: string) => void;
+  selectTabInPane: (workspaceKey: string, paneId: string, tabId: string) => void;
+  focusPane: (workspaceKey: string, paneId: string) => void;
+  /** Takes the focus from all panes, for a while. Gives the token that ends it. */
+  unfocusPane: (workspaceKey: string) => string | null;
+  restorePaneFocus: (workspaceKey: string, token: string) => void;
+
+  closeTab: (workspaceKey: string, tabId: string) => void;
+  /** The explorer is only hidden. */
+  closePane: (workspaceKey: string, paneId: string) => void;
+
+  splitPane: (
+    workspaceKey: string,
+    split: { tabId: string; targetPaneId: string; position: SplitPosition },
+  ) => string | null;
+  splitPaneEmpty: (workspaceKey: string, split: { targetPaneId: string; position: SplitPosition }) => string | null;
+  moveTabToPane: (workspaceKey: string, tabId: string, toPaneId: string) => void;
+  /** The pane on the right that things open in which belong beside the work. */
+  ensureSidePane: (workspaceKey: string, options?: { focus?: boolean }) => string | null;
+  showExplorerSidebar: (workspaceKey: string) => string | null;
+  hideExplorerSidebar: (workspaceKey: string) => void;
+
+  reorderTabs: (workspaceKey: string, tabIds: readonly string[]) => void;
+  reorderTabsInPane: (workspaceKey: string, paneId: string, tabIds: readonly string[]) => void;
+  resizeSplit: (workspaceKey: string, groupId: string, sizes: readonly number[]) => void;
+  resizeExplorerSidebar: (workspaceKey: string, width: number) => void;
+
+  hideAgent: (workspaceKey: string, agentId: string) => void;
+  unhideAgent: (workspaceKey: string, agentId: string) => void;
+  unpinAgent: (workspaceKey: string, agentId: string) => void;
+  reconcileTabs: (workspaceKey: string, snapshot: WorkspaceTabSnapshot) => void;
+
+  /** For a workspace that is gone for good. */
+  purgeWorkspace: (workspaceKey: string) => void;
+}
+
+export type WorkspaceLayoutStore = StoreApi<WorkspaceLayoutStoreState> & { kept: KeptStore | null };
+
+const nothing: WorkspaceLayouts = {
+  layoutByWorkspace: {},
+  splitSizesByWorkspace: {},
+  explorerSidebarWidthByWorkspace: {},
+  pinnedAgentIdsByWorkspace: {},
+  hiddenAgentIdsByWorkspace: {},
+  focusRestorationByWorkspace: {},
+  explorerSidebarPaneIdByWorkspace: {},
+  sidePaneIdByWorkspace: {},
+  pullRequestTabAutoOpenedByWorkspace: {},
+};
+const fields = Object.keys(nothing) as (keyof WorkspaceLayouts)[];
+const nobody: readonly string[] = [];
+
+function without<Value>(values: ByWorkspace<Value>, key: string): ByWorkspace<Value> {
+  if (!(key in values)) return values;
+  const { [key]: _gone, ...others } = values;
+  return others;
+}
+
+const withValue = <Value>(values: ByWorkspace<Value>, key: string, value: Value): ByWorkspace<Value> =>
+  values[key] === value ? values : { ...values, [key]: value };
+
+function withId(ids: ByWorkspace<readonly string[]>, key: string, id: string): ByWorkspace<readonly string[]> {
+  return ids[key]?.includes(id) ? ids : { ...ids, [key]: [...(ids[key] ?? []), id] };
+}
+
+function withoutId(ids: ByWorkspace<readonly string[]>, key: string, id: string): ByWorkspace<readonly string[]> {
+  if (!ids[key]?.includes(id)) return ids;
+  const left = ids[key].filter((other) => other !== id);
+  return left.length > 0 ? { ...ids, [key]: left } : without(ids, key);
+}
+
+const createTabId = () => `tab_${newId()}`;
+
+export function createWorkspaceLayoutStore(
+  { createNodeId, createFocusRestorationToken }: WorkspaceLayoutIds = defaultWorkspaceLayoutIds,
+  storage: KeyValueStore | null = null,
+): WorkspaceLayoutStore {
+  /** So that a workspace without a layout has the same one whenever it is looked at. */
+  const untouched = new Map<string, WorkspaceLayout>();
+
+  const store = createStore<WorkspaceLayoutStoreState>()((set, get) => {
+    /** Nobody hears of a change that is none. */
+    function change(next: Partial<WorkspaceLayouts>): void {
+      const state = get();
+      if (fields.some((field) => field in next && next[field] !== state[field])) set(next);
+    }
+
+    function getWorkspaceLayout(key: string): WorkspaceLayout {
+      const stored = get().layoutByWorkspace[key];
+      if (stored) return stored;
+      const layout = untouched.get(key) ?? createWorkspaceLayoutWithExplorerSidebar();
+      untouched.set(key, layout);
+      return layout;
+    }
+    const findExplorer = (key: string) =>
+      resolveExplorerSidebarPaneId(getWorkspaceLayout(key), get().explorerSidebarPaneIdByWorkspace[key]);
+
+    /**
+     * Whoever sets the focus anew ends its restoration, and a side pane that is gone is forgotten. The focus never comes
+     * to the explorer.
+     */
+    function commit(key: string, layout: WorkspaceLayout, more: Partial<WorkspaceLayouts> = {}): void {
+      const { layoutByWorkspace, focusRestorationByWorkspace, sidePaneIdByWorkspace } = get();
+      const sidePaneId = sidePaneIdByWorkspace[key];
+      const explorer = resolveExplorerSidebarPaneId(layout, get().explorerSidebarPaneIdByWorkspace[key]);
+      const { focusedPaneId } = getWorkspaceLayout(key);
+      const settled = keepWorkspaceFocusOutOfExplorerSidebar(layout, explorer, focusedPaneId);
+      change({
+        layoutByWorkspace: withValue(layoutByWorkspace, key, settled),
+        focusRestorationByWorkspace: without(focusRestorationByWorkspace, key),
+        ...(sidePaneId &&
+          !findPaneById(layout.root, sidePaneId) && {
+            sidePaneIdByWorkspace: withValue(sidePaneIdByWorkspace, key, null),
+          }),
+        ...more,
+      });
+    }
+    /** For what leaves the question of the focus open. */
+    const commitQuietly = (key: string, layout: WorkspaceLayout) =>
+      commit(key, layout, { focusRestorationByWorkspace: get().focusRestorationByWorkspace });
+
+    const canHold = (key: string, target: WorkspaceTabTarget, pane: Pick<WorkspacePane, "id">) =>
+      panelTargetSupportsHostForWorkspaceKey(key, target, pane.id === findExplorer(key) ? "explorer" : "main");
+
+    /** The place asked for, or the first pane in sight that may hold such a tab. */
+    function choosePlacement(key: string, target: WorkspaceTabTarget, asked: WorkspaceTabPlacement) {
+      const layout = getWorkspaceLayout(key);
+      const pane = findPaneById(layout.root, "paneId" in asked ? asked.paneId : layout.focusedPaneId);
+      if (pane && canHold(key, target, pane)) return asked;
+      const other = collectAllPanes(layout.root).find((visible) => canHold(key, target, visible));
+      return other ? { mode: asked.mode === "pane" ? asked.mode : ("prefer" as const), paneId: other.id } : asked;
+    }
+
+    return {
+      ...nothing,
+      getWorkspaceLayout,
+      getWorkspaceTabs: (key) => (key ? collectAllTabs(getWorkspaceLayout(key).root) : []),
+
+      openTab({ workspaceKey: key, intent, pin, parentTabId, ...request }) {
+        const target = normalizeWorkspaceTabTarget(request.target);
+        if (!key || !target) return null;
+        const layout = getWorkspaceLayout(key);
+        const explorerSidebarPaneId = findExplorer(key);
+        const placement = choosePlacement(key, target, request.placement ?? { mode: "ambient" });
+        const opening = {
+          layout,
+          target,
+          placement,
+          explorerSidebarPaneId,
+          insertionPosition: request.insertionPosition,
+        };
+        const open = { background: openTabInLayoutBackground, reveal: revealTargetInLayout };
+        const opened =
+          intent === "new"
+            ? createTabInLayout({ ...opening, state: request.state, createTabId })
+            : open[intent](opening);
+        if (!opened) return null;
+        const linked = parentTabId ? attachParentTab(opened.layout, opened.tabId, parentTabId) : opened.layout;
+        const agentId = target.kind === "agent" && target.agentId;
+        commit(key, linked, {
+          ...(agentId && { hiddenAgentIdsByWorkspace: withoutId(get().hiddenAgentIdsByWorkspace, key, agentId) }),
+          ...(agentId && pin && { pinnedAgentIdsByWorkspace: withId(get().pinnedAgentIdsByWorkspace, key, agentId) }),
+        });
+        return opened.tabId;
+      },
+      autoOpenPullRequestTab(key, choosePlace) {
+        if (!key || get().pullRequestTabAutoOpenedByWorkspace[key]) return null;
+        const target = { kind: "pull_request" as const };
+        const tabId = get().openTab({ workspaceKey: key, target, intent: "background", ...choosePlace() });
+        const opened = get().pullRequestTabAutoOpenedByWorkspace;
+        if (tabId) change({ pullRequestTabAutoOpenedByWorkspace: withValue(opened, key, true) });
+        return tabId;
+      },
+      replaceTab(key, tabId, rawTarget, state) {
+        const target = normalizeWorkspaceTabTarget(rawTarget);
+        const replaced =
+          target && replaceTabTargetInLayout({ layout: getWorkspaceLayout(key), tabId, target, state, createTabId });
+        if (!replaced) return null;
+        const hidden = get().hiddenAgentIdsByWorkspace;
+        const hiddenAgentIdsByWorkspace = target.kind === "agent" ? withoutId(hidden, key, target.agentId) : hidden;
+        commit(key, replaced.layout, { hiddenAgentIdsByWorkspace });
+        return replaced.tabId;
+      },
+      convertDraftToAgent(key, tabId, agentId) {
+        const layout = getWorkspaceLayout(key);
+        const explorerSidebarPaneId = findExplorer(key);
+        const converted = convertDraftToAgentInLayout({ layout, tabId, agentId, explorerSidebarPaneId });
+        if (!converted) return null;
+        const restorations = get().focusRestorationByWorkspace;
+        commit(key, converted.layout, {
+          hiddenAgentIdsByWorkspace: withoutId(get().hiddenAgentIdsByWorkspace, key, agentId),
+          focusRestorationByWorkspace: converted.layout.focusedPaneId ? without(restorations, key) : restorations,
+        });
+        return converted.tabId;
+      },
+      setTabState(key, tabId, state) {
+        const layout = setTabStateInLayout({ layout: getWorkspaceLayout(key), tabId, state });
+        if (layout) commitQuietly(key, layout);
+      },
+
+      focusTab(key, tabId) {
+        const layout = getWorkspaceLayout(key);
+        const paneId = findPaneContainingTab(layout.root, tabId)?.id;
+        if (paneId && paneId === findExplorer(key)) {
+          const shown = setPaneHiddenInLayout({ layout, paneId, hidden: false }) ?? layout;
+          return commit(key, selectTabInPaneInLayout({ layout: shown, paneId, tabId }) ?? shown);
+        }
+        const focused = focusTabInLayout({ layout, tabId });
+        if (focused) commit(key, focused);
+      },
+      selectTabInPane(key, paneId, tabId) {
+        const layout = selectTabInPaneInLayout({ layout: getWorkspaceLayout(key), paneId, tabId });
+        if (layout) commitQuietly(key, layout);
+      },
+      focusPane(key, paneId) {
+        const layout = paneId !== findExplorer(key) && focusPaneInLayout({ layout: getWorkspaceLayout(key), paneId });
+        if (layout) commit(key, layout);
+      },
+      unfocusPane(key) {
+        if (!key) return null;
+        const token = createFocusRestorationToken();
+        const layout = getWorkspaceLayout(key);
+        const restorations = get().focusRestorationByWorkspace;
+        const { restorePaneId, tokens } = restorations[key] ?? { restorePaneId: layout.focusedPaneId, tokens: [] };
+        commit(key, layout.focusedPaneId === null ? layout : { ...layout, focusedPaneId: null }, {
+          focusRestorationByWorkspace: { ...restorations, [key]: { restorePaneId, tokens: [...tokens, token] } },
+        });
+        return token;
+      },
+      restorePaneFocus(key, token) {
+        const restorations = get().focusRestorationByWorkspace;
+        const restoration = restorations[key];
+        if (!restoration?.tokens.includes(token)) return;
+        const layout = getWorkspaceLayout(key);
+        const tokens = restoration.tokens.filter((other) => other !== token);
+        if (layout.focusedPaneId === null && tokens.length > 0) {
+          return change({ focusRestorationByWorkspace: { ...restorations, [key]: { ...restoration, tokens } } });
+        }
+        const pane = findPaneById(layout.root, restoration.restorePaneId);
+        const isToRestore = layout.focusedPaneId === null && pane && !pane.hidden;
+        commit(key, isToRestore ? { ...layout, focusedPaneId: pane.id } : layout);
+      },
+
+      closeTab(key, tabId) {
+        const layout = getWorkspaceLayout(key);
+        const explorerSidebarPaneId = findExplorer(key);
+        const pane = findPaneContainingTab(layout.root, tabId);
+        if (!pane) return;
+        const isLast = pane.tabs.length === 1;
+        // A new tab stands for an empty pane, which closes with it.
+        if (isLast && pane.tabs[0]!.target.kind === "new_tab") return get().closePane(key, pane.id);
+        const closed = closeTabInLayout({ layout, tabId, explorerSidebarPaneId });
+        if (!closed) return;
+        const isExplorer = pane.id === explorerSidebarPaneId;
+        const left =
+          isExplorer && isLast ? setPaneHiddenInLayout({ layout: closed, paneId: pane.id, hidden: true }) : null;
+        commit(key, left ?? closed);
+      },
+      closePane(key, paneId) {
+        const layout = getWorkspaceLayout(key);
+        const explorerSidebarPaneId = findExplorer(key);
+        const closed =
+          paneId === explorerSidebarPaneId
+            ? setPaneHiddenInLayout({ layout, paneId, hidden: true })
+            : closePaneInLayout({ layout, paneId, explorerSidebarPaneId });
+        if (closed) commit(key, closed);
+      },
+
+      splitPane(key, { tabId, targetPaneId, position }) {
+        const layout = getWorkspaceLayout(key);
+        const target = findTab(layout.root, tabId)?.target;
+        if (!target || targetPaneId === findExplorer(key)) return null;
+        if (!panelTargetSupportsHostForWorkspaceKey(key, target, "main")) return null;
+        const split = splitPaneInLayout({ layout, tabId, targetPaneId, position, createNodeId });
+        if (split) commit(key, split.layout);
+        return split?.paneId ?? null;
+      },
+      splitPaneEmpty(key, { targetPaneId, position }) {
+        if (!key || targetPaneId === findExplorer(key)) return null;
+        const layout = getWorkspaceLayout(key);
+        const split = splitPaneEmptyInLayout({ layout, targetPaneId, position, createNodeId });
+        if (split) commit(key, split.layout);
+        return split?.paneId ?? null;
+      },
+      moveTabToPane(key, tabId, toPaneId) {
+        const layout = getWorkspaceLayout(key);
+        const explorerSidebarPaneId = findExplorer(key);
+        const target = findTab(layout.root, tabId)?.target;
+        if (!target || !canHold(key, target, { id: toPaneId })) return;
+        const moved = moveTabToPaneInLayout({ layout, tabId, toPaneId, explorerSidebarPaneId });
+        if (!moved) return;
+        const usable =
+          toPaneId === explorerSidebarPaneId ? restoreWorkspaceLayout(moved, toPaneId, createNodeId) : moved;
+        commit(key, usable);
+      },
+      ensureSidePane(key, { focus = true } = {}) {
+        if (!key) return null;
+        const layout = getWorkspaceLayout(key);
+        const known = get().sidePaneIdByWorkspace[key];
+        if (known && known !== findExplorer(key) && findPaneById(layout.root, known)) return known;
+        const split = splitWorkspaceRootRightInLayout({ layout, createNodeId });
+        if (!split) return null;
+        commit(key, focus ? split.layout : { ...split.layout, focusedPaneId: layout.focusedPaneId }, {
+          sidePaneIdByWorkspace: withValue(get().sidePaneIdByWorkspace, key, split.paneId),
+        });
+        return split.paneId;
+      },
+      showExplorerSidebar(key) {
+        if (!key) return null;
+        const { root, focusedPaneId } = getWorkspaceLayout(key);
+        const beside = findPaneById(root, focusedPaneId) ?? collectAllPanes(root)[0];
+        const paneId =
+          findExplorer(key) ??
+          (beside ? get().splitPaneEmpty(key, { targetPaneId: beside.id, position: "right" }) : null);
+        if (!paneId) return null;
+        const layout = getWorkspaceLayout(key);
+        const shown = setPaneHiddenInLayout({ layout, paneId, hidden: false }) ?? layout;
+        const paneIds = get().explorerSidebarPaneIdByWorkspace;
+        change({
+          layoutByWorkspace: withValue(
+            get().layoutByWorkspace,
+            key,
+            keepWorkspaceFocusOutOfExplorerSidebar(shown, paneId, focusedPaneId),
+          ),
+          explorerSidebarPaneIdByWorkspace: withValue(paneIds, key, paneId),
+        });
+        return paneId;
+      },
+      hideExplorerSidebar(key) {
+        const paneId = findExplorer(key);
+        const layout = paneId && setPaneHiddenInLayout({ layout: getWorkspaceLayout(key), paneId, hidden: true });
+        if (layout) commitQuietly(key, layout);
+      },
+
+      reorderTabs(key, tabIds) {
+        const layout = getWorkspaceLayout(key);
+        const ordered = reorderPaneTabsInLayout({ layout, paneId: layout.focusedPaneId ?? "", tabIds });
+        if (ordered) commitQuietly(key, ordered);
+      },
+      reorderTabsInPane(key, paneId, tabIds) {
+        const layout = reorderPaneTabsInLayout({ layout: getWorkspaceLayout(key), paneId, tabIds });
+        if (layout) commit(key, layout);
+      },
+      resizeSplit(key, groupId, sizes) {
+        const all = get().splitSizesByWorkspace;
+        if (!key || !groupId) return;
+        change({ splitSizesByWorkspace: { ...all, [key]: { ...all[key], [groupId]: clampNormalizedSizes(sizes) } } });
+      },
+      resizeExplorerSidebar(key, width) {
+        if (!key || !Number.isFinite(width) || width <= 0) return;
+        const widths = get().explorerSidebarWidthByWorkspace;
+        change({ explorerSidebarWidthByWorkspace: withValue(widths, key, width) });
+      },
+
+      hideAgent: (key, agentId) =>
+        change({ hiddenAgentIdsByWorkspace: withId(get().hiddenAgentIdsByWorkspace, key, agentId) }),
+      unhideAgent: (key, agentId) =>
+        change({ hiddenAgentIdsByWorkspace: withoutId(get().hiddenAgentIdsByWorkspace, key, agentId) }),
+      unpinAgent: (key, agentId) =>
+        change({ pinnedAgentIdsByWorkspace: withoutId(get().pinnedAgentIdsByWorkspace, key, agentId) }),
+      reconcileTabs(key, snapshot) {
+        if (!key) return;
+        const explorerSidebarPaneId = findExplorer(key);
+        const { pinnedAgentIdsByWorkspace: pinned, hiddenAgentIdsByWorkspace: hidden, layoutByWorkspace } = get();
+        const before = getWorkspaceLayout(key);
+        const pinnedAgentIds = pinned[key] ?? nobody;
+        const start = keepWorkspaceFocusOutOfExplorerSidebar(before, explorerSidebarPaneId, before.focusedPaneId);
+        const next = reconcileWorkspaceTabs(
+          { layout: start, explorerSidebarPaneId, pinnedAgentIds, hiddenAgentIds: hidden[key] ?? nobody },
+          snapshot,
+        );
+        const layout = keepWorkspaceFocusOutOfExplorerSidebar(next.layout, explorerSidebarPaneId, start.focusedPaneId);
+        if (layout === layoutByWorkspace[key] && next.pinnedAgentIds === pinnedAgentIds) return;
+        const stillPinned =
+          next.pinnedAgentIds.length > 0 ? withValue(pinned, key, next.pinnedAgentIds) : without(pinned, key);
+        change({
+          layoutByWorkspace: withValue(layoutByWorkspace, key, layout),
+          pinnedAgentIdsByWorkspace: stillPinned,
+        });
+      },
+
+      purgeWorkspace(key) {
+        untouched.delete(key);
+        const state = get();
+        const left = fields.flatMap((field) =>
+          key in state[field] ? [[field, without<unknown>(state[field], key)]] : [],
+        );
+        if (left.length > 0) change(Object.fromEntries(left) as Partial<WorkspaceLayouts>);
+      },
+    };
+  });
+
+  const kept =
+    storage &&
+    keepStore(store, {
+      storage,
+      key: "workspace-layout-state",
+      version: 2,
+      select: (state): KeptLayouts => ({
+        layoutByWorkspace: state.layoutByWorkspace,
+        splitSizesByWorkspace: state.splitSizesByWorkspace,
+        explorerSidebarWidthByWorkspace: state.explorerSidebarWidthByWorkspace,
+        pinnedAgentIdsByWorkspace: state.pinnedAgentIdsByWorkspace,
+        explorerSidebarPaneIdByWorkspace: state.explorerSidebarPaneIdByWorkspace,
+        sidePaneIdByWorkspace: state.sidePaneIdByWorkspace,
+        pullRequestTabAutoOpenedByWorkspace: state.pullRequestTabAutoOpenedByWorkspace,
+      }),
+      parse: (stored, version) => readStoredLayouts(stored, version, createNodeId),
+      toStored: toStoredLayouts,
+    });
+  return Object.assign(store, { kept });
+}
+
+function attachParentTab(layout: WorkspaceLayout, tabId: string, parentTabId: string): WorkspaceLayout {
+  return createLayout({
+    ...layout,
+    parentTabIdByTabId: { ...layout.parentTabIdByTabId, [tabId]: parentTabId },
+  });
+}
