@@ -6,11 +6,13 @@ import { providerSubagents } from "./provider-subagents.ts";
 import type { Row } from "./row.ts";
 import { streamReducer } from "./stream-reducer.ts";
 import { timelinePages } from "./timeline-pages.ts";
+import { typing } from "./typing.ts";
 import { validateFrames } from "./validate-frames.ts";
 
 const measurements: (() => Row[] | Promise<Row[]>)[] = [
   pageLoad,
   openAgent,
+  typing,
   validateFrames,
   deliverMessages,
   streamReducer,
@@ -20,6 +22,7 @@ const measurements: (() => Row[] | Promise<Row[]>)[] = [
   () => inApp("./replica-cache.ts"),
   () => inApp("./rich-text.ts"),
   () => inApp("./combobox.ts"),
+  () => inApp("./model-search.ts"),
   () => inApp("./messages.ts"),
 ];
 

@@ -13,6 +13,7 @@ import { serveFolder } from "./serve-folder.ts";
 import { acceptSockets } from "./sessions/accept-sockets.ts";
 import type { SessionHost } from "./sessions/session-host.ts";
 import { Sessions } from "./sessions/sessions.ts";
+import type { SpeechCommands } from "./world/speech/speech.ts";
 import { openWorld } from "./world/world.ts";
 
 export interface DaemonOptions {
@@ -31,6 +32,10 @@ export interface DaemonOptions {
   speed?: number;
   /** The desktop shell has started it, and looks after it. */
   desktopManaged?: boolean;
+  /** The programs that turn speech into text and back. Without them nobody can speak to this host. */
+  speech?: SpeechCommands;
+  /** Offers all providers that there are to try, and plays scripts for those whose programs may not be installed. */
+  allProviders?: boolean;
   /** Makes projects with agents at work in them when the folder is new. */
   demo?: boolean;
   /** How many workspaces these projects are to have, if more than a few. */
@@ -79,7 +84,13 @@ export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
   const listen = `127.0.0.1:${address.port}`;
 
   const identity = await loadIdentity(home);
-  const world = await openWorld({ home, serverId: identity.serverId, speed });
+  const world = await openWorld({
+    home,
+    serverId: identity.serverId,
+    speed,
+    speech: options.speech,
+    allProviders: options.allProviders,
+  });
   if (demo) await makeDemo(world, workspaces);
   if (agent || folder) await openWithAgent(world, folder ?? findDemoFolder(world), agent);
   const host: SessionHost = {

@@ -77,7 +77,7 @@ test("another worker takes over when a client asks for that", async () => {
 
 test("what clients were told outlives a daemon that is killed", async () => {
   const { daemon, client } = await runWithClient();
-  const { id } = await client.createAgent({ provider: "claude", cwd: home });
+  const { id } = await client.createAgent({ provider: "scripted", cwd: home });
   const heard: { seq: number | undefined; item: AgentTimelineItem }[] = [];
   const following = client.subscribeAgentTimeline(id, ({ payload }) => {
     if ("event" in payload && payload.event.type === "timeline")

@@ -19,13 +19,13 @@ export interface LocalDaemon {
   restart(): Promise<void>;
 }
 
-/** A local daemon for the tests of one file, with agents that don't wait. */
+/** A local daemon for the tests of one file, with agents that don't wait and need no programs. */
 export function prepareLocalDaemon(options: Partial<DaemonOptions> = {}): LocalDaemon {
   let daemon: Daemon;
   let home: string;
   const clients: DaemonClient[] = [];
   const start = async () => {
-    daemon = await startDaemon({ port: 0, dist: home, home, speed: Infinity, ...options });
+    daemon = await startDaemon({ port: 0, dist: home, home, speed: Infinity, allProviders: true, ...options });
   };
 
   beforeAll(async () => {

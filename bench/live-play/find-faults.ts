@@ -31,6 +31,19 @@ export function findMessageFaults(
   });
 }
 
+/** Each text that was typed stands at an agent once, or is still on the device: in a field, or waiting. */
+export function findTextFaults(texts: readonly string[], hosts: readonly PlayedTimeline[], unsent: string): string[] {
+  const prompts = hosts.flatMap(({ rows }) =>
+    rows.flatMap(({ item }) => (item.type === "user_message" ? item.text : [])),
+  );
+  const lines = prompts.flatMap((text) => text.split("\n"));
+  return texts.flatMap((text) => {
+    const count = lines.filter((line) => line === text).length;
+    const kept = unsent.split(text).filter((rest, index) => index > 0 && !/^\d/.test(rest)).length;
+    return count + kept === 1 ? [] : [`"${text}" is with the agents ${count} times, and ${kept} times on the device`];
+  });
+}
+
 /**
  * Waits until the page shows what the daemon holds of the agent that is open, and the same as a page that has been
  * through nothing. Gives the difference when that never comes.

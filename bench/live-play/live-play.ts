@@ -7,7 +7,7 @@ import { setTimeout as wait } from "node:timers/promises";
 import type { Browser } from "playwright-core";
 import { createDice } from "../../tests/fakes/dice.ts";
 import { DaemonProcess } from "./daemon-process.ts";
-import { findMessageFaults, findPageFault, patienceMs, readHost } from "./find-faults.ts";
+import { findMessageFaults, findPageFault, findTextFaults, patienceMs, readHost } from "./find-faults.ts";
 import { LooseLine } from "./loose-line.ts";
 import { PlainClient } from "./plain-client.ts";
 import { WatchedPage } from "./watched-page.ts";
@@ -39,6 +39,8 @@ export class LivePlay {
   readonly #agents = new Map<string, string>();
   #pages: WatchedPage[] = [];
   #messages = 0;
+  /** What was typed in the tabs. */
+  readonly #texts: string[] = [];
   /** What goes on beside the steps. */
   readonly #underWay = new Set<Promise<void>>();
   #isDown = false;
@@ -96,7 +98,7 @@ export class LivePlay {
     const { entries } = await this.#client.fetchWorkspaces();
     const place = entries.find(({ title, name }) => (title ?? name) === workspace)!;
     for (const title of names) {
-      const config = { provider: "claude", cwd: place.workspaceDirectory, title };
+      const config = { provider: "scripted", cwd: place.workspaceDirectory, title };
       const { id } = await this.#client.createAgent({ config, workspaceId: place.id });
       this.#agents.set(title, id);
     }
@@ -117,8 +119,13 @@ export class LivePlay {
     const name = this.#dice.pick(names);
     if (roll < 25) {
       const text = this.#write();
-      this.#log(`${tab} says ${text}`);
-      await page.say(text);
+      const waits = roll < 10;
+      this.#texts.push(text);
+      this.#log(waits ? `${tab} lets ${text} wait` : `${tab} says ${text}`);
+      await page.say(text, waits);
+    } else if (roll < 28) {
+      this.#log(`${tab} takes back what waits`);
+      await page.editQueued();
     } else if (roll < 45) {
       const text = this.#write();
       const behavior = this.#dice.pick(["steer", "interrupt"] as const);
@@ -190,10 +197,16 @@ export class LivePlay {
     }
     await this.#client.connect();
     const isCanceled = this.#dice.roll(2) > 0;
-    for (const id of this.#agents.values()) {
-      if (isCanceled) await this.#client.cancelAgent(id);
-      await this.#client.waitForFinish(id, 0);
-    }
+    do {
+      // Each may get what has waited for it.
+      for (const id of this.#agents.values()) {
+        if (isCanceled) await this.#client.cancelAgent(id);
+        await this.#client.waitForFinish(id, 0);
+      }
+      if (Date.now() > deadline) throw new Error("What waits for its agent is never sent");
+      await wait(300);
+    } while ((await this.#pages[0]!.isWaiting()) || (await this.#pages[0]!.isSending()));
+    for (const id of this.#agents.values()) await this.#client.waitForFinish(id, 0);
     this.#log("the agents are at rest");
   }
 
@@ -213,6 +226,12 @@ export class LivePlay {
     }
     await freshPage.close();
     const messages = [...this.#client.messages, ...(await this.#pages[0]!.readMessages())];
-    return [...this.#pages.flatMap(({ errors }) => errors), ...findMessageFaults(messages, hosts), ...faults];
+    const unsent = await this.#pages[0]!.readUnsent();
+    return [
+      ...this.#pages.flatMap(({ errors }) => errors),
+      ...findMessageFaults(messages, hosts),
+      ...findTextFaults(this.#texts, hosts, unsent),
+      ...faults,
+    ];
   }
 }

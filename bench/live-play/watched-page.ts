@@ -63,6 +63,10 @@ function pressAll(buttons: HTMLElement[]): number {
   return buttons.length;
 }
 
+function pressFirst([button]: HTMLElement[]): void {
+  button?.click();
+}
+
 /** The app in a browser of its own, and a person who uses it. */
 export class WatchedPage {
   readonly #page: Page;
@@ -104,12 +108,27 @@ export class WatchedPage {
     await this.#page.getByRole("tab", { name: title }).press("Space");
   }
 
-  /** Says something to the agent that is shown. What has come back into the field goes first. */
-  async say(text: string): Promise<void> {
-    const field = this.#page.getByRole("textbox", { name: "Message agent..." });
-    if (await field.inputValue()) await field.press("Enter");
-    await field.fill(text);
-    await field.press("Enter");
+  /** Says something to the agent that is shown, or lets it wait while the agent is at work. What has come back goes along. */
+  async say(text: string, waits = false): Promise<void> {
+    const field = this.#page.getByRole("textbox", { name: "Message agent..." }).filter({ visible: true });
+    await field.press("ControlOrMeta+End");
+    await this.#page.keyboard.insertText(`\n${text}`);
+    await field.press(waits ? "ControlOrMeta+Enter" : "Enter");
+  }
+
+  /** Takes what waits for the agent back into the field. */
+  async editQueued(): Promise<void> {
+    await this.#page.getByRole("button", { name: "Edit queued message" }).evaluateAll(pressFirst);
+  }
+
+  /** Every text that this device still has to do something about. */
+  readUnsent(): Promise<string> {
+    return this.#page.evaluate(() =>
+      Object.entries(localStorage)
+        .filter(([key]) => /drafts$|queued-messages$|:sent-message:/.test(key))
+        .map(([, text]) => text as string)
+        .join("\n"),
+    );
   }
 
   async readMessages(): Promise<Map<string, MessageFate>> {
@@ -126,6 +145,11 @@ export class WatchedPage {
   /** Whether the app still sees to a message. */
   isSending(): Promise<boolean> {
     return this.#page.evaluate(() => JSON.stringify(localStorage).includes(":sent-message:"));
+  }
+
+  /** Whether something waits for an agent to finish. */
+  isWaiting(): Promise<boolean> {
+    return this.#page.evaluate(() => (localStorage["@ruvak:queued-messages"] ?? "[]") !== "[]");
   }
 
   /** What the app holds of the agent's conversation. */

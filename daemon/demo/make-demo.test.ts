@@ -61,3 +61,42 @@ test("every kind of tool call can be seen in every status", async () => {
   const statuses = ["running", "completed", "failed", "canceled"];
   expect(seen).toEqual(new Set(types.flatMap((type) => statuses.map((status) => `${type} ${status}`))));
 });
+
+test("one conversation has gone on for weeks", async () => {
+  const { client, agentId } = await findAgent("main", "Every dinner");
+  const { entries, window } = await client.fetchAgentTimeline(agentId, { limit: 5 });
+  expect([entries.length, window.maxSeq]).toEqual([5, 10_000]);
+});
+
+test("the project is at home on a forge, and git finds its remote all the same", async () => {
+  const client = await local.connect();
+  const cwd = join(local.home, "demo/supper");
+  const search = { cwd, query: "#14 tips", kinds: ["change_request" as const] };
+  const found = [expect.objectContaining({ number: 14, headRefName: "round-up-tips" })];
+  expect(await client.searchForge(search)).toMatchObject({ authState: "authenticated", items: found });
+  expect(await client.searchGitHub(search)).toMatchObject({ items: [{ kind: "pr" }], featuresEnabled: true });
+  await local.daemon.host.world.forge.write({ authState: "unauthenticated", items: [] });
+  expect(await client.searchForge(search)).toMatchObject({ authState: "unauthenticated", items: [] });
+  expect(await client.searchForge({ ...search, cwd: local.home })).toMatchObject({ authState: "no_remote" });
+  execFileSync("git", ["fetch", "--quiet"], { cwd });
+});
+
+test("an agent looks at what comes with a message", async () => {
+  const { client, agentId } = await findAgent("newer-node", "upgrade");
+  const { file } = await client.uploadFile({ fileName: "a.csv", mimeType: "text/csv", bytes: Buffer.from("who;what") });
+  const data = "R0lGODlhAwACAIAAAAAAAP///yH5BAEAAAAALAAAAAADAAIAAAIChF8AOw==";
+  const images = [{ data, mimeType: "image/gif" }];
+  await client.sendAgentMessage(agentId, "Look", { images, attachments: [file!] });
+  const { lastMessage } = await client.waitForFinish(agentId);
+  expect(lastMessage).toContain("3 × 2 pixels");
+  expect(lastMessage).toContain('which begins with "who;what"');
+});
+
+test("an agent can be answered by somebody else, and goes on with what it was told", async () => {
+  const { client, agentId } = await findAgent("newer-node", "upgrade");
+  await client.sendAgentMessage(agentId, "/ask");
+  const { final } = await client.waitForFinish(agentId);
+  expect(final?.pendingPermissions).toMatchObject([{ title: "Push the branch?" }]);
+  await client.respondToPermissionAndWait(agentId, final!.pendingPermissions[0]!.id, { behavior: "deny" });
+  expect((await client.waitForFinish(agentId)).lastMessage).toContain("you said no");
+});

@@ -4,6 +4,8 @@ import { newId } from "../../src/base/random.ts";
 import { PastPace } from "../world/agents/pace.ts";
 import type { World } from "../world/world.ts";
 import { makeWorkspace, openWorkspace } from "../world/workspaces/make-workspace.ts";
+import { forgeItems } from "./forge-items.ts";
+import { makeDinnerLog } from "./make-dinner-log.ts";
 import { makeRepository } from "./make-repository.ts";
 import { makeTrips } from "./make-trips.ts";
 
@@ -19,26 +21,30 @@ export async function makeDemo(world: World, workspaces = 0): Promise<void> {
   const root = findDemoFolder(world);
   if (existsSync(root)) return;
   const now = new Date();
-  await makeRepository(root, now);
+  await Promise.all([makeRepository(root, now), world.forge.write({ authState: "authenticated", items: forgeItems })]);
   const { id: main, projectId } = await openWorkspace(world, root);
   const inWorktree = async (branchName: string) =>
     (await makeWorkspace(world, { kind: "worktree", projectId, branchName })).id;
   const more = Math.max(0, workspaces - 5);
-  const [csvExport] = await Promise.all([inWorktree("csv-export"), makeTrips(world, join(root, "../trips"), more)]);
+  const [csvExport] = await Promise.all([
+    inWorktree("csv-export"),
+    makeTrips(world, join(root, "../trips"), more),
+    makeDinnerLog(world, main), // Costs next to nothing here, while git is at work.
+  ]);
   const handbook = await inWorktree("handbook");
   const upgrade = await inWorktree("newer-node");
 
   const [, , explainer] = await Promise.all([
-    tell(world, upgrade, 190, "codex", "Can we upgrade anything? Look at what the project depends on."),
-    tell(world, csvExport, 24, "claude", "I'd like to put our dinners into a spreadsheet. Add a CSV export."),
-    tell(world, main, 60 * 26, "claude", "What does src/settle.js do, and does anything use it?"),
+    tell(world, upgrade, 190, "scripted", "Can we upgrade anything? Look at what the project depends on."),
+    tell(world, csvExport, 24, "scripted", "I'd like to put our dinners into a spreadsheet. Add a CSV export."),
+    tell(world, main, 60 * 26, "scripted", "What does src/settle.js do, and does anything use it?"),
   ]);
   explainer.clearAttention(); // Its answer has been read.
-  await begin(world, handbook, "claude", "Write a handbook for whoever works on this next. Everything in one place.");
+  await begin(world, handbook, "scripted", "Write a handbook for whoever works on this next. Everything in one place.");
   await begin(
     world,
     main,
-    "claude",
+    "scripted",
     "Three people split 10 euros, and a cent goes missing. Priya's test for it fails. Can you find out why, and mend it?",
   );
 

@@ -1,6 +1,7 @@
 import { appendFile, mkdir, readdir, readFile, writeFile } from "node:fs/promises";
 import { join, relative } from "node:path";
 import { git } from "../world/checkouts/git.ts";
+import { demoRemote } from "./forge-items.ts";
 import { commits, type DemoCommit } from "./supper/commits.ts";
 
 const day = 24 * 60 * 60 * 1000;
@@ -31,14 +32,19 @@ export async function makeRepository(folder: string, now: Date): Promise<void> {
   );
 }
 
-/** Whoever works here later may have no name of their own, or sign what they commit. */
+/**
+ * Whoever works here later may have no name of their own, or sign what they commit. The remote has an address like any
+ * other, and git finds it in the folder beside this one.
+ */
 const describeConfig = (remote: string) => `[user]
 	name = You
 	email = you@example.org
 [commit]
 	gpgSign = false
+[url ${JSON.stringify(remote)}]
+	insteadOf = ${demoRemote}
 [remote "origin"]
-	url = ${JSON.stringify(remote)}
+	url = ${demoRemote}
 	fetch = +refs/heads/*:refs/remotes/origin/*
 [branch "main"]
 	remote = origin

@@ -1,30 +1,71 @@
 import { PARENT_AGENT_ID_LABEL } from "../../src/protocol/agent-labels.ts";
 import type { AgentConfigApply } from "../../src/protocol/agent-messages.ts";
+import type { AgentSnapshotPayload, ProviderNotice } from "../../src/protocol/agent-records.ts";
+import type { AgentModelDefinition } from "../../src/protocol/provider-records.ts";
 import type { MessageFamily } from "../sessions/message-family.ts";
-import { setFeatures } from "../world/agent-providers/provider-features.ts";
+import { setFeatures } from "../world/agent-providers/set-features.ts";
+import { readFreedom } from "../world/agents/freedom.ts";
 import type { World } from "../world/world.ts";
+
+/** An empty text leaves the choice to the provider, as null does. Nothing keeps what there is. */
+const readWish = (wish: string | null | undefined, before: string | null | undefined) =>
+  (wish === undefined ? before : wish) || null;
 
 /** Changes what is given. Fails for what the agent's provider doesn't offer, and then changes nothing. */
 async function applySettings({ agents, acpAgents, providers }: World, agentId: string, settings: AgentConfigApply) {
   const agent = agents.get(agentId);
   const before = agent.snapshot;
-  const { modelId = before.model, modeId = before.currentModeId } = settings;
-  const { thinkingOptionId = before.thinkingOptionId } = settings;
-  const { models = [], modes = [] } = providers.get(before.provider);
-  const model = models.find((offered) => offered.id === modelId || offered.aliases?.includes(modelId ?? ""));
-  if (modelId !== null && !model) throw new Error(`There is no model "${modelId}" here.`);
-  if (modeId !== null && !modes.some(({ id }) => id === modeId)) throw new Error(`There is no mode "${modeId}" here.`);
+  const { provider } = before;
+  const { models = [], modes = [] } = providers.get(provider);
+  const modelId = readWish(settings.modelId, before.model);
+  const modeId = readWish(settings.modeId, before.currentModeId);
+  const isWanted = ({ id, aliases }: AgentModelDefinition) => id === modelId || aliases?.includes(modelId ?? "");
+  const model = models.find(modelId === null ? ({ isDefault }) => isDefault : isWanted);
+  if (settings.modelId && !model) throw new Error(`There is no model "${modelId}" here.`);
+  if (settings.modeId && !modes.some(({ id }) => id === modeId)) throw new Error(`There is no mode "${modeId}" here.`);
+
+  const wish = readWish(settings.thinkingOptionId, before.thinkingOptionId);
+  const isOffered = wish === null || model?.thinkingOptions?.some(({ id }) => id === wish);
+  if (settings.thinkingOptionId && !isOffered) throw new Error(`${model?.label ?? "The model"} has no "${wish}".`);
+  const thinkingOptionId = isOffered ? wish : null;
+
   const values = Object.fromEntries((before.features ?? []).map(({ id, value }) => [id, value]));
-  agent.change({
+  const wanted = { ...values, ...settings.featureValues };
+  const isScripted = before.capabilities.supportsRewindBoth;
+  // What a program's agent offers, it has said itself.
+  const features = isScripted
+    ? setFeatures(providers.listFeatures(provider, modelId, wanted), { web_search: false })
+    : setFeatures(before.features ?? [], wanted);
+  const next = {
     model: modelId,
     currentModeId: modeId,
     thinkingOptionId,
     effectiveThinkingOptionId: thinkingOptionId ?? model?.defaultThinkingOptionId ?? null,
-    features: setFeatures(before.features ?? [], { ...values, ...settings.featureValues }),
-    runtimeInfo: { provider: before.provider, sessionId: agentId, model: modelId, modeId },
-  });
+    features,
+    runtimeInfo: { provider, sessionId: agentId, model: modelId ?? model?.id ?? null, modeId },
+  };
+  agent.change(next);
   await acpAgents.applyChoice(agent.snapshot);
-  return { agentId, accepted: true, error: null };
+  return { agentId, accepted: true, error: null, notice: isScripted ? findNotice(before, next, settings) : null };
+}
+
+/** What the person should know about a change, besides that it was made. */
+function findNotice(
+  before: AgentSnapshotPayload,
+  next: Pick<AgentSnapshotPayload, "currentModeId" | "features">,
+  { featureValues }: AgentConfigApply,
+): ProviderNotice | null {
+  if (featureValues?.["web_search"] === true)
+    return { type: "error", message: "The web can't be searched from this host. Web search stays off." };
+  if (next.currentModeId === before.currentModeId) return null;
+  switch (readFreedom({ ...before, ...next })) {
+    case "plan":
+      return { type: "info", message: "From now on the agent only plans." };
+    case "everything":
+      return { type: "warning", message: "The agent no longer asks before it does something." };
+    default:
+      return null;
+  }
 }
 
 export const agentSettings: MessageFamily = {

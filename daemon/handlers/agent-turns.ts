@@ -58,8 +58,8 @@ export const agentTurns: MessageFamily = {
       };
     },
 
-    agent_permission_response({ agentId, requestId, response }, { world: { agents }, send }) {
-      agents.get(agentId).answer(requestId, response);
+    async agent_permission_response({ agentId, requestId, response }, { world: { agents }, send }) {
+      await agents.get(agentId).answer(requestId, response);
       send({ type: "agent_permission_resolved", payload: { requestId, agentId, resolution: response } });
       return undefined;
     },

@@ -9,7 +9,9 @@ import { checkouts } from "./checkouts.ts";
 import { connection } from "./connection.ts";
 import { creations } from "./creations.ts";
 import { daemon } from "./daemon.ts";
+import { dictation } from "./dictation.ts";
 import { files } from "./files.ts";
+import { forgeSearches } from "./forge-searches.ts";
 import { projectConfig } from "./project-config.ts";
 import { projects } from "./projects.ts";
 import { providers } from "./providers.ts";
@@ -43,7 +45,9 @@ export const messages = joinFamilies([
   connection,
   creations,
   daemon,
+  dictation,
   files,
+  forgeSearches,
   projectConfig,
   projects,
   providers,

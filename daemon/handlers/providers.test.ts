@@ -16,6 +16,11 @@ test("providers are looked at first, and known a little later", async () => {
   const claude = expect.objectContaining({ provider: "claude", status: "ready", enabled: true });
   expect(updates.mock.lastCall?.[0]).toMatchObject({ payload: { entries: expect.arrayContaining([claude]) } });
 
+  const statusOf = (id: string) => local.daemon.host.world.providers.get(id).status;
+  expect(["fails-at-first", "loads-for-ever"].map(statusOf)).toEqual(["error", "loading"]);
+  await client.refreshProvidersSnapshot({ providers: ["fails-at-first"] });
+  expect(statusOf("fails-at-first")).toBe("ready");
+
   const { snapshotHash } = await client.requestProvidersSnapshot();
   expect(await client.requestProvidersSnapshot({ ifNoneMatch: snapshotHash })).toMatchObject({ notModified: true });
 });
@@ -36,11 +41,30 @@ test("a change of the configuration touches only what it gives, reaches everyone
     appendSystemPrompt: "Be kind.",
   });
   expect(updates.mock.lastCall?.[0]).toMatchObject({ payload: { config } });
-  const [claude] = (await client.getProvidersSnapshot()).entries;
-  expect(claude).toMatchObject({
+  const { entries } = await client.getProvidersSnapshot();
+  expect(entries.find(({ provider }) => provider === "claude")).toMatchObject({
     enabled: false,
     models: expect.arrayContaining([expect.objectContaining({ id: "mine" })]),
   });
   await local.restart();
   expect(local.daemon.host.world.config.value).toEqual(config);
+});
+
+test("a provider's program is looked for, and asked for its version only for a diagnosis", async () => {
+  const client = await local.connect();
+  const command = [process.execPath, "--acp"];
+  const env = { SECRET: "hidden" };
+  await client.patchDaemonConfig({
+    providers: {
+      here: { extends: "acp", command, env },
+      gone: { extends: "acp", command: ["no-such-agent"] },
+      odd: {},
+    },
+  });
+  const { providers } = await client.listAvailableProviders();
+  const added = providers.filter(({ provider }) => ["here", "gone", "odd"].includes(provider));
+  expect(added.map(({ available }) => available)).toEqual([true, false, false]);
+  const { diagnostic } = await client.getProviderDiagnostic("here");
+  expect(diagnostic).toContain(`Version: ${process.version}\nExit code: 0`);
+  expect(diagnostic).not.toContain("hidden");
 });

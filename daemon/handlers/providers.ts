@@ -5,6 +5,7 @@ import { listCommands } from "../scripts/commands.ts";
 import type { MessageFamily, RequestContext } from "../sessions/message-family.ts";
 import { listUsage } from "../world/agent-providers/list-usage.ts";
 import { writeCommandLine } from "../world/agent-providers/agent-program.ts";
+import { diagnoseProgram } from "../world/agent-providers/diagnose-program.ts";
 import type { ProvidersSnapshot } from "../world/agent-providers/providers.ts";
 
 type Client = RequestContext["client"];
@@ -48,30 +49,31 @@ export const providers: MessageFamily = {
       modes: world.providers.get(provider).modes,
       ...now(),
     }),
-    list_provider_features_request: ({ draftConfig: { provider, featureValues } }, { world }) => ({
+    list_provider_features_request: ({ draftConfig: { provider, model, featureValues } }, { world }) => ({
       provider,
-      features: world.providers.listFeatures(provider, featureValues),
+      features: world.providers.listFeatures(provider, model, featureValues),
       ...now(),
     }),
-    provider_diagnostic_request({ provider }, { world }) {
+    async provider_diagnostic_request({ provider }, { world }) {
       const { status, error, models = [] } = world.providers.get(provider);
-      const lines = [`${provider}: ${status}`, error, `Models: ${models.map(({ id }) => id).join(", ") || "none"}`];
       const program = world.providers.findProgram(provider);
-      const way = program
-        ? `Command: ${writeCommandLine(program.command)}`
-        : "This host plays scripts in place of models.";
-      return {
-        provider,
-        diagnostic: [...lines, way].filter(Boolean).join("\n"),
-      };
+      const lines = program
+        ? [`Command: ${writeCommandLine(program.command)}`, ...(await diagnoseProgram(program))]
+        : ["This host plays scripts in place of its models."];
+      const names = models.map(({ id }) => id).join(", ");
+      const facts = [`${provider}: ${status}`, error, `Models: ${names || "none"}`, ...lines];
+      return { provider, diagnostic: [...new Set(facts)].filter(Boolean).join("\n") };
     },
     "provider.usage.list.request": (_message, { world }) => ({
       providers: listUsage(world.providers, world.agents.directory.entries),
       ...now(),
     }),
-    list_commands_request({ agentId, draftConfig }, { world: { agents, providers: all } }) {
-      const provider = draftConfig?.provider ?? agents.directory.get(agentId)?.provider ?? "";
-      const commands = all.findProgram(provider) ? all.offers.get(provider).commands : listCommands();
+    async list_commands_request({ agentId, draftConfig }, { world: { agents, providers: all } }) {
+      const asking = draftConfig ?? agents.directory.get(agentId);
+      if (!asking) return { agentId, commands: [], error: "This host does not know the agent." };
+      const { provider, cwd } = asking;
+      // A program lists its own skills too.
+      const commands = all.findProgram(provider) ? all.offers.get(provider).commands : await listCommands(cwd);
       return { agentId, commands, error: null };
     },
   },

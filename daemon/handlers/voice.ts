@@ -1,71 +1,93 @@
+import { toErrorMessage } from "../../src/base/error-message.ts";
 import { newId } from "../../src/base/random.ts";
 import type { WSHelloMessage } from "../../src/protocol/frames.ts";
 import type { ActivityLogEntry } from "../../src/protocol/voice-messages.ts";
 import type { MessageFamily, RequestContext } from "../sessions/message-family.ts";
-import { hasSpeech, say } from "../world/speech.ts";
+import { SpokenAnswer } from "../world/speech/spoken-answer.ts";
+import { Utterances } from "../world/speech/utterances.ts";
 import { identifyPrompt } from "./agent-turns.ts";
 
 /** What a client speaks of with an agent. */
 interface Conversation {
   agentId: string;
-  isSpeaking: boolean;
-  /** The question that is still to be answered. */
-  question?: object | undefined;
+  utterances: Utterances;
+  /** To what was said last. */
+  answer?: SpokenAnswer | undefined;
 }
 
-const conversations = new WeakMap<WSHelloMessage, Conversation>();
+/** How much of the sound before a word belongs to it, in seconds. */
+const leadIn = 0.3;
 
-/** This host has no ears: whatever is said, it understands this. */
-const understood = "What can you do?";
+const conversations = new WeakMap<WSHelloMessage, Conversation>();
 
 function log({ send }: RequestContext, entry: Pick<ActivityLogEntry, "type" | "content" | "metadata">): void {
   send({ type: "activity_log", payload: { id: newId(), timestamp: new Date(), ...entry } });
 }
 
-async function answer(conversation: Conversation, context: RequestContext): Promise<undefined> {
+async function answer(conversation: Conversation, utterance: Uint8Array, context: RequestContext): Promise<void> {
   const { world, host, send } = context;
-  const question = (conversation.question = {});
-  send({ type: "transcription_result", payload: { requestId: newId(), text: understood } });
-  log(context, { type: "transcript", content: understood });
-  const agent = world.agents.get(conversation.agentId);
-  await agent.prompt({ text: understood, ...identifyPrompt(undefined, host.faults) });
-  await world.agents.whenSettled(agent.id);
-  if (conversation.question !== question) return;
-  const speech = say(agent.lastMessage ?? "");
-  const size = Math.ceil(speech.length / 3);
-  const groupId = newId();
-  // Real hosts make the pieces side by side, and send each when it is ready.
-  for (const chunkIndex of [2, 0, 1]) {
-    const audio = speech.subarray(chunkIndex * size, (chunkIndex + 1) * size).toString("base64");
-    const place = { groupId, chunkIndex, isLastChunk: chunkIndex === 1 };
-    send({ type: "audio_output", payload: { id: newId(), audio, format: "pcm", isVoiceMode: true, ...place } });
+  const reply = (conversation.answer = new SpokenAnswer());
+  const understand = (text: string) => send({ type: "transcription_result", payload: { requestId: newId(), text } });
+  let text = "";
+  try {
+    text = await world.speech.toText(utterance);
+  } finally {
+    understand(text);
   }
+  if (!text) return;
+  log(context, { type: "transcript", content: text });
+  const agent = world.agents.get(conversation.agentId);
+  await agent.prompt({ text, ...identifyPrompt(undefined, host.faults) });
+  await world.agents.whenSettled(agent.id);
+  const groupId = newId();
+  await reply.speak(agent.lastMessage ?? "", world.speech, ({ audio, place, isLast }) => {
+    const payload = { id: newId(), audio: audio.toString("base64"), format: "wav", isVoiceMode: true, groupId };
+    send({ type: "audio_output", payload: { ...payload, chunkIndex: place, isLastChunk: isLast } });
+  });
 }
 
 export const voice: MessageFamily = {
   handlers: {
     set_voice_mode({ enabled, agentId, requestId }, { world, client, send }) {
-      const before = conversations.get(client);
-      if (before) before.question = undefined;
+      conversations.get(client)?.answer?.stop();
       conversations.delete(client);
-      if (enabled) conversations.set(client, { agentId: world.agents.get(agentId ?? "").id, isSpeaking: false });
+      const { voice: readiness } = world.speech.describe();
+      const accepted = !enabled || readiness.enabled;
+      if (enabled && accepted) {
+        const agent = world.agents.get(agentId ?? "");
+        conversations.set(client, { agentId: agent.id, utterances: new Utterances(leadIn) });
+      }
       if (requestId === undefined) return;
-      const payload = { requestId, enabled, agentId: agentId ?? null, accepted: true, error: null };
+      const error = accepted ? null : readiness.reason;
+      const payload = { requestId, enabled: enabled && accepted, agentId: agentId ?? null, accepted, error };
       send({ type: "set_voice_mode_response", payload });
     },
-    voice_audio_chunk({ audio }, context) {
+    async voice_audio_chunk({ audio }, context) {
       const conversation = conversations.get(context.client);
-      const isSpeaking = hasSpeech(Buffer.from(audio, "base64"));
-      if (!conversation || conversation.isSpeaking === isSpeaking) return undefined;
-      conversation.isSpeaking = isSpeaking;
-      context.send({ type: "voice_input_state", payload: { isSpeaking } });
-      return isSpeaking ? undefined : answer(conversation, context);
+      if (!conversation) return undefined;
+      const { utterances } = conversation;
+      const wasSpeaking = utterances.isSpeaking;
+      const utterance = utterances.take(Buffer.from(audio, "base64"));
+      if (utterances.isSpeaking !== wasSpeaking) {
+        context.send({ type: "voice_input_state", payload: { isSpeaking: utterances.isSpeaking } });
+      }
+      // Nobody is to talk over the person.
+      if (utterances.isSpeaking) conversation.answer?.stop();
+      if (!utterance) return undefined;
+      try {
+        await answer(conversation, utterance, context);
+      } catch (error) {
+        log(context, { type: "error", content: toErrorMessage(error) });
+      }
+      return undefined;
     },
-    audio_played() {},
+    audio_played(_message, { client }) {
+      conversations.get(client)?.answer?.played();
+    },
     abort_request(_message, context) {
       const conversation = conversations.get(context.client);
       if (!conversation) return;
-      conversation.question = undefined;
+      conversation.answer?.stop();
       try {
         context.world.agents.get(conversation.agentId).cancel("Stopped by the user");
       } catch {

@@ -105,7 +105,7 @@ test("what a client does not read piles up neither at the relay nor at the daemo
   onTestFinished(() => line.close());
   const client = pair(undefined, `127.0.0.1:${line.port}`);
   await client.connect();
-  const { id } = await client.createAgent({ provider: "claude", cwd: home });
+  const { id } = await client.createAgent({ provider: "scripted", cwd: home });
   await client.subscribeAgentTimeline(id, nothing).ready;
   const warn = vi.spyOn(console, "warn").mockReturnValue();
   onTestFinished(() => warn.mockRestore());

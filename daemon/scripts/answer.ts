@@ -1,4 +1,6 @@
+import type { AgentAttachment, AgentImage } from "../../src/protocol/agent-attachments.ts";
 import type { Script, Turn } from "../world/agents/turn.ts";
+import { measurePicture } from "./measure-picture.ts";
 import { listFiles, read, run, search } from "./tools.ts";
 
 const filesAtOnce = 3;
@@ -6,14 +8,33 @@ const filesAtOnce = 3;
 /** Takes any message seriously, as far as a script can: looks at the files that it names, and else at how things stand. */
 export const answer: Script = async (turn, { text, images = [], attachments = [] }) => {
   await turn.think("Let me see what this is about.");
-  const received = images.length + attachments.length;
-  const thanks = received > 0 ? `I have what you attached (${received}).\n\n` : "";
+  const received = [...images.map(describePicture), ...(await Promise.all(attachments.map((it) => lookAt(turn, it))))];
+  const thanks = received.length > 0 ? `This came with your message:\n\n${received.join("\n")}\n\n` : "";
   const files = await listFiles(turn.cwd);
   const named = files.filter((path) => text.includes(path.split("/").at(-1)!)).slice(0, filesAtOnce);
   const parts =
     named.length > 0 ? await Promise.all(named.map((path) => explain(turn, path))) : [await lookAround(turn)];
   await turn.say(`${thanks}${parts.join("\n\n")}`);
 };
+
+function describePicture({ data, mimeType }: AgentImage): string {
+  const bytes = Buffer.from(data, "base64");
+  const size = measurePicture(bytes);
+  const measure = size ? `${size.width} × ${size.height} pixels` : "a picture that I can't measure";
+  return `- ${measure}, ${mimeType}, ${bytes.length} bytes`;
+}
+
+/** Files lie on this machine: the agent reads them like any other. */
+async function lookAt(turn: Turn, attachment: AgentAttachment): Promise<string> {
+  if (attachment.type !== "uploaded_file") return `- ${"title" in attachment ? attachment.title : attachment.type}`;
+  const { fileName, path, size } = attachment;
+  const text = await read(turn, path);
+  if (text === undefined) return `- \`${fileName}\`, which I can't read`;
+  const [line = ""] = text.split("\n");
+  return text.includes("\0")
+    ? `- \`${fileName}\`, ${size} bytes that are no text`
+    : `- \`${fileName}\`, ${size} bytes, which begins with "${line.slice(0, 80)}"`;
+}
 
 async function explain(turn: Turn, path: string): Promise<string> {
   const text = (await read(turn, path)) ?? "";

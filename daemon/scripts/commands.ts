@@ -1,11 +1,16 @@
 import type { AgentCommand } from "../../src/protocol/provider-messages.ts";
 import type { Script } from "../world/agents/turn.ts";
 import type { ChooseScript } from "../world/agents/agent.ts";
+import { listSkills } from "../world/files/list-skills.ts";
 import { answer } from "./answer.ts";
+import { askAtBadTimes } from "./ask-at-bad-times.ts";
 import { exportToCsv } from "./export-to-csv.ts";
 import { loseTheProvider } from "./lose-the-provider.ts";
 import { mendTheSplit } from "./mend-the-split.ts";
+import { planTheTrip } from "./plan-the-trip.ts";
+import { sayOddBlocks } from "./say-odd-blocks.ts";
 import { showEveryCall } from "./show-every-call.ts";
+import { useSkill } from "./use-skill.ts";
 import { writeTheHandbook } from "./write-the-handbook.ts";
 
 interface ScriptedCommand extends AgentCommand {
@@ -30,11 +35,32 @@ const commands: readonly ScriptedCommand[] = [
     script: exportToCsv,
   },
   {
+    name: "trip",
+    description: "Plan a list of debts, with an approval and a form of three questions",
+    argumentHint: "",
+    words: /\btrip\b/i,
+    script: planTheTrip,
+  },
+  {
     name: "handbook",
     description: "Write a very long answer with every kind of block",
     argumentHint: "",
     words: /\b(handbook|guide|document(ation)?)\b/i,
     script: writeTheHandbook,
+  },
+  {
+    name: "blocks",
+    description: "Say what is hard to draw while it comes in pieces",
+    argumentHint: "",
+    words: /\bodd blocks\b/i,
+    script: sayOddBlocks,
+  },
+  {
+    name: "ask",
+    description: "Ask twice: somebody else answers first, and then your answer takes 15 seconds",
+    argumentHint: "",
+    words: /\bask me\b/i,
+    script: askAtBadTimes,
   },
   {
     name: "calls",
@@ -52,15 +78,25 @@ const commands: readonly ScriptedCommand[] = [
   },
 ];
 
-/** What can be typed after a slash. */
-export const listCommands = (): AgentCommand[] =>
-  commands.map(({ name, description, argumentHint }) => ({ name, description, argumentHint, kind: "command" }));
+/** What can be typed after a slash to an agent that works in this folder. */
+export async function listCommands(cwd: string): Promise<AgentCommand[]> {
+  const skills = await listSkills(cwd);
+  return [
+    ...commands.map(({ name, description, argumentHint }) => ({
+      name,
+      description,
+      argumentHint,
+      kind: "command" as const,
+    })),
+    ...skills.map(({ name, description }) => ({ name, description, argumentHint: "", kind: "skill" as const })),
+  ];
+}
 
 const goOn = /^(go on|continue|carry on|resume)\b/i;
 
 export const chooseScript: ChooseScript = ({ text }, { title }) => {
-  const [, name] = /^\/(\w+)/.exec(text.trim()) ?? [];
+  const [, name] = /^\/([\w-]+)/.exec(text.trim()) ?? [];
   const wish = goOn.test(text.trim()) ? (title ?? "") : text;
   const command = commands.find((known) => (name ? known.name === name : known.words.test(wish)));
-  return command?.script ?? answer;
+  return command?.script ?? (name ? useSkill(name) : answer);
 };

@@ -1,5 +1,5 @@
 import type { Script } from "../world/agents/turn.ts";
-import { edit, read, run, write } from "./tools.ts";
+import { edit, onlyPlanned, read, run, write } from "./tools.ts";
 
 const separators = { Semicolon: ";", Comma: ",", Tab: "\\t" };
 
@@ -40,6 +40,7 @@ export const exportToCsv: Script = async (turn) => {
     await turn.say("No hurry. I haven't changed anything; tell me when you know.");
     return;
   }
+  if (turn.isPlanning) return turn.say(onlyPlanned);
   const answers = Object(answer.updatedInput?.["answers"]) as Record<string, string | undefined>;
   const chosen = answers["Separator"] ?? "Semicolon";
   const separator = Object.entries(separators).find(([label]) => label === chosen)?.[1] ?? ";";

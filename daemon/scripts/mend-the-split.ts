@@ -1,7 +1,7 @@
 import type { Script, Turn } from "../world/agents/turn.ts";
 import type { Work } from "../world/agents/work.ts";
 import { startTodoList } from "./todo-list.ts";
-import { edit, read, run, search } from "./tools.ts";
+import { edit, onlyPlanned, read, run, search } from "./tools.ts";
 
 const rounded = `  const share = Math.round(total / people.length);
   return new Map(people.map((name) => [name, share]));`;
@@ -42,14 +42,14 @@ export const mendTheSplit: Script = async (turn) => {
     approved: true,
   });
 
+  if (turn.isPlanning) return turn.say(onlyPlanned);
+
   nextTask();
   await edit(turn, "src/split.js", rounded, handedOut);
   const after = await run(turn, "npm test");
   await compact(turn);
   if (after.exitCode !== 0) {
-    return turn.say(
-      "The tests still fail. Somebody has been at `src/split.js` since I read it: have a look before I go on.",
-    );
+    return turn.say("The tests still fail: `src/split.js` is not as I would have it. Have a look before I go on.");
   }
 
   nextTask();

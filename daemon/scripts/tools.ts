@@ -7,6 +7,10 @@ import { readCommandEnvironment } from "../world/command-environment.ts";
 
 // What scripted agents do for real, in the folder that they work in.
 
+/** What they say in place of it when they may only plan. */
+export const onlyPlanned =
+  "That is what I would do. In this mode I only plan, so I have changed nothing: choose another one, and tell me to go on.";
+
 /** Gives the file's text; nothing when it can't be read. */
 export async function read(work: Work, path: string): Promise<string | undefined> {
   const filePath = resolve(work.cwd, path);
@@ -37,10 +41,11 @@ export async function search(work: Work, query: string): Promise<string[]> {
   return lines;
 }
 
-/** Replaces one stretch of a file. Tells whether it was there. */
+/** Replaces one stretch of a file, if the agent may. Tells whether that was done. */
 export async function edit(turn: Turn, path: string, oldString: string, newString: string): Promise<boolean> {
   const filePath = resolve(turn.cwd, path);
   const detail = { type: "edit" as const, filePath, oldString, newString };
+  if (!(await turn.mayEdit({ name: "Edit", title: `Change ${path}?`, detail }))) return false;
   const { error } = await turn.call("Edit", detail, async () => {
     await turn.pause(1500);
     const text = await readFile(filePath, "utf8");
@@ -54,9 +59,11 @@ export async function edit(turn: Turn, path: string, oldString: string, newStrin
   return !error;
 }
 
+/** Writes a file, if the agent may. */
 export async function write(turn: Turn, path: string, content: string): Promise<void> {
   const filePath = resolve(turn.cwd, path);
   const detail = { type: "write" as const, filePath, content };
+  if (!(await turn.mayEdit({ name: "Write", title: `Write ${path}?`, detail }))) return;
   await turn.call("Write", detail, async () => {
     await turn.pause(1500);
     await turn.writeFile(filePath, content);

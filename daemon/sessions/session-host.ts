@@ -22,6 +22,8 @@ export function describeServer(host: SessionHost): ServerInfoStatusPayload {
     hostname: hostname(),
     version: host.identity.version,
     ...(host.desktopManaged && { desktopManaged: true }),
+    // Old daemons know nothing of this either.
+    ...(host.faults.withoutFeatures !== true && { capabilities: { voice: host.world.speech.describe() } }),
     features: Object.fromEntries(listFeatures(host).map((feature) => [feature, true])),
   };
 }

@@ -41,19 +41,19 @@ export class LineFile<Schema extends z.ZodType> {
     }
   }
 
-  /** For a list that has been read or replaced. Throws when the entry can't be written; then the list is as before. */
-  append(entry: z.infer<Schema>): void {
-    const line = Buffer.from(toLine(entry));
+  /** For a list that has been read or replaced. Throws when that can't be written; then the list is as before. */
+  append(entries: readonly z.infer<Schema>[]): void {
+    const text = Buffer.from(entries.map(toLine).join(""));
     const file = openSync(this.#path, "r+");
     try {
       // By its place, so that it covers what is left of an entry that could only be written in part.
-      for (let written = 0; written < line.length;) {
-        written += writeSync(file, line, written, line.length - written, this.#length + written);
+      for (let written = 0; written < text.length;) {
+        written += writeSync(file, text, written, text.length - written, this.#length + written);
       }
     } finally {
       closeSync(file);
     }
-    this.#length += line.length;
+    this.#length += text.length;
   }
 
   /** Throws when that can't be done. In any case, even when the power goes, the file holds the old list or the new one. */

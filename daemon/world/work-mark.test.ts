@@ -13,7 +13,7 @@ test.each<[string, boolean, (world: World) => Promise<void>]>([
   onTestFinished(() => rm(home, { recursive: true }));
   const options = { home, serverId: "s", speed: Infinity };
   const world = await openWorld(options);
-  const config = { provider: "claude", cwd: home };
+  const config = { provider: "scripted", cwd: home };
   const agent = await world.agents.create({ id: "a", config, workspaceId: undefined });
   agent.record({ type: "assistant_message", text: "Hello" });
   await end(world);

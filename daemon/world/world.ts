@@ -1,5 +1,5 @@
 import { join } from "node:path";
-import { chooseScript } from "../scripts/commands.ts";
+import { playScript } from "../scripts/play-script.ts";
 import { AcpAgents } from "./acp-agents/acp-agents.ts";
 import { ProviderOffers } from "./agent-providers/provider-offers.ts";
 import { Providers } from "./agent-providers/providers.ts";
@@ -9,7 +9,9 @@ import { Checkouts } from "./checkouts/checkouts.ts";
 import { Creations } from "./creations.ts";
 import { DaemonConfig } from "./daemon-config.ts";
 import { Downloads } from "./files/downloads.ts";
+import { Forge } from "./forge.ts";
 import { Listings } from "./listings.ts";
+import { Speech, type SpeechCommands } from "./speech/speech.ts";
 import { Terminals } from "./terminals/terminals.ts";
 import { WorkMark } from "./work-mark.ts";
 import { WorkspaceLabels } from "./workspace-labels.ts";
@@ -34,7 +36,9 @@ export interface World {
   checkouts: Checkouts;
   labels: WorkspaceLabels;
   terminals: Terminals;
+  speech: Speech;
   downloads: Downloads;
+  forge: Forge;
   creations: Creations;
   listings: Listings;
   /** Ends what is under way, and resolves when everything is on the disk. */
@@ -45,9 +49,17 @@ export interface WorldOptions {
   home: string;
   serverId: string;
   speed?: number | undefined;
+  speech?: SpeechCommands | undefined;
+  allProviders?: boolean | undefined;
 }
 
-export async function openWorld({ home, serverId, speed }: WorldOptions): Promise<World> {
+export async function openWorld({
+  home,
+  serverId,
+  speed,
+  speech: speechCommands = {},
+  allProviders,
+}: WorldOptions): Promise<World> {
   const pace = new Pace(speed);
   const mark = new WorkMark(home);
   const [config, labels, projects, offers] = await Promise.all([
@@ -56,16 +68,15 @@ export async function openWorld({ home, serverId, speed }: WorldOptions): Promis
     Projects.open(home),
     ProviderOffers.open(home),
   ]);
-  const providers = new Providers(config, pace, offers);
+  const providers = new Providers({ config, pace, offers, all: allProviders });
   const agents = await Agents.open({
     folder: join(home, "agents"),
     serverId,
     pace,
     providers,
     chooseScript: (prompt, agent) =>
-      providers.findProgram(agent.provider) || !agent.capabilities.supportsRewindBoth
-        ? acpAgents.play
-        : chooseScript(prompt, agent),
+      // A program's own conversation can't be taken back.
+      agent.capabilities.supportsRewindBoth ? playScript(prompt, agent) : acpAgents.play,
     hasLostPower: await mark.hasLostPower(),
   });
   const checkouts = new Checkouts();
@@ -73,6 +84,7 @@ export async function openWorld({ home, serverId, speed }: WorldOptions): Promis
   const acpAgents = new AcpAgents({ agents, providers, workspaces });
   const setups = new Setups(workspaces);
   const terminals = new Terminals();
+  const speech = new Speech(speechCommands);
   const creations = new Creations();
   await mark.set();
   return {
@@ -88,12 +100,14 @@ export async function openWorld({ home, serverId, speed }: WorldOptions): Promis
     checkouts,
     labels,
     terminals,
+    speech,
     downloads: new Downloads(),
+    forge: new Forge(home),
     creations,
     listings: new Listings(),
     async close() {
       terminals.close();
-      await Promise.all([setups.close(), creations.settled]);
+      await Promise.all([setups.close(), speech.close(), creations.settled]);
       // Their turns end first, since the agents are to say later that they were cut off, and not that they broke down.
       await Promise.all([agents.close(), acpAgents.close()]);
       await mark.clear();

@@ -11,6 +11,13 @@ export interface ListableKeyValueStore extends KeyValueStore {
   getAllKeys: () => Promise<readonly string[]>;
 }
 
+/** One that handles many entries at a time, which on a phone is much faster than one by one. */
+export interface BulkKeyValueStore extends ListableKeyValueStore {
+  /** Gives each key with its text, or with null. */
+  multiGet: (keys: readonly string[]) => Promise<readonly (readonly [key: string, text: string | null])[]>;
+  multiRemove: (keys: readonly string[]) => Promise<void>;
+}
+
 async function readValidated<T>(store: KeyValueStore, key: string, parse: (text: string) => T): Promise<T | null> {
   const text = await store.getItem(key);
   if (text === null) return null;

@@ -26,6 +26,14 @@ export interface DesktopWindow {
   /** How the system's own part of the title bar suits the page. */
   updateChrome?: (look: { backgroundColor: string; trafficLightOffsetY: number }) => Answer<void>;
   setBadgeCount?: (count?: number) => Promise<void>;
+  /** Tells of files that are dragged over the window from elsewhere. A shell without it leaves them to the page. */
+  onDragDropEvent?: (listener: (event: { payload: DesktopDrag }) => void) => Promise<Unsubscribe>;
+}
+
+export interface DesktopDrag {
+  type: "enter" | "over" | "leave" | "drop";
+  /** Of a drop: where the files lie. */
+  paths?: string[];
 }
 
 /**

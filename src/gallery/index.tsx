@@ -4,14 +4,19 @@ import { StyleSheet } from "react-native-unistyles";
 
 /** A page is a file beside this one with the same name. */
 const pages = [
+  "agent-controls",
   "controls",
   "overlays",
   "combobox",
   "downloads",
   "hosts",
+  "long-conversation",
   "rich-text",
   "markdown",
   "messages",
+  "providers",
+  "requests",
+  "speech",
   "start-up",
   "tool-calls",
   "turns",

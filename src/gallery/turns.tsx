@@ -6,6 +6,8 @@ import { AssistantTurnFooter, LiveElapsed } from "@/agent/messages/assistant-tur
 import { PlanCard } from "@/agent/messages/plan-card";
 import { CompactionMarker, Notification, SpeakMessage, TodoListCard } from "@/agent/messages/timeline-notices";
 import { UserMessage } from "@/agent/messages/user-message";
+import { AttachmentLabel, AttachmentThumbnail } from "@/composer/pills/attachment-frame";
+import { AttachmentPill } from "@/composer/pills/attachment-pill";
 import { queryClient } from "@/base/query-client";
 import type { DaemonClient } from "@/client/daemon-client";
 import type { AgentAttachment } from "@/protocol/agent-attachments";
@@ -68,6 +70,40 @@ function MessageWithImages(props: ComponentProps<typeof Message>) {
   return <Message {...props} images={images} />;
 }
 
+/** What is about to be sent. */
+function Pills() {
+  const [image, setImage] = useState<AttachmentMetadata>();
+  useEffect(() => {
+    const stored = persistAttachmentFromDataUrl({ id: "gallery-3", mimeType: "image/png", dataUrl: picture });
+    void stored.then(setImage);
+  }, []);
+  const press = {
+    onOpen() {},
+    onRemove() {},
+    openAccessibilityLabel: "Open attachment",
+    removeAccessibilityLabel: "Remove attachment",
+  };
+  return (
+    <Row>
+      {image && (
+        <AttachmentPill {...press}>
+          <AttachmentThumbnail metadata={image} />
+        </AttachmentPill>
+      )}
+      <AttachmentPill {...press}>
+        <AttachmentLabel icon="element" title="button.primary" subtitle="Element" />
+      </AttachmentPill>
+      <AttachmentPill {...press} disabled>
+        <AttachmentLabel
+          icon="text"
+          title="A receipt with a name that is much too long for its tile.pdf"
+          subtitle="PDF"
+        />
+      </AttachmentPill>
+    </Row>
+  );
+}
+
 const tasks = [
   { text: "Find where the cent goes", completed: true },
   { text: "Mend it", activeForm: "Mending it", completed: false, status: "in_progress" as const },
@@ -107,6 +143,9 @@ export default function TurnsPage() {
           <MessageWithImages message="What is wrong with these?" attachments={attachments} />
           <MessageWithImages message=" " />
         </View>
+      </Exhibit>
+      <Exhibit title="What is about to be sent">
+        <Pills />
       </Exhibit>
       <Exhibit title="Below an answer">
         <AssistantTurnFooter

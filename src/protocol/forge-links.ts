@@ -6,12 +6,33 @@ interface ForgeUrlGrammar {
   blobInfix: string;
   /** Between the first and the last of several lines. */
   lineRange: string;
+  /** Between a repository and a number. */
+  changeRequestInfix: string;
+  issueInfix: string;
 }
 
-const giteaFamily: ForgeUrlGrammar = { treeInfix: "/src/branch/", blobInfix: "/src/branch/", lineRange: "-L" };
-const grammars: Record<ForgeId, ForgeUrlGrammar> = {
-  github: { treeInfix: "/tree/", blobInfix: "/blob/", lineRange: "-L" },
-  gitlab: { treeInfix: "/-/tree/", blobInfix: "/-/blob/", lineRange: "-" },
+const giteaFamily: ForgeUrlGrammar = {
+  treeInfix: "/src/branch/",
+  blobInfix: "/src/branch/",
+  lineRange: "-L",
+  changeRequestInfix: "/pulls/",
+  issueInfix: "/issues/",
+};
+export const FORGE_URL_GRAMMARS: Record<ForgeId, ForgeUrlGrammar> = {
+  github: {
+    treeInfix: "/tree/",
+    blobInfix: "/blob/",
+    lineRange: "-L",
+    changeRequestInfix: "/pull/",
+    issueInfix: "/issues/",
+  },
+  gitlab: {
+    treeInfix: "/-/tree/",
+    blobInfix: "/-/blob/",
+    lineRange: "-",
+    changeRequestInfix: "/-/merge_requests/",
+    issueInfix: "/-/issues/",
+  },
   gitea: giteaFamily,
   forgejo: giteaFamily,
   codeberg: giteaFamily,
@@ -28,7 +49,7 @@ export const FORGE_BRAND_LABELS: Record<ForgeId, string> = {
 const encodeSteps = (path: string) => path.split("/").map(encodeURIComponent).join("/");
 
 /** The host and path of a remote alone, since its address can hold a user's name and token. */
-function parseRemoteUrl(remoteUrl: string | null): { host: string; path: string } | null {
+export function parseRemoteUrl(remoteUrl: string | null): { host: string; path: string } | null {
   const text = remoteUrl?.trim() ?? "";
   // "git@host:path". One letter before the colon is a drive.
   const [, shortHost, shortPath] = /^(?:[^@/:]+@)?([^@/:]{2,}):(?!\/\/)\/*(.+)$/.exec(text) ?? [];
@@ -60,7 +81,7 @@ interface Branch {
 function buildUrl({ forge, remoteUrl, branch }: Branch, infix: "treeInfix" | "blobInfix"): string | null {
   const remote = parseRemoteUrl(remoteUrl);
   if (!remote || !branch) return null;
-  return `https://${remote.host}${remote.path}${grammars[forge][infix]}${encodeSteps(branch)}`;
+  return `https://${remote.host}${remote.path}${FORGE_URL_GRAMMARS[forge][infix]}${encodeSteps(branch)}`;
 }
 
 /** The forge's page of a branch. */
@@ -77,6 +98,6 @@ export function buildBlobUrl({
 }: Branch & { path: string; lineStart?: number; lineEnd?: number }): string | null {
   const url = buildUrl(branch, "blobInfix");
   if (!url) return null;
-  const range = lineStart && lineEnd && lineEnd > lineStart ? grammars[branch.forge].lineRange + lineEnd : "";
+  const range = lineStart && lineEnd && lineEnd > lineStart ? FORGE_URL_GRAMMARS[branch.forge].lineRange + lineEnd : "";
   return `${url}/${encodeSteps(path)}${lineStart ? `#L${lineStart}${range}` : ""}`;
 }

@@ -7,3 +7,11 @@ export function normalizeForge(forge: string | null | undefined): ForgeId {
   const name = forge?.trim().toLowerCase();
   return FORGE_IDS.find((id) => id === name) ?? "github";
 }
+
+/** Whether a host may ask the forge of a repository. */
+const FORGE_AUTH_STATES = ["authenticated", "unauthenticated", "cli_missing", "no_remote", "error"] as const;
+export type ForgeAuthState = (typeof FORGE_AUTH_STATES)[number];
+
+export function parseForgeAuthState(value: unknown): ForgeAuthState | null {
+  return FORGE_AUTH_STATES.find((state) => state === value) ?? null;
+}

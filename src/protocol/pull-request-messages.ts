@@ -259,7 +259,9 @@ const searchItem = {
 };
 export const GitHubSearchItemSchema = z.object({ kind: z.enum(["issue", "pr"]), ...searchItem });
 export type GitHubSearchItem = z.infer<typeof GitHubSearchItemSchema>;
-export const ForgeSearchItemSchema = z.object({ kind: z.enum(["issue", "change_request"]), ...searchItem });
+export const ForgeIssueItemSchema = z.object({ kind: z.literal("issue"), ...searchItem });
+export const ForgeChangeRequestItemSchema = z.object({ kind: z.literal("change_request"), ...searchItem });
+export const ForgeSearchItemSchema = z.discriminatedUnion("kind", [ForgeIssueItemSchema, ForgeChangeRequestItemSchema]);
 export type ForgeSearchItem = z.infer<typeof ForgeSearchItemSchema>;
 
 /** Forge searches say "issue" and "change_request"; the others are the words of older daemons. */

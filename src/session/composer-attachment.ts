@@ -4,6 +4,7 @@ import {
   TextAttachmentSchema,
   UploadedFileAttachmentSchema,
 } from "../protocol/agent-attachments.ts";
+import { ForgeChangeRequestItemSchema, ForgeIssueItemSchema } from "../protocol/pull-request-messages.ts";
 import { AgentTimelineCursorSchema } from "../protocol/timeline-items.ts";
 import { AttachmentMetadataSchema } from "./attachment-metadata.ts";
 
@@ -11,23 +12,8 @@ const text = z.string();
 const filled = text.min(1);
 const line = z.int().positive();
 
-/** A composer's copy of what a search of the forge found. */
-function forgeItem<const Kind extends string>(kind: Kind) {
-  return z.strictObject({
-    kind: z.literal(kind),
-    forge: z.enum(["github", "gitlab", "gitea", "forgejo", "codeberg"]).optional(),
-    number: z.number(),
-    title: text,
-    url: text,
-    state: text,
-    body: text.nullable(),
-    labels: z.array(text),
-    projectPath: text.optional(),
-    baseRefName: text.nullish(),
-    headRefName: text.nullish(),
-    updatedAt: text.optional(),
-  });
-}
+const issue = z.strictObject(ForgeIssueItemSchema.shape);
+const changeRequest = z.strictObject(ForgeChangeRequestItemSchema.shape);
 
 export const PluginAttachmentItemSchema = z.strictObject({
   id: text,
@@ -65,17 +51,18 @@ export const UserComposerAttachmentSchema = z.discriminatedUnion("kind", [
       z.strictObject({ kind: z.literal("line_range"), startLine: line, endLine: line }),
     ]),
   }),
-  z.strictObject({ kind: z.literal("forge_issue"), item: forgeItem("issue") }),
-  z.strictObject({ kind: z.literal("forge_change_request"), item: forgeItem("change_request") }),
-  z.strictObject({ kind: z.literal("github_issue"), item: forgeItem("issue") }),
+  z.strictObject({ kind: z.literal("forge_issue"), item: issue }),
+  z.strictObject({ kind: z.literal("forge_change_request"), item: changeRequest }),
+  z.strictObject({ kind: z.literal("github_issue"), item: issue }),
   z.strictObject({
     kind: z.literal("github_pr"),
-    item: forgeItem("change_request"),
+    item: changeRequest,
     owner: z.literal(NEW_WORKSPACE_PICKER_ATTACHMENT_OWNER).optional(),
   }),
   PluginResourceComposerAttachmentSchema,
 ]);
 export type UserComposerAttachment = z.infer<typeof UserComposerAttachmentSchema>;
+export type PluginAttachmentItem = z.infer<typeof PluginAttachmentItemSchema>;
 
 const PULL_REQUEST_CONTEXT_KINDS = [
   "forge.change_request_comment",
@@ -147,6 +134,14 @@ const WORKSPACE_KINDS: ReadonlySet<ComposerAttachment["kind"]> = new Set<Workspa
 
 export function isWorkspaceAttachment(attachment: ComposerAttachment | undefined): attachment is WorkspaceAttachment {
   return attachment !== undefined && WORKSPACE_KINDS.has(attachment.kind);
+}
+
+const pullRequestContextKinds: ReadonlySet<string> = new Set(PULL_REQUEST_CONTEXT_KINDS);
+
+export function isPullRequestContextAttachment(
+  attachment: ComposerAttachment | undefined,
+): attachment is ForgeContextAttachment {
+  return attachment !== undefined && pullRequestContextKinds.has(attachment.kind);
 }
 
 /** Without what other parts of the workspace brought. */

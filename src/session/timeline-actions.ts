@@ -57,6 +57,12 @@ export function timelineActions(access: SessionAccess) {
   return {
     setInitializingAgents: mapSetter(access, "initializingAgents"),
 
+    /** Every view of the agent sees the one request. */
+    setAgentTimelineOlderFetchInFlight: (serverId: string, agentId: string, isInFlight: boolean): void =>
+      update(serverId, ({ agentTimelineOlderFetchInFlight: before }) => ({
+        agentTimelineOlderFetchInFlight: withEntry(before, agentId, isInFlight || undefined),
+      })),
+
     /** The only way in which a conversation changes, so that its lists never tell different things. */
     changeAgentTimeline: (serverId: string, agentId: string, change: AgentTimelineChange): void =>
       update(serverId, (session) => {

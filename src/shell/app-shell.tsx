@@ -4,9 +4,12 @@ import { ChangelogHost } from "@/chrome/changelog/changelog-sheet";
 import { AppDiagnosticHost } from "@/chrome/diagnostics/app-diagnostic-sheet";
 import { DownloadToast } from "@/chrome/downloads/download-toast";
 import { KeyboardShortcutsDialog } from "@/chrome/keyboard-shortcuts-dialog";
+import { VoiceOutOfSight } from "@/chrome/voice/voice-out-of-sight";
 import { registerWorkspaceRouteNavigationRef } from "@/navigation/navigate-to-workspace-route";
+import { ProviderSettingsHost } from "@/providers/settings-sheet/provider-settings-host";
 import { CommandCenter } from "@/screens/first-light/command-center";
 import { HostChooserModal } from "@/screens/hosts/host-chooser-modal";
+import { FloatingPanelPortalHost } from "@/ui/autocomplete/floating-panel-portal";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { UpdateCalloutSource } from "./callouts/update-callout-source";
 import { CommandCenterRootActions } from "./command-center-root-actions";
@@ -50,6 +53,7 @@ function AppContainer({ children }: { children: ReactNode }) {
     <>
       <CompactPanels>
         <WindowFrame>{children}</WindowFrame>
+        <FloatingPanelPortalHost />
       </CompactPanels>
       <LegacyAgentSkillsMigration />
       <HostChooserModal />
@@ -60,8 +64,10 @@ function AppContainer({ children }: { children: ReactNode }) {
       <KeyboardShortcutsDialog />
       <AppDiagnosticHost />
       <ChangelogHost />
+      <ProviderSettingsHost />
       <HelpActions />
       <DownloadToast />
+      <VoiceOutOfSight />
       <QuittingOverlay />
       <CommandCenter />
     </>

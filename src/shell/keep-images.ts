@@ -1,9 +1,12 @@
 import { announceTab } from "@/device/other-tabs";
 import { registerImageUses } from "@/session/attachments/image-uses";
+import { createFlowStore } from "@/session/create-flow/create-flow-store";
+import { readKeptQueues } from "@/session/kept-queues";
 import { readKeptMessages } from "@/session/sending/kept-messages";
 import { splitComposerAttachmentsForSubmit } from "@/session/sending/sent-attachments";
 import type { SessionState } from "@/session/session-state";
 import { sessionStore } from "@/session/session-store";
+import { workspaceAttachmentsStore } from "@/session/workspace-attachments/workspace-attachments-store";
 
 const listAttachedImages = (messages: Iterable<Parameters<typeof splitComposerAttachmentsForSubmit>[0]>) =>
   [...messages].flatMap((attachments) => splitComposerAttachmentsForSubmit(attachments).images);
@@ -16,14 +19,19 @@ function listSessionImages({ queuedMessages, messageSubmissions, agentStreamTail
   return [...listAttachedImages(queued), ...shown];
 }
 
-/** Sees to it that no image is deleted that belongs to a message: one that waits, is on its way, or is shown. */
+/** Sees to it that no image is deleted that belongs to a message: one that waits, is on its way, is shown, or is to come. */
 export function keepImagesOfMessages(): void {
   announceTab();
   registerImageUses(() =>
     [...sessionStore.getState().sessions.values()].flatMap(listSessionImages).map(({ id }) => id),
   );
+  registerImageUses(() => {
+    const creations = [...createFlowStore.getState().pendingByDraftId.values()];
+    const published = [...workspaceAttachmentsStore.getState().attachmentsByScope.values()];
+    return [...creations.flatMap(({ images = [] }) => images), ...listAttachedImages(published)].map(({ id }) => id);
+  });
   registerImageUses(async () => {
-    const messages = await readKeptMessages();
+    const messages = [...(await readKeptMessages()), ...(await readKeptQueues())];
     return listAttachedImages(messages.map(({ attachments }) => attachments)).map(({ id }) => id);
   });
 }

@@ -3,7 +3,7 @@ import "./first";
 import "expo";
 import "@/ui/register-themes";
 import { hydrateLastWorkspaceSelection } from "@/replica/opening-workspaces/go-to-workspace";
-import { provideFirstLightLayout } from "@/screens/first-light/provide-layout";
+import { endCreateFlows } from "./end-create-flows";
 import { keepImagesOfMessages } from "./keep-images";
 import { migrateFavoritesOnEachHost } from "./migrations/migrate-favorites-on-each-host";
 import { resumeMessages } from "./resume-messages";
@@ -12,7 +12,7 @@ import { start } from "./start";
 
 migrateFavoritesOnEachHost();
 keepImagesOfMessages();
+endCreateFlows();
 resumeMessages();
-provideFirstLightLayout();
 void hydrateLastWorkspaceSelection();
 start(RootApp);

@@ -1,12 +1,17 @@
 import { toErrorMessage } from "@/base/error-message";
 import { hostPorts } from "@/host-runtime/session/host-ports";
-import { returnToMessageDraft } from "@/screens/first-light/use-message-draft";
+import { userAttachmentsOnly } from "@/session/composer-attachment";
+import { returnToDraft } from "@/session/drafts/return-to-draft";
+import { keepQueuesOfApp } from "@/session/kept-queues";
 import { resumeSentMessages } from "@/session/sending/resume-messages";
+import { buildDraftStoreKey } from "@/session/workspace-tabs/draft-keys";
 
-/** Sees to what was being sent when the app ended. */
+/** Sees to what was being sent when the app ended, and to what waited for its agent. */
 export function resumeMessages(): void {
-  resumeSentMessages((message, error) => {
-    void returnToMessageDraft(message);
+  keepQueuesOfApp();
+  resumeSentMessages(async (message, error) => {
+    const { text, attachments } = message;
     hostPorts.showError.current?.(toErrorMessage(error));
+    await returnToDraft(buildDraftStoreKey(message), { text, attachments: userAttachmentsOnly(attachments) });
   }).catch((error: unknown) => console.warn("[Sending] What was being sent could not be read", error));
 }

@@ -2,6 +2,7 @@ import { useEffect } from "react";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { AppearanceProvider } from "@/chrome/appearance-provider";
+import { VoiceProvider } from "@/host-runtime/voice/voice-provider";
 import { installMarkdownCopy } from "@/rich-text/markdown/copy-selection";
 import { WindowChromeProvider } from "@/ui/window-regions/window-chrome-provider";
 import { AppShell } from "./app-shell";
@@ -34,7 +35,9 @@ export function RootLayout() {
               <HostNotices />
               <FaviconStatusSync />
               <StatusBar />
-              <AppShell />
+              <VoiceProvider>
+                <AppShell />
+              </VoiceProvider>
             </AppearanceProvider>
           </HostRuntimeBootstrapProvider>
         </WindowChromeProvider>

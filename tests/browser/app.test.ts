@@ -4,14 +4,15 @@ import { appTest } from "./page-test.ts";
 appTest("a person finds an agent, answers its question, and writes to it", async ({ page, address }) => {
   await page.goto(address);
   await page.getByRole("button", { name: /^csv-export/ }).click();
-  await page.getByRole("radio", { name: "Semicolon" }).click();
-  await page.getByRole("checkbox", { name: "The date" }).click();
-  await page.getByRole("button", { name: "Send", exact: true }).click();
+  // By the keyboard alone: the focus goes on with the person, from question to question and then to the message.
+  await page.getByRole("radio", { name: "Semicolon" }).press("Space");
+  for (const key of ["ArrowUp", "Space", "Tab", "Enter"]) await page.keyboard.press(key);
   await page.getByText("Still to come, as you asked: the date").waitFor();
-
-  await page.getByRole("textbox", { name: "Message agent..." }).fill("/fail");
-  await page.getByRole("button", { name: "Send message" }).click();
-  await page.getByText("/fail").waitFor();
+  await page.keyboard.type("/fa");
+  await page.getByRole("option", { name: /^\/fail/, selected: true }).waitFor();
+  // The first completes the command, the second sends it.
+  for (const key of ["Enter", "Enter"]) await page.keyboard.press(key);
+  await page.getByTestId("user-message").getByText("/fail").waitFor();
 });
 
 async function seeAll(tab: Page): Promise<void> {

@@ -6,6 +6,30 @@ import { installBridge } from "../../desktop/bridge.ts";
 import { createDesktopShell } from "../../desktop/shell.ts";
 import { appTest, galleryTest } from "./page-test.ts";
 
+appTest("what is attached outlives a reload, and reaches the agent", async ({ page, address, daemon, expect }) => {
+  await page.goto(address);
+  await page.getByRole("button", { name: /^newer-node/ }).click();
+  const field = page.getByRole("textbox", { name: "Message agent..." });
+  await field.fill("What is new in https://github.example.org/mara/supper/pull/14?");
+  const choose = async (item: string, name: string, content: string) => {
+    await page.getByRole("button", { name: "Add attachment" }).click();
+    const choosing = page.waitForEvent("filechooser");
+    await page.getByText(item).click();
+    await (await choosing).setFiles({ name, mimeType: "", buffer: Buffer.from(content, "base64") });
+  };
+  await choose("Add image", "dot.gif", "R0lGODlhAwACAIAAAAAAAP///yH5BAEAAAAALAAAAAADAAIAAAIChF8AOw==");
+  await choose("Upload file", "notes.csv", btoa("who;what"));
+  for (const name of ["Open PR #14", "Open image attachment", "notes.csv"])
+    await page.getByRole("button", { name, exact: true }).waitFor();
+  await page.reload();
+  await page.getByRole("button", { name: "notes.csv", exact: true }).waitFor();
+  await field.press("Enter");
+  const agent = daemon.host.world.agents.all.find(({ snapshot }) => snapshot.title?.includes("upgrade"))!;
+  await expect.poll(() => agent.lastMessage).toContain("3 × 2 pixels, image/png");
+  expect(agent.lastMessage).toContain("Round tips up to whole euros");
+  expect(agent.lastMessage).toContain('begins with "who;what"');
+});
+
 /** How wide the images are that messages show; 0 for one that has not been loaded. */
 const readWidths = (page: Page) =>
   page
@@ -57,5 +81,5 @@ appTest("the picture of a message that was on its way reaches the agent", async 
   }, JSON.stringify(message));
   await page.reload();
   const said = () => agent.timeline.rows.map(({ item }) => ("text" in item ? item.text : "")).join("\n");
-  await expect.poll(said).toContain("I have what you attached (1).");
+  await expect.poll(said).toContain("a picture that I can't measure, image/png, 2 bytes");
 });

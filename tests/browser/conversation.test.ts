@@ -1,4 +1,5 @@
 import type { Locator, Page } from "playwright-core";
+import { createDeferred } from "../../src/base/deferred.ts";
 import { appTest } from "./page-test.ts";
 
 /** Whether the middle of it is on the screen, with nothing over it. */
@@ -11,21 +12,19 @@ const isSeen = (thing: Locator) =>
 appTest("a conversation stays at its end, except while the person is elsewhere", async ({ page, address, expect }) => {
   await page.goto(address);
   await page.getByRole("button", { name: /^main/ }).click();
-  const elapsed = page.getByTestId("turn-working-elapsed");
-  await page.getByText("Commit the change?").waitFor();
-  await expect.poll(() => isSeen(elapsed)).toBe(true);
+  const end = page.getByRole("button", { name: "Accept", exact: true });
+  await expect.poll(() => isSeen(end)).toBe(true);
   await page.setViewportSize({ width: 600, height: 500 });
-  await expect.poll(() => isSeen(elapsed)).toBe(true);
+  await expect.poll(() => isSeen(end)).toBe(true);
   await page.setViewportSize({ width: 1280, height: 720 });
-  await expect.poll(() => isSeen(elapsed)).toBe(true);
+  await expect.poll(() => isSeen(end)).toBe(true);
 
-  const call = page.getByText("Edit", { exact: true });
+  const call = page.getByRole("button", { name: /^Shell node/ });
   await call.hover();
   const before = await call.boundingBox();
   await call.click();
-  await page.getByText("Math.floor").first().waitFor();
+  await expect.poll(() => isSeen(end)).toBe(false);
   expect(await call.boundingBox()).toEqual(before);
-  expect(await isSeen(elapsed)).toBe(false);
 
   await page.getByRole("textbox", { name: "Message agent..." }).fill("And then?");
   await page.keyboard.press("Enter");
@@ -45,35 +44,42 @@ appTest("while an answer grows, its end is never painted out of place", async ({
     new ResizeObserver(note).observe(list.firstElementChild!);
     return found;
   });
-  await page.getByRole("textbox", { name: "Message agent..." }).fill("/handbook");
+  await page.getByRole("textbox", { name: "Message agent..." }).fill("/handbook ");
   await page.keyboard.press("Enter");
   await page.getByText("That is all of it.").waitFor();
   await expect.poll(() => distances.evaluate((found) => found.length)).toBeGreaterThan(3);
   expect(new Set(await distances.jsonValue())).toEqual(new Set([0]));
 });
 
-appTest("what was said earlier comes in above what one reads", async ({ browser, page, address, expect }) => {
+appTest("what was said earlier comes in above what one reads", async ({ browser, page, address, daemon, expect }) => {
   const open = async (device: Page) => {
     await device.goto(address);
     await device.getByRole("button", { name: /^newer-node/ }).click();
   };
   await open(page);
-  await page.getByRole("textbox", { name: "Message agent..." }).fill("/calls");
+  await page.getByRole("textbox", { name: "Message agent..." }).fill("/calls ");
   await page.keyboard.press("Enter");
-  await page.getByText("Canceled plan").waitFor();
-  await page.getByRole("button", { name: "Send message" }).waitFor();
+  await page.getByText("Each kind of tool call in each status.").waitFor();
 
   // On another device, which holds nothing yet.
   const context = await browser.newContext();
   const other = await context.newPage();
   await open(other);
-  const earlier = other.getByRole("button", { name: "Show earlier messages" });
-  await earlier.scrollIntoViewIfNeeded();
-  const read = await other.getByTestId("conversation").locator("> * > *").nth(3).elementHandle();
-  const before = await read.boundingBox();
-  await earlier.click();
+  const asked = createDeferred();
+  const answer = createDeferred();
+  daemon.host.faults.beforeRequest = async (message) => {
+    if (message.type !== "fetch_agent_timeline_request" || message.direction !== "before") return;
+    asked.resolve();
+    await answer.promise;
+  };
+  await other.getByText("Canceled plan").hover();
+  const scrolling = setInterval(() => void other.mouse.wheel(0, -1000), 50);
+  await asked.promise;
+  clearInterval(scrolling);
+  const read = await other.locator("[data-history-row-id]").first().elementHandle();
+  const before = await read!.boundingBox();
+  answer.resolve();
   await other.getByText("Can we upgrade anything?").last().waitFor({ state: "attached" });
-  await expect.poll(() => earlier.count()).toBe(0);
-  await expect.poll(() => read.boundingBox()).toEqual(before);
+  await expect.poll(() => read!.boundingBox()).toEqual(before);
   await context.close();
 });

@@ -20,7 +20,7 @@ appTest("what is selected in an answer is copied as its markdown", async ({ page
   await page.context().grantPermissions(["clipboard-read", "clipboard-write"]);
   await page.goto(address);
   await page.getByRole("button", { name: /^newer-node/ }).click();
-  await page.getByRole("textbox", { name: "Message agent..." }).fill("/handbook");
+  await page.getByRole("textbox", { name: "Message agent..." }).fill("/handbook ");
   await page.keyboard.press("Enter");
   await page.getByText("That is all of it.").waitFor();
 

@@ -11,18 +11,19 @@ appTest(
     const field = fieldOf(page);
     const emptyHeight = (await field.boundingBox())!.height;
     await field.fill("One line");
-    await field.press("Shift+Enter");
+    // Between them so many empty ones that the field has to grow.
+    for (let line = 0; line < 4; line += 1) await field.press("Shift+Enter");
     await page.keyboard.type("another");
     expect((await field.boundingBox())!.height).toBeGreaterThan(emptyHeight * 1.5);
     await page.reload();
-    await expect.poll(() => field.inputValue()).toBe("One line\nanother");
+    await expect.poll(() => field.inputValue()).toBe("One line\n\n\n\nanother");
 
     const otherTab = await page.context().newPage();
     await otherTab.goto(page.url());
-    await expect.poll(() => fieldOf(otherTab).inputValue()).toBe("One line\nanother");
+    await expect.poll(() => fieldOf(otherTab).inputValue()).toBe("One line\n\n\n\nanother");
     await field.press("End");
     await page.keyboard.type("!");
-    await expect.poll(() => fieldOf(otherTab).inputValue()).toBe("One line\nanother!");
+    await expect.poll(() => fieldOf(otherTab).inputValue()).toBe("One line\n\n\n\nanother!");
 
     await field.press("Enter");
     await page.reload();

@@ -8,7 +8,7 @@ appTest("a person takes a message back, and finds it in the field", async ({ pag
   await page.keyboard.press("Enter");
   const prompt = page.getByTestId("user-message").filter({ hasText: "Is that all?" });
   await page.getByText("I play scripts in place of a model").waitFor();
-  await page.getByRole("button", { name: "Send message" }).waitFor(); // in place of the one that stops the agent
+  await page.getByRole("button", { name: "Stop agent" }).waitFor({ state: "hidden" });
 
   await prompt.getByText("Is that all?").hover();
   await prompt.getByRole("button", { name: "Rewind to here" }).click();

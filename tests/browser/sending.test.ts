@@ -22,3 +22,32 @@ appTest("a message on its way outlives a reload, and arrives once", async ({ pag
   await expect.poll(() => message.count()).toBe(1);
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain("Still there?");
 });
+
+appTest("what waits for its agent waits in every tab, and is sent once", async ({ page, daemon, address, expect }) => {
+  const { world } = daemon.host;
+  await page.goto(address);
+  await page.getByRole("button", { name: /^newer-node/ }).click();
+  const field = page.getByRole("textbox", { name: "Message agent..." });
+  world.pace.speed = 1;
+  await field.fill("The handbook, please");
+  await field.press("Enter");
+  await page.getByRole("button", { name: "Stop agent" }).waitFor();
+  await field.fill("And then?");
+  await field.press("ControlOrMeta+Enter");
+  const waiting = page.getByTestId("queued-message");
+  await waiting.waitFor();
+  await page.reload();
+  await waiting.waitFor();
+  const otherTab = await page.context().newPage();
+  await otherTab.goto(page.url());
+  await otherTab.getByTestId("queued-message").waitFor();
+
+  world.pace.speed = Infinity;
+  const countSent = () =>
+    world.agents.all.flatMap(({ timeline }) =>
+      timeline.rows.filter(({ item }) => item.type === "user_message" && item.text === "And then?"),
+    ).length;
+  await expect.poll(countSent, { timeout: 20_000 }).toBe(1);
+  for (const tab of [page, otherTab]) await expect.poll(() => tab.getByTestId("queued-message").count()).toBe(0);
+  expect(countSent()).toBe(1);
+});

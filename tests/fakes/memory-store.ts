@@ -1,9 +1,9 @@
-import type { ListableKeyValueStore } from "../../src/base/key-value-store.ts";
+import type { BulkKeyValueStore } from "../../src/base/key-value-store.ts";
 
 /** Device storage that holds these texts, and shows what it holds. */
 export function createMemoryStore(
   texts: Record<string, string> = {},
-): ListableKeyValueStore & { entries: Map<string, string> } {
+): BulkKeyValueStore & { entries: Map<string, string> } {
   const entries = new Map(Object.entries(texts));
   return {
     entries,
@@ -11,5 +11,9 @@ export function createMemoryStore(
     setItem: async (key, value) => void entries.set(key, value),
     getAllKeys: async () => [...entries.keys()],
     removeItem: async (key) => void entries.delete(key),
+    multiGet: async (keys) => keys.map((key) => [key, entries.get(key) ?? null]),
+    async multiRemove(keys) {
+      for (const key of keys) entries.delete(key);
+    },
   };
 }

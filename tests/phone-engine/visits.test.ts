@@ -102,7 +102,7 @@ test.skipIf(!phone)(
     const client = new DaemonClient({ url: `ws://127.0.0.1:${daemon.port}/ws`, clientId: "another" });
     const { id, workspaceId } = await client
       .connect()
-      .then(() => client.createAgent({ provider: "claude", cwd: folder }));
+      .then(() => client.createAgent({ provider: "scripted", cwd: folder }));
     await client.sendAgentMessage(id, "Only just begun");
     await client.close();
     const tapping = visit(`await phone.until("Only just begun");`, {

@@ -1,7 +1,7 @@
 import { toErrorMessage } from "../../../src/base/error-message.ts";
 import type { AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
 import type { Providers } from "../agent-providers/providers.ts";
-import { explainMissing, isInstalled } from "../agent-providers/agent-program.ts";
+import { explainMissing, findInstalled } from "../agent-providers/agent-program.ts";
 import type { Agents } from "../agents/agents.ts";
 import { TurnFailure, type Script } from "../agents/turn.ts";
 import type { Workspaces } from "../workspaces/workspaces.ts";
@@ -60,7 +60,7 @@ export class AcpAgents {
     const { provider, workspaceId, cwd } = agent.snapshot;
     const program = providers.findProgram(provider);
     if (!program) throw new TurnFailure(`This host no longer has the provider "${provider}".`);
-    if (!isInstalled(program)) throw new TurnFailure(explainMissing(program), { code: "missing" });
+    if (!findInstalled(program)) throw new TurnFailure(explainMissing(program), { code: "missing" });
     const folder = workspaces.directory.get(workspaceId ?? "")?.workspaceDirectory ?? cwd;
     const { offers } = providers;
     const session = new AgentSession({ agent, program, folder, learn: (offer) => offers.learn(provider, offer) });

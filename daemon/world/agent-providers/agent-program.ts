@@ -14,14 +14,16 @@ export function readProgramEnvironment({ env }: AgentProgram): NodeJS.ProcessEnv
   return { ...readCommandEnvironment(), ...env };
 }
 
-/** Whether the machine has the program, so that it could be started. */
-export function isInstalled(program: AgentProgram): boolean {
+/** Where the machine has the program, if it could be started. It is not run for that. */
+export function findInstalled(program: AgentProgram): string | undefined {
   const [name = ""] = program.command;
   const environment = readProgramEnvironment(program);
-  if (/[/\\]/.test(name)) return isProgram(resolve(name));
   const endings = process.platform === "win32" ? (environment["PATHEXT"] ?? ".EXE").split(";") : [""];
   const folders = (environment["PATH"] ?? "").split(delimiter);
-  return folders.some((folder) => endings.some((ending) => isProgram(join(folder, name + ending))));
+  const paths = /[/\\]/.test(name)
+    ? [resolve(name)]
+    : folders.flatMap((folder) => endings.map((ending) => join(folder, name + ending)));
+  return paths.find(isProgram);
 }
 
 function isProgram(path: string): boolean {

@@ -1,22 +1,28 @@
 import { createHash } from "node:crypto";
 import { Listeners } from "../../../src/base/listeners.ts";
 import type { AgentFeature } from "../../../src/protocol/agent-records.ts";
-import {
-  AGENT_PROVIDER_DEFINITIONS,
-  isValidAgentProvider,
-  type AgentProviderDefinition,
-} from "../../../src/protocol/provider-catalog.ts";
+import { AGENT_PROVIDER_DEFINITIONS, type AgentProviderDefinition } from "../../../src/protocol/provider-catalog.ts";
 import { ProviderOverrideSchema, type ProviderOverride } from "../../../src/protocol/provider-overrides.ts";
 import { AgentModelDefinitionSchema, type ProviderSnapshotEntry } from "../../../src/protocol/provider-records.ts";
 import type { Pace } from "../agents/pace.ts";
 import type { DaemonConfig } from "../daemon-config.ts";
-import { explainMissing, isInstalled, type AgentProgram } from "./agent-program.ts";
-import { listScriptedFeatures, setFeatures } from "./provider-features.ts";
+import { explainMissing, findInstalled, type AgentProgram } from "./agent-program.ts";
+import { builtinPrograms } from "./builtin-programs.ts";
 import type { ProviderOffers } from "./provider-offers.ts";
-import { providerFacts } from "./provider-facts.ts";
+import { listScriptedFeatures } from "./scripted-models.ts";
+import { listScriptedProviders, type ScriptedProvider } from "./scripted-providers.ts";
+import { setFeatures } from "./set-features.ts";
 
 /** Those that were added in the daemon's configuration have no more than an id. */
-type KnownProvider = Pick<AgentProviderDefinition, "id"> & Partial<AgentProviderDefinition>;
+type KnownProvider = Pick<AgentProviderDefinition, "id"> & Partial<ScriptedProvider>;
+
+interface ProvidersOptions {
+  config: DaemonConfig;
+  pace: Pace;
+  offers: ProviderOffers;
+  /** Turns on all that there is to try, and has scripts stand in for programs that may not be installed. */
+  all?: boolean | undefined;
+}
 
 export interface ProvidersSnapshot {
   cwd: string | undefined;
@@ -39,11 +45,15 @@ export class Providers {
   readonly #pace: Pace;
   /** By folder and provider: since when its facts are known. */
   readonly #fetchedAt = new Map<string | undefined, Map<string, string>>();
+  readonly #scripted: readonly ScriptedProvider[];
+  /** Those that somebody has refreshed. */
+  readonly #healed = new Set<string>();
 
-  constructor(config: DaemonConfig, pace: Pace, offers: ProviderOffers) {
+  constructor({ config, pace, offers, all = false }: ProvidersOptions) {
     this.offers = offers;
     this.#config = config;
     this.#pace = pace;
+    this.#scripted = listScriptedProviders(all);
     const tellAll = () => {
       for (const cwd of this.#fetchedAt.keys()) this.updates.call(cwd);
     };
@@ -53,13 +63,15 @@ export class Providers {
 
   /** What the provider's agents run as. Nothing for one whose agents are scripted. */
   findProgram(id: string): AgentProgram | undefined {
-    const { extends: base, command, env = {} } = this.#readOverride(id);
-    return base === "acp" && command ? { command, env } : undefined;
+    if (this.#findScripted(id)) return undefined;
+    const { extends: base = id, command = builtinPrograms.get(base), env = {} } = this.#readOverride(id);
+    return command && { command, env };
   }
 
-  /** The switches and choices that a new agent has, set as it is wished. */
-  listFeatures(id: string, values?: Record<string, unknown>): AgentFeature[] {
-    return setFeatures(this.findProgram(id) ? this.offers.get(id).features : listScriptedFeatures(id), values);
+  /** The switches and choices that an agent on this model has, set as it is wished. */
+  listFeatures(id: string, modelId?: string | null, values?: Record<string, unknown>): AgentFeature[] {
+    const scripted = this.#findScripted(id);
+    return setFeatures(scripted ? listScriptedFeatures(modelId) : this.offers.get(id).features, values);
   }
 
   /** The first time for a folder it says only that they are being looked at; an update follows. */
@@ -95,7 +107,10 @@ export class Providers {
     this.#fetchedAt.set(cwd, fetchedAt);
     for (const id of ids) {
       fetchedAt.delete(id);
-      if (!isFirst) this.offers.noteFailure(id); // Someone wants to try again.
+      if (isFirst) continue;
+      // Someone wants to try again.
+      this.offers.noteFailure(id);
+      this.#healed.add(id);
     }
     if (!isFirst) this.updates.call(cwd);
     await this.#pace.wait(lookTime);
@@ -104,8 +119,16 @@ export class Providers {
   }
 
   get #definitions(): KnownProvider[] {
-    const added = Object.keys(this.#config.value.providers).filter((id) => !isValidAgentProvider(id));
-    return [...AGENT_PROVIDER_DEFINITIONS, ...added.map((id) => ({ id }))];
+    const builtin = AGENT_PROVIDER_DEFINITIONS.filter(({ id }) => !this.#scripted.some((known) => known.id === id));
+    const [first, ...others] = this.#scripted;
+    const known = [...(first ? [first] : []), ...builtin, ...others];
+    const added = Object.keys(this.#config.value.providers).filter((id) => !known.some((one) => one.id === id));
+    return [...known, ...added.map((id) => ({ id }))];
+  }
+
+  #findScripted(id: string): ScriptedProvider | undefined {
+    const { extends: base = id } = this.#readOverride(id);
+    return this.#scripted.find((known) => known.id === base);
   }
 
   #readOverride(id: string): ProviderOverride {
@@ -113,31 +136,44 @@ export class Providers {
   }
 
   #describe(definition: KnownProvider, isKnown: boolean): ProviderSnapshotEntry {
-    const { id, label, description, modes = [], defaultModeId = null, enabledByDefault = true } = definition;
+    const { id, label, description, enabledByDefault = true } = definition;
     const config = this.#config.value.providers[id] ?? {};
     const override = this.#readOverride(id);
-    const program = this.findProgram(id);
+    const scripted = this.#findScripted(id);
     const base = {
       provider: id,
       source: definition.modes ? ("builtin" as const) : ("custom" as const),
       enabled: config.enabled ?? enabledByDefault,
       label: override.label ?? label,
       description: override.description ?? description,
+      iconSvg: scripted?.iconSvg,
     };
-    if (!isKnown) return { ...base, status: "loading" };
-    if (program && !isInstalled(program)) return { ...base, status: "unavailable", error: explainMissing(program) };
-    const failure = program && this.offers.failureOf(id);
-    if (failure) return { ...base, status: "error", error: failure };
-    const offer = program && this.offers.get(id);
-    const facts = offer ?? providerFacts[override.extends ?? id] ?? { models: [] };
-    if (!("models" in facts)) return { ...base, ...facts };
-    const models = [...(override.models ?? facts.models), ...(config.additionalModels ?? [])];
+    if (!isKnown || scripted?.trouble === "loads for ever") return { ...base, status: "loading" };
+    const problem = this.#findProblem(id, scripted);
+    if (problem) return { ...base, ...problem };
+    const offer = scripted ?? this.offers.get(id);
+    const models = [...(override.models ?? offer.models), ...(config.additionalModels ?? [])];
     return {
       ...base,
       status: "ready",
       models: models.map((model) => AgentModelDefinitionSchema.parse({ ...model, provider: id })),
-      modes: [...(offer?.modes ?? modes)],
-      defaultModeId: offer ? offer.defaultModeId : defaultModeId,
+      modes: [...offer.modes],
+      defaultModeId: offer.defaultModeId,
     };
+  }
+
+  #findProblem(
+    id: string,
+    scripted: ScriptedProvider | undefined,
+  ): { status: "unavailable" | "error"; error: string } | undefined {
+    if (scripted) {
+      if (scripted.trouble !== "fails at first" || this.#healed.has(id)) return undefined;
+      return { status: "error", error: "The provider did not answer within 10 seconds. Refresh it to try again." };
+    }
+    const program = this.findProgram(id);
+    if (!program) return { status: "error", error: "The host's configuration does not say how to start its agents." };
+    if (!findInstalled(program)) return { status: "unavailable", error: explainMissing(program) };
+    const failure = this.offers.failureOf(id);
+    return failure === undefined ? undefined : { status: "error", error: failure };
   }
 }

@@ -95,13 +95,14 @@ export class AgentTimeline {
     return this.#head.cutMessages.includes(id) || this.rows.some((row) => clientIdOf(row) === id);
   }
 
-  /** Throws when the row can't be written; then there is none. */
-  append(row: NewRow): AgentTimelineCursor {
-    const seq = this.maxSeq + 1;
-    this.#file.append({ ...row, seq });
-    this.#add({ ...row, seq });
+  /** Throws when the rows can't be written; then there are none. Gives the place of the last. */
+  append(...rows: NewRow[]): AgentTimelineCursor {
+    const next = this.maxSeq + 1;
+    const numbered = rows.map((row, index) => ({ ...row, seq: next + index }));
+    this.#file.append(numbered);
+    for (const row of numbered) this.#add(row);
     this.#joinLines();
-    return { epoch: this.epoch, seq };
+    return { epoch: this.epoch, seq: this.maxSeq };
   }
 
   /** Keeps the rows before the one that begins with `seq`, in a new epoch. */

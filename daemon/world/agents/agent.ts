@@ -57,8 +57,10 @@ export class Agent extends AgentRecord {
     await this.written;
   }
 
-  answer(requestId: string, response: AgentPermissionResponse): void {
+  /** Resolves when the agent has taken the answer up. */
+  async answer(requestId: string, response: AgentPermissionResponse): Promise<void> {
     if (!this.#turn) throw new Error("The agent no longer waits for an answer.");
+    if (this.#turn.listensAfterMs > 0) await this.#turn.pause(this.#turn.listensAfterMs);
     this.#turn.answer(requestId, response);
     if (response.behavior === "deny" && response.interrupt) this.cancel("Stopped by the user");
   }

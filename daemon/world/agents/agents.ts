@@ -68,10 +68,10 @@ export class Agents {
   async create(wanted: NewAgent, pace = this.#options.pace): Promise<Agent> {
     if (this.#agents.has(wanted.id)) throw new Error("There is an agent with this id already.");
     const { providers } = this.#options;
-    const { provider: providerId, featureValues } = wanted.config;
+    const { provider: providerId, model, featureValues } = wanted.config;
     const provider = providers.get(providerId);
     if (provider.status !== "ready") throw new Error(provider.error ?? "The provider is not available.");
-    const features = providers.listFeatures(providerId, featureValues);
+    const features = providers.listFeatures(providerId, model, featureValues);
     const ways = { features, canRewind: !providers.findProgram(providerId) };
     const agent = describeNewAgent(wanted, provider, ways, pace.now());
     const file = { agent, subagents: [], changedFiles: [], creationKey: wanted.creationKey };

@@ -31,8 +31,9 @@ export function describeNewAgent(
   now: Date,
 ): AgentSnapshotPayload {
   const time = now.toISOString();
-  const model = config.model ?? provider.models?.find(({ isDefault }) => isDefault)?.id ?? null;
-  const modeId = config.modeId ?? provider.defaultModeId ?? null;
+  // An empty text leaves the choice to the provider, as null does.
+  const model = config.model || (provider.models?.find(({ isDefault }) => isDefault)?.id ?? null);
+  const modeId = config.modeId || (provider.defaultModeId ?? null);
   const defaultThinkingOptionId = provider.models?.find((known) => known.id === model)?.defaultThinkingOptionId;
   return {
     id,

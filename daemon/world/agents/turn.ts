@@ -5,11 +5,11 @@ import { newId } from "../../../src/base/random.ts";
 import type { AgentAttachment, AgentImage } from "../../../src/protocol/agent-attachments.ts";
 import type { AgentPermissionRequest, AgentPermissionResponse } from "../../../src/protocol/agent-permissions.ts";
 import type { AgentUsage } from "../../../src/protocol/agent-records.ts";
-import { getUnattendedModeId } from "../../../src/protocol/provider-catalog.ts";
 import type { AgentTimelineItem } from "../../../src/protocol/timeline-items.ts";
 import { readTextFile } from "../text-file.ts";
 import type { AgentRecord } from "./agent-record.ts";
 import { describeCall } from "./describe-call.ts";
+import { readFreedom } from "./freedom.ts";
 import { Work } from "./work.ts";
 
 /** What a person says to an agent. */
@@ -24,6 +24,8 @@ export interface Prompt {
 
 /** What an agent makes of a prompt. When it throws, the turn has failed. */
 export type Script = (turn: Turn, prompt: Prompt) => Promise<void>;
+
+type ToolRequest = Omit<AgentPermissionRequest, "id" | "provider" | "kind">;
 
 /** A failure of the provider rather than of a tool. */
 export class TurnFailure extends Error {
@@ -42,6 +44,8 @@ export class Turn extends Work {
   readonly id: string;
   /** What the provider itself says of it. Without that it is estimated. */
   usage: AgentUsage | undefined;
+  /** How long the agent lets a person wait who has answered it. */
+  listensAfterMs = 0;
   readonly #agent: AgentRecord;
   readonly #end: AbortController;
   readonly #questions = new Map<string, Deferred<AgentPermissionResponse>>();
@@ -65,7 +69,9 @@ export class Turn extends Work {
   }
 
   /** Waits until a person has answered. */
-  async ask(request: Omit<AgentPermissionRequest, "id" | "provider">): Promise<AgentPermissionResponse> {
+  async ask(
+    request: Omit<AgentPermissionRequest, "id" | "provider"> & { id?: string },
+  ): Promise<AgentPermissionResponse> {
     const { provider, pendingPermissions } = this.#agent.snapshot;
     const question = { id: newId(), provider, ...request };
     const answer = createDeferred<AgentPermissionResponse>();
@@ -76,11 +82,21 @@ export class Turn extends Work {
     return answer.promise;
   }
 
-  /** Asks whether a tool may be used, unless the agent's mode allows everything. */
-  async mayUse(request: Omit<AgentPermissionRequest, "id" | "provider" | "kind">): Promise<boolean> {
-    const { provider, currentModeId } = this.#agent.snapshot;
-    if (currentModeId !== null && currentModeId === getUnattendedModeId(provider)) return true;
-    return (await this.ask({ kind: "tool", ...request })).behavior === "allow";
+  /** Whether the agent may only look around and make plans. */
+  get isPlanning(): boolean {
+    return readFreedom(this.#agent.snapshot) === "plan";
+  }
+
+  /** Asks whether a tool may be used, unless what is chosen for the agent says so already. */
+  async mayUse(request: ToolRequest): Promise<boolean> {
+    const freedom = readFreedom(this.#agent.snapshot);
+    if (freedom === "plan") return false;
+    return freedom === "everything" || (await this.ask({ kind: "tool", ...request })).behavior === "allow";
+  }
+
+  /** The same for a change of a file, which more modes allow. */
+  async mayEdit(request: ToolRequest): Promise<boolean> {
+    return readFreedom(this.#agent.snapshot) === "edit" || this.mayUse(request);
   }
 
   answer(requestId: string, resolution: AgentPermissionResponse): void {
@@ -97,6 +113,7 @@ export class Turn extends Work {
 
   /** Writes a file of the project, in a way that a rewind can undo. */
   async writeFile(path: string, content: string): Promise<void> {
+    if (this.isPlanning) throw new Error("The agent may only plan now, and change nothing.");
     const target = resolve(this.cwd, path);
     this.#agent.keepFile(target, await readTextFile(target));
     await mkdir(dirname(target), { recursive: true });

@@ -35,8 +35,9 @@ export async function findRoots(cwd: string): Promise<CheckoutRoots | undefined>
   return worktreeRoot && commonFolder ? { worktreeRoot, mainRoot: dirname(commonFolder) } : undefined;
 }
 
+/** As it was written: git itself may be led to a mirror. */
 export async function findRemoteUrl(cwd: string): Promise<string | null> {
-  return (await git(cwd, ["remote", "get-url", "origin"]).catch(() => "")).trim() || null;
+  return (await git(cwd, ["config", "--get", "remote.origin.url"]).catch(() => "")).trim() || null;
 }
 
 /** Nothing outside a repository. */

@@ -1,4 +1,4 @@
-import { useState, type ReactNode } from "react";
+import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { Pressable, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
@@ -11,6 +11,7 @@ import { MarkdownInheritedText, type MarkdownRules } from "@/rich-text/markdown/
 import { ChevronRight } from "@/ui/icons";
 import { ICON_SIZE } from "@/ui/theme/scales";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
+import { useRememberedOpen } from "../row-memory";
 
 const plainCode =
   (type: "fence" | "code_block"): MarkdownRules[typeof type] =>
@@ -64,7 +65,7 @@ function PlanCardContent({
   testID,
 }: PlanCardProps) {
   const { t } = useTranslation();
-  const [expanded, setExpanded] = useState(outcome !== "rejected" && outcome !== "canceled");
+  const [expanded, setExpanded] = useRememberedOpen(outcome !== "rejected" && outcome !== "canceled", outcome);
   const isDecided = outcome !== undefined && outcome !== "pending";
   const header = isDecided ? t(`agentStream.permission.${outcome}Plan`) : (title ?? t("agentStream.permission.plan"));
   return (

@@ -1,4 +1,4 @@
-import { memo, useState } from "react";
+import { memo } from "react";
 import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet, useUnistyles } from "react-native-unistyles";
@@ -8,6 +8,7 @@ import { Check, CircleDot, CircleX, Info, MicVocal, Plus, Scissors, SquareCheck,
 import { ICON_SIZE } from "@/ui/theme/scales";
 import { foregroundMuted, ThemedIcon, type IconColor } from "@/ui/themed-icon";
 import { useDisableOuterSpacing } from "../outer-spacing";
+import { useRememberedOpen } from "../row-memory";
 import { getCompactionMarkerLabel } from "../tool-calls/compaction-marker-label";
 import { ExpandableBadge } from "../tool-calls/expandable-badge";
 import { TaskListRow } from "../tool-calls/task-list-row";
@@ -96,7 +97,7 @@ interface TodoListCardProps {
 /** A change of the agent's task list, which unfolds to the list as it was then. */
 export const TodoListCard = memo(function TodoListCard({ items, activity, disableOuterSpacing }: TodoListCardProps) {
   const { t } = useTranslation();
-  const [isExpanded, setExpanded] = useState(false);
+  const [isExpanded, setExpanded] = useRememberedOpen(false);
   const isCreated = activity.type === "created";
   return (
     <ExpandableBadge
@@ -108,7 +109,7 @@ export const TodoListCard = memo(function TodoListCard({ items, activity, disabl
       secondaryLabel={isCreated ? undefined : activity.task}
       icon={taskActivityIcon(activity)}
       isExpanded={isExpanded}
-      onToggle={() => setExpanded((before) => !before)}
+      onToggle={() => setExpanded(!isExpanded)}
       renderDetails={() => (
         <View style={styles.tasks}>
           {items.length === 0 && <Text style={styles.empty}>{t("message.todo.empty")}</Text>}

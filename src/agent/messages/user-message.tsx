@@ -4,14 +4,14 @@ import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { formatMessageTimestamp } from "@/base/time-text";
 import type { DaemonClient } from "@/client/daemon-client";
+import { AttachmentFrame, AttachmentThumbnail } from "@/composer/pills/attachment-frame";
+import { AttachmentLightbox } from "@/composer/pills/attachment-lightbox";
 import type { AgentAttachment } from "@/protocol/agent-attachments";
 import type { AgentCapabilityFlags } from "@/protocol/agent-records";
 import type { AttachmentMetadata } from "@/session/attachment-metadata";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { useDisableOuterSpacing } from "../outer-spacing";
 import { AgentAttachmentTile } from "./attachments/agent-attachment-tile";
-import { AttachmentFrame, AttachmentThumbnail, useAttachmentPreviewUrl } from "./attachments/attachment-frame";
-import { AttachmentLightbox } from "./images/attachment-lightbox";
 import { RewindMenu } from "./rewind/rewind-menu";
 import { useRewindAgentMutation } from "./rewind/use-rewind-agent-mutation";
 import { STREAM_METADATA_FONT_SIZE } from "./stream-metadata";
@@ -94,7 +94,6 @@ const messageText = { messageText: "true" };
 function Images({ images, isFollowed }: { images: readonly AttachmentMetadata[]; isFollowed: boolean }) {
   const { t } = useTranslation();
   const [viewed, setViewed] = useState<AttachmentMetadata | null>(null);
-  const uri = useAttachmentPreviewUrl(viewed);
   return (
     <View style={[styles.tiles, isFollowed && styles.followed]}>
       {images.map((image) => (
@@ -105,7 +104,7 @@ function Images({ images, isFollowed }: { images: readonly AttachmentMetadata[];
           accessibilityLabel={t("composer.attachments.openImage")}
         />
       ))}
-      <AttachmentLightbox source={uri ? { uri } : null} onClose={() => setViewed(null)} />
+      <AttachmentLightbox source={viewed && { type: "attachment", metadata: viewed }} onClose={() => setViewed(null)} />
     </View>
   );
 }

@@ -1,7 +1,8 @@
-import { memo, useEffect, useState } from "react";
+import { memo, useEffect } from "react";
 import type { ToolCallDetail } from "@/protocol/tool-call-detail";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { PlanCard } from "../messages/plan-card";
+import { useRememberedOpen } from "../row-memory";
 import { ExpandableBadge } from "./expandable-badge";
 import { ToolCallDetailsContent } from "./tool-call-details-content";
 import { resolveToolCallIcon } from "./tool-call-icon";
@@ -61,7 +62,7 @@ export const ToolCall = memo(function ToolCall({
 }: ToolCallProps) {
   const { openToolCall } = useToolCallSheet();
   const isInline = !useIsCompactFormFactor() || forceInline;
-  const [isOpen, setOpen] = useState(defaultExpanded);
+  const [isOpen, setOpen] = useRememberedOpen(defaultExpanded);
   const isExpanded = isInline && isOpen;
 
   useEffect(() => {

@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { Port } from "@/base/port";
-import type { VoiceAudioEngine } from "../voice/voice-context";
+import type { VoiceAudioEngine } from "../voice/audio-engine";
 import { AssistantAudio } from "./assistant-audio";
 
 const chunk = (id: string, place: object = {}) => ({
@@ -19,7 +19,7 @@ function listen() {
   });
   const client = { audioPlayed: async (id: string) => void confirmed.push(id) };
   const showPlaying = vi.fn<(isPlaying: boolean) => void>();
-  const engine = new Port<VoiceAudioEngine>();
+  const engine = new Port<Pick<VoiceAudioEngine, "play">>();
   engine.connect({ play });
   const audio = new AssistantAudio({ client, engine, showPlaying });
   return { audio, played, confirmed, play, showPlaying };

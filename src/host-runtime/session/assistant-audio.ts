@@ -2,13 +2,13 @@ import type { DaemonClient } from "@/client/daemon-client";
 import type { PayloadOf } from "@/client/message-types";
 import type { Port } from "@/base/port";
 import { buildAudioPlaybackSource } from "../voice/audio-playback-source";
-import type { VoiceAudioEngine } from "../voice/voice-context";
+import type { VoiceAudioEngine } from "../voice/audio-engine";
 
 type Chunk = PayloadOf<"audio_output">;
 
 interface AssistantAudioOptions {
   client: Pick<DaemonClient, "audioPlayed">;
-  engine: Port<VoiceAudioEngine>;
+  engine: Port<Pick<VoiceAudioEngine, "play">>;
   showPlaying: (isPlaying: boolean) => void;
 }
 

@@ -5,7 +5,7 @@ import { createViewedTimelineOwner, type TimelineReplica } from "@/session/timel
 import { deriveAgentStreamTurnLiveness } from "@/session/timeline/stream-turn-liveness";
 import { planTimelineTailFetch } from "@/session/timeline/timeline-fetch-plans";
 import type { ViewedTimelineOwner } from "@/session/timeline/viewed-timeline-owner";
-import type { TurnEventType } from "../voice/voice-context";
+import type { TurnEventType } from "../voice/voice-runtime";
 import type { HostPorts } from "./host-ports";
 
 export interface FollowedHost {

@@ -1,11 +1,12 @@
 import type { PayloadOf } from "@/client/message-types";
 import { Port } from "@/base/port";
-import type { VoiceAudioEngine, VoiceRuntime } from "../voice/voice-context";
+import type { VoiceAudioEngine } from "../voice/audio-engine";
+import type { VoiceRuntime } from "../voice/voice-runtime";
 
 /** What stands above the hosts and has a part in their sessions. As long as nothing is connected to a port, its part does not happen. */
 export interface HostPorts {
   voice: Port<VoiceRuntime>;
-  audioEngine: Port<VoiceAudioEngine>;
+  audioEngine: Port<Pick<VoiceAudioEngine, "play">>;
   /** Shows the person an error that a host tells by itself. */
   showError: Port<(message: string) => void>;
   /** Tells which agents are open in tabs: at once, and after every change. Gives back what ends it. */

@@ -1,5 +1,6 @@
 import { queryClient } from "@/base/query-client";
 import type { DaemonClient } from "@/client/daemon-client";
+import { fetchProvidersSnapshot } from "@/replica/providers/provider-snapshot-query";
 import { mountServerDataPushRouter } from "@/replica/server-data/push-router";
 import { startPushNotifications } from "@/replica/notifications/push-notifications";
 import { sessionStore } from "@/session/session-store";
@@ -38,8 +39,7 @@ export class HostSession {
         client,
         queryClient,
         serverId,
-        fetchProvidersSnapshot: async ({ cwd, snapshot }) =>
-          snapshot ?? client.getProvidersSnapshot(cwd === null ? {} : { cwd }),
+        fetchProvidersSnapshot,
       }),
       ports.voice.subscribe(() => this.#joinVoice()),
       ports.openAgentIds.subscribe(() => this.#followTabs()),
@@ -86,7 +86,6 @@ export class HostSession {
       setVoiceMode: (enabled, agentId) => client.setVoiceMode(enabled, agentId),
       sendVoiceAudioChunk: (audio, format) => client.sendVoiceAudioChunk(audio, format),
       audioPlayed: (id) => client.audioPlayed(id),
-      abortRequest: () => client.abortRequest(),
       setAssistantAudioPlaying: (isPlaying) => setIsPlayingAudio(serverId, isPlaying),
     });
     if (this.#isConnected !== undefined) ports.voice.current?.updateSessionConnection(serverId, this.#isConnected);

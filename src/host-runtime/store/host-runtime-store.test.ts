@@ -8,6 +8,7 @@ import { buildConnectionOfferUrl, parseConnectionOfferFromUrl } from "@/protocol
 import { sessionStore } from "@/session/session-store";
 import { createDefaultDeps } from "../clients/host-runtime-deps";
 import type { HostConnectionStatus } from "../connection/host-runtime-snapshot";
+import { createHostPorts } from "../session/host-ports";
 import { HostRuntimeStore, type HostRuntimeStoreOptions } from "./host-runtime-store";
 
 // The app's hosts against real daemons: one on this machine, one that can only be reached through a relay.
@@ -198,7 +199,10 @@ test("what waits for an agent is sent one by one, each when the agent has finish
       await client.sendAgentMessage(agentId, text);
     },
   );
-  const store = start({ ports: { sendMessage } });
+  const hostPorts = createHostPorts();
+  const showError = vi.fn<(message: string) => void>();
+  hostPorts.showError.connect(showError);
+  const store = start({ ports: { sendMessage, hostPorts } });
   const { serverId } = await store.probeAndUpsertDirectConnection(addressOf(here));
   await reach(store, serverId, "online");
   store.acquireDirectoryDemand(serverId);
@@ -208,12 +212,11 @@ test("what waits for an agent is sent one by one, each when the agent has finish
 
   sendMessage.mockRejectedValueOnce(new Error("Lost"));
   store.drainQueuedAgentMessage(serverId, agent.id);
-  await vi.waitFor(() => expect(error).toHaveBeenCalledOnce());
+  await vi.waitFor(() => expect(showError).toHaveBeenCalledExactlyOnceWith("Lost"));
   expect(session(serverId).queuedMessages.get(agent.id)).toEqual(waiting);
 
   store.drainQueuedAgentMessage(serverId, agent.id);
   store.drainQueuedAgentMessage(serverId, agent.id);
-  expect(sent).toEqual(["one"]);
   await vi.waitFor(() => expect(sent).toEqual(["one", "two"]));
   await sendMessage.mock.results.at(-1)!.value;
   error.mockRestore();

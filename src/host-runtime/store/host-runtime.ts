@@ -125,10 +125,19 @@ export class HostRuntime {
     const callbacks: DirectorySyncCallbacks = {
       ...this.#options.eventsOf(serverId),
       markAgentLoading: () => controller.markAgentDirectorySyncLoading(),
-      markAgentReady: () => controller.markAgentDirectorySyncReady(),
+      markAgentReady: () => {
+        controller.markAgentDirectorySyncReady();
+        this.#drainQueues(serverId);
+      },
       markAgentError: (message) => controller.markAgentDirectorySyncError(message),
     };
     return new DirectorySync(serverId, callbacks, this.#options.replicaCache);
+  }
+
+  /** While the host was away, or the app was closed, agents may have finished. */
+  #drainQueues(serverId: string): void {
+    const queues = sessionStore.getState().sessions.get(serverId)?.queuedMessages;
+    for (const agentId of queues?.keys() ?? []) this.#options.drainQueuedAgentMessage(serverId, agentId);
   }
 
   #keepTimelines(serverId: string): TimelineReplica {

@@ -54,7 +54,7 @@ export class HostRuntimes {
     this.deps = deps;
     this.#replicaCache = replicaCache;
     this.#callbacks = callbacks;
-    this.#drainQueue = createQueueDrain(callbacks.sendMessage);
+    this.#drainQueue = createQueueDrain(callbacks.hostPorts ?? hostPorts, callbacks.sendMessage);
   }
 
   /** Null for a host that is not saved. */

@@ -1,9 +1,13 @@
 import type { DaemonClient } from "@/client/daemon-client";
+import { DaemonConnectionError } from "@/client/errors";
+import { inOneTab } from "@/device/in-one-tab";
 import { encodeImages } from "@/session/attachments/attachment-store";
+import { catchUpWithOtherTabs } from "@/session/kept-queues";
 import { createMessageQueue, sendQueuedComposerMessageNow } from "@/session/queued-messages";
 import { dispatchComposerAgentMessage } from "@/session/sending/send-message";
 import type { QueuedComposerMessage } from "@/session/session-state";
 import { sessionStore } from "@/session/session-store";
+import type { HostPorts } from "../session/host-ports";
 
 export type MessageSender = (
   message: Pick<QueuedComposerMessage, "text" | "attachments"> & {
@@ -19,26 +23,44 @@ const sendMessage: MessageSender = (message) => dispatchComposerAgentMessage({ .
  * Gives what sends an agent the next message that waits for it. One at a time: the agent is at work again then, and the
  * next message goes when it has finished.
  */
-export function createQueueDrain(send: MessageSender = sendMessage) {
+export function createQueueDrain({ showError }: Pick<HostPorts, "showError">, send: MessageSender = sendMessage) {
   const underWay = new Set<string>();
 
   return async function drainQueuedAgentMessage(serverId: string, agentId: string): Promise<void> {
     const session = sessionStore.getState().sessions.get(serverId);
     const client = session?.client;
-    const message = session?.queuedMessages.get(agentId)?.[0];
     const key = `${serverId}:${agentId}`;
-    if (!client || !message || session.initializingAgents.get(agentId) || underWay.has(key)) return;
+    if (!client || !session.queuedMessages.has(agentId) || session.initializingAgents.get(agentId)) return;
+    if (underWay.has(key)) return;
     underWay.add(key);
+    try {
+      // Each tab has heard that the agent is idle, and each has the same queue.
+      await inOneTab(`queue:${key}`, () => sendNext(client, serverId, agentId));
+    } catch (error) {
+      // It stays where it is, and goes when the host can be reached again.
+      if (!(error instanceof DaemonConnectionError)) console.error("[HostRuntime] failed to look after a queue", error);
+    } finally {
+      underWay.delete(key);
+    }
+  };
+
+  async function sendNext(client: DaemonClient, serverId: string, agentId: string): Promise<void> {
+    await catchUpWithOtherTabs();
+    // Another tab or somebody else may have given it work meanwhile, which this message would interrupt.
+    const { agent } = (await client.fetchAgent(agentId)) ?? {};
+    if (!agent || agent.archivedAt || agent.activeTurn || agent.status === "running") return;
+    const queue = createMessageQueue(serverId);
+    const [message] = queue.read(agentId);
+    if (!message) return;
     const result = await sendQueuedComposerMessageNow({
       agentId,
       messageId: message.id,
-      queue: createMessageQueue(serverId),
+      queue,
       submitMessage: (content) => send({ ...content, client, serverId, agentId }),
     });
-    underWay.delete(key);
-    if (result.status === "failed") {
-      const { errorMessage: error } = result;
-      console.error("[HostRuntime] failed to drain queued agent message", { serverId, agentId, error });
-    }
-  };
+    if (result.status !== "failed") return;
+    const { errorMessage } = result;
+    console.error("[HostRuntime] failed to drain queued agent message", { serverId, agentId, error: errorMessage });
+    showError.current?.(errorMessage);
+  }
 }

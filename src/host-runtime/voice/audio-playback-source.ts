@@ -1,14 +1,5 @@
 import { toByteArray } from "base64-js";
-
-/** A sound, whole. */
-export interface AudioPlaybackSource {
-  /** In bytes. */
-  size: number;
-  /** A MIME type. */
-  type: string;
-  /** A copy each time, since whoever decodes audio takes its bytes away. */
-  arrayBuffer(): Promise<ArrayBuffer>;
-}
+import type { Sound } from "@/device/sound/sound-file";
 
 const types = new Map([
   ["pcm", "audio/pcm;rate=24000;bits=16"],
@@ -16,7 +7,7 @@ const types = new Map([
 ]);
 
 /** Joins chunks, given in their order. The first one names the format of all. */
-export function buildAudioPlaybackSource(chunks: readonly { audio: string; format: string }[]): AudioPlaybackSource {
+export function buildAudioPlaybackSource(chunks: readonly { audio: string; format: string }[]): Sound {
   const parts = chunks.map(({ audio }) => toByteArray(audio));
   const bytes = new Uint8Array(parts.reduce((size, part) => size + part.length, 0));
   let offset = 0;
@@ -25,9 +16,5 @@ export function buildAudioPlaybackSource(chunks: readonly { audio: string; forma
     offset += part.length;
   }
   const format = chunks[0]?.format || "pcm";
-  return {
-    size: bytes.length,
-    type: types.get(format) ?? `audio/${format}`,
-    arrayBuffer: async () => bytes.slice().buffer,
-  };
+  return { type: types.get(format) ?? `audio/${format}`, arrayBuffer: async () => bytes.slice().buffer };
 }

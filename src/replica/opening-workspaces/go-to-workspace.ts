@@ -3,6 +3,7 @@ import { useEffect, useMemo, useSyncExternalStore } from "react";
 import { keyValueStore } from "@/device/key-value-store";
 import { navigateToHostWorkspaceRoute } from "@/navigation/navigate-to-workspace-route";
 import { stripHostWorkspaceRouteEchoSearchFromBrowserUrlAfterCommit } from "@/navigation/workspace-address";
+import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
 import { sessionStore } from "@/session/session-store";
 import {
   LAST_WORKSPACE_SELECTION_STORAGE_KEY as key,
@@ -49,39 +50,16 @@ export function useActiveWorkspaceSelection(): LastWorkspaceSelection | null {
   return selection;
 }
 
-type Layout = Pick<WorkspaceNavigationDeps, "isWorkspaceLayoutHydrated" | "openTab"> & {
-  /** Tells when the layouts have been read. */
-  subscribe: (listener: () => void) => () => void;
-  /** Gives the pane that it is in, if the workspace can have one. */
-  showExplorerSidebar: (workspaceKey: string) => string | null;
-};
-let layout: Layout = {
-  isWorkspaceLayoutHydrated: () => false,
-  subscribe: () => () => {},
-  openTab: () => {},
-  showExplorerSidebar: () => null,
-};
-
-/** The layouts of workspaces stand higher: they tell here how a tab is opened. */
-export function provideWorkspaceLayout(next: Layout): void {
-  layout = next;
-}
-
-export function useIsWorkspaceLayoutHydrated(): boolean {
-  return useSyncExternalStore(layout.subscribe, layout.isWorkspaceLayoutHydrated);
-}
+const openTab: WorkspaceNavigationDeps["openTab"] = (request) => getWorkspaceLayoutStore().getState().openTab(request);
 
 export function prepareWorkspaceTab(input: Parameters<typeof prepareTabWith>[0]): void {
-  prepareTabWith(input, layout);
-}
-
-export function showExplorerSidebar(workspaceKey: string): string | null {
-  return layout.showExplorerSidebar(workspaceKey);
+  prepareTabWith(input, { openTab });
 }
 
 export function navigateToWorkspace(input: WorkspaceNavigationInput) {
   return navigateWith(input, {
-    ...layout,
+    openTab,
+    isWorkspaceLayoutHydrated: () => getWorkspaceLayoutStore().kept?.isReady() ?? true,
     getSessionWorkspaces: (serverId) => sessionStore.getState().sessions.get(serverId)?.workspaces,
     getSessionAgents: (serverId) => sessionStore.getState().sessions.get(serverId)?.agents.values() ?? [],
     rememberLastWorkspace: lastWorkspace.remember,

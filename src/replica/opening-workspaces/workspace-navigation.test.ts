@@ -2,7 +2,8 @@ import { expect, test, vi } from "vitest";
 import { createAgentSnapshot } from "../../../tests/fakes/agent-snapshot";
 import { createWorkspace } from "../../../tests/fakes/workspace-descriptors";
 import { normalizeAgentSnapshot } from "@/session/agent-snapshot";
-import { navigateWith, parseActiveWorkspaceSelection, type OpenTabInput } from "./workspace-navigation";
+import type { OpenWorkspaceTabRequest } from "@/session/workspace-layout/layout-store";
+import { navigateWith, parseActiveWorkspaceSelection } from "./workspace-navigation";
 
 const place = { serverId: "h", workspaceId: "w" };
 
@@ -11,7 +12,7 @@ function app({ knowsWorkspace = true, agents = [] as ReturnType<typeof createAge
     getSessionWorkspaces: () => new Map(knowsWorkspace ? [["w", createWorkspace()]] : []),
     getSessionAgents: () => agents.map((agent) => normalizeAgentSnapshot(agent, "h")),
     isWorkspaceLayoutHydrated: () => true,
-    openTab: vi.fn<(input: OpenTabInput) => void>(),
+    openTab: vi.fn<(input: OpenWorkspaceTabRequest) => void>(),
     rememberLastWorkspace: vi.fn<() => void>(),
     navigateToRoute: vi.fn<() => void>(),
   };

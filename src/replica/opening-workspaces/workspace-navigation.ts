@@ -13,6 +13,7 @@ import {
   resolveWorkspaceMapKeyByIdentity,
 } from "@/session/workspace-identity";
 import { generateDraftId } from "@/session/workspace-tabs/draft-keys";
+import type { OpenWorkspaceTabRequest } from "@/session/workspace-layout/layout-store";
 import type { WorkspaceTabPlacement } from "@/session/workspace-layout/layout";
 import type { WorkspaceTabTarget } from "@/session/workspace-tabs/workspace-tab-target";
 import type { LastWorkspaceSelection } from "./last-workspace-selection";
@@ -24,14 +25,6 @@ export interface WorkspaceNavigationInput extends LastWorkspaceSelection {
   pin?: boolean;
 }
 
-export interface OpenTabInput {
-  workspaceKey: string;
-  target: WorkspaceTabTarget;
-  intent: "reveal";
-  pin?: boolean;
-  placement?: WorkspaceTabPlacement | undefined;
-}
-
 export type WorkspaceRoute = ReturnType<typeof buildHostWorkspaceRoute | typeof buildHostWorkspaceOpenRoute>;
 
 export interface WorkspaceNavigationDeps {
@@ -39,7 +32,7 @@ export interface WorkspaceNavigationDeps {
   getSessionAgents(serverId: string): Iterable<AgentSnapshot>;
   /** The layouts have been read from storage. */
   isWorkspaceLayoutHydrated(): boolean;
-  openTab(input: OpenTabInput): void;
+  openTab(input: OpenWorkspaceTabRequest): unknown;
   rememberLastWorkspace(selection: LastWorkspaceSelection): void;
   navigateToRoute(route: WorkspaceRoute): void;
 }
@@ -67,7 +60,7 @@ export function prepareTabWith(
     target: isNewDraft ? { ...target, draftId: generateDraftId() } : target,
     intent: "reveal",
     pin: pin === true && target.kind === "agent",
-    placement,
+    ...(placement && { placement }),
   });
 }
 

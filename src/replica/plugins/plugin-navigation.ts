@@ -4,7 +4,8 @@ import { buildWorkspaceKey } from "@/session/workspace-identity";
 import type { PluginPanelLocation } from "@/session/workspace-tabs/plugin-panel-locations";
 import type { WorkspaceTabPlacement } from "@/session/workspace-layout/layout";
 import type { WorkspaceTabTarget } from "@/session/workspace-tabs/workspace-tab-target";
-import { navigateToWorkspace, showExplorerSidebar } from "../opening-workspaces/go-to-workspace";
+import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
+import { navigateToWorkspace } from "../opening-workspaces/go-to-workspace";
 
 /** How a plugin of one host moves the person around the app. The panels need a workspace. */
 export function createPluginNavigation({ serverId, workspaceId }: { serverId: string; workspaceId: string | null }) {
@@ -12,7 +13,9 @@ export function createPluginNavigation({ serverId, workspaceId }: { serverId: st
     if (!workspaceId) throw new Error("No active workspace");
     let placement: WorkspaceTabPlacement | undefined;
     if (location === "explorer") {
-      const paneId = showExplorerSidebar(buildWorkspaceKey({ serverId, workspaceId }));
+      const paneId = getWorkspaceLayoutStore()
+        .getState()
+        .showExplorerSidebar(buildWorkspaceKey({ serverId, workspaceId }));
       if (!paneId) throw new Error("Explorer is unavailable");
       placement = { mode: "pane", paneId };
     }

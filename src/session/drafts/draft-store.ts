@@ -6,7 +6,7 @@ import { subscribeStoredByOtherTabs } from "@/device/other-tabs";
 import { persistAttachmentFromDataUrl, persistAttachmentFromFileUri } from "../attachments/attachment-store.ts";
 import { deleteUnusedImages, registerImageUses } from "../attachments/image-uses.ts";
 import { withEntry } from "../preserve-identity.ts";
-import { appendWorkspaceFile, type WorkspaceFileAttachment } from "../workspace-file-attachment.ts";
+import { appendWorkspaceFileAttachment, type WorkspaceFileAttachment } from "../workspace-file-attachment.ts";
 import {
   EMPTY_DRAFT,
   editDraftText,
@@ -76,7 +76,7 @@ export function createDraftStore(options: DraftStoreOptions): StoreApi<DraftStor
         await kept.ready;
         change(draftKey, (record) => {
           const { text, attachments } = getDraftInput(record) ?? EMPTY_DRAFT;
-          return reviseDraft(record, { text, attachments: appendWorkspaceFile(attachments, attachment) });
+          return reviseDraft(record, { text, attachments: appendWorkspaceFileAttachment(attachments, attachment) });
         });
         set(({ attachmentFocusRequestByDraftKey: requests }) => ({
           attachmentFocusRequestByDraftKey: withEntry(requests, draftKey, (requests.get(draftKey) ?? 0) + 1),
@@ -125,4 +125,9 @@ export function getDraftStore(): StoreApi<DraftStore> {
   // A page that is left may never run again, and one that was asleep has heard nothing of the others.
   subscribeAppVisible(flush);
   return created;
+}
+
+/** Before something else gives up what has just gone into a draft. */
+export async function flushDrafts(): Promise<void> {
+  await store?.getState().flush();
 }

@@ -7,8 +7,11 @@ import { describeSentMessage, splitSentAttachments, type SentMessage } from "./s
 import { ignoresKnownMessages, settleMessage } from "./settle-message.ts";
 import { whenHostIsOnline, whenHostIsThere } from "./wait-for-host.ts";
 
-/** Takes what was typed back to where the person can send it again: the agent does not have the message. */
-export type ReturnToDraft = (message: SentMessage, error: unknown) => void;
+/**
+ * Takes what was typed back to where the person can send it again: the agent does not have the message. Its images are kept
+ * until that is done.
+ */
+export type ReturnToDraft = (message: SentMessage, error: unknown) => unknown;
 
 /** Takes up what was on its way when the app ended. To be called once, before anything is sent. */
 export async function resumeSentMessages(returnToDraft: ReturnToDraft): Promise<void> {

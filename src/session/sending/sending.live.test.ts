@@ -103,7 +103,7 @@ test("a message ends with its host", async () => {
   clearSession(serverId);
   void client.close();
   await expect(sent).rejects.toThrow("Failed to send");
-  expect(await readKeptMessages()).toEqual([]);
+  await vi.waitFor(async () => expect(await readKeptMessages()).toEqual([]));
 });
 
 test.each([true, false])(
@@ -122,6 +122,6 @@ test.each([true, false])(
     await resumed;
     expect(await promptsOfAgent()).toEqual(["Hello"]);
     expect(returnToDraft.mock.calls).toEqual([[expect.objectContaining({ agentId: "gone" }), expect.any(Error)]]);
-    expect(await readKeptMessages()).toEqual([]);
+    await vi.waitFor(async () => expect(await readKeptMessages()).toEqual([]));
   },
 );

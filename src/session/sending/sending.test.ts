@@ -24,7 +24,8 @@ const { initializeSession, clearSession, updateSessionServerInfo, updateSessionC
 const encodeImages = async () => undefined;
 const session = () => sessionStore.getState().sessions.get("s")!;
 
-beforeEach(() => {
+beforeEach(async () => {
+  for (const left of await readKeptMessages()) await forgetMessage(left);
   clearSession("s");
   initializeSession("s", null);
 });
@@ -81,7 +82,7 @@ test.each([true, false])("what the host refuses is taken back (tracked by the ho
   await expect(dispatchComposerAgentMessage({ ...message, client: { sendAgentMessage } })).rejects.toThrow("Refused");
   expect(sendAgentMessage.mock.calls[0]?.[2]).toMatchObject({ images: [], attachments: [] });
   expect(shownPrompts()).toBeUndefined();
-  expect(await readKeptMessages()).toEqual([]);
+  await vi.waitFor(async () => expect(await readKeptMessages()).toEqual([]));
 });
 
 /** A host that may take a message twice. Its timeline shows none of ours until it has been looked at so many times. */

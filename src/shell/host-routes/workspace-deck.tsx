@@ -5,7 +5,7 @@ import { isNative } from "@/device/platform";
 import { useDirectoryDemand } from "@/host-runtime/across-hosts/use-directory-demand";
 import { useHosts } from "@/host-runtime/use-hosts";
 import { useHasHydratedWorkspaces, useWorkspaceExists } from "@/replica/workspace/use-workspaces";
-import { WorkspaceScreen } from "@/screens/first-light/workspace-screen";
+import { WorkspaceScreen } from "@/screens/workspace/workspace-screen";
 import { buildWorkspaceKey } from "@/session/workspace-identity";
 import { RetainedPanel } from "@/ui/retained-panel";
 import {

@@ -5,8 +5,8 @@ import "@/ui/register-themes";
 import { Listeners } from "@/base/listeners";
 import { buildHostWorkspaceOpenRoute, buildHostWorkspaceRoute } from "@/navigation/host-routes";
 import { encodeWorkspaceIdForPathSegment } from "@/navigation/path-segment";
-import { provideWorkspaceLayout } from "@/replica/opening-workspaces/go-to-workspace";
 import { sessionStore } from "@/session/session-store";
+import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
 import { createWorkspace } from "../../../tests/fakes/workspace-descriptors";
 import { WorkspaceDeckHolder } from "./workspace-deck-holder";
 import { HostWorkspaceIndexRoute } from "./workspace-route";
@@ -35,7 +35,7 @@ vi.mock("@/host-runtime/use-hosts", () => ({
   useHosts: () => [{ serverId: "s" }],
   useIsLookingForHosts: () => false,
 }));
-vi.mock("@/screens/first-light/workspace-screen", () => ({
+vi.mock("@/screens/workspace/workspace-screen", () => ({
   WorkspaceScreen({ workspaceId }: { workspaceId: string }) {
     useEffect(() => app.mounted(workspaceId), [workspaceId]);
     return workspaceId;
@@ -49,13 +49,7 @@ app.navigate = (route) => {
 };
 app.useAddress = () => useSyncExternalStore(moves.add.bind(moves), () => app.address);
 
-const openTab = vi.fn<(tab: object) => void>();
-provideWorkspaceLayout({
-  isWorkspaceLayoutHydrated: () => true,
-  subscribe: () => () => {},
-  openTab,
-  showExplorerSidebar: () => null,
-});
+const openTab = vi.spyOn(getWorkspaceLayoutStore().getState(), "openTab");
 const { initializeSession, setWorkspaces, setHasHydratedWorkspaces } = sessionStore.getState();
 
 /** As the router does it, which also writes the address bar. */

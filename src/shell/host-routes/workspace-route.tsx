@@ -14,7 +14,8 @@ import {
   stripOpenSearchParamFromBrowserUrl,
 } from "@/navigation/workspace-address";
 import { parseWorkspaceOpenIntent, type WorkspaceOpenIntent } from "@/navigation/workspace-open-intent";
-import { prepareWorkspaceTab, useIsWorkspaceLayoutHydrated } from "@/replica/opening-workspaces/go-to-workspace";
+import { prepareWorkspaceTab } from "@/replica/opening-workspaces/go-to-workspace";
+import { useWorkspaceLayoutStoreHydrated } from "@/session/workspace-layout/use-layout-store";
 import { useHasHydratedWorkspaces, useWorkspaceExists } from "@/replica/workspace/use-workspaces";
 import type { WorkspaceTabTarget } from "@/session/workspace-tabs/workspace-tab-target";
 import { HostRouteBootstrapBoundary } from "../start-up/bootstrap-boundary";
@@ -56,7 +57,7 @@ function HostWorkspaceRouteContent() {
   const hasHydratedWorkspaces = useHasHydratedWorkspaces(serverId);
   const workspaceExists = useWorkspaceExists(serverId, workspaceId);
   const isWaiting = isAgentIntent && !(hasHydratedWorkspaces && workspaceExists);
-  const isLayoutHydrated = useIsWorkspaceLayoutHydrated();
+  const isLayoutHydrated = useWorkspaceLayoutStoreHydrated();
   const isNavigatorReady = Boolean(useRootNavigationState()?.key);
 
   const [executed, setExecuted] = useState<string>();

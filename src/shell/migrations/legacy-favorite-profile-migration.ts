@@ -3,15 +3,12 @@ import { readValidatedString, type KeyValueStore } from "@/base/key-value-store"
 import type { DaemonClient } from "@/client/daemon-client";
 import { keyValueStore } from "@/device/key-value-store";
 import { hostSupportsFeature } from "@/protocol/server-info";
+import { parseFormPreferences } from "@/providers/form/form-preferences";
+import { CREATE_AGENT_PREFERENCES_STORAGE_KEY } from "@/providers/form/form-preferences-store";
 import { buildMigratedProfiles, type FavoriteModel } from "./build-migrated-profiles";
 
-const PREFERENCES_KEY = "@ruvak:create-agent-preferences";
 const DONE_KEY_PREFIX = "@ruvak:legacy-favorites-to-agent-profiles:v1:";
 const CATALOG_WAITS_MS = [100, 250, 500, 1000, 2000, 4000];
-
-const FavoritesSchema = z.object({
-  favoriteModels: z.array(z.object({ provider: z.string(), modelId: z.string() })).default([]),
-});
 
 async function readCatalog(client: DaemonClient, favorites: readonly FavoriteModel[]) {
   const providers = new Set(favorites.map(({ provider }) => provider));
@@ -53,9 +50,9 @@ export class LegacyFavoriteProfileMigration {
 
   /** What makes no sense stays as it is: it belongs to the form for new agents. Fails when storage does. */
   async #readFavorites(): Promise<readonly FavoriteModel[]> {
-    const text = await this.#store.getItem(PREFERENCES_KEY);
+    const text = await this.#store.getItem(CREATE_AGENT_PREFERENCES_STORAGE_KEY);
     try {
-      return FavoritesSchema.parse(JSON.parse(text ?? "{}")).favoriteModels;
+      return parseFormPreferences(JSON.parse(text ?? "{}")).favoriteModels ?? [];
     } catch {
       return [];
     }

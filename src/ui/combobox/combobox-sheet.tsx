@@ -8,6 +8,7 @@ import { BottomSheetVisibleContent } from "../sheets/compact-sheet";
 import { IsolatedBottomSheetModal } from "../sheets/isolated-bottom-sheet-modal";
 import { SheetHeaderView } from "../sheets/sheet-header";
 import { SheetBackdrop, SheetBackground, SheetHandle } from "../sheets/sheet-look";
+import { SheetScrollKit } from "../sheets/sheet-scroll-kit";
 import { useIsolatedBottomSheetVisibility } from "../sheets/use-isolated-bottom-sheet-visibility";
 import { ComboboxFooter } from "./combobox-footer";
 import type { ComboboxBodyProps } from "./combobox-props";
@@ -87,7 +88,7 @@ function SheetBody(props: ComboboxBodyProps) {
         </>
       )}
       {children && !mobileChildrenScrollEnabled ? (
-        children
+        <SheetScrollKit>{children}</SheetScrollKit>
       ) : (
         <BottomSheetScrollView
           style={fill}

@@ -15,7 +15,7 @@ interface ComboboxKeyTarget {
 function actionFor(key: string, target: ComboboxKeyTarget): (() => void) | undefined {
   const { rows, activeIndex, setActiveIndex, select, close, isControlFocused } = target;
   if (key === "Escape") return close;
-  if (key === "ArrowUp" || key === "ArrowDown")
+  if (rows.length > 0 && (key === "ArrowUp" || key === "ArrowDown"))
     return () => setActiveIndex(getNextActiveIndex({ currentIndex: activeIndex, itemCount: rows.length, key }));
   const row = rows[activeIndex] ?? rows[0];
   return key === "Enter" && row && !isControlFocused ? () => select(row.id) : undefined;

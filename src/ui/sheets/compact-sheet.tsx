@@ -12,6 +12,7 @@ import { SheetHeaderView } from "./sheet-header";
 import { getBottomSheetVisibleContentHeight, getCompactSheetSafeAreaPadding } from "./sheet-layout";
 import { SheetBackdrop, SheetBackground, SheetHandle } from "./sheet-look";
 import { SheetContent, SheetFooter } from "./sheet-parts";
+import { SheetScrollKit } from "./sheet-scroll-kit";
 import { useIsolatedBottomSheetVisibility } from "./use-isolated-bottom-sheet-visibility";
 
 const defaultSnapPoints = ["65%", "90%"];
@@ -80,7 +81,9 @@ export default function CompactSheet({
             </BottomSheetScrollView>
           ) : (
             <View style={[styles.fill, inset]}>
-              <SheetContent style={[styles.fill, contentStyle]}>{children}</SheetContent>
+              <SheetContent style={[styles.fill, contentStyle]}>
+                <SheetScrollKit>{children}</SheetScrollKit>
+              </SheetContent>
             </View>
           )}
         </View>

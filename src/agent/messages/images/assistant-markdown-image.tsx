@@ -2,9 +2,9 @@ import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Image, Pressable, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { AttachmentLightbox } from "@/composer/pills/attachment-lightbox";
 import { ActivityIndicator } from "@/ui/controls/activity-indicator";
 import { inlineDynamicStyle } from "@/ui/controls/inline-dynamic-style";
-import { AttachmentLightbox } from "./attachment-lightbox";
 import { MIN_IMAGE_HEIGHT } from "./image-metadata";
 import { useAssistantImage, type AssistantImageRequest } from "./use-assistant-image";
 
@@ -58,7 +58,12 @@ export function AssistantMarkdownImage({ alt, hasLeadingContent, ...request }: P
           </View>
         )}
       </Pressable>
-      <AttachmentLightbox source={isOpen ? { uri } : null} onClose={() => setOpen(false)} />
+      <AttachmentLightbox
+        source={
+          isOpen ? { type: "uri", uri, contentSize: aspectRatio ? { width: aspectRatio, height: 1 } : undefined } : null
+        }
+        onClose={() => setOpen(false)}
+      />
     </View>
   );
 }

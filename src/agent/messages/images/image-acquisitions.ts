@@ -1,3 +1,4 @@
+import { getFileNameFromPath } from "@/base/file-names";
 import type { DaemonClient } from "@/client/daemon-client";
 import type { AttachmentMetadata } from "@/session/attachment-metadata";
 import {
@@ -71,7 +72,7 @@ export function createAssistantImageFileAcquisition(image: FileImage): Assistant
       const found = file.path || path;
       const contentKey = `${hostOf(serverId)}:${occurrenceKey}`;
       const content = { mimeType, path: found, size, modifiedAt, contentLength: bytes.byteLength, contentKey };
-      const fileName = found.split(/[\\/]/).at(-1);
+      const fileName = getFileNameFromPath(found);
       return port.persist({ id: createPreviewAttachmentId(content), bytes, mimeType, fileName });
     },
   };

@@ -39,6 +39,7 @@ export default {
       implement: "Implement",
       question: "How would you like to proceed?",
       proposedPlan: "Proposed plan",
+      notAnswered: "Your answer did not reach the agent. Try again.",
     },
   },
   agentControls: {

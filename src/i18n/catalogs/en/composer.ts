@@ -31,6 +31,14 @@ export default {
       muteVoice: "Mute voice",
       dictation: "Dictation",
       interruptBeforeVoice: "Interrupt the agent before starting voice mode",
+      dictationInterrupted: "Dictation was interrupted by another audio source.",
+      dictationLeft: "The recording ended when you left. What you said is kept.",
+    },
+    microphone: {
+      refused: "Ruvak may not use the microphone. Allow it in the settings of your browser or device.",
+      missing: "No microphone found.",
+      busy: "Another program holds the microphone.",
+      insecure: "Browsers give the microphone only to pages that come over https or from this machine.",
     },
     attachments: {
       addImage: "Add image",
@@ -52,6 +60,8 @@ export default {
       removeBrowserElement: "Remove browser element attachment",
       openReview: "Open review attachment",
       removeReview: "Remove review attachment",
+      count_one: "{{count}} attachment",
+      count_other: "{{count}} attachments",
     },
     errors: {
       failedToSend: "Failed to send message",
@@ -95,6 +105,16 @@ export default {
   },
   realtimeVoice: {
     actions: { mute: "Mute microphone", stop: "Stop voice mode", unmute: "Unmute microphone" },
+    phases: {
+      starting: "Starting...",
+      listening: "Listening",
+      waiting: "Thinking",
+      playing: "Speaking",
+      stopping: "Stopping...",
+      muted: "Muted",
+    },
+    isOnFor: "Microphone on · {{agent}}",
+    isOn: "Microphone on",
   },
   contextWindow: {
     accessibility: "Context window, {{percentage}}% used",

@@ -305,6 +305,8 @@ export const providers = {
     adding: "Adding...",
     custom: "Added by you",
     discovered: "Models",
+    failedToRefresh: "Couldn't refresh the models: {{reason}}",
+    failedToRemove: "Couldn't remove the model: {{reason}}",
     failedToSave: "Couldn't save the model",
     loading: "Loading models...",
     many: "{{count}} models",

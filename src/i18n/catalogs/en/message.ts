@@ -46,6 +46,8 @@ export default {
       insertAndSend: "Insert transcription and send",
       failed: "Dictation failed: {{error}}",
       failedRetry: "Dictation failed. Tap retry.",
+      recording: "Recording",
+      transcribing: "Turning speech into text",
     },
     question: {
       submit: "Submit",

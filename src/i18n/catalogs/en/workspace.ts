@@ -198,6 +198,7 @@ export default {
         exitFocusMode: "Exit focus mode",
         splitRight: "Split pane right",
         splitDown: "Split pane down",
+        resizePanes: "Resize panes",
         changes: "Changes",
         files: "Files",
         pullRequest: "Pull request",

@@ -1,0 +1,49 @@
+import { mkdir, readFile } from "node:fs/promises";
+import { join } from "node:path";
+import { beforeEach, expect, test, vi } from "vitest";
+import type { DaemonClient } from "../../src/client/daemon-client.ts";
+import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
+import { makeRepository } from "../demo/make-repository.ts";
+
+const local = prepareLocalDaemon();
+let client: DaemonClient;
+beforeEach(async () => void (client = await local.connect()));
+
+const makeAgent = async (config = {}, cwd = local.home) => client.createAgent({ provider: "scripted", cwd, ...config });
+const read = async (id: string) => (await client.fetchAgent(id))!.agent;
+
+test("what a model does not have falls back to what it has, and each turn says what it runs on", async () => {
+  const { id } = await makeAgent({ model: "deep", thinkingOptionId: "max", featureValues: { tone: "teaching" } });
+  await client.setAgentModel(id, "swift");
+  expect(await read(id)).toMatchObject({ model: "swift", thinkingOptionId: null, effectiveThinkingOptionId: null });
+  await expect(client.setAgentThinkingOption(id, "max")).rejects.toThrow('Swift has no "max"');
+  await client.setAgentModel(id, "");
+  expect(await read(id)).toMatchObject({ model: null, effectiveThinkingOptionId: "medium" });
+  expect(await client.setAgentMode(id, "all")).toMatchObject({ type: "warning" });
+
+  await client.sendAgentMessage(id, "Hello");
+  await client.waitForFinish(id);
+  const { entries } = await client.fetchAgentTimeline(id);
+  expect(entries[1]!.item).toMatchObject({
+    message:
+      "Provider scripted · model by default · thinking medium · mode Full access · Auto-accept off · Fast off · Tone teaching",
+  });
+});
+
+test("an agent that may only plan changes nothing, until it is given another mode", async () => {
+  const cwd = join(local.home, "supper");
+  await mkdir(cwd);
+  await makeRepository(cwd, new Date());
+  const before = await readFile(join(cwd, "src/split.js"), "utf8");
+  const { id } = await makeAgent({ modeId: "plan" }, cwd);
+  await client.sendAgentMessage(id, "/fix");
+  expect((await client.waitForFinish(id)).lastMessage).toContain("I only plan");
+  expect(await readFile(join(cwd, "src/split.js"), "utf8")).toBe(before);
+
+  expect(await client.setAgentMode(id, "ask")).toBeNull();
+  await client.sendAgentMessage(id, "/fix");
+  const { final } = await client.waitForFinish(id);
+  expect(final?.pendingPermissions).toMatchObject([{ title: "Change src/split.js?" }]);
+  client.respondToPermission(id, final!.pendingPermissions[0]!.id, { behavior: "allow" });
+  await vi.waitFor(async () => expect(await readFile(join(cwd, "src/split.js"), "utf8")).not.toBe(before));
+});

@@ -1,0 +1,25 @@
+import type { ChooseScript } from "../world/agents/agent.ts";
+import type { AgentSnapshotPayload } from "../../src/protocol/agent-records.ts";
+import { chooseScript } from "./commands.ts";
+
+/** Plays what the prompt asks for, and says first what the agent runs on: that is what the app has to show as well. */
+export const playScript: ChooseScript = (prompt, agent) => async (turn, given) => {
+  turn.tell({ type: "notification", level: "info", message: nameChoice(agent) });
+  await chooseScript(prompt, agent)(turn, given);
+};
+
+function nameChoice(agent: AgentSnapshotPayload): string {
+  const { provider, model, effectiveThinkingOptionId: thinking, currentModeId, availableModes, features = [] } = agent;
+  const mode = availableModes.find(({ id }) => id === currentModeId)?.label;
+  const choices = features.map(({ label, value }) =>
+    typeof value === "boolean" ? `${label} ${value ? "on" : "off"}` : `${label} ${value ?? "not chosen"}`,
+  );
+  const parts = [
+    `Provider ${provider}`,
+    `model ${model ?? "by default"}`,
+    thinking && `thinking ${thinking}`,
+    mode && `mode ${mode}`,
+    ...choices,
+  ];
+  return parts.filter(Boolean).join(" · ");
+}

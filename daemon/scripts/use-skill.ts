@@ -1,0 +1,17 @@
+import type { Script } from "../world/agents/turn.ts";
+import { listSkills } from "../world/files/list-skills.ts";
+import { answer } from "./answer.ts";
+import { read } from "./tools.ts";
+
+/** Looks up what a skill of the project's says. A name that none has is a message like any other. */
+export const useSkill =
+  (name: string): Script =>
+  async (turn, prompt) => {
+    const skill = (await listSkills(turn.cwd)).find((known) => known.name === name);
+    if (!skill) return answer(turn, prompt);
+    const text = (await read(turn, skill.path)) ?? "";
+    const steps = text.replace(/^---.*?\n---\s*/s, "").trim();
+    await turn.say(
+      `**${skill.name}** tells me to do this:\n\n${steps}\n\nI play scripts in place of a model, so I leave it at that.`,
+    );
+  };

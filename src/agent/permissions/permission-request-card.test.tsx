@@ -1,0 +1,123 @@
+import { act, fireEvent, render, screen } from "@testing-library/react";
+import type { ComponentProps } from "react";
+import { beforeEach, expect, test, vi } from "vitest";
+import "@/i18n/i18n";
+import "@/ui/register-themes";
+import type { DaemonClient } from "@/client/daemon-client";
+import type { AgentPermissionRequest } from "@/protocol/agent-permissions";
+import { KeyboardActionDispatcherProvider } from "@/ui/keyboard/keyboard-action-dispatcher-provider";
+import { ToastApiProvider } from "@/ui/overlays/toast";
+import { createFilledFormsStore } from "./filled-forms-store";
+import { PermissionRequestCard } from "./permission-request-card";
+
+const device = await vi.hoisted(async () => {
+  const { createMemoryStore } = await import("../../../tests/fakes/memory-store.ts");
+  return createMemoryStore();
+});
+vi.mock("@/device/key-value-store", () => ({ keyValueStore: device }));
+
+const respond = vi.fn<DaemonClient["respondToPermissionAndWait"]>();
+const client = { respondToPermissionAndWait: respond } as unknown as DaemonClient;
+const toast = { show: vi.fn<() => void>(), copied: vi.fn<() => void>(), error: vi.fn<(text: string) => void>() };
+beforeEach(() => void respond.mockReset());
+
+let asked = 0;
+function show(request: Partial<AgentPermissionRequest>, props?: Partial<ComponentProps<typeof PermissionRequestCard>>) {
+  const id = `r${(asked += 1)}`;
+  const permission = {
+    key: `a:${id}`,
+    agentId: "a",
+    request: { id, provider: "claude", name: "Tool", kind: "tool" as const, ...request },
+  };
+  const { unmount } = render(
+    <KeyboardActionDispatcherProvider>
+      <ToastApiProvider api={toast}>
+        <PermissionRequestCard permission={permission} client={client} {...props} />
+      </ToastApiProvider>
+    </KeyboardActionDispatcherProvider>,
+  );
+  return { key: permission.key, unmount };
+}
+
+const press = async (name: string, role = "button") =>
+  act(async () => void fireEvent.click(screen.getByRole(role, { name })));
+const field = () => screen.getByRole<HTMLInputElement>("textbox");
+const sent = () => respond.mock.lastCall?.[2];
+
+const always = { id: "always", label: "Always", behavior: "allow" as const };
+test.each([
+  ["a tool", {}, "Accept", { behavior: "allow", selectedActionId: "accept" }],
+  [
+    "a tool, refused",
+    { actions: [] },
+    "Deny",
+    { behavior: "deny", selectedActionId: "reject", message: "Denied by user" },
+  ],
+  [
+    "a plan",
+    { kind: "plan", input: { plan: "Do it" } },
+    "Implement",
+    { behavior: "allow", selectedActionId: "accept" },
+  ],
+  ["actions of the host's", { actions: [always] }, "Always", { behavior: "allow", selectedActionId: "always" }],
+] as const)("the agent gets what was pressed: %s", async (_, request, button, response) => {
+  respond.mockReturnValue(new Promise(() => {}));
+  show(request as Partial<AgentPermissionRequest>);
+  await press(button);
+  await press(button);
+  expect(respond.mock.calls.map((call) => call[2])).toEqual([response]);
+});
+
+const options = [{ label: "Ana" }, { label: "Ben" }];
+const questions = [
+  { header: "Soup", question: "Who had it?", options, allowOther: true },
+  { header: "Dessert", question: "Who had it?", options, allowOther: true },
+];
+
+test("a form goes on by itself, mixes up no answers, and can be sent again after a failure", async () => {
+  const log = vi.spyOn(console, "error").mockReturnValue();
+  const input = { questions, more: 1 };
+  const { key, unmount } = show({ kind: "question", input });
+  const type = (value: string) => act(async () => void fireEvent.change(field(), { target: { value } }));
+
+  await type("Mara");
+  await act(async () => void fireEvent.keyDown(field(), { key: "Enter" }));
+  expect(screen.getByRole("tab", { selected: true }).textContent).toBe("Dessert");
+  expect(field().value).toBe("");
+  expect(screen.getByRole("button", { name: "Submit" }).getAttribute("aria-disabled")).toBe("true");
+
+  // Its one answer is the latest, here as there.
+  await type("Nobody");
+  await press("Ben", "radio");
+  expect(field().value).toBe("");
+  await press("Question 1 of 2", "tab");
+  expect(field().value).toBe("Mara");
+  await press("Ana", "radio");
+  expect(screen.getByRole("radio", { name: "Ben" }).getAttribute("aria-checked")).toBe("true");
+
+  respond.mockRejectedValueOnce(new Error("No line"));
+  await press("Submit");
+  expect(toast.error).toHaveBeenCalledWith("Your answer did not reach the agent. Try again.");
+  expect(log).toHaveBeenCalledOnce();
+  const answers = { Soup: "Ana", Dessert: "Ben" };
+  const restarted = createFilledFormsStore(device);
+  await vi.waitFor(() => expect(restarted.getState().forms[key]?.choices).toEqual({ 0: [0], 1: [1] }));
+
+  respond.mockResolvedValue({} as never);
+  await press("Submit");
+  expect(sent()).toEqual({ behavior: "allow", updatedInput: { ...input, answers } });
+  unmount();
+  await vi.waitFor(() => expect([...device.entries.values()].join()).not.toContain(key));
+});
+
+test("whoever need not say anything answers by dismissing; others refuse", async () => {
+  respond.mockResolvedValue({} as never);
+  const note = { header: "Note", question: "Anything else?", options: [], allowEmpty: true, dismissLabel: "Skip" };
+  const { unmount } = show({ kind: "question", input: { questions: [note] } });
+  await press("Skip");
+  expect(sent()).toMatchObject({ behavior: "allow", updatedInput: { answers: { Note: "" } } });
+  unmount();
+  show({ kind: "question", input: { questions } });
+  await press("Dismiss");
+  expect(sent()).toEqual({ behavior: "deny", message: "Dismissed by user" });
+});

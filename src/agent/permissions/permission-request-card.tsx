@@ -1,0 +1,159 @@
+import type { TFunction } from "i18next";
+import { useEffect, useRef, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { Text, View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { toErrorMessage } from "@/base/error-message";
+import type { DaemonClient } from "@/client/daemon-client";
+import { DaemonRpcError } from "@/client/errors";
+import type {
+  AgentPermissionAction,
+  AgentPermissionRequest,
+  AgentPermissionResponse,
+} from "@/protocol/agent-permissions";
+import type { PendingPermissionEntry } from "@/session/session-state";
+import { useKeyboardActionDispatcher } from "@/ui/keyboard/keyboard-action-dispatcher-provider";
+import { useToast } from "@/ui/overlays/toast";
+import { PlanCard } from "../messages/plan-card";
+import { ToolCallDetailsContent } from "../tool-calls/tool-call-details-content";
+import { getFilledFormsStore } from "./filled-forms-store";
+import { hasLostFocus } from "./lost-focus";
+import { PermissionActions } from "./permission-actions";
+import { QuestionFormCard } from "./question-form-card";
+
+interface Props {
+  permission: PendingPermissionEntry;
+  /** Null while the host has none. */
+  client: DaemonClient | null;
+}
+
+const ANSWER_TIMEOUT_MS = 15_000;
+const MAX_DETAIL_HEIGHT = 200;
+
+/** What an agent waits for: leave to do something, or answers to its questions. It goes once the host has the answer. */
+export function PermissionRequestCard(props: Props) {
+  return <OpenRequest key={props.permission.request.id} {...props} />;
+}
+
+function OpenRequest({ permission, client }: Props) {
+  const { t } = useTranslation();
+  const { respondingId, respond } = useResponse(permission, client);
+  const { request } = permission;
+  if (request.kind === "question")
+    return (
+      <QuestionFormCard
+        permission={permission}
+        onRespond={(response) => void respond("form", response)}
+        isResponding={respondingId !== null}
+      />
+    );
+
+  const { name, description, detail, input } = request;
+  const isPlan = request.kind === "plan";
+  const title = isPlan
+    ? t("agentStream.permission.plan")
+    : (request.title ?? (name || t("agentStream.permission.required")));
+  const plan = readPlanText(request);
+  const actions = (
+    <PermissionActions
+      actions={request.actions?.length ? request.actions : defaultActions(isPlan, t)}
+      respondingId={respondingId}
+      onPress={(action) => void respond(action.id, toResponse(action))}
+    />
+  );
+  if (isPlan && plan)
+    return (
+      <PlanCard
+        disableOuterSpacing
+        title={title}
+        description={description}
+        text={plan}
+        outcome="pending"
+        footer={actions}
+      />
+    );
+  return (
+    <View role="group" aria-label={title} style={styles.card}>
+      <Text style={styles.title}>{title}</Text>
+      {description ? <Text style={styles.description}>{description}</Text> : null}
+      {plan && <PlanCard disableOuterSpacing title={t("agentStream.permission.proposedPlan")} text={plan} />}
+      {!isPlan && (detail ?? input) && (
+        <View style={styles.details}>
+          <ToolCallDetailsContent
+            toolName={name}
+            detail={detail ?? { type: "unknown", input: input ?? null, output: null }}
+            maxHeight={MAX_DETAIL_HEIGHT}
+          />
+        </View>
+      )}
+      {actions}
+    </View>
+  );
+}
+
+/** Sends one answer at a time, and says so when it does not arrive. */
+function useResponse({ key, agentId, request }: PendingPermissionEntry, client: DaemonClient | null) {
+  const { t } = useTranslation();
+  const toast = useToast();
+  const dispatcher = useKeyboardActionDispatcher();
+  const [respondingId, setRespondingId] = useState<string | null>(null);
+  const isAnswered = useRef(false);
+
+  // The host's word takes the card away. Whoever answered it goes on in the message field.
+  useEffect(
+    () => () => {
+      if (!isAnswered.current) return;
+      getFilledFormsStore().getState().forget(key);
+      if (hasLostFocus()) dispatcher.dispatch({ id: "message-input.focus", scope: "message-input" });
+    },
+    [key, dispatcher],
+  );
+
+  async function respond(id: string, response: AgentPermissionResponse) {
+    setRespondingId(id);
+    isAnswered.current = true;
+    try {
+      if (!client) throw new Error(t("common.errors.daemonClientUnavailable"));
+      await client.respondToPermissionAndWait(agentId, request.id, response, ANSWER_TIMEOUT_MS);
+    } catch (error) {
+      isAnswered.current = false;
+      console.error("[PermissionRequestCard] Failed to respond to permission:", error);
+      toast.error(error instanceof DaemonRpcError ? toErrorMessage(error) : t("agentStream.permission.notAnswered"));
+      setRespondingId(null);
+    }
+  }
+  return { respondingId, respond };
+}
+
+function toResponse({ id, behavior }: AgentPermissionAction): AgentPermissionResponse {
+  return behavior === "allow"
+    ? { behavior, selectedActionId: id }
+    : { behavior, selectedActionId: id, message: "Denied by user" };
+}
+
+function defaultActions(isPlan: boolean, t: TFunction): AgentPermissionAction[] {
+  const accept = t(isPlan ? "agentStream.permission.implement" : "agentStream.permission.accept");
+  return [
+    { id: "reject", label: t("agentStream.permission.deny"), behavior: "deny", variant: "danger" },
+    { id: "accept", label: accept, behavior: "allow", variant: "primary" },
+  ];
+}
+
+function readPlanText({ metadata, input }: AgentPermissionRequest): string | undefined {
+  const texts = [metadata?.["planText"], input?.["plan"]];
+  return texts.find((text): text is string => typeof text === "string" && text !== "");
+}
+
+const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
+  card: {
+    gap: spacing[3],
+    padding: spacing[3],
+    borderWidth: 1,
+    borderColor: colors.border,
+    borderRadius: borderRadius.lg,
+    backgroundColor: colors.surface1,
+  },
+  title: { color: colors.foreground, ...text.bodyStrong },
+  description: { color: colors.foregroundMuted, ...text.body },
+  details: { borderWidth: 1, borderColor: colors.border, borderRadius: borderRadius.md, overflow: "hidden" },
+}));

@@ -1,0 +1,220 @@
+import { useEffect, useMemo, useRef, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { Text, View, type HostInstance } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { isWeb } from "@/device/platform";
+import type { AgentPermissionRequest, AgentPermissionResponse } from "@/protocol/agent-permissions";
+import type { PendingPermissionEntry } from "@/session/session-state";
+import { Button } from "@/ui/controls/button";
+import { FormTextInput } from "@/ui/controls/form-text-input";
+import { Check, X } from "@/ui/icons";
+import type { EditingTextInputHandle } from "@/ui/text-input/editing-text-input-props";
+import { ICON_SIZE } from "@/ui/theme/scales";
+import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
+import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
+import {
+  areQuestionsAnswered,
+  buildQuestionFormAnswers,
+  isQuestionAnswered,
+  parseQuestionFormQuestions,
+  questionShowsTextInput,
+  resolveDismissLabel,
+  shouldSubmitEmptyOnDismiss,
+  type QuestionFormQuestion,
+} from "../questions/question-form";
+import { chooseOption, readSelections, readTexts, typeAnswer } from "./filled-form";
+import { QuestionNav } from "./question-nav";
+import { QuestionOptions } from "./question-options";
+import { useFilledForm } from "./use-filled-form";
+
+interface Props {
+  permission: PendingPermissionEntry;
+  onRespond: (response: AgentPermissionResponse) => void;
+  /** An answer is on its way. */
+  isResponding: boolean;
+}
+
+/** What an agent wants to know, one question at a time. */
+export function QuestionFormCard(props: Props) {
+  const { input } = props.permission.request;
+  const questions = useMemo(() => parseQuestionFormQuestions(input), [input]);
+  return questions && <QuestionForm {...props} questions={questions} input={input} />;
+}
+
+interface FormProps extends Props {
+  questions: readonly QuestionFormQuestion[];
+  input: AgentPermissionRequest["input"];
+}
+
+function QuestionForm({ permission, questions, input, onRespond, isResponding }: FormProps) {
+  const { t } = useTranslation();
+  const isCompact = useIsCompactFormFactor();
+  const { form, isRead, fill } = useFilledForm(permission.key);
+  const [pressed, setPressed] = useState<"submit" | "dismiss">();
+  /** The person has gone on to the question that is shown, and what had the focus stays behind. */
+  const [hasGoneOn, setGoneOn] = useState(false);
+
+  const selections = readSelections(form);
+  const texts = readTexts(form);
+  const last = questions.length - 1;
+  const position = Math.min(form.position, last);
+  const question = questions[position]!;
+  const isAnswered = (index: number) => isQuestionAnswered(questions[index]!, index, selections, texts);
+  const canGoOn = position === last ? areQuestionsAnswered(questions, selections, texts) : isAnswered(position);
+
+  function submit() {
+    onRespond({
+      behavior: "allow",
+      updatedInput: { ...input, answers: buildQuestionFormAnswers(questions, selections, texts) },
+    });
+  }
+  function goOn() {
+    if (isResponding || !canGoOn) return;
+    if (position < last) {
+      setGoneOn(true);
+      fill({ ...form, position: position + 1 });
+    } else {
+      setPressed("submit");
+      submit();
+    }
+  }
+  function dismiss() {
+    setPressed("dismiss");
+    if (shouldSubmitEmptyOnDismiss(questions)) submit();
+    else onRespond({ behavior: "deny", message: "Dismissed by user" });
+  }
+  function choose(option: number) {
+    const next = chooseOption(form, question, position, option);
+    const isSettled = !question.multiSelect && next.choices[position]!.length > 0 && position < last;
+    if (isSettled) setGoneOn(true);
+    fill({ ...next, position: isSettled ? position + 1 : position });
+  }
+
+  const size = isCompact ? "md" : "sm";
+  return (
+    <View style={styles.card}>
+      {questions.length > 1 && (
+        <QuestionNav
+          questions={questions}
+          activeIndex={position}
+          isAnswered={isAnswered}
+          isResponding={isResponding}
+          onSelect={(index) => {
+            setGoneOn(false);
+            fill({ ...form, position: index });
+          }}
+        />
+      )}
+      <Text style={styles.question}>{question.question}</Text>
+      <QuestionBlock
+        // Its field begins with what is filled in, which may still be on its way from the device.
+        key={`${isRead}:${position}:${question.question}`}
+        question={question}
+        chosen={selections.get(position)}
+        text={texts.get(position) ?? ""}
+        isResponding={isResponding}
+        takesFocus={hasGoneOn}
+        onToggle={choose}
+        onChangeText={(text) => fill(typeAnswer({ ...form, position }, question, position, text))}
+        onSubmit={goOn}
+      />
+      <View style={[styles.buttons, isCompact && styles.stacked]}>
+        <Button
+          size={size}
+          variant="outline"
+          leftIcon={<ThemedIcon icon={X} size={ICON_SIZE.sm} color={foregroundMuted} />}
+          textStyle={styles.muted}
+          loading={isResponding && pressed === "dismiss"}
+          disabled={isResponding}
+          onPress={dismiss}
+        >
+          {resolveDismissLabel(questions, t("common.actions.dismiss"))}
+        </Button>
+        <Button
+          size={size}
+          variant="default"
+          leftIcon={Check}
+          loading={isResponding && pressed === "submit"}
+          disabled={isResponding || !canGoOn}
+          onPress={goOn}
+        >
+          {t(position < last ? "message.question.next" : "message.question.submit")}
+        </Button>
+      </View>
+    </View>
+  );
+}
+
+interface BlockProps {
+  question: QuestionFormQuestion;
+  chosen: ReadonlySet<number> | undefined;
+  text: string;
+  isResponding: boolean;
+  takesFocus: boolean;
+  onToggle: (option: number) => void;
+  onChangeText: (text: string) => void;
+  onSubmit: () => void;
+}
+
+/** All that one question can be answered with. */
+function QuestionBlock(props: BlockProps) {
+  const { question, chosen, text, isResponding, takesFocus, onToggle, onChangeText, onSubmit } = props;
+  const { t } = useTranslation();
+  const option = useRef<HostInstance>(null);
+  const field = useRef<EditingTextInputHandle>(null);
+  useEffect(() => {
+    // On a phone the keyboard would come up over the question.
+    if (takesFocus && isWeb) (option.current ?? field.current)?.focus();
+  }, [takesFocus]);
+  const hasOptions = question.options.length > 0;
+  return (
+    <>
+      {hasOptions && (
+        <QuestionOptions
+          question={question}
+          chosen={chosen}
+          isResponding={isResponding}
+          firstStop={option}
+          onToggle={(index) => {
+            if (!question.multiSelect) field.current?.reset();
+            onToggle(index);
+          }}
+        />
+      )}
+      {questionShowsTextInput(question) && (
+        <FormTextInput
+          ref={field}
+          size="sm"
+          initialValue={text}
+          accessibilityLabel={question.question}
+          placeholder={
+            question.placeholder ??
+            t(hasOptions ? "message.question.otherPlaceholder" : "message.question.answerPlaceholder")
+          }
+          editable={!isResponding}
+          onChangeText={onChangeText}
+          onSubmitEditing={onSubmit}
+          submitBehavior="submit"
+          style={text ? styles.filledField : styles.field}
+        />
+      )}
+    </>
+  );
+}
+
+const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
+  card: {
+    gap: spacing[3],
+    padding: spacing[3],
+    borderWidth: 1,
+    borderColor: colors.border,
+    borderRadius: borderRadius.lg,
+    backgroundColor: colors.surface1,
+  },
+  question: { color: colors.foreground, ...text.body },
+  field: { minHeight: { xs: 44, md: 32 } },
+  filledField: { minHeight: { xs: 44, md: 32 }, borderColor: colors.borderAccent },
+  buttons: { flexDirection: "row", flexWrap: "wrap", gap: spacing[2] },
+  stacked: { flexDirection: "column", flexWrap: "nowrap" },
+  muted: { color: colors.foregroundMuted },
+}));

@@ -1,0 +1,39 @@
+import { createContext, use, useMemo, useState, type ReactNode } from "react";
+
+/** What the person has opened and closed in one view of a conversation, by row. */
+export type RowMemory = Map<string, boolean>;
+
+const RowMemoryContext = createContext<{ memory: RowMemory; rowId: string } | null>(null);
+
+/** A row that is scrolled out of sight is not drawn any more. What was open in it is open again when it comes back. */
+export function RowMemoryProvider({ children, ...row }: { memory: RowMemory; rowId: string; children: ReactNode }) {
+  const { memory, rowId } = row;
+  const value = useMemo(() => ({ memory, rowId }), [memory, rowId]);
+  return <RowMemoryContext value={value}>{children}</RowMemoryContext>;
+}
+
+/** For a row within a row. */
+export function InnerRowMemory({ rowId, children }: { rowId: string; children: ReactNode }) {
+  const row = use(RowMemoryContext);
+  return row ? (
+    <RowMemoryProvider memory={row.memory} rowId={rowId}>
+      {children}
+    </RowMemoryProvider>
+  ) : (
+    children
+  );
+}
+
+/** Whether this is open, which its row remembers where there is a memory. A row can hold several things by their names. */
+export function useRememberedOpen(isOpenAtFirst: boolean, name = ""): [boolean, (isOpen: boolean) => void] {
+  const row = use(RowMemoryContext);
+  const key = `${row?.rowId}:${name}`;
+  const [isOpen, setOpen] = useState(() => row?.memory.get(key) ?? isOpenAtFirst);
+  return [
+    isOpen,
+    (next) => {
+      row?.memory.set(key, next);
+      setOpen(next);
+    },
+  ];
+}

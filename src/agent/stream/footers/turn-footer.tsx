@@ -1,0 +1,91 @@
+import { memo, type ReactNode } from "react";
+import { View } from "react-native";
+import { StyleSheet, useUnistyles } from "react-native-unistyles";
+import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
+import { useRetainedPanelActive } from "@/ui/retained-panel";
+import { SyncedLoader } from "@/ui/synced-loader/synced-loader";
+import { SPACING } from "@/ui/theme/scales";
+import { AssistantTurnFooter, LiveElapsed } from "../../messages/assistant-turn-footer";
+import { STREAM_METADATA_FONT_SIZE } from "../../messages/stream-metadata";
+import { streamColumn } from "../layout/stream-column";
+import type { TurnFooterHost } from "../layout/stream-layout";
+import { useStreamOwner } from "../view/stream-owner";
+
+/** What a footer leaves free below itself. */
+export const TURN_FOOTER_BOTTOM_SPACING = SPACING[8];
+
+/** Below an answer that has ended. */
+export const CompletedTurnFooter = memo(function CompletedTurnFooter({ host }: { host: TurnFooterHost }) {
+  const { readAnswer } = useStreamOwner();
+  const { item, timing } = host;
+  return (
+    <View style={styles.slot}>
+      <AssistantTurnFooter
+        getContent={() => readAnswer(item)}
+        completedAt={timing?.completedAt}
+        durationMs={timing?.durationMs}
+      />
+    </View>
+  );
+});
+
+interface TurnFooterProps {
+  isRunning: boolean;
+  runningStartedAt: Date | null;
+  /** Of the latest answer. */
+  host: TurnFooterHost | null;
+}
+
+/** Below the newest row: that the agent is at work, and afterwards what can be done with its answer. */
+export const TurnFooter = memo(function TurnFooter({ isRunning, runningStartedAt, host }: TurnFooterProps) {
+  if (isRunning)
+    return (
+      <FooterColumn>
+        <WorkingIndicator startedAt={runningStartedAt} />
+      </FooterColumn>
+    );
+  return (
+    host && (
+      <FooterColumn>
+        <CompletedTurnFooter host={host} />
+      </FooterColumn>
+    )
+  );
+});
+
+function FooterColumn({ children }: { children: ReactNode }) {
+  return <View style={styles.column}>{children}</View>;
+}
+
+function WorkingIndicator({ startedAt }: { startedAt: Date | null }) {
+  const isSeen = useRetainedPanelActive();
+  const { foreground } = useUnistyles().theme.colors;
+  // Of an agent whose host is away nobody knows whether it is still at work.
+  const isKnown = useHostRuntimeIsConnected(useStreamOwner().serverId);
+  return (
+    <View style={styles.slot}>
+      {isKnown && (
+        <View style={styles.working}>
+          <SyncedLoader size={14} color={foreground} />
+          {startedAt && (
+            <LiveElapsed startedAt={startedAt} active={isSeen} style={styles.elapsed} testID="turn-working-elapsed" />
+          )}
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create(({ colors, spacing }) => ({
+  column: streamColumn,
+  slot: {
+    flexDirection: "row",
+    alignItems: "center",
+    alignSelf: "flex-start",
+    minHeight: 24,
+    marginTop: 13,
+    paddingBottom: TURN_FOOTER_BOTTOM_SPACING,
+  },
+  working: { flexDirection: "row", alignItems: "center", gap: spacing[3], height: 24, marginLeft: -2 },
+  elapsed: { color: colors.foregroundMuted, fontSize: STREAM_METADATA_FONT_SIZE, fontVariant: ["tabular-nums"] },
+}));

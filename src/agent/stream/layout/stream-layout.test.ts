@@ -1,0 +1,78 @@
+import { expect, test } from "vitest";
+import type { StreamItem } from "@/session/timeline/stream-item";
+import { deriveStreamTurnTiming } from "../render-model/turn-timing";
+import { nativeStreamStrategy, webStreamStrategy } from "../strategy/stream-strategy";
+import { createStreamLayout } from "./stream-layout";
+
+/** ">" is a prompt, "#" a tool call, "a1" the first block of the message a; "/" begins a turn, and each row takes a second. */
+function read(line: string): StreamItem[] {
+  let turn = 0;
+  return line.split(" ").map((word, index) => {
+    if (word.startsWith("/")) turn += 1;
+    const name = word.replace("/", "");
+    const item = { id: `${name}@${index}`, timestamp: new Date(index * 1000), turnId: `t${turn}`, text: "" };
+    if (name === ">") return { kind: "user_message", ...item };
+    if (name === "#") return { kind: "thought", status: "ready", ...item };
+    return { kind: "assistant_message", ...item, blockGroupId: name[0], blockIndex: 0 };
+  });
+}
+
+interface Options {
+  isTurnActive?: boolean;
+  strategy?: typeof webStreamStrategy;
+  arrange?: ReturnType<typeof createStreamLayout>;
+}
+
+function layOut(tail: StreamItem[], head: StreamItem[], options: Options = {}) {
+  const { isTurnActive = false, strategy = webStreamStrategy, arrange = createStreamLayout() } = options;
+  const { byAssistantId } = deriveStreamTurnTiming({ tail, head, isTurnActive, activeTurnStartedAt: null });
+  const layout = arrange({
+    strategy,
+    history: strategy.orderTail(tail),
+    liveHead: strategy.orderHead(head),
+    isTurnActive,
+    timingByAssistantId: byAssistantId,
+  });
+  const show = (footer: typeof layout.auxiliaryTurnFooter) =>
+    footer && `${footer.item.id} ${footer.timing?.durationMs ?? "-"}`;
+  return {
+    layout,
+    gaps: [...tail, ...head].map((item) => layout.of(item)!.gapBelow),
+    spacings: [...tail, ...head].map((item) => layout.of(item)!.assistantSpacing),
+    footers: [...tail, ...head].map((item) => show(layout.of(item)!.completedFooter)).filter(Boolean),
+    last: show(layout.auxiliaryTurnFooter),
+  };
+}
+
+test.each([webStreamStrategy, nativeStreamStrategy])(
+  "rows are laid out by their neighbours, whatever their order",
+  (strategy) => {
+    const items = read("/> a1 a2 # # /> > b1");
+    const { gaps, spacings, footers, last } = layOut(items.slice(0, 6), items.slice(6), { strategy });
+    expect(gaps).toEqual([0, 12, 4, 0, 0, 4, 0, 0]);
+    expect(spacings.filter((spacing) => spacing !== "default")).toEqual([
+      "compactBottom",
+      "compactTop",
+      "compactBottom",
+    ]);
+    // The footer stands below the last row of the answer, and belongs to its last text.
+    expect([footers, last]).toEqual([["a2@2 4000"], "b1@7 2000"]);
+  },
+);
+
+test("a prompt within a turn does not end the answer, and a turn without a prompt has no length", () => {
+  expect(layOut(read("/> a1 > a2 /b1 /> c1"), []).footers).toEqual(["b1@4 -"]);
+  expect(layOut(read("/> a1"), [], { isTurnActive: true }).last).toBeNull();
+});
+
+test("while an answer grows, rows of the history and their footers stay the same objects", () => {
+  const arrange = createStreamLayout();
+  const items = read("/> a1 # /> b1 b2 b3");
+  const before = layOut(items.slice(0, 5), items.slice(5, 6), { arrange, isTurnActive: true }).layout;
+  const known = items.slice(0, 4).map((item) => before.of(item));
+  const after = layOut(items.slice(0, 6), items.slice(6), { arrange, isTurnActive: true }).layout;
+  expect(after).not.toBe(before);
+  for (const [index, row] of known.entries()) expect(after.of(items[index]!)).toBe(row);
+  const again = layOut([...items.slice(0, 6)], [...items.slice(6)], { arrange, isTurnActive: true }).layout;
+  expect(again).toBe(after);
+});

@@ -1,0 +1,4 @@
+/** Only pages have room for it. */
+export function ChatOutlineRail(): null {
+  return null;
+}

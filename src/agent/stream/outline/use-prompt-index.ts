@@ -1,0 +1,33 @@
+import type { DaemonClient } from "@/client/daemon-client";
+import { useFetchQuery } from "@/replica/server-data/use-server-data";
+import type { StreamItem } from "@/session/timeline/stream-item";
+
+export type TimelinePrompt = Awaited<ReturnType<DaemonClient["listAgentTimelinePrompts"]>>["prompts"][number];
+
+interface Options {
+  serverId: string;
+  agentId: string;
+  client: DaemonClient | null;
+  /** Of the timeline that the session holds, if it holds any. */
+  epoch: string | null;
+  streamItems: readonly StreamItem[];
+  enabled: boolean;
+}
+
+const noPrompts: TimelinePrompt[] = [];
+
+/** All prompts of an agent's timeline, held or not. They are asked for once, and again when there is a new one. */
+export function usePromptIndex({ serverId, agentId, client, epoch, streamItems, enabled }: Options): TimelinePrompt[] {
+  const latest = streamItems.findLast(({ kind, timelineCursor }) => kind === "user_message" && timelineCursor);
+  const { data } = useFetchQuery({
+    queryKey: ["timelinePrompts", serverId, agentId, epoch, latest?.timelineCursor?.seq ?? null],
+    queryFn: async () => client!.listAgentTimelinePrompts(agentId),
+    enabled: enabled && client !== null,
+    retry: false,
+    gcTime: 0,
+    dataShape: "list",
+    immutableWhen: () => true,
+  });
+  const isOfTimeline = data && (epoch === null || data.epoch === epoch);
+  return enabled && isOfTimeline ? data.prompts : noPrompts;
+}

@@ -1,0 +1,34 @@
+import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
+import { selectAgentTimelineState } from "@/session/session-selectors";
+import { sessionStore } from "@/session/session-store";
+import { planTimelineOlderFetch } from "@/session/timeline/timeline-fetch-plans";
+
+interface OlderHistoryRequest {
+  serverId: string;
+  agentId: string;
+  onFailure: () => void;
+}
+
+/**
+ * Fetches the page before the oldest entry that is held. Gives false where there is nothing to ask for; a request that
+ * failed was made all the same, so that nobody asks again by itself.
+ */
+export async function loadOlderAgentHistory({ serverId, agentId, onFailure }: OlderHistoryRequest): Promise<boolean> {
+  const { sessions, setAgentTimelineOlderFetchInFlight } = sessionStore.getState();
+  const session = sessions.get(serverId);
+  if (session?.agentTimelineOlderFetchInFlight.get(agentId)) return true;
+  const timeline = selectAgentTimelineState(session, agentId);
+  if (!session?.client || timeline.status !== "synced" || !timeline.range || timeline.older === "none") return false;
+  const { epoch, startSeq } = timeline.range;
+  setAgentTimelineOlderFetchInFlight(serverId, agentId, true);
+  try {
+    const plan = planTimelineOlderFetch({ epoch, seq: startSeq });
+    await getHostRuntimeStore().fetchAgentTimeline(serverId, agentId, plan);
+  } catch (error) {
+    console.warn("[Timeline] failed to load older agent history", { agentId, error });
+    onFailure();
+  } finally {
+    setAgentTimelineOlderFetchInFlight(serverId, agentId, false);
+  }
+  return true;
+}

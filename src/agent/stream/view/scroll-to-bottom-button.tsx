@@ -1,0 +1,61 @@
+import { useTranslation } from "react-i18next";
+import { Pressable, View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
+import { planTimelineTailFetch } from "@/session/timeline/timeline-fetch-plans";
+import { useSessionStore } from "@/session/use-session-store";
+import { inlineDynamicStyle } from "@/ui/controls/inline-dynamic-style";
+import { ChevronDown } from "@/ui/icons";
+import { foreground, ThemedIcon } from "@/ui/themed-icon";
+import { returnToTimelineTail } from "../pagination/return-to-timeline-tail";
+
+interface Props {
+  serverId: string;
+  agentId: string;
+  isNearBottom: boolean;
+  /** How far up something else reaches. */
+  clearance: number;
+  scrollToBottom: () => void;
+  /** The newest messages could not be fetched. */
+  onError: () => void;
+}
+
+const SIZE = 48;
+const LEAST_CLEARANCE = 16;
+
+/** Leads back to the newest row for whoever has left it. */
+export function ScrollToBottomButton({ serverId, agentId, isNearBottom, clearance, scrollToBottom, onError }: Props) {
+  const { t } = useTranslation();
+  const hasNewer = useSessionStore(
+    ({ sessions }) => sessions.get(serverId)?.agentTimelineHasNewer.get(agentId) === true,
+  );
+  if (isNearBottom && !hasNewer) return null;
+  const fetchTail = () => getHostRuntimeStore().fetchAgentTimeline(serverId, agentId, planTimelineTailFetch());
+  return (
+    <View style={[styles.layer, inlineDynamicStyle({ bottom: Math.max(LEAST_CLEARANCE, clearance) })]}>
+      <Pressable
+        role="button"
+        aria-label={t("agentStream.scrollToBottom")}
+        onPress={() =>
+          hasNewer ? void returnToTimelineTail({ fetchTail, scrollToBottom, onError }) : scrollToBottom()
+        }
+        style={styles.button}
+      >
+        <ThemedIcon icon={ChevronDown} size={24} color={foreground} />
+      </Pressable>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create(({ colors, shadow }) => ({
+  layer: { position: "absolute", left: 0, right: 0, alignItems: "center", pointerEvents: "box-none" },
+  button: {
+    width: SIZE,
+    height: SIZE,
+    alignItems: "center",
+    justifyContent: "center",
+    borderRadius: SIZE / 2,
+    backgroundColor: colors.surface2,
+    ...shadow.sm,
+  },
+}));

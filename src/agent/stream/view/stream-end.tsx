@@ -1,0 +1,46 @@
+import { memo } from "react";
+import { View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import type { PendingPermissionEntry } from "@/session/session-state";
+import { inlineDynamicStyle } from "@/ui/controls/inline-dynamic-style";
+import { PermissionRequestCard } from "../../permissions/permission-request-card";
+import { TURN_FOOTER_BOTTOM_SPACING, TurnFooter } from "../footers/turn-footer";
+import { streamColumn } from "../layout/stream-column";
+import type { TurnFooterHost } from "../layout/stream-layout";
+import { useStreamOwner } from "./stream-owner";
+
+interface Props {
+  isTurnActive: boolean;
+  runningStartedAt: Date | null;
+  /** Of the latest answer. */
+  footerHost: TurnFooterHost | null;
+  /** What the agent waits for. */
+  permissions: readonly PendingPermissionEntry[];
+  /** How much of the bottom is covered. */
+  bottomClearance: number;
+}
+
+/** What stands below the newest row. */
+export const StreamEnd = memo(function StreamEnd(props: Props) {
+  const { isTurnActive, runningStartedAt, footerHost, permissions, bottomClearance } = props;
+  const { client } = useStreamOwner();
+  const hasFooter = isTurnActive || footerHost !== null;
+  const ownSpacing = hasFooter && permissions.length === 0 ? TURN_FOOTER_BOTTOM_SPACING : 0;
+  return (
+    <>
+      <TurnFooter isRunning={isTurnActive} runningStartedAt={runningStartedAt} host={footerHost} />
+      {permissions.length > 0 && (
+        <View style={styles.permissions}>
+          {permissions.map((permission) => (
+            <PermissionRequestCard key={permission.key} permission={permission} client={client} />
+          ))}
+        </View>
+      )}
+      {bottomClearance > ownSpacing && <View style={inlineDynamicStyle({ height: bottomClearance - ownSpacing })} />}
+    </>
+  );
+});
+
+const styles = StyleSheet.create(({ spacing }) => ({
+  permissions: { ...streamColumn, gap: spacing[3] },
+}));

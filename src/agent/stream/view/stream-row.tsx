@@ -1,0 +1,161 @@
+import { memo, type ReactNode } from "react";
+import { View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import type { AssistantMessageItem, ThoughtItem, ToolCallItem, UserMessageItem } from "@/session/timeline/stream-item";
+import { inlineDynamicStyle } from "@/ui/controls/inline-dynamic-style";
+import { AssistantMessage } from "../../messages/assistant-message";
+import { createAssistantImageOccurrenceKey } from "../../messages/images/image-acquisitions";
+import { CompactionMarker, Notification, SpeakMessage, TodoListCard } from "../../messages/timeline-notices";
+import { UserMessage } from "../../messages/user-message";
+import { InnerRowMemory, RowMemoryProvider, useRememberedOpen } from "../../row-memory";
+import { OverviewToolCallGroupView } from "../../tool-calls/overview-tool-call-group-view";
+import { ToolCall, type ToolCallProps } from "../../tool-calls/tool-call";
+import type { OverviewToolCallGroup } from "../../tool-calls/tool-call-groups";
+import { CompletedTurnFooter } from "../footers/turn-footer";
+import { streamColumn } from "../layout/stream-column";
+import type { StreamLayoutItem } from "../layout/stream-layout";
+import { StreamItemBoundary } from "../stream-item-boundary";
+import { useStreamOwner } from "./stream-owner";
+import { useGrownText } from "./use-grown-text";
+
+const elements = new WeakMap<StreamLayoutItem, ReactNode>();
+
+/** The very same element for the same row, so that nobody around it has to look into it. Null: nothing to draw. */
+export function renderStreamRow(row: StreamLayoutItem | undefined): ReactNode {
+  if (!row || row.item.kind === "plugin") return null;
+  if (!elements.has(row)) elements.set(row, <StreamRow row={row} />);
+  return elements.get(row);
+}
+
+/** One row of a conversation, with the space below it and the footer of the answer that it ends. */
+const StreamRow = memo(function StreamRow({ row }: { row: StreamLayoutItem }) {
+  const { item, phase, gapBelow, completedFooter } = row;
+  const { memory } = useStreamOwner();
+  return (
+    <View style={[styles.row, inlineDynamicStyle({ paddingBottom: gapBelow })]}>
+      <StreamItemBoundary item={item} phase={phase}>
+        <RowMemoryProvider memory={memory} rowId={item.id}>
+          <RowContent row={row} />
+        </RowMemoryProvider>
+      </StreamItemBoundary>
+      {completedFooter && <CompletedTurnFooter host={completedFooter} />}
+    </View>
+  );
+});
+
+function RowContent({ row }: { row: StreamLayoutItem }) {
+  const { item } = row;
+  switch (item.kind) {
+    case "user_message":
+      return <PersonsMessage item={item} />;
+    case "assistant_message":
+      return <AgentsText item={item} row={row} />;
+    case "thought":
+      return <Thought item={item} />;
+    case "tool_call":
+      return "group" in item ? <ToolCallGroup group={item.group} /> : <SingleToolCall item={item} />;
+    case "todo_list":
+      return <TodoListCard items={item.items} activity={item.activity} />;
+    case "notification":
+      return <Notification level={item.level} message={item.message} />;
+    case "compaction":
+      return <CompactionMarker status={item.status} trigger={item.trigger} preTokens={item.preTokens} />;
+    case "plugin":
+      return null; // only the plugin can draw it
+  }
+}
+
+function PersonsMessage({ item }: { item: UserMessageItem }) {
+  const { serverId, agentId, client, capabilities, pendingMessageIds } = useStreamOwner();
+  const { clientMessageId, messageId, text, images, attachments, timestamp } = item;
+  return (
+    <UserMessage
+      serverId={serverId}
+      agentId={agentId}
+      client={client}
+      messageId={messageId}
+      message={text}
+      images={images}
+      attachments={attachments}
+      timestamp={timestamp.getTime()}
+      capabilities={capabilities}
+      isPending={clientMessageId !== undefined && pendingMessageIds.has(clientMessageId)}
+    />
+  );
+}
+
+function AgentsText({ item, row }: { item: AssistantMessageItem; row: StreamLayoutItem }) {
+  const { serverId, agentId, client, cwd } = useStreamOwner();
+  return (
+    <AssistantMessage
+      message={useGrownText(item)}
+      phase={row.phase}
+      spacing={row.assistantSpacing}
+      occurrenceKey={createAssistantImageOccurrenceKey({ agentId, itemId: item.id })}
+      workspaceRoot={cwd.trim()}
+      serverId={serverId}
+      client={client}
+    />
+  );
+}
+
+function Thought({ item }: { item: ThoughtItem }) {
+  const { autoExpandReasoning } = useStreamOwner();
+  return (
+    <ToolCall
+      toolName="thinking"
+      args={useGrownText(item)}
+      status={item.status === "ready" ? "completed" : "executing"}
+      defaultExpanded={autoExpandReasoning}
+      forceInline={autoExpandReasoning}
+    />
+  );
+}
+
+interface SingleToolCallProps extends Pick<
+  ToolCallProps,
+  "maxDetailHeight" | "disableOuterSpacing" | "isLastInSequence"
+> {
+  item: ToolCallItem;
+}
+
+function SingleToolCall({ item, ...look }: SingleToolCallProps) {
+  const { cwd, openFilePath } = useStreamOwner();
+  const { name, error, status, detail, metadata } = item.payload.data;
+  if (name === "speak" && detail.type === "unknown" && typeof detail.input === "string" && detail.input.trim())
+    return <SpeakMessage message={detail.input} disableOuterSpacing={look.disableOuterSpacing} />;
+  return (
+    <ToolCall
+      toolName={name}
+      status={status}
+      detail={detail}
+      error={error}
+      cwd={cwd}
+      metadata={metadata}
+      onOpenFilePath={openFilePath}
+      {...look}
+    />
+  );
+}
+
+function ToolCallGroup({ group }: { group: OverviewToolCallGroup }) {
+  const [isOpen, setOpen] = useRememberedOpen(false);
+  const { calls, latest } = group.run;
+  return (
+    <OverviewToolCallGroupView group={group} expanded={isOpen} onExpandedChange={(_, next) => setOpen(next)}>
+      {isOpen &&
+        calls.map((call) => (
+          <InnerRowMemory key={call.id} rowId={call.id}>
+            <SingleToolCall
+              item={call}
+              maxDetailHeight={200}
+              isLastInSequence={call === latest}
+              disableOuterSpacing={false}
+            />
+          </InnerRowMemory>
+        ))}
+    </OverviewToolCallGroupView>
+  );
+}
+
+const styles = StyleSheet.create({ row: streamColumn });

@@ -1,0 +1,75 @@
+import {
+  abandonHistoryStartPaginationRequest,
+  createHistoryStartPaginationState,
+  evaluateHistoryStartPagination,
+  isHistoryStartLoadingOperation,
+  rearmHistoryStartPagination,
+  settleHistoryStartPagination,
+  type HistoryStartPaginationInput,
+  type HistoryStartPaginationStep,
+} from "../pagination/history-start-pagination";
+import { createHistoryStartSettleScheduler } from "../pagination/history-start-settle-scheduler";
+
+interface Options {
+  /** Null while the view can't be measured. */
+  measure(): HistoryStartPaginationInput | null;
+  load(): Promise<boolean>;
+  onBusyChange(isBusy: boolean): void;
+}
+
+/** Asks for older rows when the reader comes near the oldest one. */
+export class OlderHistory {
+  readonly #options: Options;
+  #state = createHistoryStartPaginationState();
+  readonly #settling = createHistoryStartSettleScheduler({
+    settleFrames: 2,
+    requestFrame: requestAnimationFrame,
+    cancelFrame: cancelAnimationFrame,
+    isSettling: () => this.#state.status === "settling",
+    isLoading: () => this.#options.measure()?.isLoadingOlderHistory ?? false,
+    onSettle: () => {
+      const input = this.#options.measure();
+      if (input) this.#apply(settleHistoryStartPagination(this.#state, input), input);
+    },
+  });
+
+  constructor(options: Options) {
+    this.#options = options;
+  }
+
+  /** To be called whenever the view has moved, or what is known of older rows has changed. */
+  evaluate(): void {
+    const input = this.#options.measure();
+    if (!input) return;
+    this.#apply(evaluateHistoryStartPagination(this.#state, input), input);
+    if (this.#state.status === "settling") this.#settling.schedule();
+  }
+
+  /** For a gesture of the reader towards what is older: before the first one, nothing is loaded. */
+  rearm(): void {
+    const state = rearmHistoryStartPagination(this.#state);
+    if (state === this.#state) return;
+    this.#state = state;
+    this.evaluate();
+  }
+
+  pause(): void {
+    this.#settling.cancel();
+  }
+
+  #apply({ state, shouldLoad }: HistoryStartPaginationStep, { progressKey }: HistoryStartPaginationInput): void {
+    const wasBusy = isHistoryStartLoadingOperation(this.#state);
+    this.#state = state;
+    const isBusy = isHistoryStartLoadingOperation(state);
+    if (isBusy !== wasBusy) this.#options.onBusyChange(isBusy);
+    if (shouldLoad && progressKey !== null) void this.#load(progressKey);
+  }
+
+  async #load(progressKey: string): Promise<void> {
+    if (await this.#options.load()) return;
+    const state = abandonHistoryStartPaginationRequest(this.#state, progressKey);
+    if (state === this.#state) return;
+    this.#state = state;
+    this.#options.onBusyChange(false);
+  }
+}

@@ -1,0 +1,77 @@
+/** What ends above this line, so far below the view's top, has been read. */
+const READING_LINE = 10;
+
+interface Mark {
+  element: Element;
+  /** Below the content's top. */
+  offset: number;
+}
+
+/** Where what is being read stands within the content, so that it can be held there while anything around it changes. */
+export class ReadingPlace {
+  readonly #list: HTMLElement;
+  readonly #content: HTMLElement;
+  /** What is read first of all, then what it can be told by when that is gone. */
+  #marks: Mark[] = [];
+
+  constructor(list: HTMLElement, content: HTMLElement) {
+    this.#list = list;
+    this.#content = content;
+  }
+
+  /**
+   * Takes note of what is seen now, and of `first` before all else. `owed` is what an earlier correction left undone:
+   * views scroll by whole pixels.
+   */
+  remember(owed = 0, first?: Element): void {
+    const top = this.#content.getBoundingClientRect().top + owed;
+    const elements = findMarks(this.getSeenRows(), this.#list.getBoundingClientRect());
+    if (first) elements.unshift(first);
+    this.#marks = elements.map((element) => ({ element, offset: element.getBoundingClientRect().top - top }));
+  }
+
+  /** How much further down in the content it stands by now. */
+  getShift(): number {
+    const mark = this.#marks.find(({ element }) => element.isConnected);
+    if (!mark) return 0;
+    return mark.element.getBoundingClientRect().top - this.#content.getBoundingClientRect().top - mark.offset;
+  }
+
+  /** The rows that can be seen, the one that is being read first. */
+  getSeenRows(): HTMLElement[] {
+    const view = this.#list.getBoundingClientRect();
+    const rows: HTMLElement[] = [];
+    for (const child of this.#content.children) {
+      const { top, bottom, height } = child.getBoundingClientRect();
+      if (top >= view.bottom) break;
+      if (height > 0 && bottom > view.top + READING_LINE && isRow(child)) rows.push(child);
+    }
+    return rows;
+  }
+}
+
+export function isRow(element: Element): element is HTMLElement {
+  return element instanceof HTMLElement && element.dataset["historyRowId"] !== undefined;
+}
+
+/**
+ * The reader is at the first row that begins in the upper half of the view. Where one long row fills it, the reader is
+ * somewhere within.
+ */
+function findMarks(rows: readonly Element[], view: DOMRect): Element[] {
+  const [first, ...others] = rows;
+  if (!first || first.getBoundingClientRect().top >= view.top) return [...rows];
+  const next = others[0]?.getBoundingClientRect().top ?? Infinity;
+  if (next < view.top + view.height / 2) return [...others, first];
+  return [findWithin(first, view.top) ?? first, ...others, first];
+}
+
+/** The first part of an element that begins below the given line; for a single long text, the text. */
+function findWithin(element: Element, line: number): Element | undefined {
+  for (const child of element.children) {
+    const { top, bottom, height } = child.getBoundingClientRect();
+    if (height === 0 || bottom <= line) continue;
+    return top >= line ? child : (findWithin(child, line) ?? child);
+  }
+  return undefined;
+}

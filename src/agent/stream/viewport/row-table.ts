@@ -1,0 +1,99 @@
+import type { StreamItem } from "@/session/timeline/stream-item";
+import { estimateRowHeight } from "./estimate-row-height";
+
+/** The rows from `from` up to, but not including, `to`. */
+export interface RowRange {
+  from: number;
+  to: number;
+}
+
+/** So many rows are drawn on each side of what is seen. */
+const OVERSCAN = 8;
+/** Fewer on one side, and others take their turn. */
+const LEAST_OVERSCAN = 3;
+
+/** How high rows were when they were last drawn, by the ids of their items. */
+export type RowHeights = Map<string, number>;
+
+/** Where each row of the settled history stands, drawn or not. */
+export class RowTable {
+  readonly items: readonly StreamItem[];
+  /** From this one on, all rows are always drawn. */
+  readonly mountedFrom: number;
+  readonly #heights: Float64Array;
+  readonly #tops: Float64Array;
+  /** From this row on, the tops are out of date. */
+  #changedFrom = 0;
+  #indexes: Map<string, number> | undefined;
+
+  constructor(items: readonly StreamItem[], mountedFrom: number, known: RowHeights) {
+    this.items = items;
+    this.mountedFrom = mountedFrom;
+    this.#heights = Float64Array.from(items, (item) => known.get(item.id) ?? estimateRowHeight(item));
+    this.#tops = new Float64Array(items.length + 1);
+  }
+
+  indexOf(id: string): number {
+    this.#indexes ??= new Map(this.items.map((item, index) => [item.id, index]));
+    return this.#indexes.get(id) ?? -1;
+  }
+
+  /** How high all rows of a range are together. */
+  heightOf({ from, to }: RowRange): number {
+    const tops = this.#getTops();
+    return tops[to]! - tops[from]!;
+  }
+
+  setHeight(id: string, height: number): void {
+    const index = this.indexOf(id);
+    if (index < 0 || this.#heights[index] === height) return;
+    this.#heights[index] = height;
+    this.#changedFrom = Math.min(this.#changedFrom, index);
+  }
+
+  /**
+   * Which rows to draw for a view that begins at `top` below the first row's top. The range that is drawn stays as long
+   * as it reaches far enough and is not needlessly long.
+   */
+  getRange(top: number, viewHeight: number, drawn: RowRange): RowRange {
+    const seen = { from: this.#findRow(top), to: this.#findRow(top + viewHeight) + 1 };
+    const least = this.#widen(seen, LEAST_OVERSCAN);
+    const most = this.#widen(seen, OVERSCAN + OVERSCAN);
+    const isEnough = drawn.from <= least.from && drawn.to >= least.to;
+    if (isEnough && drawn.from >= most.from && drawn.to <= most.to) return drawn;
+    return this.#widen(seen, OVERSCAN);
+  }
+
+  /** The same rows as in another table, or those of them that are left. */
+  adopt(range: RowRange, before: RowTable): RowRange {
+    if (before === this) return range;
+    const left = before.items.slice(range.from, range.to).map(({ id }) => this.indexOf(id));
+    const indexes = left.filter((index) => index >= 0);
+    if (indexes.length === 0) return { from: this.mountedFrom, to: this.mountedFrom };
+    return { from: Math.min(...indexes), to: Math.max(...indexes) + 1 };
+  }
+
+  #widen({ from, to }: RowRange, rows: number): RowRange {
+    return { from: Math.max(0, from - rows), to: Math.min(this.items.length, to + rows) };
+  }
+
+  /** The row at a height; above and below all rows, the first and the last. */
+  #findRow(offset: number): number {
+    const tops = this.#getTops();
+    let [low, high] = [0, Math.max(0, this.items.length - 1)];
+    while (low < high) {
+      const middle = (low + high + 1) >> 1;
+      if (tops[middle]! <= offset) low = middle;
+      else high = middle - 1;
+    }
+    return low;
+  }
+
+  #getTops(): Float64Array {
+    const [heights, tops] = [this.#heights, this.#tops];
+    for (let index = this.#changedFrom; index < heights.length; index += 1)
+      tops[index + 1] = tops[index]! + heights[index]!;
+    this.#changedFrom = heights.length;
+    return tops;
+  }
+}

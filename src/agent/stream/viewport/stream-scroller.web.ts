@@ -1,0 +1,245 @@
+import { isRow, ReadingPlace } from "./reading-place";
+import { ScrollIntent } from "./scroll-intent";
+
+/** So far above the end, in pixels, the newest rows still count as seen. */
+const NEAR_END = 64;
+/** So long after a press, in milliseconds, a row grows or shrinks because of it. */
+const UNFOLDING = 300;
+/** So far below the view's top a message comes to stand that was jumped to. */
+const JUMP_INSET = 8;
+/** Rows that are drawn for the first time can be lower than expected, and leave room for others. */
+const MOST_ROUNDS = 5;
+
+interface Options {
+  list: HTMLElement;
+  /** Fills the list, and holds the rows. */
+  content: HTMLElement;
+  onRowHeight(itemId: string, height: number): void;
+  /**
+   * Draws the rows for a view that begins so far below the content's top, before it returns. Gives whether other rows
+   * than before are drawn now.
+   */
+  drawRows(top: number, viewHeight: number): boolean;
+  onNearEndChange(isNearEnd: boolean): void;
+  /** Tells the item of the row that is being read. */
+  onRead(itemId: string | null): void;
+  /** Called whenever the view may have moved. */
+  onMove(): void;
+  /** Called when the reader leaves the end, and for each push against the top. */
+  onReachUp(): void;
+}
+
+/**
+ * Decides where a conversation's view stands. At the end it stays there, however the content grows or shrinks, until the
+ * reader scrolls up; from then on, what is read stays where it is. Browsers tell new sizes after the layout and before
+ * the paint, so nothing is ever seen out of place.
+ */
+export class StreamScroller {
+  readonly #options: Options;
+  readonly #list: HTMLElement;
+  readonly #content: HTMLElement;
+  readonly #place: ReadingPlace;
+  readonly #sizes = new ResizeObserver((entries) => this.#noticeSizes(entries));
+  /** The rows that are drawn, and how high they were last. */
+  readonly #heights = new Map<Element, number>();
+  /** Rows that would have become lower under the reader's eyes. */
+  readonly #reserved = new Set<HTMLElement>();
+  #listeners: AbortController | undefined;
+  #intent: ScrollIntent | undefined;
+  #isFollowing = true;
+  #isNoticingSizes = false;
+  /** Where the view stood when it was last looked at. */
+  #top = 0;
+  #width = 0;
+  #isNearEnd: boolean | undefined;
+  #readItem: string | null | undefined;
+  #pressed: { element: Element; row: Element; until: number } | undefined;
+
+  constructor(options: Options) {
+    this.#options = options;
+    this.#list = options.list;
+    this.#content = options.content;
+    this.#place = new ReadingPlace(options.list, options.content);
+  }
+
+  get isFollowing(): boolean {
+    return this.#isFollowing;
+  }
+
+  /** To be called before the paint in which the conversation comes into sight. */
+  resume(): void {
+    this.#listeners = new AbortController();
+    const { signal } = this.#listeners;
+    const reachUp = () => this.#list.scrollTop <= 1 && this.#options.onReachUp();
+    this.#intent = new ScrollIntent(this.#list, reachUp, signal);
+    this.#list.addEventListener("scroll", () => this.#noticeScroll(), { signal, passive: true });
+    for (const press of ["click", "keyup"])
+      this.#list.addEventListener(press, ({ target }) => this.#noticePress(target), { signal, capture: true });
+    // Not every browser keeps the place of a list that was hidden.
+    if (!this.#isFollowing) this.#list.scrollTop = this.#top;
+    this.#hold();
+    this.#sizes.observe(this.#list);
+    this.#sizes.observe(this.#content);
+    this.watchRows();
+  }
+
+  /** For a conversation that is hidden or goes away. */
+  pause(): void {
+    this.#listeners?.abort();
+    this.#listeners = undefined;
+    this.#sizes.disconnect();
+    this.#heights.clear();
+  }
+
+  /** To be called whenever other rows are drawn. */
+  watchRows(): void {
+    if (!this.#listeners) return;
+    if (this.#isNoticingSizes) {
+      // Within this frame, the observer may not be able to report them any more.
+      requestAnimationFrame(() => this.watchRows());
+      return;
+    }
+    for (const row of this.#heights.keys()) {
+      if (row.isConnected) continue;
+      this.#sizes.unobserve(row);
+      this.#heights.delete(row);
+    }
+    for (const row of this.#content.children) {
+      if (!isRow(row) || this.#heights.has(row)) continue;
+      this.#sizes.observe(row);
+      this.#heights.set(row, 0);
+    }
+  }
+
+  scrollToEnd(): void {
+    this.#isFollowing = true;
+    this.#pressed = undefined;
+    this.#release(this.#reserved);
+    this.#hold();
+  }
+
+  /** From now on the view stays where it is. */
+  leaveEnd(): void {
+    if (this.#isFollowing) {
+      this.#isFollowing = false;
+      this.#place.remember();
+    }
+    this.#options.onReachUp();
+  }
+
+  /** Brings a row to the top of the view. Where it isn't drawn yet, `estimatedTop` is about its place in the content. */
+  jumpTo(findRow: () => Element | null, estimatedTop: number): void {
+    this.#isFollowing = false;
+    if (!findRow()) this.#scrollTo(estimatedTop);
+    for (let round = 0; round < MOST_ROUNDS; round += 1) {
+      const isChanged = this.#options.drawRows(this.#top, this.#list.clientHeight);
+      const row = findRow();
+      if (!row) break;
+      const distance = row.getBoundingClientRect().top - this.#list.getBoundingClientRect().top - JUMP_INSET;
+      if (!isChanged && Math.abs(distance) < 1) break;
+      this.#scrollTo(this.#top + distance);
+    }
+    this.#look();
+  }
+
+  #noticeScroll(): void {
+    const { scrollTop } = this.#list;
+    if (this.#isOutOfReach()) return;
+    const distance = this.#getDistance();
+    if (this.#isFollowing) {
+      if (scrollTop < this.#top && distance > 1 && this.#intent?.isUpward()) this.leaveEnd();
+    } else if (scrollTop > this.#top && distance <= 1) this.#isFollowing = true;
+    this.#top = scrollTop;
+    if (this.#reserved.size > 0) {
+      const seen = new Set(this.#isFollowing ? [] : this.#place.getSeenRows());
+      this.#release([...this.#reserved].filter((row) => !seen.has(row)));
+    }
+    // Rows may have come in since the last paint.
+    if (!this.#isFollowing) this.#hold();
+    this.#look();
+  }
+
+  #noticeSizes(entries: ResizeObserverEntry[]): void {
+    if (this.#list.clientHeight === 0) return;
+    this.#isNoticingSizes = true;
+    const isRewrapped = this.#content.clientWidth !== this.#width;
+    this.#width = this.#content.clientWidth;
+    for (const { target, borderBoxSize } of entries)
+      if (isRow(target)) this.#noticeHeight(target, borderBoxSize[0]!.blockSize, isRewrapped);
+    if (isRewrapped) this.#release(this.#reserved);
+    if (!this.#isOutOfReach()) {
+      this.#hold();
+      for (let round = 0; this.#look() && round < MOST_ROUNDS; round += 1) this.#hold();
+    }
+    this.#isNoticingSizes = false;
+  }
+
+  #noticeHeight(row: HTMLElement, height: number, isRewrapped: boolean): void {
+    const before = this.#heights.get(row) ?? 0;
+    this.#heights.set(row, height);
+    this.#options.onRowHeight(row.dataset["historyRowId"]!, height);
+    if (isRewrapped || before === 0) return;
+    if (this.#getPressed()?.row === row) {
+      // What the reader unfolds stays under the pointer, and what stands below it gives way.
+      if (this.#isFollowing) this.#isFollowing = this.#getDistance() <= 1;
+    } else if (height < before - 1 && !this.#isFollowing && this.#place.getSeenRows().includes(row)) {
+      row.style.minHeight = `${before}px`;
+      this.#reserved.add(row);
+    }
+  }
+
+  #noticePress(target: EventTarget | null): void {
+    const element = target instanceof Element ? target.closest("[aria-expanded]") : null;
+    const row = element?.closest("[data-history-row-id]");
+    if (!element || !row) return;
+    this.#pressed = { element, row, until: performance.now() + UNFOLDING };
+    this.#place.remember(0, element);
+  }
+
+  #getPressed() {
+    return this.#pressed && performance.now() < this.#pressed.until ? this.#pressed : undefined;
+  }
+
+  /** Brings the view back to where it belongs after something has changed its place or size. */
+  #hold(): void {
+    if (this.#isFollowing) return this.#scrollTo(this.#list.scrollHeight);
+    const { scrollTop } = this.#list;
+    const shift = this.#place.getShift();
+    if (Math.abs(shift) < 0.01) return;
+    this.#scrollTo(scrollTop + shift);
+    this.#place.remember(shift - (this.#top - scrollTop), this.#getPressed()?.element);
+  }
+
+  /** Tells what is seen now. Gives whether other rows are drawn than before. */
+  #look(): boolean {
+    if (!this.#isFollowing) this.#place.remember(0, this.#getPressed()?.element);
+    const isNearEnd = this.#getDistance() <= NEAR_END;
+    if (isNearEnd !== this.#isNearEnd) this.#options.onNearEndChange((this.#isNearEnd = isNearEnd));
+    const readItem = this.#place.getSeenRows()[0]?.dataset["historyRowId"] ?? null;
+    if (readItem !== this.#readItem) this.#options.onRead((this.#readItem = readItem));
+    this.#options.onMove();
+    return this.#options.drawRows(this.#top, this.#list.clientHeight);
+  }
+
+  #release(rows: Iterable<HTMLElement>): void {
+    for (const row of rows) {
+      row.style.minHeight = "";
+      this.#reserved.delete(row);
+    }
+  }
+
+  /** Nothing may be written while the list is hidden, or bounces past one of its ends. */
+  #isOutOfReach(): boolean {
+    return this.#list.clientHeight === 0 || this.#list.scrollTop < 0 || this.#getDistance() < -2;
+  }
+
+  #getDistance(): number {
+    const { scrollHeight, clientHeight, scrollTop } = this.#list;
+    return scrollHeight - clientHeight - scrollTop;
+  }
+
+  #scrollTo(top: number): void {
+    this.#list.scrollTop = top;
+    this.#top = this.#list.scrollTop;
+  }
+}

@@ -1,0 +1,115 @@
+import { useImperativeHandle, useRef, useState } from "react";
+import { FlatList, View, type FlatListInstance, type NativeScrollEvent, type NativeSyntheticEvent } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import type { StreamItem } from "@/session/timeline/stream-item";
+import { inlineDynamicStyle } from "@/ui/controls/inline-dynamic-style";
+import { useKeyboardStreamInset } from "@/ui/keyboard/keyboard-shift";
+import { useStableEvent } from "@/ui/use-stable-event";
+import type { StreamViewportProps } from "../strategy/stream-viewport-props";
+import { OlderHistorySlot } from "./older-history-slot";
+import { useOlderHistory } from "./use-older-history";
+
+/** So near to the newest end, the reader follows it. */
+const NEAR_END = 32;
+/** New rows come in below what is read, and leave it where it is. */
+const keepPlace = { minIndexForVisible: 0 };
+
+const getId = ({ id }: StreamItem) => id;
+
+/**
+ * A conversation on a phone: a list upside down, so that it begins at the newest end and grows without moving. There,
+ * what comes in pushes up what was there before; further up, the list itself holds what is read.
+ */
+export function StreamViewport({
+  segments: { historyVirtualized, historyMounted, liveHead },
+  renderRow,
+  liveAuxiliary,
+  listEmptyComponent,
+  viewportRef,
+  onNearBottomChange,
+  ...pagination
+}: StreamViewportProps & { isMobileBreakpoint: boolean }) {
+  const list = useRef<FlatListInstance>(null);
+  const view = useRef({ offset: 0, height: 0, contentHeight: 0 });
+  const isDragged = useRef(false);
+  /** On its way to the end, the view passes what is further up. */
+  const isReturning = useRef(false);
+  const [isFollowing, setFollowing] = useState(true);
+
+  const getDistance = useStableEvent(() => {
+    const { offset, height, contentHeight } = view.current;
+    return height > 0 && contentHeight > 0 ? contentHeight - height - offset : null;
+  });
+  const { olderHistory, isLoadingOlder } = useOlderHistory(pagination, getDistance);
+  const { contentContainerPaddingBottom } = useKeyboardStreamInset();
+
+  const follow = (next: boolean) => {
+    if (next === isFollowing) return;
+    setFollowing(next);
+    onNearBottomChange(next);
+  };
+  const scrollToBottom = useStableEvent(() => {
+    isReturning.current = view.current.offset > 0;
+    follow(true);
+    list.current?.scrollToOffset({ offset: 0, animated: true });
+  });
+  useImperativeHandle(viewportRef, () => ({ scrollToBottom }), [scrollToBottom]);
+
+  function noticeScroll({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) {
+    const { contentOffset, contentSize, layoutMeasurement } = nativeEvent;
+    view.current = { offset: contentOffset.y, height: layoutMeasurement.height, contentHeight: contentSize.height };
+    if (contentOffset.y <= 1) isReturning.current = false;
+    if (!isReturning.current) follow(contentOffset.y <= NEAR_END);
+    olderHistory.evaluate();
+  }
+  function noticeDrag() {
+    isDragged.current = true;
+    isReturning.current = false;
+    olderHistory.rearm();
+  }
+  function noticeContent(height: number) {
+    view.current.contentHeight = height;
+    const isBesideEnd = isFollowing && view.current.offset > 0 && !isDragged.current && !isReturning.current;
+    if (isBesideEnd) list.current?.scrollToOffset({ offset: 0, animated: false });
+    olderHistory.evaluate();
+  }
+
+  return (
+    <FlatList
+      ref={list}
+      testID="conversation"
+      inverted
+      data={[...liveHead, ...historyMounted, ...historyVirtualized]}
+      keyExtractor={getId}
+      renderItem={({ item }) => <>{renderRow(item)}</>}
+      ListHeaderComponent={<>{liveAuxiliary}</>}
+      ListFooterComponent={<OlderHistorySlot isLoading={isLoadingOlder} />}
+      ListEmptyComponent={liveAuxiliary ? undefined : <View style={styles.empty}>{listEmptyComponent}</View>}
+      maintainVisibleContentPosition={isFollowing ? undefined : keepPlace}
+      initialNumToRender={12}
+      windowSize={10}
+      removeClippedSubviews={false}
+      scrollEventThrottle={16}
+      // It would lead to the oldest row.
+      scrollsToTop={false}
+      keyboardDismissMode="interactive"
+      keyboardShouldPersistTaps="handled"
+      onScroll={noticeScroll}
+      onScrollBeginDrag={noticeDrag}
+      onScrollEndDrag={() => void (isDragged.current = false)}
+      onLayout={({ nativeEvent }) => {
+        view.current.height = nativeEvent.layout.height;
+        olderHistory.evaluate();
+      }}
+      onContentSizeChange={(_width, height) => noticeContent(height)}
+      style={styles.list}
+      contentContainerStyle={[styles.content, inlineDynamicStyle({ paddingBottom: contentContainerPaddingBottom })]}
+    />
+  );
+}
+
+const styles = StyleSheet.create(({ spacing }) => ({
+  list: { flex: 1 },
+  content: { flexGrow: 1, paddingHorizontal: { xs: spacing[3], md: spacing[4] } },
+  empty: { flexGrow: 1 },
+}));

@@ -1,0 +1,155 @@
+import { memo, useLayoutEffect, useMemo, useRef, useState, type CSSProperties, type ReactNode } from "react";
+import { flushSync } from "react-dom";
+import type { StreamItem } from "@/session/timeline/stream-item";
+import { DomOverlayScrollbar } from "@/ui/overlay-scrollbar/dom-overlay-scrollbar";
+import { useRetainedPanelActive } from "@/ui/retained-panel";
+import { useStableEvent } from "@/ui/use-stable-event";
+import { getStreamItemMessageId } from "../presentation/presented-item";
+import type { StreamViewportProps } from "../strategy/stream-viewport-props";
+import { OLDER_HISTORY_SLOT_HEIGHT, OlderHistorySlot } from "./older-history-slot";
+import { RowTable, type RowHeights } from "./row-table";
+import { StreamScroller } from "./stream-scroller";
+import { useOlderHistory } from "./use-older-history";
+
+const PADDING = 16;
+const MOBILE_PADDING = 8;
+/** Where the rows begin within the content. */
+const ROWS_TOP = PADDING + OLDER_HISTORY_SLOT_HEIGHT;
+
+/** A conversation on a page: it runs from the oldest row to the newest, and draws of a long history what is looked at. */
+export function StreamViewport({
+  segments: { historyVirtualized, historyMounted, liveHead },
+  renderRow,
+  liveAuxiliary,
+  listEmptyComponent,
+  viewportRef,
+  onNearBottomChange,
+  onReadingPositionChange,
+  isMobileBreakpoint,
+  ...pagination
+}: StreamViewportProps & { isMobileBreakpoint: boolean }) {
+  const isActive = useRetainedPanelActive();
+  const list = useRef<HTMLDivElement>(null);
+  const content = useRef<HTMLDivElement>(null);
+  const scroller = useRef<StreamScroller>(null);
+
+  const [heights] = useState<RowHeights>(() => new Map());
+  const table = useMemo(
+    () => new RowTable([...historyVirtualized, ...historyMounted], historyVirtualized.length, heights),
+    [historyVirtualized, historyMounted, heights],
+  );
+  const noticeHeight = useStableEvent((id: string, height: number) => {
+    heights.set(id, height);
+    table.setHeight(id, height);
+  });
+  const [drawn, setDrawn] = useState({ table, range: { from: table.mountedFrom, to: table.mountedFrom } });
+  const range = table.adopt(drawn.range, drawn.table);
+  const drawRows = useStableEvent((top: number, viewHeight: number) => {
+    const next = table.getRange(top - ROWS_TOP, viewHeight, range);
+    if (next === range) return false;
+    flushSync(() => setDrawn({ table, range: next }));
+    return true;
+  });
+
+  const getDistance = useStableEvent(() => (list.current?.clientHeight ? list.current.scrollTop : null));
+  const { olderHistory, isLoadingOlder } = useOlderHistory(pagination, getDistance);
+
+  const tellNearEnd = useStableEvent(onNearBottomChange);
+  const tellRead = useStableEvent((itemId: string | null) => onReadingPositionChange?.(itemId));
+  const scrollToMessage = useStableEvent((messageId: string) => {
+    const isPart = (item: StreamItem) => getStreamItemMessageId(item) === messageId;
+    const index = table.items.findIndex(isPart);
+    if (index < 0 && !liveHead.some(isPart)) return scroller.current?.leaveEnd();
+    const findRow = () => content.current?.querySelector(`[data-message-id="${CSS.escape(messageId)}"]`) ?? null;
+    const estimatedTop = ROWS_TOP + table.heightOf({ from: 0, to: Math.max(0, index) });
+    // Whoever asks may be drawing, and the row may have to be drawn at once.
+    queueMicrotask(() => scroller.current?.jumpTo(findRow, estimatedTop));
+  });
+  useLayoutEffect(() => {
+    const created = new StreamScroller({
+      list: list.current!,
+      content: content.current!,
+      onRowHeight: noticeHeight,
+      drawRows,
+      onNearEndChange: tellNearEnd,
+      onRead: tellRead,
+      onMove: () => olderHistory.evaluate(),
+      onReachUp: () => olderHistory.rearm(),
+    });
+    scroller.current = created;
+    const handle = { scrollToBottom: () => created.scrollToEnd(), scrollToMessage };
+    viewportRef.current = handle;
+    return () => {
+      if (viewportRef.current === handle) viewportRef.current = null;
+    };
+  }, [noticeHeight, drawRows, tellNearEnd, tellRead, olderHistory, scrollToMessage, viewportRef]);
+  useLayoutEffect(() => {
+    if (!isActive) return;
+    scroller.current!.resume();
+    return () => {
+      scroller.current!.pause();
+      olderHistory.pause();
+    };
+  }, [isActive, olderHistory]);
+  useLayoutEffect(() => scroller.current!.watchRows());
+
+  const row = (item: StreamItem) => (
+    <Row key={item.id} item={item}>
+      {renderRow(item)}
+    </Row>
+  );
+  const { items, mountedFrom } = table;
+  const first = Math.min(range.from, mountedFrom);
+  const last = Math.min(range.to, mountedFrom);
+  const isEmpty = items.length === 0 && liveHead.length === 0 && !liveAuxiliary;
+  return (
+    <div style={styles.frame}>
+      <div ref={list} data-testid="conversation" style={isMobileBreakpoint ? styles.list : styles.listWithOverlay}>
+        <div
+          ref={content}
+          style={{ ...(isMobileBreakpoint ? styles.mobileContent : styles.content), ...(isEmpty && styles.filling) }}
+        >
+          <OlderHistorySlot isLoading={isLoadingOlder} />
+          {/* One list: a row stays the same element from its first word until it is far out of sight. */}
+          {[
+            <div key="above" style={{ height: table.heightOf({ from: 0, to: first }) }} />,
+            ...items.slice(first, last).map(row),
+            <div key="between" style={{ height: table.heightOf({ from: last, to: mountedFrom }) }} />,
+            ...items.slice(mountedFrom).map(row),
+            ...liveHead.map(row),
+          ]}
+          {liveAuxiliary}
+          {isEmpty && listEmptyComponent}
+        </div>
+      </div>
+      {!isMobileBreakpoint && <DomOverlayScrollbar list={list} onUserScrollUp={() => scroller.current?.leaveEnd()} />}
+    </div>
+  );
+}
+
+const Row = memo(function Row({ item, children }: { item: StreamItem; children: ReactNode }) {
+  return (
+    <div data-history-row-id={item.id} data-message-id={getStreamItemMessageId(item)}>
+      {children}
+    </div>
+  );
+});
+
+const list = {
+  height: "100%",
+  overflowX: "hidden",
+  overflowY: "auto",
+  overscrollBehaviorY: "contain",
+  // The scroller holds the place itself, in every browser.
+  overflowAnchor: "none",
+} satisfies CSSProperties;
+const content = { boxSizing: "border-box", paddingBlock: PADDING } satisfies CSSProperties;
+
+const styles = {
+  frame: { position: "relative", flex: 1, minWidth: 0, minHeight: 0 },
+  list,
+  listWithOverlay: { ...list, scrollbarWidth: "none" },
+  content: { ...content, paddingInline: PADDING },
+  mobileContent: { ...content, paddingInline: MOBILE_PADDING },
+  filling: { display: "flex", flexDirection: "column", minHeight: "100%" },
+} satisfies Record<string, CSSProperties>;

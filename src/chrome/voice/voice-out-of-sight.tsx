@@ -1,0 +1,77 @@
+import { useTranslation } from "react-i18next";
+import { Pressable, Text, View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { useStore } from "zustand";
+import { useVoiceOptional } from "@/host-runtime/voice/use-voice";
+import { voiceInSight } from "@/host-runtime/voice/voice-in-sight";
+import { navigateToAgent } from "@/replica/opening-workspaces/go-to-agent";
+import { useSessionStore } from "@/session/use-session-store";
+import { IconButton } from "@/ui/controls/icon-button";
+import { Mic, MicOff, X } from "@/ui/icons";
+import { HEADER_INNER_HEIGHT_MOBILE, WORKSPACE_SECONDARY_HEADER_HEIGHT } from "@/ui/layout";
+import { useToast } from "@/ui/overlays/toast";
+
+/**
+ * Says that the microphone is open for an agent whose composer is somewhere else, leads there and closes it. Nobody is
+ * listened to without seeing it.
+ */
+export function VoiceOutOfSight() {
+  const { t } = useTranslation();
+  const toast = useToast();
+  const voice = useVoiceOptional();
+  const isInSight = useStore(voiceInSight, (count) => count > 0);
+  const { activeServerId: serverId = null, activeAgentId: agentId = null } = voice ?? {};
+  const title = useSessionStore(({ sessions }) => sessions.get(serverId ?? "")?.agents.get(agentId ?? "")?.title);
+  if (!voice || serverId === null || agentId === null || isInSight) return null;
+  const { isMuted, isVoiceSwitching } = voice;
+  return (
+    <View pointerEvents="box-none" style={styles.place}>
+      <View role="status" style={styles.bar} testID="voice-out-of-sight">
+        <Pressable role="link" style={styles.agent} onPress={() => navigateToAgent({ serverId, agentId })}>
+          <Text numberOfLines={1} style={styles.text}>
+            {title ? t("realtimeVoice.isOnFor", { agent: title }) : t("realtimeVoice.isOn")}
+          </Text>
+        </Pressable>
+        <IconButton
+          icon={isMuted ? MicOff : Mic}
+          label={isMuted ? t("realtimeVoice.actions.unmute") : t("realtimeVoice.actions.mute")}
+          disabled={isVoiceSwitching}
+          onPress={voice.toggleMute}
+        />
+        <IconButton
+          icon={X}
+          label={t("realtimeVoice.actions.stop")}
+          disabled={isVoiceSwitching}
+          onPress={() => void voice.stopVoice().catch((error: Error) => toast.error(error.message))}
+        />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create(({ colors, spacing, borderRadius, borderWidth, text }, { insets }) => ({
+  place: {
+    position: "absolute",
+    // Below headers and tabs, where it covers nothing that can't be scrolled.
+    top: insets.top + HEADER_INNER_HEIGHT_MOBILE + WORKSPACE_SECONDARY_HEADER_HEIGHT + spacing[2],
+    left: spacing[4],
+    right: spacing[4],
+    alignItems: "center",
+    zIndex: 1000,
+  },
+  bar: {
+    maxWidth: { xs: "100%", md: 360 },
+    flexDirection: "row",
+    alignItems: "center",
+    gap: spacing[1],
+    paddingLeft: spacing[4],
+    paddingRight: spacing[1],
+    paddingVertical: spacing[1],
+    borderWidth: borderWidth[1],
+    borderRadius: borderRadius.full,
+    borderColor: colors.accent,
+    backgroundColor: colors.surface2,
+  },
+  agent: { flexShrink: 1, minHeight: 36, justifyContent: "center" },
+  text: { color: colors.foreground, ...text.bodyStrong },
+}));

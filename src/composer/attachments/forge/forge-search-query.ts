@@ -1,0 +1,88 @@
+import type { DaemonClient } from "@/client/daemon-client";
+import { parseForgeAuthState, type ForgeAuthState } from "@/protocol/forge";
+import {
+  ForgeSearchItemSchema,
+  GitHubSearchItemSchema,
+  type ForgeSearchItem,
+  type ForgeSearchKind,
+} from "@/protocol/pull-request-messages";
+import type { FetchQueryOptions } from "@/replica/server-data/use-server-data";
+
+/** Older hosts know one forge only, and other words for what is found there. */
+type SearchMode = "forge" | "github";
+type Kind = ForgeSearchItem["kind"];
+type Client = Pick<DaemonClient, "searchForge" | "searchGitHub">;
+
+export interface ForgeSearchResult {
+  items: ForgeSearchItem[];
+  authState: ForgeAuthState;
+  error: string | null;
+}
+
+export interface ForgeSearch {
+  client: Client | null;
+  serverId: string;
+  cwd: string;
+  query: string;
+  /** Both, when left out. */
+  kinds?: readonly Kind[] | undefined;
+  supportsForgeSearch: boolean;
+  enabled: boolean;
+  hostDisconnectedMessage?: string | undefined;
+}
+
+const FORGE_SEARCH_STALE_TIME = 30_000;
+const MOST_ITEMS = 20;
+
+export function forgeSearchQueryKey(
+  serverId: string,
+  cwd: string,
+  query: string,
+  kinds?: readonly Kind[],
+  mode: SearchMode = "forge",
+) {
+  return ["forge-search", serverId, cwd, mode, query.trim(), ...(kinds ? [kinds.toSorted().join(",")] : [])];
+}
+
+export function buildForgeSearchQueryOptions(search: ForgeSearch) {
+  const { client, serverId, cwd, query, kinds, supportsForgeSearch, enabled } = search;
+  const mode = supportsForgeSearch ? "forge" : "github";
+  return {
+    queryKey: forgeSearchQueryKey(serverId, cwd, query, kinds, mode),
+    queryFn: async (): Promise<ForgeSearchResult> => {
+      if (!client) throw new Error(search.hostDisconnectedMessage);
+      const request = { cwd, query: query.trim(), limit: MOST_ITEMS };
+      return mode === "forge"
+        ? searchForge(client, { ...request, ...(kinds && { kinds: [...kinds] }) })
+        : searchGitHub(client, { ...request, ...(kinds && { kinds: kinds.map(toOlderKind) }) });
+    },
+    enabled: enabled && client !== null,
+    dataShape: "list",
+    staleTimeMs: FORGE_SEARCH_STALE_TIME,
+  } satisfies FetchQueryOptions<ForgeSearchResult>;
+}
+
+type Request = Parameters<Client["searchForge"]>[0];
+const toOlderKind = (kind: Kind): ForgeSearchKind => (kind === "change_request" ? "github-pr" : "github-issue");
+
+async function searchForge(client: Client, request: Request): Promise<ForgeSearchResult> {
+  const { items, authState, error } = await client.searchForge(request);
+  return {
+    items: items.flatMap((item) => ForgeSearchItemSchema.safeParse(item).data ?? []),
+    authState: parseForgeAuthState(authState) ?? "unauthenticated",
+    error,
+  };
+}
+
+async function searchGitHub(client: Client, request: Request): Promise<ForgeSearchResult> {
+  const { items, authState, error, featuresEnabled, githubFeaturesEnabled } = await client.searchGitHub(request);
+  const isEnabled = featuresEnabled ?? githubFeaturesEnabled ?? true;
+  return {
+    items: items.flatMap((item): ForgeSearchItem[] => {
+      const { data } = GitHubSearchItemSchema.safeParse(item);
+      return data ? [{ ...data, kind: data.kind === "pr" ? "change_request" : "issue" }] : [];
+    }),
+    authState: parseForgeAuthState(authState) ?? (isEnabled ? "authenticated" : "unauthenticated"),
+    error,
+  };
+}

@@ -1,0 +1,91 @@
+import { useState } from "react";
+import {
+  isWorkspaceAttachment,
+  type ComposerAttachment,
+  type UserComposerAttachment,
+  type WorkspaceAttachment,
+} from "@/session/composer-attachment";
+import { getAttachmentKey } from "@/session/workspace-attachments/attachment-key";
+import { clearReviewDraft } from "@/session/workspace-attachments/clear-review-draft";
+import { workspaceAttachmentsStore } from "@/session/workspace-attachments/workspace-attachments-store";
+import { useStableEvent } from "@/ui/use-stable-event";
+
+interface Options {
+  /** What the person attached. */
+  normalAttachments: readonly UserComposerAttachment[];
+  /** What other parts of the workspace have published for this composer. */
+  workspaceAttachments: readonly WorkspaceAttachment[];
+  onOpenWorkspaceAttachment?: ((attachment: WorkspaceAttachment) => void) | undefined;
+}
+
+type Attachments = readonly ComposerAttachment[];
+const keysOf = (attachments: Attachments) => attachments.filter(isWorkspaceAttachment).map(getAttachmentKey);
+
+/**
+ * Lets a composer show and send what other parts of the workspace have published. It belongs to them: the composer only
+ * hides it while a message is under way, and has it removed everywhere once that has arrived.
+ */
+export function useWorkspaceAttachmentBinding(options: Options) {
+  const { normalAttachments, workspaceAttachments } = options;
+  const [hiddenKeys, setHiddenKeys] = useState<readonly string[]>([]);
+  const keys = keysOf(workspaceAttachments);
+  const stillHidden = hiddenKeys.filter((key) => keys.includes(key));
+  // What is no longer published is shown when it comes back.
+  if (stillHidden.length < hiddenKeys.length) setHiddenKeys(stillHidden);
+  const visible = workspaceAttachments.filter((_, index) => !stillHidden.includes(keys[index]!));
+
+  const join = (attachments: Attachments): Attachments =>
+    visible.length > 0 ? [...attachments, ...visible] : attachments;
+  const hide = (attachments: Attachments) =>
+    setHiddenKeys((hidden) => {
+      const more = keysOf(attachments).filter((key) => !hidden.includes(key));
+      return more.length > 0 ? [...hidden, ...more] : hidden;
+    });
+  const resetSuppression = () => setHiddenKeys((hidden) => (hidden.length > 0 ? [] : hidden));
+
+  /** For a message that is out of this composer's hands. */
+  const clearSentAttachments = useStableEvent((sent: Attachments) => {
+    for (const attachment of sent)
+      if (attachment.kind === "review") clearReviewDraft.current?.({ key: attachment.reviewDraftKey });
+    workspaceAttachmentsStore.getState().removeSentContextAttachments(sent);
+  });
+
+  return {
+    selectedAttachments: join(normalAttachments),
+    buildOutgoingAttachments: useStableEvent(join),
+    /** False for what the composer holds itself. */
+    removeAttachment: useStableEvent(
+      ({ selectedAttachments, index }: { selectedAttachments: Attachments; index: number }): boolean => {
+        const removed = selectedAttachments[index];
+        if (!removed || !isWorkspaceAttachment(removed)) return false;
+        // Its comments are still there, and other composers may send them.
+        if (removed.kind === "review") hide([removed]);
+        else workspaceAttachmentsStore.getState().removeWorkspaceAttachmentsMatching(getAttachmentKey(removed));
+        return true;
+      },
+    ),
+    /** False when there is nothing to open. */
+    openAttachment: useStableEvent(({ attachment }: { attachment: ComposerAttachment }): boolean => {
+      if (attachment.kind !== "review") return false;
+      options.onOpenWorkspaceAttachment?.(attachment);
+      return true;
+    }),
+    beginSubmit: useStableEvent(hide),
+    clearSentAttachments,
+    completeSubmit: useStableEvent(
+      ({
+        result,
+        outgoingAttachments,
+      }: {
+        result: "submitted" | "queued" | "failed" | "noop";
+        outgoingAttachments: Attachments;
+      }) => {
+        if (result === "submitted") clearSentAttachments(outgoingAttachments);
+        if (result !== "noop") resetSuppression();
+      },
+    ),
+    resetSuppression: useStableEvent(resetSuppression),
+  };
+}
+
+export type WorkspaceAttachmentBinding = ReturnType<typeof useWorkspaceAttachmentBinding>;

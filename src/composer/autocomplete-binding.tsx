@@ -1,0 +1,95 @@
+import { useEffect, useImperativeHandle, useState, type Ref, type RefObject } from "react";
+import type { HostInstance } from "react-native";
+import { useStore } from "zustand";
+import { createStore } from "zustand/vanilla";
+import { createAfterPaintPublication } from "@/base/after-paint-publication";
+import { AutocompletePopover } from "@/ui/autocomplete/autocomplete-popover";
+import { useComposerKeyboardScope } from "@/ui/keyboard/composer-keyboard-scope";
+import { useStableEvent } from "@/ui/use-stable-event";
+import { findActiveFileMention, findActiveSlashCommand } from "./autocomplete/typed-references";
+import { useAgentAutocomplete, type AgentAutocompleteParams } from "./autocomplete/use-agent-autocomplete";
+import type { ComposerInputSnapshot, ComposerKeyPress } from "./message-input/composer-input-snapshot";
+import type { MessageInputHandle } from "./message-input/message-input-handle";
+import type { TextSource } from "./message-input/text-source";
+
+export interface AutocompleteHandle {
+  /** To be told of every change of the caret. */
+  follow: () => void;
+  /** Answers true when the key was for the list. */
+  onKeyPress: (event: ComposerKeyPress) => boolean;
+  isOpen: () => boolean;
+}
+
+interface Props extends Omit<AgentAutocompleteParams, "userInput" | "cursorIndex"> {
+  ref: Ref<AutocompleteHandle>;
+  input: RefObject<MessageInputHandle | null>;
+  textSource: TextSource;
+  anchorRef: RefObject<HostInstance | null>;
+}
+
+/** A command or a file that somebody is typing; null while it is neither. */
+function findTypedReference(snapshot: ComposerInputSnapshot | undefined): ComposerInputSnapshot | null {
+  if (!snapshot) return null;
+  const typed = { text: snapshot.text, cursorIndex: snapshot.selection.start };
+  return findActiveFileMention(typed) || findActiveSlashCommand(typed) ? snapshot : null;
+}
+
+/** Completes commands and files as they are typed. Whoever types anything else pays nothing for it. */
+export function AutocompleteBinding({ ref, input, textSource, anchorRef, ...params }: Props) {
+  const read = useStableEvent(() => findTypedReference(input.current?.getInputSnapshot()));
+  const [typed] = useState(() => createStore<{ reference: ComposerInputSnapshot | null }>(() => ({ reference: null })));
+  const [publication] = useState(() =>
+    createAfterPaintPublication<void>(() => {
+      const reference = read();
+      if (reference || typed.getState().reference) typed.setState({ reference });
+    }),
+  );
+  useEffect(() => {
+    const stop = textSource.subscribe(() => publication.stage());
+    return () => {
+      stop();
+      publication.cancel();
+    };
+  }, [textSource, publication]);
+
+  const { isActiveComposer } = useComposerKeyboardScope();
+  const reference = useStore(typed, (state) => state.reference);
+  const [list, setList] = useState<Pick<AutocompleteHandle, "onKeyPress" | "isOpen"> | null>(null);
+  useImperativeHandle(
+    ref,
+    () => ({
+      follow: () => publication.stage(),
+      onKeyPress: (event) => list?.onKeyPress(event) ?? false,
+      isOpen: () => list?.isOpen() ?? false,
+    }),
+    [publication, list],
+  );
+  if (!reference || !isActiveComposer) return null;
+  return <AgentAutocomplete {...params} ref={setList} input={input} anchorRef={anchorRef} reference={reference} />;
+}
+
+interface ListProps extends Omit<Props, "ref" | "textSource"> {
+  ref: Ref<Pick<AutocompleteHandle, "onKeyPress" | "isOpen">>;
+  reference: ComposerInputSnapshot;
+}
+
+function AgentAutocomplete({ ref, input, anchorRef, reference, ...params }: ListProps) {
+  const { text, selection } = reference;
+  const list = useAgentAutocomplete({ ...params, userInput: text, cursorIndex: selection.start });
+  const onKeyPress = useStableEvent(list.onKeyPress);
+  const isOpen = useStableEvent(() => list.isVisible && list.options.length > 0);
+  useImperativeHandle(ref, () => ({ onKeyPress, isOpen }), [onKeyPress, isOpen]);
+  return (
+    <AutocompletePopover
+      visible={list.isVisible}
+      anchorRef={anchorRef}
+      options={list.options}
+      selectedIndex={list.selectedIndex}
+      isLoading={list.isLoading}
+      errorMessage={list.errorMessage}
+      loadingText={list.loadingText}
+      emptyText={list.emptyText}
+      onSelect={(option) => list.onSelectOption(option, input.current?.getInputSnapshot())}
+    />
+  );
+}

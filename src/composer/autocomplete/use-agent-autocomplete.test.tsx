@@ -1,0 +1,94 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { act, renderHook } from "@testing-library/react";
+import type { ReactNode } from "react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import "@/i18n/i18n";
+import type { DaemonClient } from "@/client/daemon-client";
+import { useAgentAutocomplete, type AgentAutocompleteParams } from "./use-agent-autocomplete";
+
+const { client, listCommands, getDirectorySuggestions } = vi.hoisted(() => {
+  const calls = {
+    listCommands: vi.fn<DaemonClient["listCommands"]>(),
+    getDirectorySuggestions: vi.fn<DaemonClient["getDirectorySuggestions"]>(),
+  };
+  return { ...calls, client: calls as unknown as DaemonClient };
+});
+vi.mock("@/host-runtime/use-host-runtime", () => ({
+  useHostRuntimeClient: () => client,
+  useHostRuntimeIsConnected: () => true,
+}));
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  getDirectorySuggestions.mockReset();
+  getDirectorySuggestions.mockImplementation(async ({ query }) => ({
+    directories: [],
+    entries: [{ path: `${query}.md`, kind: "file" }],
+    error: null,
+    requestId: "r",
+  }));
+});
+afterEach(() => void vi.useRealTimers());
+
+const setUserInput = vi.fn<AgentAutocompleteParams["setUserInput"]>();
+const wait = (ms: number) => act(async () => vi.advanceTimersByTimeAsync(ms));
+
+function open() {
+  const queries = new QueryClient({ defaultOptions: { queries: { staleTime: Infinity, networkMode: "always" } } });
+  const wrapper = ({ children }: { children: ReactNode }) => (
+    <QueryClientProvider client={queries}>{children}</QueryClientProvider>
+  );
+  const draftConfig = { provider: "claude", cwd: " /w " };
+  const { result, rerender } = renderHook(
+    ({ text }: { text: string }) =>
+      useAgentAutocomplete({
+        userInput: text,
+        cursorIndex: text.length,
+        setUserInput,
+        serverId: "s",
+        agentId: "draft",
+        draftConfig,
+        canExecuteClientSlashCommand: true,
+      }),
+    { wrapper, initialProps: { text: "" } },
+  );
+  const press = (key: string, text: string, caret = text.length) => {
+    const selection = { start: caret, end: caret };
+    return result.current.onKeyPress({ key, preventDefault() {}, input: { text, selection } });
+  };
+  return { type: (text: string) => rerender({ text }), press, list: () => result.current };
+}
+
+test("a path typed in one go is searched once, and what is chosen goes into the text as it is by then", async () => {
+  const { type, press, list } = open();
+  for (const text of ["@n", "@no", "@not", "@note", "@notes"]) {
+    type(text);
+    await wait(30);
+  }
+  await wait(200);
+  expect(getDirectorySuggestions.mock.calls.map(([search]) => search)).toEqual([
+    { cwd: "/w", query: "notes", limit: 50, includeFiles: true, includeDirectories: true },
+  ]);
+  type("");
+  await wait(1000);
+  type("@notes");
+  await wait(1000);
+  expect(getDirectorySuggestions).toHaveBeenCalledOnce();
+  expect(list().options.map(({ label }) => label)).toEqual(["notes.md"]);
+
+  expect(press("Enter", "@notes ")).toBe(false);
+  expect(press("Enter", "@notes, please", 6)).toBe(true);
+  expect(setUserInput).toHaveBeenCalledWith('"notes.md", please', { start: 10, end: 10 });
+});
+
+test("a host that can't list its commands says so, and Enter sends what was typed", async () => {
+  listCommands.mockResolvedValue({ agentId: "draft", commands: [], error: "No such program", requestId: "r" });
+  const { type, press, list } = open();
+  type("/re");
+  await wait(1000);
+  expect(list().isVisible).toBe(false);
+  await wait(7000);
+  expect(listCommands).toHaveBeenCalledTimes(4);
+  expect(list()).toMatchObject({ isVisible: true, errorMessage: "No such program", options: [] });
+  expect(press("Enter", "/re")).toBe(false);
+});

@@ -1,0 +1,158 @@
+import { useMemo } from "react";
+import { useTranslation } from "react-i18next";
+import type { DraftCommandConfig } from "@/protocol/provider-messages";
+import { useSessionStore } from "@/session/use-session-store";
+import { orderAutocompleteOptions } from "@/ui/autocomplete/autocomplete-option";
+import { useAutocomplete } from "@/ui/autocomplete/use-autocomplete";
+import type { TextSelection } from "@/ui/text-input/editing-text-input-props";
+import type { ComposerInputSnapshot, ComposerKeyPress } from "../message-input/composer-input-snapshot";
+import {
+  buildCommandAutocompleteOptions,
+  listSlashCommandEntries,
+  type AgentAutocompleteOption,
+} from "./command-options";
+import type { ClientSlashCommand, ComposerPluginSlashCommand } from "./slash-commands";
+import {
+  applyFileMentionReplacement,
+  applySlashCommandReplacement,
+  findActiveFileMention,
+  findActiveSlashCommand,
+  type ActiveFileMention,
+} from "./typed-references";
+import { useAgentCommandsQuery } from "./use-agent-commands-query";
+import { useWorkspaceEntries, type WorkspaceEntrySuggestion } from "./use-workspace-entries";
+
+export interface AgentAutocompleteParams {
+  userInput: string;
+  /** Of the caret. */
+  cursorIndex: number;
+  /** Puts another text into the composer, with the caret where a person would go on. */
+  setUserInput: (text: string, selection?: TextSelection) => void;
+  serverId: string;
+  /** For a draft, the draft's id. */
+  agentId: string;
+  draftConfig?: DraftCommandConfig | undefined;
+  /** The text was changed: the composer takes the focus. */
+  onAutocompleteApplied?: (() => void) | undefined;
+  onClientSlashCommand?: ((command: ClientSlashCommand) => void) | undefined;
+  /** Not while something is attached: to run a command would lose it. */
+  canExecuteClientSlashCommand: boolean;
+  pluginClientSlashCommands?: readonly ComposerPluginSlashCommand[];
+}
+
+const NO_PLUGINS: readonly ComposerPluginSlashCommand[] = [];
+
+/** What completes the command or the file that is being typed at the caret. */
+export function useAgentAutocomplete(params: AgentAutocompleteParams) {
+  const { userInput, cursorIndex, serverId, agentId, pluginClientSlashCommands: plugins = NO_PLUGINS } = params;
+  const { t } = useTranslation();
+  const draftConfig = useMemo(() => normalizeDraftCommandConfig(params.draftConfig), [params.draftConfig]);
+  const isDraft = draftConfig !== undefined;
+  const agentCwd = useSessionStore(({ sessions }) => sessions.get(serverId)?.agents.get(agentId)?.cwd ?? "");
+  const cwd = draftConfig ? draftConfig.cwd : agentCwd.trim();
+
+  const typed = { text: userInput, cursorIndex };
+  const mention = findActiveFileMention(typed);
+  const command = mention ? null : findActiveSlashCommand(typed);
+  const query = mention?.query ?? command?.query ?? "";
+
+  const canLoadCommands = command !== null && Boolean(serverId && (agentId || isDraft));
+  const commands = useAgentCommandsQuery({ serverId, agentId, draftConfig, enabled: canLoadCommands });
+  const found = useWorkspaceEntries({ serverId, cwd, query: mention?.query ?? "", enabled: mention !== null });
+
+  const provider = commands.commands;
+  const hasClientCommands = !isDraft && params.onClientSlashCommand !== undefined;
+  const entries = useMemo(
+    () => (canLoadCommands ? listSlashCommandEntries({ provider, plugins, hasClientCommands }) : []),
+    [canLoadCommands, provider, plugins, hasClientCommands],
+  );
+  const commandError = commands.isError ? commands.error?.message || t("agentAutocomplete.failedToLoad") : undefined;
+  const errorMessage = mention ? found.errorMessage : command ? commandError : undefined;
+  const isVisible = mention ? Boolean(serverId && cwd) : canLoadCommands && !commands.isLoading;
+  // What an error hides must not be chosen with a key.
+  const options =
+    errorMessage || !isVisible
+      ? []
+      : mention
+        ? buildEntryOptions(found.entries, mention)
+        : command
+          ? buildCommandAutocompleteOptions(entries, command, t)
+          : [];
+
+  function replace(text: string, caretFromEnd: number) {
+    const caret = text.length - caretFromEnd;
+    params.setUserInput(text, { start: caret, end: caret });
+    params.onAutocompleteApplied?.();
+  }
+
+  /** Goes by what stands in the field right now, which may be ahead of what was last drawn. */
+  function onSelectOption(option: AgentAutocompleteOption, input?: ComposerInputSnapshot) {
+    const current = input ? { text: input.text, cursorIndex: input.selection.start } : typed;
+    const { text } = current;
+    if (option.type === "workspace_entry") {
+      const active = findActiveFileMention(current);
+      if (!active) return;
+      const next = applyFileMentionReplacement({ text, mention: active, relativePath: option.entryPath });
+      return replace(next, text.length - active.end);
+    }
+    const active = findActiveSlashCommand(current);
+    if (input && !active) return;
+    const isImmediate = option.type === "client_command" && option.command.execution === "immediate";
+    if (isImmediate && params.canExecuteClientSlashCommand && params.onClientSlashCommand)
+      return params.onClientSlashCommand(option.command);
+    if (!active) return replace(`/${option.id} `, 0);
+    replace(applySlashCommandReplacement({ text, command: active, commandName: option.id }), text.length - active.end);
+  }
+
+  const list = useAutocomplete<AgentAutocompleteOption, ComposerKeyPress>({
+    isVisible,
+    options,
+    query,
+    onSelectOption: (option, { input }) => onSelectOption(option, input),
+    onEscape: command?.position === "start" ? () => params.setUserInput("") : undefined,
+  });
+
+  /** Answers true when the key was for the list, which may still be open for a name that is complete by now. */
+  function onKeyPress(event: ComposerKeyPress): boolean {
+    const { text, selection } = event.input;
+    const current = { text, cursorIndex: selection.start };
+    return Boolean(findActiveFileMention(current) ?? findActiveSlashCommand(current)) && list.onKeyPress(event);
+  }
+
+  return {
+    isVisible,
+    options,
+    selectedIndex: list.selectedIndex,
+    isLoading: mention !== null && found.isLoading && found.entries.length === 0,
+    errorMessage,
+    loadingText: t(mention ? "agentAutocomplete.searchingWorkspace" : "agentAutocomplete.loadingCommands"),
+    emptyText: t(mention ? "agentAutocomplete.noFiles" : "agentAutocomplete.noCommands"),
+    onSelectOption,
+    onKeyPress,
+  };
+}
+
+function buildEntryOptions(
+  entries: readonly WorkspaceEntrySuggestion[],
+  mention: ActiveFileMention,
+): AgentAutocompleteOption[] {
+  return orderAutocompleteOptions(entries).map(({ path, kind }) => ({
+    type: "workspace_entry",
+    id: `${kind}:${path}`,
+    label: path,
+    kind,
+    entryPath: path,
+    mention,
+  }));
+}
+
+/** Without a folder there is nothing yet that commands could be listed for. */
+function normalizeDraftCommandConfig(config: DraftCommandConfig | undefined): DraftCommandConfig | undefined {
+  const cwd = config?.cwd.trim();
+  if (!config || !cwd) return undefined;
+  const { provider, featureValues } = config;
+  const texts = { modeId: config.modeId, model: config.model, thinkingOptionId: config.thinkingOptionId };
+  const given = Object.entries(texts).flatMap(([key, text]) => (text?.trim() ? [[key, text.trim()]] : []));
+  const hasFeatures = featureValues && Object.keys(featureValues).length > 0;
+  return { provider, cwd, ...Object.fromEntries(given), ...(hasFeatures && { featureValues }) };
+}

@@ -1,0 +1,57 @@
+import { keepPreviousData, useQuery } from "@tanstack/react-query";
+import type { DaemonClient } from "@/client/daemon-client";
+import { useHostRuntimeClient, useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
+import { i18n } from "@/i18n/i18n";
+import { useDebouncedValue } from "@/ui/use-debounced-value";
+
+export interface WorkspaceEntrySuggestion {
+  /** Below the folder that was searched. */
+  path: string;
+  kind: "file" | "directory";
+}
+
+type Suggestions = Awaited<ReturnType<DaemonClient["getDirectorySuggestions"]>>;
+
+/** Older hosts know directories only. */
+export function mapDirectorySuggestionsToEntries({
+  entries,
+  directories,
+}: Pick<Suggestions, "entries" | "directories">): WorkspaceEntrySuggestion[] {
+  if (entries.length > 0) return entries;
+  return directories.map((path) => ({ path, kind: "directory" }));
+}
+
+const NONE: WorkspaceEntrySuggestion[] = [];
+
+interface Search {
+  serverId: string;
+  cwd: string;
+  /** As it is being typed. */
+  query: string;
+  enabled: boolean;
+}
+
+/** The files and folders that a mention may mean, the best first. Those of the last search stay until others come. */
+export function useWorkspaceEntries({ serverId, cwd, query: typed, enabled }: Search) {
+  const query = useDebouncedValue(typed, 180);
+  const client = useHostRuntimeClient(serverId);
+  const isConnected = useHostRuntimeIsConnected(serverId);
+  const { data, isPending, isLoading, error } = useQuery({
+    // The last two say that files and directories are searched.
+    queryKey: ["directorySuggestions", serverId, cwd, query, true, true],
+    queryFn: async () => {
+      if (!client) throw new Error(i18n.t("common.errors.daemonClientUnavailable"));
+      const search = { cwd, query, limit: 50, includeFiles: true, includeDirectories: true };
+      const found = await client.getDirectorySuggestions(search);
+      if (found.error) throw new Error(found.error);
+      return mapDirectorySuggestionsToEntries(found);
+    },
+    // Nobody waits any more for what was typed before.
+    enabled: enabled && query === typed && Boolean(serverId && cwd) && client !== null && isConnected,
+    placeholderData: keepPreviousData,
+    // Whoever types the same once more is not kept waiting.
+    staleTime: 15_000,
+    retry: false,
+  });
+  return { entries: data ?? NONE, isLoading: isPending || isLoading, errorMessage: error?.message };
+}

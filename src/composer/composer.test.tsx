@@ -1,0 +1,119 @@
+import { QueryClientProvider } from "@tanstack/react-query";
+import { act, fireEvent, render, screen } from "@testing-library/react";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import { beforeEach, expect, test, vi } from "vitest";
+import "@/i18n/i18n";
+import "@/ui/register-themes";
+import { queryClient } from "@/base/query-client";
+import { createDeferred } from "@/base/deferred";
+import { useInputDraft } from "@/providers/form/use-input-draft";
+import { getDraftStore } from "@/session/drafts/draft-store";
+import { returnToDraft } from "@/session/drafts/return-to-draft";
+import { sessionStore } from "@/session/session-store";
+import { KeyboardActionDispatcherProvider } from "@/ui/keyboard/keyboard-action-dispatcher-provider";
+import { ToastProvider } from "@/ui/overlays/toast";
+import { createTimelineRecord } from "../../tests/fakes/timeline-record";
+import { Composer } from "./composer";
+import type { ComposerProps } from "./composer-props";
+import { MessageInput } from "./message-input/message-input";
+import { ComposerTextSurface } from "./message-input/text-surface";
+import { useMessageSubmission } from "./submit/use-message-submission";
+
+vi.mock("./submit/use-message-submission", { spy: true });
+vi.mock("./message-input/message-input", { spy: true });
+vi.mock("./message-input/text-surface", { spy: true });
+
+const metrics = { frame: { x: 0, y: 0, width: 1280, height: 800 }, insets: { top: 0, left: 0, right: 0, bottom: 0 } };
+const send = vi.fn<NonNullable<ComposerProps["onSubmitMessage"]>>();
+
+function Writer({ agentId }: { agentId: string }) {
+  const draft = useInputDraft(agentId);
+  return (
+    <Composer
+      {...draft}
+      serverId="s"
+      agentId={agentId}
+      cwd="/"
+      isPaneFocused
+      onChangeText={draft.editText}
+      onChangeAttachments={draft.setAttachments}
+      clearDraft={draft.clear}
+      onReturnUnsent={(unsent) => returnToDraft(agentId, unsent)}
+      onSubmitMessage={send}
+    />
+  );
+}
+
+const getStored = (draftKey: string) => getDraftStore().getState().getDraftInput(draftKey)?.text;
+const paint = () => act(() => new Promise((resolve) => setTimeout(resolve, 40)));
+
+async function open(agentId: string) {
+  const view = render(
+    <QueryClientProvider client={queryClient}>
+      <SafeAreaProvider initialMetrics={metrics}>
+        <KeyboardActionDispatcherProvider>
+          <ToastProvider>
+            <Writer agentId={agentId} />
+          </ToastProvider>
+        </KeyboardActionDispatcherProvider>
+      </SafeAreaProvider>
+    </QueryClientProvider>,
+  );
+  await paint();
+  const field = screen.getByRole<HTMLTextAreaElement>("textbox");
+  const type = (text: string) => fireEvent.change(field, { target: { value: text } });
+  return { ...view, field, type };
+}
+
+beforeEach(() => {
+  vi.spyOn(document.documentElement, "clientWidth", "get").mockReturnValue(1280);
+  send.mockReset().mockResolvedValue(undefined);
+  sessionStore.getState().initializeSession("s", null);
+});
+
+test("a letter draws nothing but the field itself, and a streamed word nothing at all", async () => {
+  const { type } = await open("a");
+  // The first is called once whenever the composer itself is drawn.
+  const drawn = [vi.mocked(useMessageSubmission), vi.mocked(MessageInput), vi.mocked(ComposerTextSurface)];
+  const take = () => drawn.map((each) => each.mock.calls.splice(0).length);
+  take();
+  for (let length = 1; length <= 100; length += 1) type("x".repeat(length));
+  await paint();
+  expect(take()).toEqual([0, 1, 0]);
+
+  const { changeAgentTimeline } = sessionStore.getState();
+  for (const text of ["One", "One more", "One more word"]) {
+    const record = createTimelineRecord([{ type: "assistant_message", messageId: "m", text }]);
+    act(() => changeAgentTimeline("s", "a", { record, submissions: [], synchronized: true }));
+  }
+  expect(take()).toEqual([0, 0, 0]);
+});
+
+test("what fails comes back in front of what was typed meanwhile", async () => {
+  const { field, type } = await open("b");
+  const answer = createDeferred();
+  send.mockReturnValue(answer.promise);
+  type(" First ");
+  fireEvent.keyDown(field, { key: "Enter" });
+  expect([field.value, send.mock.calls]).toEqual(["", [[{ text: "First", attachments: [], cwd: "/" }]]]);
+  type("Second");
+  answer.reject(new Error("It is not there."));
+  await paint();
+  expect(screen.getByRole("alert").textContent).toBe("It is not there.");
+  expect([field.value, getStored("b")]).toEqual(Array(2).fill("First\nSecond"));
+});
+
+test("a draft ends with its message, unless something new stands in it", async () => {
+  const { field, type, unmount } = await open("c");
+  for (const typed of ["", "More"]) {
+    const answer = createDeferred();
+    send.mockReturnValue(answer.promise);
+    type("Hello");
+    fireEvent.keyDown(field, { key: "Enter" });
+    type(typed);
+    answer.resolve();
+    await paint();
+    expect(getStored("c") ?? "").toBe(typed);
+  }
+  unmount();
+});

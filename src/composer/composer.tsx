@@ -1,0 +1,239 @@
+import { useEffect, useRef, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { Text, View, type HostInstance } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { isWeb } from "@/device/platform";
+import { useHostRuntimeClient, useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
+import { useWorkspaceAttachmentsForScopes } from "@/session/workspace-attachments/use-workspace-attachments";
+import { AgentControls } from "@/providers/controls/agent-controls";
+import { DraftAgentControls } from "@/providers/controls/draft-agent-controls";
+import { RenderProfile } from "@/rich-text/render-profile";
+import { ComposerKeyboardScopeProvider, useComposerKeyboardScope } from "@/ui/keyboard/composer-keyboard-scope";
+import { focusWithRetries } from "@/ui/keyboard/focus-with-retries";
+import { useKeyboardActionHandler } from "@/ui/keyboard/use-keyboard-action-handler";
+import { MAX_CONTENT_WIDTH } from "@/ui/layout";
+import { useAppSettings } from "@/ui/settings/use-app-settings";
+import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
+import { useStableEvent } from "@/ui/use-stable-event";
+import { useWorkspaceAttachmentBinding } from "./attachments/use-workspace-attachment-binding";
+import { AutocompleteBinding, type AutocompleteHandle } from "./autocomplete-binding";
+import type { ComposerProps } from "./composer-props";
+import { ContextWindowSlot } from "./context-window-slot";
+import { useComposerAttachments } from "./intake/use-composer-attachments";
+import { COMPOSER_KEYBOARD_ACTIONS, dispatchComposerKeyboardAction } from "./keyboard/composer-keyboard-action";
+import { StopButton } from "./keyboard/stop-button";
+import { useCancelAgent } from "./keyboard/use-cancel-agent";
+import { resolveComposerInputMode } from "./message-input/composer-input-mode";
+import { MessageInput } from "./message-input/message-input";
+import type { MessageInputHandle } from "./message-input/message-input-handle";
+import { resolveActiveSendBehavior } from "./message-input/send-actions";
+import { QueueTrack } from "./queue/queue-track";
+import { useMessageSubmission } from "./submit/use-message-submission";
+import { useComposerAgent, useQueuedMessages } from "./use-composer-agent";
+
+/**
+ * Where a person writes to an agent, or to one that is yet to be made. The text and what is attached to it belong to the
+ * caller, who hands them in as a draft.
+ */
+export function Composer(props: ComposerProps) {
+  return (
+    <ComposerKeyboardScopeProvider isActiveComposer={props.isPaneFocused}>
+      <RenderProfile id="ComposerContent">
+        <ComposerContent {...props} />
+      </RenderProfile>
+    </ComposerKeyboardScopeProvider>
+  );
+}
+
+function ComposerContent(props: ComposerProps) {
+  const {
+    serverId,
+    agentId,
+    attachments,
+    isSubmitLoading = false,
+    submitBehavior = "clear",
+    inputMode = "chat",
+  } = props;
+  const { t } = useTranslation();
+  const input = useRef<MessageInputHandle>(null);
+  const autocomplete = useRef<AutocompleteHandle>(null);
+  const frame = useRef<HostInstance>(null);
+  const client = useHostRuntimeClient(serverId);
+  const isConnected = useHostRuntimeIsConnected(serverId);
+  const agent = useComposerAgent(props);
+  const queued = useQueuedMessages(props);
+  const { sendBehavior } = useAppSettings().settings;
+  const isCompactWindow = useIsCompactFormFactor();
+  const isCompact = props.isCompactLayout ?? isCompactWindow;
+  const workspace = useWorkspaceAttachmentBinding({
+    normalAttachments: attachments,
+    workspaceAttachments: useWorkspaceAttachmentsForScopes(props.attachmentScopeKeys),
+    onOpenWorkspaceAttachment: props.onOpenWorkspaceAttachment,
+  });
+  const { selectedAttachments } = workspace;
+  const submission = useMessageSubmission({ ...props, input, workspace, isConnected, isAgentRunning: agent.isRunning });
+  const cancelAgent = useCancelAgent(props);
+
+  const isLocked = submitBehavior === "preserve-and-lock" && isSubmitLoading;
+  const isSubmitting = submission.isProcessing || isSubmitLoading;
+
+  const focusInput = useStableEvent(() => {
+    const { current } = input;
+    if (!current) return;
+    if (isWeb) focusWithRetries({ focus: current.focus, isFocused: current.isFocused });
+    else current.focus();
+  });
+  const { onFocusInput } = props;
+  useEffect(() => onFocusInput?.(focusInput), [onFocusInput, focusInput]);
+  const intake = useComposerAttachments({
+    ...props,
+    client,
+    isConnected,
+    isSubmitting,
+    isLocked,
+    workspace,
+    focusInput,
+  });
+  const isBusy = isSubmitting || intake.isBusy;
+  const stop = useStableEvent(() => {
+    cancelAgent();
+    input.current?.focus();
+  });
+
+  const [isFocused, setFocused] = useState(false);
+  const followFocus = useStableEvent((next: boolean) => {
+    setFocused(next);
+    if (next) props.onAttentionInputFocus?.();
+  });
+  // On a phone the keyboard would come up over what was chosen.
+  const controls = { isCompactLayout: isCompact, onDropdownClose: isWeb && !isCompactWindow ? focusInput : undefined };
+
+  return (
+    <View style={[styles.area, isLocked && styles.locked]}>
+      <ComposerKeys
+        serverId={serverId}
+        agentId={agentId}
+        isInputFocused={isFocused}
+        handle={(action) =>
+          dispatchComposerKeyboardAction(action, {
+            runInputAction: (inputAction) => input.current?.runKeyboardAction(inputAction) ?? false,
+            focusInput,
+            hasOpenList: autocomplete.current?.isOpen() ?? false,
+            cancelAgent,
+          })
+        }
+      />
+      <QueueTrack messages={queued} onEdit={submission.editQueued} onSendNow={submission.sendQueuedNow} />
+      {submission.sendError && (
+        <Text role="alert" style={styles.error}>
+          {submission.sendError}
+        </Text>
+      )}
+      <View ref={frame} collapsable={false}>
+        {resolveComposerInputMode(inputMode).showAutocomplete && (
+          <AutocompleteBinding
+            ref={autocomplete}
+            input={input}
+            anchorRef={frame}
+            textSource={props.textSource}
+            serverId={serverId}
+            agentId={agentId}
+            draftConfig={props.commandDraftConfig}
+            setUserInput={submission.setUserInput}
+            onAutocompleteApplied={focusInput}
+            onClientSlashCommand={props.onClientSlashCommand && submission.runClientCommand}
+            canExecuteClientSlashCommand={selectedAttachments.length === 0}
+          />
+        )}
+        {intake.binding}
+        <RenderProfile id="MessageInput">
+          <MessageInput
+            ref={input}
+            textSource={props.textSource}
+            onChangeText={props.onChangeText}
+            textReplacement={props.textReplacement}
+            inputMode={inputMode}
+            readOnly={props.readOnly ?? false}
+            placeholder={props.placeholder ?? t(`composer.placeholders.${resolvePlaceholder(inputMode, isCompact)}`)}
+            onSubmit={submission.submit}
+            onQueue={submission.queueMessage}
+            sendBehavior={resolveActiveSendBehavior(sendBehavior, agent.waitsForPermission)}
+            isAgentRunning={agent.isRunning}
+            hasExternalContent={props.hasExternalContent ?? false}
+            allowEmptySubmit={props.allowEmptySubmit ?? false}
+            isSubmitDisabled={isBusy || (props.waitForForgeAutoAttachOnSubmit === true && intake.isResolvingForge)}
+            isSubmitLoading={isBusy}
+            onSubmitLoadingPress={agent.isRunning ? stop : undefined}
+            submitButtonAccessibilityLabel={props.submitButtonAccessibilityLabel}
+            submitButtonTestID={props.submitButtonTestID}
+            submitIcon={props.submitIcon ?? "arrow"}
+            submitLabel={props.submitLabel}
+            disabled={isSubmitLoading}
+            attachments={selectedAttachments}
+            cwd={props.cwd}
+            attachmentMenuItems={intake.menuItems}
+            attachButtonRef={intake.attachButtonRef}
+            onPasteImages={intake.storeImages}
+            attachmentSlot={intake.tray}
+            client={client}
+            isConnected={isConnected}
+            voiceServerId={serverId}
+            voiceAgentId={agentId}
+            autoFocus={(props.autoFocus ?? false) && !isCompactWindow}
+            autoFocusKey={`${serverId}:${agentId}:${props.autoFocusKey ?? ""}`}
+            onKeyPress={(event) => autocomplete.current?.onKeyPress(event) ?? false}
+            onSelectionChange={() => autocomplete.current?.follow()}
+            onFocusChange={followFocus}
+            onHeightChange={props.onComposerHeightChange}
+            leftContent={
+              resolveComposerInputMode(inputMode).showAgentControls &&
+              (props.draftAgentControls ? (
+                <DraftAgentControls {...controls} {...props.draftAgentControls} />
+              ) : (
+                <AgentControls serverId={serverId} agentId={agentId} {...controls} />
+              ))
+            }
+            beforeVoiceContent={<ContextWindowSlot serverId={serverId} agentId={agentId} />}
+            activeActionContent={
+              <StopButton isConnected={isConnected} isCancelling={agent.isCancelling} onPress={stop} />
+            }
+            inputWrapperStyle={props.inputWrapperStyle}
+          />
+        </RenderProfile>
+        {intake.overlays}
+      </View>
+    </View>
+  );
+}
+
+function resolvePlaceholder(inputMode: ComposerProps["inputMode"], isCompact: boolean) {
+  if (inputMode === "terminal") return "terminal";
+  return isWeb && !isCompact ? "desktop" : "mobile";
+}
+
+interface KeysProps {
+  serverId: string;
+  agentId: string;
+  isInputFocused: boolean;
+  handle: Parameters<typeof useKeyboardActionHandler>[0]["handle"];
+}
+
+/** Listens to the app's keys as long as this composer is the one they are for. */
+function ComposerKeys({ serverId, agentId, isInputFocused, handle }: KeysProps) {
+  const { isActiveComposer } = useComposerKeyboardScope();
+  const [handlerId] = useState(() => `message-input:${serverId}:${agentId}:${Math.random().toString(36).slice(2)}`);
+  useKeyboardActionHandler({
+    handlerId,
+    actions: COMPOSER_KEYBOARD_ACTIONS,
+    enabled: isActiveComposer,
+    priority: isInputFocused ? 200 : 100,
+    handle,
+  });
+  return null;
+}
+
+const styles = StyleSheet.create(({ colors, spacing, text }) => ({
+  area: { width: "100%", maxWidth: MAX_CONTENT_WIDTH, alignSelf: "center", flexShrink: 1 },
+  locked: { opacity: 0.6 },
+  error: { marginBottom: spacing[2], color: colors.statusDanger, ...text.body },
+}));

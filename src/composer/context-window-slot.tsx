@@ -1,0 +1,36 @@
+import { View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { shallow } from "zustand/shallow";
+import { ContextWindowMeter } from "@/providers/context-window/context-window-meter";
+import { selectAgentTurnPresentation } from "@/session/session-selectors";
+import { useSessionStore } from "@/session/use-session-store";
+import { COMPOSER_ICON_SIZE } from "./message-input/round-button";
+
+/** How full the agent's context window is. A message for an agent that does not exist yet has no place for it. */
+export function ContextWindowSlot({ serverId, agentId }: { serverId: string; agentId: string }) {
+  const agent = useSessionStore(({ sessions }) => {
+    const session = sessions.get(serverId);
+    const found = session?.agents.get(agentId) ?? session?.agentDetails.get(agentId);
+    if (!found) return null;
+    const { contextWindowMaxTokens: maxTokens = null, contextWindowUsedTokens: usedTokens = null } =
+      found.lastUsage ?? {};
+    return {
+      provider: found.provider,
+      // One without the other says nothing.
+      maxTokens: usedTokens === null ? null : maxTokens,
+      usedTokens: maxTokens === null ? null : usedTokens,
+      totalCostUsd: found.lastUsage?.totalCostUsd ?? null,
+      pending: found.status === "initializing" || selectAgentTurnPresentation(session, agentId).isActive,
+    };
+  }, shallow);
+  if (!agent) return null;
+  return (
+    <View style={styles.slot}>
+      <ContextWindowMeter {...agent} serverId={serverId} glyphSize={COMPOSER_ICON_SIZE} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  slot: { width: 28, height: 28, flexShrink: 0, alignItems: "center", justifyContent: "center" },
+});

@@ -1,0 +1,101 @@
+import { useTranslation } from "react-i18next";
+import { Text, View } from "react-native";
+import { StyleSheet, useUnistyles } from "react-native-unistyles";
+import { useStore } from "zustand";
+import type { StoreApi } from "zustand/vanilla";
+import { ActivityIndicator } from "@/ui/controls/activity-indicator";
+import { ArrowUp, Pencil, RotateCw, X } from "@/ui/icons";
+import { VolumeMeter } from "@/ui/volume-meter";
+import { SpeechOverlay, SpeechOverlayButton } from "../voice/speech-overlay";
+import type { DictationState } from "./dictation";
+
+interface Props {
+  state: StoreApi<DictationState>;
+  /** Gives the recording up. */
+  onCancel: () => void;
+  /** Puts the text into the message. */
+  onAccept: () => void;
+  onAcceptAndSend: () => void;
+  onRetry: () => void;
+}
+
+/** A dictation that goes on, is on its way or has failed. */
+export function DictationOverlay({ state, onCancel, onAccept, onAcceptAndSend, onRetry }: Props) {
+  const { t } = useTranslation();
+  const isProcessing = useStore(state, (dictation) => dictation.isProcessing);
+  const hasFailed = useStore(state, ({ status }) => status === "failed");
+  const error = useStore(state, (dictation) => (dictation.status === "failed" ? dictation.error : null));
+  return (
+    <SpeechOverlay tone="accent">
+      <SpeechOverlayButton
+        icon={X}
+        label={t("message.dictation.cancel")}
+        tone="dark"
+        disabled={isProcessing && !hasFailed}
+        onPress={onCancel}
+      />
+      <View style={styles.middle}>
+        {hasFailed ? (
+          <Text role="alert" numberOfLines={2} style={styles.error}>
+            {error ? t("message.dictation.failed", { error }) : t("message.dictation.failedRetry")}
+          </Text>
+        ) : (
+          <>
+            <RecordingMeter state={state} />
+            <Text role="status" style={styles.spoken}>
+              {isProcessing ? t("message.dictation.transcribing") : t("message.dictation.recording")}
+            </Text>
+          </>
+        )}
+      </View>
+      {isProcessing ? (
+        <View style={styles.spinner}>
+          <ActivityIndicator aria-hidden uniProps={({ colors }) => ({ color: colors.accentForeground })} />
+        </View>
+      ) : hasFailed ? (
+        <SpeechOverlayButton icon={RotateCw} label={t("message.dictation.retry")} tone="strong" onPress={onRetry} />
+      ) : (
+        <>
+          <SpeechOverlayButton icon={Pencil} label={t("message.dictation.insert")} tone="light" onPress={onAccept} />
+          <SpeechOverlayButton
+            icon={ArrowUp}
+            label={t("message.dictation.insertAndSend")}
+            tone="strong"
+            onPress={onAcceptAndSend}
+          />
+        </>
+      )}
+    </SpeechOverlay>
+  );
+}
+
+/** Apart from the rest, since it moves all the time. */
+function RecordingMeter({ state }: Pick<Props, "state">) {
+  const { accentForeground } = useUnistyles().theme.colors;
+  const volume = useStore(state, (dictation) => dictation.volume);
+  const duration = useStore(state, (dictation) => dictation.duration);
+  return (
+    <>
+      <VolumeMeter volume={volume} color={accentForeground} />
+      <Text style={styles.duration}>{formatDuration(duration)}</Text>
+    </>
+  );
+}
+
+function formatDuration(seconds: number): string {
+  return [Math.floor(seconds / 60), seconds % 60].map((part) => String(part).padStart(2, "0")).join(":");
+}
+
+const styles = StyleSheet.create(({ colors, spacing, text, fontWeight }) => ({
+  middle: { flex: 1, flexDirection: "row", alignItems: "center", justifyContent: "center", gap: spacing[3] },
+  duration: {
+    ...text.lead,
+    fontWeight: fontWeight.semibold,
+    fontVariant: ["tabular-nums"],
+    color: colors.accentForeground,
+  },
+  error: { flexShrink: 1, ...text.body, textAlign: "center", color: colors.accentForeground },
+  // For those who hear the screen; all others see it.
+  spoken: { position: "absolute", width: 1, height: 1, overflow: "hidden", opacity: 0 },
+  spinner: { width: 44, height: 44, alignItems: "center", justifyContent: "center" },
+}));

@@ -1,0 +1,37 @@
+import type { ComponentType } from "react";
+import { useTranslation } from "react-i18next";
+import { isNative } from "@/device/platform";
+import { ClipboardPaste, GitPullRequest, Image, Paperclip } from "@/ui/icons";
+import { ICON_SIZE } from "@/ui/theme/scales";
+import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
+import type { AttachmentMenuItem } from "../message-input/attachment-menu";
+
+interface Options {
+  /** Chooses the words for what the forge calls its change requests. */
+  context: "mr" | undefined;
+  onAddImages: () => void;
+  onPasteImage: () => void;
+  onAddForgeItem: () => void;
+  onAddFiles: () => void;
+}
+
+const icon = (drawing: ComponentType<{ size: number; color: string }>) => (
+  <ThemedIcon icon={drawing} size={ICON_SIZE.md} color={foregroundMuted} />
+);
+
+/** The ways to attach something. A page takes images as they are pasted, a phone's field does not. */
+export function useAttachmentMenuItems(options: Options): AttachmentMenuItem[] {
+  const { t } = useTranslation();
+  const paste = { id: "paste-image", label: t("composer.attachments.pasteImage"), icon: icon(ClipboardPaste) };
+  return [
+    { id: "image", label: t("composer.attachments.addImage"), icon: icon(Image), onSelect: options.onAddImages },
+    ...(isNative ? [{ ...paste, onSelect: options.onPasteImage }] : []),
+    {
+      id: "github",
+      label: t("composer.attachments.addIssueOrPr", { context: options.context }),
+      icon: icon(GitPullRequest),
+      onSelect: options.onAddForgeItem,
+    },
+    { id: "file", label: t("composer.attachments.addFile"), icon: icon(Paperclip), onSelect: options.onAddFiles },
+  ];
+}

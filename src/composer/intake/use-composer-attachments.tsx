@@ -1,0 +1,130 @@
+import { useRef, useState } from "react";
+import type { HostInstance } from "react-native";
+import type { DaemonClient } from "@/client/daemon-client";
+import { openExternalUrl } from "@/device/open-external-url";
+import { forgeFromRemoteUrl } from "@/protocol/forge-links";
+import type { ForgeSearchItem } from "@/protocol/pull-request-messages";
+import type { AttachmentMetadata } from "@/session/attachment-metadata";
+import { deleteAttachments } from "@/session/attachments/attachment-store";
+import type { ComposerAttachment } from "@/session/composer-attachment";
+import { toggleForgeAttachmentFromPicker } from "@/session/forge-attachment";
+import { useHostFeature } from "@/session/host-features";
+import { useSessionStore } from "@/session/use-session-store";
+import { useStableEvent } from "@/ui/use-stable-event";
+import { openComposerAttachment } from "../attachments/open-composer-attachment";
+import { removeComposerAttachmentAtIndex } from "../attachments/remove-composer-attachment";
+import type { WorkspaceAttachmentBinding } from "../attachments/use-workspace-attachment-binding";
+import type { ComposerProps } from "../composer-props";
+import { AttachmentLightbox } from "../pills/attachment-lightbox";
+import { AttachmentTray } from "../tray/attachment-tray";
+import { useAttachmentMenuItems } from "./attachment-menu-items";
+import { ForgeBinding, type ForgeBindingHandle } from "./forge-binding";
+import { ForgePicker } from "./forge-picker";
+import { getForgeWords } from "./forge-words";
+import { useAttachmentIntake } from "./use-attachment-intake";
+
+interface Options extends ComposerProps {
+  client: DaemonClient | null;
+  isConnected: boolean;
+  isSubmitting: boolean;
+  /** The message is under way as it is. */
+  isLocked: boolean;
+  workspace: WorkspaceAttachmentBinding;
+  focusInput: () => void;
+}
+
+/** What is attached to a message, and all the ways in which that changes. */
+export function useComposerAttachments(options: Options) {
+  const { serverId, workspaceId, cwd, client, isConnected, workspace, attachments, onChangeAttachments } = options;
+  const { selectedAttachments } = workspace;
+  const intake = useAttachmentIntake(options);
+  const [openImage, setOpenImage] = useState<AttachmentMetadata | null>(null);
+  const attachButton = useRef<HostInstance>(null);
+  const forge = useRef<ForgeBindingHandle>(null);
+  const [isPickerOpen, setPickerOpen] = useState(false);
+  const [isResolvingForge, setResolvingForge] = useState(false);
+  const supportsForgeSearch = useHostFeature(serverId, "forgeSearch");
+  const remoteUrl = useSessionStore(
+    ({ sessions }) => sessions.get(serverId)?.workspaces.get(workspaceId ?? "")?.gitRuntime?.remoteUrl ?? null,
+  );
+  const { context } = getForgeWords(forgeFromRemoteUrl(remoteUrl));
+  const host = { client, isConnected, serverId, cwd, supportsForgeSearch };
+
+  const markRemoved = useStableEvent((attachment: ComposerAttachment) =>
+    forge.current?.markForgeAttachmentRemoved(attachment),
+  );
+  const open = useStableEvent((attachment: ComposerAttachment) =>
+    openComposerAttachment({
+      attachment,
+      setLightboxMetadata: setOpenImage,
+      openWorkspaceAttachment: workspace.openAttachment,
+      openExternalUrl,
+    }),
+  );
+  const remove = useStableEvent((attachment: ComposerAttachment) => {
+    markRemoved(attachment);
+    if (workspace.removeAttachment({ selectedAttachments, index: selectedAttachments.indexOf(attachment) })) return;
+    onChangeAttachments((current) => {
+      const index = current.findIndex((other) => other === attachment);
+      return index < 0 ? current : removeComposerAttachmentAtIndex({ attachments: current, index, deleteAttachments });
+    });
+  });
+  const toggleForgeItem = useStableEvent((item: ForgeSearchItem) =>
+    onChangeAttachments((current) =>
+      toggleForgeAttachmentFromPicker({ current, item, markForgeAttachmentRemoved: markRemoved }),
+    ),
+  );
+
+  return {
+    isBusy: intake.isBusy,
+    isResolvingForge,
+    storeImages: intake.storeImages,
+    attachButtonRef: attachButton,
+    menuItems: useAttachmentMenuItems({
+      context,
+      onAddImages: () => void intake.addPickedImages(),
+      onPasteImage: () => void intake.addClipboardImage(),
+      onAddForgeItem: () => setPickerOpen(true),
+      onAddFiles: () => void intake.addPickedFiles(),
+    }),
+    tray: (selectedAttachments.length > 0 || intake.pendingUploads.length > 0) && (
+      <AttachmentTray
+        attachments={selectedAttachments}
+        pendingUploads={intake.pendingUploads}
+        disabled={options.isLocked}
+        onOpen={open}
+        onRemove={remove}
+      />
+    ),
+    binding: (
+      <ForgeBinding
+        {...host}
+        ref={forge}
+        textSource={options.textSource}
+        remoteUrl={remoteUrl}
+        attachments={attachments}
+        setAttachments={onChangeAttachments}
+        onChangeRequestDetected={options.onForgeChangeRequestDetected}
+        onChangeRequestAdded={options.onForgeChangeRequestAutoAttach}
+        onResolvingChange={setResolvingForge}
+      />
+    ),
+    overlays: (
+      <>
+        <ForgePicker
+          {...host}
+          isOpen={isPickerOpen}
+          onClose={() => setPickerOpen(false)}
+          anchorRef={attachButton}
+          context={context}
+          attachments={attachments}
+          onToggle={toggleForgeItem}
+        />
+        <AttachmentLightbox
+          source={openImage && { type: "attachment", metadata: openImage }}
+          onClose={() => setOpenImage(null)}
+        />
+      </>
+    ),
+  };
+}

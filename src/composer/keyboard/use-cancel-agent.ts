@@ -1,0 +1,31 @@
+import { toErrorMessage } from "@/base/error-message";
+import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
+import { isHostRuntimeConnected } from "@/host-runtime/connection/host-runtime-snapshot";
+import { cancelComposerAgent } from "@/session/sending/cancel-composer-agent";
+import { selectAgentTurnPresentation } from "@/session/session-selectors";
+import { sessionStore } from "@/session/session-store";
+import { useToast } from "@/ui/overlays/toast";
+import { useStableEvent } from "@/ui/use-stable-event";
+
+/** Gives what stops the agent. It answers false when there was nothing to stop, or no way to say so. */
+export function useCancelAgent({ serverId, agentId }: { serverId: string; agentId: string }): () => boolean {
+  const toast = useToast();
+  return useStableEvent(() => {
+    const store = getHostRuntimeStore();
+    const host = store.getSnapshot(serverId);
+    const turn = selectAgentTurnPresentation(sessionStore.getState().sessions.get(serverId), agentId);
+    const cancelling = cancelComposerAgent({
+      client: host?.client,
+      agentId,
+      isAgentRunning: turn.isActive,
+      isCancellingAgent: turn.isCancelling,
+      isConnected: isHostRuntimeConnected(host),
+    });
+    if (!cancelling) return false;
+    const requestId = store.beginAgentCancellation(serverId, agentId);
+    cancelling
+      .catch((error: unknown) => toast.error(toErrorMessage(error)))
+      .finally(() => store.settleAgentCancellation(serverId, agentId, requestId));
+    return true;
+  });
+}

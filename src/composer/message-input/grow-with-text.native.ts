@@ -1,0 +1,2 @@
+/** A phone's field does so by itself. */
+export function growWithText(): void {}

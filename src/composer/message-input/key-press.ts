@@ -1,0 +1,32 @@
+import { isImeComposingKeyboardEvent } from "@/ui/keyboard/is-ime-composing";
+import type { ComposerKeyPress } from "./composer-input-snapshot";
+
+interface KeyPressContext {
+  /** Whether Enter sends; otherwise it is a new line. */
+  isSubmitOnEnter: boolean;
+  /** Nothing can be sent now. */
+  isBlocked: boolean;
+  /** There is a choice between sending and queueing. */
+  canQueue: boolean;
+  /** The owner's, which is asked first: it answers true when it took the key. */
+  onKeyPress?: ((event: ComposerKeyPress) => boolean) | undefined;
+  getInputSnapshot: () => ComposerKeyPress["input"];
+  runDefaultAction: () => void;
+  runAlternateAction: () => void;
+}
+
+type PageKeyEvent = Pick<
+  KeyboardEvent,
+  "key" | "isComposing" | "keyCode" | "shiftKey" | "metaKey" | "ctrlKey" | "preventDefault"
+>;
+
+/** What a key does in a message on a page. An Enter that can't send now is a new line, so that nobody presses in vain. */
+export function handleMessageKeyPress(event: PageKeyEvent, context: KeyPressContext): void {
+  if (isImeComposingKeyboardEvent(event)) return;
+  const preventDefault = () => event.preventDefault();
+  if (context.onKeyPress?.({ key: event.key, preventDefault, input: context.getInputSnapshot() })) return;
+  if (event.key !== "Enter" || !context.isSubmitOnEnter || event.shiftKey || context.isBlocked) return;
+  preventDefault();
+  if ((event.metaKey || event.ctrlKey) && context.canQueue) context.runAlternateAction();
+  else context.runDefaultAction();
+}

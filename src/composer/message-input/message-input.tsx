@@ -1,0 +1,226 @@
+import { useEffect, useImperativeHandle, useState } from "react";
+import { View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { isWeb } from "@/device/platform";
+import { useComposerKeyboardScope } from "@/ui/keyboard/composer-keyboard-scope";
+import { focusWithRetries } from "@/ui/keyboard/focus-with-retries";
+import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
+import { useStableEvent } from "@/ui/use-stable-event";
+import { useSpeechInput } from "../voice/use-speech-input";
+import { AttachmentMenu } from "./attachment-menu";
+import { resolveComposerInputMode } from "./composer-input-mode";
+import { FocusHint } from "./focus-hint";
+import { handleMessageKeyPress } from "./key-press";
+import type { MessageInputKeyboardAction } from "./message-input-action";
+import type { MessageInputProps } from "./message-input-props";
+import {
+  computeSendButtonState,
+  resolvePrimaryActionKind,
+  runAlternateSendAction,
+  runDefaultSendAction,
+} from "./send-actions";
+import { SendButton } from "./send-button";
+import { ComposerTextSurface, ReadOnlyText } from "./text-surface";
+import { useMessageText } from "./use-message-text";
+import { usePasteImages } from "./use-paste-images";
+
+/** The field that a message is typed in, in one frame with its buttons. It sends nothing itself. */
+export function MessageInput({ ref, ...props }: MessageInputProps) {
+  const { attachments, cwd, onQueue, isAgentRunning, sendBehavior, disabled, isConnected, autoFocus } = props;
+  const mode = resolveComposerInputMode(props.inputMode);
+  const { isActiveComposer } = useComposerKeyboardScope();
+  const isCompactWindow = useIsCompactFormFactor();
+  const [isFocused, setFocused] = useState(false);
+  const text = useMessageText(props);
+  const { field, hasText, getText, getInputSnapshot, replaceText } = text;
+  const focus = useStableEvent(() => field.current?.focus());
+  const hasFocus = useStableEvent(() => {
+    const element = field.current?.getNativeRef?.();
+    return element != null && element === document.activeElement;
+  });
+
+  const hasSendableContent = hasText || attachments.length > 0 || props.hasExternalContent;
+  const handleSendMessage = () => {
+    const message = getText().trim();
+    if (!message && attachments.length === 0 && !props.hasExternalContent && !props.allowEmptySubmit) return;
+    props.onSubmit({ text: message, attachments, cwd, ...(isAgentRunning && { forceSend: true }) });
+  };
+  const handleQueueMessage = () => {
+    const message = getText().trim();
+    if (message || attachments.length > 0) onQueue?.({ text: message, attachments, cwd });
+  };
+  const actions = { sendBehavior, isAgentRunning, onQueue, handleSendMessage, handleQueueMessage };
+  const button = computeSendButtonState(props);
+  const isBlocked = props.isSubmitDisabled || props.isSubmitLoading || disabled;
+
+  const speech = useSpeechInput({
+    client: props.client,
+    isConnected: props.isConnected,
+    disabled,
+    serverId: props.voiceServerId,
+    agentId: props.voiceAgentId,
+    isAgentRunning,
+    hasSendableContent,
+    getInputSnapshot,
+    replaceText,
+    send() {
+      if (!isBlocked) runDefaultSendAction(actions);
+    },
+  });
+  const isSpeaking = speech.isDictating || speech.isVoiceMode;
+  const isCovered = Boolean(speech.overlay);
+
+  const pressKey = useStableEvent((event: KeyboardEvent) =>
+    handleMessageKeyPress(event, {
+      isSubmitOnEnter: !isCompactWindow,
+      isBlocked,
+      canQueue: isAgentRunning && onQueue !== undefined,
+      onKeyPress: props.onKeyPress,
+      getInputSnapshot,
+      runDefaultAction: () => runDefaultSendAction(actions),
+      runAlternateAction: () => runAlternateSendAction(actions),
+    }),
+  );
+  const runKeyboardAction = useStableEvent((action: MessageInputKeyboardAction) => {
+    if (speech.runAction(action)) return true;
+    if (action !== "send" || isBlocked || !(hasSendableContent || props.allowEmptySubmit)) return false;
+    runDefaultSendAction(actions);
+    return true;
+  });
+  useImperativeHandle(
+    ref,
+    () => ({
+      focus,
+      blur: () => field.current?.blur(),
+      getText,
+      getInputSnapshot,
+      replaceText,
+      runKeyboardAction,
+      isFocused: hasFocus,
+    }),
+    [field, focus, getText, getInputSnapshot, replaceText, runKeyboardAction, hasFocus],
+  );
+
+  usePasteImages({
+    field,
+    enabled: isConnected && !disabled && !isSpeaking,
+    onPasteImages: props.onPasteImages,
+  });
+
+  const tellFocus = useStableEvent((next: boolean) => {
+    setFocused(next);
+    props.onFocusChange?.(next);
+  });
+  useEffect(() => () => tellFocus(false), [tellFocus]);
+
+  const kind = resolvePrimaryActionKind({
+    hasSendableContent,
+    allowEmptySubmit: props.allowEmptySubmit,
+    isAgentRunning,
+    isLoading: props.isSubmitLoading,
+  });
+  const { onHeightChange } = props;
+  return (
+    <View
+      testID="message-input-root"
+      onLayout={onHeightChange && (({ nativeEvent }) => onHeightChange(nativeEvent.layout.height))}
+    >
+      <View
+        style={[styles.frame, props.readOnly && styles.readOnly, isCovered && styles.covered, props.inputWrapperStyle]}
+      >
+        {props.attachmentSlot}
+        <View>
+          {props.readOnly ? (
+            <ReadOnlyText textSource={props.textSource} mode={mode} />
+          ) : (
+            <ComposerTextSurface
+              ref={field}
+              initialText={text.initialText}
+              placeholder={props.placeholder}
+              mode={mode}
+              editable={!disabled && !isSpeaking}
+              onChangeText={text.changeText}
+              onSelectionChange={text.changeSelection}
+              onFocusChange={tellFocus}
+              onKeyDown={pressKey}
+            />
+          )}
+          {isWeb && !isFocused && !hasText && !props.readOnly && <FocusHint />}
+        </View>
+        <View style={styles.buttons}>
+          <View style={styles.left}>
+            {mode.showAttachments && (
+              <AttachmentMenu
+                items={props.attachmentMenuItems}
+                disabled={!isConnected || disabled}
+                anchorRef={props.attachButtonRef}
+              />
+            )}
+            {props.leftContent}
+          </View>
+          <View style={styles.right}>
+            {props.beforeVoiceContent}
+            {mode.showVoice && speech.buttons}
+            {props.rightContent}
+            {kind === "active" && props.activeActionContent}
+            {kind === "send" && (
+              <SendButton
+                {...button}
+                sendBehavior={sendBehavior}
+                isAgentRunning={isAgentRunning}
+                isLoading={props.isSubmitLoading}
+                icon={props.submitIcon}
+                text={props.submitLabel}
+                label={props.submitButtonAccessibilityLabel}
+                testID={props.submitButtonTestID}
+                onPress={() =>
+                  button.canPressLoadingButton ? props.onSubmitLoadingPress?.() : runDefaultSendAction(actions)
+                }
+              />
+            )}
+          </View>
+        </View>
+      </View>
+      {isCovered && <View style={styles.overlay}>{speech.overlay}</View>}
+      {isWeb && autoFocus && isActiveComposer && !isCovered && (
+        <AutoFocus key={props.autoFocusKey} focus={focus} isFocused={hasFocus} />
+      )}
+    </View>
+  );
+}
+
+/** Brings the focus into the field when it appears. */
+function AutoFocus({ focus, isFocused }: { focus: () => void; isFocused: () => boolean }) {
+  useEffect(() => focusWithRetries({ focus, isFocused, deferInitialAttempt: true }), [focus, isFocused]);
+  return null;
+}
+
+const styles = StyleSheet.create(({ colors, spacing, borderRadius, borderWidth }) => ({
+  frame: {
+    gap: spacing[2],
+    paddingTop: spacing[3],
+    paddingHorizontal: spacing[3],
+    paddingBottom: spacing[2],
+    borderWidth: borderWidth[1],
+    borderRadius: borderRadius["2xl"],
+    borderColor: colors.border,
+    backgroundColor: colors.surface1,
+    _web: { "_focus-within": { borderColor: colors.surface4 } },
+  },
+  readOnly: { borderStyle: "dotted" },
+  // It keeps its place and its text, and nobody gets into it.
+  covered: { opacity: 0, pointerEvents: "none", _web: { visibility: "hidden" } },
+  buttons: { flexDirection: "row", alignItems: "flex-end", justifyContent: "space-between", gap: spacing[2] },
+  left: {
+    // So that the first icon stands below the text.
+    marginLeft: -spacing[1.5],
+    flexDirection: "row",
+    alignItems: "center",
+    // What stands in it says as much as there is room for.
+    flex: 1,
+    minWidth: 0,
+    gap: { xs: spacing[2], md: spacing[1] },
+  },
+  right: { flexDirection: "row", alignItems: "center", gap: { xs: spacing[2], md: spacing[1.5] } },
+  overlay: { position: "absolute", inset: 0, justifyContent: "center" },
+}));

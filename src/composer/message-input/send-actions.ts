@@ -1,0 +1,97 @@
+import type { TFunction } from "i18next";
+import type { SendBehavior } from "./message-submission";
+
+/** An agent that waits for a permission never comes to its queue: what is said to it has to reach it at once. */
+export function resolveActiveSendBehavior(setting: SendBehavior, hasPendingPermission: boolean): SendBehavior {
+  return setting === "queue" && hasPendingPermission ? "interrupt" : setting;
+}
+
+interface SendActions {
+  sendBehavior: SendBehavior;
+  isAgentRunning: boolean;
+  /** Where there is no queue, everything is sent. */
+  onQueue?: unknown;
+  handleSendMessage: () => void;
+  handleQueueMessage: () => void;
+}
+
+function defaultActionQueues({ sendBehavior, isAgentRunning, onQueue }: Omit<SendActions, `handle${string}`>): boolean {
+  return sendBehavior === "queue" && isAgentRunning && onQueue !== undefined;
+}
+
+/** What the send button and Enter do. */
+export function runDefaultSendAction(actions: SendActions): void {
+  if (defaultActionQueues(actions)) actions.handleQueueMessage();
+  else actions.handleSendMessage();
+}
+
+/** The other one of the two. */
+export function runAlternateSendAction(actions: SendActions): void {
+  if (defaultActionQueues(actions)) actions.handleSendMessage();
+  else actions.handleQueueMessage();
+}
+
+export type PrimaryActionKind = "send" | "active" | "none";
+
+/** What stands at the end of the row of buttons: sending, stopping the agent, or nothing. */
+export function resolvePrimaryActionKind(input: {
+  hasSendableContent: boolean;
+  allowEmptySubmit: boolean;
+  isAgentRunning: boolean;
+  isLoading: boolean;
+}): PrimaryActionKind {
+  if (input.hasSendableContent || input.allowEmptySubmit) return "send";
+  if (input.isAgentRunning) return "active";
+  return input.isLoading ? "send" : "none";
+}
+
+export interface SendButtonState {
+  /** It stops what is under way. */
+  canPressLoadingButton: boolean;
+  isSendButtonDisabled: boolean;
+  defaultActionQueues: boolean;
+}
+
+export function computeSendButtonState(input: {
+  disabled: boolean;
+  isSubmitDisabled: boolean;
+  isSubmitLoading: boolean;
+  onSubmitLoadingPress?: unknown;
+  sendBehavior: SendBehavior;
+  isAgentRunning: boolean;
+  onQueue?: unknown;
+}): SendButtonState {
+  const { disabled, isSubmitDisabled, isSubmitLoading, onSubmitLoadingPress } = input;
+  const canPressLoadingButton = isSubmitLoading && onSubmitLoadingPress !== undefined;
+  return {
+    canPressLoadingButton,
+    isSendButtonDisabled: disabled || (!canPressLoadingButton && (isSubmitDisabled || isSubmitLoading)),
+    defaultActionQueues: defaultActionQueues(input),
+  };
+}
+
+/** Says what a press does to the agent as well. A caller's own name for what it does goes first. */
+export function resolveSubmitAccessibilityLabel(input: {
+  submitButtonAccessibilityLabel?: string | undefined;
+  canPressLoadingButton: boolean;
+  defaultActionQueues: boolean;
+  sendBehavior: SendBehavior;
+  isAgentRunning: boolean;
+  t: TFunction;
+}): string {
+  const { t } = input;
+  if (input.canPressLoadingButton) return t("composer.input.interruptAgent");
+  if (input.submitButtonAccessibilityLabel) return input.submitButtonAccessibilityLabel;
+  if (input.defaultActionQueues) return t("composer.input.queueMessage");
+  if (!input.isAgentRunning) return t("composer.input.sendMessage");
+  return input.sendBehavior === "steer" ? t("composer.input.sendAndSteer") : t("composer.input.sendAndInterrupt");
+}
+
+export function resolveSendTooltipLabel(input: {
+  submitButtonAccessibilityLabel?: string | undefined;
+  defaultActionQueues: boolean;
+  t: TFunction;
+}): string {
+  if (input.submitButtonAccessibilityLabel) return input.submitButtonAccessibilityLabel;
+  return input.defaultActionQueues ? input.t("composer.input.queue") : input.t("composer.input.send");
+}

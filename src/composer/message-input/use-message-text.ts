@@ -1,0 +1,76 @@
+import { useLayoutEffect, useRef, useState } from "react";
+import type { DraftTextReplacement } from "@/providers/form/input-draft";
+import type { EditingTextInputHandle, TextSelection } from "@/ui/text-input/editing-text-input-props";
+import { useStableEvent } from "@/ui/use-stable-event";
+import type { ComposerInputSnapshot } from "./composer-input-snapshot";
+import { growWithText } from "./grow-with-text";
+import type { TextSource } from "./text-source";
+
+interface Options {
+  textSource: TextSource;
+  textReplacement: DraftTextReplacement;
+  onChangeText: (text: string) => void;
+  onSelectionChange?: ((selection: TextSelection) => void) | undefined;
+}
+
+const isFilled = (text: string) => /\S/.test(text);
+const caretAfter = ({ length }: string): TextSelection => ({ start: length, end: length });
+
+/**
+ * The text of a message input, which lives in its field and in nobody's state: a letter draws nothing. Only whether there is
+ * a text at all is drawn, and so changes with the first letter and the last.
+ */
+export function useMessageText({ textSource, textReplacement, onChangeText, onSelectionChange }: Options) {
+  const field = useRef<EditingTextInputHandle>(null);
+  const [initialText] = useState(textSource.getSnapshot);
+  const [hasText, setHasText] = useState(() => isFilled(initialText));
+  const held = useRef({
+    text: initialText,
+    selection: caretAfter(initialText),
+    hasText,
+    replacementKey: textReplacement.key,
+  });
+
+  useLayoutEffect(() => growWithText(field.current), []);
+
+  const hold = useStableEvent((text: string) => {
+    held.current.text = text;
+    growWithText(field.current);
+    if (held.current.hasText === isFilled(text)) return;
+    held.current.hasText = !held.current.hasText;
+    setHasText(held.current.hasText);
+  });
+
+  // The owner knows already what it puts into the field, and hears nothing of it.
+  useLayoutEffect(() => {
+    const { key, text } = textReplacement;
+    if (held.current.replacementKey === key) return;
+    held.current.replacementKey = key;
+    field.current?.replaceText(text);
+    hold(text);
+  }, [textReplacement, hold]);
+
+  const changeText = useStableEvent((text: string) => {
+    hold(text);
+    onChangeText(text);
+  });
+  const changeSelection = useStableEvent((selection: TextSelection) => {
+    held.current.selection = selection;
+    onSelectionChange?.(selection);
+  });
+  const getText = useStableEvent(() => field.current?.getText() ?? held.current.text);
+  const getInputSnapshot = useStableEvent((): ComposerInputSnapshot => {
+    // What a page tells of a selection comes late.
+    const element = field.current?.getNativeRef?.();
+    const { selectionStart: start, selectionEnd: end } = element ?? {};
+    const isKnown = typeof start === "number" && typeof end === "number";
+    return { text: getText(), selection: isKnown ? { start, end } : held.current.selection };
+  });
+  const replaceText = useStableEvent((text: string, selection?: TextSelection) => {
+    const next = selection ?? caretAfter(text);
+    field.current?.replaceText(text, next);
+    held.current.selection = next;
+    changeText(text);
+  });
+  return { field, initialText, hasText, changeText, changeSelection, getText, getInputSnapshot, replaceText };
+}

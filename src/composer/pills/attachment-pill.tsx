@@ -1,0 +1,66 @@
+import type { ReactNode } from "react";
+import { Pressable, View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { X } from "@/ui/icons";
+import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
+import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
+import { AttachmentFrame } from "./attachment-frame";
+
+interface Props {
+  onOpen: () => void;
+  onRemove: () => void;
+  openAccessibilityLabel: string;
+  removeAccessibilityLabel: string;
+  disabled?: boolean;
+  testID?: string;
+  /** An AttachmentLabel or an AttachmentThumbnail. */
+  children: ReactNode;
+}
+
+/** The tile of an attachment that can be taken away again. Its button stands out over the upper left corner. */
+export function AttachmentPill(props: Props) {
+  const { onOpen, onRemove, openAccessibilityLabel, removeAccessibilityLabel, disabled = false, children } = props;
+  const isCompact = useIsCompactFormFactor();
+  return (
+    <View testID={props.testID}>
+      <AttachmentFrame onPress={onOpen} accessibilityLabel={openAccessibilityLabel} disabled={disabled}>
+        {children}
+      </AttachmentFrame>
+      <Pressable
+        role="button"
+        aria-label={removeAccessibilityLabel}
+        disabled={disabled}
+        hitSlop={8}
+        onPress={onRemove}
+        style={[styles.remove, !isCompact && styles.quiet]}
+      >
+        <ThemedIcon icon={X} size={12} color={foregroundMuted} />
+      </Pressable>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create(({ borderRadius, colors }) => ({
+  remove: {
+    position: "absolute",
+    top: -8,
+    left: -8,
+    zIndex: 1,
+    width: 24,
+    height: 24,
+    alignItems: "center",
+    justifyContent: "center",
+    borderWidth: 1,
+    borderColor: colors.border,
+    borderRadius: borderRadius.full,
+    backgroundColor: colors.surface2,
+  },
+  // Seen while the pointer is on the tile, or the keyboard on the button. Phones always show it.
+  quiet: {
+    _web: {
+      opacity: 0,
+      pointerEvents: "none",
+      "_is(:hover > *, :focus-visible)": { opacity: 1, pointerEvents: "auto" },
+    },
+  },
+}));

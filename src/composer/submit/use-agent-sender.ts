@@ -1,0 +1,53 @@
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { RequestNotSentError } from "@/client/errors";
+import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
+import type { ComposerAttachment } from "@/session/composer-attachment";
+import { encodeImages } from "@/session/attachments/attachment-store";
+import { dispatchComposerAgentMessage } from "@/session/sending/send-message";
+import { selectAgentTurnPresentation } from "@/session/session-selectors";
+import { sessionStore } from "@/session/session-store";
+import { useAppSettings } from "@/ui/settings/use-app-settings";
+import { useStableEvent } from "@/ui/use-stable-event";
+import { createSendInOrder } from "./send-in-order";
+
+interface Message {
+  text: string;
+  attachments: readonly ComposerAttachment[];
+}
+
+/** There was no way to the host. It is over as soon as there is one again. */
+export class HostAwayError extends Error {}
+
+/** Gives what sends a message to an agent: it is in the conversation at once, and the promise settles when its fate is known. */
+export function useAgentSender({ serverId, agentId }: { serverId: string; agentId: string }) {
+  const { t } = useTranslation();
+  const { sendBehavior } = useAppSettings().settings;
+  const [sendInOrder] = useState(() => createSendInOrder(encodeImages));
+
+  return useStableEvent(async ({ text, attachments }: Message): Promise<void> => {
+    const store = getHostRuntimeStore();
+    const host = store.getHosts().find((each) => each.serverId === serverId)?.label ?? serverId;
+    const hostAway = t("composer.errors.hostAway", { host });
+    const client = store.getSnapshot(serverId)?.client;
+    if (!client) throw new HostAwayError(hostAway);
+    const steers = sendBehavior === "steer";
+    const { turnId } = selectAgentTurnPresentation(sessionStore.getState().sessions.get(serverId), agentId);
+    try {
+      await sendInOrder((encodeInTurn) =>
+        dispatchComposerAgentMessage({
+          client,
+          serverId,
+          agentId,
+          text,
+          attachments: [...attachments],
+          encodeImages: encodeInTurn,
+          activeTurnBehavior: steers ? "steer" : "interrupt",
+          ...(steers && turnId && { activeTurnId: turnId }),
+        }),
+      );
+    } catch (error) {
+      throw error instanceof RequestNotSentError ? new HostAwayError(hostAway, { cause: error }) : error;
+    }
+  });
+}

@@ -1,0 +1,184 @@
+import { useState, type RefObject } from "react";
+import { useTranslation } from "react-i18next";
+import { toErrorMessage } from "@/base/error-message";
+import { userAttachmentsOnly } from "@/session/composer-attachment";
+import {
+  createMessageQueue,
+  editQueuedComposerMessage,
+  queueComposerMessage,
+  sendQueuedComposerMessageNow,
+} from "@/session/queued-messages";
+import type { TextSelection } from "@/ui/text-input/editing-text-input-props";
+import { useToast } from "@/ui/overlays/toast";
+import { useStableEvent } from "@/ui/use-stable-event";
+import type { WorkspaceAttachmentBinding } from "../attachments/use-workspace-attachment-binding";
+import type { ClientSlashCommand } from "../autocomplete/slash-commands";
+import type { ComposerMessage, ComposerProps } from "../composer-props";
+import type { MessageInputHandle } from "../message-input/message-input-handle";
+import type { MessageSubmission } from "../message-input/message-submission";
+import { resolveClientSlashCommand } from "./resolve-client-slash-command";
+import { retainImages } from "./retain-images";
+import { submitAgentInput } from "./submit-agent-input";
+import { HostAwayError, useAgentSender } from "./use-agent-sender";
+
+interface Options extends ComposerProps {
+  input: RefObject<MessageInputHandle | null>;
+  /** What other parts of the workspace have put beside the person's own attachments. */
+  workspace: WorkspaceAttachmentBinding;
+  isAgentRunning: boolean;
+  isConnected: boolean;
+}
+
+/** The ways of a message out of its composer: to the agent, into its queue, and back when it did not arrive. */
+export function useMessageSubmission(options: Options) {
+  const { serverId, agentId, cwd, input, workspace, attachments, onChangeAttachments, onSubmitMessage } = options;
+  const { submitBehavior = "clear" } = options;
+  const { t } = useTranslation();
+  const toast = useToast();
+  const [isProcessing, setProcessing] = useState(false);
+  const [sendError, setSendError] = useState<string | null>(null);
+  const [wasHostAway, setHostAway] = useState(false);
+  const sendToAgent = useAgentSender({ serverId, agentId });
+
+  const setUserInput = useStableEvent((text: string, selection?: TextSelection) => {
+    if (input.current) input.current.replaceText(text, selection);
+    else options.onChangeText(text);
+  });
+  const fill = useStableEvent((message: ComposerMessage) => {
+    setUserInput(message.text);
+    onChangeAttachments(userAttachmentsOnly(message.attachments));
+  });
+
+  const send = useStableEvent(async (message: ComposerMessage): Promise<void> => {
+    options.onMessageSent?.();
+    if (onSubmitMessage) {
+      await onSubmitMessage({ ...message, cwd });
+      return;
+    }
+    await sendToAgent(message);
+    options.onAttentionPromptSend?.();
+  });
+
+  const runClientCommand = useStableEvent(async (command: ClientSlashCommand): Promise<void> => {
+    const { onClientSlashCommand: run } = options;
+    if (!run) return;
+    if (options.blurOnSubmit) input.current?.blur();
+    fill({ text: "", attachments: [] });
+    options.clearDraft("sent");
+    setSendError(null);
+    setProcessing(true);
+    try {
+      await run(command);
+    } catch (error) {
+      setSendError(toErrorMessage(error));
+    }
+    setProcessing(false);
+  });
+
+  /** Answers true when the message was a command for the app, and no agent has to hear of it. */
+  const takeClientCommand = useStableEvent((text: string): boolean => {
+    const hasAttachments = workspace.buildOutgoingAttachments(attachments).length > 0;
+    const command = options.onClientSlashCommand && resolveClientSlashCommand({ text, hasAttachments });
+    if (command) void runClientCommand(command);
+    return command !== undefined;
+  });
+
+  const queueMessage = useStableEvent(({ text }: Pick<ComposerMessage, "text">) => {
+    if (takeClientCommand(text)) return;
+    const outgoing = workspace.buildOutgoingAttachments(attachments);
+    const queue = createMessageQueue(serverId);
+    const { queued } = queueComposerMessage({ agentId, text, attachments: [...outgoing], queue });
+    if (!queued) return;
+    fill({ text: "", attachments: [] });
+    workspace.resetSuppression();
+    workspace.clearSentAttachments(outgoing);
+  });
+
+  const isStillEmpty = useStableEvent(
+    () => input.current !== null && !input.current.getText() && attachments.length === 0,
+  );
+
+  const takeBack = useStableEvent(async ({ text, attachments: unsent }: ComposerMessage) => {
+    await options.onReturnUnsent({ text, attachments: userAttachmentsOnly(unsent) });
+    if (!input.current) toast.error(t("composer.errors.failedToSend"));
+    else if (options.isPaneFocused) input.current.focus();
+  });
+
+  const submit = useStableEvent(async ({ text, forceSend }: MessageSubmission): Promise<void> => {
+    if (takeClientCommand(text)) return;
+    const outgoing = workspace.buildOutgoingAttachments(attachments);
+    if (options.blurOnSubmit) input.current?.blur();
+    const release = retainImages(outgoing);
+    let hasFailed = false;
+    const result = await submitAgentInput({
+      message: text,
+      attachments: outgoing,
+      hasExternalContent: options.hasExternalContent ?? false,
+      allowEmptySubmit: options.allowEmptySubmit ?? false,
+      forceSend,
+      submitBehavior,
+      isAgentRunning: options.isAgentRunning,
+      canSubmit: true,
+      queueMessage,
+      submitMessage: (message) => {
+        if (submitBehavior === "clear") workspace.beginSubmit(outgoing);
+        return send(message);
+      },
+      // Whoever goes on typing keeps what is new: a draft ends only when nothing stands in it.
+      clearDraft: (lifecycle) => {
+        if (submitBehavior === "preserve-and-lock" || isStillEmpty()) options.clearDraft(lifecycle);
+      },
+      // After a failure the message comes back below, in front of what is new.
+      setUserInput: (next) => {
+        if (!hasFailed) setUserInput(next);
+      },
+      setAttachments: (next) => {
+        if (!hasFailed) onChangeAttachments(userAttachmentsOnly(next));
+      },
+      setSendError,
+      // A message to an agent is in the conversation by now, and the next one can follow.
+      setIsProcessing: (next) => setProcessing(next && onSubmitMessage !== undefined),
+      onSubmitError(error) {
+        hasFailed = true;
+        setHostAway(error instanceof HostAwayError);
+      },
+      failedToSendMessage: t("composer.errors.failedToSend"),
+    });
+    if (result === "failed" && submitBehavior === "clear") await takeBack({ text: text.trim(), attachments: outgoing });
+    workspace.completeSubmit({ result, outgoingAttachments: outgoing });
+    release();
+  });
+
+  const editQueued = useStableEvent((messageId: string) => {
+    const edited = editQueuedComposerMessage({ agentId, messageId, queue: createMessageQueue(serverId) });
+    if (!edited) return;
+    fill(edited);
+    input.current?.focus();
+  });
+
+  const sendQueuedNow = useStableEvent(async (messageId: string) => {
+    const queue = createMessageQueue(serverId);
+    const release = retainImages(queue.read(agentId).find(({ id }) => id === messageId)?.attachments ?? []);
+    const result = await sendQueuedComposerMessageNow({
+      agentId,
+      messageId,
+      queue,
+      submitMessage: send,
+      failedToSendMessage: t("composer.errors.failedToSend"),
+    });
+    release();
+    setSendError(result.status === "failed" ? result.errorMessage : null);
+  });
+
+  return {
+    isProcessing,
+    /** What a person is told of the last message. */
+    sendError: wasHostAway && options.isConnected ? null : sendError,
+    setUserInput,
+    runClientCommand,
+    queueMessage,
+    submit,
+    editQueued,
+    sendQueuedNow,
+  };
+}

@@ -1,0 +1,92 @@
+import type { TFunction } from "i18next";
+import { getFileNameFromPath, getFileTypeLabel } from "@/base/file-names";
+import {
+  isPullRequestContextAttachment,
+  isWorkspaceAttachment,
+  type ComposerAttachment,
+  type WorkspaceAttachment,
+} from "@/session/composer-attachment";
+import { getForgeItemKey } from "@/session/forge-attachment";
+import { getAttachmentKey } from "@/session/workspace-attachments/attachment-key";
+import { getWorkspaceFileAttachmentKey, getWorkspaceFileAttachmentSubtitle } from "@/session/workspace-file-attachment";
+import { nameForgeItem } from "../intake/forge-words";
+import { getWorkspaceAttachmentPillContent, type AttachmentPillContent } from "../pills/pill-content";
+
+interface Labels {
+  /** What pressing the pill does, for screen readers. */
+  open: string;
+  remove: string;
+}
+
+interface AttachmentDescription extends AttachmentPillContent {
+  labels: Labels;
+}
+
+/** Tells an attachment apart from the others of its message. */
+export function getListKey(attachment: ComposerAttachment): string {
+  if (isWorkspaceAttachment(attachment)) return getAttachmentKey(attachment);
+  switch (attachment.kind) {
+    case "image":
+      return attachment.metadata.id;
+    case "file":
+      return attachment.attachment.id;
+    case "workspace_file":
+      return `workspace-file:${getWorkspaceFileAttachmentKey(attachment)}`;
+    case "plugin_resource":
+      return [attachment.pluginId, attachment.sourceId, attachment.item.id].join(":");
+    default:
+      return getForgeItemKey(attachment.item);
+  }
+}
+
+/** What the pill of an attachment says. Images show themselves. */
+export function describeAttachment(
+  attachment: Exclude<ComposerAttachment, { kind: "image" }>,
+  t: TFunction,
+): AttachmentDescription {
+  if (isWorkspaceAttachment(attachment)) {
+    const content = getWorkspaceAttachmentPillContent(attachment, t);
+    return { ...content, labels: nameWorkspaceAttachment(attachment, t) };
+  }
+  const describeFile = (title: string, subtitle: string): AttachmentDescription => {
+    const labels = { open: title, remove: t("composer.attachments.removeFile") };
+    return { icon: "text", title, subtitle, labels };
+  };
+  const nameItem = (name: { kind: string; number: string }) => ({
+    subtitle: `${name.kind} ${name.number}`,
+    labels: { open: t("composer.attachments.openGithub", name), remove: t("composer.attachments.removeGithub", name) },
+  });
+  switch (attachment.kind) {
+    case "file": {
+      const { fileName } = attachment.attachment;
+      return describeFile(fileName, getFileTypeLabel(fileName) ?? t("message.attachments.file"));
+    }
+    case "workspace_file":
+      return describeFile(getFileNameFromPath(attachment.path), getWorkspaceFileAttachmentSubtitle(attachment));
+    case "plugin_resource": {
+      const { sourceTitle, item } = attachment;
+      return { icon: "issue", title: item.title, ...nameItem({ kind: sourceTitle, number: item.identifier }) };
+    }
+    default: {
+      const { item } = attachment;
+      const icon = item.kind === "change_request" ? "change-request" : "issue";
+      return { icon, title: item.title, ...nameItem(nameForgeItem(item)) };
+    }
+  }
+}
+
+function nameWorkspaceAttachment(attachment: WorkspaceAttachment, t: TFunction): Labels {
+  if (isPullRequestContextAttachment(attachment))
+    return { open: "Open context attachment", remove: "Remove context attachment" };
+  switch (attachment.kind) {
+    case "browser_element":
+      return {
+        open: t("composer.attachments.openBrowserElement"),
+        remove: t("composer.attachments.removeBrowserElement"),
+      };
+    case "chat_history":
+      return { open: "Open chat history attachment", remove: "Remove chat history attachment" };
+    case "review":
+      return { open: t("composer.attachments.openReview"), remove: t("composer.attachments.removeReview") };
+  }
+}

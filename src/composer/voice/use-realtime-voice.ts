@@ -1,0 +1,47 @@
+import { useLayoutEffect } from "react";
+import { useTranslation } from "react-i18next";
+import { useVoiceOptional, type Voice } from "@/host-runtime/voice/use-voice";
+import { showVoice } from "@/host-runtime/voice/voice-in-sight";
+import { useToast } from "@/ui/overlays/toast";
+import { useRetainedPanelActive } from "@/ui/retained-panel";
+
+interface VoicePartner {
+  serverId: string | undefined;
+  /** Absent where there is no agent yet. */
+  agentId: string | undefined;
+  isAgentRunning: boolean;
+  disabled: boolean;
+}
+
+export interface RealtimeVoice {
+  /** Null where the app has no voice. */
+  voice: Voice | null;
+  /** The agent and the person are talking. */
+  isOn: boolean;
+  toggle: () => void;
+}
+
+/** The spoken conversation of the app, as the composer of one agent sees it. */
+export function useRealtimeVoice({ serverId, agentId, isAgentRunning, disabled }: VoicePartner): RealtimeVoice {
+  const { t } = useTranslation();
+  const toast = useToast();
+  const voice = useVoiceOptional();
+  const hasAgent = serverId !== undefined && agentId !== undefined;
+  const isInSight = useRetainedPanelActive();
+  const isPartner = hasAgent && voice?.activeServerId === serverId && voice.activeAgentId === agentId;
+  useLayoutEffect(() => (isPartner && isInSight ? showVoice() : undefined), [isPartner, isInSight]);
+  const isOn = hasAgent && voice !== null && voice.isVoiceModeForAgent(serverId, agentId);
+  return {
+    voice,
+    isOn,
+    toggle() {
+      if (!voice || !hasAgent || disabled || voice.isVoiceSwitching) return;
+      if (!isOn && isAgentRunning) return toast.error(t("composer.voice.interruptBeforeVoice"));
+      const [switching, work] = isOn ? [voice.stopVoice(), "stop"] : [voice.startVoice(serverId, agentId), "start"];
+      switching.catch((error: unknown) => {
+        console.error(`[MessageInput] Failed to ${work} realtime voice`, error);
+        if (error instanceof Error && error.message.trim()) toast.error(error.message);
+      });
+    },
+  };
+}

@@ -1,0 +1,169 @@
+import { useRef, type ReactNode } from "react";
+import { useTranslation } from "react-i18next";
+import { useStore } from "zustand";
+import type { DaemonClient } from "@/client/daemon-client";
+import { useHostRuntimeAgentDirectoryStatus } from "@/host-runtime/use-host-runtime";
+import { useIsDictationReady } from "@/host-runtime/voice/use-is-dictation-ready";
+import { resolveVoiceUnavailableMessage } from "@/host-runtime/voice/voice-readiness";
+import { useSessionStore } from "@/session/use-session-store";
+import { useToast } from "@/ui/overlays/toast";
+import type { TextSelection } from "@/ui/text-input/editing-text-input-props";
+import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
+import { DictationOverlay } from "../dictation/dictation-overlay";
+import { useDictation } from "../dictation/use-dictation";
+import type { ComposerInputSnapshot } from "../message-input/composer-input-snapshot";
+import type { MessageInputKeyboardAction } from "../message-input/message-input-action";
+import { DictationButton } from "./dictation-button";
+import { insertTranscript } from "./insert-transcript";
+import { RealtimeVoiceOverlay } from "./realtime-voice-overlay";
+import { useRealtimeVoice } from "./use-realtime-voice";
+import { VoiceModeButton } from "./voice-mode-button";
+
+/** The message input that somebody speaks into, as it is now. */
+export interface SpeechTarget {
+  client: DaemonClient | null;
+  isConnected: boolean;
+  disabled: boolean;
+  serverId: string | undefined;
+  /** Of the spoken conversation; absent where there is no agent to talk to. */
+  agentId: string | undefined;
+  isAgentRunning: boolean;
+  /** There is a text or something else to send. */
+  hasSendableContent: boolean;
+  getInputSnapshot: () => ComposerInputSnapshot;
+  /** The owner of the text hears of it. */
+  replaceText: (text: string, selection: TextSelection) => void;
+  /** Does with the text what a press on the send button does. */
+  send: () => void;
+}
+
+export interface SpeechInput {
+  /** Nobody types meanwhile. */
+  isDictating: boolean;
+  /** The spoken conversation with this agent is on. */
+  isVoiceMode: boolean;
+  /** The microphone and, where there is an agent to talk to, the way to do so. */
+  buttons: ReactNode;
+  /** What lies over the input while somebody speaks; nothing otherwise. */
+  overlay: ReactNode;
+  /** Answers false when there was nothing to do, so that the key goes on to the field. */
+  runAction: (action: MessageInputKeyboardAction) => boolean;
+}
+
+/** Lets a person dictate into a message input, or talk with its agent. */
+export function useSpeechInput(target: SpeechTarget): SpeechInput {
+  const { client, isConnected, disabled, serverId = "", agentId, isAgentRunning } = target;
+  const { t } = useTranslation();
+  const toast = useToast();
+  const isCompact = useIsCompactFormFactor();
+  const { voice, isOn: isVoiceMode, toggle: toggleVoice } = useRealtimeVoice(target);
+  const agentDirectoryStatus = useHostRuntimeAgentDirectoryStatus(serverId);
+  const isReady = useIsDictationReady({ serverId, isConnected, agentDirectoryStatus });
+  const unavailable = useSessionStore(({ sessions }) =>
+    resolveVoiceUnavailableMessage({ serverInfo: sessions.get(serverId)?.serverInfo, mode: "dictation" }),
+  );
+
+  /** What the text of this dictation is for. Whoever asks for the text says so first. */
+  const isToBeSent = useRef(false);
+  const dictation = useDictation({
+    client,
+    canStart: () => isReady && !disabled && !isVoiceMode,
+    canConfirm: () => client?.isConnected === true,
+    onError: (error) => toast.error(error.message),
+    onTranscript(transcript) {
+      const { text, selection } = insertTranscript(target.getInputSnapshot(), transcript);
+      target.replaceText(text, selection);
+      if (isToBeSent.current) target.send();
+    },
+  });
+  const isDictating = useStore(dictation.state, ({ status }) => status === "recording" || status === "uploading");
+  const isCovering = useStore(
+    dictation.state,
+    ({ status, isRecording, isProcessing }) => isRecording || isProcessing || status === "failed",
+  );
+
+  const start = () => {
+    if (unavailable) toast.error(unavailable);
+    else void dictation.startDictation();
+  };
+  const accept = (isSending: boolean) => {
+    isToBeSent.current = isSending;
+    // The recording goes on meanwhile, and nothing of it is lost.
+    if (client?.isConnected) void dictation.confirmDictation();
+    else toast.error(t("common.errors.daemonClientDisconnected"));
+  };
+  const cancel = () => {
+    if (dictation.state.getState().status === "failed") dictation.discardFailedDictation();
+    else void dictation.cancelDictation();
+  };
+
+  function runAction(action: MessageInputKeyboardAction): boolean {
+    const { status, isRecording, isProcessing } = dictation.state.getState();
+    const isLive = isRecording && !isProcessing;
+    switch (action) {
+      case "send":
+      case "dictation-confirm":
+        if (isLive) accept(action === "send");
+        return isLive;
+      case "dictation-toggle":
+        if (isLive) accept(false);
+        else if (isVoiceMode) voice?.toggleMute();
+        else start();
+        return true;
+      case "dictation-cancel":
+        if (status === "idle") return false;
+        cancel();
+        return true;
+      case "voice-toggle":
+        toggleVoice();
+        return true;
+      case "voice-mute-toggle":
+        if (isVoiceMode) voice?.toggleMute();
+        return isVoiceMode;
+    }
+  }
+
+  const canTalk = voice !== null && agentId !== undefined && !isAgentRunning;
+  return {
+    isDictating,
+    isVoiceMode,
+    buttons: (
+      <>
+        {/* It can be pressed too where there is a reason against it, and then says so. */}
+        <DictationButton
+          dictation={dictation}
+          disabled={disabled || !isConnected || !(isReady || unavailable)}
+          onPress={start}
+        />
+        {canTalk && !(isCompact && target.hasSendableContent) && (
+          <VoiceModeButton
+            isSwitching={voice.isVoiceSwitching}
+            disabled={disabled || !isConnected}
+            onPress={toggleVoice}
+          />
+        )}
+      </>
+    ),
+    overlay: isCovering ? (
+      <DictationOverlay
+        state={dictation.state}
+        onCancel={cancel}
+        onAccept={() => accept(false)}
+        onAcceptAndSend={() => accept(true)}
+        onRetry={() => {
+          isToBeSent.current = false;
+          void dictation.retryFailedDictation();
+        }}
+      />
+    ) : isVoiceMode && voice ? (
+      <RealtimeVoiceOverlay
+        phase={voice.phase}
+        isMuted={voice.isMuted}
+        isSwitching={voice.isVoiceSwitching}
+        onToggleMute={voice.toggleMute}
+        onStop={toggleVoice}
+      />
+    ) : null,
+    runAction,
+  };
+}

@@ -1,0 +1,7 @@
+import { Microphone } from "./microphone";
+import { openRecording } from "./open-recording";
+
+let microphone: Microphone | undefined;
+
+/** That of the device, which all of the app shares. Asking for it opens nothing. */
+export const getMicrophone = () => (microphone ??= new Microphone(openRecording));

@@ -1,0 +1,16 @@
+import { buildWavFile } from "@/base/wav-file";
+
+/** A sound, whole. */
+export interface Sound {
+  /** "audio/pcm;rate=24000;bits=16" for bare samples, otherwise the MIME type of a file. */
+  type: string;
+  /** A copy each time, since whoever decodes audio takes its bytes away. */
+  arrayBuffer: () => Promise<ArrayBuffer>;
+}
+
+/** The sound as a file that players know. */
+export async function toSoundFile(sound: Sound): Promise<ArrayBuffer> {
+  const bytes = await sound.arrayBuffer();
+  const rate = Number(/^audio\/pcm;.*rate=(\d+)/.exec(sound.type)?.[1]);
+  return rate ? buildWavFile(new Uint8Array(bytes), rate).buffer : bytes;
+}

@@ -1,0 +1,70 @@
+import { FORGE_IDS, type ForgeId } from "./forge.ts";
+import { FORGE_URL_GRAMMARS, parseRemoteUrl } from "./forge-links.ts";
+
+/** An issue or a change request that a text speaks of by its address. */
+export interface ForgeReference {
+  kind: "change_request" | "issue";
+  number: number;
+}
+
+/** The sites that belong to one company: there the forge is known for certain. */
+const cloudHosts: Partial<Record<ForgeId, string>> = {
+  github: "github.com",
+  gitlab: "gitlab.com",
+  gitea: "gitea.com",
+  codeberg: "codeberg.org",
+};
+
+const normalizeHost = (host: string) =>
+  host
+    .toLowerCase()
+    .replace(/:\d+$/, "")
+    .replace(/^www\./, "");
+
+function decodePath(path: string): string | undefined {
+  try {
+    return decodeURIComponent(path);
+  } catch {
+    return undefined;
+  }
+}
+
+/** Each once, in the order of the text, and only those of the repository that has this remote. */
+export function extractForgeRefs(text: string, remoteUrl: string | null | undefined): ForgeReference[] {
+  const addresses = text.match(/https?:\/\/[^\s"')<>\]`]+/gi);
+  const remote = addresses && parseRemoteUrl(remoteUrl ?? null);
+  const repository = remote && decodePath(remote.path)?.toLowerCase();
+  if (!remote || !repository) return [];
+  const host = normalizeHost(remote.host);
+  const known = FORGE_IDS.filter((forge) => cloudHosts[forge] === host);
+  const prefixes = (known.length > 0 ? known : FORGE_IDS).flatMap((forge) => {
+    const { changeRequestInfix, issueInfix } = FORGE_URL_GRAMMARS[forge];
+    return [
+      { kind: "change_request" as const, prefix: repository + changeRequestInfix },
+      { kind: "issue" as const, prefix: repository + issueInfix },
+    ];
+  });
+
+  const found = new Map<string, ForgeReference>();
+  for (const address of addresses) {
+    const path = readPath(address.replace(/[!,.:;]+$/, ""), host);
+    for (const { kind, prefix } of path ? prefixes : []) {
+      const [digits] = path!.startsWith(prefix) ? (/^\d+(?=\/|$)/.exec(path!.slice(prefix.length)) ?? []) : [];
+      const number = Number(digits);
+      if (!Number.isSafeInteger(number) || number < 1) continue;
+      found.set(`${kind}:${number}`, { kind, number });
+      break;
+    }
+  }
+  return [...found.values()];
+}
+
+/** In lower case; nothing for a page of another site. */
+function readPath(address: string, host: string): string | undefined {
+  const url = URL.parse(address);
+  return url && normalizeHost(url.host) === host ? decodePath(url.pathname)?.toLowerCase() : undefined;
+}
+
+export function parseForgeRef(text: string, remoteUrl: string | null | undefined): ForgeReference | null {
+  return extractForgeRefs(text, remoteUrl)[0] ?? null;
+}

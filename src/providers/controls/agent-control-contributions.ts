@@ -1,0 +1,203 @@
+import type { TFunction } from "i18next";
+import { firstOfEach } from "@/base/first-of-each";
+import type { AgentFeature } from "@/protocol/agent-records";
+import type { AgentModeDefinition, AgentSelectOption } from "@/protocol/provider-records";
+import type { CommandCenterContribution, CommandCenterIcon } from "@/ui/commands/command-center-registry";
+import { formatAgentModeLabel, formatThinkingOptionLabel } from "../models/control-labels";
+import {
+  FAST_MODE_FEATURE_ID,
+  isPlanningAgentMode,
+  PLAN_MODE_FEATURE_ID,
+  resolveNonPlanningModeId,
+} from "../models/planning-modes";
+import { getProviderModelRows, type ProviderSelectorProvider } from "../models/provider-rows";
+
+/** What can be chosen for an agent, be it there already or not. */
+export interface AgentControlChoices {
+  /** Without one, only models are on offer. */
+  provider: string | null;
+  models: {
+    providers: readonly ProviderSelectorProvider[];
+    selectedProvider: string | null;
+    selectedModelId: string | null;
+    select: (provider: string, modelId: string) => void;
+  };
+  thinking: {
+    options: readonly AgentSelectOption[];
+    selectedId: string | null;
+    select: (optionId: string) => void;
+  };
+  modes?: {
+    options: readonly AgentModeDefinition[];
+    selectedId: string | null;
+    defaultModeId: string | null;
+    select: (modeId: string) => void;
+  };
+  features: { list: readonly AgentFeature[]; set: (featureId: string, value: boolean) => void };
+  /** Always the same component for the same thing, or the command center draws its list anew. */
+  icons: {
+    provider: (provider: string) => CommandCenterIcon;
+    thinking: CommandCenterIcon;
+    planMode: CommandCenterIcon;
+    mode: (modeId: string) => CommandCenterIcon;
+    feature: (icon: string | undefined) => CommandCenterIcon;
+  };
+}
+
+interface Choice {
+  id: string;
+  /** Below the group's name. */
+  path: readonly string[];
+  keywords?: readonly string[];
+  icon: CommandCenterIcon;
+  selected: boolean;
+  select: () => void;
+}
+
+interface Group {
+  id: string;
+  rank: number;
+  label: string;
+  /** What else people call it. */
+  keywords: string;
+  choices: readonly Choice[];
+}
+
+/** All that can be chosen for an agent, as entries of the command center: found once something is typed. */
+export function buildAgentControlContributions(source: AgentControlChoices, t: TFunction): CommandCenterContribution[] {
+  const groups: Group[] = [
+    {
+      id: "models",
+      rank: 1,
+      label: t("shell.commandCenter.modelGroupLabel"),
+      keywords: t("shell.commandCenter.modelSearchKeywords"),
+      choices: listModels(source),
+    },
+  ];
+  if (source.provider)
+    groups.push(
+      {
+        id: "thinking",
+        rank: 1.1,
+        label: t("shell.commandCenter.thinkingGroupLabel"),
+        keywords: t("shell.commandCenter.thinkingSearchKeywords"),
+        choices: listThinkingOptions(source),
+      },
+      {
+        id: "modes",
+        rank: 1.2,
+        label: t("shell.commandCenter.modeGroupLabel"),
+        keywords: t("shell.commandCenter.modeSearchKeywords"),
+        choices: listModes(source),
+      },
+      {
+        id: "plan-mode",
+        rank: 1.3,
+        label: t("shell.commandCenter.planModeGroupLabel"),
+        keywords: t("shell.commandCenter.planModeSearchKeywords"),
+        choices: listPlanModes(source, t),
+      },
+      {
+        id: "fast-mode",
+        rank: 1.4,
+        label: t("shell.commandCenter.fastModeGroupLabel"),
+        keywords: t("shell.commandCenter.fastModeSearchKeywords"),
+        choices: listSwitch(source, FAST_MODE_FEATURE_ID, t),
+      },
+    );
+  return groups.flatMap(({ id: group, rank: groupRank, label, keywords, choices }) =>
+    // A host may list the same thing twice. The first one counts.
+    firstOfEach(choices, ({ id }) => id).map(
+      ({ id, path, keywords: own = [], icon, selected, select }, rank): CommandCenterContribution => ({
+        id: `${group}:${id}`,
+        group,
+        groupRank,
+        rank,
+        keywords: [keywords, ...own],
+        visibility: "query",
+        run: () => {
+          if (!selected) select();
+        },
+        presentation: { kind: "choice", path: [label, ...path], icon, selected },
+      }),
+    ),
+  );
+}
+
+function listModels({ models, icons }: AgentControlChoices): Choice[] {
+  const { providers, selectedProvider, selectedModelId, select } = models;
+  return providers.flatMap((provider) =>
+    getProviderModelRows(provider)
+      .filter(({ modelId }) => modelId)
+      .map(({ modelId, modelLabel }) => ({
+        id: `${provider.id}:${modelId}`,
+        path: [provider.label, modelLabel],
+        keywords: [modelId],
+        icon: icons.provider(provider.id),
+        selected: selectedProvider === provider.id && selectedModelId === modelId,
+        select: () => select(provider.id, modelId),
+      })),
+  );
+}
+
+function listThinkingOptions({ thinking, icons }: AgentControlChoices): Choice[] {
+  const { options, selectedId, select } = thinking;
+  if (options.length < 2) return [];
+  return options.map((option) => ({
+    id: option.id,
+    path: [formatThinkingOptionLabel(option)],
+    icon: icons.thinking,
+    selected: option.id === selectedId,
+    select: () => select(option.id),
+  }));
+}
+
+function listModes({ modes, icons }: AgentControlChoices): Choice[] {
+  if (!modes) return [];
+  return modes.options
+    .filter((mode) => !isPlanningAgentMode(mode))
+    .map((mode) => ({
+      id: mode.id,
+      path: [formatAgentModeLabel(mode)],
+      icon: icons.mode(mode.id),
+      selected: mode.id === modes.selectedId,
+      select: () => modes.select(mode.id),
+    }));
+}
+
+interface Switch {
+  icon: CommandCenterIcon;
+  isOn: boolean;
+  turn: (isOn: boolean) => void;
+}
+
+function listOnAndOff({ icon, isOn, turn }: Switch, t: TFunction): Choice[] {
+  const on = { id: "on", path: [t("shell.commandCenter.settingOn")], icon, selected: isOn, select: () => turn(true) };
+  const off = {
+    id: "off",
+    path: [t("shell.commandCenter.settingOff")],
+    icon,
+    selected: !isOn,
+    select: () => turn(false),
+  };
+  return [on, off];
+}
+
+function listSwitch({ features, icons }: AgentControlChoices, featureId: string, t: TFunction): Choice[] {
+  const feature = features.list.find(({ id, type }) => id === featureId && type === "toggle");
+  if (!feature) return [];
+  const turn = (isOn: boolean) => features.set(featureId, isOn);
+  return listOnAndOff({ icon: icons.feature(feature.icon), isOn: feature.value === true, turn }, t);
+}
+
+/** Some providers plan by a switch, others in a mode of its own. */
+function listPlanModes(source: AgentControlChoices, t: TFunction): Choice[] {
+  const { modes, icons } = source;
+  const bySwitch = listSwitch(source, PLAN_MODE_FEATURE_ID, t);
+  const planning = modes?.options.find(isPlanningAgentMode);
+  if (bySwitch.length > 0 || !modes || !planning) return bySwitch;
+  const other = resolveNonPlanningModeId(modes.options, modes.defaultModeId);
+  if (other === null) return [];
+  const turn = (isOn: boolean) => modes.select(isOn ? planning.id : other);
+  return listOnAndOff({ icon: icons.planMode, isOn: modes.selectedId === planning.id, turn }, t);
+}

@@ -1,0 +1,140 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { act, fireEvent, render, screen } from "@testing-library/react";
+import { Profiler, type ReactNode } from "react";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import { beforeEach, expect, test, vi } from "vitest";
+import "@/i18n/i18n";
+import "@/ui/register-themes";
+import type { DaemonClient } from "@/client/daemon-client";
+import type { ProvidersSnapshotPayload } from "@/protocol/provider-messages";
+import { normalizeAgentSnapshot } from "@/session/agent-snapshot";
+import { sessionStore } from "@/session/session-store";
+import { CommandCenterProvider, useCommandCenterRegistry } from "@/ui/commands/command-center-provider";
+import { ComposerKeyboardScopeProvider } from "@/ui/keyboard/composer-keyboard-scope";
+import { KeyboardActionDispatcherProvider } from "@/ui/keyboard/keyboard-action-dispatcher-provider";
+import { ToastProvider } from "@/ui/overlays/toast";
+import { createAgentSnapshot } from "../../../tests/fakes/agent-snapshot";
+import { createTimelineRecord } from "../../../tests/fakes/timeline-record";
+import { getFormPreferencesStore } from "../form/form-preferences-store";
+import { AgentControls } from "./agent-controls";
+
+const option = (id: string) => ({ id, label: id });
+const models = ["big", "small"].map((id) => ({
+  provider: "claude",
+  id,
+  label: id,
+  thinkingOptions: ["low", "high"].map(option),
+}));
+const client = vi.hoisted(() => ({
+  getProvidersSnapshot: vi.fn<() => Promise<ProvidersSnapshotPayload>>(),
+  getDaemonConfig: async () => ({ config: {} }),
+  setAgentModel: vi.fn<DaemonClient["setAgentModel"]>(),
+  setAgentThinkingOption: vi.fn<DaemonClient["setAgentThinkingOption"]>(),
+  setAgentMode: vi.fn<DaemonClient["setAgentMode"]>(),
+}));
+vi.mock("@/session/host-features", () => ({ useHostFeature: () => true }));
+vi.mock("@/host-runtime/use-host-runtime", () => ({
+  useHostRuntimeClient: () => client,
+  useHostRuntimeIsConnected: () => true,
+}));
+
+const metrics = { frame: { x: 0, y: 0, width: 1280, height: 800 }, insets: { top: 0, left: 0, right: 0, bottom: 0 } };
+const rendered = vi.fn<() => void>();
+const published = vi.fn<() => void>();
+const rest = () => act(() => new Promise((resolve) => void setTimeout(resolve, 30)));
+
+function Palette({ children }: { children: ReactNode }) {
+  useCommandCenterRegistry().subscribe(published);
+  return children;
+}
+
+const putAgent = (fields = {}) =>
+  sessionStore.getState().setAgents("s", () => {
+    const availableModes = ["ask", "plan"].map(option);
+    const agent = createAgentSnapshot({ availableModes, currentModeId: "ask", model: "big", ...fields });
+    return new Map([["a", normalizeAgentSnapshot(agent, "s")]]);
+  });
+
+async function open() {
+  render(
+    <QueryClientProvider client={new QueryClient()}>
+      <SafeAreaProvider initialMetrics={metrics}>
+        <KeyboardActionDispatcherProvider>
+          <ToastProvider>
+            <CommandCenterProvider>
+              <Palette>
+                <ComposerKeyboardScopeProvider isActiveComposer>
+                  <Profiler id="controls" onRender={rendered}>
+                    <AgentControls serverId="s" agentId="a" />
+                  </Profiler>
+                </ComposerKeyboardScopeProvider>
+              </Palette>
+            </CommandCenterProvider>
+          </ToastProvider>
+        </KeyboardActionDispatcherProvider>
+      </SafeAreaProvider>
+    </QueryClientProvider>,
+  );
+  await screen.findByText("big");
+  await rest();
+}
+
+const remembered = () => getFormPreferencesStore().getState().preferences.providerPreferences?.["claude"]?.model;
+
+async function choose(name: string) {
+  fireEvent.click(screen.getByTestId("combined-model-selector"));
+  fireEvent.click(screen.getByTestId(`model-row-claude-${name}`));
+  await rest();
+}
+
+beforeEach(async () => {
+  vi.spyOn(document.documentElement, "clientWidth", "get").mockReturnValue(1280);
+  vi.spyOn(console, "warn").mockReturnValue();
+  client.getProvidersSnapshot.mockResolvedValue({
+    requestId: "r",
+    entries: [{ provider: "claude", status: "ready", enabled: true, models, modes: [] }],
+    generatedAt: "2026-01-01T00:00:00Z",
+  });
+  await getFormPreferencesStore()
+    .getState()
+    .updatePreferences(() => ({}));
+  sessionStore.getState().initializeSession("s", client as unknown as DaemonClient);
+  putAgent();
+});
+
+test("what an agent says draws none of its controls, nor does what has not changed", async () => {
+  await open();
+  rendered.mockClear();
+  published.mockClear();
+  const { changeAgentTimeline } = sessionStore.getState();
+  act(() => {
+    for (let length = 1; length <= 1000; length += 1) {
+      const record = createTimelineRecord([{ type: "assistant_message", messageId: "m", text: "x".repeat(length) }]);
+      changeAgentTimeline("s", "a", { record, submissions: [], synchronized: true });
+    }
+  });
+  act(() => putAgent({ title: "New" }));
+  expect([rendered.mock.calls.length, published.mock.calls.length]).toEqual([0, 0]);
+});
+
+test("a model is remembered once the host has taken it, and nothing is shown before", async () => {
+  await open();
+  client.setAgentModel.mockRejectedValueOnce(new Error("Not today"));
+  await choose("small");
+  expect([remembered(), screen.getByText("Not today").textContent]).toEqual([undefined, "Not today"]);
+  client.setAgentModel.mockResolvedValueOnce(undefined);
+  await choose("small");
+  expect([remembered(), client.setAgentModel.mock.lastCall]).toEqual(["small", ["a", "small"]]);
+  expect(screen.getByTestId("combined-model-selector").textContent).toBe("big");
+});
+
+test("until the host has told an agent's modes those of its provider stand there, and can't be chosen", async () => {
+  const modes = [option("ask")];
+  const { entries, ...snapshot } = await client.getProvidersSnapshot();
+  client.getProvidersSnapshot.mockResolvedValue({ ...snapshot, entries: [{ ...entries[0]!, modes }] });
+  act(() => putAgent({ availableModes: [] }));
+  await open();
+  expect(screen.getByTestId("mode-control").getAttribute("aria-disabled")).toBe("true");
+  act(() => putAgent());
+  expect(screen.getByTestId("mode-control").getAttribute("aria-disabled")).not.toBe("true");
+});

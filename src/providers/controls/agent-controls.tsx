@@ -1,0 +1,149 @@
+import { dequal } from "dequal";
+import { memo, useMemo } from "react";
+import { firstOfEach } from "@/base/first-of-each";
+import type { AgentModeDefinition } from "@/protocol/provider-records";
+import { useSessionStore } from "@/session/use-session-store";
+import { shallow } from "zustand/shallow";
+import { filterSelectableModels } from "../definitions/find-model";
+import { buildProviderDefinitions } from "../definitions/provider-definitions";
+import { resolveAgentModelSelection } from "../models/model-selection";
+import { buildSelectableProviderSelectorProviders } from "../models/provider-rows";
+import { useAgentProfilePicker } from "../profiles/use-agent-profile-picker";
+import { AgentControlCommands } from "./agent-control-commands";
+import { selectAgentControlsSlice } from "./agent-controls-slice";
+import { ControlledAgentControls } from "./controlled-agent-controls";
+import { useAgentChanges } from "./use-agent-changes";
+import { useKnownProvider } from "./use-known-provider";
+import { useProfileActions } from "./use-profile-actions";
+
+interface Props {
+  serverId: string;
+  agentId: string;
+  /** A list has closed: the message field may have the focus again. */
+  onDropdownClose?: () => void;
+  isCompactLayout?: boolean;
+}
+
+const noModes: readonly AgentModeDefinition[] = [];
+const noFeatures: [] = [];
+
+/** What an agent runs with. Each change goes to its host at once. */
+export const AgentControls = memo(function AgentControls(props: Props) {
+  const { serverId, agentId, onDropdownClose, isCompactLayout } = props;
+  const agent = useSessionStore((state) => selectAgentControlsSlice(state, serverId, agentId), shallow);
+  const ownModes = useSessionStore(
+    ({ sessions }) => sessions.get(serverId)?.agents.get(agentId)?.availableModes ?? noModes,
+    dequal,
+  );
+  const client = useSessionStore(({ sessions }) => sessions.get(serverId)?.client ?? null);
+  const provider = agent?.provider;
+  const known = useKnownProvider(serverId, agent?.cwd, provider);
+  const { entry, isLoading, isRefreshing, refresh, refetchIfStale } = known;
+
+  const offer = useMemo(() => {
+    const entries = entry ? [entry] : [];
+    return {
+      models: filterSelectableModels(entry?.models),
+      selectorProviders: buildSelectableProviderSelectorProviders(entries),
+      definitions: buildProviderDefinitions(entries),
+      modeIds: entry?.status === "ready" && entry.modes ? entry.modes.map(({ id }) => id) : null,
+    };
+  }, [entry]);
+  const selection = resolveAgentModelSelection({
+    models: offer.models,
+    runtimeModelId: agent?.runtimeModelId,
+    configuredModelId: agent?.model,
+    explicitThinkingOptionId: agent?.thinkingOptionId,
+  });
+  const { activeModelId, thinkingOptions, selectedThinkingId } = selection;
+  const { selectModel, selectThinkingOption, setFeature, selectMode } = useAgentChanges({
+    client,
+    agentId,
+    provider,
+    activeModelId,
+  });
+
+  const profiles = useAgentProfilePicker({
+    serverId,
+    availableProviders: provider ? [provider] : [],
+    target: { kind: "agent", agentId, availableModeIds: offer.modeIds },
+  });
+  const { editor, ...profileActions } = useProfileActions(serverId, profiles !== null);
+
+  // Somebody may still be writing a profile.
+  if (!agent) return editor;
+  const disabled = client === null;
+  // The device keeps no modes of an agent: until its host has told them, those of its provider stand in their place.
+  const areModesKnown = ownModes.length > 0;
+  const modeOptions = firstOfEach(areModesKnown ? ownModes : (entry?.modes ?? noModes), ({ id }) => id);
+  const mode =
+    modeOptions.length > 0
+      ? {
+          provider: agent.provider,
+          providerDefinitions: offer.definitions,
+          modeOptions,
+          selectedModeId: agent.currentModeId,
+          onSelectMode: selectMode,
+          disabled: disabled || !areModesKnown,
+        }
+      : null;
+  const thinking = {
+    options: thinkingOptions ?? [],
+    selectedId: selectedThinkingId,
+    onSelect: selectThinkingOption,
+  };
+  const features = { features: agent.features ?? noFeatures, onSetFeature: setFeature };
+  return (
+    <>
+      <AgentControlCommands
+        sourceId={`agent:${serverId}:${agentId}`}
+        enabled={!disabled}
+        serverId={serverId}
+        providerDefinitions={offer.definitions}
+        choices={{
+          provider: agent.provider,
+          models: {
+            providers: offer.selectorProviders,
+            selectedProvider: agent.provider,
+            selectedModelId: activeModelId,
+            select: (_provider, modelId) => selectModel(modelId),
+          },
+          thinking: { options: thinking.options, selectedId: selectedThinkingId, select: selectThinkingOption },
+          modes: {
+            options: areModesKnown ? modeOptions : noModes,
+            selectedId: agent.currentModeId,
+            defaultModeId: entry?.defaultModeId ?? null,
+            select: selectMode,
+          },
+          features: { list: features.features, set: setFeature },
+        }}
+      />
+      {editor}
+      <ControlledAgentControls
+        model={{
+          providers: offer.selectorProviders,
+          selectedProvider: agent.provider,
+          selectedModel: activeModelId ?? "",
+          onSelect: (_provider, modelId) => selectModel(modelId),
+          isLoading: isLoading || entry?.status === "loading",
+          serverId,
+          disabled,
+          profiles,
+          onApplyProfile: profiles?.applyProfile,
+          ...profileActions,
+          onOpen: () => refetchIfStale(agent.provider),
+          onRetryProvider: (id) =>
+            void refresh([id]).catch((error: unknown) => console.warn("[AgentControls] refresh failed", error)),
+          isRetryingProvider: isRefreshing,
+        }}
+        canSwitchProvider={false}
+        thinking={thinking}
+        mode={mode}
+        features={features}
+        disabled={disabled}
+        onDropdownClose={onDropdownClose}
+        isCompactLayout={isCompactLayout}
+      />
+    </>
+  );
+});

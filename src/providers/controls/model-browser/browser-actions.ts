@@ -1,0 +1,18 @@
+/** The model that a new profile is to be for. */
+export interface ProfileSeed {
+  provider: string;
+  modelId: string;
+  name: string;
+}
+
+/** What a choice in the model browser leads to. Without its action a control is not shown. */
+export interface ModelBrowserActions {
+  onSelect: (provider: string, modelId: string) => void;
+  onApplyProfile?: (profileId: string) => void;
+  /** Leads to the list of all profiles. */
+  onEditProfiles?: () => void;
+  onCreateProfile?: (seed: ProfileSeed) => void;
+  onEditProfile?: (profileId: string) => void;
+  onRetryProvider?: (providerId: string) => void;
+  isRetryingProvider?: boolean;
+}

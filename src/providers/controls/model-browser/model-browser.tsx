@@ -1,0 +1,196 @@
+import { useEffect, useMemo, useRef, useState, type ReactElement } from "react";
+import { View, type FlatListInstance, type HostInstance } from "react-native";
+import { StyleSheet, useUnistyles } from "react-native-unistyles";
+import { isNative } from "@/device/platform";
+import { inlineDynamicStyle } from "@/ui/controls/inline-dynamic-style";
+import { useDialogKeys } from "@/ui/overlays/use-dialog-keys";
+import { useScrollKit } from "@/ui/sheets/scroll-kit";
+import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
+import { buildModelKey } from "../../models/provider-rows";
+import type { ModelBrowserActions } from "./browser-actions";
+import { describeBrowser, getFirstBrowserIndex, getNextBrowserIndex, type BrowserItem } from "./browser-items";
+import { BrowserNoticeView } from "./browser-notice-view";
+import {
+  BrowserHeading,
+  CreateProfileRow,
+  ModelBrowserRow,
+  ProfileBrowserRow,
+  ProviderBrowserRow,
+} from "./browser-rows";
+import type { ModelBrowserState } from "./use-model-browser";
+
+interface Props extends ModelBrowserActions {
+  state: ModelBrowserState;
+  /** The empty search field, once it has the focus, lists every model. */
+  searchAllOnFocus?: boolean;
+  /** In place of the providers, while nothing is searched for. */
+  rootBrowseContent?: ReactElement;
+  showProfilesSection?: boolean;
+}
+
+/** Rows above the chosen one that are in sight when a long list opens there. */
+const ROWS_BEFORE_SELECTED = 3;
+
+/** Exact, so that a list of hundreds opens in its middle at once. It follows the size of the letters. */
+function useItemHeights(): { row: number; heading: number } {
+  const { text, spacing } = useUnistyles().theme;
+  const isCompact = useIsCompactFormFactor();
+  const least = isCompact ? 44 : 36;
+  return {
+    row: Math.max(least, text.body.lineHeight + spacing[2]),
+    heading: Math.max(isCompact ? 44 : 32, text.caption.lineHeight + spacing[2]),
+  };
+}
+
+/** Where each item begins, and at last where the list ends. */
+function measureItems(items: readonly BrowserItem[], heights: ReturnType<typeof useItemHeights>): number[] {
+  const offsets = [0];
+  for (const { kind } of items) offsets.push(offsets.at(-1)! + heights[kind === "heading" ? "heading" : "row"]);
+  return offsets;
+}
+
+/** Providers, their models and the profiles, to be looked through or searched. It scrolls by itself. */
+export function ModelBrowser({
+  state,
+  searchAllOnFocus = false,
+  rootBrowseContent,
+  showProfilesSection = true,
+  ...actions
+}: Props) {
+  const { view, providers, searchQuery, selectedProvider, selectedModel, serverId } = state;
+  const profiles = (showProfilesSection && state.profiles?.rows) || null;
+  const isSearchFocused = searchAllOnFocus && state.isSearchFocused;
+  const canEditProfiles = Boolean(actions.onEditProfiles);
+  const hasOwnContent = Boolean(rootBrowseContent);
+  const { items, notice } = useMemo(
+    () => describeBrowser({ view, providers, profiles, canEditProfiles, searchQuery, isSearchFocused, hasOwnContent }),
+    [view, providers, profiles, canEditProfiles, searchQuery, isSearchFocused, hasOwnContent],
+  );
+
+  const { row: rowHeight, heading: headingHeight } = useItemHeights();
+  const offsets = useMemo(
+    () => measureItems(items, { row: rowHeight, heading: headingHeight }),
+    [items, rowHeight, headingHeight],
+  );
+
+  const selectedKey = buildModelKey(selectedProvider, selectedModel);
+  // Where the arrow keys went counts until the list changes.
+  const [moved, setMoved] = useState<{ items: readonly BrowserItem[]; index: number }>();
+  const firstIndex = getFirstBrowserIndex(items, { searchQuery, selectedKey });
+  const activeIndex = moved?.items === items ? moved.index : firstIndex;
+
+  const choose = (item: BrowserItem) => {
+    if (item.kind === "model") actions.onSelect(item.row.provider, item.row.modelId);
+    else if (item.kind === "profile") actions.onApplyProfile?.(item.profile.id);
+    else if (item.kind === "provider") state.drillDown(item.provider.id, item.provider.label);
+    else if (item.kind === "createProfile") actions.onEditProfiles?.();
+  };
+
+  const body = useRef<HostInstance>(null);
+  const list = useRef<FlatListInstance>(null);
+  const shown = useRef({ top: 0, height: 0 });
+  useEffect(() => {
+    // The best match stands first.
+    if (searchQuery) list.current?.scrollToOffset({ offset: 0, animated: false });
+  }, [searchQuery]);
+  const reveal = (index: number) => {
+    const { top, height } = shown.current;
+    const [start, end] = [offsets[index]!, offsets[index + 1]!];
+    const offset = start < top ? start : end > top + height ? end - height : undefined;
+    if (offset !== undefined) list.current?.scrollToOffset({ offset, animated: false });
+  };
+  useDialogKeys(body, (event) => {
+    const { key } = event;
+    const active = items[activeIndex];
+    if (key === "ArrowUp" || key === "ArrowDown") {
+      const index = getNextBrowserIndex(items, activeIndex, key);
+      if (index === -1) return;
+      setMoved({ items, index });
+      reveal(index);
+    } else if (key === "Enter" && active && !isOnButton(event.target)) choose(active);
+    else return;
+    event.preventDefault();
+  });
+
+  const { FlatList, ScrollView } = useScrollKit();
+  const footer = view.kind === "all" && !searchQuery.trim() && !isSearchFocused ? rootBrowseContent : undefined;
+  if (notice)
+    return (
+      <View ref={body} style={styles.fill}>
+        <ScrollView>
+          <BrowserNoticeView notice={notice} {...actions} />
+        </ScrollView>
+      </View>
+    );
+  const firstRow = firstIndex > 2 * ROWS_BEFORE_SELECTED ? firstIndex - ROWS_BEFORE_SELECTED : undefined;
+  return (
+    <View ref={body} style={styles.fill}>
+      <FlatList
+        ref={list}
+        // Another list begins at its own place.
+        key={view.kind === "all" ? "all" : view.providerId}
+        testID="model-browser-list"
+        data={items}
+        extraData={[activeIndex, selectedKey, actions]}
+        keyExtractor={({ key }) => key}
+        getItemLayout={(_, index) => ({
+          index,
+          offset: offsets[index] ?? 0,
+          length: (offsets[index + 1] ?? 0) - (offsets[index] ?? 0),
+        })}
+        initialScrollIndex={firstRow}
+        initialNumToRender={14}
+        windowSize={5}
+        ListFooterComponent={footer}
+        keyboardShouldPersistTaps="handled"
+        // On a page any scrolling would take the focus, that of the arrow keys too.
+        keyboardDismissMode={isNative ? "on-drag" : "none"}
+        showsVerticalScrollIndicator={false}
+        scrollEventThrottle={32}
+        onLayout={({ nativeEvent }) => void (shown.current.height = nativeEvent.layout.height)}
+        onScroll={({ nativeEvent }) => void (shown.current.top = nativeEvent.contentOffset.y)}
+        style={styles.list}
+        renderItem={({ item, index }) => (
+          <View style={[styles.line, inlineDynamicStyle({ height: offsets[index + 1]! - offsets[index]! })]}>
+            <BrowserLine
+              item={item}
+              serverId={serverId}
+              isActive={index === activeIndex}
+              isSelected={item.key === selectedKey}
+              actions={actions}
+              onPress={() => choose(item)}
+            />
+          </View>
+        )}
+      />
+    </View>
+  );
+}
+
+/** Enter presses it by itself. */
+function isOnButton(target: EventTarget | null): boolean {
+  return target instanceof Element && target.matches('button, a[href], [role="button"]');
+}
+
+interface LineProps {
+  item: BrowserItem;
+  serverId: string | null;
+  isActive: boolean;
+  isSelected: boolean;
+  actions: ModelBrowserActions;
+  onPress: () => void;
+}
+
+function BrowserLine({ item, isSelected, actions, ...row }: LineProps) {
+  if (item.kind === "heading") return <BrowserHeading item={item} onEditProfiles={actions.onEditProfiles} />;
+  if (item.kind === "profile") return <ProfileBrowserRow item={item} {...row} />;
+  if (item.kind === "createProfile") return <CreateProfileRow {...row} />;
+  if (item.kind === "provider") return <ProviderBrowserRow item={item} {...row} />;
+  return <ModelBrowserRow item={item} isSelected={isSelected} actions={actions} {...row} />;
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1, minHeight: 0 },
+  list: { flex: 1 },
+  line: { justifyContent: "center" },
+});

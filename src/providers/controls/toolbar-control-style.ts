@@ -1,0 +1,31 @@
+import type { StyleProp, ViewStyle } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { COMPOSER_TOOLBAR_GEOMETRY } from "./control-density";
+
+interface ControlState {
+  pressed: boolean;
+  /** What it opens is open. */
+  open?: boolean;
+  disabled?: boolean;
+  iconOnly?: boolean;
+}
+
+/** How every control looks that stands below a composer's field. */
+export function toolbarControlStyle({ pressed, open, disabled, iconOnly }: ControlState): StyleProp<ViewStyle> {
+  return [
+    styles.control,
+    iconOnly ? styles.iconOnly : styles.labelled,
+    disabled ? styles.disabled : pressed || open ? styles.lit : styles.hovers,
+  ];
+}
+
+const { controlSize, labelPadding } = COMPOSER_TOOLBAR_GEOMETRY;
+
+const styles = StyleSheet.create(({ borderRadius, colors: { highlight }, opacity }) => ({
+  control: { height: controlSize, borderRadius: borderRadius["2xl"] },
+  labelled: { flexShrink: 1, paddingHorizontal: labelPadding },
+  iconOnly: { width: controlSize, flexShrink: 0, justifyContent: "center" },
+  lit: { backgroundColor: highlight.pressed },
+  hovers: { _web: { _hover: { backgroundColor: highlight.active } } },
+  disabled: { opacity: opacity[50] },
+}));

@@ -1,0 +1,70 @@
+import { parse, type JsxAST, type XmlAST } from "react-native-svg";
+
+const longestDrawing = 100_000;
+
+/** Shapes and paints. Nothing among them loads anything, or repeats another part. */
+const elements = new Set(
+  "svg g path circle ellipse line polygon polyline rect defs linearGradient radialGradient stop clipPath mask".split(
+    " ",
+  ),
+);
+const attributes = new Set([
+  ..."id d x y x1 y1 x2 y2 cx cy r rx ry fx fy points width height viewBox preserveAspectRatio transform".split(" "),
+  ..."fill fillRule fillOpacity clipRule clipPath mask opacity color offset stopColor stopOpacity".split(" "),
+  ..."stroke strokeWidth strokeLinecap strokeLinejoin strokeMiterlimit strokeDasharray strokeDashoffset".split(" "),
+  ..."strokeOpacity gradientUnits gradientTransform spreadMethod clipPathUnits maskUnits maskContentUnits".split(" "),
+]);
+/** On a phone a path that can't be read ends the app. */
+const pathData = /^\s*m[\d\s,.e+mzlhvcsqta-]*$/i;
+const reference = /^\s*url\(\s*["']?#([\w:.-]+)["']?\s*\)\s*$/i;
+
+/**
+ * Reads the text of an SVG document from outside into what can be drawn: shapes in their colours, and nothing else. Its
+ * parts get names that begin with `prefix`, since all drawings of a page share their names. Throws for what is no drawing.
+ */
+export function parseDrawing(svg: string, prefix: string): JsxAST {
+  if (svg.length > longestDrawing) throw new Error("The drawing is too large.");
+  let isDrawing = false;
+  const drawing = parse(svg, (root) => {
+    isDrawing = root.tag === "svg";
+    const [width, height] = [Number(root.props["width"]), Number(root.props["height"])];
+    root.props = cleanAttributes(root.props, prefix);
+    // Without it the drawing would be cut off in place of getting smaller.
+    if (!root.props["viewBox"] && width > 0 && height > 0) root.props["viewBox"] = `0 0 ${width} ${height}`;
+    cleanChildren(root, prefix);
+    return root;
+  });
+  if (!drawing || !isDrawing) throw new Error("This is no drawing.");
+  return drawing;
+}
+
+function cleanChildren(element: XmlAST, prefix: string): void {
+  element.children = element.children.filter((child) => typeof child !== "string" && elements.has(child.tag));
+  for (const child of element.children) {
+    if (typeof child === "string") continue;
+    child.props = cleanAttributes(child.props, prefix);
+    cleanChildren(child, prefix);
+  }
+}
+
+function cleanAttributes({ style, ...props }: XmlAST["props"], prefix: string): XmlAST["props"] {
+  const all = { ...props, ...(typeof style === "object" && style) };
+  const kept: XmlAST["props"] = {};
+  for (const [name, given] of Object.entries(all)) {
+    const value = attributes.has(name) ? cleanValue(name, given, prefix) : undefined;
+    if (value !== undefined) kept[name] = value;
+  }
+  return kept;
+}
+
+/** Numbers come as such, whatever the type says. */
+function cleanValue(name: string, value: unknown, prefix: string): string | undefined {
+  if (typeof value === "number") return value as unknown as string;
+  if (typeof value !== "string") return undefined;
+  if (name === "id") return prefix + value;
+  if (name === "d") return pathData.test(value) ? value : undefined;
+  const [, target] = reference.exec(value) ?? [];
+  if (target !== undefined) return `url(#${prefix}${target})`;
+  // An escaped character could spell it as well.
+  return /url|\\/i.test(value) ? undefined : value;
+}

@@ -1,0 +1,246 @@
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { Text, View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { toErrorMessage } from "@/base/error-message";
+import { Button } from "@/ui/controls/button";
+import { Field } from "@/ui/controls/field";
+import { FormTextInput } from "@/ui/controls/form-text-input";
+import { SelectField } from "@/ui/select-field/select-field";
+import { SettingsCard } from "@/ui/settings-rows/settings-card";
+import { AdaptiveModalSheet } from "@/ui/sheets/adaptive-modal-sheet";
+import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
+import type { AgentProfileFields } from "../profile-list";
+import { ProfileAppearanceField } from "./profile-appearance-field";
+import { ProfileFeatureField } from "./profile-feature-field";
+import type { AgentProfileFormInput } from "./profile-form-model";
+import { useProfileForm } from "./use-profile-form";
+
+interface Props {
+  serverId: string;
+  /** A new one opens the form anew. Null closes it. */
+  request: AgentProfileFormInput | null;
+  /** The form has gone from the screen. */
+  onClose: () => void;
+  /** Keeps the form open, with all that was typed, when it fails. */
+  onSave: (profile: AgentProfileFields) => Promise<void>;
+}
+
+/** Makes and changes profiles. The form stays what it was until it has gone from the screen. */
+export function AgentProfileEditModal({ serverId, request, onClose, onSave }: Props) {
+  const [shown, setShown] = useState({ request, opening: 0 });
+  const [isClosing, setClosing] = useState(false);
+  if (request && request !== shown.request && !isClosing) setShown({ request, opening: shown.opening + 1 });
+  if (!shown.request) return null;
+  return (
+    <OpenAgentProfileEditModal
+      key={shown.opening}
+      serverId={serverId}
+      input={shown.request}
+      visible={request === shown.request && !isClosing}
+      onClose={() => setClosing(true)}
+      onDismiss={() => {
+        setClosing(false);
+        setShown({ ...shown, request: null });
+        // Another profile may have been opened while this one went.
+        if (request === shown.request) onClose();
+      }}
+      onSave={onSave}
+    />
+  );
+}
+
+interface OpenProps extends Pick<Props, "serverId" | "onClose" | "onSave"> {
+  input: AgentProfileFormInput;
+  visible: boolean;
+  onDismiss: () => void;
+}
+
+/** With more options than this a list can be searched. */
+const FEW = 6;
+
+function OpenAgentProfileEditModal({ serverId, input, visible, onClose, onDismiss, onSave }: OpenProps) {
+  const { t } = useTranslation();
+  const { model, state } = useProfileForm(serverId, input);
+  const size = useIsCompactFormFactor() ? "md" : "sm";
+  const { isSubmitting, features, submitError } = state;
+  const [initial] = useState(state);
+
+  const close = () => {
+    if (!isSubmitting) onClose();
+  };
+  const save = async () => {
+    const { submitValue } = model.getState();
+    if (!submitValue) return;
+    model.setSubmitError(null);
+    model.setSubmitting(true);
+    try {
+      await onSave(submitValue);
+      onClose();
+    } catch (error) {
+      model.setSubmitError(toErrorMessage(error));
+    }
+    model.setSubmitting(false);
+  };
+
+  const text = (key: "iconLabel" | "nameLabel" | "notesLabel" | "featuresLabel") =>
+    t(`settings.host.agentProfiles.${key}`);
+  const choice = (kind: "model" | "mode" | "thinking", emptyKey: "noModels" | "noModes" | "noThinkingOptions") => {
+    const label = t(`settings.host.agentProfiles.${kind}Label`);
+    return {
+      label,
+      placeholder: label,
+      emptyText: t(`settings.host.agentProfiles.${emptyKey}`),
+      disabled: isSubmitting,
+      size,
+      testID: `agent-profile-${kind}-field`,
+      triggerTestID: `agent-profile-${kind}-trigger`,
+    } as const;
+  };
+  return (
+    <AdaptiveModalSheet
+      testID="agent-profile-edit-modal"
+      header={{
+        title: t(`settings.host.agentProfiles.${input.mode === "edit" ? "editProfileTitle" : "addProfileTitle"}`),
+      }}
+      visible={visible}
+      onClose={close}
+      onDismiss={onDismiss}
+      footer={
+        <>
+          <Button style={styles.button} disabled={isSubmitting} testID="agent-profile-cancel-button" onPress={close}>
+            {t("common.actions.cancel")}
+          </Button>
+          <Button
+            variant="default"
+            style={styles.button}
+            disabled={!state.canSubmit}
+            testID="agent-profile-save-button"
+            onPress={() => void save()}
+          >
+            {t(isSubmitting ? "settings.host.agentProfiles.saving" : "settings.host.agentProfiles.save")}
+          </Button>
+        </>
+      }
+    >
+      <View style={styles.row}>
+        <ProfileAppearanceField
+          label={text("iconLabel")}
+          icon={state.icon}
+          color={state.color}
+          onChange={model.setAppearance}
+          size={size}
+          disabled={isSubmitting}
+        />
+        <View style={styles.name}>
+          <Field label={text("nameLabel")} testID="agent-profile-name-field">
+            <FormTextInput
+              testID="agent-profile-name-input"
+              initialValue={initial.name}
+              onChangeText={model.setName}
+              placeholder={t("settings.host.agentProfiles.namePlaceholder")}
+              autoCapitalize="none"
+              autoCorrect={false}
+              editable={!isSubmitting}
+              size={size}
+            />
+          </Field>
+        </View>
+      </View>
+      <SelectField
+        label={t("settings.host.agentProfiles.providerLabel")}
+        value={state.provider || null}
+        selectedDisplay={state.providerDisplay}
+        options={state.providerOptions}
+        onChange={model.setProvider}
+        placeholder={t("settings.host.agentProfiles.providerPlaceholder")}
+        emptyText={t("settings.host.agentProfiles.noProviders")}
+        loading={!state.isCatalogKnown}
+        searchable={state.providerOptions.length > FEW}
+        disabled={isSubmitting}
+        size={size}
+        testID="agent-profile-provider-field"
+        triggerTestID="agent-profile-provider-trigger"
+      />
+      {state.provider !== "" && (
+        <>
+          {(state.modelOptions.length > 0 || state.modelId !== "") && (
+            <SelectField
+              {...choice("model", "noModels")}
+              value={state.modelId || null}
+              selectedDisplay={state.modelDisplay}
+              options={state.modelOptions}
+              onChange={model.setModel}
+              searchable={state.modelOptions.length > FEW}
+            />
+          )}
+          {(state.modeOptions.length > 0 || state.modeId !== "") && (
+            <SelectField
+              {...choice("mode", "noModes")}
+              value={state.modeId || null}
+              selectedDisplay={state.modeDisplay}
+              options={state.modeOptions}
+              onChange={model.setMode}
+              searchable={state.modeOptions.length > FEW}
+            />
+          )}
+          {(state.thinkingOptions.length > 0 || state.thinkingOptionId !== "") && (
+            <SelectField
+              {...choice("thinking", "noThinkingOptions")}
+              value={state.thinkingOptionId || null}
+              selectedDisplay={state.thinkingDisplay}
+              options={state.thinkingOptions}
+              onChange={model.setThinking}
+              searchable={state.thinkingOptions.length > FEW}
+            />
+          )}
+          {features.length > 0 && (
+            <Field label={text("featuresLabel")} testID="agent-profile-features-field">
+              <SettingsCard testID="agent-profile-features-card">
+                {features.map((feature) => (
+                  <ProfileFeatureField
+                    key={feature.id}
+                    feature={feature}
+                    disabled={isSubmitting}
+                    size={size}
+                    onChange={model.setFeatureValue}
+                  />
+                ))}
+              </SettingsCard>
+            </Field>
+          )}
+        </>
+      )}
+      <Field
+        label={text("notesLabel")}
+        hint={t("settings.host.agentProfiles.notesHint")}
+        testID="agent-profile-notes-field"
+      >
+        <FormTextInput
+          testID="agent-profile-notes-input"
+          initialValue={initial.notes}
+          onChangeText={model.setNotes}
+          placeholder={t("settings.host.agentProfiles.notesPlaceholder")}
+          multiline
+          numberOfLines={4}
+          editable={!isSubmitting}
+          size={size}
+          style={styles.notes}
+        />
+      </Field>
+      {submitError !== null && (
+        <Text role="alert" testID="agent-profile-submit-error" style={styles.error}>
+          {submitError}
+        </Text>
+      )}
+    </AdaptiveModalSheet>
+  );
+}
+
+const styles = StyleSheet.create(({ colors, spacing, text }) => ({
+  row: { flexDirection: "row", gap: spacing[3] },
+  name: { flex: 1, minWidth: 0 },
+  notes: { minHeight: 88, textAlignVertical: "top" },
+  error: { color: colors.statusDanger, ...text.body },
+  button: { flex: 1 },
+}));

@@ -1,0 +1,39 @@
+import type { AgentProfile } from "@/protocol/agent-profiles";
+import type { AgentProfilesChange } from "./use-agent-profiles";
+
+/** A profile as the editor gives it. */
+export type AgentProfileFields = Pick<
+  AgentProfile,
+  "name" | "icon" | "color" | "provider" | "model" | "modeId" | "thinkingOptionId" | "featureValues" | "notes"
+>;
+
+export function generateAgentProfileId(): string {
+  return `agent_profile_${Date.now().toString(36)}_${Math.random().toString(36).slice(2)}`;
+}
+
+export const addProfile =
+  (fields: AgentProfileFields): AgentProfilesChange =>
+  (profiles) => [...profiles, { id: generateAgentProfileId(), ...fields }];
+
+/** Nothing is left of the old one but its id and place. */
+export const replaceProfile =
+  (id: string, fields: AgentProfileFields): AgentProfilesChange =>
+  (profiles) =>
+    profiles.some((profile) => profile.id === id)
+      ? profiles.map((profile) => (profile.id === id ? { id, ...fields } : profile))
+      : profiles;
+
+export const removeProfile =
+  (id: string): AgentProfilesChange =>
+  (profiles) =>
+    profiles.some((profile) => profile.id === id) ? profiles.filter((profile) => profile.id !== id) : profiles;
+
+/** By one place up (-1) or down (1). */
+export const moveProfile =
+  (id: string, delta: -1 | 1): AgentProfilesChange =>
+  (profiles) => {
+    const index = profiles.findIndex((profile) => profile.id === id);
+    const target = index + delta;
+    if (index === -1 || target < 0 || target >= profiles.length) return profiles;
+    return profiles.toSpliced(index, 1).toSpliced(target, 0, profiles[index]!);
+  };

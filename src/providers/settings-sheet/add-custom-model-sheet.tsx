@@ -1,0 +1,77 @@
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { toErrorMessage } from "@/base/error-message";
+import { Button } from "@/ui/controls/button";
+import { Field } from "@/ui/controls/field";
+import { FormTextInput } from "@/ui/controls/form-text-input";
+import { AdaptiveModalSheet } from "@/ui/sheets/adaptive-modal-sheet";
+import { useOpeningCount, useStateOfOpening } from "./use-opening-count";
+import type { ProviderSettings } from "./use-provider-settings";
+
+interface Props {
+  settings: Pick<ProviderSettings, "custom" | "addModel">;
+  visible: boolean;
+  onClose: () => void;
+}
+
+/** For a model that the provider takes, but does not list. */
+export function AddCustomModelSheet({ settings, visible, onClose }: Props) {
+  const { t } = useTranslation();
+  const opening = useOpeningCount(visible);
+  const [text, setText] = useStateOfOpening(opening, "");
+  const [error, setError] = useStateOfOpening(opening, "");
+  const [isSaving, setSaving] = useState(false);
+  const id = text.trim();
+  const canAdd = id !== "" && !settings.custom.some((model) => model.id === id);
+
+  async function add() {
+    if (!canAdd || isSaving) return;
+    setError("");
+    setSaving(true);
+    try {
+      await settings.addModel(id);
+      onClose();
+    } catch (failure) {
+      setError(toErrorMessage(failure) || t("settings.providers.models.failedToSave"));
+    } finally {
+      setSaving(false);
+    }
+  }
+  return (
+    <AdaptiveModalSheet
+      testID="add-custom-model-sheet"
+      visible={visible}
+      onClose={onClose}
+      snapPoints={["40%"]}
+      desktopMaxWidth={420}
+      header={{ title: t("settings.providers.models.addCustomTitle") }}
+    >
+      <Field label={t("settings.providers.models.modelId")} error={error}>
+        <FormTextInput
+          autoFocus
+          resetKey={opening}
+          placeholder={t("settings.providers.models.modelIdPlaceholder")}
+          autoCapitalize="none"
+          autoCorrect={false}
+          returnKeyType="done"
+          onChangeText={setText}
+          onSubmitEditing={() => void add()}
+        />
+      </Field>
+      <View style={styles.actions}>
+        <Button size="sm" disabled={isSaving} onPress={onClose}>
+          {t("common.actions.cancel")}
+        </Button>
+        <Button variant="default" size="sm" disabled={isSaving || !canAdd} onPress={() => void add()}>
+          {t(`settings.providers.models.${isSaving ? "adding" : "add"}`)}
+        </Button>
+      </View>
+    </AdaptiveModalSheet>
+  );
+}
+
+const styles = StyleSheet.create(({ spacing }) => ({
+  actions: { flexDirection: "row", justifyContent: "flex-end", gap: spacing[2] },
+}));

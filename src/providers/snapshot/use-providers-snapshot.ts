@@ -1,0 +1,104 @@
+import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useCallback } from "react";
+import { useHostRuntimeClient, useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
+import { i18n } from "@/i18n/i18n";
+import type { ProvidersSnapshotPayload } from "@/protocol/provider-messages";
+import type { ProviderSnapshotEntry } from "@/protocol/provider-records";
+import {
+  fetchProvidersSnapshot,
+  refreshAndApplyProvidersSnapshot,
+  selectorOpenRefetchDecision,
+} from "@/replica/providers/provider-snapshot-query";
+import { providersSnapshotQueryKey } from "@/replica/server-data/query-keys";
+import { useReplicaQuery } from "@/replica/server-data/use-server-data";
+import { useHostFeature } from "@/session/host-features";
+import { normalizeWorkspacePath } from "@/session/workspace-identity";
+import { useRetainedPanelActive } from "@/ui/retained-panel";
+
+/** Read only what you show: whoever leaves `isFetching` alone draws nothing when a host has nothing new to say. */
+export interface ProvidersSnapshotAccess {
+  /** Absent until the host has sent them. */
+  readonly entries: ProviderSnapshotEntry[] | undefined;
+  /** For the first time. */
+  readonly isLoading: boolean;
+  readonly isFetching: boolean;
+  /** Somebody has pressed "refresh" here. */
+  readonly isRefreshing: boolean;
+  readonly error: string | null;
+  readonly supportsSnapshot: boolean;
+  /** Has the host look at its providers again: at all of them, or at some. Fails as the request does. */
+  readonly refresh: (providers?: string[]) => Promise<void>;
+  /** To be called when a list of providers or models opens. */
+  readonly refetchIfStale: (selectedProvider?: string | null) => void;
+}
+
+const selectEntries = ({ entries }: ProvidersSnapshotPayload) => entries;
+
+/** What a host's providers offer in a directory, or in its home. The host keeps it current. */
+export function useProvidersSnapshot(
+  serverId: string | null | undefined,
+  { cwd: directory, enabled = true }: { cwd?: string | null; enabled?: boolean } = {},
+): ProvidersSnapshotAccess {
+  const host = serverId ?? "";
+  const cwd = normalizeWorkspacePath(directory);
+  const client = useHostRuntimeClient(host);
+  const isConnected = useHostRuntimeIsConnected(host);
+  const supportsSnapshot = useHostFeature(host, "providersSnapshot");
+  const isShown = useRetainedPanelActive();
+  const queryClient = useQueryClient();
+
+  const query = useReplicaQuery({
+    queryKey: providersSnapshotQueryKey(host, cwd),
+    enabled: Boolean(enabled && isShown && supportsSnapshot && host && client && isConnected),
+    structuralSharing: false,
+    // A hidden panel is drawn anew when it comes back.
+    ...(!isShown && { notifyOnChangeProps: [] }),
+    async queryFn({ signal }): Promise<ProvidersSnapshotPayload> {
+      if (!client || !host) throw new Error(i18n.t("workspace.terminal.hostDisconnected"));
+      return fetchProvidersSnapshot({ client, queryClient, serverId: host, cwd, signal });
+    },
+    select: selectEntries,
+  });
+
+  const { mutateAsync, isPending: isRefreshing } = useMutation({
+    async mutationFn(providers: string[] | undefined) {
+      if (client && host)
+        await refreshAndApplyProvidersSnapshot({ client, queryClient, serverId: host, cwd, providers });
+    },
+  });
+  const refresh = useCallback((providers?: string[]) => mutateAsync(providers), [mutateAsync]);
+
+  const refetchIfStale = useCallback(
+    (selectedProvider?: string | null) => {
+      const queryKey = providersSnapshotQueryKey(host, cwd);
+      const entries = queryClient.getQueryData<ProvidersSnapshotPayload>(queryKey)?.entries;
+      const isStaleOnly = selectorOpenRefetchDecision({ entries, selectedProvider }) === "refetch-stale";
+      void queryClient.refetchQueries({ queryKey, exact: true, type: "active", ...(isStaleOnly && { stale: true }) });
+    },
+    [queryClient, host, cwd],
+  );
+
+  return describeAccess(query, { isRefreshing, supportsSnapshot, refresh, refetchIfStale });
+}
+
+/** The query notices which of its fields are read, and draws for no others. */
+function describeAccess(
+  query: { data: ProviderSnapshotEntry[] | undefined; isLoading: boolean; isFetching: boolean; error: Error | null },
+  rest: Omit<ProvidersSnapshotAccess, "entries" | "isLoading" | "isFetching" | "error">,
+): ProvidersSnapshotAccess {
+  return {
+    get entries() {
+      return query.data;
+    },
+    get isLoading() {
+      return query.isLoading;
+    },
+    get isFetching() {
+      return query.isFetching;
+    },
+    get error() {
+      return query.error?.message ?? null;
+    },
+    ...rest,
+  };
+}

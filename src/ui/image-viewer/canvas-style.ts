@@ -1,0 +1,6 @@
+export const canvasStyle = {
+  flex: 1,
+  alignItems: "center",
+  justifyContent: "center",
+  overflow: "hidden",
+} as const;

@@ -1,0 +1,124 @@
+import { useEffect, useRef, useState, type CSSProperties, type RefObject } from "react";
+import { useUnistyles } from "react-native-unistyles";
+import { useStableEvent } from "@/ui/use-stable-event";
+import { getThumbGeometry } from "./overlay-scrollbar-geometry";
+
+/** As wide as the part that can be taken hold of. What is seen of it is narrower. */
+const WIDTH = 12;
+
+interface Props {
+  list: RefObject<HTMLElement | null>;
+  /** Called when the thumb is first drawn upwards, once for each time that it is taken hold of. */
+  onUserScrollUp: () => void;
+}
+
+/**
+ * A scroll bar that lies over the right edge of a list and takes no room from it. Stands beside the list, which hides its
+ * own, in a box that both fill.
+ */
+export function DomOverlayScrollbar({ list, onUserScrollUp }: Props) {
+  const { colors } = useUnistyles().theme;
+  const track = useRef<HTMLDivElement>(null);
+  const [isHovered, setHovered] = useState(false);
+  const [isDragged, setDragged] = useState(false);
+  const isLit = isHovered || isDragged;
+
+  useEffect(() => {
+    const element = list.current!;
+    const place = () => placeThumb(track.current!, element);
+    element.addEventListener("scroll", place, { passive: true });
+    const sizes = new ResizeObserver(place);
+    sizes.observe(element);
+    sizes.observe(element.firstElementChild!);
+    return () => {
+      element.removeEventListener("scroll", place);
+      sizes.disconnect();
+    };
+  }, [list]);
+
+  const drag = useStableEvent((startY: number, signal: AbortSignal) => {
+    const element = list.current!;
+    const start = element.scrollTop;
+    const { scrollPerPixel = 0 } = getThumbGeometry(getMetrics(element)) ?? {};
+    let hasGoneUp = false;
+    const move = ({ clientY }: PointerEvent) => {
+      const before = element.scrollTop;
+      const top = start + (clientY - startY) * scrollPerPixel;
+      if (top < before && !hasGoneUp) {
+        hasGoneUp = true;
+        onUserScrollUp();
+      }
+      element.scrollTop = top;
+    };
+    window.addEventListener("pointermove", move, { signal });
+  });
+  const takeHold = (startY: number) => {
+    const dragging = new AbortController();
+    const { signal } = dragging;
+    setDragged(true);
+    drag(startY, signal);
+    const letGo = () => {
+      dragging.abort();
+      setDragged(false);
+    };
+    for (const end of ["pointerup", "pointercancel", "blur"]) window.addEventListener(end, letGo, { signal });
+  };
+
+  return (
+    <div
+      ref={track}
+      aria-hidden
+      style={{ ...styles.track, cursor: isDragged ? "grabbing" : "grab" }}
+      onPointerEnter={() => setHovered(true)}
+      onPointerLeave={() => setHovered(false)}
+      onPointerDown={(event) => {
+        // Nothing is selected, and the field keeps the focus.
+        event.preventDefault();
+        takeHold(event.clientY);
+      }}
+      onWheel={({ deltaY }) => {
+        if (deltaY < 0) onUserScrollUp();
+        list.current?.scrollBy(0, deltaY);
+      }}
+    >
+      <div
+        style={{
+          ...styles.thumb,
+          backgroundColor: isLit ? colors.foregroundMuted : colors.foregroundExtraMuted,
+          opacity: isLit ? 1 : 0.4,
+        }}
+      />
+    </div>
+  );
+}
+
+function getMetrics({ scrollTop, clientHeight, scrollHeight }: HTMLElement) {
+  return { offset: scrollTop, viewportSize: clientHeight, contentSize: scrollHeight };
+}
+
+/** Cuts the thumb out of the track: that is not a change of layout, as another height or place would be. */
+function placeThumb(track: HTMLElement, list: HTMLElement): void {
+  const metrics = getMetrics(list);
+  const thumb = getThumbGeometry(metrics);
+  track.style.visibility = thumb ? "visible" : "hidden";
+  if (!thumb) return;
+  track.style.setProperty("--thumb-top", `${thumb.offset}px`);
+  track.style.setProperty("--thumb-bottom", `${metrics.viewportSize - thumb.offset - thumb.size}px`);
+}
+
+const clip = "inset(var(--thumb-top) 0 var(--thumb-bottom) 0";
+
+const styles = {
+  track: {
+    position: "absolute",
+    top: 0,
+    right: 0,
+    bottom: 0,
+    width: WIDTH,
+    visibility: "hidden",
+    touchAction: "none",
+    userSelect: "none",
+    clipPath: `${clip})`,
+  },
+  thumb: { height: "100%", width: 4, margin: "0 auto", clipPath: `${clip} round 2px)` },
+} satisfies Record<string, CSSProperties>;

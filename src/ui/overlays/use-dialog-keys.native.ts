@@ -1,0 +1,2 @@
+/** Phones have no keys for it. */
+export function useDialogKeys(): void {}

@@ -1,0 +1,2 @@
+/** No keys lead through a phone's lists. */
+export function useActiveRow(): void {}

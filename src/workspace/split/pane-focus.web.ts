@@ -1,0 +1,18 @@
+import { useEffect, useRef } from "react";
+
+/** A key that was pressed so long ago did not bring the focus here. */
+const KEY_EFFECT_MS = 100;
+
+/**
+ * Tells whether the focus came by a key. A panel that focuses itself when it appears, such as a terminal that is ready
+ * at last, must not take the pane out of the hands of whoever works in another.
+ */
+export function useFocusCameByKey(): () => boolean {
+  const pressedAt = useRef(-Infinity);
+  useEffect(() => {
+    const remember = () => (pressedAt.current = performance.now());
+    document.addEventListener("keydown", remember, true);
+    return () => document.removeEventListener("keydown", remember, true);
+  }, []);
+  return () => performance.now() - pressedAt.current < KEY_EFFECT_MS;
+}

@@ -1,0 +1,259 @@
+import { DndContext, DragOverlay } from "@dnd-kit/core";
+import { useRef, useState, type CSSProperties } from "react";
+import { useTranslation } from "react-i18next";
+import { View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import {
+  EXPLORER_SIDEBAR_MIN_WIDTH,
+  resolveExplorerSidebarDockSizes,
+  resolveExplorerSidebarWidth,
+} from "@/panels/explorer/explorer-sidebar-width";
+import { RenderProfile } from "@/rich-text/render-profile";
+import { selectExplorerSidebarPaneId } from "@/session/workspace-layout/explorer-pane";
+import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
+import {
+  collectAllPanes,
+  findPaneById,
+  listPanes,
+  type WorkspaceLayoutNode,
+  type WorkspacePane,
+} from "@/session/workspace-layout/layout";
+import { useWorkspaceLayoutStore } from "@/session/workspace-layout/use-layout-store";
+import { RetainedPanel } from "@/ui/retained-panel";
+import { useWindowChromeCorners } from "@/ui/window-regions/use-window-chrome";
+import { removeWindowChromeCorner } from "@/ui/window-regions/window-chrome-corners";
+import { WindowChromeRegion } from "@/ui/window-regions/window-chrome-region";
+import { ExplorerSidebarDock } from "../explorer-dock/explorer-sidebar-dock";
+import { DragOverlayTabChip } from "./drag-overlay-tab-chip";
+import { resolveDrawnTree } from "./drawn-tree";
+import { useFocusCameByKey } from "./pane-focus";
+import { placePanes, type PaneBox } from "./place-panes";
+import { ResizeHandle } from "./resize-handle";
+import type { SplitContainerProps } from "./split-container-props";
+import { SplitPaneView } from "./split-pane-view";
+import { useTabDragging } from "./use-tab-dragging";
+
+const percent = (share: number) => `${share * 100}%`;
+const toStyle = ({ left, top, width, height }: PaneBox) => ({
+  left: percent(left),
+  top: percent(top),
+  width: percent(width),
+  height: percent(height),
+});
+/** What happens in one pane costs the others no layout. */
+const slot: CSSProperties = { position: "absolute", display: "flex", contain: "strict" };
+
+const withSizes = (node: WorkspaceLayoutNode, groupId: string, sizes: readonly number[]): WorkspaceLayoutNode => {
+  if (node.kind === "pane") return node;
+  const { group } = node;
+  const children = group.children.map((child) => withSizes(child, groupId, sizes));
+  return { kind: "group", group: { ...group, children, sizes: group.id === groupId ? sizes : group.sizes } };
+};
+
+/**
+ * The panes of a workspace side by side, with the explorer docked on their right. All panes lie in one layer and only
+ * their places change, so that nothing in them is ever mounted anew.
+ */
+export function SplitContainer(props: SplitContainerProps) {
+  const { layout, workspaceKey, serverId, workspaceId, uiTabs, focusModeEnabled, tabActions } = props;
+  const explorerPaneId = useWorkspaceLayoutStore((state) => selectExplorerSidebarPaneId(state, workspaceKey));
+  const sizesByGroup = useWorkspaceLayoutStore((state) => state.splitSizesByWorkspace[workspaceKey]);
+  const tree = resolveDrawnTree(layout.root, explorerPaneId, sizesByGroup);
+  const visible = collectAllPanes(tree);
+
+  const [maximized, setMaximized] = useState<{ workspaceKey: string; paneId: string } | null>(null);
+  const isThere = (paneId: string | null | undefined) => visible.some(({ id }) => id === paneId);
+  const maximizedPaneId =
+    maximized?.workspaceKey === workspaceKey && visible.length > 1 && isThere(maximized.paneId)
+      ? maximized.paneId
+      : null;
+  // Nothing else would bring the other panes back by itself later.
+  if (maximized?.workspaceKey === workspaceKey && (!maximizedPaneId || focusModeEnabled)) setMaximized(null);
+  const focusedPaneId = isThere(layout.focusedPaneId) ? layout.focusedPaneId : visible[0]?.id;
+  const onlyPaneId = focusModeEnabled ? focusedPaneId : maximizedPaneId;
+  const isShown = ({ id, hidden }: WorkspacePane) => (onlyPaneId ? id === onlyPaneId : !hidden);
+
+  const dragging = useTabDragging({
+    serverId,
+    uiTabs,
+    panes: listPanes(layout.root),
+    explorerPaneId,
+    onReorderTabsInPane: tabActions.onReorderTabsInPane,
+    onMoveTabToPane: props.onMoveTabToPane,
+    onSplitPane: props.onSplitPane,
+  });
+  const { draggedTabId, tabDropPreview, paneDropPreview } = dragging;
+
+  const layer = useRef<HTMLDivElement>(null);
+  const { panes, borders } = placePanes(tree, isShown);
+  const { t } = useTranslation();
+  const cameByKey = useFocusCameByKey();
+
+  /** Moves the panes themselves: nothing is drawn anew until the border is let go. */
+  function previewResize(groupId: string, sizes: readonly number[]): void {
+    const next = placePanes(withSizes(tree, groupId, sizes), isShown);
+    const boxes = [...next.panes, ...next.borders].map(({ box }) => box);
+    const slots = layer.current?.querySelectorAll<HTMLElement>(":scope > div") ?? [];
+    for (const [index, element] of [...slots].entries()) {
+      const box = boxes[index];
+      if (box) Object.assign(element.style, toStyle(box));
+    }
+  }
+
+  const corners = useWindowChromeCorners();
+  const explorer = focusModeEnabled ? null : findPaneById(layout.root, explorerPaneId);
+  const isExplorerShown = Boolean(explorer && !explorer.hidden);
+  return (
+    <RenderProfile id="SplitContainer">
+      <DndContext {...dragging.context}>
+        <View style={styles.shell}>
+          <View style={styles.main}>
+            <WindowChromeRegion corners={isExplorerShown ? removeWindowChromeCorner(corners, "top-right") : corners}>
+              {props.renderMainHeader?.()}
+              <div ref={layer} style={{ position: "relative", flex: 1, minHeight: 0 }}>
+                {panes.map(({ pane, box, isShown: isPaneShown }) => (
+                  <div
+                    key={pane.id}
+                    style={{ ...slot, ...toStyle(box) }}
+                    onPointerDownCapture={() => props.onFocusPane(pane.id)}
+                    onFocusCapture={() => cameByKey() && props.onFocusPane(pane.id)}
+                  >
+                    <RetainedPanel active={isPaneShown}>
+                      <WindowChromeRegion corners={focusModeEnabled ? "both" : "none"}>
+                        <SplitPaneView
+                          pane={pane}
+                          serverId={serverId}
+                          workspaceId={workspaceId}
+                          uiTabs={uiTabs}
+                          isWorkspaceFocused={props.isWorkspaceFocused}
+                          isPaneFocused={pane.id === layout.focusedPaneId}
+                          hasNeighbours={visible.length > 1}
+                          isMaximized={pane.id === maximizedPaneId}
+                          onToggleMaximized={(paneId) =>
+                            setMaximized(paneId === maximizedPaneId ? null : { workspaceKey, paneId })
+                          }
+                          closingTabIds={props.closingTabIds}
+                          tabActions={tabActions}
+                          buildPaneContentModel={props.buildPaneContentModel}
+                          onFocusPane={props.onFocusPane}
+                          onSplitPaneEmpty={props.onSplitPaneEmpty}
+                          focusModeEnabled={focusModeEnabled}
+                          onExitFocusMode={props.onExitFocusMode}
+                          draggedTabId={draggedTabId}
+                          tabDropPreviewIndex={
+                            tabDropPreview?.paneId === pane.id ? tabDropPreview.indicatorIndex : null
+                          }
+                          dropPreview={paneDropPreview?.paneId === pane.id ? paneDropPreview : null}
+                        />
+                      </WindowChromeRegion>
+                    </RetainedPanel>
+                  </div>
+                ))}
+                {borders.map(({ groupId, index, direction, sizes, box, groupLength }) => (
+                  <ResizeHandle
+                    key={`${groupId}:${index}`}
+                    label={t("workspace.tabs.actions.resizePanes")}
+                    testID="workspace-split-resize-handle"
+                    direction={direction}
+                    groupId={groupId}
+                    index={index}
+                    sizes={sizes}
+                    style={toStyle(box)}
+                    measureGroup={() => {
+                      const { width = 0, height = 0 } = layer.current?.getBoundingClientRect() ?? {};
+                      return groupLength * (direction === "horizontal" ? width : height);
+                    }}
+                    onPreviewResizeSplit={previewResize}
+                    onResizeSplit={props.onResizeSplit}
+                  />
+                ))}
+              </div>
+            </WindowChromeRegion>
+          </View>
+          {explorer && isExplorerShown && (
+            <ExplorerColumn workspaceKey={workspaceKey}>
+              <ExplorerSidebarDock
+                pane={explorer}
+                serverId={serverId}
+                workspaceId={workspaceId}
+                uiTabs={uiTabs}
+                isWorkspaceFocused={props.isWorkspaceFocused}
+                closingTabIds={props.closingTabIds}
+                activeDragTabId={draggedTabId}
+                tabDropPreview={tabDropPreview}
+                onSelectTab={props.onSelectTabInPane}
+                onCloseTab={tabActions.onCloseTab}
+                onCreateNewTab={() => tabActions.onCreateNewTab({ paneId: explorer.id })}
+                onMoveTabToMain={(tabId) => layout.focusedPaneId && props.onMoveTabToPane(tabId, layout.focusedPaneId)}
+                onReorderTabsInPane={tabActions.onReorderTabsInPane}
+                buildPaneContentModel={props.buildPaneContentModel}
+                headerAction={props.renderExplorerSidebarHeaderAction?.()}
+              />
+            </ExplorerColumn>
+          )}
+        </View>
+        <DragOverlay dropAnimation={null}>
+          {draggedTabId && (
+            <DragOverlayTabChip tabId={draggedTabId} uiTabs={uiTabs} serverId={serverId} workspaceId={workspaceId} />
+          )}
+        </DragOverlay>
+      </DndContext>
+    </RenderProfile>
+  );
+}
+
+/** As wide as the person has made it, and as the panes beside it allow. */
+function ExplorerColumn({ workspaceKey, children }: { workspaceKey: string; children: React.ReactNode }) {
+  const { t } = useTranslation();
+  const requestedWidth = useWorkspaceLayoutStore((state) => state.explorerSidebarWidthByWorkspace[workspaceKey]);
+  const [containerWidth, setContainerWidth] = useState(0);
+  const column = useRef<HTMLDivElement>(null);
+  const measure = () => column.current?.parentElement?.clientWidth ?? 0;
+  const toWidth = ([, share = 0]: readonly number[]) => {
+    const width = measure();
+    return resolveExplorerSidebarWidth({ requestedWidth: share * width, containerWidth: width });
+  };
+  return (
+    <div
+      ref={(element) => {
+        column.current = element;
+        const row = element?.parentElement;
+        if (!row) return undefined;
+        const observer = new ResizeObserver(() => setContainerWidth(row.clientWidth));
+        observer.observe(row);
+        return () => observer.disconnect();
+      }}
+      style={{
+        position: "relative",
+        display: "flex",
+        flexShrink: 0,
+        minWidth: EXPLORER_SIDEBAR_MIN_WIDTH,
+        width: resolveExplorerSidebarWidth({ requestedWidth, containerWidth }),
+      }}
+    >
+      {children}
+      <ResizeHandle
+        label={t("workspace.tabs.actions.resizePanes")}
+        testID="workspace-explorer-sidebar-resize-handle"
+        direction="horizontal"
+        hitAreaAlignment="end"
+        groupId="explorer-sidebar"
+        index={0}
+        sizes={resolveExplorerSidebarDockSizes({ requestedWidth, containerWidth })}
+        style={{ left: 0, top: 0, height: "100%" }}
+        measureGroup={measure}
+        onPreviewResizeSplit={(_group, sizes) => {
+          if (column.current) column.current.style.width = `${toWidth(sizes)}px`;
+        }}
+        onResizeSplit={(_group, sizes) =>
+          getWorkspaceLayoutStore().getState().resizeExplorerSidebar(workspaceKey, toWidth(sizes))
+        }
+      />
+    </div>
+  );
+}
+
+const styles = StyleSheet.create({
+  shell: { flex: 1, flexDirection: "row" },
+  main: { flex: 1, minWidth: 0 },
+});

@@ -1,0 +1,92 @@
+import { View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { TitlebarDragRegion } from "@/chrome/window/titlebar-drag-region";
+import { deriveWorkspacePaneState } from "@/panels/panes/pane-state";
+import { WorkspacePanelHost } from "@/panels/panes/workspace-panel-host";
+import { RenderProfile } from "@/rich-text/render-profile";
+import type { WorkspacePane } from "@/session/workspace-layout/layout";
+import { WindowChromeSafeArea } from "@/ui/window-regions/window-chrome-safe-area";
+import { WorkspaceDesktopTabsRow } from "../tab-strip/workspace-desktop-tabs-row";
+import type { SplitDropPreview } from "./drop-position";
+import type { SplitContainerProps } from "./split-container-props";
+import { SplitDropZone } from "./split-drop-zone";
+
+interface Props extends Pick<
+  SplitContainerProps,
+  | "serverId"
+  | "workspaceId"
+  | "uiTabs"
+  | "isWorkspaceFocused"
+  | "closingTabIds"
+  | "tabActions"
+  | "buildPaneContentModel"
+  | "onFocusPane"
+  | "onSplitPaneEmpty"
+  | "focusModeEnabled"
+  | "onExitFocusMode"
+> {
+  pane: WorkspacePane;
+  isPaneFocused: boolean;
+  hasNeighbours: boolean;
+  isMaximized: boolean;
+  onToggleMaximized: (paneId: string) => void;
+  draggedTabId: string | null;
+  tabDropPreviewIndex: number | null;
+  dropPreview: SplitDropPreview | null;
+}
+
+/** One pane: its tabs, and the panel of the tab that is shown. */
+export function SplitPaneView({ pane, uiTabs, isPaneFocused, ...props }: Props) {
+  const { serverId, workspaceId, isWorkspaceFocused, focusModeEnabled } = props;
+  const state = deriveWorkspacePaneState({ pane, tabs: uiTabs });
+  const tabs = state.tabs.map(({ descriptor }) => descriptor);
+  const split = (position: "right" | "bottom") => props.onSplitPaneEmpty({ targetPaneId: pane.id, position });
+  return (
+    <RenderProfile id={`SplitPaneView:${pane.id}`}>
+      <View style={styles.pane} testID={`workspace-pane-${pane.id}`}>
+        <WindowChromeSafeArea placement="inline">
+          <TitlebarDragRegion />
+          <WorkspaceDesktopTabsRow
+            paneId={pane.id}
+            serverId={serverId}
+            workspaceId={workspaceId}
+            isFocused={isPaneFocused && isWorkspaceFocused}
+            tabs={tabs}
+            activeTabId={state.activeTabId}
+            closingTabIds={props.closingTabIds}
+            actions={props.tabActions}
+            activeDragTabId={props.draggedTabId}
+            tabDropPreviewIndex={props.tabDropPreviewIndex}
+            showPaneSplitActions={!focusModeEnabled}
+            showPaneMaximizeAction={props.hasNeighbours && !focusModeEnabled}
+            paneMaximized={props.isMaximized}
+            onTogglePaneMaximized={() => props.onToggleMaximized(pane.id)}
+            onSplitRight={() => split("right")}
+            onSplitDown={() => split("bottom")}
+            focusModeEnabled={focusModeEnabled}
+            onExitFocusMode={props.onExitFocusMode}
+          />
+        </WindowChromeSafeArea>
+        <View style={styles.content}>
+          <WorkspacePanelHost
+            paneId={pane.id}
+            serverId={serverId}
+            workspaceId={workspaceId}
+            tabs={tabs}
+            activeTabId={state.activeTabId}
+            isWorkspaceFocused={isWorkspaceFocused}
+            isPaneFocused={isPaneFocused}
+            onFocusPane={props.onFocusPane}
+            buildPaneContentModel={props.buildPaneContentModel}
+          />
+          <SplitDropZone paneId={pane.id} active={props.draggedTabId !== null} preview={props.dropPreview} />
+        </View>
+      </View>
+    </RenderProfile>
+  );
+}
+
+const styles = StyleSheet.create({
+  pane: { flex: 1, overflow: "hidden" },
+  content: { flex: 1 },
+});

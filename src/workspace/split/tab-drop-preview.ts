@@ -1,0 +1,39 @@
+import type { WorkspacePaneTabDescriptor } from "@/panels/panes/pane-state";
+import type { WorkspaceTabDragData } from "./tab-drag-data";
+
+/** Where a dragged tab lands among the tabs of a pane. */
+export interface TabDropPreview {
+  paneId: string;
+  /** The tab before which the mark stands; their number for the end. */
+  indicatorIndex: number;
+  /** The place that the tab has afterwards. */
+  insertionIndex: number;
+}
+
+interface Span {
+  left: number;
+  width: number;
+}
+
+interface Drag {
+  active: WorkspaceTabDragData;
+  over: WorkspaceTabDragData;
+  /** Those of the pane that the tab is held over. */
+  targetTabs: readonly Pick<WorkspacePaneTabDescriptor, "tabId">[];
+  activeRect: Span;
+  overRect: Span;
+}
+
+const middleOf = ({ left, width }: Span) => left + width / 2;
+
+/** Left of a tab's middle it lands before that tab, else behind it. */
+export function computeTabDropPreview({ active, over, targetTabs, activeRect, overRect }: Drag): TabDropPreview | null {
+  const overIndex = targetTabs.findIndex(({ tabId }) => tabId === over.tabId);
+  if (overIndex < 0) return null;
+  const { paneId } = over;
+  const ownIndex = active.paneId === paneId ? targetTabs.findIndex(({ tabId }) => tabId === active.tabId) : -1;
+  if (overIndex === ownIndex) return { paneId, indicatorIndex: ownIndex, insertionIndex: ownIndex };
+  const indicatorIndex = middleOf(activeRect) < middleOf(overRect) ? overIndex : overIndex + 1;
+  const isAfterOwnPlace = ownIndex >= 0 && indicatorIndex > ownIndex;
+  return { paneId, indicatorIndex, insertionIndex: isAfterOwnPlace ? indicatorIndex - 1 : indicatorIndex };
+}

@@ -1,0 +1,155 @@
+import {
+  KeyboardSensor,
+  MeasuringStrategy,
+  PointerSensor,
+  closestCenter,
+  pointerWithin,
+  useSensor,
+  useSensors,
+  type Active,
+  type ClientRect,
+  type CollisionDetection,
+  type DndContextProps,
+  type DragMoveEvent,
+  type Over,
+} from "@dnd-kit/core";
+import { arrayMove, sortableKeyboardCoordinates } from "@dnd-kit/sortable";
+import { useState } from "react";
+import { getWorkspacePaneDescriptors } from "@/panels/panes/pane-state";
+import type { WorkspacePane } from "@/session/workspace-layout/layout";
+import { panelTargetSupportsHost } from "@/session/workspace-tabs/panel-hosts";
+import type { WorkspaceTab } from "@/session/workspace-tabs/workspace-tab";
+import type { SplitPosition } from "@/session/workspace-layout/layout-tree";
+import { resolveSplitDropPosition, type SplitDropPreview } from "./drop-position";
+import { asDragOverData, asWorkspaceTabDragData, type WorkspaceTabDragData } from "./tab-drag-data";
+import { computeTabDropPreview, type TabDropPreview } from "./tab-drop-preview";
+
+interface Options {
+  serverId: string;
+  uiTabs: readonly WorkspaceTab[];
+  /** Those of the explorer too. */
+  panes: readonly WorkspacePane[];
+  explorerPaneId: string | null;
+  onReorderTabsInPane: (paneId: string, tabIds: readonly string[]) => void;
+  onMoveTabToPane: (tabId: string, paneId: string) => void;
+  onSplitPane: (split: { tabId: string; targetPaneId: string; position: SplitPosition }) => void;
+}
+
+/** A tab under the pointer goes before the pane around it. Outside of everything the nearest counts. */
+const dropCollisionDetection: CollisionDetection = (args) => {
+  const under = pointerWithin(args);
+  const ofKind = (kind: string) =>
+    under.filter(({ id }) => {
+      const container = args.droppableContainers.find((droppable) => droppable.id === id);
+      return asDragOverData(container?.data.current)?.kind === kind;
+    });
+  const tabs = ofKind("workspace-tab");
+  if (tabs.length > 0) return tabs;
+  const zones = ofKind("split-pane-drop");
+  return zones.length > 0 ? zones : closestCenter(args);
+};
+
+// Enter and Space choose a tab; M takes it up, to be moved with the arrow keys.
+const keyboardCodes = { start: ["KeyM"], cancel: ["Escape"], end: ["Enter", "Space", "KeyM"] };
+/** A shorter press is a click. */
+const activationConstraint = { distance: 8 };
+/** The drop zones appear only once the drag has begun. */
+const measuring = { droppable: { strategy: MeasuringStrategy.Always } };
+
+function getRects({ active, over }: { active: Active; over: Over | null }): [ClientRect, ClientRect] | null {
+  const dragged = active.rect.current.translated;
+  return dragged && over && over.rect.width > 0 && over.rect.height > 0 ? [dragged, over.rect] : null;
+}
+
+interface Previews {
+  tab: TabDropPreview | null;
+  pane: SplitDropPreview | null;
+}
+const nowhere: Previews = { tab: null, pane: null };
+
+/** Lets tabs be dragged within their row, into another pane, and to an edge where they get a pane of their own. */
+export function useTabDragging(options: Options) {
+  const { serverId, uiTabs, panes, explorerPaneId, onReorderTabsInPane, onMoveTabToPane, onSplitPane } = options;
+  const [draggedTabId, setDraggedTabId] = useState<string | null>(null);
+  const [previews, setPreviews] = useState(nowhere);
+  const sensors = useSensors(
+    useSensor(PointerSensor, { activationConstraint }),
+    useSensor(KeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates, keyboardCodes }),
+  );
+  const findPane = (paneId: string) => panes.find(({ id }) => id === paneId);
+
+  function computePreviews(event: Pick<DragMoveEvent, "active" | "over">): Previews {
+    const active = asWorkspaceTabDragData(event.active.data.current);
+    const over = asDragOverData(event.over?.data.current);
+    const rects = getRects(event);
+    const target = uiTabs.find(({ tabId }) => tabId === active?.tabId)?.target;
+    if (!active || !over || !rects || !target) return nowhere;
+    const host = over.paneId === explorerPaneId ? "explorer" : "main";
+    if (!panelTargetSupportsHost(serverId, target, host)) return nowhere;
+    const [activeRect, overRect] = rects;
+    if (over.kind === "workspace-tab") {
+      const pane = findPane(over.paneId);
+      const targetTabs = pane ? getWorkspacePaneDescriptors({ pane, tabs: uiTabs }) : [];
+      return { tab: computeTabDropPreview({ active, over, targetTabs, activeRect, overRect }), pane: null };
+    }
+    const { width, height } = overRect;
+    const x = activeRect.left + activeRect.width / 2 - overRect.left;
+    const y = activeRect.top + activeRect.height / 2 - overRect.top;
+    if (!(x >= 0 && x <= width && y >= 0 && y <= height)) return nowhere;
+    const position = resolveSplitDropPosition({ width, height, x, y });
+    return { tab: null, pane: { paneId: over.paneId, position } };
+  }
+
+  /** At each movement of the pointer, most of which change nothing. */
+  function follow(event: DragMoveEvent): void {
+    const next = computePreviews(event);
+    setPreviews((previous) => (JSON.stringify(previous) === JSON.stringify(next) ? previous : next));
+  }
+
+  function dropOnTabs({ paneId, tabId }: WorkspaceTabDragData, toPaneId: string): void {
+    const { tab: preview } = previews;
+    const source = findPane(paneId);
+    const target = findPane(toPaneId);
+    if (!source?.tabIds.includes(tabId) || !target || preview?.paneId !== toPaneId) return;
+    const { insertionIndex } = preview;
+    if (source === target) {
+      const index = source.tabIds.indexOf(tabId);
+      if (index !== insertionIndex) onReorderTabsInPane(paneId, arrayMove([...source.tabIds], index, insertionIndex));
+      return;
+    }
+    onMoveTabToPane(tabId, toPaneId);
+    const tabIds = [...target.tabIds.slice(0, insertionIndex), tabId, ...target.tabIds.slice(insertionIndex)];
+    onReorderTabsInPane(toPaneId, tabIds);
+  }
+
+  function dropOnPane({ paneId, tabId }: WorkspaceTabDragData, targetPaneId: string): void {
+    const { pane: preview } = previews;
+    if (preview?.paneId !== targetPaneId) return;
+    if (preview.position !== "center") onSplitPane({ tabId, targetPaneId, position: preview.position });
+    else if (targetPaneId !== paneId) onMoveTabToPane(tabId, targetPaneId);
+  }
+
+  function stop(): void {
+    setDraggedTabId(null);
+    setPreviews(nowhere);
+  }
+
+  const context: DndContextProps = {
+    sensors,
+    measuring,
+    collisionDetection: dropCollisionDetection,
+    onDragStart: ({ active }) => setDraggedTabId(asWorkspaceTabDragData(active.data.current)?.tabId ?? null),
+    onDragMove: follow,
+    onDragOver: follow,
+    onDragCancel: stop,
+    onDragEnd({ active, over }) {
+      stop();
+      const tab = asWorkspaceTabDragData(active.data.current);
+      const target = asDragOverData(over?.data.current);
+      if (!tab || !target) return;
+      if (target.kind === "workspace-tab") dropOnTabs(tab, target.paneId);
+      else dropOnPane(tab, target.paneId);
+    },
+  };
+  return { context, draggedTabId, tabDropPreview: previews.tab, paneDropPreview: previews.pane };
+}

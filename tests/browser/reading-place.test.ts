@@ -1,0 +1,156 @@
+import type { Page } from "playwright-core";
+import { galleryTest } from "./page-test.ts";
+
+/** Repeats a play: `READING_SEED=7 npm test -- tests/browser/reading-place`. */
+const SEED = Number(process.env["READING_SEED"] ?? 1);
+const STEPS = Number(process.env["READING_STEPS"] ?? 45);
+
+interface Watch {
+  /** What the reader is doing; empty while everything that moves does so by itself. */
+  act: string;
+  faults: string[];
+  mostRows: number;
+}
+declare global {
+  interface Window {
+    watch: Watch;
+  }
+}
+
+/** Looks at each frame as it is painted, and notes what a reader would call a jump or a gap. */
+function watchFrames(): void {
+  interface Row {
+    id: string;
+    top: number;
+    bottom: number;
+  }
+  interface Frame {
+    act: string;
+    height: number;
+    rows: Row[];
+    end: number;
+  }
+  const list = document.querySelector("[data-testid=conversation]")!;
+  const content = list.firstElementChild!;
+  const watch: Watch = { act: "", faults: [], mostRows: 0 };
+  window.watch = watch;
+  let before: Frame | undefined;
+
+  function compare(frame: Frame): string | undefined {
+    const seen = frame.rows.filter(({ top, bottom }) => bottom > 0 && top < frame.height);
+    const hasGap = seen.some(({ top }, index) => index > 0 && Math.abs(top - seen[index - 1]!.bottom) > 1);
+    if (seen.length === 0 || hasGap) return "has a gap";
+    if (!before || before.act || before.height !== frame.height) return undefined;
+    if (before.end < 1) return Math.abs(frame.end) > 1 ? `has left the end by ${frame.end}` : undefined;
+    const read = before.rows.find(({ top }) => top >= 0 && top < frame.height / 2);
+    const now = read && frame.rows.find(({ id }) => id === read.id);
+    if (!read || (now && Math.abs(now.top - read.top) <= 1)) return undefined;
+    return now ? `has moved ${read.id} by ${now.top - read.top}` : `has lost ${read.id}`;
+  }
+
+  function look(): void {
+    requestAnimationFrame(look);
+    const { act } = watch;
+    // A new observer tells where things stand after the last layout, right before the paint.
+    const observer = new IntersectionObserver(
+      (entries) => {
+        observer.disconnect();
+        const view = entries[0]!.rootBounds!;
+        const rows = entries.flatMap(({ target, boundingClientRect: { top, bottom, height } }) => {
+          const id = (target as HTMLElement).dataset["historyRowId"];
+          return id && height > 0 ? [{ id, top: top - view.top, bottom: bottom - view.top }] : [];
+        });
+        const end = entries.find(({ target }) => target === content)!.boundingClientRect.bottom - view.bottom;
+        const frame: Frame = { act, height: view.height, rows, end };
+        const fault = act ? undefined : compare(frame);
+        if (fault) watch.faults.push(fault);
+        watch.mostRows = Math.max(watch.mostRows, rows.length);
+        before = frame;
+      },
+      { root: list },
+    );
+    for (const element of [content, ...content.querySelectorAll("[data-history-row-id]")]) observer.observe(element);
+  }
+  look();
+}
+
+/** Comes back once the view has stood still for a while. */
+const rest = (page: Page) =>
+  page.evaluate(async () => {
+    const list = document.querySelector("[data-testid=conversation]")!;
+    for (let quiet = 0, top = -1; quiet < 8; quiet += 1) {
+      if (Math.abs(list.scrollTop - top) > 0.5) quiet = 0;
+      top = list.scrollTop;
+      await new Promise(requestAnimationFrame);
+    }
+  });
+
+galleryTest("whatever happens around it, what is read stays where it is", async ({ page, address, expect }) => {
+  await page.goto(`${address}/long-conversation`);
+  await page.locator("[data-history-row-id='live:1']").waitFor();
+  await page.evaluate(watchFrames);
+  await page.mouse.move(400, 450);
+
+  let seed = SEED;
+  const random = (below: number) => {
+    seed = (seed * 1_103_515_245 + 12_345) % 2_147_483_648;
+    return Math.floor((seed / 2_147_483_648) * below);
+  };
+  const press = (name: string) =>
+    page.getByRole("button", { name, exact: true }).evaluate((button: HTMLElement) => button.click());
+  const scroll = (distance: number) => page.mouse.wheel(0, distance);
+  const reader: Record<string, () => Promise<unknown>> = {
+    up: () => scroll(-100 - random(900)),
+    "up again": () => scroll(-100 - random(900)),
+    "far up": async () => {
+      for (let turn = 0; turn < 12; turn += 1) await scroll(-900);
+    },
+    down: () => scroll(100 + random(2500)),
+    "to the end": () => press("To the end"),
+    "to a question": () => press("To a question"),
+    resizes: () => page.setViewportSize({ width: 1000 + random(3) * 100, height: 600 + random(3) * 100 }),
+    unfolds: () =>
+      page.evaluate(() => {
+        const groups = [...document.querySelectorAll<HTMLElement>("[data-history-row-id] [aria-expanded]")];
+        groups.find((group) => group.getBoundingClientRect().top > 200)?.click();
+      }),
+  };
+  const others: Record<string, () => Promise<unknown>> = {
+    "the agent speaks or falls silent": () => press("Speak"),
+    "a question comes in": () => press("Ask"),
+  };
+  const names = [...Object.keys(reader), ...Object.keys(others)];
+  const played: string[] = [];
+  for (let step = 0; step < STEPS; step += 1) {
+    const name = names[random(names.length)]!;
+    played.push(name);
+    await page.evaluate((act) => void (window.watch.act = act), name in reader ? name : "");
+    await (reader[name] ?? others[name]!)();
+    if (name in reader) await rest(page);
+    await page.evaluate(() => void (window.watch.act = ""));
+    await page.waitForTimeout(random(300));
+    const { faults } = await page.evaluate(() => window.watch);
+    expect(faults, `after ${played.join(", ")}`).toEqual([]);
+  }
+  // Of some thousand.
+  expect((await page.evaluate(() => window.watch)).mostRows).toBeLessThan(90);
+});
+
+galleryTest("one word costs one layout, also where older rows have come in", async ({ page, address, expect }) => {
+  await page.goto(`${address}/long-conversation`);
+  await page.locator("[data-history-row-id='live:1']").waitFor();
+  await rest(page);
+  const session = await page.context().newCDPSession(page);
+  await session.send("Performance.enable");
+  const countLayouts = async () =>
+    (await session.send("Performance.getMetrics")).metrics.find(({ name }) => name === "LayoutCount")!.value;
+  const before = await countLayouts();
+  const words = 60;
+  await page.getByRole("button", { name: "One word" }).evaluate(async (button: HTMLElement, count) => {
+    for (let word = 0; word < count; word += 1) {
+      button.click();
+      await new Promise(requestAnimationFrame);
+    }
+  }, words);
+  expect(((await countLayouts()) - before) / words).toBeLessThan(1.1);
+});
