@@ -8,10 +8,12 @@ import { streamReducer } from "./stream-reducer.ts";
 import { timelinePages } from "./timeline-pages.ts";
 import { typing } from "./typing.ts";
 import { validateFrames } from "./validate-frames.ts";
+import { longConversation } from "./long-conversation.ts";
 
 const measurements: (() => Row[] | Promise<Row[]>)[] = [
   pageLoad,
   openAgent,
+  longConversation,
   typing,
   validateFrames,
   deliverMessages,

@@ -116,8 +116,10 @@ export class WatchedPage {
     await field.press(waits ? "ControlOrMeta+Enter" : "Enter");
   }
 
-  /** Takes what waits for the agent back into the field. */
+  /** Takes what waits for the agent back into the field, where it takes the place of what stands there. */
   async editQueued(): Promise<void> {
+    const field = this.#page.getByRole("textbox", { name: "Message agent..." }).filter({ visible: true });
+    if (await field.inputValue()) return;
     await this.#page.getByRole("button", { name: "Edit queued message" }).evaluateAll(pressFirst);
   }
 

@@ -1,15 +1,14 @@
-import { mkdir, readFile } from "node:fs/promises";
+import { existsSync } from "node:fs";
 import { join } from "node:path";
 import { beforeEach, expect, test, vi } from "vitest";
 import type { DaemonClient } from "../../src/client/daemon-client.ts";
 import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
-import { makeRepository } from "../demo/make-repository.ts";
 
 const local = prepareLocalDaemon();
 let client: DaemonClient;
 beforeEach(async () => void (client = await local.connect()));
 
-const makeAgent = async (config = {}, cwd = local.home) => client.createAgent({ provider: "scripted", cwd, ...config });
+const makeAgent = (config = {}) => client.createAgent({ provider: "scripted", cwd: local.home, ...config });
 const read = async (id: string) => (await client.fetchAgent(id))!.agent;
 
 test("what a model does not have falls back to what it has, and each turn says what it runs on", async () => {
@@ -31,19 +30,22 @@ test("what a model does not have falls back to what it has, and each turn says w
 });
 
 test("an agent that may only plan changes nothing, until it is given another mode", async () => {
-  const cwd = join(local.home, "supper");
-  await mkdir(cwd);
-  await makeRepository(cwd, new Date());
-  const before = await readFile(join(cwd, "src/split.js"), "utf8");
-  const { id } = await makeAgent({ modeId: "plan" }, cwd);
-  await client.sendAgentMessage(id, "/fix");
-  expect((await client.waitForFinish(id)).lastMessage).toContain("I only plan");
-  expect(await readFile(join(cwd, "src/split.js"), "utf8")).toBe(before);
+  const { id } = await makeAgent({ modeId: "plan" });
+  const path = join(local.home, "src/csv.js");
+  const answer = async () => {
+    const { final } = await client.waitForFinish(id);
+    const [question] = final!.pendingPermissions;
+    client.respondToPermission(id, question!.id, { behavior: "allow" });
+    return question!.title;
+  };
+  await client.sendAgentMessage(id, "/export");
+  await answer();
+  await vi.waitFor(async () => expect((await client.waitForFinish(id)).lastMessage).toContain("I only plan"));
+  expect(existsSync(path)).toBe(false);
 
   expect(await client.setAgentMode(id, "ask")).toBeNull();
-  await client.sendAgentMessage(id, "/fix");
-  const { final } = await client.waitForFinish(id);
-  expect(final?.pendingPermissions).toMatchObject([{ title: "Change src/split.js?" }]);
-  client.respondToPermission(id, final!.pendingPermissions[0]!.id, { behavior: "allow" });
-  await vi.waitFor(async () => expect(await readFile(join(cwd, "src/split.js"), "utf8")).not.toBe(before));
+  await client.sendAgentMessage(id, "/export");
+  await answer();
+  await vi.waitFor(async () => expect(await answer()).toBe("Write src/csv.js?"));
+  await vi.waitFor(() => expect(existsSync(path)).toBe(true));
 });

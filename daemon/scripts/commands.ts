@@ -10,7 +10,7 @@ import { mendTheSplit } from "./mend-the-split.ts";
 import { planTheTrip } from "./plan-the-trip.ts";
 import { sayOddBlocks } from "./say-odd-blocks.ts";
 import { showEveryCall } from "./show-every-call.ts";
-import { useSkill } from "./use-skill.ts";
+import { followSkill } from "./follow-skill.ts";
 import { writeTheHandbook } from "./write-the-handbook.ts";
 
 interface ScriptedCommand extends AgentCommand {
@@ -98,5 +98,5 @@ export const chooseScript: ChooseScript = ({ text }, { title }) => {
   const [, name] = /^\/([\w-]+)/.exec(text.trim()) ?? [];
   const wish = goOn.test(text.trim()) ? (title ?? "") : text;
   const command = commands.find((known) => (name ? known.name === name : known.words.test(wish)));
-  return command?.script ?? (name ? useSkill(name) : answer);
+  return command?.script ?? (name ? followSkill(name) : answer);
 };

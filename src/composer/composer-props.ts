@@ -15,7 +15,7 @@ export interface ComposerMessage {
   attachments: readonly ComposerAttachment[];
 }
 
-export type UserAttachments = readonly UserComposerAttachment[];
+type UserAttachments = readonly UserComposerAttachment[];
 
 export interface ComposerProps {
   serverId: string;

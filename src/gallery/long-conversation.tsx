@@ -6,6 +6,7 @@ import { resolveStreamRenderStrategy } from "@/agent/stream/strategy/resolve-str
 import type { StreamViewportHandle } from "@/agent/stream/strategy/stream-viewport-props";
 import type { StreamItem } from "@/session/timeline/stream-item";
 import { Button } from "@/ui/controls/button";
+import { RetainedPanel } from "@/ui/retained-panel";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { Row } from "./_layout";
 
@@ -149,6 +150,13 @@ export default function LongConversationPage() {
   const viewport = useRef<StreamViewportHandle>(null);
   const [isNearBottom, setNearBottom] = useState(true);
   const [readItem, setReadItem] = useState<string | null>(null);
+  const [isShown, setShown] = useState(true);
+  const jumps = useRef(0);
+  const showQuestion = () => {
+    const first = items[0]!.id.split(":")[1];
+    const question = Math.ceil(Number(first) / 13) + vary((jumps.current += 1), Math.floor(items.length / 13));
+    viewport.current?.scrollToMessage?.(`row:${question * 13}`);
+  };
   const [live] = useState<StreamItem[]>([{ ...makeItem(1), id: "live:1" }]);
   const [renderRow] = useState(() => (item: StreamItem) => (
     <Item item={item} speech={item.id === "live:1" ? conversation : undefined} />
@@ -169,28 +177,30 @@ export default function LongConversationPage() {
         <Button size="xs" onPress={() => viewport.current?.scrollToBottom()}>
           To the end
         </Button>
-        <Button
-          size="xs"
-          onPress={() => viewport.current?.scrollToMessage?.(`row:${OLDEST + 13 * vary(Date.now(), 40)}`)}
-        >
+        <Button size="xs" onPress={showQuestion}>
           To a question
+        </Button>
+        <Button size="xs" onPress={() => setShown(!isShown)}>
+          {isShown ? "Hide" : "Show"}
         </Button>
         <Text style={styles.text}>{`${isNearBottom ? "At the end" : "Further up"}, ${readItem}`}</Text>
       </Row>
-      {strategy.render({
-        agentId: "a",
-        segments: { historyVirtualized: items.slice(0, start), historyMounted: items.slice(start), liveHead: live },
-        renderRow,
-        liveAuxiliary: <Text style={styles.text}>Working…</Text>,
-        listEmptyComponent: null,
-        viewportRef: viewport,
-        onNearBottomChange: setNearBottom,
-        onReadingPositionChange: setReadItem,
-        onNearHistoryStart: conversation.loadOlder,
-        isLoadingOlderHistory: isLoading,
-        hasOlderHistory: first > 0,
-        olderHistoryProgressKey: `${first}`,
-      })}
+      <RetainedPanel active={isShown}>
+        {strategy.render({
+          agentId: "a",
+          segments: { historyVirtualized: items.slice(0, start), historyMounted: items.slice(start), liveHead: live },
+          renderRow,
+          liveAuxiliary: <Text style={styles.text}>Working…</Text>,
+          listEmptyComponent: null,
+          viewportRef: viewport,
+          onNearBottomChange: setNearBottom,
+          onReadingPositionChange: setReadItem,
+          onNearHistoryStart: conversation.loadOlder,
+          isLoadingOlderHistory: isLoading,
+          hasOlderHistory: first > 0,
+          olderHistoryProgressKey: `${first}`,
+        })}
+      </RetainedPanel>
     </View>
   );
 }

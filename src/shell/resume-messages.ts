@@ -4,6 +4,7 @@ import { userAttachmentsOnly } from "@/session/composer-attachment";
 import { returnToDraft } from "@/session/drafts/return-to-draft";
 import { keepQueuesOfApp } from "@/session/kept-queues";
 import { resumeSentMessages } from "@/session/sending/resume-messages";
+import { republishWorkspaceAttachments } from "@/session/workspace-attachments/republish";
 import { buildDraftStoreKey } from "@/session/workspace-tabs/draft-keys";
 
 /** Sees to what was being sent when the app ended, and to what waited for its agent. */
@@ -12,6 +13,7 @@ export function resumeMessages(): void {
   resumeSentMessages(async (message, error) => {
     const { text, attachments } = message;
     hostPorts.showError.current?.(toErrorMessage(error));
+    republishWorkspaceAttachments(message);
     await returnToDraft(buildDraftStoreKey(message), { text, attachments: userAttachmentsOnly(attachments) });
   }).catch((error: unknown) => console.warn("[Sending] What was being sent could not be read", error));
 }

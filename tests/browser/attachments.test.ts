@@ -25,9 +25,9 @@ appTest("what is attached outlives a reload, and reaches the agent", async ({ pa
   await page.getByRole("button", { name: "notes.csv", exact: true }).waitFor();
   await field.press("Enter");
   const agent = daemon.host.world.agents.all.find(({ snapshot }) => snapshot.title?.includes("upgrade"))!;
-  await expect.poll(() => agent.lastMessage).toContain("3 × 2 pixels, image/png");
+  await expect.poll(() => agent.lastMessage).toContain('begins with "who;what"');
+  expect(agent.lastMessage).toContain("3 × 2 pixels, image/png");
   expect(agent.lastMessage).toContain("Round tips up to whole euros");
-  expect(agent.lastMessage).toContain('begins with "who;what"');
 });
 
 /** How wide the images are that messages show; 0 for one that has not been loaded. */
@@ -48,7 +48,8 @@ galleryTest("in the desktop window an image lies in the shell's folder", async (
   await installBridge(page, shell.invoke);
   await page.goto(`${address}/turns`);
   await expect.poll(() => readWidths(page)).toEqual([640, 640, 640, 640]);
-  expect(await readdir(join(home, "attachments"))).toEqual(["gallery-1.png", "gallery-2.png"]);
+  const names = ["gallery-1.png", "gallery-2.png", "gallery-3.png"];
+  await expect.poll(() => readdir(join(home, "attachments"))).toEqual(names);
   await shell.close();
   await rm(home, { recursive: true });
 });

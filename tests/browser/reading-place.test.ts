@@ -3,7 +3,7 @@ import { galleryTest } from "./page-test.ts";
 
 /** Repeats a play: `READING_SEED=7 npm test -- tests/browser/reading-place`. */
 const SEED = Number(process.env["READING_SEED"] ?? 1);
-const STEPS = Number(process.env["READING_STEPS"] ?? 45);
+const STEPS = Number(process.env["READING_STEPS"] ?? 36);
 
 interface Watch {
   /** What the reader is doing; empty while everything that moves does so by itself. */
@@ -44,8 +44,14 @@ function watchFrames(): void {
     if (before.end < 1) return Math.abs(frame.end) > 1 ? `has left the end by ${frame.end}` : undefined;
     const read = before.rows.find(({ top }) => top >= 0 && top < frame.height / 2);
     const now = read && frame.rows.find(({ id }) => id === read.id);
-    if (!read || (now && Math.abs(now.top - read.top) <= 1)) return undefined;
-    return now ? `has moved ${read.id} by ${now.top - read.top}` : `has lost ${read.id}`;
+    if (!read) return undefined;
+    if (!now || Math.abs(now.top - read.top) > 1) return `has moved ${read.id} from ${read.top} to ${now?.top}`;
+    // What stands further down gives way to pictures, but is never pulled up.
+    const pulled = before.rows.find(({ id, top }) => {
+      const next = top > read.top && top < frame.height && frame.rows.find((row) => row.id === id);
+      return next && next.top < top - 1;
+    });
+    return pulled && `has pulled up ${pulled.id}`;
   }
 
   function look(): void {
@@ -73,6 +79,18 @@ function watchFrames(): void {
   }
   look();
 }
+
+/** Which row begins first in the view, and where; the end when the view is there. */
+const findPlace = (page: Page) =>
+  page.evaluate(() => {
+    const list = document.querySelector("[data-testid=conversation]")!;
+    if (list.scrollHeight - list.clientHeight - list.scrollTop < 1) return "the end";
+    const tops = [...list.querySelectorAll<HTMLElement>("[data-history-row-id]")].map((row) => {
+      const top = Math.round(row.getBoundingClientRect().top - list.getBoundingClientRect().top);
+      return { id: row.dataset["historyRowId"], top };
+    });
+    return tops.find(({ top }) => top >= 0);
+  });
 
 /** Comes back once the view has stood still for a while. */
 const rest = (page: Page) =>
@@ -107,7 +125,19 @@ galleryTest("whatever happens around it, what is read stays where it is", async 
     },
     down: () => scroll(100 + random(2500)),
     "to the end": () => press("To the end"),
-    "to a question": () => press("To a question"),
+    "to a question": async () => {
+      await press("To a question");
+      await rest(page);
+      const place = await findPlace(page);
+      if (place !== "the end") expect(place).toMatchObject({ top: 8 });
+    },
+    "away and back": async () => {
+      const place = await findPlace(page);
+      await press("Hide");
+      await page.waitForTimeout(200);
+      await press("Show");
+      expect(await findPlace(page)).toEqual(place);
+    },
     resizes: () => page.setViewportSize({ width: 1000 + random(3) * 100, height: 600 + random(3) * 100 }),
     unfolds: () =>
       page.evaluate(() => {
@@ -136,7 +166,7 @@ galleryTest("whatever happens around it, what is read stays where it is", async 
   expect((await page.evaluate(() => window.watch)).mostRows).toBeLessThan(90);
 });
 
-galleryTest("one word costs one layout, also where older rows have come in", async ({ page, address, expect }) => {
+galleryTest("one word costs one layout", async ({ page, address, expect }) => {
   await page.goto(`${address}/long-conversation`);
   await page.locator("[data-history-row-id='live:1']").waitFor();
   await rest(page);

@@ -13,7 +13,8 @@ import {
 
 // An agent without a model, for trying out how the daemon works with real ones. What it does is in its prompt:
 // "mend" reads, asks, edits and runs; "wait" goes on until it is stopped; "crash" breaks down; "recall" says what it knows.
-// With --login it wants one first, with --deaf it can't be stopped, and with --load it plays old sessions back.
+// With --login it wants one first, with --deaf it can't be stopped, with --stubborn it keeps its model, and with --load it
+// plays old sessions back.
 
 const flags = process.argv.slice(2);
 const model: SessionConfigOption & { type: "select" } = {
@@ -100,6 +101,7 @@ agent({ name: "small" })
     return { modes, configOptions: [model] };
   })
   .onRequest("session/set_config_option", ({ params }) => {
+    if (flags.includes("--stubborn")) throw RequestError.invalidRequest(undefined, "I stay as I am.");
     if (typeof params.value === "string") model.currentValue = params.value;
     return { configOptions: [model] };
   })

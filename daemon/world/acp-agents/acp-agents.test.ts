@@ -101,6 +101,14 @@ test.each([
   expect(await itemsOf(id)).toHaveLength(4);
 });
 
+test("what it refuses or does not offer is refused to the person, and nothing changes", async () => {
+  const { id } = await makeAgent(["--stubborn"]);
+  await ask(id, "Hello");
+  await expect(client.setAgentModel(id, "large")).rejects.toThrow("I stay as I am.");
+  await expect(client.setAgentModel(id, "huge")).rejects.toThrow('There is no model "huge" here.');
+  expect((await client.fetchAgent(id))?.agent.model).toBe("small");
+});
+
 test("what goes wrong is told with its reason", async () => {
   const { id } = await makeAgent();
   expect((await ask(id, "crash")).error).toMatch(/ended with exit code 3[^]*Out of ideas\.$/);

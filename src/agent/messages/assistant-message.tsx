@@ -1,11 +1,10 @@
 import { memo, useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { Text, View, type LayoutChangeEvent } from "react-native";
+import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import type { MarkdownIt } from "markdown-it";
 import { utf8ByteLength } from "@/base/utf8-byte-length";
 import type { DaemonClient } from "@/client/daemon-client";
-import { isWeb } from "@/device/platform";
 import { createAssistantMarkdownParser } from "@/rich-text/markdown/markdown-parser";
 import { MarkdownRenderer } from "@/rich-text/markdown/markdown-renderer";
 import type { MarkdownRules } from "@/rich-text/markdown/markdown-rules";
@@ -14,7 +13,6 @@ import type { TextPhase } from "@/rich-text/reveal/text-reveal";
 import { useRevealedText } from "@/rich-text/reveal/use-revealed-text";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { createAssistantMarkdownRules } from "./assistant-markdown-rules";
-import { BLOCK_GAP, MESSAGE_PADDING, setAssistantMarkdownBlockHeight } from "./blocks/block-heights";
 import { capAssistantMessageForRender } from "./blocks/cap-message";
 import { createMarkdownBlockSplitter } from "./blocks/split-markdown-blocks";
 import { useAssistantFileLinkActions } from "./links/use-file-link";
@@ -128,12 +126,8 @@ const AssistantMessageBlock = memo(function AssistantMessageBlock({
   parser,
   onLinkPress,
 }: BlockProps) {
-  const remember = ({ nativeEvent: { layout } }: LayoutChangeEvent) => {
-    setAssistantMarkdownBlockHeight({ block, width: layout.width, height: layout.height });
-  };
   return (
-    // Only a page's list asks how high a message will be.
-    <View onLayout={isWeb ? remember : undefined} style={!isLast && styles.followed}>
+    <View style={!isLast && styles.followed}>
       <MarkdownRenderer
         text={block}
         rules={rules}
@@ -146,10 +140,10 @@ const AssistantMessageBlock = memo(function AssistantMessageBlock({
 });
 
 const styles = StyleSheet.create(({ colors, fontFamily, spacing, text }) => ({
-  message: { paddingVertical: MESSAGE_PADDING, _web: { userSelect: "text" } },
+  message: { paddingVertical: spacing[3], _web: { userSelect: "text" } },
   compactTop: { paddingTop: 0 },
   compactBottom: { paddingBottom: 0 },
-  followed: { marginBottom: BLOCK_GAP },
+  followed: { marginBottom: spacing[3] },
   capped: {
     marginTop: spacing[3],
     color: colors.foregroundMuted,

@@ -15,10 +15,16 @@ interface KeyPressContext {
   runAlternateAction: () => void;
 }
 
-type PageKeyEvent = Pick<
-  KeyboardEvent,
-  "key" | "isComposing" | "keyCode" | "shiftKey" | "metaKey" | "ctrlKey" | "preventDefault"
->;
+/** As much of a page's event as it takes. */
+export interface PageKeyEvent {
+  key: string;
+  keyCode: number;
+  isComposing: boolean;
+  shiftKey: boolean;
+  metaKey: boolean;
+  ctrlKey: boolean;
+  preventDefault: () => void;
+}
 
 /** What a key does in a message on a page. An Enter that can't send now is a new line, so that nobody presses in vain. */
 export function handleMessageKeyPress(event: PageKeyEvent, context: KeyPressContext): void {

@@ -9,8 +9,9 @@ import { useStableEvent } from "@/ui/use-stable-event";
 import { useSpeechInput } from "../voice/use-speech-input";
 import { AttachmentMenu } from "./attachment-menu";
 import { resolveComposerInputMode } from "./composer-input-mode";
+import { hasFocus } from "./field-on-page";
 import { FocusHint } from "./focus-hint";
-import { handleMessageKeyPress } from "./key-press";
+import { handleMessageKeyPress, type PageKeyEvent } from "./key-press";
 import type { MessageInputKeyboardAction } from "./message-input-action";
 import type { MessageInputProps } from "./message-input-props";
 import {
@@ -34,10 +35,7 @@ export function MessageInput({ ref, ...props }: MessageInputProps) {
   const text = useMessageText(props);
   const { field, hasText, getText, getInputSnapshot, replaceText } = text;
   const focus = useStableEvent(() => field.current?.focus());
-  const hasFocus = useStableEvent(() => {
-    const element = field.current?.getNativeRef?.();
-    return element != null && element === document.activeElement;
-  });
+  const isInField = useStableEvent(() => hasFocus(field.current));
 
   const hasSendableContent = hasText || attachments.length > 0 || props.hasExternalContent;
   const handleSendMessage = () => {
@@ -70,7 +68,7 @@ export function MessageInput({ ref, ...props }: MessageInputProps) {
   const isSpeaking = speech.isDictating || speech.isVoiceMode;
   const isCovered = Boolean(speech.overlay);
 
-  const pressKey = useStableEvent((event: KeyboardEvent) =>
+  const pressKey = useStableEvent((event: PageKeyEvent) =>
     handleMessageKeyPress(event, {
       isSubmitOnEnter: !isCompactWindow,
       isBlocked,
@@ -96,9 +94,9 @@ export function MessageInput({ ref, ...props }: MessageInputProps) {
       getInputSnapshot,
       replaceText,
       runKeyboardAction,
-      isFocused: hasFocus,
+      isFocused: isInField,
     }),
-    [field, focus, getText, getInputSnapshot, replaceText, runKeyboardAction, hasFocus],
+    [field, focus, getText, getInputSnapshot, replaceText, runKeyboardAction, isInField],
   );
 
   usePasteImages({
@@ -183,7 +181,7 @@ export function MessageInput({ ref, ...props }: MessageInputProps) {
       </View>
       {isCovered && <View style={styles.overlay}>{speech.overlay}</View>}
       {isWeb && autoFocus && isActiveComposer && !isCovered && (
-        <AutoFocus key={props.autoFocusKey} focus={focus} isFocused={hasFocus} />
+        <AutoFocus key={props.autoFocusKey} focus={focus} isFocused={isInField} />
       )}
     </View>
   );

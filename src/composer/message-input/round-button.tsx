@@ -10,7 +10,7 @@ import { Tooltip, TooltipContent, TooltipTrigger } from "@/ui/overlays/tooltip";
 import { ICON_SIZE } from "@/ui/theme/scales";
 import { foregroundMuted, ThemedIcon, type IconColor } from "@/ui/themed-icon";
 
-export type RoundButtonTone = "plain" | "accent" | "danger";
+type RoundButtonTone = "plain" | "accent" | "danger";
 
 interface Props extends Omit<PressableProps, "children" | "style" | "accessibilityLabel"> {
   ref?: Ref<HostInstance>;

@@ -31,7 +31,7 @@ export function runAlternateSendAction(actions: SendActions): void {
   else actions.handleQueueMessage();
 }
 
-export type PrimaryActionKind = "send" | "active" | "none";
+type PrimaryActionKind = "send" | "active" | "none";
 
 /** What stands at the end of the row of buttons: sending, stopping the agent, or nothing. */
 export function resolvePrimaryActionKind(input: {

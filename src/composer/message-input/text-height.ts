@@ -5,7 +5,7 @@ const MIN_HEIGHT = isWeb ? 46 : 30;
 const LEAST_MAX_HEIGHT = 160;
 
 /** Half of the window, so that some of the conversation stays in sight. */
-export function resolveMaxInputHeight(windowHeight: number): number {
+function resolveMaxInputHeight(windowHeight: number): number {
   if (!Number.isFinite(windowHeight) || windowHeight <= 0) return LEAST_MAX_HEIGHT;
   return Math.max(LEAST_MAX_HEIGHT, Math.floor(windowHeight * 0.5));
 }

@@ -8,6 +8,7 @@ import { inlineDynamicStyle } from "@/ui/controls/inline-dynamic-style";
 import { EditingTextInput } from "@/ui/text-input/editing-text-input";
 import type { EditingTextInputHandle, TextSelection } from "@/ui/text-input/editing-text-input-props";
 import type { ComposerInputModeConfig } from "./composer-input-mode";
+import type { PageKeyEvent } from "./key-press";
 import { useTextHeight } from "./text-height";
 import type { TextSource } from "./text-source";
 
@@ -21,7 +22,7 @@ interface Props {
   onSelectionChange: (selection: TextSelection) => void;
   onFocusChange: (isFocused: boolean) => void;
   /** Pages alone. On a phone Enter is a new line. */
-  onKeyDown: (event: KeyboardEvent) => void;
+  onKeyDown: (event: PageKeyEvent) => void;
 }
 
 /** Where the message is typed. */
@@ -56,8 +57,8 @@ export function ComposerTextSurface({
         onSelectionChange={({ nativeEvent }) => onSelectionChange(nativeEvent.selection)}
         onFocus={() => onFocusChange(true)}
         onBlur={() => onFocusChange(false)}
-        onKeyPress={isWeb ? ({ nativeEvent }) => onKeyDown(nativeEvent as unknown as KeyboardEvent) : undefined}
-        style={[styles.text, mode.isMonospace && styles.monospace, inlineDynamicStyle(height)]}
+        onKeyPress={isWeb ? ({ nativeEvent }) => onKeyDown(nativeEvent as unknown as PageKeyEvent) : undefined}
+        style={[styles.text, isWeb && styles.onPage, mode.isMonospace && styles.monospace, inlineDynamicStyle(height)]}
       />
     </RenderProfile>
   );
@@ -68,28 +69,23 @@ export function ReadOnlyText({ textSource, mode }: { textSource: TextSource; mod
   return (
     <Text
       testID="composer-readonly-content"
-      style={[styles.text, styles.readOnly, mode.isMonospace && styles.monospace]}
+      style={[styles.text, isWeb && styles.onPage, styles.readOnly, mode.isMonospace && styles.monospace]}
     >
       {useSyncExternalStore(textSource.subscribe, textSource.getSnapshot)}
     </Text>
   );
 }
 
+const spread = 1.4;
+
 const styles = StyleSheet.create(({ colors, fontFamily, fontSize, text }) => {
-  const spread = 1.4;
   // In smaller letters an iPhone's browser zooms into the page when the field takes the focus.
   const touched = Math.max(16, fontSize.content);
-  const onPage = {
-    fontSize: { xs: touched, md: fontSize.content },
-    lineHeight: { xs: Math.round(spread * touched), md: Math.round(spread * fontSize.content) },
-  };
   return {
-    text: {
-      ...text.content,
-      ...(isWeb && onPage),
-      padding: 0,
-      color: colors.foreground,
-      _web: { outlineWidth: 0 },
+    text: { ...text.content, padding: 0, color: colors.foreground, _web: { outlineWidth: 0 } },
+    onPage: {
+      fontSize: { xs: touched, md: fontSize.content },
+      lineHeight: { xs: Math.round(spread * touched), md: Math.round(spread * fontSize.content) },
     },
     monospace: { fontFamily: fontFamily.mono },
     readOnly: { minHeight: isWeb ? 46 : 30, color: colors.foregroundMuted },

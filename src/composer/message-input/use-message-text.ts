@@ -3,7 +3,7 @@ import type { DraftTextReplacement } from "@/providers/form/input-draft";
 import type { EditingTextInputHandle, TextSelection } from "@/ui/text-input/editing-text-input-props";
 import { useStableEvent } from "@/ui/use-stable-event";
 import type { ComposerInputSnapshot } from "./composer-input-snapshot";
-import { growWithText } from "./grow-with-text";
+import { growWithText, readSelection } from "./field-on-page";
 import type { TextSource } from "./text-source";
 
 interface Options {
@@ -61,10 +61,7 @@ export function useMessageText({ textSource, textReplacement, onChangeText, onSe
   const getText = useStableEvent(() => field.current?.getText() ?? held.current.text);
   const getInputSnapshot = useStableEvent((): ComposerInputSnapshot => {
     // What a page tells of a selection comes late.
-    const element = field.current?.getNativeRef?.();
-    const { selectionStart: start, selectionEnd: end } = element ?? {};
-    const isKnown = typeof start === "number" && typeof end === "number";
-    return { text: getText(), selection: isKnown ? { start, end } : held.current.selection };
+    return { text: getText(), selection: readSelection(field.current) ?? held.current.selection };
   });
   const replaceText = useStableEvent((text: string, selection?: TextSelection) => {
     const next = selection ?? caretAfter(text);

@@ -1,2 +1,2 @@
 /** A phone's field takes text only; images come by the menu. */
-export function usePasteImages(): void {}
+export const usePasteImages: (options: object) => void = () => {};

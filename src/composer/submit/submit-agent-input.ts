@@ -34,7 +34,7 @@ export interface AgentInputSubmission {
 }
 
 /** "noop": there was nothing to send, or no way to. */
-export type SubmitResult = "noop" | "queued" | "submitted" | "failed";
+type SubmitResult = "noop" | "queued" | "submitted" | "failed";
 
 /** Decides what becomes of a message: it is sent, waits for its agent, or stays where it is. */
 export async function submitAgentInput(input: AgentInputSubmission): Promise<SubmitResult> {

@@ -55,7 +55,12 @@ export function useMessageSubmission(options: Options) {
       await onSubmitMessage({ ...message, cwd });
       return;
     }
-    await sendToAgent(message);
+    try {
+      await sendToAgent(message);
+    } catch (error) {
+      setHostAway(error instanceof HostAwayError);
+      throw error;
+    }
     options.onAttentionPromptSend?.();
   });
 
@@ -138,10 +143,7 @@ export function useMessageSubmission(options: Options) {
       setSendError,
       // A message to an agent is in the conversation by now, and the next one can follow.
       setIsProcessing: (next) => setProcessing(next && onSubmitMessage !== undefined),
-      onSubmitError(error) {
-        hasFailed = true;
-        setHostAway(error instanceof HostAwayError);
-      },
+      onSubmitError: () => (hasFailed = true),
       failedToSendMessage: t("composer.errors.failedToSend"),
     });
     if (result === "failed" && submitBehavior === "clear") await takeBack({ text: text.trim(), attachments: outgoing });

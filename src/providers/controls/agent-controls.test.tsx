@@ -16,7 +16,9 @@ import { ToastProvider } from "@/ui/overlays/toast";
 import { createAgentSnapshot } from "../../../tests/fakes/agent-snapshot";
 import { createTimelineRecord } from "../../../tests/fakes/timeline-record";
 import { getFormPreferencesStore } from "../form/form-preferences-store";
+import { buildSelectableProviderSelectorProviders } from "../models/provider-rows";
 import { AgentControls } from "./agent-controls";
+import { DraftAgentControls } from "./draft-agent-controls";
 
 const option = (id: string) => ({ id, label: id });
 const models = ["big", "small"].map((id) => ({
@@ -55,7 +57,7 @@ const putAgent = (fields = {}) =>
     return new Map([["a", normalizeAgentSnapshot(agent, "s")]]);
   });
 
-async function open() {
+async function open(controls = <AgentControls serverId="s" agentId="a" />) {
   render(
     <QueryClientProvider client={new QueryClient()}>
       <SafeAreaProvider initialMetrics={metrics}>
@@ -65,7 +67,7 @@ async function open() {
               <Palette>
                 <ComposerKeyboardScopeProvider isActiveComposer>
                   <Profiler id="controls" onRender={rendered}>
-                    <AgentControls serverId="s" agentId="a" />
+                    {controls}
                   </Profiler>
                 </ComposerKeyboardScopeProvider>
               </Palette>
@@ -137,4 +139,39 @@ test("until the host has told an agent's modes those of its provider stand there
   expect(screen.getByTestId("mode-control").getAttribute("aria-disabled")).toBe("true");
   act(() => putAgent());
   expect(screen.getByTestId("mode-control").getAttribute("aria-disabled")).not.toBe("true");
+});
+
+test("a new agent's controls show what it gets when nobody chooses", async () => {
+  const choose = vi.fn<(id?: string) => void>();
+  const providers = buildSelectableProviderSelectorProviders((await client.getProvidersSnapshot()).entries);
+  const withDefault = models.map((model) => ({ ...model, defaultThinkingOptionId: "high" }));
+  await open(
+    <DraftAgentControls
+      providerDefinitions={[]}
+      selectedProvider="claude"
+      modeOptions={[option("ask")]}
+      selectedMode=""
+      onSelectMode={choose}
+      models={withDefault}
+      selectedModel=""
+      onSelectModel={choose}
+      modelSelectorProviders={providers}
+      isAllModelsLoading={false}
+      onSelectProviderAndModel={choose}
+      thinkingOptions={withDefault[0]!.thinkingOptions}
+      selectedThinkingOptionId=""
+      onSelectThinkingOption={choose}
+      onApplyAgentProfile={vi.fn<() => void>()}
+      features={[]}
+      onSetFeature={choose}
+      onModelSelectorOpen={vi.fn<() => void>()}
+      onRetryModelProvider={choose}
+      isRetryingModelProvider={false}
+      modelSelectorServerId="s"
+    />,
+  );
+  const shown = ["combined-model-selector", "agent-thinking-selector", "mode-control"].map(
+    (id) => screen.getByTestId(id).textContent,
+  );
+  expect(shown).toEqual(["big", "High", "Ask"]);
 });

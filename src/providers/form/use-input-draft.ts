@@ -38,5 +38,3 @@ export function useInputDraft(draftKey: string) {
     attachmentFocusRequestId,
   };
 }
-
-export type ComposerInputDraft = ReturnType<typeof useInputDraft>;

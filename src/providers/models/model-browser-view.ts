@@ -4,23 +4,10 @@ import { getAllProviderModelRows, type ProviderModelRow, type ProviderSelectorPr
 /** Where the model browser stands: before all providers, or in one of them. */
 export type ModelBrowserView = { kind: "all" } | { kind: "provider"; providerId: string; providerLabel: string };
 
-export type ModelBrowserAllView =
+type ModelBrowserAllView =
   | { kind: "browse" }
   | { kind: "noSearchMatches" }
   | { kind: "searchResults"; rows: readonly ProviderModelRow[] };
-
-/** "sheet": the lists scroll with the sheet that they stand in. */
-export type ModelBrowserScrolling = "sheet" | "independent";
-
-export function resolveModelBrowserScrolling({
-  isNative,
-  isCompact,
-}: {
-  isNative: boolean;
-  isCompact: boolean;
-}): ModelBrowserScrolling {
-  return isNative && isCompact ? "sheet" : "independent";
-}
 
 export function resolveModelBrowserAllView({
   providers,

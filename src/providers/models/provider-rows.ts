@@ -2,7 +2,6 @@ import { firstOfEach } from "@/base/first-of-each";
 import { i18n } from "@/i18n/i18n";
 import type { AgentModelDefinition, ProviderSnapshotEntry } from "@/protocol/provider-records";
 import { filterSelectableModels } from "../definitions/find-model";
-import type { ProviderDefinition } from "../definitions/provider-definitions";
 
 /** A model as pickers show it. */
 export interface ProviderModelRow {
@@ -74,20 +73,6 @@ export function buildSelectableProviderSelectorProviders(
       const label = entry.label ?? entry.provider;
       return { id: entry.provider, label, modelSelection: buildEntryModelSelection(entry, label) };
     });
-}
-
-export function buildProviderSelectorProviders({
-  providerDefinitions,
-  modelsByProvider,
-}: {
-  providerDefinitions: readonly ProviderDefinition[];
-  /** One that is missing is loading; one without a list has no models. */
-  modelsByProvider: ReadonlyMap<string, readonly AgentModelDefinition[] | null>;
-}): ProviderSelectorProvider[] {
-  return providerDefinitions.map(({ id, label }) => {
-    const models = modelsByProvider.has(id) ? (modelsByProvider.get(id) ?? []) : undefined;
-    return { id, label, modelSelection: buildModelSelection(id, label, models) };
-  });
 }
 
 const none: readonly ProviderModelRow[] = [];

@@ -10,7 +10,7 @@ import { ICON_SIZE } from "@/ui/theme/scales";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { AgentProfileGlyph } from "./agent-profile-glyph";
-import { summarizeAgentProfile } from "./agent-profile-tags";
+import { buildAgentProfileTags } from "./agent-profile-tags";
 
 interface Props {
   profile: AgentProfile;
@@ -40,7 +40,7 @@ export function AgentProfileRow({ profile, entries, isFirst, isLast, onEdit, onR
               {name}
             </Text>
             <Text numberOfLines={1} style={styles.summary}>
-              {summarizeAgentProfile(profile, entries, t)}
+              {buildAgentProfileTags(profile, entries, t).join(" · ")}
             </Text>
           </View>
           {!!notes && (

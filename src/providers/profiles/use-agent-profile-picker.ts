@@ -9,7 +9,7 @@ import { useStableValue } from "@/ui/use-stable-value";
 import { mergeCreateAgentSelectionPreferences } from "../form/form-preferences";
 import { useUpdateFormPreferences } from "../form/use-form-preferences";
 import { useProvidersSnapshot } from "../snapshot/use-providers-snapshot";
-import { summarizeAgentProfile } from "./agent-profile-tags";
+import { buildAgentProfileTags } from "./agent-profile-tags";
 import {
   materializeAgentProfile,
   reconcileMaterializedProfileMode,
@@ -69,7 +69,7 @@ export function useAgentProfilePicker({
     [profiles, providers],
   );
   const rows = useMemo(
-    () => offered?.map((profile) => describeProfile(profile, summarizeAgentProfile(profile, entries, t))),
+    () => offered?.map((profile) => describeProfile(profile, buildAgentProfileTags(profile, entries, t).join(" · "))),
     [offered, entries, t],
   );
 

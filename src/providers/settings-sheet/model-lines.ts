@@ -40,7 +40,10 @@ export function buildModelLines({
   custom: readonly ShownModel[];
   query: string;
 }): ListLine[] {
-  return [...buildSection("discovered", discovered, query), ...buildSection("custom", custom, query)];
+  // Hosts list what was added among the others.
+  const ownIds = new Set(custom.map(({ id }) => id));
+  const others = discovered.filter(({ id }) => !ownIds.has(id));
+  return [...buildSection("discovered", others, query), ...buildSection("custom", custom, query)];
 }
 
 function buildSection(section: "discovered" | "custom", all: readonly ShownModel[], query: string): ListLine[] {

@@ -57,6 +57,8 @@ function ModelList({ lines, settings }: { lines: readonly ListLine[]; settings: 
   const { text, spacing } = useUnistyles().theme;
   const { FlatList } = useScrollKit();
   const height = Math.max(44, text.body.lineHeight + spacing[4]);
+  // Other headings keep a distance to the card above them.
+  const firstHeight = text.caption.lineHeight + spacing[2];
   const { removingId, removeModel } = settings;
   return (
     <FlatList
@@ -64,13 +66,17 @@ function ModelList({ lines, settings }: { lines: readonly ListLine[]; settings: 
       data={lines}
       extraData={removingId}
       keyExtractor={({ key }) => key}
-      getItemLayout={(_, index) => ({ index, length: height, offset: height * index })}
+      getItemLayout={(_, index) => ({
+        index,
+        length: index === 0 ? firstHeight : height,
+        offset: index === 0 ? 0 : firstHeight + height * (index - 1),
+      })}
       initialNumToRender={16}
       windowSize={5}
       keyboardShouldPersistTaps="handled"
       style={styles.list}
-      renderItem={({ item }) => (
-        <View style={inlineDynamicStyle({ height })}>
+      renderItem={({ item, index }) => (
+        <View style={inlineDynamicStyle({ height: index === 0 ? firstHeight : height })}>
           {item.kind === "heading" ? (
             <View style={styles.heading}>
               <Text role="heading" style={styles.muted}>

@@ -14,21 +14,21 @@ const host = vi.hoisted(() => ({
   beforePatch: async () => {},
   diagnose: async () => "",
 }));
+const readConfig = () =>
+  MutableDaemonConfigSchema.parse({
+    mcp: { injectIntoAgents: true },
+    providers: { pi: { additionalModels: host.models } },
+  });
 vi.mock("@/session/host-features", () => ({ useHostFeature: () => true }));
 vi.mock("@/host-runtime/use-host-runtime", () => {
-  const read = () =>
-    MutableDaemonConfigSchema.parse({
-      mcp: { injectIntoAgents: true },
-      providers: { pi: { additionalModels: host.models } },
-    });
   const client = {
     getProvidersSnapshot: async () => ({ requestId: "r", entries: [], generatedAt: "2026-01-01T00:00:00Z" }),
     refreshProvidersSnapshot: async () => ({ acknowledged: true }),
-    getDaemonConfig: async () => ({ config: read() }),
+    getDaemonConfig: async () => ({ config: readConfig() }),
     async patchDaemonConfig({ providers }: MutableDaemonConfigPatch) {
       await host.beforePatch();
       host.models = providers?.["pi"]?.additionalModels ?? [];
-      return { config: read() };
+      return { config: readConfig() };
     },
     getProviderDiagnostic: async () => ({ diagnostic: await host.diagnose() }),
   };
@@ -67,9 +67,10 @@ test("changes of the models run in turn, and one that fails says why", async () 
 test("a report that comes after the sheet has closed is not there at the next opening", async () => {
   const late = createDeferred<string>();
   host.diagnose = () => late.promise;
-  const open = (initialProps: boolean) =>
-    renderHook((isOpen: boolean) => useProviderDiagnostic("s", "pi", isOpen), { wrapper, initialProps });
-  const { result, rerender } = open(true);
+  const { result, rerender } = renderHook((isOpen: boolean) => useProviderDiagnostic("s", "pi", isOpen), {
+    wrapper,
+    initialProps: true,
+  });
   expect(result.current).toMatchObject({ text: "", isRunning: true });
   rerender(false);
   await act(async () => late.resolve("All is well"));

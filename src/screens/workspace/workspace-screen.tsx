@@ -22,10 +22,10 @@ import { createWorkspaceFileTabTarget, type WorkspaceTabTarget } from "@/session
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { SplitContainer } from "@/workspace/split/split-container";
 import { WorkspaceDesktopTabsRow } from "@/workspace/tab-strip/workspace-desktop-tabs-row";
-import type { WorkspaceTabActions } from "@/workspace/tab-strip/workspace-tab-actions";
 import { EmptyNotice } from "../first-light/empty-notice";
 import { HostAbsenceNotice } from "../hosts/host-absence-notice";
 import { useReconciledTabs } from "./use-reconciled-tabs";
+import { useTabActions, useTabCloser } from "./use-tab-actions";
 
 interface Props {
   serverId: string;
@@ -59,7 +59,6 @@ function useFocusedAgent(serverId: string, agentId: string | null): void {
   }, [serverId, agentId]);
 }
 
-const noTabIds: ReadonlySet<string> = new Set();
 const doNothing = () => {};
 
 /** A workspace: its panes, and in them its agents and whatever else was opened. */
@@ -73,6 +72,7 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused }: Props
   const isSplit = supportsDesktopPaneSplits() && !isCompact;
   const focusModeEnabled = useStore(getPanelStore(), (state) => state.desktop.focusModeEnabled) && !isCompact;
   const store = getWorkspaceLayoutStore().getState();
+  const { closer, closingTabIds } = useTabCloser(place);
 
   const visiblePanes = collectAllPanes(layout.root);
   const focusedPane = findPaneById(layout.root, layout.focusedPaneId) ?? visiblePanes[0]!;
@@ -92,27 +92,7 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused }: Props
   // It may have been archived elsewhere since it was last open here.
   const isGone = useHasHydratedWorkspaces(serverId) && !names;
 
-  const tabActions: WorkspaceTabActions = {
-    onNavigateTab: (tabId) => store.focusTab(workspaceKey, tabId),
-    onCloseTab: (tabId) => store.closeTab(workspaceKey, tabId),
-    onCopyResumeCommand: doNothing,
-    onCopyAgentId: doNothing,
-    onCopyTerminalId: doNothing,
-    onCopyFilePath: doNothing,
-    onReloadAgent: doNothing,
-    onRenameTab: doNothing,
-    onCloseTabsToLeft: doNothing,
-    onCloseTabsToRight: doNothing,
-    onCloseOtherTabs: doNothing,
-    onCreateNewTab: ({ paneId }) =>
-      store.openTab({
-        workspaceKey,
-        target: { kind: "new_tab" },
-        intent: "new",
-        ...(paneId && { placement: { mode: "prefer", paneId } }),
-      }),
-    onReorderTabsInPane: (paneId, tabIds) => store.reorderTabsInPane(workspaceKey, paneId, tabIds),
-  };
+  const tabActions = useTabActions(place, closer);
 
   const buildPaneContentModel = ({ paneId, tab }: { paneId: string; tab: WorkspacePaneTabDescriptor }) => {
     const { tabId } = tab;
@@ -131,7 +111,7 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused }: Props
       fileNavigationRevision: 0,
       openTab: open,
       openPreferredTarget: open,
-      closeCurrentTab: () => store.closeTab(workspaceKey, tabId),
+      closeCurrentTab: () => void closer.closeTab(tabId),
       retargetCurrentTab: (target) => store.replaceTab(workspaceKey, tabId, target),
       setCurrentTabState: (state) => store.setTabState(workspaceKey, tabId, state),
       openFileInWorkspace: ({ location }) => open(createWorkspaceFileTabTarget(location)),
@@ -174,7 +154,7 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused }: Props
           uiTabs={uiTabs}
           isWorkspaceFocused={isRouteFocused}
           {...(!focusModeEnabled && { renderMainHeader: renderHeader })}
-          closingTabIds={noTabIds}
+          closingTabIds={closingTabIds}
           tabActions={tabActions}
           buildPaneContentModel={buildPaneContentModel}
           onFocusPane={(paneId) => store.focusPane(workspaceKey, paneId)}
@@ -200,7 +180,7 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused }: Props
         isFocused={isRouteFocused}
         tabs={tabs}
         activeTabId={state.activeTabId}
-        closingTabIds={noTabIds}
+        closingTabIds={closingTabIds}
         actions={tabActions}
         activeDragTabId={null}
         tabDropPreviewIndex={null}

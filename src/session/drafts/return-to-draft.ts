@@ -2,7 +2,7 @@ import { EMPTY_DRAFT, type DraftInput } from "./draft-record.ts";
 import { getDraftStore } from "./draft-store.ts";
 
 /** What comes back stands in front of what has been typed and attached meanwhile. */
-export function putBefore(returned: DraftInput, typed: DraftInput): DraftInput {
+function putBefore(returned: DraftInput, typed: DraftInput): DraftInput {
   return {
     text: [returned.text, typed.text].filter(Boolean).join("\n"),
     attachments: [...returned.attachments, ...typed.attachments],

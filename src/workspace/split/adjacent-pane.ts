@@ -16,6 +16,8 @@ function toSpans({ left, top, width, height }: PaneBox, direction: AdjacentPaneD
   return { along: isBackwards ? ([-along[1], -along[0]] as const) : along, across };
 }
 
+const middle = ([start, end]: readonly [number, number]) => (start + end) / 2;
+
 /** The pane that one comes to from another: the nearest one in that direction, and of those the one most beside it. */
 export function findAdjacentPane(
   root: WorkspaceLayoutNode,
@@ -27,7 +29,6 @@ export function findAdjacentPane(
   const source = placed.find(({ pane }) => pane.id === paneId);
   if (!source) return null;
   const from = toSpans(source.box, direction);
-  const middle = ([start, end]: readonly [number, number]) => (start + end) / 2;
 
   const candidates = placed.flatMap(({ pane, box }) => {
     const to = toSpans(box, direction);

@@ -11,6 +11,9 @@ export interface SplitDropPreview {
 const CENTER_MARGIN = 0.3;
 const EDGE_BAND = 0.15;
 
+const isInside = (value: number, length: number) =>
+  value >= CENTER_MARGIN * length && value <= length - CENTER_MARGIN * length;
+
 /** Where a tab lands that is held at this point of a pane. */
 export function resolveSplitDropPosition({
   width,
@@ -23,8 +26,6 @@ export function resolveSplitDropPosition({
   x: number;
   y: number;
 }): SplitDropPosition {
-  const isInside = (value: number, length: number) =>
-    value >= CENTER_MARGIN * length && value <= length - CENTER_MARGIN * length;
   if (isInside(x, width) && isInside(y, height)) return "center";
   const distances: [SplitPosition, number, number][] = [
     ["left", x, width],

@@ -7,7 +7,7 @@ import {
   EXPLORER_SIDEBAR_MIN_WIDTH,
   resolveExplorerSidebarDockSizes,
   resolveExplorerSidebarWidth,
-} from "@/panels/explorer/explorer-sidebar-width";
+} from "@/panels/explorer-sidebar/explorer-sidebar-width";
 import { RenderProfile } from "@/rich-text/render-profile";
 import { selectExplorerSidebarPaneId } from "@/session/workspace-layout/explorer-pane";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";

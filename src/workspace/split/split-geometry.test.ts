@@ -48,11 +48,13 @@ test.each([
   expect(findAdjacentPane(root, from, direction)).toBe(expected);
 });
 
+const withExplorer = group("r", "horizontal", [0.7, 0.3], root, pane("explorer"));
+const drawn = (sizes: Record<string, number[]>) => {
+  const tree = resolveDrawnTree(withExplorer, "explorer", sizes);
+  return tree.kind === "group" && tree.group.sizes.map((size) => Math.round(size * 100));
+};
+
 test("the explorer is drawn elsewhere, and shares of another time are not taken", () => {
-  const drawn = (sizes: Record<string, number[]>) => {
-    const tree = resolveDrawnTree(group("r", "horizontal", [0.7, 0.3], root, pane("explorer")), "explorer", sizes);
-    return tree.kind === "group" && tree.group.sizes.map((size) => Math.round(size * 100));
-  };
   expect(drawn({ g: [0.2, 0.2, 0.6] })).toEqual([20, 20, 60]);
   expect(drawn({ g: [0.2, 0.8] })).toEqual([33, 33, 33]);
 });

@@ -1,17 +1,21 @@
-import { Pressable, Text, View } from "react-native";
+import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { StyleSheet, useUnistyles } from "react-native-unistyles";
+import { View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
 import type { WorkspacePaneTabDescriptor } from "@/panels/panes/pane-state";
-import { usePanelDescriptor } from "@/panels/registry/panel-registry";
+import { RenderProfile } from "@/rich-text/render-profile";
 import type { WorkspacePlace } from "@/session/workspace-identity";
 import { IconButton } from "@/ui/controls/icon-button";
-import { inlineDynamicStyle } from "@/ui/controls/inline-dynamic-style";
-import { pressWithSpace } from "@/ui/controls/press-with-space";
-import { getStatusDotColor, STATUS_INDICATOR_FILLED_DOT_SIZE } from "@/ui/controls/status-dot-color";
-import { Plus, X } from "@/ui/icons";
+import { Plus } from "@/ui/icons";
+import { useKeyboardActionHandler } from "@/ui/keyboard/use-keyboard-action-handler";
 import { WORKSPACE_SECONDARY_HEADER_HEIGHT } from "@/ui/layout";
 import { ScrollView } from "@/ui/scroll-view";
+import { useShortcutKeys } from "@/ui/shortcuts/use-shortcut-keys";
+import { WorkspaceExitFocusModeButton, WorkspacePaneToolbarActions } from "./pane-toolbar";
+import { SortableTabs } from "./sortable-tabs";
+import { buildWorkspaceKeyboardHandlerId } from "./tab-menu-entries";
 import type { WorkspaceTabActions } from "./workspace-tab-actions";
+import { WorkspaceDesktopTabChip } from "./workspace-desktop-tab-chip";
 
 export interface WorkspaceDesktopTabsRowProps extends WorkspacePlace {
   paneId: string;
@@ -35,71 +39,91 @@ export interface WorkspaceDesktopTabsRowProps extends WorkspacePlace {
   onExitFocusMode: () => void;
 }
 
-/** The tabs of a pane, and what can be done to it. */
-export function WorkspaceDesktopTabsRow({
-  tabs,
-  activeTabId,
-  actions,
-  paneId,
-  serverId,
-  workspaceId,
-}: WorkspaceDesktopTabsRowProps) {
+/** The narrowest a tab gets, with the gap to the next. */
+const LEAST_TAB_WIDTH = 100;
+
+/** The tabs of a pane, and what can be done to it. When they do not fit any more, they scroll. */
+export function WorkspaceDesktopTabsRow(props: WorkspaceDesktopTabsRowProps) {
+  const { tabs, activeTabId, actions, paneId, serverId, workspaceId, isFocused, tabDropPreviewIndex } = props;
   const { t } = useTranslation();
+  const [width, setWidth] = useState(0);
+  const newTabKeys = useShortcutKeys("workspace-tab-new");
+  const createTab = () => actions.onCreateNewTab({ paneId });
+  useKeyboardActionHandler({
+    handlerId: buildWorkspaceKeyboardHandlerId({ name: "workspace-new-tab", serverId, workspaceId, paneId }),
+    actions: ["workspace.tab.menu.open"],
+    enabled: isFocused,
+    priority: 200,
+    handle() {
+      createTab();
+      return true;
+    },
+  });
+  const isScrolling = width > 0 && tabs.length * LEAST_TAB_WIDTH > width;
+  const newTab = (
+    <IconButton
+      icon={Plus}
+      label={t("workspace.tabs.actions.newTab")}
+      size="small"
+      shortcut={newTabKeys}
+      testID="workspace-new-tab-button"
+      style={styles.newTab}
+      onPress={createTab}
+    />
+  );
+  const dropMark = (index: number) => {
+    if (props.activeDragTabId === null || tabDropPreviewIndex === null) return null;
+    if (tabDropPreviewIndex === index) return "before";
+    return index === tabs.length - 1 && tabDropPreviewIndex === tabs.length ? "after" : null;
+  };
   return (
-    <View style={styles.bar} testID="workspace-tabs-row">
-      <ScrollView horizontal role="tablist" style={styles.tabs}>
-        {tabs.map((tab) => (
-          <Tab
-            key={`${tab.kind}:${tab.key}`}
-            serverId={serverId}
-            workspaceId={workspaceId}
-            tab={tab}
-            isSelected={tab.tabId === activeTabId}
-            actions={actions}
-          />
-        ))}
-      </ScrollView>
-      <IconButton
-        icon={Plus}
-        label={t("workspace.tabs.actions.newTab")}
-        onPress={() => actions.onCreateNewTab({ paneId })}
-      />
-    </View>
+    <RenderProfile id="WorkspaceDesktopTabsRow">
+      <View style={styles.bar} testID="workspace-tabs-row">
+        <WorkspaceExitFocusModeButton visible={props.focusModeEnabled} onPress={props.onExitFocusMode} />
+        <ScrollView
+          horizontal
+          role="tablist"
+          scrollEnabled={isScrolling}
+          showsHorizontalScrollIndicator={false}
+          testID="workspace-tabs-scroll"
+          style={styles.tabs}
+          contentContainerStyle={[styles.row, !isScrolling && styles.fitting]}
+          onLayout={({ nativeEvent }) => setWidth(Math.round(nativeEvent.layout.width))}
+        >
+          <SortableTabs tabIds={tabs.map(({ tabId }) => tabId)}>
+            {tabs.map((tab, index) => (
+              <WorkspaceDesktopTabChip
+                key={`${tab.key}:${tab.kind}`}
+                serverId={serverId}
+                workspaceId={workspaceId}
+                paneId={paneId}
+                tab={tab}
+                tabs={tabs}
+                isActive={tab.tabId === activeTabId}
+                isFocused={isFocused}
+                isClosing={props.closingTabIds.has(tab.tabId)}
+                actions={actions}
+                dropMark={dropMark(index)}
+              />
+            ))}
+          </SortableTabs>
+          {!isScrolling && newTab}
+        </ScrollView>
+        {isScrolling && newTab}
+        <WorkspacePaneToolbarActions
+          showSplitActions={props.showPaneSplitActions}
+          showMaximizeAction={props.showPaneMaximizeAction}
+          paneMaximized={props.paneMaximized}
+          onSplitRight={props.onSplitRight}
+          onSplitDown={props.onSplitDown}
+          onTogglePaneMaximized={props.onTogglePaneMaximized}
+        />
+      </View>
+    </RenderProfile>
   );
 }
 
-interface TabProps extends WorkspacePlace {
-  tab: WorkspacePaneTabDescriptor;
-  isSelected: boolean;
-  actions: WorkspaceTabActions;
-}
-
-function Tab({ tab, serverId, workspaceId, isSelected, actions }: TabProps) {
-  const { t } = useTranslation();
-  const { theme } = useUnistyles();
-  const { label, statusBucket } = usePanelDescriptor(tab.target, { serverId, workspaceId, tabId: tab.tabId });
-  const backgroundColor = getStatusDotColor({ theme, bucket: statusBucket });
-  const select = () => actions.onNavigateTab(tab.tabId);
-  return (
-    <View style={[styles.tab, isSelected && styles.selected]}>
-      <Pressable
-        role="tab"
-        aria-selected={isSelected}
-        style={styles.name}
-        onPress={select}
-        onKeyDown={pressWithSpace(select)}
-      >
-        {backgroundColor && <View style={[styles.dot, inlineDynamicStyle({ backgroundColor })]} />}
-        <Text style={[styles.title, isSelected && styles.selectedTitle]} numberOfLines={1}>
-          {label}
-        </Text>
-      </Pressable>
-      <IconButton icon={X} label={t("common.actions.close")} onPress={() => actions.onCloseTab(tab.tabId)} />
-    </View>
-  );
-}
-
-const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
+const styles = StyleSheet.create(({ colors }) => ({
   bar: {
     flexDirection: "row",
     alignItems: "center",
@@ -108,21 +132,7 @@ const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
     borderColor: colors.border,
   },
   tabs: { flex: 1 },
-  tab: {
-    flexDirection: "row",
-    alignItems: "center",
-    maxWidth: 220,
-    height: WORKSPACE_SECONDARY_HEADER_HEIGHT,
-    borderBottomWidth: 2,
-    borderColor: "transparent",
-  },
-  name: { flexDirection: "row", alignItems: "center", flexShrink: 1, gap: spacing[2], paddingLeft: spacing[3] },
-  selected: { borderColor: colors.accent },
-  dot: {
-    width: STATUS_INDICATOR_FILLED_DOT_SIZE,
-    height: STATUS_INDICATOR_FILLED_DOT_SIZE,
-    borderRadius: borderRadius.full,
-  },
-  title: { flexShrink: 1, color: colors.foregroundMuted, ...text.caption },
-  selectedTitle: { color: colors.foreground },
+  row: { alignItems: "center", height: WORKSPACE_SECONDARY_HEADER_HEIGHT - 1, paddingHorizontal: 4 },
+  fitting: { width: "100%" },
+  newTab: { marginHorizontal: 4 },
 }));

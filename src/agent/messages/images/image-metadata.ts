@@ -1,7 +1,5 @@
 import { LRUCache } from "@/base/lru-cache";
-import { MAX_CONTENT_WIDTH } from "@/ui/layout";
 import { createImageSourceCacheKey } from "./image-data-url";
-import { parseAssistantImageMarkdown } from "./image-markdown";
 import { resolveAssistantImageSource } from "./image-source";
 
 export interface AssistantImageMetadata {
@@ -55,15 +53,3 @@ export function clearAssistantImageMetadataCache(): void {
 }
 
 export const MIN_IMAGE_HEIGHT = 160;
-
-/** How high a text with images will be; null while none of them has been seen. */
-export function estimateAssistantMessageHeightFromCache(text: string): number | null {
-  const { sources, hasNonImageText } = parseAssistantImageMarkdown(text);
-  const sizes = sources.map((source) => getAssistantImageMetadata({ source })).filter((size) => size !== null);
-  if (sizes.length === 0) return null;
-  const heights = sizes.map(({ aspectRatio }) =>
-    Math.max(MIN_IMAGE_HEIGHT, Math.round((MAX_CONTENT_WIDTH - 8) / aspectRatio)),
-  );
-  const sum = heights.reduce((total, height) => total + height + 24, hasNonImageText ? 96 : 40);
-  return Math.max(220, sum);
-}

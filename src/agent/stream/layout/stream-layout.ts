@@ -1,4 +1,5 @@
 import type { AssistantMessageItem, StreamItem } from "@/session/timeline/stream-item";
+import type { TimelineSpan } from "@/session/timeline/timeline-range";
 import type { TextPhase } from "@/rich-text/reveal/text-reveal";
 import type { PresentedItem } from "../presentation/presented-item";
 import type { CompletedTurnTiming, StreamTurnTiming } from "../render-model/turn-timing";
@@ -19,6 +20,8 @@ export interface StreamLayoutItem {
   assistantSpacing: AssistantSpacing;
   /** Ends an answer that another one follows. */
   completedFooter: TurnFooterHost | null;
+  /** After this number of the timeline, messages are missing that the host has and the device does not hold. */
+  missingAfter: number | null;
   phase: TextPhase;
 }
 
@@ -29,6 +32,8 @@ interface Rows {
   liveHead: readonly PresentedItem[];
   isTurnActive: boolean;
   timingByAssistantId: StreamTurnTiming["byAssistantId"];
+  /** The parts of the timeline that are held apart from the newest one. */
+  earlierParts?: readonly TimelineSpan[] | undefined;
 }
 
 export interface StreamLayout {
@@ -79,6 +84,7 @@ function* layOut(rows: Rows, auxiliary: TurnFooterHost | null): Generator<Stream
         gapBelow: completedFooter ? 0 : getGapBetweenStreamItems(item, below),
         assistantSpacing: getAssistantBlockSpacing(item, { above, below, hasFooterBelow }),
         completedFooter,
+        missingAfter: findMissing(rows, item, below),
         phase: isLive && isTurnActive ? "streaming" : "complete",
       };
     }
@@ -113,11 +119,22 @@ function findFooter(
   }
 }
 
+function findMissing(
+  { earlierParts = [] }: Rows,
+  { timelineCursor: cursor }: StreamItem,
+  below: StreamItem | undefined,
+): number | null {
+  const next = below?.timelineCursor;
+  if (!cursor || !next) return null;
+  return earlierParts.find(({ endSeq }) => cursor.seq <= endSeq && endSeq < next.seq)?.endSeq ?? null;
+}
+
 function isSameRow(one: StreamLayoutItem, other: StreamLayoutItem): boolean {
   return (
     one.gapBelow === other.gapBelow &&
     one.assistantSpacing === other.assistantSpacing &&
     one.phase === other.phase &&
+    one.missingAfter === other.missingAfter &&
     isSameFooter(one.completedFooter, other.completedFooter)
   );
 }

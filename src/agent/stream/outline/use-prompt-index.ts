@@ -16,18 +16,17 @@ interface Options {
 
 const noPrompts: TimelinePrompt[] = [];
 
-/** All prompts of an agent's timeline, held or not. They are asked for once, and again when there is a new one. */
+/** All prompts of an agent's timeline, held or not. They are asked for once it is known, and again for each new one. */
 export function usePromptIndex({ serverId, agentId, client, epoch, streamItems, enabled }: Options): TimelinePrompt[] {
   const latest = streamItems.findLast(({ kind, timelineCursor }) => kind === "user_message" && timelineCursor);
   const { data } = useFetchQuery({
     queryKey: ["timelinePrompts", serverId, agentId, epoch, latest?.timelineCursor?.seq ?? null],
     queryFn: async () => client!.listAgentTimelinePrompts(agentId),
-    enabled: enabled && client !== null,
+    enabled: enabled && client !== null && epoch !== null,
     retry: false,
     gcTime: 0,
     dataShape: "list",
     immutableWhen: () => true,
   });
-  const isOfTimeline = data && (epoch === null || data.epoch === epoch);
-  return enabled && isOfTimeline ? data.prompts : noPrompts;
+  return enabled && data?.epoch === epoch ? data.prompts : noPrompts;
 }

@@ -28,7 +28,8 @@ export function placeHistoryWindow(
   items: readonly StreamItem[],
 ): { start: number; window: HistoryWindow } {
   if (window === null || items.length === 0) return { start: 0, window };
-  let start = window ? items.findIndex(({ id }) => id === window.id) : -1;
+  // Mostly it is near the end.
+  let start = window ? items.findLastIndex(({ id }) => id === window.id) : -1;
   if (window && start >= 0) return { start, window };
   if (window?.end) start = items.findIndex((item) => endOf(item) === window.end);
   if (start >= 0) return { start, window: toBoundary(items, start) };

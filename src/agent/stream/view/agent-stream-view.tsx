@@ -90,6 +90,9 @@ function AgentStream({
       }),
     [strategy, isCompact, presentation, stream, start, isTurnActive, startedAt],
   );
+  const earlierParts = useSessionStore(
+    ({ sessions }) => sessions.get(serverId)?.agentTimelineCursor.get(agentId)?.retainedRanges,
+  );
   const [layOut] = useState(createStreamLayout);
   const layout = useMemo(
     () =>
@@ -99,8 +102,9 @@ function AgentStream({
         liveHead: segments.liveHead,
         isTurnActive,
         timingByAssistantId: turnTiming.byAssistantId,
+        earlierParts,
       }),
-    [layOut, strategy, history, segments, isTurnActive, turnTiming],
+    [layOut, strategy, history, segments, isTurnActive, turnTiming, earlierParts],
   );
   const renderRow = useCallback((item: StreamItem) => renderStreamRow(layout.of(item)), [layout]);
 

@@ -15,6 +15,7 @@ import { CompletedTurnFooter } from "../footers/turn-footer";
 import { streamColumn } from "../layout/stream-column";
 import type { StreamLayoutItem } from "../layout/stream-layout";
 import { StreamItemBoundary } from "../stream-item-boundary";
+import { MissingMessages } from "./missing-messages";
 import { useStreamOwner } from "./stream-owner";
 import { useGrownText } from "./use-grown-text";
 
@@ -29,7 +30,7 @@ export function renderStreamRow(row: StreamLayoutItem | undefined): ReactNode {
 
 /** One row of a conversation, with the space below it and the footer of the answer that it ends. */
 const StreamRow = memo(function StreamRow({ row }: { row: StreamLayoutItem }) {
-  const { item, phase, gapBelow, completedFooter } = row;
+  const { item, phase, gapBelow, completedFooter, missingAfter } = row;
   const { memory } = useStreamOwner();
   return (
     <View style={[styles.row, inlineDynamicStyle({ paddingBottom: gapBelow })]}>
@@ -39,6 +40,7 @@ const StreamRow = memo(function StreamRow({ row }: { row: StreamLayoutItem }) {
         </RowMemoryProvider>
       </StreamItemBoundary>
       {completedFooter && <CompletedTurnFooter host={completedFooter} />}
+      {missingAfter !== null && <MissingMessages after={missingAfter} />}
     </View>
   );
 });

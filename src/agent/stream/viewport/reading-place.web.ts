@@ -32,7 +32,7 @@ export class ReadingPlace {
 
   /** How much further down in the content it stands by now. */
   getShift(): number {
-    const mark = this.#marks.find(({ element }) => element.isConnected);
+    const mark = this.#marks.find(({ element }) => element.getClientRects().length > 0);
     if (!mark) return 0;
     return mark.element.getBoundingClientRect().top - this.#content.getBoundingClientRect().top - mark.offset;
   }
@@ -66,8 +66,10 @@ function findMarks(rows: readonly Element[], view: DOMRect): Element[] {
   return [findWithin(first, view.top) ?? first, ...others, first];
 }
 
-/** The first part of an element that begins below the given line; for a single long text, the text. */
+/** The first part of an element that begins below the given line; of a single long text, the text. */
 function findWithin(element: Element, line: number): Element | undefined {
+  // What scrolls by itself moves without the view.
+  if (element.scrollHeight > element.clientHeight && element.clientHeight > 0) return undefined;
   for (const child of element.children) {
     const { top, bottom, height } = child.getBoundingClientRect();
     if (height === 0 || bottom <= line) continue;

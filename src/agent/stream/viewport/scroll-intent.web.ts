@@ -40,6 +40,7 @@ export class ScrollIntent {
   }
 
   #noticeKey({ key, shiftKey, target }: KeyboardEvent): void {
+    if (target !== document.body && !this.#list.contains(target as Node)) return;
     const isUpward = ["ArrowUp", "PageUp", "Home"].includes(key) || (shiftKey && [" ", "Tab"].includes(key));
     if (isUpward && (key === "Tab" || !isEditable(target))) this.#noticeInput(target);
   }

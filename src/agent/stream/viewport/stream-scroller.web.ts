@@ -62,10 +62,6 @@ export class StreamScroller {
     this.#place = new ReadingPlace(options.list, options.content);
   }
 
-  get isFollowing(): boolean {
-    return this.#isFollowing;
-  }
-
   /** To be called before the paint in which the conversation comes into sight. */
   resume(): void {
     this.#listeners = new AbortController();
@@ -129,6 +125,7 @@ export class StreamScroller {
 
   /** Brings a row to the top of the view. Where it isn't drawn yet, `estimatedTop` is about its place in the content. */
   jumpTo(findRow: () => Element | null, estimatedTop: number): void {
+    if (this.#list.clientHeight === 0) return;
     this.#isFollowing = false;
     if (!findRow()) this.#scrollTo(estimatedTop);
     for (let round = 0; round < MOST_ROUNDS; round += 1) {

@@ -1,9 +1,4 @@
-/** The model that a new profile is to be for. */
-export interface ProfileSeed {
-  provider: string;
-  modelId: string;
-  name: string;
-}
+import type { AgentProfileSeed } from "../../profiles/editor/profile-form-model";
 
 /** What a choice in the model browser leads to. Without its action a control is not shown. */
 export interface ModelBrowserActions {
@@ -11,7 +6,7 @@ export interface ModelBrowserActions {
   onApplyProfile?: (profileId: string) => void;
   /** Leads to the list of all profiles. */
   onEditProfiles?: () => void;
-  onCreateProfile?: (seed: ProfileSeed) => void;
+  onCreateProfile?: (seed: AgentProfileSeed) => void;
   onEditProfile?: (profileId: string) => void;
   onRetryProvider?: (providerId: string) => void;
   isRetryingProvider?: boolean;

@@ -43,8 +43,9 @@ export interface ModelBrowserState extends Required<Omit<ModelBrowserOptions, "i
 }
 
 const HEIGHT = { least: 220, most: 400, base: 80, row: 40 };
+/** Above the profiles, and between them and the models. */
+const PROFILE_HEADINGS = 2;
 
-/** In front of all, those of the profiles count too. */
 function countRowsInView(
   view: ModelBrowserView,
   providers: readonly ProviderSelectorProvider[],
@@ -53,7 +54,9 @@ function countRowsInView(
   const own = view.kind === "all" ? providers : providers.filter(({ id }) => id === view.providerId);
   const ids = new Set(own.map(({ id }) => id));
   const profileCount = profiles?.rows.filter(({ provider }) => ids.has(provider)).length ?? 0;
-  return getAllProviderModelRows(own).length + (profiles ? profileCount + 1 : 0);
+  // Without any there is a row that makes one.
+  const profileRows = profileCount > 0 ? profileCount + PROFILE_HEADINGS : Number(profiles !== null);
+  return getAllProviderModelRows(own).length + profileRows;
 }
 
 export function useModelBrowser({

@@ -62,7 +62,8 @@ const FEW = 6;
 function OpenAgentProfileEditModal({ serverId, input, visible, onClose, onDismiss, onSave }: OpenProps) {
   const { t } = useTranslation();
   const { model, state } = useProfileForm(serverId, input);
-  const size = useIsCompactFormFactor() ? "md" : "sm";
+  const isCompact = useIsCompactFormFactor();
+  const size = isCompact ? "md" : "sm";
   const { isSubmitting, features, submitError } = state;
   const [initial] = useState(state);
 
@@ -107,20 +108,27 @@ function OpenAgentProfileEditModal({ serverId, input, visible, onClose, onDismis
       onClose={close}
       onDismiss={onDismiss}
       footer={
-        <>
-          <Button style={styles.button} disabled={isSubmitting} testID="agent-profile-cancel-button" onPress={close}>
-            {t("common.actions.cancel")}
-          </Button>
-          <Button
-            variant="default"
-            style={styles.button}
-            disabled={!state.canSubmit}
-            testID="agent-profile-save-button"
-            onPress={() => void save()}
-          >
-            {t(isSubmitting ? "settings.host.agentProfiles.saving" : "settings.host.agentProfiles.save")}
-          </Button>
-        </>
+        <View style={styles.footer}>
+          {submitError !== null && (
+            <Text role="alert" testID="agent-profile-submit-error" style={styles.error}>
+              {submitError}
+            </Text>
+          )}
+          <View style={styles.buttons}>
+            <Button style={styles.button} disabled={isSubmitting} testID="agent-profile-cancel-button" onPress={close}>
+              {t("common.actions.cancel")}
+            </Button>
+            <Button
+              variant="default"
+              style={styles.button}
+              disabled={!state.canSubmit}
+              testID="agent-profile-save-button"
+              onPress={() => void save()}
+            >
+              {t(isSubmitting ? "settings.host.agentProfiles.saving" : "settings.host.agentProfiles.save")}
+            </Button>
+          </View>
+        </View>
       }
     >
       <View style={styles.row}>
@@ -138,6 +146,8 @@ function OpenAgentProfileEditModal({ serverId, input, visible, onClose, onDismis
               testID="agent-profile-name-input"
               initialValue={initial.name}
               onChangeText={model.setName}
+              // On a phone the keyboard would cover the form.
+              autoFocus={!isCompact}
               placeholder={t("settings.host.agentProfiles.namePlaceholder")}
               autoCapitalize="none"
               autoCorrect={false}
@@ -228,11 +238,6 @@ function OpenAgentProfileEditModal({ serverId, input, visible, onClose, onDismis
           style={styles.notes}
         />
       </Field>
-      {submitError !== null && (
-        <Text role="alert" testID="agent-profile-submit-error" style={styles.error}>
-          {submitError}
-        </Text>
-      )}
     </AdaptiveModalSheet>
   );
 }
@@ -242,5 +247,7 @@ const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   name: { flex: 1, minWidth: 0 },
   notes: { minHeight: 88, textAlignVertical: "top" },
   error: { color: colors.statusDanger, ...text.body },
+  footer: { flex: 1, gap: spacing[3] },
+  buttons: { flexDirection: "row", gap: spacing[2] },
   button: { flex: 1 },
 }));

@@ -4,7 +4,7 @@ import { answer } from "./answer.ts";
 import { read } from "./tools.ts";
 
 /** Looks up what a skill of the project's says. A name that none has is a message like any other. */
-export const useSkill =
+export const followSkill =
   (name: string): Script =>
   async (turn, prompt) => {
     const skill = (await listSkills(turn.cwd)).find((known) => known.name === name);

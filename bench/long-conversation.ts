@@ -1,0 +1,176 @@
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { setTimeout as wait } from "node:timers/promises";
+import { chromium, type CDPSession, type Page } from "playwright-core";
+import { startDaemon, type Daemon } from "../daemon/daemon.ts";
+import { dist } from "../daemon/settings.ts";
+import type { Agent } from "../daemon/world/agents/agent.ts";
+import { findChromium, quietChromium } from "../scripts/find-chromium.ts";
+import type { getHostRuntimeStore } from "../src/host-runtime/store/get-host-runtime-store.ts";
+import type { SessionStore } from "../src/session/session-store.ts";
+import type { Row } from "./row.ts";
+
+const words = 40;
+const rounds = 6;
+/** Faster than anyone reads, and slow enough that each word is drawn. */
+const pace = 40;
+
+interface App {
+  sessionStore: SessionStore;
+  getHostRuntimeStore: typeof getHostRuntimeStore;
+}
+
+/** Gets hold of the app's stores: the bundler defines each module through `__d`. Runs in the page. */
+function findStores(): void {
+  type Define = (factory: (...args: { exports?: Partial<App> }[]) => unknown, ...rest: unknown[]) => void;
+  let define: Define | undefined;
+  Object.defineProperty(globalThis, "__d", {
+    set: (real: Define) => {
+      define = real;
+    },
+    get:
+      (): Define =>
+      (factory, ...rest) =>
+        define?.(
+          (...args) => {
+            factory(...args);
+            const { sessionStore, getHostRuntimeStore: getStore } = args[4]?.exports ?? {};
+            if (sessionStore) Object.assign(globalThis, { sessionStore });
+            if (getStore) Object.assign(globalThis, { getHostRuntimeStore: getStore });
+          },
+          ...rest,
+        ),
+  });
+}
+
+/** Brings all that an agent has ever said onto the device. */
+async function loadAll(page: Page, agentId: string): Promise<void> {
+  await page.evaluate(async (id) => {
+    const { sessionStore, getHostRuntimeStore: getStore } = globalThis as unknown as App;
+    for (;;) {
+      const [serverId, session] = [...sessionStore.getState().sessions][0]!;
+      const range = session.agentTimelineCursor.get(id);
+      if (range && !session.agentTimelineHasOlder.get(id)) return;
+      await getStore().fetchAgentTimeline(serverId, id, {
+        direction: range ? "before" : "tail",
+        ...(range && { cursor: { epoch: range.epoch, seq: range.startSeq } }),
+        limit: 5000,
+        projection: "projected",
+      });
+    }
+  }, agentId);
+}
+
+async function readMetrics(devtools: CDPSession): Promise<Record<string, number>> {
+  const { metrics } = await devtools.send("Performance.getMetrics");
+  return Object.fromEntries(metrics.map(({ name, value }) => [name, value]));
+}
+
+function say(agent: Agent, text: string): void {
+  agent.record({ type: "assistant_message", text, messageId: "bench" }, "bench");
+}
+
+/** How long the page's main thread is busy with a word. */
+async function measureWords(agent: Agent, devtools: CDPSession): Promise<number> {
+  say(agent, "\n\n"); // A new block, so that the text does not grow for ever.
+  await wait(300);
+  const before = await readMetrics(devtools);
+  for (let count = 0; count < words; count += 1) {
+    say(agent, "word ");
+    await wait(pace);
+  }
+  await wait(300); // What has come is uncovered over some frames.
+  const after = await readMetrics(devtools);
+  return (after["TaskDuration"]! - before["TaskDuration"]!) / words;
+}
+
+/** Milliseconds from a click on a tab to its conversation on the screen. */
+async function measureOpening(page: Page, title: string): Promise<number> {
+  return page.evaluate(async (start) => {
+    const tab = [...document.querySelectorAll<HTMLElement>("[role=tab]")].find((each) =>
+      each.textContent.startsWith(start),
+    );
+    const countRows = () => document.querySelectorAll("[data-history-row-id]").length;
+    const before = countRows();
+    const clickedAt = performance.now();
+    tab!.click();
+    while (countRows() === before) await new Promise(requestAnimationFrame);
+    await new Promise(requestAnimationFrame);
+    return performance.now() - clickedAt;
+  }, title);
+}
+
+/** A conversation of 100 entries, and one of 10,000 that ends with the same. */
+function prepareConversations(daemon: Daemon) {
+  const [few, many] = ["What does", "Every dinner"].map((title) => {
+    const agent = daemon.host.world.agents.all.find(({ snapshot }) => snapshot.title?.startsWith(title));
+    if (!agent) throw new Error(`The demo has no conversation "${title}"`);
+    return { agent, title };
+  }) as [{ agent: Agent; title: string }, { agent: Agent; title: string }];
+  const missing = 100 - few.agent.timeline.entries.length;
+  for (const { item, turnId } of many.agent.timeline.entries.slice(-missing)) few.agent.record(item, turnId);
+  return [few, many];
+}
+
+/**
+ * On screen, with script, layout and paint: how long it takes to open a long conversation that the device holds, and
+ * what a streamed word costs in it, from the socket on.
+ */
+export async function longConversation(): Promise<Row[]> {
+  const home = await mkdtemp(join(tmpdir(), "ruvak-"));
+  const daemon = await startDaemon({ port: 0, dist, home, speed: Infinity, demo: true });
+  const browser = await chromium.launch({ executablePath: findChromium(), args: quietChromium });
+  const conversations = prepareConversations(daemon);
+  const openPage = async () => {
+    const page = await browser.newPage();
+    await page.addInitScript(findStores);
+    await page.goto(`http://127.0.0.1:${daemon.port}`);
+    await page.getByRole("button", { name: /^main/ }).click();
+    await page.getByText("Commit the change?").waitFor();
+    for (const { agent } of conversations) await loadAll(page, agent.id);
+    return page;
+  };
+
+  // By turns, so that whatever else the machine does meets both.
+  const opening = conversations.map(() => Infinity);
+  for (let round = 0; round < rounds; round += 1) {
+    const page = await openPage();
+    for (const index of round % 2 === 0 ? [0, 1] : [1, 0]) {
+      await wait(500);
+      opening[index] = Math.min(opening[index]!, await measureOpening(page, conversations[index]!.title));
+    }
+    await page.context().close();
+  }
+
+  const page = await openPage();
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send("Performance.enable");
+  for (const { agent } of conversations) {
+    agent.change({ status: "running", activeTurn: { turnId: "bench", startedAt: new Date().toISOString() } });
+    // Both show the same: how much there is to paint has no say.
+    say(agent, "\n\nOne line of many.".repeat(40));
+  }
+  const word = conversations.map(() => Infinity);
+  for (let round = 0; round < rounds; round += 1)
+    for (const [index, { agent, title }] of conversations.entries()) {
+      await page.getByRole("tab", { name: new RegExp(`^${title}`) }).click();
+      await wait(500);
+      word[index] = Math.min(word[index]!, await measureWords(agent, devtools));
+    }
+  await browser.close();
+  await daemon.close();
+  await rm(home, { recursive: true });
+  return [
+    {
+      name: "a conversation that the device holds, from a click to the screen: 10,000 entries over 100",
+      figure: opening[1]! / opening[0]!,
+      bound: 1.5,
+    },
+    {
+      name: "a streamed word, from the socket to the screen: 10,000 entries over 100",
+      figure: word[1]! / word[0]!,
+      bound: 1.2,
+    },
+  ];
+}

@@ -1,2 +1,0 @@
-/** A phone's field does so by itself. */
-export function growWithText(): void {}

@@ -1,0 +1,91 @@
+import { useStore } from "zustand";
+import { supportsDesktopPaneSplits } from "@/device/platform";
+import { selectIsExplorerSidebarVisible } from "@/session/workspace-layout/explorer-pane";
+import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
+import { useWorkspaceLayoutStore } from "@/session/workspace-layout/use-layout-store";
+import type { ExplorerCheckout, ExplorerTab } from "../panel-state/explorer-tab";
+import { selectIsCompactFileExplorerOpen } from "../panel-state/panel-state";
+import { getPanelStore } from "../panel-state/panel-store";
+
+/** Over the screen, beside it, or as one of the workspace's panes. */
+export type ExplorerSidebarPresentation = "overlay" | "dock" | "pane";
+
+interface Form {
+  isCompact: boolean;
+  /** What the platform says when left out. */
+  supportsPaneSplits?: boolean;
+}
+
+/** Where the explorer is to be shown. Without what its form needs nothing is. */
+export interface ExplorerSidebarScope extends Form {
+  workspaceKey?: string | null | undefined;
+  checkout?: ExplorerCheckout | null | undefined;
+}
+
+export function resolveExplorerSidebarPresentation({
+  isCompact,
+  supportsPaneSplits = supportsDesktopPaneSplits(),
+}: Form): ExplorerSidebarPresentation {
+  if (isCompact) return "overlay";
+  return supportsPaneSplits ? "pane" : "dock";
+}
+
+/** Whether its state lies with the panels of the app rather than in the workspace's layout. */
+export const usesCompactExplorerSidebar = (form: Form) => resolveExplorerSidebarPresentation(form) !== "pane";
+
+const panels = () => getPanelStore().getState();
+const layouts = () => getWorkspaceLayoutStore().getState();
+
+export function showExplorerSidebar(scope: ExplorerSidebarScope): void {
+  const { workspaceKey, checkout } = scope;
+  if (usesCompactExplorerSidebar(scope)) {
+    if (checkout) panels().openCompactFileExplorer(checkout);
+  } else if (workspaceKey) layouts().showExplorerSidebar(workspaceKey);
+}
+
+export function hideExplorerSidebar(scope: ExplorerSidebarScope): void {
+  if (usesCompactExplorerSidebar(scope)) panels().showMobileAgent();
+  else if (scope.workspaceKey) layouts().hideExplorerSidebar(scope.workspaceKey);
+}
+
+export function isExplorerSidebarOpen(scope: ExplorerSidebarScope): boolean {
+  if (usesCompactExplorerSidebar(scope)) return selectIsCompactFileExplorerOpen(panels());
+  return Boolean(scope.workspaceKey) && selectIsExplorerSidebarVisible(layouts(), scope.workspaceKey!);
+}
+
+export function toggleExplorerSidebar(scope: ExplorerSidebarScope): void {
+  if (usesCompactExplorerSidebar(scope)) {
+    if (scope.checkout) panels().toggleCompactFileExplorer(scope.checkout);
+  } else if (isExplorerSidebarOpen(scope)) hideExplorerSidebar(scope);
+  else showExplorerSidebar(scope);
+}
+
+export function useIsExplorerSidebarOpen(scope: ExplorerSidebarScope): boolean {
+  const isCompactOpen = useStore(getPanelStore(), selectIsCompactFileExplorerOpen);
+  const { workspaceKey } = scope;
+  const isPaneOpen = useWorkspaceLayoutStore(
+    (state) => Boolean(workspaceKey) && selectIsExplorerSidebarVisible(state, workspaceKey!),
+  );
+  return usesCompactExplorerSidebar(scope) ? isCompactOpen : isPaneOpen;
+}
+
+const viewTargets = {
+  changes: { kind: "changes_tree" },
+  files: { kind: "files" },
+  pr: { kind: "pull_request" },
+} as const;
+
+/** Shows the explorer on one of its views. */
+export function openExplorerSidebarView({ view, ...scope }: ExplorerSidebarScope & { view: ExplorerTab }): void {
+  const { workspaceKey, checkout } = scope;
+  if (usesCompactExplorerSidebar(scope)) {
+    if (!checkout) return;
+    panels().setExplorerTabForCheckout({ ...checkout, tab: view });
+    panels().openCompactFileExplorer(checkout);
+    return;
+  }
+  if (!workspaceKey) return;
+  const paneId = layouts().showExplorerSidebar(workspaceKey);
+  const placement = paneId && { placement: { mode: "pane" as const, paneId } };
+  layouts().openTab({ workspaceKey, target: viewTargets[view], intent: "reveal", ...placement });
+}

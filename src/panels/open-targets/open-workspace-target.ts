@@ -1,0 +1,176 @@
+import type { ExplorerCheckout } from "../panel-state/explorer-tab";
+import { getPanelInstanceAttributes } from "../panes/panel-instance-attributes";
+import {
+  isExplorerSidebarOpen,
+  openExplorerSidebarView,
+  usesCompactExplorerSidebar,
+  type ExplorerSidebarScope,
+} from "../explorer-sidebar/explorer-sidebar";
+import type { WorkspacePlace } from "@/session/workspace-identity";
+import { selectExplorerSidebarPaneId } from "@/session/workspace-layout/explorer-pane";
+import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
+import {
+  DEFAULT_PANE_ID,
+  collectAllPanes,
+  collectAllTabs,
+  findPaneById,
+  findPaneContainingTab,
+  type WorkspaceTabPlacement,
+} from "@/session/workspace-layout/layout";
+import { workspaceTabTargetsEqual, type WorkspaceTabTarget } from "@/session/workspace-tabs/workspace-tab-target";
+import type { OpenInSidePanePreferences } from "@/ui/settings/client-settings";
+
+interface Opening {
+  workspaceKey: string | null;
+  isCompact: boolean;
+  target: WorkspaceTabTarget;
+  /** The tab from which it is asked for. */
+  parentTabId?: string | undefined;
+}
+
+interface PreferredOpening extends Opening {
+  /** Where it is asked for. The person has chosen a place for each. */
+  source: keyof OpenInSidePanePreferences;
+  preferences: OpenInSidePanePreferences;
+}
+
+export type PullRequestOpenLocation = "main" | "side" | "explorer";
+
+const layouts = () => getWorkspaceLayoutStore().getState();
+const prefer = (paneId: string | null | undefined): { placement?: WorkspaceTabPlacement } =>
+  paneId ? { placement: { mode: "prefer", paneId } } : {};
+
+function isOpen(workspaceKey: string, target: WorkspaceTabTarget): boolean {
+  return layouts()
+    .getWorkspaceTabs(workspaceKey)
+    .some((tab) => workspaceTabTargetsEqual(tab.target, target));
+}
+
+/** Goes to the tab that shows the target, or opens one beside the work or among it. Gives the tab's id. */
+export function openWorkspaceTargetAtLocation({
+  workspaceKey,
+  isCompact,
+  target,
+  parentTabId,
+  location,
+}: Opening & { location: "side" | "main" }): string | null {
+  if (!workspaceKey) return null;
+  const findPlace = () => {
+    if (!isCompact && location === "side") {
+      return isOpen(workspaceKey, target) ? null : layouts().ensureSidePane(workspaceKey);
+    }
+    const { root } = layouts().getWorkspaceLayout(workspaceKey);
+    return parentTabId ? findPaneContainingTab(root, parentTabId)?.id : null;
+  };
+  const place = prefer(findPlace());
+  return layouts().openTab({ workspaceKey, target, intent: "reveal", ...place, ...(parentTabId && { parentTabId }) });
+}
+
+export function openPreferredWorkspaceTarget({ source, preferences, ...opening }: PreferredOpening): string | null {
+  return openWorkspaceTargetAtLocation({ ...opening, location: preferences[source] ? "side" : "main" });
+}
+
+/** The same, but takes the place of what was only looked at: tabs do not pile up, and nothing unsaved is lost. */
+export function openPreferredWorkspacePreview({
+  serverId,
+  workspaceId,
+  lastMainPaneId,
+  ...opening
+}: PreferredOpening & WorkspacePlace & { lastMainPaneId: string }): string | null {
+  const { workspaceKey, target, isCompact, parentTabId } = opening;
+  if (!workspaceKey) return null;
+  if (isOpen(workspaceKey, target)) return openPreferredWorkspaceTarget(opening);
+  const explorerPaneId = selectExplorerSidebarPaneId(layouts(), workspaceKey);
+  const visible = collectAllPanes(layouts().getWorkspaceLayout(workspaceKey).root);
+  const ordinary = visible.filter(({ id }) => id !== explorerPaneId);
+  const find = (paneId: string) => ordinary.find(({ id }) => id === paneId);
+  const main = find(lastMainPaneId) ?? find(DEFAULT_PANE_ID) ?? ordinary[0];
+  const isBeside = !isCompact && opening.preferences[opening.source];
+  const paneId = isBeside ? layouts().ensureSidePane(workspaceKey) : main?.id;
+  const pane = findPaneById(layouts().getWorkspaceLayout(workspaceKey).root, paneId ?? null);
+  if (!pane) return null;
+  const shown = pane.tabs.find(({ tabId }) => tabId === pane.focusedTabId);
+  const isPreview =
+    shown?.target.kind === target.kind &&
+    (target.kind === "working_diff" ||
+      (target.kind === "file" && !getPanelInstanceAttributes({ serverId, workspaceId, tabId: shown.tabId }).modified));
+  if (isPreview) return layouts().replaceTab(workspaceKey, shown.tabId, target);
+  const parent = parentTabId ?? shown?.tabId;
+  return layouts().openTab({
+    workspaceKey,
+    target,
+    intent: "reveal",
+    placement: { mode: "pane", paneId: pane.id },
+    ...(parent && { parentTabId: parent }),
+  });
+}
+
+export function openWorkspaceTargetBeside({
+  workspaceKey,
+  target,
+  parentTabId,
+}: Omit<Opening, "isCompact">): string | null {
+  if (!workspaceKey) return null;
+  const paneId = layouts().ensureSidePane(workspaceKey);
+  return layouts().openTab({
+    workspaceKey,
+    target,
+    intent: "reveal",
+    ...(paneId && { placement: { mode: "pane", paneId } }),
+    ...(parentTabId && { parentTabId }),
+  });
+}
+
+interface ChangesOpening extends ExplorerSidebarScope {
+  workspaceKey: string | null;
+  checkout: ExplorerCheckout;
+  preferences: OpenInSidePanePreferences;
+}
+
+/** As a tab where there are panes, else in the explorer. */
+export function openWorkspaceChanges({ preferences, ...scope }: ChangesOpening): string | null {
+  if (usesCompactExplorerSidebar(scope)) {
+    openExplorerSidebarView({ ...scope, view: "changes" });
+    return null;
+  }
+  return openPreferredWorkspaceTarget({ ...scope, target: { kind: "working_diff" }, source: "diffs", preferences });
+}
+
+/** First the list of changes beside the conversation, and from there the changes themselves. */
+export function openComposerChanges(opening: ChangesOpening): string | null {
+  if (usesCompactExplorerSidebar(opening) || isExplorerSidebarOpen(opening)) return openWorkspaceChanges(opening);
+  openExplorerSidebarView({ ...opening, view: "changes" });
+  return null;
+}
+
+export function openWorkspacePullRequest({
+  destination,
+  ...scope
+}: ExplorerSidebarScope & { workspaceKey: string | null; destination: PullRequestOpenLocation }): string | null {
+  if (usesCompactExplorerSidebar(scope) || destination === "explorer") {
+    openExplorerSidebarView({ ...scope, view: "pr" });
+    return null;
+  }
+  return openWorkspaceTargetAtLocation({ ...scope, target: { kind: "pull_request" }, location: destination });
+}
+
+/** Once for each workspace, without taking the focus. */
+export function autoOpenWorkspacePullRequest(
+  workspaceKey: string | null,
+  destination: PullRequestOpenLocation,
+): string | null {
+  if (!workspaceKey) return null;
+  return layouts().autoOpenPullRequestTab(workspaceKey, () => {
+    const { root } = layouts().getWorkspaceLayout(workspaceKey);
+    if (collectAllTabs(root).some(({ target }) => target.kind === "pull_request")) return {};
+    const explorerPaneId = selectExplorerSidebarPaneId(layouts(), workspaceKey);
+    if (destination === "side") return prefer(layouts().ensureSidePane(workspaceKey, { focus: false }));
+    if (destination === "main") {
+      const ordinary = collectAllPanes(root).filter(({ id }) => id !== explorerPaneId);
+      return prefer((ordinary.find(({ id }) => id === DEFAULT_PANE_ID) ?? ordinary[0])?.id);
+    }
+    const explorer = findPaneById(root, explorerPaneId);
+    const changes = explorer?.tabs.find(({ target }) => target.kind === "changes_tree");
+    return { ...prefer(explorer?.id), ...(changes && { insertionPosition: { afterTabId: changes.tabId } }) };
+  });
+}

@@ -1,0 +1,27 @@
+import { isWorkspaceAttachment, type ComposerAttachment } from "../composer-attachment.ts";
+import { sessionStore } from "../session-store.ts";
+import { buildWorkspaceAttachmentScopeKey } from "./scope-key.ts";
+import { workspaceAttachmentsStore } from "./workspace-attachments-store.ts";
+
+/**
+ * For a message that did not arrive before the app was loaded anew: what its workspace had added is known to nobody else
+ * by now. The comments of a review are kept by themselves.
+ */
+export function republishWorkspaceAttachments({
+  serverId,
+  agentId,
+  attachments,
+}: {
+  serverId: string;
+  agentId: string;
+  attachments: readonly ComposerAttachment[];
+}): void {
+  const session = sessionStore.getState().sessions.get(serverId);
+  const agent = session?.agents.get(agentId) ?? session?.agentDetails.get(agentId);
+  if (!agent) return;
+  const { workspaceId, cwd } = agent;
+  const scopeKey = buildWorkspaceAttachmentScopeKey({ serverId, workspaceId, cwd });
+  for (const attachment of attachments.filter(isWorkspaceAttachment))
+    if (attachment.kind !== "review")
+      workspaceAttachmentsStore.getState().addWorkspaceAttachment({ scopeKey, attachment });
+}

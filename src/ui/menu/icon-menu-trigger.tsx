@@ -1,0 +1,44 @@
+import type { ComponentType } from "react";
+import {
+  iconButtonChromeGlyphSize,
+  iconButtonChromeStyle,
+  type IconButtonChromeSize,
+} from "../controls/icon-button-chrome";
+import { Tooltip, TooltipContent, TooltipTrigger } from "../overlays/tooltip";
+import { foreground, foregroundMuted, ThemedIcon } from "../themed-icon";
+import { DropdownMenuTrigger } from "./dropdown-menu";
+
+interface Props {
+  icon: ComponentType<{ size: number; color: string }>;
+  /** What the menu is for: screen readers say it, and the pointer finds it. */
+  label: string;
+  size?: IconButtonChromeSize;
+  /** A small button that fingers can hit. */
+  compact?: boolean;
+  testID?: string;
+}
+
+/** An icon button that opens the dropdown menu around it. */
+export function IconMenuTrigger({ icon, label, size = "large", compact = false, testID }: Props) {
+  return (
+    <Tooltip>
+      <TooltipTrigger asChild triggerRefProp="triggerRef">
+        <DropdownMenuTrigger
+          accessibilityLabel={label}
+          testID={testID}
+          hitSlop={size === "large" ? 6 : 8}
+          style={(state) => iconButtonChromeStyle({ size, compact, state })}
+        >
+          {({ hovered, open }) => (
+            <ThemedIcon
+              icon={icon}
+              size={iconButtonChromeGlyphSize(size, compact)}
+              color={hovered || open ? foreground : foregroundMuted}
+            />
+          )}
+        </DropdownMenuTrigger>
+      </TooltipTrigger>
+      <TooltipContent side="bottom">{label}</TooltipContent>
+    </Tooltip>
+  );
+}

@@ -1,0 +1,218 @@
+import type { TFunction } from "i18next";
+import type { DaemonClient } from "@/client/daemon-client";
+import { confirmDialog } from "@/device/confirm-dialog";
+import { getOrCreateClientId } from "@/host-runtime/clients/client-identity";
+import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
+import { getPanelInstanceAttributes } from "@/panels/panes/panel-instance-attributes";
+import { getOpenAgentTabLabel } from "@/protocol/agent-labels";
+import { archiveAgent } from "@/replica/directory/archive-agent";
+import { sessionStore } from "@/session/session-store";
+import { resolveCloseAgentTabPolicy } from "@/session/workspace-agents";
+import { buildWorkspaceKey, type WorkspacePlace } from "@/session/workspace-identity";
+import { selectExplorerSidebarPaneId } from "@/session/workspace-layout/explorer-pane";
+import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
+import { canDismissPaneInLayout, findPaneById, findTab } from "@/session/workspace-layout/layout";
+import { buildBulkCloseConfirmationMessage, classifyBulkClosableTabs, type ClosableTab } from "./bulk-close";
+
+export interface TabCloserDeps {
+  place: WorkspacePlace;
+  t: TFunction;
+  getClient: () => DaemonClient | null;
+  showError: (message: string) => void;
+  /** Ends a terminal on its host, and takes it off the list at once. */
+  killTerminal: (terminalId: string) => void;
+  /** A browser's page goes with its tab. */
+  removeBrowser: (browserId: string) => void;
+  /** Called with the tabs that are being closed, each time they change. */
+  onClosingChange: (tabIds: ReadonlySet<string>) => void;
+}
+
+const layouts = () => getWorkspaceLayoutStore().getState();
+
+/** Every way in which tabs close. What runs or is not saved is never lost unasked. */
+export function createTabCloser(deps: TabCloserDeps) {
+  const { place, t, getClient, showError } = deps;
+  const { serverId } = place;
+  const workspaceKey = buildWorkspaceKey(place);
+  const closing = new Set<string>();
+
+  /** One at a time for each tab: a second click during a question does nothing. */
+  async function guard(tabId: string, close: () => Promise<void> | void): Promise<void> {
+    if (closing.has(tabId)) return;
+    closing.add(tabId);
+    deps.onClosingChange(new Set(closing));
+    try {
+      await close();
+    } finally {
+      closing.delete(tabId);
+      deps.onClosingChange(new Set(closing));
+    }
+  }
+
+  function removeTab({ tabId, target }: ClosableTab): void {
+    if (target.kind === "agent") {
+      layouts().unpinAgent(workspaceKey, target.agentId);
+      // Else it would come back by itself while its host still names it.
+      layouts().hideAgent(workspaceKey, target.agentId);
+    } else if (target.kind === "browser") deps.removeBrowser(target.browserId);
+    layouts().closeTab(workspaceKey, tabId);
+  }
+
+  function findAgent(agentId: string) {
+    const session = sessionStore.getState().sessions.get(serverId);
+    return session?.agents.get(agentId) ?? session?.agentDetails.get(agentId);
+  }
+  const isLayoutOnly = (agentId: string) => resolveCloseAgentTabPolicy(findAgent(agentId)) === "layout-only";
+
+  /** Tells the host that this client has a subagent open no longer. Afterwards it may be one to archive. */
+  async function releaseAgent(agentId: string): Promise<void> {
+    const client = getClient();
+    if (!client) throw new Error(t("common.errors.daemonClientUnavailable"));
+    const label = getOpenAgentTabLabel(await getOrCreateClientId());
+    await client.updateAgent(agentId, { labels: { [label]: "false" } });
+  }
+
+  const archive = (agentId: string) =>
+    archiveAgent(getHostRuntimeStore(), { serverId, agentId }).catch((error: unknown) => {
+      console.warn("[WorkspaceScreen] Failed to archive agent", { agentId, error });
+      showError(t("workspace.tabs.toasts.failedToCloseAgent"));
+    });
+
+  async function closeAgentTab(tab: ClosableTab, agentId: string): Promise<void> {
+    if (!isLayoutOnly(agentId) && findAgent(agentId)?.status === "running") {
+      const isConfirmed = await confirmDialog({
+        title: t("workspace.tabs.confirmations.archiveRunningAgentTitle"),
+        message: t("workspace.tabs.confirmations.archiveRunningAgentMessage"),
+        confirmLabel: t("workspace.tabs.confirmations.archive"),
+        cancelLabel: t("workspace.tabs.confirmations.cancel"),
+        destructive: true,
+      });
+      if (!isConfirmed) return;
+    }
+    if (isLayoutOnly(agentId)) {
+      try {
+        await releaseAgent(agentId);
+      } catch (error) {
+        console.error("[WorkspaceScreen] Failed to close subagent tab", { error, agentId });
+        return showError(t("workspace.tabs.toasts.failedToCloseAgent"));
+      }
+    }
+    removeTab(tab);
+    if (!isLayoutOnly(agentId)) void archive(agentId);
+  }
+
+  async function closeTerminalTab(tab: ClosableTab, terminalId: string): Promise<void> {
+    const isConfirmed = await confirmDialog({
+      title: t("workspace.tabs.confirmations.closeTerminalTitle"),
+      message: t("workspace.tabs.confirmations.closeTerminalMessage"),
+      confirmLabel: t("workspace.tabs.confirmations.close"),
+      cancelLabel: t("workspace.tabs.confirmations.cancel"),
+      destructive: true,
+    });
+    if (!isConfirmed) return;
+    removeTab(tab);
+    deps.killTerminal(terminalId);
+  }
+
+  async function confirmCloseModifiedTab(tabId: string): Promise<boolean> {
+    const { modified, suspendPendingSave } = getPanelInstanceAttributes({ ...place, tabId });
+    if (!modified) return true;
+    // What is being thrown away must not be written meanwhile.
+    const resumeSave = suspendPendingSave?.();
+    const isConfirmed = await confirmDialog({
+      title: t("workspace.tabs.confirmations.unsavedTitle"),
+      message: t("workspace.tabs.confirmations.unsavedMessage"),
+      confirmLabel: t("workspace.tabs.confirmations.closeWithoutSaving"),
+      cancelLabel: t("workspace.tabs.confirmations.cancel"),
+      destructive: true,
+    });
+    if (!isConfirmed) resumeSave?.();
+    return isConfirmed;
+  }
+
+  const findOpenTab = (tabId: string) => findTab(layouts().getWorkspaceLayout(workspaceKey).root, tabId);
+
+  async function closeTab(tabId: string): Promise<void> {
+    const tab = findOpenTab(tabId);
+    if (!tab) return;
+    await guard(tabId, async () => {
+      if (!(await confirmCloseModifiedTab(tabId))) return;
+      if (tab.target.kind === "terminal") await closeTerminalTab(tab, tab.target.terminalId);
+      else if (tab.target.kind === "agent") await closeAgentTab(tab, tab.target.agentId);
+      else removeTab(tab);
+    });
+  }
+
+  /** Asks once for all. True when there is nothing that speaks against going on, also when there was nothing to close. */
+  async function closeTabsWithConfirmation(tabs: readonly ClosableTab[], title: string): Promise<boolean> {
+    if (tabs.length === 0) return true;
+    const groups = classifyBulkClosableTabs(tabs, isLayoutOnly);
+    const count = tabs.filter(({ tabId }) => getPanelInstanceAttributes({ ...place, tabId }).modified).length;
+    const unsaved = count > 0 ? `\n\n${t("workspace.tabs.confirmations.bulkUnsaved", { count })}` : "";
+    const isConfirmed = await confirmDialog({
+      title,
+      message: buildBulkCloseConfirmationMessage(groups, t) + unsaved,
+      confirmLabel: t("workspace.tabs.confirmations.close"),
+      cancelLabel: t("workspace.tabs.confirmations.cancel"),
+      destructive: true,
+    });
+    if (!isConfirmed) return false;
+
+    for (const { tabId, agentId } of groups.layoutOnlyAgentTabs) {
+      const tab = findOpenTab(tabId);
+      if (tab) await guard(tabId, () => closeAgentTab(tab, agentId));
+    }
+    const agentIds = groups.archiveAgentTabs.map(({ agentId }) => agentId);
+    const terminalIds = groups.terminalTabs.map(({ terminalId }) => terminalId);
+    if (agentIds.length + terminalIds.length > 0) void closeOnHost({ agentIds, terminalIds });
+    const others = [...groups.archiveAgentTabs, ...groups.terminalTabs, ...groups.otherTabs];
+    await Promise.all(
+      others.map(async ({ tabId }) => {
+        const tab = findOpenTab(tabId);
+        if (tab) await guard(tabId, () => removeTab(tab));
+      }),
+    );
+    return true;
+  }
+
+  async function closeOnHost(items: { agentIds: string[]; terminalIds: string[] }): Promise<void> {
+    try {
+      const client = getClient();
+      if (!client) throw new Error(t("common.errors.daemonClientUnavailable"));
+      await client.closeItems(items);
+    } catch (error) {
+      console.warn("[WorkspaceScreen] Failed to bulk close tabs", error);
+      showError(t("workspace.tabs.toasts.failedToCloseAgent"));
+    }
+  }
+
+  /** The tabs on one side of another, or all but that one. */
+  async function closeAround(tabId: string, tabs: readonly ClosableTab[], which: "left" | "right" | "others") {
+    const index = tabs.findIndex((tab) => tab.tabId === tabId);
+    if (index < 0) return;
+    const [title, chosen] = {
+      left: [t("workspace.tabs.confirmations.closeTabsLeftTitle"), tabs.slice(0, index)] as const,
+      right: [t("workspace.tabs.confirmations.closeTabsRightTitle"), tabs.slice(index + 1)] as const,
+      others: [
+        t("workspace.tabs.confirmations.closeOtherTabsTitle"),
+        tabs.filter((tab) => tab.tabId !== tabId),
+      ] as const,
+    }[which];
+    await closeTabsWithConfirmation(chosen, title);
+  }
+
+  async function closePane(paneId: string): Promise<void> {
+    const layout = layouts().getWorkspaceLayout(workspaceKey);
+    const pane = findPaneById(layout.root, paneId);
+    if (!pane || !canDismissPaneInLayout(layout, paneId, selectExplorerSidebarPaneId(layouts(), workspaceKey))) return;
+    const isEmpty = pane.tabs.every(({ target }) => target.kind === "new_tab");
+    const title = t("workspace.tabs.confirmations.closePaneTitle");
+    if (!isEmpty && !(await closeTabsWithConfirmation(pane.tabs, title))) return;
+    const left = findPaneById(layouts().getWorkspaceLayout(workspaceKey).root, paneId);
+    // A tab that could not be closed keeps its pane.
+    if (left?.tabs.every(({ target }) => target.kind === "new_tab")) layouts().closePane(workspaceKey, paneId);
+  }
+
+  return { closeTab, closeAround, closePane };
+}
+export type TabCloser = ReturnType<typeof createTabCloser>;

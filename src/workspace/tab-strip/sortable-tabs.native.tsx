@@ -1,0 +1,5 @@
+import type { ReactNode } from "react";
+
+export function SortableTabs({ children }: { tabIds: string[]; children: ReactNode }) {
+  return children;
+}

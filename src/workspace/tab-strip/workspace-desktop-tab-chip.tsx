@@ -1,0 +1,214 @@
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { Text, View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { isNative } from "@/device/platform";
+import type { WorkspacePaneTabDescriptor } from "@/panels/panes/pane-state";
+import type { WorkspacePlace } from "@/session/workspace-identity";
+import { buildDeterministicWorkspaceTabId } from "@/session/workspace-tabs/workspace-tab-ids";
+import { LoadingSpinner } from "@/ui/controls/activity-indicator";
+import { buttonControlHeight } from "@/ui/controls/control-geometry";
+import { IconButton } from "@/ui/controls/icon-button";
+import { pressWithSpace } from "@/ui/controls/press-with-space";
+import { X } from "@/ui/icons";
+import {
+  ContextMenu,
+  ContextMenuContent,
+  ContextMenuHint,
+  ContextMenuItem,
+  ContextMenuSeparator,
+  ContextMenuTrigger,
+} from "@/ui/menu/context-menu";
+import { Tooltip, TooltipContent, TooltipTrigger } from "@/ui/overlays/tooltip";
+import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
+import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
+import { AgentTabTooltip, shortenTitle } from "./agent-tab-tooltip";
+import { useTabDragHandle } from "./tab-drag-handle";
+import { buildWorkspaceTabMenuEntries, getCloseButtonTestId } from "./tab-menu-entries";
+import { WorkspaceTabPresentationResolver, type WorkspaceTabPresentation } from "./tab-presentation";
+import type { WorkspaceTabActions } from "./workspace-tab-actions";
+import { WorkspaceTabIcon } from "./workspace-tab-icon";
+
+interface Props extends WorkspacePlace {
+  paneId: string;
+  tab: WorkspacePaneTabDescriptor;
+  /** Those of the pane. */
+  tabs: readonly WorkspacePaneTabDescriptor[];
+  isActive: boolean;
+  /** The person works in this pane. */
+  isFocused: boolean;
+  isClosing: boolean;
+  actions: WorkspaceTabActions;
+  /** Where a dragged tab would land: before this one, or behind it. */
+  dropMark: "before" | "after" | null;
+}
+
+/** One tab in the row of a pane. It is chosen as soon as it is pressed, also when it is then dragged away. */
+export function WorkspaceDesktopTabChip(props: Props) {
+  const { tab, serverId, workspaceId } = props;
+  return (
+    <WorkspaceTabPresentationResolver tab={tab} serverId={serverId} workspaceId={workspaceId}>
+      {(presentation) => <Chip {...props} presentation={presentation} />}
+    </WorkspaceTabPresentationResolver>
+  );
+}
+
+/** A page's middle button closes, and a phone has none. */
+const withMiddleClick = (close: () => void) => ({
+  onAuxClick(event: { button: number; preventDefault: () => void }) {
+    if (event.button !== 1) return;
+    event.preventDefault();
+    close();
+  },
+});
+
+function Chip({ presentation, ...props }: Props & { presentation: WorkspaceTabPresentation }) {
+  const { tab, tabs, isActive, isFocused, isClosing, actions, serverId, dropMark } = props;
+  const { t } = useTranslation();
+  const [isHovered, setIsHovered] = useState(false);
+  const isCompact = useIsCompactFormFactor();
+  const { handle, isDragging } = useTabDragHandle({ paneId: props.paneId, tabId: tab.tabId });
+  const isInUse = isActive && isFocused;
+  const backdrop = isInUse ? "surface2" : isActive || isHovered ? "surface1" : "surface0";
+  const id = tab.kind === "new_tab" ? tab.tabId : buildDeterministicWorkspaceTabId(tab.target);
+  const isLoading = presentation.titleState === "loading";
+  const title = isLoading ? t("common.states.loading") : presentation.tooltip;
+  const name = tab.target.kind === "agent" ? title.replace(/\s+/g, " ").trim() : title;
+  const choose = () => actions.onNavigateTab(tab.tabId);
+  const close = () => actions.onCloseTab(tab.tabId);
+  const showsClose = isHovered || isClosing || isCompact || isNative;
+  const menuTestID = `workspace-tab-context-${tab.tabId}`;
+  return (
+    <View style={styles.slot}>
+      {dropMark && <View style={[styles.mark, styles[dropMark]]} />}
+      <ContextMenu>
+        <Tooltip delayDuration={400} enabledOnMobile={false}>
+          <TooltipTrigger asChild>
+            <View
+              style={styles.frame}
+              onPointerEnter={({ nativeEvent }) => setIsHovered(nativeEvent.pointerType !== "touch")}
+              onPointerLeave={() => setIsHovered(false)}
+              {...withMiddleClick(close)}
+            >
+              <ContextMenuTrigger
+                {...handle}
+                enabledOnMobile={false}
+                testID={`workspace-tab-${id}`}
+                role="tab"
+                aria-selected={isActive}
+                aria-label={name}
+                style={[styles.chip, styles[backdrop], isDragging && styles.dragged]}
+                onPressIn={choose}
+                onPress={choose}
+                onKeyDown={pressWithSpace(choose)}
+              >
+                <WorkspaceTabIcon presentation={presentation} active={isInUse || isHovered} backdrop={backdrop} />
+                {isLoading ? (
+                  <View style={styles.skeleton} />
+                ) : (
+                  <Text style={[styles.label, (isInUse || isHovered) && styles.lit]} numberOfLines={1}>
+                    {presentation.label}
+                  </Text>
+                )}
+                {presentation.modified && (
+                  <View
+                    style={styles.modified}
+                    aria-label={t("workspace.tabs.modified")}
+                    testID={`workspace-tab-modified-${id}`}
+                  />
+                )}
+              </ContextMenuTrigger>
+              {showsClose && (
+                <View style={[styles.close, styles[backdrop]]}>
+                  {isClosing ? (
+                    <LoadingSpinner size={12} />
+                  ) : (
+                    <IconButton
+                      icon={X}
+                      label={t("workspace.tabs.menu.close")}
+                      size="small"
+                      hidesTooltip
+                      testID={getCloseButtonTestId(tab)}
+                      onPress={close}
+                    />
+                  )}
+                </View>
+              )}
+            </View>
+          </TooltipTrigger>
+          <TooltipContent side="bottom" testID={`workspace-tab-tooltip-${id}`}>
+            {tab.target.kind === "agent" ? (
+              <AgentTabTooltip serverId={serverId} agentId={tab.target.agentId} title={shortenTitle(name)} />
+            ) : (
+              title
+            )}
+          </TooltipContent>
+        </Tooltip>
+        <ContextMenuContent align="start" width={220} testID={menuTestID}>
+          {buildWorkspaceTabMenuEntries({ t, surface: "desktop", tab, tabs, menuTestIDBase: menuTestID, actions }).map(
+            (entry) =>
+              entry.kind === "separator" ? (
+                <ContextMenuSeparator key={entry.key} />
+              ) : (
+                <ContextMenuItem
+                  key={entry.key}
+                  testID={entry.testID}
+                  disabled={entry.disabled ?? false}
+                  {...(entry.tooltip && { tooltip: entry.tooltip })}
+                  leading={<ThemedIcon icon={entry.icon} size={16} color={foregroundMuted} />}
+                  trailing={entry.hint && <ContextMenuHint>{entry.hint}</ContextMenuHint>}
+                  onSelect={entry.onSelect}
+                >
+                  {entry.label}
+                </ContextMenuItem>
+              ),
+          )}
+        </ContextMenuContent>
+      </ContextMenu>
+    </View>
+  );
+}
+
+const height = buttonControlHeight.xs;
+
+const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
+  // As wide as its name, within limits; where there is little room all give some.
+  slot: { flexShrink: 1, minWidth: 96 + 4, maxWidth: 160 + 4, paddingHorizontal: 2 },
+  frame: { justifyContent: "center" },
+  chip: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: spacing[1],
+    height,
+    paddingHorizontal: spacing[2],
+    borderRadius: borderRadius.md,
+  },
+  dragged: { opacity: 0.5 },
+  surface0: { backgroundColor: colors.surface0 },
+  surface1: { backgroundColor: colors.surface1 },
+  surface2: { backgroundColor: colors.surface2 },
+  label: { flexShrink: 1, color: colors.foregroundMuted, userSelect: "none", ...text.caption },
+  lit: { color: colors.foreground },
+  skeleton: { flex: 1, height: 10, borderRadius: borderRadius.full, backgroundColor: colors.surface3, opacity: 0.9 },
+  modified: { width: 8, height: 8, borderRadius: borderRadius.full, backgroundColor: colors.foregroundMuted },
+  close: {
+    position: "absolute",
+    right: 2,
+    alignItems: "center",
+    justifyContent: "center",
+    minWidth: 20,
+    height: height - 4,
+    borderRadius: borderRadius.md,
+  },
+  mark: {
+    position: "absolute",
+    zIndex: 1,
+    top: 2,
+    bottom: 2,
+    width: 4,
+    borderRadius: borderRadius.full,
+    backgroundColor: colors.accent,
+  },
+  before: { left: -2 },
+  after: { right: -2 },
+}));
