@@ -23,10 +23,10 @@ test("what a model does not have falls back to what it has, and each turn says w
   await client.sendAgentMessage(id, "Hello");
   await client.waitForFinish(id);
   const { entries } = await client.fetchAgentTimeline(id);
-  expect(entries[1]!.item).toMatchObject({
-    message:
-      "Provider scripted · model by default · thinking medium · mode Full access · Auto-accept off · Fast off · Tone teaching",
-  });
+  const choice =
+    "Provider scripted · model by default · thinking medium · mode Full access · Auto-accept off · Fast off · Tone teaching";
+  expect(entries[1]!.item).toMatchObject({ type: "reasoning", text: expect.stringContaining(choice) });
+});
 });
 
 test("an agent that may only plan changes nothing, until it is given another mode", async () => {

@@ -84,6 +84,26 @@ function moveInto(folder: string, agentFolder: string, source: WorkspaceSource, 
   return `${folder}${relativeDirectory(agentFolder, from)}`;
 }
 
+/** What was made under the key before the daemon was started anew, if its agent had been told its first prompt by then. */
+function describeEarlierRun(world: World, kind: Kind, idempotencyKey: string): CreationSnapshot | null {
+  const made = world.agents.findMade(idempotencyKey);
+  if (!made || made.timeline.maxSeq === 0) return null;
+  const { id: agentId, snapshot: agent } = made;
+  const workspace = world.workspaces.directory.get(agent.workspaceId ?? "");
+  return {
+    kind,
+    idempotencyKey,
+    // Nothing comes after it.
+    revision: Number.MAX_SAFE_INTEGER,
+    phase: "completed",
+    workspaceId: workspace?.id ?? null,
+    ...(workspace && { workspace }),
+    agentId,
+    agent,
+    error: null,
+  };
+}
+
 export const creations: MessageFamily = {
   features: ["creationLifecycle", "agentRequestReceipts", "workspaceRequestReceipts"],
   handlers: {
@@ -108,12 +128,13 @@ export const creations: MessageFamily = {
       return { workspace, agent, creation, setupTerminalId: null, error };
     },
     "creation.subscribe.request"({ kind, idempotencyKey }, { world, subscribe }) {
-      // A client that hears of none asks for it again, with all that it takes to bring it to its end.
       const creation = world.creations.get(kind, idempotencyKey);
       const follow: Follow = (push) =>
         creation?.updates.add((payload) => push({ type: updateTypes[kind], payload })) ?? (() => {});
       const subscriptionId = subscribe(follow, `creation ${kind} ${idempotencyKey}`);
-      return { subscriptionId, snapshot: creation?.snapshot ?? null, error: null };
+      // A client that hears of none asks for it again, with all that it takes to bring it to its end.
+      const snapshot = creation?.snapshot ?? describeEarlierRun(world, kind, idempotencyKey);
+      return { subscriptionId, snapshot, error: null };
     },
   },
 };

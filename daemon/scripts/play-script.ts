@@ -2,9 +2,9 @@ import type { ChooseScript } from "../world/agents/agent.ts";
 import type { AgentSnapshotPayload } from "../../src/protocol/agent-records.ts";
 import { chooseScript } from "./commands.ts";
 
-/** Plays what the prompt asks for, and says first what the agent runs on: that is what the app has to show as well. */
+/** Plays what the prompt asks for. Its first thought is what it runs on, which is what the app has to show as well. */
 export const playScript: ChooseScript = (prompt, agent) => async (turn, given) => {
-  turn.tell({ type: "notification", level: "info", message: nameChoice(agent) });
+  turn.tell({ type: "reasoning", text: `${nameChoice(agent)}\n\n` });
   await chooseScript(prompt, agent)(turn, given);
 };
 

@@ -80,11 +80,11 @@ function watchFrames(): void {
   look();
 }
 
-/** Which row begins first in the view, and where; the end when the view is there. */
+/** Which row begins first in the view, and where; the end when the view is there, but for a line still to be painted. */
 const findPlace = (page: Page) =>
   page.evaluate(() => {
     const list = document.querySelector("[data-testid=conversation]")!;
-    if (list.scrollHeight - list.clientHeight - list.scrollTop < 1) return "the end";
+    if (list.scrollHeight - list.clientHeight - list.scrollTop < 30) return "the end";
     const tops = [...list.querySelectorAll<HTMLElement>("[data-history-row-id]")].map((row) => {
       const top = Math.round(row.getBoundingClientRect().top - list.getBoundingClientRect().top);
       return { id: row.dataset["historyRowId"], top };
@@ -165,6 +165,48 @@ galleryTest("whatever happens around it, what is read stays where it is", async 
   // Of some thousand.
   expect((await page.evaluate(() => window.watch)).mostRows).toBeLessThan(90);
 });
+
+galleryTest(
+  "the end lets go of whoever scrolls up, and takes back whoever returns",
+  async ({ page, address, expect }) => {
+    await page.goto(`${address}/long-conversation`);
+    await page.locator("[data-history-row-id='live:1']").waitFor();
+    await page.getByRole("button", { name: "Speak" }).click();
+    const list = page.getByTestId("conversation");
+    const { x, y, width, height } = (await list.boundingBox())!;
+    const gestures: Record<string, () => Promise<unknown>> = {
+      wheel: () => page.mouse.wheel(0, -300),
+      async key() {
+        await page.mouse.click(x + 300, y + 300);
+        await page.keyboard.press("PageUp");
+      },
+      async thumb() {
+        await page.mouse.move(x + width - 6, y + height - 12);
+        await page.mouse.down();
+        await page.mouse.move(x + width - 6, y + height - 60, { steps: 4 });
+        await page.mouse.up();
+      },
+    };
+    for (const [name, scrollUp] of Object.entries(gestures)) {
+      await page.mouse.move(x + 300, y + 300);
+      await scrollUp();
+      await rest(page);
+      const place = await findPlace(page);
+      await page.waitForTimeout(300);
+      expect([name, await findPlace(page)]).toEqual([name, place]);
+      expect(place).not.toBe("the end");
+      await page.mouse.move(x + 300, y + 300);
+      await expect
+        .poll(async () => {
+          await page.mouse.wheel(0, 5000);
+          return findPlace(page);
+        })
+        .toBe("the end");
+      await page.waitForTimeout(300);
+      expect([name, await findPlace(page)]).toEqual([name, "the end"]);
+    }
+  },
+);
 
 galleryTest("one word costs one layout", async ({ page, address, expect }) => {
   await page.goto(`${address}/long-conversation`);

@@ -22,7 +22,9 @@ type CreationRequest = RequestOf<"agent.create.request" | "workspace.create.requ
 
 interface Creation {
   kind: CreationSnapshot["kind"];
-  request: CreationRequest;
+  idempotencyKey: string;
+  /** Null for one that an earlier client asked for: it is only followed. */
+  request: CreationRequest | null;
   result: Deferred<CreationResult>;
   observers: Set<CreationObserver>;
   /** Whether the daemon can tell later what became of it. */
@@ -62,6 +64,21 @@ export class CreationClient {
     );
   }
 
+  /**
+   * What came of a creation that an earlier client asked for, once that is known. Makes nothing: the result is empty when
+   * the daemon has never heard of it. Only for daemons that keep an account of what they make.
+   */
+  find(kind: Creation["kind"], idempotencyKey: string): Promise<CreationResult> {
+    const joined = this.#creations.get(identify(kind, idempotencyKey));
+    if (joined) return joined.result.promise;
+    const found = createDeferred<CreationResult>();
+    const observers = new Set<CreationObserver>();
+    const creation: Creation = { kind, idempotencyKey, request: null, result: found, observers, isRecoverable: true };
+    this.#creations.set(identify(kind, idempotencyKey), creation);
+    this.#recover(creation);
+    return found.promise;
+  }
+
   /** News of a creation, whichever way it came. */
   receive(snapshot: CreationSnapshot): void {
     const creation = this.#creations.get(identify(snapshot.kind, snapshot.idempotencyKey));
@@ -85,7 +102,7 @@ export class CreationClient {
   }
 
   close(): void {
-    for (const creation of this.#creations.values()) this.#fail(creation, new Error("Daemon client closed"));
+    for (const creation of this.#creations.values()) this.#fail(creation, new DaemonConnectionError("Daemon client closed"));
   }
 
   #start(
@@ -97,7 +114,7 @@ export class CreationClient {
     const key = identify(kind, idempotencyKey);
     const joined = this.#creations.get(key);
     if (joined) {
-      const isSame = describe(joined.request) === describe(request);
+      const isSame = joined.request !== null && describe(joined.request) === describe(request);
       if (!isSame) return Promise.reject(new Error(`${kind}_request_key_conflict`));
       if (onEvent) joined.observers.add(onEvent);
       if (onEvent && joined.snapshot) this.#tell(onEvent, joined.snapshot);
@@ -105,9 +122,10 @@ export class CreationClient {
     }
     const isRecoverable = hostSupportsFeature(this.#core.connection.serverInfo, "creationLifecycle");
     const observers = new Set(onEvent ? [onEvent] : []);
-    const creation: Creation = { kind, request, result: createDeferred(), observers, isRecoverable };
+    const result = createDeferred<CreationResult>();
+    const creation: Creation = { kind, idempotencyKey, request, result, observers, isRecoverable };
     this.#creations.set(key, creation);
-    void this.#run(creation, isRecoverable ? () => this.#submit(creation) : createLegacy);
+    void this.#run(creation, isRecoverable ? () => this.#submit(request) : createLegacy);
     return creation.result.promise;
   }
 
@@ -119,7 +137,7 @@ export class CreationClient {
     }
   }
 
-  async #submit({ request }: Creation): Promise<CreationResult> {
+  async #submit(request: CreationRequest): Promise<CreationResult> {
     const { requestId } = request;
     const options = { message: request, requestId, timeout: 0 };
     const answer = await this.#core.requests.sendNamespacedCorrelatedSessionRequest(options);
@@ -129,16 +147,17 @@ export class CreationClient {
 
   /** Lasts until the creation is settled: later losses of the connection start the subscription again by themselves. */
   #recover(creation: Creation): void {
-    const { kind, request } = creation;
+    const { kind, idempotencyKey, request } = creation;
     creation.recovery = this.#core.subscriptions.observe("creation.subscribe.response", {
       type: "creation.subscribe.request",
       kind,
-      idempotencyKey: request.idempotencyKey,
+      idempotencyKey,
     });
     creation.recovery.subscribe({
       snapshot: ({ snapshot }) => {
         if (snapshot) this.receive(snapshot);
-        else void this.#run(creation, () => this.#submit(creation)); // The request never reached the daemon.
+        else if (request) void this.#run(creation, () => this.#submit(request)); // It never reached the daemon.
+        else this.#finish(creation, { error: null });
       },
       update: (message) => {
         if (message.type === "agent.create.update" || message.type === "workspace.create.update") {
@@ -163,7 +182,7 @@ export class CreationClient {
   }
 
   #forget(creation: Creation): void {
-    const key = identify(creation.kind, creation.request.idempotencyKey);
+    const key = identify(creation.kind, creation.idempotencyKey);
     if (this.#creations.get(key) !== creation) return;
     this.#creations.delete(key);
     creation.recovery?.release().catch(() => {}); // What fails here has ended the connection.

@@ -25,6 +25,14 @@ export function agentOperations({ requests }: ClientCore, creations: CreationCli
       return agent;
     },
 
+    /**
+     * The agent that an earlier client asked for under this key, by itself or with its workspace, once it is known what
+     * became of it. Makes none: null when the daemon has never heard of it. Fails when the creation did.
+     */
+    async findCreatedAgent(kind: "agent" | "workspace", idempotencyKey: string) {
+      return unlessFailed(await creations.find(kind, idempotencyKey)).agent ?? null;
+    },
+
     /** Takes up a conversation that the daemon has closed. */
     async resumeAgent(
       handle: FieldsOf<"resume_agent_request">["handle"],

@@ -1,5 +1,5 @@
 import { createStore, type StoreApi } from "zustand/vanilla";
-import { keepStore } from "@/base/keep-store";
+import { keepStore, type KeptStore } from "@/base/keep-store";
 import type { KeyValueStore } from "@/base/key-value-store";
 import { keyValueStore } from "@/device/key-value-store";
 import { cleanKeys, migrateSidebarOrderState, type SidebarOrderState } from "./sidebar-order-state";
@@ -12,8 +12,10 @@ export interface SidebarOrderStore extends SidebarOrderState {
   setWorkspaceOrder: (projectViewKey: string, order: readonly string[]) => void;
 }
 
+export type SidebarOrderStoreApi = StoreApi<SidebarOrderStore> & { kept: KeptStore };
+
 /** In which order the person wants projects and workspaces. Keeps the places of those that are gone. */
-export function createSidebarOrderStore(storage: KeyValueStore): StoreApi<SidebarOrderStore> {
+export function createSidebarOrderStore(storage: KeyValueStore): SidebarOrderStoreApi {
   const store = createStore<SidebarOrderStore>()((set) => ({
     projectOrder: [],
     pinnedWorkspaceOrder: [],
@@ -27,7 +29,7 @@ export function createSidebarOrderStore(storage: KeyValueStore): StoreApi<Sideba
       }));
     },
   }));
-  keepStore(store, {
+  const kept = keepStore(store, {
     storage,
     key: "sidebar-project-workspace-order",
     version: 1,
@@ -38,12 +40,12 @@ export function createSidebarOrderStore(storage: KeyValueStore): StoreApi<Sideba
     }),
     parse: migrateSidebarOrderState,
   });
-  return store;
+  return Object.assign(store, { kept });
 }
 
-let store: StoreApi<SidebarOrderStore> | undefined;
+let store: SidebarOrderStoreApi | undefined;
 
 /** That of the app. It reads what is kept when it is first asked for. */
-export function getSidebarOrderStore(): StoreApi<SidebarOrderStore> {
+export function getSidebarOrderStore(): SidebarOrderStoreApi {
   return (store ??= createSidebarOrderStore(keyValueStore));
 }

@@ -25,7 +25,7 @@ export const SentMessageSchema = z.object({
 export type SentMessage = z.infer<typeof SentMessageSchema>;
 
 /** Images, which still have to be read, and all the rest as the host takes it. */
-export function splitSentAttachments({ serverId, attachments }: SentMessage) {
+export function splitSentAttachments({ serverId, attachments }: Pick<SentMessage, "serverId" | "attachments">) {
   const { serverInfo } = sessionStore.getState().sessions.get(serverId) ?? {};
   const supportsForgeAttachments = hostSupportsFeature(serverInfo, "forgeSearch");
   const format = resolveComposerAttachmentSubmitFormat({ supportsForgeAttachments });

@@ -4,12 +4,11 @@ import { DaemonConnectionError, RequestNotSentError } from "../../client/errors.
 import type { AgentImage } from "../../protocol/agent-attachments.ts";
 import { hostSupportsFeature } from "../../protocol/server-info.ts";
 import type { AttachmentMetadata } from "../attachment-metadata.ts";
-import { flushDrafts } from "../drafts/draft-store.ts";
-import { catchUpWithOtherTabs } from "../kept-queues.ts";
 import { isInTimeline } from "./find-in-timeline.ts";
 import { forgetMessage } from "./kept-messages.ts";
 import { createMessageSubmissionWriter } from "./message-submission-writer.ts";
 import { splitSentAttachments, type SentMessage } from "./sent-message.ts";
+import { whenTakenBack } from "./when-taken-back.ts";
 import { whenHostIsOnline } from "./wait-for-host.ts";
 
 /** Reads images from where this device keeps them. */
@@ -42,16 +41,9 @@ export async function settleMessage(
     submission.accept(agentId, clientMessageId);
   } catch (error) {
     submission.reject(agentId, clientMessageId);
-    void forgetOnceTakenBack(message);
+    void whenTakenBack().then(() => forgetMessage(message));
     throw error;
   }
-  await forgetMessage(message);
-}
-
-/** The caller takes the text back as soon as it hears of the failure. Until that is written, the device has no other copy. */
-async function forgetOnceTakenBack(message: SentMessage): Promise<void> {
-  await new Promise<void>((resolve) => setTimeout(resolve, 0));
-  await Promise.all([flushDrafts(), catchUpWithOtherTabs()]);
   await forgetMessage(message);
 }
 

@@ -25,9 +25,9 @@ import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { AgentTabTooltip, shortenTitle } from "./agent-tab-tooltip";
 import { useTabDragHandle } from "./tab-drag-handle";
 import { buildWorkspaceTabMenuEntries, getCloseButtonTestId } from "./tab-menu-entries";
-import { WorkspaceTabPresentationResolver, type WorkspaceTabPresentation } from "./tab-presentation";
+import { WorkspaceTabPresentationResolver, type WorkspaceTabPresentation } from "@/panels/tab-presentation/tab-presentation";
 import type { WorkspaceTabActions } from "./workspace-tab-actions";
-import { WorkspaceTabIcon } from "./workspace-tab-icon";
+import { WorkspaceTabIcon } from "@/panels/tab-presentation/workspace-tab-icon";
 
 interface Props extends WorkspacePlace {
   paneId: string;

@@ -1,0 +1,68 @@
+import { i18n } from "@/i18n/i18n";
+import type { AgentSessionConfig } from "@/protocol/agent-session-config";
+import type { DraftComposerState } from "@/providers/form/use-agent-input-draft";
+import { resolveSubmissionReadiness } from "@/providers/models/submission-readiness";
+
+/** What of the form decides how an agent is made. */
+export type DraftAgentChoice = Pick<
+  DraftComposerState,
+  | "selectedProvider"
+  | "providerDefinitions"
+  | "modeOptions"
+  | "selectedMode"
+  | "availableModels"
+  | "isModelLoading"
+  | "effectiveModelId"
+  | "effectiveThinkingOptionId"
+  | "featureValues"
+>;
+
+/** A mode that is on offer: the chosen one, or the first. Empty where there are none. */
+export function reconcileSelectedMode(offered: readonly { id: string }[], selected: string): string {
+  return offered.some(({ id }) => id === selected) ? selected : (offered[0]?.id ?? "");
+}
+
+/** What nobody has chosen is left to the host. */
+export function buildWorkspaceDraftAgentConfig(choice: DraftAgentChoice, cwd: string): AgentSessionConfig {
+  const { selectedProvider, effectiveModelId: model, effectiveThinkingOptionId, featureValues } = choice;
+  if (!selectedProvider) throw new Error(i18n.t("workspaceSetup.errors.selectModel"));
+  const modeId = reconcileSelectedMode(choice.modeOptions, choice.selectedMode);
+  return {
+    provider: selectedProvider,
+    cwd,
+    ...(modeId && { modeId }),
+    ...(model && { model }),
+    ...(effectiveThinkingOptionId && { thinkingOptionId: effectiveThinkingOptionId }),
+    ...(featureValues && { featureValues }),
+  };
+}
+
+/** Why an agent cannot be made now, in words; null when it can. */
+export function validateDraftSubmission({
+  text,
+  hasAttachments,
+  choice,
+  cwd,
+  isConnected,
+}: {
+  text: string;
+  hasAttachments: boolean;
+  choice: DraftAgentChoice;
+  cwd: string;
+  isConnected: boolean;
+}): string | null {
+  const readiness = resolveSubmissionReadiness({
+    text,
+    allowsEmptyAutoSubmit: hasAttachments,
+    providerCount: choice.providerDefinitions.length,
+    selection: {
+      provider: choice.selectedProvider,
+      modelId: choice.effectiveModelId,
+      availableModels: choice.availableModels,
+      isModelLoading: choice.isModelLoading,
+    },
+    workspaceDirectory: cwd,
+    hasClient: isConnected,
+  });
+  return readiness.ok ? null : readiness.reason;
+}

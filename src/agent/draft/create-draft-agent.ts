@@ -1,0 +1,147 @@
+import { toErrorMessage } from "@/base/error-message";
+import { inOneTab } from "@/device/in-one-tab";
+import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
+import { i18n } from "@/i18n/i18n";
+import type { AgentSnapshotPayload } from "@/protocol/agent-records";
+import { applyLegacyDaemonWorkspaceOwnership } from "@/replica/directory/legacy-workspace-ownership";
+import { normalizeAgentSnapshot } from "@/session/agent-snapshot";
+import { userAttachmentsOnly, isWorkspaceAttachment } from "@/session/composer-attachment";
+import { createFlowStore } from "@/session/create-flow/create-flow-store";
+import {
+  describeCreateFlow,
+  describeFirstMessage,
+  keptDraftCreations,
+  type DraftCreation,
+} from "@/session/create-flow/draft-creation";
+import { workspaceDraftSubmissions } from "@/session/create-flow/draft-submission-store";
+import { getDraftStore } from "@/session/drafts/draft-store";
+import { returnToDraft } from "@/session/drafts/return-to-draft";
+import { isEchoOf } from "@/session/message-submissions";
+import { whenTakenBack } from "@/session/sending/when-taken-back";
+import { sessionStore } from "@/session/session-store";
+import { planTimelineTailFetch } from "@/session/timeline/timeline-fetch-plans";
+import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
+import { buildDraftWorkspaceAttachmentScopeKey } from "@/session/workspace-attachments/scope-key";
+import { workspaceAttachmentsStore } from "@/session/workspace-attachments/workspace-attachments-store";
+import { buildDraftStoreKey } from "@/session/workspace-tabs/draft-keys";
+import { findDraftAgent } from "./request-draft-agent";
+import { keepDraftTab, turnDraftTabIntoAgent } from "./draft-tab";
+
+/** The key of the draft's own box. */
+const draftKeyOf = ({ serverId, draftId }: DraftCreation) => buildDraftStoreKey({ serverId, draftId, agentId: "" });
+
+/**
+ * Makes an agent with `make`, and turns the draft's tab into the agent's, whatever became of that tab meanwhile. Until it
+ * is known what came of it, the first message is on screen and on the device. Fails when there is no agent, and only then:
+ * the caller has to take the message back.
+ */
+export async function createDraftAgent(
+  creation: DraftCreation,
+  make: () => Promise<AgentSnapshotPayload>,
+): Promise<void> {
+  const { draftId } = creation;
+  const flows = createFlowStore.getState();
+  // Another screen that has begun with it is no earlier attempt.
+  const wasTried = flows.pendingByDraftId.get(draftId)?.lifecycle === "abandoned";
+  flows.setPending(describeCreateFlow(creation));
+  // At once: the page may be gone before its turn has come.
+  const kept = keptDraftCreations.keep(creation);
+  await inOneTab(draftId, async () => {
+    await kept;
+    try {
+      const agent = await make();
+      const isTold = !wasTried || (await wasToldThis(creation, agent.id));
+      handOver(creation, agent, { isTold });
+    } catch (error) {
+      giveUp(creation, toErrorMessage(error) || i18n.t("composer.errors.failedToCreateAgent"));
+      throw error;
+    }
+    await keptDraftCreations.forget(creation);
+  });
+}
+
+/** Takes up what was being made when the app ended. Nothing is made anew unasked. */
+export async function resumeDraftCreations(): Promise<void> {
+  const creations = await keptDraftCreations.readAll();
+  await Promise.all(creations.map(resume));
+}
+
+async function resume(creation: DraftCreation): Promise<void> {
+  const { draftId } = creation;
+  if (!createFlowStore.getState().trySetPending(describeCreateFlow(creation))) return;
+  await emptyDraftOf(creation);
+  await getWorkspaceLayoutStore().kept?.ready;
+  await inOneTab(draftId, async () => {
+    let reason = i18n.t("composer.errors.messageLost");
+    try {
+      const agent = await findDraftAgent(creation);
+      if (agent) {
+        handOver(creation, agent, { isTold: true });
+        return await keptDraftCreations.forget(creation);
+      }
+    } catch (error) {
+      reason = toErrorMessage(error);
+    }
+    // Otherwise another tab has taken it back into the box that they share.
+    if (await keptDraftCreations.isKept(creation)) await returnDraftCreation(creation);
+    giveUp(creation, reason);
+  });
+}
+
+/** The app may have ended before the box was emptied: the message would come back twice. */
+async function emptyDraftOf(creation: DraftCreation): Promise<void> {
+  const draftKey = draftKeyOf(creation);
+  const { hydrateDraftInput, clearDraftInput } = getDraftStore().getState();
+  const draft = await hydrateDraftInput({ draftKey });
+  if (draft?.text.trim() === creation.text) clearDraftInput({ draftKey, lifecycle: "sent" });
+}
+
+/** Puts the message back where it was written. */
+export async function returnDraftCreation(creation: DraftCreation): Promise<void> {
+  const { draftId, text, attachments } = creation;
+  const scopeKey = buildDraftWorkspaceAttachmentScopeKey(draftId);
+  // The comments of a review are kept by themselves.
+  for (const attachment of attachments.filter(isWorkspaceAttachment))
+    if (attachment.kind !== "review")
+      workspaceAttachmentsStore.getState().addWorkspaceAttachment({ scopeKey, attachment });
+  await returnToDraft(draftKeyOf(creation), { text, attachments: userAttachmentsOnly(attachments) });
+}
+
+/** A host that has made this draft's agent before gives that one, and does not tell it anything else. */
+async function wasToldThis({ serverId, draftId, text }: DraftCreation, agentId: string): Promise<boolean> {
+  const client = sessionStore.getState().sessions.get(serverId)?.client;
+  const page = await client?.fetchAgentTimeline(agentId, planTimelineTailFetch()).catch(() => null);
+  if (!page) return true;
+  const { clientMessageId } = describeCreateFlow({ serverId, draftId } as DraftCreation);
+  const echo = page.entries.find(({ item }) => isEchoOf(item, clientMessageId))?.item;
+  return echo?.type === "user_message" ? echo.text.trim() === text : !page.hasOlder;
+}
+
+/** All in one step: the next frame shows the agent's own conversation, with its first message in it. */
+function handOver(creation: DraftCreation, payload: AgentSnapshotPayload, { isTold }: { isTold: boolean }): void {
+  const { serverId, draftId, text, attachments } = creation;
+  const { id: agentId } = payload;
+  const flows = createFlowStore.getState();
+  const agent = applyLegacyDaemonWorkspaceOwnership({ serverId, agent: normalizeAgentSnapshot(payload, serverId) });
+  getHostRuntimeStore().acceptAgentSnapshot(serverId, agent);
+  flows.updateAgentId({ draftId, agentId });
+  if (isTold) {
+    const message = describeFirstMessage(describeCreateFlow(creation));
+    sessionStore.getState().handoffCreatedAgentUserMessage(serverId, agentId, message);
+  } else {
+    const unsent = { text, attachments: userAttachmentsOnly(attachments) };
+    void returnToDraft(buildDraftStoreKey({ serverId, agentId }), unsent);
+  }
+  flows.markLifecycle({ draftId, lifecycle: "sent" });
+  getDraftStore().getState().clearDraftInput({ draftKey: draftKeyOf(creation), lifecycle: "sent" });
+  const scopeKey = buildDraftWorkspaceAttachmentScopeKey(draftId);
+  workspaceAttachmentsStore.getState().clearWorkspaceAttachments({ scopeKey });
+  workspaceDraftSubmissions.getState().clearDraftSetup({ draftId });
+  turnDraftTabIntoAgent(creation, agentId);
+}
+
+function giveUp(creation: DraftCreation, errorMessage: string): void {
+  createFlowStore.getState().markLifecycle({ draftId: creation.draftId, lifecycle: "abandoned", errorMessage });
+  keepDraftTab(creation);
+  void whenTakenBack().then(() => keptDraftCreations.forget(creation));
+}

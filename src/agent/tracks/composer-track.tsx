@@ -1,0 +1,184 @@
+import { useState, type ReactNode } from "react";
+import { Pressable, Text, View, type GestureResponderEvent } from "react-native";
+import { StyleSheet, useUnistyles } from "react-native-unistyles";
+import { COMPOSER_PILL_CLEARANCE } from "@/ui/composer-track/pill-clearance";
+import { composerPillStyles } from "@/ui/composer-track/pill-styles";
+import { inlineDynamicStyle } from "@/ui/controls/inline-dynamic-style";
+import { getStatusDotColor, STATUS_INDICATOR_FILLED_DOT_SIZE } from "@/ui/controls/status-dot-color";
+import { MAX_CONTENT_WIDTH } from "@/ui/layout";
+import { DropdownMenu, DropdownMenuContent, DropdownMenuSeparator, DropdownMenuTrigger } from "@/ui/menu/dropdown-menu";
+import { useMenuContext } from "@/ui/menu/menu-context";
+import { StatusRing } from "@/ui/status-ring/status-ring";
+import { STATUS_RING_HALO_INSET } from "@/ui/status-ring/status-ring-geometry";
+
+/** Part of what a pill says while it is closed. */
+export interface ComposerTrackSegment {
+  /** The state of what it speaks of; null without a mark. */
+  bucket: string | null;
+  text: string;
+}
+
+/** Lies over the end of a conversation, right above the composer. Between its pills the conversation can be touched. */
+export function ComposerTrackBar({ children }: { children: ReactNode }) {
+  return (
+    <View pointerEvents="box-none" style={styles.strip}>
+      <View pointerEvents="box-none" style={styles.row}>
+        {children}
+      </View>
+    </View>
+  );
+}
+
+interface PillProps {
+  segments: readonly ComposerTrackSegment[];
+  panelTitle: string;
+  testID: string;
+  /** What the segments say, when left out. */
+  accessibilityLabel?: string;
+  children: ReactNode;
+}
+
+/** Says in a word or two how things stand, and opens to show them. */
+export function ComposerTrackPill({ segments, panelTitle, testID, accessibilityLabel, children }: PillProps) {
+  return (
+    <DropdownMenu compactMode="sheet">
+      <DropdownMenuTrigger
+        testID={testID}
+        accessibilityLabel={accessibilityLabel ?? segments.map(({ text }) => text).join(" ")}
+        style={({ hovered, pressed, open }) => [
+          composerPillStyles.body,
+          (hovered || pressed || open) && composerPillStyles.bodyActive,
+        ]}
+      >
+        {({ open }) => (
+          <View style={styles.segments}>
+            {segments.map(({ bucket, text }, index) => (
+              <View key={`${bucket}:${text}`} style={styles.segment} testID={`${testID}-segment-${index}`}>
+                <Mark bucket={bucket} />
+                <Text numberOfLines={1} style={[composerPillStyles.label, open && composerPillStyles.labelActive]}>
+                  {text}
+                </Text>
+              </View>
+            ))}
+          </View>
+        )}
+      </DropdownMenuTrigger>
+      <DropdownMenuContent
+        side="top"
+        align="start"
+        offset={12}
+        minWidth={280}
+        maxWidth={620}
+        maxHeight={440}
+        scrollable
+        sheetTitle={panelTitle}
+        testID={`${testID}-panel`}
+      >
+        {children}
+      </DropdownMenuContent>
+    </DropdownMenu>
+  );
+}
+
+function Mark({ bucket }: { bucket: string | null }) {
+  const { theme } = useUnistyles();
+  if (bucket === "running") {
+    return (
+      <View style={styles.ring}>
+        <StatusRing />
+      </View>
+    );
+  }
+  const backgroundColor = getStatusDotColor({ theme, bucket, showDoneAsInactive: true });
+  return backgroundColor && <View style={[styles.dot, inlineDynamicStyle({ backgroundColor })]} />;
+}
+
+/** What can be done to all rows of a panel, above them. */
+export function ComposerTrackActions({ children, divided = true }: { children: ReactNode; divided?: boolean }) {
+  return (
+    <>
+      {children}
+      {divided && <DropdownMenuSeparator />}
+    </>
+  );
+}
+
+interface RowProps {
+  children: ReactNode | ((state: { active: boolean }) => ReactNode);
+  /** Without it the row only shows something. */
+  onPress?: () => void;
+  /** False for what goes on in place. */
+  closeOnSelect?: boolean;
+  disabled?: boolean;
+  accessibilityLabel?: string;
+  testID?: string;
+  /** Buttons of its own, which are no part of the row's press. */
+  actions?: ReactNode | ((state: { active: boolean }) => ReactNode);
+}
+
+export function ComposerTrackRow({
+  children,
+  onPress,
+  closeOnSelect = true,
+  disabled = false,
+  actions,
+  ...named
+}: RowProps) {
+  const { selectItem } = useMenuContext("ComposerTrackRow");
+  const [isHovered, setIsHovered] = useState(false);
+  const draw = (content: RowProps["children"], active: boolean) =>
+    typeof content === "function" ? content({ active }) : content;
+  if (!onPress) {
+    return (
+      <View style={styles.item} {...named}>
+        {draw(children, false)}
+      </View>
+    );
+  }
+  const press = (event: GestureResponderEvent) => {
+    event.stopPropagation();
+    selectItem(onPress, closeOnSelect);
+  };
+  return (
+    <View
+      style={[styles.item, isHovered && styles.active]}
+      onPointerEnter={({ nativeEvent }) => setIsHovered(nativeEvent.pointerType !== "touch")}
+      onPointerLeave={() => setIsHovered(false)}
+    >
+      <Pressable role="button" disabled={disabled} onPress={press} style={styles.press} {...named}>
+        {({ pressed }) => draw(children, isHovered || pressed)}
+      </Pressable>
+      {draw(actions, isHovered)}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create(({ borderRadius, colors, spacing }) => ({
+  strip: {
+    position: "absolute",
+    left: 0,
+    right: 0,
+    bottom: { xs: COMPOSER_PILL_CLEARANCE.compact, md: COMPOSER_PILL_CLEARANCE.wide },
+    alignItems: "center",
+    paddingHorizontal: spacing[4],
+  },
+  row: { flexDirection: "row", alignItems: "center", gap: spacing[1], width: "100%", maxWidth: MAX_CONTENT_WIDTH },
+  segments: { flexDirection: "row", alignItems: "center", flexShrink: 1, gap: spacing[4] },
+  segment: { flexDirection: "row", alignItems: "center", flexShrink: 1, gap: spacing[2] },
+  ring: { margin: -STATUS_RING_HALO_INSET },
+  dot: {
+    width: STATUS_INDICATOR_FILLED_DOT_SIZE,
+    height: STATUS_INDICATOR_FILLED_DOT_SIZE,
+    borderRadius: borderRadius.full,
+  },
+  item: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: spacing[2],
+    minHeight: { xs: 44, md: 32 },
+    paddingHorizontal: spacing[2],
+    borderRadius: borderRadius.md,
+  },
+  active: { backgroundColor: colors.surface2 },
+  press: { flex: 1, flexDirection: "row", alignItems: "center", gap: spacing[2], minWidth: 0, height: "100%" },
+}));

@@ -1,0 +1,84 @@
+import { z } from "zod";
+import { createStore, type StoreApi } from "zustand/vanilla";
+import { keepStore } from "@/base/keep-store";
+import type { KeyValueStore } from "@/base/key-value-store";
+import { keyValueStore } from "@/device/key-value-store";
+
+/** Which parts of the sidebar's list are folded. */
+export interface SidebarCollapsedSections {
+  /** View keys. */
+  collapsedProjectKeys: readonly string[];
+  /** Where the list is grouped by status: the names of the buckets. */
+  collapsedWorkspaceGroupKeys: readonly string[];
+  collapsedPinned: boolean;
+}
+
+export interface SidebarSectionsStore extends SidebarCollapsedSections {
+  toggleProjectCollapsed: (viewKey: string) => void;
+  setProjectCollapsed: (viewKey: string, isCollapsed: boolean) => void;
+  toggleWorkspaceGroupCollapsed: (groupKey: string) => void;
+  togglePinnedCollapsed: () => void;
+}
+
+const keys = z.array(z.string()).optional().catch(undefined);
+const StoredSectionsSchema = z.object({
+  collapsedProjectKeys: keys,
+  collapsedWorkspaceGroupKeys: keys,
+  /** What the groups were called earlier. */
+  collapsedStatusGroupKeys: keys,
+  collapsedPinned: z.boolean().optional().catch(undefined),
+});
+
+function parseStoredSections(stored: unknown): Partial<SidebarCollapsedSections> {
+  const sections = StoredSectionsSchema.safeParse(stored).data ?? {};
+  const { collapsedProjectKeys, collapsedPinned } = sections;
+  const collapsedWorkspaceGroupKeys = sections.collapsedWorkspaceGroupKeys ?? sections.collapsedStatusGroupKeys;
+  return {
+    ...(collapsedProjectKeys && { collapsedProjectKeys }),
+    ...(collapsedWorkspaceGroupKeys && { collapsedWorkspaceGroupKeys }),
+    ...(collapsedPinned !== undefined && { collapsedPinned }),
+  };
+}
+
+/** The same list when the key is in it, or not in it, already. */
+function withKey(list: readonly string[], key: string, isIn: boolean): readonly string[] {
+  if (list.includes(key) === isIn) return list;
+  return isIn ? [...list, key] : list.filter((other) => other !== key);
+}
+
+export function createSidebarSectionsStore(storage: KeyValueStore): StoreApi<SidebarSectionsStore> {
+  const store = createStore<SidebarSectionsStore>()((set, get) => ({
+    collapsedProjectKeys: [],
+    collapsedWorkspaceGroupKeys: [],
+    collapsedPinned: false,
+    toggleProjectCollapsed: (key) => get().setProjectCollapsed(key, !get().collapsedProjectKeys.includes(key)),
+    setProjectCollapsed(key, isCollapsed) {
+      const collapsedProjectKeys = withKey(get().collapsedProjectKeys, key, isCollapsed);
+      if (collapsedProjectKeys !== get().collapsedProjectKeys) set({ collapsedProjectKeys });
+    },
+    toggleWorkspaceGroupCollapsed: (key) =>
+      set(({ collapsedWorkspaceGroupKeys: groups }) => ({
+        collapsedWorkspaceGroupKeys: withKey(groups, key, !groups.includes(key)),
+      })),
+    togglePinnedCollapsed: () => set(({ collapsedPinned }) => ({ collapsedPinned: !collapsedPinned })),
+  }));
+  keepStore(store, {
+    storage,
+    key: "sidebar-collapsed-sections",
+    version: 0,
+    select: ({ collapsedProjectKeys, collapsedWorkspaceGroupKeys, collapsedPinned }): SidebarCollapsedSections => ({
+      collapsedProjectKeys,
+      collapsedWorkspaceGroupKeys,
+      collapsedPinned,
+    }),
+    parse: parseStoredSections,
+  });
+  return store;
+}
+
+let store: StoreApi<SidebarSectionsStore> | undefined;
+
+/** That of the app. It reads what is kept when it is first asked for. */
+export function getSidebarSectionsStore(): StoreApi<SidebarSectionsStore> {
+  return (store ??= createSidebarSectionsStore(keyValueStore));
+}

@@ -1,0 +1,49 @@
+import { z } from "zod";
+import { CreationKindSchema } from "../../protocol/creation-records.ts";
+import { ComposerAttachmentSchema } from "../composer-attachment.ts";
+import { createKeptRecords } from "../sending/kept-records.ts";
+import { splitSentAttachments } from "../sending/sent-message.ts";
+import type { UserMessageItem } from "../timeline/stream-item.ts";
+import { createUserMessage } from "../timeline/user-message.ts";
+import { getInitialClientMessageId, type NewCreateFlow } from "./create-flow-store.ts";
+
+/** The first message to an agent that is being made for it. */
+const DraftCreationSchema = z.object({
+  serverId: z.string(),
+  workspaceId: z.string(),
+  /** Under which the host knows the creation too. */
+  draftId: z.string(),
+  /** Whether the host was asked for the agent alone, or for its workspace with it. */
+  kind: CreationKindSchema,
+  text: z.string(),
+  attachments: z.array(ComposerAttachmentSchema),
+  /** In ms since the epoch, by this device's clock. */
+  sentAt: z.number(),
+});
+export type DraftCreation = z.infer<typeof DraftCreationSchema>;
+
+/** On this device until it is known what became of them. */
+export const keptDraftCreations = createKeptRecords<DraftCreation>({
+  keyPrefix: "@ruvak:draft-creation:",
+  idOf: ({ draftId }) => draftId,
+  schema: DraftCreationSchema,
+});
+
+/** How the app shows it until there is an agent. */
+export function describeCreateFlow(creation: DraftCreation): NewCreateFlow {
+  const { serverId, workspaceId, draftId, text, sentAt } = creation;
+  const clientMessageId = getInitialClientMessageId(draftId);
+  const sent = splitSentAttachments(creation);
+  return { serverId, workspaceId, draftId, agentId: null, clientMessageId, text, timestamp: sentAt, ...sent };
+}
+
+export function describeFirstMessage(flow: NewCreateFlow): UserMessageItem {
+  const { clientMessageId, text, timestamp, images, attachments } = flow;
+  return createUserMessage({
+    clientMessageId,
+    text,
+    timestamp: new Date(timestamp),
+    ...(images && { images }),
+    ...(attachments && { attachments }),
+  });
+}

@@ -1,0 +1,35 @@
+import type { z } from "zod";
+import { readValidatedJson } from "@/base/key-value-store";
+import { keyValueStore } from "@/device/key-value-store";
+
+/** What is on its way lies on the device, one record each: neither a reload nor a crash loses what was typed. */
+export function createKeptRecords<Value extends { sentAt: number }>({
+  keyPrefix,
+  idOf,
+  schema,
+}: {
+  keyPrefix: string;
+  idOf: (value: Value) => string;
+  schema: z.ZodType<Value>;
+}) {
+  const keyOf = (value: Value) => keyPrefix + idOf(value);
+  const reportFailure = (error: unknown) =>
+    console.warn("[Sending] What is on its way could not be written to this device", error);
+  return {
+    /** Never fails: a full device is no reason not to send. */
+    keep: (value: Value): Promise<void> =>
+      keyValueStore.setItem(keyOf(value), JSON.stringify(value)).catch(reportFailure),
+
+    /** Its fate is known. */
+    forget: (value: Value): Promise<void> => keyValueStore.removeItem(keyOf(value)).catch(reportFailure),
+
+    isKept: async (value: Value): Promise<boolean> => (await keyValueStore.getItem(keyOf(value))) !== null,
+
+    /** In the order in which they were sent. */
+    async readAll(): Promise<Value[]> {
+      const keys = (await keyValueStore.getAllKeys()).filter((key) => key.startsWith(keyPrefix));
+      const values = await Promise.all(keys.map((key) => readValidatedJson(keyValueStore, key, schema)));
+      return values.filter((value) => value !== null).toSorted((one, other) => one.sentAt - other.sentAt);
+    },
+  };
+}
