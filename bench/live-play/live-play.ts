@@ -123,9 +123,6 @@ export class LivePlay {
       this.#texts.push(text);
       this.#log(waits ? `${tab} lets ${text} wait` : `${tab} says ${text}`);
       await page.say(text, waits);
-    } else if (roll < 28) {
-      this.#log(`${tab} takes back what waits`);
-      await page.editQueued();
     } else if (roll < 45) {
       const text = this.#write();
       const behavior = this.#dice.pick(["steer", "interrupt"] as const);

@@ -58,15 +58,6 @@ function watchApp(prefix: string): void {
   }
 }
 
-function pressAll(buttons: HTMLElement[]): number {
-  for (const button of buttons) button.click();
-  return buttons.length;
-}
-
-function pressFirst([button]: HTMLElement[]): void {
-  button?.click();
-}
-
 /** The app in a browser of its own, and a person who uses it. */
 export class WatchedPage {
   readonly #page: Page;
@@ -116,13 +107,6 @@ export class WatchedPage {
     await field.press(waits ? "ControlOrMeta+Enter" : "Enter");
   }
 
-  /** Takes what waits for the agent back into the field, where it takes the place of what stands there. */
-  async editQueued(): Promise<void> {
-    const field = this.#page.getByRole("textbox", { name: "Message agent..." }).filter({ visible: true });
-    if (await field.inputValue()) return;
-    await this.#page.getByRole("button", { name: "Edit queued message" }).evaluateAll(pressFirst);
-  }
-
   /** Every text that this device still has to do something about. */
   readUnsent(): Promise<string> {
     return this.#page.evaluate(() =>
@@ -170,9 +154,19 @@ export class WatchedPage {
 
   /** As a person reads it, with all that was said earlier. Times are left out: the device and the daemon each have their own. */
   async readScreen(): Promise<string> {
-    const earlier = this.#page.getByRole("button", { name: "Show earlier messages" });
-    while (await earlier.evaluateAll(pressAll)) await this.#page.waitForTimeout(50);
-    const text = await this.#page.getByTestId("conversation").filter({ visible: true }).innerText();
+    const size = this.#page.viewportSize();
+    await this.#page.setViewportSize({ width: 600, height: 800 }); // There, no row is left out for being out of sight.
+    const conversation = this.#page.getByTestId("conversation").filter({ visible: true });
+    await conversation.hover();
+    const first = conversation.locator("[data-history-row-id]").first();
+    for (let [id, quiet]: [string | null, number] = [null, 0]; quiet < 3; quiet += 1) {
+      await this.#page.mouse.wheel(0, -1_000_000);
+      await this.#page.waitForTimeout(200);
+      const next = await first.getAttribute("data-history-row-id");
+      if (next !== id) [id, quiet] = [next, 0];
+    }
+    const text = await conversation.innerText();
+    if (size) await this.#page.setViewportSize(size);
     return text.replaceAll(/^(Worked for .*|\d+:\d+ [AP]M)$/gm, "").replaceAll(/\n+/g, "\n");
   }
 

@@ -27,7 +27,6 @@ test("what a model does not have falls back to what it has, and each turn says w
     "Provider scripted · model by default · thinking medium · mode Full access · Auto-accept off · Fast off · Tone teaching";
   expect(entries[1]!.item).toMatchObject({ type: "reasoning", text: expect.stringContaining(choice) });
 });
-});
 
 test("an agent that may only plan changes nothing, until it is given another mode", async () => {
   const { id } = await makeAgent({ modeId: "plan" });

@@ -7,6 +7,7 @@ const repository = "https://github.com/ruvak/ruvak";
 export const CHANGELOG_URL = `${site}/changelog`;
 export const DOCS_URL = `${site}/docs`;
 export const DOWNLOAD_URL = `${site}/download`;
+export const COMMUNITY_CHAT_URL = `${site}/discord`;
 export const NEW_ISSUE_URL = `${repository}/issues/new`;
 
 /** The change log as markdown. A page may name another place: the local daemon brings its own along. */

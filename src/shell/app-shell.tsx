@@ -3,6 +3,7 @@ import { useEffect, type ReactNode } from "react";
 import { ChangelogHost } from "@/chrome/changelog/changelog-sheet";
 import { AppDiagnosticHost } from "@/chrome/diagnostics/app-diagnostic-sheet";
 import { DownloadToast } from "@/chrome/downloads/download-toast";
+import { MobilePanelsProvider } from "@/chrome/mobile-panels/mobile-panels-provider";
 import { KeyboardShortcutsDialog } from "@/chrome/keyboard-shortcuts-dialog";
 import { VoiceOutOfSight } from "@/chrome/voice/voice-out-of-sight";
 import { registerWorkspaceRouteNavigationRef } from "@/navigation/navigate-to-workspace-route";
@@ -11,7 +12,9 @@ import { CommandCenter } from "@/screens/first-light/command-center";
 import { HostChooserModal } from "@/screens/hosts/host-chooser-modal";
 import { FloatingPanelPortalHost } from "@/ui/autocomplete/floating-panel-portal";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
+import { RosettaCalloutSource } from "./callouts/rosetta-callout-source";
 import { UpdateCalloutSource } from "./callouts/update-callout-source";
+import { WorktreeSetupCalloutSource } from "./callouts/worktree-setup-callout-source";
 import { CommandCenterRootActions } from "./command-center-root-actions";
 import { CompactPanels } from "./compact-panels";
 import { HelpActions } from "./help-actions";
@@ -23,6 +26,7 @@ import { LegacyAgentSkillsMigration } from "./migrations/legacy-agent-skills-mig
 import { NewWorkspaceActions } from "./new-workspace-actions";
 import { useCompactWebViewportZoomLock } from "./page/page-adjustments";
 import { QuittingOverlay } from "./quitting-overlay";
+import { SidebarModel } from "./sidebar-model";
 import { useStoreReady } from "./start-up/bootstrap-provider";
 import { ThemedStack } from "./themed-stack";
 import { WindowFrame } from "./window-frame";
@@ -50,27 +54,31 @@ export function AppShell() {
 function AppContainer({ children }: { children: ReactNode }) {
   useCompactWebViewportZoomLock(useIsCompactFormFactor());
   return (
-    <>
-      <CompactPanels>
-        <WindowFrame>{children}</WindowFrame>
-        <FloatingPanelPortalHost />
-      </CompactPanels>
-      <LegacyAgentSkillsMigration />
-      <HostChooserModal />
-      <UpdateCalloutSource />
-      <NewWorkspaceActions />
-      <CommandCenterRootActions />
-      <KeyboardShortcuts />
-      <KeyboardShortcutsDialog />
-      <AppDiagnosticHost />
-      <ChangelogHost />
-      <ProviderSettingsHost />
-      <HelpActions />
-      <DownloadToast />
-      <VoiceOutOfSight />
-      <QuittingOverlay />
-      <CommandCenter />
-    </>
+    <MobilePanelsProvider>
+      <SidebarModel>
+        <CompactPanels>
+          <WindowFrame>{children}</WindowFrame>
+          <FloatingPanelPortalHost />
+        </CompactPanels>
+        <LegacyAgentSkillsMigration />
+        <HostChooserModal />
+        <UpdateCalloutSource />
+        <RosettaCalloutSource />
+        <WorktreeSetupCalloutSource />
+        <NewWorkspaceActions />
+        <CommandCenterRootActions />
+        <KeyboardShortcuts />
+        <KeyboardShortcutsDialog />
+        <AppDiagnosticHost />
+        <ChangelogHost />
+        <ProviderSettingsHost />
+        <HelpActions />
+        <DownloadToast />
+        <VoiceOutOfSight />
+        <QuittingOverlay />
+        <CommandCenter />
+      </SidebarModel>
+    </MobilePanelsProvider>
   );
 }
 

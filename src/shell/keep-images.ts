@@ -1,6 +1,7 @@
 import { announceTab } from "@/device/other-tabs";
 import { registerImageUses } from "@/session/attachments/image-uses";
 import { createFlowStore } from "@/session/create-flow/create-flow-store";
+import { keptDraftCreations } from "@/session/create-flow/draft-creation";
 import { readKeptQueues } from "@/session/kept-queues";
 import { readKeptMessages } from "@/session/sending/kept-messages";
 import { splitComposerAttachmentsForSubmit } from "@/session/sending/sent-attachments";
@@ -31,7 +32,8 @@ export function keepImagesOfMessages(): void {
     return [...creations.flatMap(({ images = [] }) => images), ...listAttachedImages(published)].map(({ id }) => id);
   });
   registerImageUses(async () => {
-    const messages = [...(await readKeptMessages()), ...(await readKeptQueues())];
+    const creations = await keptDraftCreations.readAll();
+    const messages = [...(await readKeptMessages()), ...(await readKeptQueues()), ...creations];
     return listAttachedImages(messages.map(({ attachments }) => attachments)).map(({ id }) => id);
   });
 }

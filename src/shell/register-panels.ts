@@ -1,6 +1,6 @@
+import { agentPanelRegistration, draftPanelRegistration } from "@/agent/panel/panel-registrations";
 import { registerPanel } from "@/panels/registry/panel-registry";
-import { agentPanel } from "@/screens/first-light/agent-panel";
 import { comingPanels } from "@/screens/first-light/coming-panels";
 
 // Loaded with the first workspace. Of two panels for one kind the later one holds.
-for (const panel of [...comingPanels, agentPanel]) registerPanel(panel);
+for (const panel of [...comingPanels, agentPanelRegistration, draftPanelRegistration]) registerPanel(panel);

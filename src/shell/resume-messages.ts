@@ -1,3 +1,4 @@
+import { resumeDraftCreations } from "@/agent/draft/create-draft-agent";
 import { toErrorMessage } from "@/base/error-message";
 import { hostPorts } from "@/host-runtime/session/host-ports";
 import { userAttachmentsOnly } from "@/session/composer-attachment";
@@ -7,13 +8,16 @@ import { resumeSentMessages } from "@/session/sending/resume-messages";
 import { republishWorkspaceAttachments } from "@/session/workspace-attachments/republish";
 import { buildDraftStoreKey } from "@/session/workspace-tabs/draft-keys";
 
+const reportFailure = (error: unknown) => console.warn("[Sending] What was being sent could not be read", error);
+
 /** Sees to what was being sent when the app ended, and to what waited for its agent. */
 export function resumeMessages(): void {
   keepQueuesOfApp();
+  resumeDraftCreations().catch(reportFailure);
   resumeSentMessages(async (message, error) => {
     const { text, attachments } = message;
     hostPorts.showError.current?.(toErrorMessage(error));
     republishWorkspaceAttachments(message);
     await returnToDraft(buildDraftStoreKey(message), { text, attachments: userAttachmentsOnly(attachments) });
-  }).catch((error: unknown) => console.warn("[Sending] What was being sent could not be read", error));
+  }).catch(reportFailure);
 }

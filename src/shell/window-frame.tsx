@@ -1,73 +1,14 @@
-import { usePathname } from "expo-router";
 import type { ReactNode } from "react";
-import { useWindowDimensions, View } from "react-native";
+import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { WindowSidebarMenuToggle } from "@/chrome/header/sidebar-menu-toggle";
-import {
-  canDesktopAppSidebarShare,
-  resolveDesktopAppChromeLayout,
-  resolveDesktopAppContentMinimum,
-  resolveDesktopSidebarVisibility,
-  resolveDesktopSidebarWidth,
-} from "@/chrome/window/desktop-app-chrome-layout";
 import { DesktopWindowControls } from "@/chrome/window/desktop-window-controls";
-import { parseHostWorkspaceRouteFromPathname } from "@/navigation/host-routes";
-import { usePanelStore } from "@/panels/panel-state/use-panel-store";
-import { inlineDynamicStyle } from "@/ui/controls/inline-dynamic-style";
+import { DesktopSidebar } from "@/sidebar/frame/desktop-sidebar";
 import { HEADER_INNER_HEIGHT } from "@/ui/layout";
-import { RetainedPanel } from "@/ui/retained-panel";
 import { SPACING } from "@/ui/theme/scales";
-import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
-import { useHasWindowChromeObstruction } from "@/ui/window-regions/use-window-chrome";
 import { WindowChromeRegion } from "@/ui/window-regions/window-chrome-region";
 import { WindowChromeSafeArea } from "@/ui/window-regions/window-chrome-safe-area";
-import { AgentList } from "./agent-list";
-import { useHasAppChrome } from "./use-has-app-chrome";
-import { useLatchedBoolean } from "./use-latched-boolean";
-
-/** Focus mode counts for workspaces alone. */
-function useIsInFocusMode(): boolean {
-  const isEnabled = usePanelStore(({ desktop }) => desktop.focusModeEnabled);
-  return parseHostWorkspaceRouteFromPathname(usePathname()) !== null && isEnabled;
-}
-
-function useWindowLayout() {
-  const chromeEnabled = useHasAppChrome();
-  const isCompactLayout = useIsCompactFormFactor();
-  const isInFocusMode = useIsInFocusMode();
-  const isOpen = usePanelStore(({ desktop }) => desktop.agentListOpen);
-  const requestedWidth = usePanelStore(({ sidebarWidth }) => sidebarWidth);
-  const { width: viewportWidth } = useWindowDimensions();
-  const contentMinimumWidth = resolveDesktopAppContentMinimum({
-    isSettingsRoute: usePathname().includes("/settings"),
-  });
-  const canShare = canDesktopAppSidebarShare({
-    viewportWidth,
-    requestedSidebarWidth: requestedWidth,
-    contentMinimumWidth,
-  });
-  // Once there it stays, as it was left, while a screen without it is shown.
-  const isMounted = useLatchedBoolean(chromeEnabled) && !isInFocusMode;
-  const isSidebarShown = resolveDesktopSidebarVisibility({
-    chromeEnabled,
-    isCompactLayout,
-    isMounted,
-    isOpen,
-    canShare,
-  });
-  const layout = resolveDesktopAppChromeLayout({
-    desktopSidebarRendered: isSidebarShown,
-    hasTopLeftWindowControls: useHasWindowChromeObstruction("top-left"),
-    sidebarControlsEnabled: chromeEnabled && !isInFocusMode,
-  });
-  return {
-    ...layout,
-    hasSidebar: isMounted && !isCompactLayout,
-    isSidebarShown,
-    sidebarWidth: resolveDesktopSidebarWidth({ requestedWidth, viewportWidth }),
-    hasWindowToggle: !isCompactLayout && layout.sidebarToggleOwner === "window",
-  };
-}
+import { useWindowLayout } from "./use-window-layout";
 
 /** Lays out the window around the screens: the sidebar, where there is room for it, and the window's own buttons. */
 export function WindowFrame({ children }: { children: ReactNode }) {
@@ -76,12 +17,7 @@ export function WindowFrame({ children }: { children: ReactNode }) {
     <View style={styles.frame}>
       {layout.hasSidebar && (
         <WindowChromeRegion corners={layout.sidebarCorners}>
-          <RetainedPanel
-            active={layout.isSidebarShown}
-            style={[styles.sidebar, inlineDynamicStyle({ width: layout.sidebarWidth })]}
-          >
-            <AgentList />
-          </RetainedPanel>
+          <DesktopSidebar active={layout.isSidebarShown} />
         </WindowChromeRegion>
       )}
       <WindowChromeRegion corners={layout.contentCorners}>
@@ -99,17 +35,8 @@ export function WindowFrame({ children }: { children: ReactNode }) {
   );
 }
 
-const styles = StyleSheet.create(({ colors }, { insets }) => ({
+const styles = StyleSheet.create({
   frame: { flex: 1, flexDirection: "row" },
-  sidebar: {
-    flexGrow: 0,
-    flexShrink: 0,
-    flexBasis: "auto",
-    paddingTop: insets.top,
-    borderRightWidth: 1,
-    borderColor: colors.border,
-    backgroundColor: colors.surfaceSidebar,
-  },
   content: { flex: 1, minWidth: 0 },
   windowToggle: {
     position: "absolute",
@@ -119,4 +46,4 @@ const styles = StyleSheet.create(({ colors }, { insets }) => ({
     height: HEADER_INNER_HEIGHT,
     justifyContent: "center",
   },
-}));
+});

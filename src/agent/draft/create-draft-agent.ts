@@ -6,7 +6,7 @@ import type { AgentSnapshotPayload } from "@/protocol/agent-records";
 import { applyLegacyDaemonWorkspaceOwnership } from "@/replica/directory/legacy-workspace-ownership";
 import { normalizeAgentSnapshot } from "@/session/agent-snapshot";
 import { userAttachmentsOnly, isWorkspaceAttachment } from "@/session/composer-attachment";
-import { createFlowStore } from "@/session/create-flow/create-flow-store";
+import { createFlowStore, getInitialClientMessageId } from "@/session/create-flow/create-flow-store";
 import {
   describeCreateFlow,
   describeFirstMessage,
@@ -58,6 +58,24 @@ export async function createDraftAgent(
     }
     await keptDraftCreations.forget(creation);
   });
+}
+
+/** Goes on with an agent that another screen has begun to make, when this is the draft for it. */
+export async function continuePendingSubmission(place: {
+  serverId: string;
+  workspaceId: string;
+  draftId: string;
+}): Promise<void> {
+  const submission = workspaceDraftSubmissions.getState().consumePending(place);
+  if (!submission) return;
+  const { text, attachments, timestamp: sentAt, agentCreation } = submission;
+  const creation: DraftCreation = { ...place, kind: "workspace", text, attachments: [...attachments], sentAt };
+  try {
+    await createDraftAgent(creation, () => agentCreation.result);
+  } catch {
+    // The tab tells why.
+    await returnDraftCreation(creation);
+  }
 }
 
 /** Takes up what was being made when the app ended. Nothing is made anew unasked. */
@@ -112,8 +130,7 @@ async function wasToldThis({ serverId, draftId, text }: DraftCreation, agentId: 
   const client = sessionStore.getState().sessions.get(serverId)?.client;
   const page = await client?.fetchAgentTimeline(agentId, planTimelineTailFetch()).catch(() => null);
   if (!page) return true;
-  const { clientMessageId } = describeCreateFlow({ serverId, draftId } as DraftCreation);
-  const echo = page.entries.find(({ item }) => isEchoOf(item, clientMessageId))?.item;
+  const echo = page.entries.find(({ item }) => isEchoOf(item, getInitialClientMessageId(draftId)))?.item;
   return echo?.type === "user_message" ? echo.text.trim() === text : !page.hasOlder;
 }
 
@@ -133,7 +150,9 @@ function handOver(creation: DraftCreation, payload: AgentSnapshotPayload, { isTo
     void returnToDraft(buildDraftStoreKey({ serverId, agentId }), unsent);
   }
   flows.markLifecycle({ draftId, lifecycle: "sent" });
-  getDraftStore().getState().clearDraftInput({ draftKey: draftKeyOf(creation), lifecycle: "sent" });
+  getDraftStore()
+    .getState()
+    .clearDraftInput({ draftKey: draftKeyOf(creation), lifecycle: "sent" });
   const scopeKey = buildDraftWorkspaceAttachmentScopeKey(draftId);
   workspaceAttachmentsStore.getState().clearWorkspaceAttachments({ scopeKey });
   workspaceDraftSubmissions.getState().clearDraftSetup({ draftId });

@@ -113,7 +113,9 @@ interface RowProps {
   accessibilityLabel?: string;
   testID?: string;
   /** Buttons of its own, which are no part of the row's press. */
-  actions?: ReactNode | ((state: { active: boolean }) => ReactNode);
+  actions?: ReactNode;
+  /** Otherwise they are seen only while the pointer or the keyboard's focus is there. */
+  showsActions?: boolean;
 }
 
 export function ComposerTrackRow({
@@ -122,6 +124,7 @@ export function ComposerTrackRow({
   closeOnSelect = true,
   disabled = false,
   actions,
+  showsActions = true,
   ...named
 }: RowProps) {
   const { selectItem } = useMenuContext("ComposerTrackRow");
@@ -148,7 +151,7 @@ export function ComposerTrackRow({
       <Pressable role="button" disabled={disabled} onPress={press} style={styles.press} {...named}>
         {({ pressed }) => draw(children, isHovered || pressed)}
       </Pressable>
-      {draw(actions, isHovered)}
+      {actions && <View style={!(showsActions || isHovered) && styles.unseen}>{actions}</View>}
     </View>
   );
 }
@@ -180,5 +183,6 @@ const styles = StyleSheet.create(({ borderRadius, colors, spacing }) => ({
     borderRadius: borderRadius.md,
   },
   active: { backgroundColor: colors.surface2 },
+  unseen: { opacity: 0, _web: { _focusWithin: { opacity: 1 } } },
   press: { flex: 1, flexDirection: "row", alignItems: "center", gap: spacing[2], minWidth: 0, height: "100%" },
 }));

@@ -140,10 +140,10 @@ function SubagentsTrackRow({
       accessibilityLabel={label}
       testID={`subagents-track-row-${row.id}`}
       onPress={open}
+      showsActions={areActionsShown}
       actions={
-        row.kind === "ruvak" &&
-        (({ active }) => (
-          <View style={[styles.actions, !(areActionsShown || active) && styles.unseen]}>
+        row.kind === "ruvak" && (
+          <View style={styles.actions}>
             {onDetachSubagent && (
               <IconButton
                 icon={Unlink}
@@ -161,7 +161,7 @@ function SubagentsTrackRow({
               onPress={() => onArchiveSubagent(row.id)}
             />
           </View>
-        ))
+        )
       }
     >
       {({ active }) => (
@@ -185,6 +185,4 @@ const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   label: { flex: 1, minWidth: 0, color: colors.foreground, ...text.body },
   subtitle: { flexShrink: 2, color: colors.foregroundMuted, ...text.caption },
   actions: { flexDirection: "row", gap: spacing[1] },
-  // The keyboard finds them all the same.
-  unseen: { opacity: 0, _web: { _focusWithin: { opacity: 1 } } },
 }));

@@ -102,7 +102,8 @@ export class CreationClient {
   }
 
   close(): void {
-    for (const creation of this.#creations.values()) this.#fail(creation, new DaemonConnectionError("Daemon client closed"));
+    for (const creation of this.#creations.values())
+      this.#fail(creation, new DaemonConnectionError("Daemon client closed"));
   }
 
   #start(

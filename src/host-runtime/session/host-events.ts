@@ -6,6 +6,7 @@ import { applyCheckoutStatusUpdateFromEvent } from "@/replica/server-data/apply-
 import { addPendingPermission, removePendingPermission } from "@/session/pending-permissions";
 import { providerSubagentStore } from "@/session/provider-subagents/provider-subagent-store";
 import { sessionStore } from "@/session/session-store";
+import { workspaceSetupStore } from "@/session/workspace-setup/setup-store";
 import { AssistantAudio } from "./assistant-audio";
 import type { HostPorts } from "./host-ports";
 import { createAgentAttentionNotifier, notifyTerminalAttentionRequired } from "./attention-notices";
@@ -29,7 +30,7 @@ const feeds: SessionEventSubscription[] = [
 
 /** Takes in what the host tells by itself. Gives back what ends it. */
 export function followHostEvents(host: HostEvents): () => void {
-  const { serverId, client, ports } = host;
+  const { serverId, client } = host;
   const { setPendingPermissions, updateSessionServerInfo } = sessionStore.getState();
   const notifyAgentAttentionRequired = createAgentAttentionNotifier(serverId);
   const subscription = client.observeEvents(feeds, { notifications: true });
@@ -54,7 +55,7 @@ export function followHostEvents(host: HostEvents): () => void {
         case "checkout_status_update":
           return applyCheckoutStatusUpdateFromEvent({ queryClient, serverId, message });
         case "workspace_setup_progress":
-          return ports.workspaceSetupProgress.current?.(serverId, message.payload);
+          return workspaceSetupStore.getState().upsertProgress({ serverId, payload: message.payload });
         case "status": {
           const info = parseServerInfoStatusPayload(message.payload);
           return info && updateSessionServerInfo(serverId, info);

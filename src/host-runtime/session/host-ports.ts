@@ -1,4 +1,3 @@
-import type { PayloadOf } from "@/client/message-types";
 import { Port } from "@/base/port";
 import type { VoiceAudioEngine } from "../voice/audio-engine";
 import type { VoiceRuntime } from "../voice/voice-runtime";
@@ -13,7 +12,6 @@ export interface HostPorts {
   openAgentIds: Port<(serverId: string, listener: (agentIds: string[]) => void) => () => void>;
   /** An agent's timeline is up to date: what stood in for it can go. */
   timelineCaughtUp: Port<(serverId: string, agentId: string) => void>;
-  workspaceSetupProgress: Port<(serverId: string, progress: PayloadOf<"workspace_setup_progress">) => void>;
 }
 
 export function createHostPorts(): HostPorts {
@@ -23,7 +21,6 @@ export function createHostPorts(): HostPorts {
     showError: new Port(),
     openAgentIds: new Port(),
     timelineCaughtUp: new Port(),
-    workspaceSetupProgress: new Port(),
   };
 }
 

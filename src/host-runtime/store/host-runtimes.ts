@@ -11,6 +11,7 @@ import type { TimelineFetchPlan } from "@/session/timeline/timeline-fetch-plans"
 import type { TimelinePage } from "@/session/timeline/timeline-page";
 import type { TurnLivenessEvent } from "@/session/timeline/turn-liveness";
 import type { ProjectDescriptor, WorkspaceDescriptor } from "@/session/workspace-descriptors";
+import { workspaceSetupStore } from "@/session/workspace-setup/setup-store";
 import type { HostRuntimeDeps } from "../clients/host-runtime-deps";
 import { HostRuntimeController, type ConnectionHandover } from "../connection/host-runtime-controller";
 import type { HostRuntimeSnapshot } from "../connection/host-runtime-snapshot";
@@ -27,8 +28,6 @@ export interface HostRuntimeCallbacks {
   sendMessage?: MessageSender;
   /** The host lists the agent no longer, and it is not open: a draft to it can go. */
   onAgentRemoved?: (serverId: string, agentId: string) => void;
-  onWorkspaceRemoved?: (serverId: string, workspaceId: string) => void;
-  onHostRemoved?: (serverId: string) => void;
 }
 
 export interface HostRuntimesOptions {
@@ -259,7 +258,7 @@ export class HostRuntimes {
 
   #forgetSession(serverId: string): void {
     sessionStore.getState().clearSession(serverId);
-    this.#callbacks.onHostRemoved?.(serverId);
+    workspaceSetupStore.getState().clearServer(serverId);
   }
 
   #directoryEventsOf(serverId: string): DirectoryEvents {
@@ -269,7 +268,7 @@ export class HostRuntimes {
         rejectInitDeferred(getInitKey(serverId, agentId), new Error("Agent was removed during initialization"));
         if (!isOpen) this.#callbacks.onAgentRemoved?.(serverId, agentId);
       },
-      onWorkspaceRemoved: (workspaceId) => this.#callbacks.onWorkspaceRemoved?.(serverId, workspaceId),
+      onWorkspaceRemoved: (workspaceId) => workspaceSetupStore.getState().removeWorkspace({ serverId, workspaceId }),
     };
   }
 

@@ -37,6 +37,8 @@ export interface PanelRegistration {
   /** Takes everything from `usePaneContext`. */
   component: ComponentType;
   presentation?: PanelPresentation | undefined;
+  /** Its inside is still to be built, so nobody is offered to open it. */
+  isComing?: boolean | undefined;
   /** For a target of this kind. Follows whatever its title depends on. */
   useDescriptor(target: WorkspaceTabTarget, place: PanelPlace): PanelDescriptor;
 }
@@ -45,16 +47,18 @@ interface PanelOptions<Kind extends WorkspaceTabKind> {
   component: ComponentType;
   /** Needed by kinds without a descriptor of their own, and by those that a new tab offers. */
   presentation?: PanelPresentation;
+  isComing?: boolean;
   useDescriptor?: (target: Extract<WorkspaceTabTarget, { kind: Kind }>, place: PanelPlace) => PanelDescriptor;
 }
 
 export function definePanel<Kind extends WorkspaceTabKind>(
   kind: Kind,
-  { component, presentation, useDescriptor }: PanelOptions<Kind>,
+  { useDescriptor, ...panel }: PanelOptions<Kind>,
 ): PanelRegistration {
-  if (useDescriptor) return { kind, component, presentation, useDescriptor };
+  if (useDescriptor) return { kind, ...panel, useDescriptor };
+  const { presentation } = panel;
   if (!presentation) throw new Error(`Panel ${kind} requires a presentation`);
-  return { kind, component, presentation, useDescriptor: () => usePresentation(presentation) };
+  return { kind, ...panel, useDescriptor: () => usePresentation(presentation) };
 }
 
 function usePresentation({ label, subtitle, tooltip, icon }: PanelPresentation): PanelDescriptor {

@@ -72,6 +72,9 @@ export const allAgentHistoryQueryRootKey = () => ["allAgentHistory"] as const;
 export const allAgentHistoryQueryKey = (serverIds: readonly string[]) =>
   [...allAgentHistoryQueryRootKey(), ...serverIds.toSorted()] as const;
 
+export const projectConfigQueryKey = (serverId: string, repoRoot: string) =>
+  ["project-config", serverId, repoRoot] as const;
+
 export const daemonConfigQueryKey = (serverId: string) => ["daemon-config", serverId] as const;
 export const daemonPairingOfferQueryKey = (serverId: string) => ["daemon-pairing-offer", serverId] as const;
 

@@ -27,7 +27,6 @@ function ComingPanel() {
 
 /** The titles of the kinds whose panels come later. */
 const titles = {
-  draft: "panels.draft.newAgent",
   new_tab: "workspace.tabs.actions.newTab",
   provider_subagent: "workspace.tabs.fallback.agent",
   setup: "workspace.tabs.fallback.setup",
@@ -40,11 +39,12 @@ const titles = {
   working_diff: "panels.diff.diffLabel",
   changes_tree: "panels.diff.changesLabel",
   plugin: "workspace.tabs.fallback.workspace",
-} as const satisfies Record<Exclude<WorkspaceTabKind, "agent">, string>;
+} as const satisfies Record<Exclude<WorkspaceTabKind, "agent" | "draft">, string>;
 
 export const comingPanels = (Object.keys(titles) as (keyof typeof titles)[]).map((kind) =>
   definePanel(kind, {
     component: ComingPanel,
+    isComing: true,
     presentation: {
       label: (t) => t(titles[kind]),
       subtitle: (t) => t(titles[kind]),

@@ -14,7 +14,7 @@ import { AfterAMoment } from "@/ui/after-a-moment";
 import { getStatusDotColor } from "@/ui/controls/status-dot-color";
 import { Shortcut } from "@/ui/keyboard/shortcut";
 import { useKeyboardShortcutsStore } from "@/ui/keyboard/use-keyboard-shortcuts-store";
-import { HostAbsenceNotice } from "../hosts/host-absence-notice";
+import { HostAbsenceNotice } from "@/chrome/host-absence/host-absence-notice";
 import { EmptyNotice } from "./empty-notice";
 import { getListedWorkspaces } from "./listed-workspaces";
 import { getWorkspaceTopics } from "./workspace-topics";

@@ -1,5 +1,6 @@
 import { useLayoutEffect } from "react";
 import { shallow } from "zustand/shallow";
+import { useCreateFlowStore } from "@/session/create-flow/use-create-flow-store";
 import { isWorkspaceRootAgent } from "@/session/workspace-agents";
 import { buildWorkspaceKey, type WorkspacePlace } from "@/session/workspace-identity";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
@@ -23,6 +24,12 @@ export function useReconciledTabs(place: WorkspacePlace, isRouteFocused: boolean
     },
     (one, other) => one.every((ids, index) => shallow(ids, other[index])),
   );
+  // Its agent comes into the draft's own tab.
+  const hasActivePendingDraftCreate = useCreateFlowStore(({ pendingByDraftId }) =>
+    [...pendingByDraftId.values()].some(
+      (flow) => flow.lifecycle === "active" && flow.serverId === serverId && flow.workspaceId === workspaceId,
+    ),
+  );
   const workspaceKey = buildWorkspaceKey({ serverId, workspaceId });
   // Before the paint: a tab that comes with the first answer must not push the others aside.
   useLayoutEffect(() => {
@@ -33,6 +40,15 @@ export function useReconciledTabs(place: WorkspacePlace, isRouteFocused: boolean
       activeAgentIds,
       autoOpenAgentIds,
       standaloneTerminalIds: none,
+      hasActivePendingDraftCreate,
     });
-  }, [workspaceKey, isRouteFocused, isLayoutHydrated, agentsHydrated, activeAgentIds, autoOpenAgentIds]);
+  }, [
+    workspaceKey,
+    isRouteFocused,
+    isLayoutHydrated,
+    agentsHydrated,
+    activeAgentIds,
+    autoOpenAgentIds,
+    hasActivePendingDraftCreate,
+  ]);
 }

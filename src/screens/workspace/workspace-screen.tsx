@@ -23,7 +23,7 @@ import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { SplitContainer } from "@/workspace/split/split-container";
 import { WorkspaceDesktopTabsRow } from "@/workspace/tab-strip/workspace-desktop-tabs-row";
 import { EmptyNotice } from "../first-light/empty-notice";
-import { HostAbsenceNotice } from "../hosts/host-absence-notice";
+import { HostAbsenceNotice } from "@/chrome/host-absence/host-absence-notice";
 import { useReconciledTabs } from "./use-reconciled-tabs";
 import { useTabActions, useTabCloser } from "./use-tab-actions";
 

@@ -70,7 +70,8 @@ export function createWorkspaceDraftSubmissionStore(): StoreApi<WorkspaceDraftSu
     },
     setDraftSetup({ draftId, setup, sourceDirectory = null }) {
       const id = draftId.trim();
-      if (id) set(({ setupByDraftId }) => ({ setupByDraftId: withEntry(setupByDraftId, id, { setup, sourceDirectory }) }));
+      if (id)
+        set(({ setupByDraftId }) => ({ setupByDraftId: withEntry(setupByDraftId, id, { setup, sourceDirectory }) }));
     },
     clearDraftSetup({ draftId }) {
       const id = draftId.trim();

@@ -2,6 +2,9 @@ import type { z } from "zod";
 import { readValidatedJson } from "@/base/key-value-store";
 import { keyValueStore } from "@/device/key-value-store";
 
+const reportFailure = (error: unknown) =>
+  console.warn("[Sending] What is on its way could not be written to this device", error);
+
 /** What is on its way lies on the device, one record each: neither a reload nor a crash loses what was typed. */
 export function createKeptRecords<Value extends { sentAt: number }>({
   keyPrefix,
@@ -13,8 +16,6 @@ export function createKeptRecords<Value extends { sentAt: number }>({
   schema: z.ZodType<Value>;
 }) {
   const keyOf = (value: Value) => keyPrefix + idOf(value);
-  const reportFailure = (error: unknown) =>
-    console.warn("[Sending] What is on its way could not be written to this device", error);
   return {
     /** Never fails: a full device is no reason not to send. */
     keep: (value: Value): Promise<void> =>
@@ -26,7 +27,7 @@ export function createKeptRecords<Value extends { sentAt: number }>({
     isKept: async (value: Value): Promise<boolean> => (await keyValueStore.getItem(keyOf(value))) !== null,
 
     /** In the order in which they were sent. */
-    async readAll(): Promise<Value[]> {
+    readAll: async (): Promise<Value[]> => {
       const keys = (await keyValueStore.getAllKeys()).filter((key) => key.startsWith(keyPrefix));
       const values = await Promise.all(keys.map((key) => readValidatedJson(keyValueStore, key, schema)));
       return values.filter((value) => value !== null).toSorted((one, other) => one.sentAt - other.sentAt);

@@ -1,17 +1,14 @@
-import { useEffect, useMemo } from "react";
-import { useHostProjects } from "@/host-runtime/across-hosts/use-projects";
-import { useHosts } from "@/host-runtime/use-hosts";
-import { getListedWorkspaces } from "@/screens/first-light/listed-workspaces";
+import { useEffect } from "react";
+import { useSidebarModel } from "@/sidebar/model/sidebar-model-provider";
 import { keyboardShortcutsStore } from "@/ui/keyboard/keyboard-shortcuts-store";
 
-/** Gives the first nine workspaces of the list their numbers. */
+/** Tells the keyboard to which workspaces the numbers of the sidebar lead. */
 export function WorkspaceShortcutTargets(): null {
-  const hosts = useHosts();
-  const projects = useHostProjects(useMemo(() => hosts.map(({ serverId }) => serverId), [hosts]));
+  const { shortcutTargets } = useSidebarModel().shortcutModel;
   useEffect(() => {
     const { setSidebarShortcutWorkspaceTargets } = keyboardShortcutsStore.getState();
-    setSidebarShortcutWorkspaceTargets(projects.flatMap(getListedWorkspaces).slice(0, 9));
+    setSidebarShortcutWorkspaceTargets(shortcutTargets);
     return () => setSidebarShortcutWorkspaceTargets([]);
-  }, [projects]);
+  }, [shortcutTargets]);
   return null;
 }

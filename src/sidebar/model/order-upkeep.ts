@@ -24,13 +24,16 @@ export function computeSidebarOrderUpdates(
       order,
       workspaces.map(({ workspaceKey }) => workspaceKey),
     );
-    return missing.length > 0 ? [[viewKey, [...missing, ...order]] as const] : [];
+    return missing.length > 0 ? [{ viewKey, order: [...missing, ...order] }] : [];
   });
   if (newProjects.length === 0 && workspaceOrders.length === 0) return null;
   return {
     ...(newProjects.length > 0 && { projectOrder: [...projectOrder, ...newProjects] }),
     ...(workspaceOrders.length > 0 && {
-      workspaceOrderByProject: { ...workspaceOrderByProject, ...Object.fromEntries(workspaceOrders) },
+      workspaceOrderByProject: {
+        ...workspaceOrderByProject,
+        ...Object.fromEntries(workspaceOrders.map(({ viewKey, order }) => [viewKey, order])),
+      },
     }),
   };
 }

@@ -3,8 +3,7 @@ import { useMemo } from "react";
 import { applyStoredOrdering } from "@/base/stored-ordering";
 import { useSessionStore } from "@/session/use-session-store";
 import { createHostWorkspacesSelector } from "./host-workspaces";
-import type { SidebarProject, SidebarWorkspacePlacement } from "./sidebar-projects";
-import { listServerIds } from "./use-workspace-entries";
+import { listServerIds, type SidebarProject, type SidebarWorkspacePlacement } from "./sidebar-projects";
 import { findEntryFacts } from "./workspace-entries";
 
 /** When each pinned workspace was pinned, by workspace key, in the order of the list. */

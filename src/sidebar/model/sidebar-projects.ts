@@ -1,7 +1,4 @@
-import type {
-  WorkspaceStructureHost,
-  WorkspaceStructureProject,
-} from "@/replica/workspace/workspace-structure";
+import type { WorkspaceStructureHost, WorkspaceStructureProject } from "@/replica/workspace/workspace-structure";
 import { preserveMapIdentity } from "@/session/preserve-identity";
 import { findServerIdOfWorkspaceKey, type WorkspacePlace } from "@/session/workspace-identity";
 
@@ -76,6 +73,10 @@ export function createSidebarProjectsBuilder(): (
     };
     return model;
   };
+}
+
+export function listServerIds(placements: readonly WorkspacePlace[]): string[] {
+  return [...new Set(placements.map(({ serverId }) => serverId))];
 }
 
 /** Whether a row has to say on which host its workspace is. */

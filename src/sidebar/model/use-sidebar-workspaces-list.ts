@@ -61,7 +61,6 @@ export function useSidebarWorkspacesList({ active }: { active: boolean }): Sideb
   const model = build(structure);
   useOrderUpkeep(model.projects);
   const answers = useHostValues(serverIds, canAnswer);
-  const isLoading =
-    active && serverIds.some((serverId, index) => answers[index] && !knownServerIds.includes(serverId));
+  const isLoading = active && serverIds.some((serverId, index) => answers[index] && !knownServerIds.includes(serverId));
   return { ...model, isLoading, isInitialLoad: isLoading && model.projects.length === 0 };
 }

@@ -9,7 +9,7 @@ import {
   selectSidebarWorkspaceSessions,
   type SidebarWorkspaceSession,
 } from "./host-workspaces";
-import type { SidebarWorkspacePlacement } from "./sidebar-projects";
+import { listServerIds, type SidebarWorkspacePlacement } from "./sidebar-projects";
 import {
   buildSidebarWorkspaceEntries,
   findEntryFacts,
@@ -22,8 +22,6 @@ const noSessions: readonly SidebarWorkspaceSession[] = [];
 const noFlows: ReadonlyMap<string, PendingCreateFlow> = new Map();
 
 type Placements = readonly SidebarWorkspacePlacement[];
-
-export const listServerIds = (placements: Placements) => [...new Set(placements.map(({ serverId }) => serverId))];
 
 /** Without facts the entries stay as they were. */
 function createEntriesKeeper() {

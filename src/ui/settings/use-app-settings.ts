@@ -3,7 +3,8 @@ import { appSettingsStore } from "./app-settings";
 import type { SettingsUpdates } from "./app-settings-store";
 import { DEFAULT_CLIENT_SETTINGS } from "./client-settings";
 
-async function updateSettings(updates: SettingsUpdates): Promise<void> {
+/** Always the same function, also for code outside components. A failure is logged here. */
+export async function updateSettings(updates: SettingsUpdates): Promise<void> {
   try {
     await appSettingsStore.save(updates);
   } catch (error) {

@@ -21,6 +21,10 @@ export interface TabCloserDeps {
   showError: (message: string) => void;
   /** Ends a terminal on its host, and takes it off the list at once. */
   killTerminal: (terminalId: string) => void;
+  /** Takes them off the list, since they are about to be ended. */
+  forgetTerminals: (terminalIds: readonly string[]) => void;
+  /** Asks the host anew which terminals there are. */
+  refetchTerminals: () => void;
   /** A browser's page goes with its tab. */
   removeBrowser: (browserId: string) => void;
   /** Called with the tabs that are being closed, each time they change. */
@@ -164,6 +168,7 @@ export function createTabCloser(deps: TabCloserDeps) {
     }
     const agentIds = groups.archiveAgentTabs.map(({ agentId }) => agentId);
     const terminalIds = groups.terminalTabs.map(({ terminalId }) => terminalId);
+    deps.forgetTerminals(terminalIds);
     if (agentIds.length + terminalIds.length > 0) void closeOnHost({ agentIds, terminalIds });
     const others = [...groups.archiveAgentTabs, ...groups.terminalTabs, ...groups.otherTabs];
     await Promise.all(
@@ -182,6 +187,7 @@ export function createTabCloser(deps: TabCloserDeps) {
       await client.closeItems(items);
     } catch (error) {
       console.warn("[WorkspaceScreen] Failed to bulk close tabs", error);
+      if (items.terminalIds.length > 0) deps.refetchTerminals();
       showError(t("workspace.tabs.toasts.failedToCloseAgent"));
     }
   }

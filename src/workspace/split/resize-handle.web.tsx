@@ -1,12 +1,9 @@
-import { useRef, useState, type CSSProperties, type KeyboardEvent, type PointerEvent } from "react";
+import type { CSSProperties } from "react";
 import { useUnistyles } from "react-native-unistyles";
-import {
-  SIDEBAR_RESIZE_ACTIVATION_OFFSET,
-  SIDEBAR_RESIZE_FAIL_OFFSET,
-} from "@/chrome/window/sidebar-resize-handle-geometry";
+import { useBorderDrag } from "@/chrome/window/use-border-drag";
 import { useHasFinePointer } from "@/device/has-fine-pointer";
 import type { SplitDirection } from "@/session/workspace-layout/layout";
-import { startResizeHandleDrag, type ResizeHandleDrag } from "./resize-drag";
+import { startResizeHandleDrag } from "./resize-drag";
 
 interface Props {
   label: string;
@@ -28,74 +25,28 @@ interface Props {
 
 const HIGHLIGHT = 3;
 const HOVER_DELAY = 150;
-/** How far a press of an arrow key moves the border, as a share of the group. */
-const KEY_STEP = 0.02;
-const FORWARD_KEYS = ["ArrowRight", "ArrowDown"];
-const BACKWARD_KEYS = ["ArrowLeft", "ArrowUp"];
-
-interface PointerDrag {
-  x: number;
-  y: number;
-  groupSize: number;
-  /** Missing while it is not clear yet whether a finger drags the border or scrolls. */
-  drag?: ResizeHandleDrag;
-}
 
 /** The border between two neighbours, which a pointer or the arrow keys can move. */
 export function ResizeHandle(props: Props) {
   const { direction, hitAreaAlignment = "center", groupId, index, sizes, style } = props;
   const { colors } = useUnistyles().theme;
   const hasFinePointer = useHasFinePointer();
-  const pointer = useRef<PointerDrag>(undefined);
-  const [isDragging, setIsDragging] = useState(false);
-  const [isHovered, setIsHovered] = useState(false);
-  const hover = useRef<ReturnType<typeof setTimeout>>(undefined);
   const isRow = direction === "horizontal";
-
-  const start = () =>
-    startResizeHandleDrag({
-      sizes,
-      index,
-      preview: (next) => props.onPreviewResizeSplit(groupId, next),
-      commit: (next) => props.onResizeSplit(groupId, next),
-    });
-
-  function down(event: PointerEvent<HTMLDivElement>) {
-    const groupSize = props.measureGroup();
-    if (pointer.current || groupSize <= 0 || event.button !== 0) return;
-    event.stopPropagation();
-    event.currentTarget.setPointerCapture(event.pointerId);
-    const isFinger = event.pointerType === "touch";
-    pointer.current = { x: event.clientX, y: event.clientY, groupSize, ...(!isFinger && { drag: start() }) };
-    setIsDragging(true);
-  }
-  function move(event: PointerEvent) {
-    const held = pointer.current;
-    if (!held) return;
-    const [x, y] = [event.clientX - held.x, event.clientY - held.y];
-    const [along, across] = isRow ? [x, y] : [y, x];
-    if (!held.drag) {
-      if (Math.abs(across) > SIDEBAR_RESIZE_FAIL_OFFSET) return end();
-      if (Math.abs(along) < SIDEBAR_RESIZE_ACTIVATION_OFFSET) return;
-      held.drag = start();
-    }
-    held.drag.move(along / held.groupSize);
-  }
-  function end() {
-    const held = pointer.current;
-    pointer.current = undefined;
-    setIsDragging(false);
-    held?.drag?.finish();
-  }
-  function pressKey(event: KeyboardEvent) {
-    const step = Number(FORWARD_KEYS.includes(event.key)) - Number(BACKWARD_KEYS.includes(event.key));
-    if (step === 0) return;
-    event.preventDefault();
-    event.stopPropagation();
-    const drag = start();
-    drag.move(step * KEY_STEP);
-    drag.finish();
-  }
+  const { isDragging, isHovered, handlers } = useBorderDrag({
+    axis: isRow ? "x" : "y",
+    hoverDelay: HOVER_DELAY,
+    start() {
+      const groupSize = props.measureGroup();
+      if (groupSize <= 0) return null;
+      const drag = startResizeHandleDrag({
+        sizes,
+        index,
+        preview: (next) => props.onPreviewResizeSplit(groupId, next),
+        commit: (next) => props.onResizeSplit(groupId, next),
+      });
+      return { move: (distance) => drag.move(distance / groupSize), finish: drag.finish };
+    },
+  });
 
   const thickness = hasFinePointer ? 10 : 24;
   const offset = hitAreaAlignment === "end" ? 0 : -thickness / 2;
@@ -133,18 +84,7 @@ export function ResizeHandle(props: Props) {
           touchAction: "none",
           ...area,
         }}
-        onPointerDown={down}
-        onPointerMove={move}
-        onPointerUp={end}
-        onPointerCancel={end}
-        onPointerEnter={() => {
-          hover.current = setTimeout(() => setIsHovered(true), HOVER_DELAY);
-        }}
-        onPointerLeave={() => {
-          clearTimeout(hover.current);
-          setIsHovered(false);
-        }}
-        onKeyDown={pressKey}
+        {...handlers}
       >
         {!hasFinePointer && (
           <div style={{ ...grip, borderRadius: 2, backgroundColor: colors.foreground, opacity: isLit ? 0.3 : 0.12 }} />

@@ -12,12 +12,15 @@ import type { OpenWorkspaceFile } from "./open-workspace-path";
 
 export type AgentStreamViewHandle = Pick<StreamViewportHandle, "scrollToBottom">;
 
+/** What a conversation reads of its agent. One that is yet to be made has no capabilities. */
+export type StreamContext = Pick<AgentSnapshot, "cwd" | "workspaceId"> & Partial<Pick<AgentSnapshot, "capabilities">>;
+
 export interface AgentStreamViewProps {
   ref?: Ref<AgentStreamViewHandle>;
   agentId: string;
   serverId: string;
-  /** The agent, of which the view reads no more than `readContext` names. */
-  context: AgentSnapshot;
+  /** The whole agent will do. */
+  context: StreamContext;
   /** What is settled of its conversation. */
   streamItems: StreamItem[];
   /** What still streams; without it, the view follows the session by itself. */
@@ -39,7 +42,7 @@ export interface AgentStreamViewProps {
   historyPagination?: OlderHistoryPagination;
 }
 
-function readContext({ cwd, workspaceId, capabilities }: AgentSnapshot) {
+function readContext({ cwd, workspaceId, capabilities }: StreamContext): StreamContext {
   return { cwd, workspaceId, capabilities };
 }
 

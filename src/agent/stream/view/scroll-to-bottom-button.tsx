@@ -6,6 +6,7 @@ import { planTimelineTailFetch } from "@/session/timeline/timeline-fetch-plans";
 import { useSessionStore } from "@/session/use-session-store";
 import { inlineDynamicStyle } from "@/ui/controls/inline-dynamic-style";
 import { ChevronDown } from "@/ui/icons";
+import { floatingLook } from "@/ui/overlays/floating-look";
 import { foreground, ThemedIcon } from "@/ui/themed-icon";
 import { returnToTimelineTail } from "../pagination/return-to-timeline-tail";
 
@@ -39,7 +40,7 @@ export function ScrollToBottomButton({ serverId, agentId, isNearBottom, clearanc
         onPress={() =>
           hasNewer ? void returnToTimelineTail({ fetchTail, scrollToBottom, onError }) : scrollToBottom()
         }
-        style={styles.button}
+        style={[floatingLook.surface, styles.button]}
       >
         <ThemedIcon icon={ChevronDown} size={24} color={foreground} />
       </Pressable>
@@ -47,7 +48,7 @@ export function ScrollToBottomButton({ serverId, agentId, isNearBottom, clearanc
   );
 }
 
-const styles = StyleSheet.create(({ colors, shadow }) => ({
+const styles = StyleSheet.create({
   layer: { position: "absolute", left: 0, right: 0, alignItems: "center", pointerEvents: "box-none" },
   button: {
     width: SIZE,
@@ -55,7 +56,5 @@ const styles = StyleSheet.create(({ colors, shadow }) => ({
     alignItems: "center",
     justifyContent: "center",
     borderRadius: SIZE / 2,
-    backgroundColor: colors.surface2,
-    ...shadow.sm,
   },
-}));
+});

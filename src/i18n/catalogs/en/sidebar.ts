@@ -5,6 +5,7 @@ export default {
       closeSidebar: "Close sidebar",
       hosts: "Hosts",
       newWorkspace: "New workspace",
+      resize: "Resize sidebar",
       settings: "Settings",
     },
     display: {
@@ -70,7 +71,7 @@ export default {
         updateHostToRemove: "Update the host to remove this project",
       },
     },
-    sections: { schedules: "Schedules", search: "Search", sessions: "History" },
+    sections: { schedules: "Schedules", search: "Search", sessions: "History", workspaces: "Workspaces" },
     workspace: {
       actions: {
         archive: "Archive",

@@ -14,6 +14,8 @@ export default {
         archivedTitle: "Workspace archived",
         restoreDescription:
           "{{workspaceName}} was archived and its worktree was removed. Restore branch {{branch}} to open it again.",
+        restoreFolderDescription:
+          "{{workspaceName}} was archived and its worktree was removed. Restore it to open it again.",
         unarchiveDescription: "{{workspaceName}} is archived. Unarchive it to open it again.",
         restoreAction: "Restore",
         unarchiveAction: "Unarchive",

@@ -1,0 +1,193 @@
+import { useMemo } from "react";
+import { Text } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { Composer } from "@/composer/composer";
+import { openWorkspaceChanges } from "@/panels/open-targets/open-workspace-target";
+import { usePaneContext, usePaneFocus, usePaneTarget } from "@/panels/panes/pane-context";
+import { useAgentControlCommandCenterActions } from "@/providers/controls/use-agent-control-command-center-actions";
+import { FeatureValuesSchema } from "@/providers/form/form-preferences";
+import { useAgentInputDraft, type DraftComposerState } from "@/providers/form/use-agent-input-draft";
+import { useWorkspaceDirectory } from "@/replica/workspace/use-workspaces";
+import type { WorkspaceAttachment } from "@/session/composer-attachment";
+import { returnToDraft } from "@/session/drafts/return-to-draft";
+import type { StreamItem } from "@/session/timeline/stream-item";
+import { resolveTurnPresentation, TURN_LIVENESS_IDLE } from "@/session/timeline/turn-liveness";
+import {
+  buildDraftWorkspaceAttachmentScopeKey,
+  buildWorkspaceAttachmentScopeKey,
+} from "@/session/workspace-attachments/scope-key";
+import { buildWorkspaceKey } from "@/session/workspace-identity";
+import { buildDraftStoreKey } from "@/session/workspace-tabs/draft-keys";
+import type { WorkspaceDraftTabSetup } from "@/session/workspace-tabs/workspace-tab-target";
+import { Alert } from "@/ui/controls/alert";
+import { ScrollView } from "@/ui/scroll-view";
+import { useAppSettings } from "@/ui/settings/use-app-settings";
+import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
+import { ChatSurface } from "../chat/chat-surface";
+import { ComposerArea } from "../chat/composer-area";
+import { streamColumn } from "../stream/layout/stream-column";
+import { AgentStreamView } from "../stream/view/agent-stream-view";
+import { ComposerImportPill } from "./composer-import-pill";
+import { useDraftAgentCreateFlow } from "./use-draft-agent-create-flow";
+
+const noPermissions = new Map<string, never>();
+/** The first message is work, though nobody does it yet. */
+const beginning = resolveTurnPresentation(TURN_LIVENESS_IDLE, true);
+
+function readInitialValues({ provider, modeId, model, thinkingOptionId }: WorkspaceDraftTabSetup) {
+  return {
+    provider,
+    ...(modeId && { modeId }),
+    ...(model && { model }),
+    ...(thinkingOptionId && { thinkingOptionId }),
+  };
+}
+
+/** Where an agent begins: its first message, and what it will run on. Once sent, it looks like the agent's own tab. */
+export function WorkspaceDraftAgentTab() {
+  const { serverId, workspaceId, tabId, openFileInWorkspace, openImportSheet } = usePaneContext();
+  const { draftId, setup } = usePaneTarget("draft");
+  const { isInteractive } = usePaneFocus();
+  const isCompactWindow = useIsCompactFormFactor();
+  const { openInSidePane: preferences } = useAppSettings().settings;
+
+  const directory = useWorkspaceDirectory(serverId, workspaceId);
+  const cwd = setup?.cwd ?? directory ?? "";
+  const draftKey = buildDraftStoreKey({ serverId, draftId, agentId: tabId });
+  const initialFeatureValues = setup && FeatureValuesSchema.safeParse(setup.featureValues).data;
+  const draft = useAgentInputDraft({
+    draftKey,
+    composer: {
+      initialServerId: serverId,
+      ...(setup && { initialValues: readInitialValues(setup) }),
+      ...(initialFeatureValues && { initialFeatureValues }),
+      isVisible: true,
+      lockedWorkingDir: cwd,
+    },
+  });
+  const { composerState: form } = draft;
+  const { isSubmitting, firstMessage, errorMessage, handleCreateFromInput } = useDraftAgentCreateFlow({
+    serverId,
+    workspaceId,
+    draftId,
+    choice: form,
+    cwd,
+    onSubmitted: () =>
+      void form
+        .persistFormPreferences()
+        .catch((error: unknown) => console.warn("[DraftAgent] The choice could not be remembered", error)),
+  });
+  useDraftCommands({ serverId, tabId, form, enabled: isInteractive && !isSubmitting });
+
+  const scopeKeys = useMemo(
+    () => [
+      buildDraftWorkspaceAttachmentScopeKey(draftId),
+      buildWorkspaceAttachmentScopeKey({ serverId, workspaceId, cwd }),
+    ],
+    [draftId, serverId, workspaceId, cwd],
+  );
+  const openAttachment = ({ kind }: WorkspaceAttachment) => {
+    if (kind !== "review") return;
+    const workspaceKey = buildWorkspaceKey({ serverId, workspaceId });
+    const checkout = { serverId, cwd, isGit: true };
+    openWorkspaceChanges({ isCompact: isCompactWindow, workspaceKey, checkout, preferences });
+  };
+
+  const content = firstMessage ? (
+    <AgentStreamView
+      agentId={tabId}
+      serverId={serverId}
+      context={{ cwd, workspaceId }}
+      streamItems={[firstMessage] satisfies StreamItem[]}
+      pendingPermissions={noPermissions}
+      pendingMessageSubmissions={[{ clientMessageId: firstMessage.id }]}
+      turnPresentation={beginning}
+      onOpenWorkspaceFile={openFileInWorkspace}
+    />
+  ) : (
+    <ScrollView style={styles.scroller} contentContainerStyle={styles.content}>
+      {errorMessage && <Alert variant="error" description={<Text style={styles.error}>{errorMessage}</Text>} />}
+    </ScrollView>
+  );
+  return (
+    <ChatSurface>
+      {content}
+      <ComposerArea serverId={serverId}>
+        {(layout) => (
+          <>
+            {!isSubmitting && <ComposerImportPill onPress={openImportSheet} />}
+            <Composer
+              {...layout}
+              serverId={serverId}
+              agentId={tabId}
+              workspaceId={workspaceId}
+              cwd={cwd}
+              isPaneFocused={isInteractive}
+              textSource={draft.textSource}
+              onChangeText={draft.editText}
+              textReplacement={draft.textReplacement}
+              attachments={draft.attachments}
+              onChangeAttachments={draft.setAttachments}
+              attachmentScopeKeys={scopeKeys}
+              onOpenWorkspaceAttachment={openAttachment}
+              clearDraft={draft.clear}
+              onReturnUnsent={(unsent) => returnToDraft(draftKey, unsent)}
+              onSubmitMessage={handleCreateFromInput}
+              isSubmitLoading={isSubmitting}
+              blurOnSubmit
+              autoFocus={!isSubmitting}
+              autoFocusKey={String(draft.attachmentFocusRequestId)}
+              commandDraftConfig={form.commandDraftConfig}
+              draftAgentControls={{ ...form.agentControls, disabled: isSubmitting }}
+            />
+          </>
+        )}
+      </ComposerArea>
+    </ChatSurface>
+  );
+}
+
+interface DraftCommands {
+  serverId: string;
+  tabId: string;
+  form: DraftComposerState;
+  enabled: boolean;
+}
+
+/** Has the command center offer what can be chosen for the agent. */
+function useDraftCommands({ serverId, tabId, form, enabled }: DraftCommands): void {
+  const { agentControls: controls } = form;
+  useAgentControlCommandCenterActions({
+    sourceId: `draft:${serverId}:${tabId}`,
+    enabled,
+    serverId,
+    providerDefinitions: form.providerDefinitions,
+    choices: {
+      provider: form.selectedProvider,
+      models: {
+        providers: form.modelSelectorProviders,
+        selectedProvider: form.selectedProvider,
+        selectedModelId: form.effectiveModelId,
+        select: form.setProviderAndModelFromUser,
+      },
+      thinking: {
+        options: form.availableThinkingOptions,
+        selectedId: form.selectedThinkingOptionId,
+        select: form.setThinkingOptionFromUser,
+      },
+      modes: {
+        options: form.modeOptions,
+        selectedId: form.selectedMode,
+        defaultModeId: null,
+        select: form.setModeFromUser,
+      },
+      features: { list: controls.features, set: controls.onSetFeature },
+    },
+  });
+}
+
+const styles = StyleSheet.create(({ colors, spacing, text }) => ({
+  scroller: { flex: 1 },
+  content: { ...streamColumn, flexGrow: 1, justifyContent: "flex-end", paddingVertical: spacing[4] },
+  error: { color: colors.statusDanger, ...text.body },
+}));

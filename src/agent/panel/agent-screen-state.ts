@@ -1,0 +1,58 @@
+import type { ViewedTimelineStatus } from "@/session/timeline/viewed-timeline-owner";
+import type { ChatAgent } from "./chat-agent";
+
+/** What the host has said of an agent that its session does not hold. */
+export type AgentLookup = { kind: "resolving" | "not_found" } | { kind: "error"; message: string };
+
+/** How far what is shown of a conversation can be trusted. */
+export type AgentScreenSync = "idle" | "reconnecting" | "updating" | "failed" | "retrying";
+
+export type AgentScreenViewState =
+  | AgentLookup
+  | {
+      kind: "ready";
+      agent: ChatAgent;
+      sync: AgentScreenSync;
+      /** Why there is nothing to show of the conversation. */
+      historyError: string | null;
+    };
+
+export interface AgentScreenInput {
+  /** As the session holds it, or as it was shown last: a record may be away for a moment. */
+  agent: ChatAgent | null;
+  /** Null while the session holds the agent. */
+  lookup: AgentLookup | null;
+  isConnected: boolean;
+  /** How the host's word on the conversation is coming along. */
+  catchUp: ViewedTimelineStatus;
+  catchUpError: string | null;
+  /** The host has been away since the conversation was last complete. */
+  isBehind: boolean;
+  /** There is something to show of the conversation, be it from this device. */
+  hasHistory: boolean;
+  /** The conversation began here, a moment ago. */
+  isJustCreated: boolean;
+}
+
+/** What the screen of an agent shows. An agent that was shown once does not make way for a spinner or an error. */
+export function deriveAgentScreenViewState(input: AgentScreenInput): AgentScreenViewState {
+  const { agent, lookup, hasHistory } = input;
+  if (lookup?.kind === "not_found") return lookup;
+  if (!agent) return lookup ?? { kind: "resolving" };
+  const sync = resolveSync(agent, input);
+  const historyError = sync === "failed" && !hasHistory ? input.catchUpError : null;
+  return { kind: "ready", agent, sync, historyError };
+}
+
+function resolveSync(
+  { archivedAt }: ChatAgent,
+  { lookup, isConnected, catchUp, isBehind, hasHistory, isJustCreated }: AgentScreenInput,
+): AgentScreenSync {
+  if (archivedAt) return "idle";
+  if (!isConnected) return "reconnecting";
+  if (catchUp === "retrying") return "retrying";
+  if (catchUp === "error" || lookup?.kind === "error") return "failed";
+  // Where nothing is shown yet, the empty conversation says what it waits for.
+  const isUpdating = (catchUp === "pending" || isBehind) && hasHistory && !isJustCreated;
+  return isUpdating ? "updating" : "idle";
+}

@@ -1,0 +1,11 @@
+/** "my-agent" reads "My Agent". */
+export function formatProviderLabel(provider: string): string {
+  const words = provider.split(/[-_\s]+/).filter(Boolean);
+  return words.map((word) => word.charAt(0).toUpperCase() + word.slice(1)).join(" ") || "Agent";
+}
+
+/** Null for an agent that nobody has named yet. */
+export function resolveWorkspaceAgentTabLabel(title: string | null | undefined): string | null {
+  const label = title?.trim();
+  return label && label.toLowerCase() !== "new agent" ? label : null;
+}

@@ -1,0 +1,17 @@
+import type { AgentSnapshot } from "@/session/agent-snapshot";
+import type { SessionState } from "@/session/session-state";
+
+/** What the screen of a conversation reads of its agent. Much else of an agent changes with every word. */
+export type ChatAgent = Pick<AgentSnapshot, "id" | "cwd" | "workspaceId" | "capabilities" | "archivedAt">;
+
+export function findAgent(session: SessionState | undefined, agentId: string): AgentSnapshot | undefined {
+  return session?.agents.get(agentId) ?? session?.agentDetails.get(agentId);
+}
+
+/** Makes a new record each time: compare it as a whole. */
+export function selectChatAgent(session: SessionState | undefined, agentId: string): ChatAgent | null {
+  const agent = findAgent(session, agentId);
+  if (!agent) return null;
+  const { id, cwd, workspaceId, capabilities, archivedAt } = agent;
+  return { id, cwd, workspaceId, capabilities, archivedAt };
+}

@@ -1,0 +1,45 @@
+import { toErrorMessage } from "@/base/error-message";
+import { useHostRuntimeSnapshot } from "@/host-runtime/use-host-runtime";
+import { useFetchQuery } from "@/replica/server-data/use-server-data";
+import { useRetainedPanelActive } from "@/ui/retained-panel";
+import type { AgentLookup } from "./agent-screen-state";
+import { storeFetchedAgentDetail } from "./store-agent-detail";
+
+interface Options {
+  serverId: string;
+  agentId: string;
+  /** The session holds it: there is nothing to ask. */
+  isKnown: boolean;
+}
+
+/** Asks the host for an agent that its lists do not hold, such as an archived one. Once: then it is for the person to retry. */
+export function useAgentLookup({ serverId, agentId, isKnown }: Options) {
+  const snapshot = useHostRuntimeSnapshot(serverId);
+  const client = snapshot?.client;
+  const isActive = useRetainedPanelActive();
+  const { data, error, isFetching, refetch } = useFetchQuery({
+    queryKey: ["agentDetail", serverId, agentId, snapshot?.clientGeneration ?? 0],
+    enabled: !isKnown && isActive && client != null && snapshot?.connectionStatus === "online",
+    retry: false,
+    refetchOnWindowFocus: false,
+    refetchOnReconnect: false,
+    gcTime: 0,
+    dataShape: "value",
+    staleTimeMs: 0,
+    async queryFn() {
+      if (!client) throw new Error("There is no client to ask for the agent");
+      const detail = await client.fetchAgent({ agentId });
+      if (detail) storeFetchedAgentDetail(serverId, detail);
+      return detail !== null;
+    },
+  });
+  return { lookup: isKnown ? null : describeLookup(isFetching, data, error), retry: () => void refetch() };
+}
+
+function describeLookup(isFetching: boolean, isThere: boolean | undefined, error: unknown): AgentLookup {
+  if (isFetching) return { kind: "resolving" };
+  if (isThere === false) return { kind: "not_found" };
+  if (!error) return { kind: "resolving" };
+  const message = toErrorMessage(error);
+  return /not found/i.test(message) ? { kind: "not_found" } : { kind: "error", message };
+}

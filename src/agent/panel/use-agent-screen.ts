@@ -1,0 +1,68 @@
+import { dequal } from "dequal";
+import { useCallback, useSyncExternalStore } from "react";
+import { shallow } from "zustand/shallow";
+import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
+import { useCreateFlowStore } from "@/session/create-flow/use-create-flow-store";
+import { getInitDeferred, getInitKey } from "@/session/initialization-waits";
+import { selectAgentTimelineState } from "@/session/session-selectors";
+import type { SessionState } from "@/session/session-state";
+import type { ViewedTimelineSync } from "@/session/timeline/viewed-timeline-owner";
+import { useSessionStore } from "@/session/use-session-store";
+import { useRetainedPanelActive } from "@/ui/retained-panel";
+import { useValueWhile } from "@/ui/use-value-while";
+import { deriveAgentScreenViewState } from "./agent-screen-state";
+import { selectChatAgent } from "./chat-agent";
+import { useAgentLookup } from "./use-agent-lookup";
+
+function isHistoryBehind(session: SessionState | undefined, serverId: string, agentId: string): boolean {
+  if (!session) return true;
+  const isLoading = session.initializingAgents.get(agentId) && getInitDeferred(getInitKey(serverId, agentId));
+  return Boolean(isLoading) || (session.agentHistorySyncGeneration.get(agentId) ?? -1) < session.historySyncGeneration;
+}
+
+const never = () => () => {};
+
+/** How the host's word on the conversation is coming along. A hidden panel asks for none. */
+function useCatchUp(sync: ViewedTimelineSync | null, agentId: string) {
+  const subscribe = useCallback((listener: () => void) => sync?.subscribe(listener) ?? never(), [sync]);
+  const status = useSyncExternalStore(subscribe, () => sync?.getAgentTimelineStatus(agentId) ?? "ready");
+  return useRetainedPanelActive() ? status : "ready";
+}
+
+/** What the screen of one agent shows. For another agent it needs another key. */
+export function useAgentScreen(serverId: string, agentId: string) {
+  const current = useSessionStore(({ sessions }) => selectChatAgent(sessions.get(serverId), agentId), dequal);
+  const agent = useValueWhile(current !== null, current);
+  const { lookup, retry: lookAgain } = useAgentLookup({ serverId, agentId, isKnown: current !== null });
+  const timelines = useSessionStore(({ sessions }) => sessions.get(serverId)?.viewedTimelineSync ?? null);
+  const catchUp = useCatchUp(timelines, agentId);
+  const history = useSessionStore(({ sessions }) => {
+    const session = sessions.get(serverId);
+    const { status } = selectAgentTimelineState(session, agentId);
+    return {
+      isBehind: isHistoryBehind(session, serverId, agentId),
+      hasHistory: status !== "cold",
+      isSynced: status === "synced",
+    };
+  }, shallow);
+  const isJustCreated = useCreateFlowStore(({ pendingByDraftId }) =>
+    [...pendingByDraftId.values()].some(
+      (flow) => flow.lifecycle === "sent" && flow.serverId === serverId && flow.agentId === agentId,
+    ),
+  );
+  const state = deriveAgentScreenViewState({
+    agent,
+    lookup,
+    isConnected: useHostRuntimeIsConnected(serverId),
+    catchUp,
+    catchUpError: catchUp === "error" ? (timelines?.getAgentTimelineError(agentId) ?? null) : null,
+    isBehind: history.isBehind,
+    hasHistory: history.hasHistory,
+    isJustCreated,
+  });
+  function retry(): void {
+    if (lookup) lookAgain();
+    timelines?.retryVisibleAgentTimeline(agentId);
+  }
+  return { state, isHistorySynced: history.isSynced, retry };
+}

@@ -1,0 +1,94 @@
+import { useEffect, useRef, useState, type KeyboardEvent, type PointerEvent } from "react";
+import { SIDEBAR_RESIZE_ACTIVATION_OFFSET, SIDEBAR_RESIZE_FAIL_OFFSET } from "./sidebar-resize-handle-geometry";
+
+export interface BorderDrag {
+  /** By how many px, always from where the drag began. */
+  move: (distance: number) => void;
+  finish: () => void;
+}
+
+interface Options {
+  /** "x" for the border between two neighbours side by side. */
+  axis: "x" | "y";
+  /** Null when there is nothing to drag now. */
+  start: () => BorderDrag | null;
+  /** How long the pointer rests on the border before it is lit. */
+  hoverDelay: number;
+}
+
+/** How far a press of an arrow key moves the border. */
+const KEY_STEP = 16;
+const keys = { x: ["ArrowLeft", "ArrowRight"], y: ["ArrowUp", "ArrowDown"] } as const;
+
+interface HeldBorder {
+  x: number;
+  y: number;
+  /** Missing while it is not clear yet whether a finger drags the border or scrolls. */
+  drag?: BorderDrag | null;
+}
+
+/** Lets the pointer and the arrow keys move a border. The handlers belong to the element that can be grabbed. */
+export function useBorderDrag({ axis, start, hoverDelay }: Options) {
+  const held = useRef<HeldBorder>(undefined);
+  const [isDragging, setIsDragging] = useState(false);
+  const [isHovered, setIsHovered] = useState(false);
+  const hover = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(hover.current), []);
+
+  function down(event: PointerEvent<HTMLElement>) {
+    if (held.current || event.button !== 0) return;
+    event.stopPropagation();
+    event.currentTarget.setPointerCapture(event.pointerId);
+    const isFinger = event.pointerType === "touch";
+    held.current = { x: event.clientX, y: event.clientY, ...(!isFinger && { drag: start() }) };
+    setIsDragging(true);
+  }
+  function move(event: PointerEvent) {
+    const border = held.current;
+    if (!border) return;
+    const [x, y] = [event.clientX - border.x, event.clientY - border.y];
+    const [along, across] = axis === "x" ? [x, y] : [y, x];
+    if (border.drag === undefined) {
+      if (Math.abs(across) > SIDEBAR_RESIZE_FAIL_OFFSET) return end();
+      if (Math.abs(along) < SIDEBAR_RESIZE_ACTIVATION_OFFSET) return;
+      border.drag = start();
+    }
+    border.drag?.move(along);
+  }
+  function end() {
+    const border = held.current;
+    held.current = undefined;
+    setIsDragging(false);
+    border?.drag?.finish();
+  }
+  function pressKey(event: KeyboardEvent) {
+    const [back, forward] = keys[axis];
+    const step = Number(event.key === forward) - Number(event.key === back);
+    if (step === 0) return;
+    event.preventDefault();
+    event.stopPropagation();
+    const drag = start();
+    drag?.move(step * KEY_STEP);
+    drag?.finish();
+  }
+
+  return {
+    isDragging,
+    isHovered,
+    handlers: {
+      onPointerDown: down,
+      onPointerMove: move,
+      onPointerUp: end,
+      onPointerCancel: end,
+      onPointerEnter() {
+        clearTimeout(hover.current);
+        hover.current = setTimeout(() => setIsHovered(true), hoverDelay);
+      },
+      onPointerLeave() {
+        clearTimeout(hover.current);
+        setIsHovered(false);
+      },
+      onKeyDown: pressKey,
+    },
+  };
+}

@@ -1,0 +1,30 @@
+import { useCallback, useEffect } from "react";
+import { sessionStore } from "@/session/session-store";
+
+/** Lets the agent's host know that the person has seen what it wanted them to see, if it wanted anything. */
+function clearAgentAttention(serverId: string, agentId: string): void {
+  const session = sessionStore.getState().sessions.get(serverId);
+  const client = session?.client;
+  if (!client?.isConnected || !session?.agents.get(agentId)?.requiresAttention) return;
+  client
+    .clearAgentAttention(agentId)
+    .catch((error: unknown) => console.warn("[Attention] The host could not be told that an agent was read", error));
+}
+
+/**
+ * An agent counts as read when the person goes on to something else, and when they turn to its composer or send it a
+ * message. Gives what to call then; the first it notices by itself.
+ */
+export function useAgentAttentionClear({
+  serverId,
+  agentId,
+  isScreenFocused,
+}: {
+  serverId: string;
+  agentId: string;
+  isScreenFocused: boolean;
+}): () => void {
+  const clear = useCallback(() => clearAgentAttention(serverId, agentId), [serverId, agentId]);
+  useEffect(() => (isScreenFocused ? clear : undefined), [isScreenFocused, clear]);
+  return clear;
+}

@@ -1,0 +1,26 @@
+import { useEffect } from "react";
+import { useTranslation } from "react-i18next";
+import type { WorkspacePaneTabDescriptor } from "@/panels/panes/pane-state";
+import { WorkspaceTabPresentationResolver } from "@/panels/tab-presentation/tab-presentation";
+import type { WorkspacePlace } from "@/session/workspace-identity";
+
+/** The page is called as the tab that it shows. */
+export function WorkspaceDocumentTitle({ tab, ...place }: WorkspacePlace & { tab: WorkspacePaneTabDescriptor }) {
+  const { t } = useTranslation();
+  return (
+    <WorkspaceTabPresentationResolver tab={tab} {...place}>
+      {({ label, titleState }) => (
+        <Title title={titleState === "loading" ? t("workspace.tabs.loading") : label.trim()} />
+      )}
+    </WorkspaceTabPresentationResolver>
+  );
+}
+
+function Title({ title }: { title: string }) {
+  const { t } = useTranslation();
+  const shown = title || t("workspace.tabs.fallback.workspace");
+  useEffect(() => {
+    document.title = shown;
+  }, [shown]);
+  return null;
+}

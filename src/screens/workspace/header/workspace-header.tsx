@@ -1,0 +1,52 @@
+import type { ReactNode } from "react";
+import { Text, View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { ScreenHeader } from "@/chrome/header/screen-header";
+import { ScreenTitle } from "@/chrome/header/screen-title";
+import { SidebarMenuToggle } from "@/chrome/header/sidebar-menu-toggle";
+import type { WorkspaceHeaderFields } from "./header-fields";
+
+interface Props {
+  fields: WorkspaceHeaderFields;
+  isCompact: boolean;
+  menu: ReactNode;
+  right?: ReactNode;
+}
+
+/** Says which workspace this is. What works on the whole of it stands on the right. */
+export function WorkspaceHeader({ fields, isCompact, menu, right }: Props) {
+  const { title, subtitle, isSubtitleDistinct } = fields;
+  return (
+    <ScreenHeader
+      left={
+        <>
+          <SidebarMenuToggle />
+          <View style={styles.names}>
+            <ScreenTitle style={styles.title} testID="workspace-header-title">
+              {title}
+            </ScreenTitle>
+            {(isSubtitleDistinct || isCompact) && (
+              <Text style={styles.project} numberOfLines={1} testID="workspace-header-subtitle">
+                {subtitle}
+              </Text>
+            )}
+          </View>
+          {menu}
+        </>
+      }
+      right={right}
+    />
+  );
+}
+
+const styles = StyleSheet.create(({ colors, spacing, text }) => ({
+  names: {
+    flexShrink: 1,
+    minWidth: 0,
+    flexDirection: { xs: "column", md: "row" },
+    alignItems: { xs: "flex-start", md: "baseline" },
+    columnGap: spacing[2],
+  },
+  title: { maxWidth: "100%", ...text.bodyStrong },
+  project: { flexShrink: 1, color: colors.foregroundMuted, ...text.caption },
+}));

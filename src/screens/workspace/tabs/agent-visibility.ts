@@ -1,0 +1,60 @@
+import type { AgentSnapshot } from "@/session/agent-snapshot";
+import type { SessionState } from "@/session/session-state";
+import { isWorkspaceRootAgent } from "@/session/workspace-agents";
+import { normalizeWorkspaceOpaqueId } from "@/session/workspace-identity";
+
+/** Which agents of a workspace have tabs. */
+export interface AgentVisibility {
+  /** These may have one. */
+  activeAgentIds: ReadonlySet<string>;
+  /** And of these, those that get one by themselves. */
+  autoOpenAgentIds: ReadonlySet<string>;
+}
+
+type Agents = ReadonlyMap<string, AgentSnapshot>;
+interface KnownAgents {
+  agents: Agents;
+  /** Those of which one was asked for by itself. The list goes before them. */
+  agentDetails: Agents;
+}
+
+const noVisibility: AgentVisibility = { activeAgentIds: new Set(), autoOpenAgentIds: new Set() };
+
+export function deriveWorkspaceAgentVisibility(
+  { agents, agentDetails }: KnownAgents,
+  workspaceId: string,
+): AgentVisibility {
+  const wanted = normalizeWorkspaceOpaqueId(workspaceId);
+  if (!wanted) return noVisibility;
+  const own = [...agents.values()].filter(
+    (agent) => !agent.archivedAt && normalizeWorkspaceOpaqueId(agent.workspaceId) === wanted,
+  );
+  const find = (id: string | null) => (id === null ? null : (agents.get(id) ?? agentDetails.get(id)));
+  const roots = own.filter((agent) => isWorkspaceRootAgent(agent, find(agent.parentAgentId)));
+  const idsOf = (some: readonly AgentSnapshot[]) => new Set(some.map(({ id }) => id));
+  return { activeAgentIds: idsOf(own), autoOpenAgentIds: idsOf(roots) };
+}
+
+const haveSameIds = (one: ReadonlySet<string>, other: ReadonlySet<string>) =>
+  one.size === other.size && [...one].every((id) => other.has(id));
+
+/**
+ * For a subscription: gives the very same answer until an agent comes or goes, and looks at the agents only when one of
+ * them has changed.
+ */
+export function createAgentVisibilitySelector(workspaceId: string) {
+  let known: KnownAgents | undefined;
+  let visibility = noVisibility;
+  return (session: SessionState | undefined): AgentVisibility => {
+    if (!session) return noVisibility;
+    const { agents, agentDetails } = session;
+    if (known?.agents === agents && known.agentDetails === agentDetails) return visibility;
+    known = { agents, agentDetails };
+    const next = deriveWorkspaceAgentVisibility(known, workspaceId);
+    const isSame =
+      haveSameIds(visibility.activeAgentIds, next.activeAgentIds) &&
+      haveSameIds(visibility.autoOpenAgentIds, next.autoOpenAgentIds);
+    if (!isSame) visibility = next;
+    return visibility;
+  };
+}

@@ -1,0 +1,50 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import type { DaemonClient } from "../../client/daemon-client.ts";
+import type { WorkspaceSetupSnapshot } from "../../protocol/workspace-records.ts";
+import { createWorkspaceSetupStore } from "./setup-store.ts";
+
+const detail = { type: "worktree_setup" as const, worktreePath: "/w", branchName: "b", log: "", commands: [] };
+const snapshot = (status: WorkspaceSetupSnapshot["status"]) => ({ status, detail, error: null });
+const place = { serverId: "a", workspaceId: "w" };
+
+let store = createWorkspaceSetupStore();
+beforeEach(() => {
+  store = createWorkspaceSetupStore();
+});
+const tell = (status: WorkspaceSetupSnapshot["status"], serverId = "a") =>
+  store.getState().upsertProgress({ serverId, payload: { ...snapshot(status), workspaceId: "w" } });
+
+test("each failure is shown once", () => {
+  const claim = () => store.getState().claimFailedSetupSurface(place);
+  expect(claim()).toBe(false);
+  tell("failed");
+  expect([claim(), claim()]).toEqual([true, false]);
+  tell("running");
+  expect(claim()).toBe(false);
+  tell("blocked");
+  expect(claim()).toBe(true);
+});
+
+test("a host is asked once, again after a failure, and never about what it has told", async () => {
+  const fetchWorkspaceSetupStatus = vi.fn<DaemonClient["fetchWorkspaceSetupStatus"]>();
+  const ask = () => store.getState().ensureSetupStatus({ ...place, client: { fetchWorkspaceSetupStatus } });
+  fetchWorkspaceSetupStatus.mockRejectedValueOnce(new Error("gone"));
+  await Promise.all([ask(), ask()]);
+  expect(fetchWorkspaceSetupStatus).toHaveBeenCalledTimes(1);
+
+  fetchWorkspaceSetupStatus.mockImplementationOnce(async (workspaceId) => {
+    tell("completed");
+    return { workspaceId, requestId: "r", snapshot: snapshot("running") };
+  });
+  await ask();
+  await ask();
+  expect(fetchWorkspaceSetupStatus).toHaveBeenCalledTimes(2);
+  expect(store.getState().snapshots.get("a:w")?.status).toBe("completed");
+});
+
+test("what goes with a host leaves the others alone", () => {
+  tell("failed");
+  tell("failed", "ab");
+  store.getState().clearServer("a");
+  expect([...store.getState().snapshots.keys()]).toEqual(["ab:w"]);
+});

@@ -1,0 +1,51 @@
+import { useQuery } from "@tanstack/react-query";
+import { router } from "expo-router";
+import { useEffect } from "react";
+import { useTranslation } from "react-i18next";
+import { useHostRuntimeClient } from "@/host-runtime/use-host-runtime";
+import { buildProjectSettingsRoute } from "@/navigation/settings-routes";
+import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/go-to-workspace";
+import { projectConfigQueryKey } from "@/replica/server-data/query-keys";
+import { useWorkspaceFields } from "@/replica/workspace/use-workspaces";
+import { getSidebarCalloutStore } from "@/ui/callouts/sidebar-callout-store";
+import { lacksWorktreeSetup, selectGitProject } from "./worktree-setup-callout";
+
+/** Has the sidebar say when nothing prepares the new worktrees of the project on screen. */
+export function WorktreeSetupCalloutSource() {
+  const { t } = useTranslation();
+  const selection = useActiveWorkspaceSelection();
+  const serverId = selection?.serverId ?? "";
+  const project = useWorkspaceFields(serverId, selection?.workspaceId, selectGitProject);
+  const client = useHostRuntimeClient(serverId);
+  const { projectId, repoRoot = "" } = project ?? {};
+  const { data } = useQuery({
+    queryKey: projectConfigQueryKey(serverId, repoRoot),
+    queryFn: () => client!.readProjectConfig(repoRoot),
+    enabled: client !== null && repoRoot !== "",
+    retry: false,
+  });
+  const isMissing = lacksWorktreeSetup(data);
+
+  useEffect(() => {
+    if (!isMissing || projectId === undefined) return;
+    const id = `worktree-setup-missing:${serverId}:${projectId}`;
+    return getSidebarCalloutStore()
+      .getState()
+      .show({
+        id,
+        dismissalKey: id,
+        priority: 100,
+        title: t("sidebar.worktreeSetup.title"),
+        paragraphs: [t("sidebar.worktreeSetup.description")],
+        actions: [
+          {
+            label: t("sidebar.worktreeSetup.openProjectSettings"),
+            variant: "primary",
+            onPress: () => router.navigate(buildProjectSettingsRoute(serverId, projectId)),
+          },
+        ],
+        testID: `worktree-setup-callout-${projectId}`,
+      });
+  }, [isMissing, serverId, projectId, t]);
+  return null;
+}

@@ -1,0 +1,52 @@
+import { useTranslation } from "react-i18next";
+import { View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { MobilePanelOverlay } from "@/chrome/mobile-panels/mobile-panel-overlay";
+import { TitlebarSpace } from "@/chrome/window/titlebar-space";
+import { IconButton } from "@/ui/controls/icon-button";
+import { X } from "@/ui/icons";
+import { WindowChromeRootRegion } from "@/ui/window-regions/window-chrome-region";
+import { SidebarNavRows } from "../nav/sidebar-nav-rows";
+import { drawerActions } from "./sidebar-actions";
+import { SidebarFooter } from "./sidebar-footer";
+import { SidebarListArea } from "./sidebar-list-area";
+
+/** The sidebar as a drawer over the whole of a compact window. */
+export function MobileSidebar() {
+  const { t } = useTranslation();
+  return (
+    <MobilePanelOverlay panel="agent-list" panelStyle={styles.panel}>
+      <WindowChromeRootRegion corners="both">
+        <TitlebarSpace />
+        <View style={styles.top}>
+          <SidebarNavRows style={styles.nav} onBeforeNavigate={drawerActions.onBeforeNavigate} />
+          <IconButton
+            icon={X}
+            label={t("sidebar.actions.closeSidebar")}
+            hidesTooltip
+            testID="sidebar-close"
+            onPress={drawerActions.onBeforeNavigate}
+            style={styles.close}
+          />
+        </View>
+        <SidebarListArea actions={drawerActions} />
+        <SidebarFooter actions={drawerActions} />
+      </WindowChromeRootRegion>
+    </MobilePanelOverlay>
+  );
+}
+
+const styles = StyleSheet.create(({ colors, spacing }, { insets }) => ({
+  panel: { paddingTop: insets.top, paddingBottom: insets.bottom, backgroundColor: colors.surfaceSidebar },
+  top: {
+    flexDirection: "row",
+    alignItems: "flex-start",
+    gap: spacing[2],
+    padding: spacing[2],
+    borderBottomWidth: 1,
+    borderColor: colors.border,
+  },
+  nav: { flex: 1, minWidth: 0 },
+  // In line with the first row, and at the end where no row is left.
+  close: { marginLeft: "auto", marginVertical: 6 },
+}));

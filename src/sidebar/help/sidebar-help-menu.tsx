@@ -1,0 +1,106 @@
+import { useTranslation } from "react-i18next";
+import { toErrorMessage } from "@/base/error-message";
+import { formatVersionWithPrefix } from "@/base/version-text";
+import { openChangelog } from "@/chrome/changelog/changelog-store";
+import { useAppDiagnosticStore } from "@/chrome/diagnostics/app-diagnostic-store";
+import { resolveAppVersion } from "@/device/app-version";
+import { openExternalUrl } from "@/device/open-external-url";
+import type { HostProfile } from "@/host-runtime/hosts/host-profile";
+import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
+import { useHosts } from "@/host-runtime/use-hosts";
+import { COMMUNITY_CHAT_URL, NEW_ISSUE_URL } from "@/navigation/product-pages";
+import { useSessionStore } from "@/session/use-session-store";
+import { DiscordIcon } from "@/ui/brand-icons";
+import { Activity, Bug, CircleQuestionMark, Gift, Keyboard } from "@/ui/icons";
+import { keyboardShortcutsStore } from "@/ui/keyboard/keyboard-shortcuts-store";
+import { useKeyboardShortcutsAvailable } from "@/ui/keyboard/use-keyboard-shortcuts-available";
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuHint,
+  DropdownMenuItem,
+  DropdownMenuLabel,
+  DropdownMenuSeparator,
+} from "@/ui/menu/dropdown-menu";
+import { IconMenuTrigger } from "@/ui/menu/icon-menu-trigger";
+import { useToast } from "@/ui/overlays/toast";
+import { menuGlyph } from "../display/menu-glyph";
+
+/** Help, ways to say what is wrong, and which versions are running. */
+export function SidebarHelpMenu() {
+  const { t } = useTranslation();
+  const toast = useToast();
+  const hosts = useHosts();
+  const hasShortcuts = useKeyboardShortcutsAvailable();
+  const openPage = (url: string) => () => {
+    openExternalUrl(url).catch((error: unknown) => toast.error(toErrorMessage(error)));
+  };
+  return (
+    <DropdownMenu compactMode="sheet">
+      <IconMenuTrigger icon={CircleQuestionMark} label={t("sidebar.help.trigger")} testID="sidebar-help" />
+      <DropdownMenuContent
+        side="top"
+        align="end"
+        offset={8}
+        width={280}
+        sheetTitle={t("sidebar.help.trigger")}
+        testID="sidebar-help-menu"
+      >
+        <DropdownMenuLabel>{t("sidebar.help.sectionHelp")}</DropdownMenuLabel>
+        {hasShortcuts && (
+          <DropdownMenuItem
+            leading={menuGlyph(Keyboard)}
+            testID="sidebar-help-shortcuts"
+            onSelect={() => keyboardShortcutsStore.getState().setShortcutsDialogOpen(true)}
+          >
+            {t("sidebar.help.shortcuts")}
+          </DropdownMenuItem>
+        )}
+        <DropdownMenuItem leading={menuGlyph(Gift)} testID="sidebar-help-changelog" onSelect={openChangelog}>
+          {t("sidebar.help.whatsNew")}
+        </DropdownMenuItem>
+        <DropdownMenuItem
+          leading={menuGlyph(Activity)}
+          testID="sidebar-help-diagnostics"
+          onSelect={() => useAppDiagnosticStore.getState().open()}
+        >
+          {t("sidebar.help.diagnostics")}
+        </DropdownMenuItem>
+        <DropdownMenuSeparator />
+        <DropdownMenuLabel>{t("sidebar.help.reportIssue")}</DropdownMenuLabel>
+        <DropdownMenuItem
+          leading={menuGlyph(DiscordIcon)}
+          testID="sidebar-help-discord"
+          onSelect={openPage(COMMUNITY_CHAT_URL)}
+        >
+          {t("sidebar.help.discord")}
+        </DropdownMenuItem>
+        <DropdownMenuItem leading={menuGlyph(Bug)} testID="sidebar-help-github" onSelect={openPage(NEW_ISSUE_URL)}>
+          {t("sidebar.help.github")}
+        </DropdownMenuItem>
+        <DropdownMenuSeparator />
+        <DropdownMenuHint trailing={formatVersionWithPrefix(resolveAppVersion())} testID="sidebar-help-version">
+          {t("sidebar.help.appName")}
+        </DropdownMenuHint>
+        {hosts.map((host) => (
+          <HostVersionHint key={host.serverId} host={host} />
+        ))}
+      </DropdownMenuContent>
+    </DropdownMenu>
+  );
+}
+
+/** Which version a host runs, as long as it is there to tell. */
+function HostVersionHint({ host: { serverId, label } }: { host: HostProfile }) {
+  const { t } = useTranslation();
+  const isConnected = useHostRuntimeIsConnected(serverId);
+  const version = useSessionStore(({ sessions }) => sessions.get(serverId)?.serverInfo?.version);
+  return (
+    <DropdownMenuHint
+      trailing={isConnected ? formatVersionWithPrefix(version) : t("settings.about.offline")}
+      testID={`sidebar-help-host-version-${serverId}`}
+    >
+      {label}
+    </DropdownMenuHint>
+  );
+}

@@ -1,0 +1,34 @@
+import type { ComponentType } from "react";
+import type { KeyboardActionDispatcher } from "@/ui/keyboard/keyboard-action-dispatcher";
+import { keyboardShortcutsStore } from "@/ui/keyboard/keyboard-shortcuts-store";
+import { Plus, Search } from "@/ui/icons";
+
+export interface SidebarNavEntry {
+  key: string;
+  label: "sidebar.actions.newWorkspace" | "sidebar.sections.search";
+  icon: ComponentType<{ size: number; color: string }>;
+  /** Whose keys do the same, by their row in the list of shortcuts. */
+  shortcut: string | null;
+  testID: string;
+  press: (dispatcher: KeyboardActionDispatcher) => void;
+}
+
+/** In the order that they have until the person changes it. */
+export const builtinNavItems: readonly SidebarNavEntry[] = [
+  {
+    key: "new-workspace",
+    label: "sidebar.actions.newWorkspace",
+    icon: Plus,
+    shortcut: "new-workspace",
+    testID: "sidebar-global-new-workspace",
+    press: (dispatcher) => void dispatcher.dispatch({ id: "workspace.new", scope: "sidebar" }),
+  },
+  {
+    key: "search",
+    label: "sidebar.sections.search",
+    icon: Search,
+    shortcut: "toggle-command-center",
+    testID: "sidebar-search",
+    press: () => keyboardShortcutsStore.getState().setCommandCenterOpen(true),
+  },
+];

@@ -1,0 +1,27 @@
+import type { SidebarNavItem as SidebarNavPreference } from "@/ui/settings/client-settings";
+import { updateSettings, useAppSettings } from "@/ui/settings/use-app-settings";
+import { builtinNavItems } from "./builtin-nav-items";
+import { moveSidebarNavItem, resolveSidebarNavItems, setSidebarNavItemVisible } from "./nav-items";
+
+type Edit = (
+  items: readonly SidebarNavPreference[],
+  previous: readonly SidebarNavPreference[],
+) => SidebarNavPreference[];
+
+/** Works on what is stored at that moment, so that two quick edits both count. */
+function edit(change: Edit): void {
+  updateSettings(({ sidebarNavItems }) => ({
+    sidebarNavItems: change(resolveSidebarNavItems(builtinNavItems, sidebarNavItems), sidebarNavItems),
+  })).catch(() => {}); // which has been logged
+}
+
+const setVisible = (key: string, visible: boolean) =>
+  edit((items, previous) => setSidebarNavItemVisible(items, { key, visible }, previous));
+const move = (key: string, direction: "up" | "down") =>
+  edit((items, previous) => moveSidebarNavItem(items, { key, direction }, previous));
+
+/** What stands above the list of workspaces, the hidden items too, and how to change it. */
+export function useSidebarNavItems() {
+  const { settings } = useAppSettings();
+  return { items: resolveSidebarNavItems(builtinNavItems, settings.sidebarNavItems), setVisible, move };
+}

@@ -1,0 +1,37 @@
+import { router } from "expo-router";
+import { createContext, use } from "react";
+import { useTranslation } from "react-i18next";
+import { useDaemonConfig } from "@/host-runtime/daemon-config/use-daemon-config";
+import { buildSettingsHostSectionRoute } from "@/navigation/settings-routes";
+import type { PanelHost } from "@/session/workspace-tabs/panel-hosts";
+import { resolveTerminalProfiles } from "../terminal-profiles/terminal-profiles";
+import {
+  buildWorkspaceTabLaunchCatalog,
+  type NewTabLauncherValue,
+  type WorkspaceTabLaunchGroup,
+  type WorkspaceTabLaunchPurpose,
+} from "./launch-catalog";
+
+const LauncherContext = createContext<NewTabLauncherValue | null>(null);
+export const NewTabLauncherProvider = LauncherContext.Provider;
+
+interface CatalogPlace {
+  serverId: string;
+  purpose: WorkspaceTabLaunchPurpose;
+  host: PanelHost;
+}
+
+export function useWorkspaceTabLaunchCatalog({ serverId, purpose, host }: CatalogPlace): WorkspaceTabLaunchGroup[] {
+  const launcher = use(LauncherContext);
+  if (!launcher) throw new Error("NewTabLauncherProvider is required");
+  const { t } = useTranslation();
+  const { config } = useDaemonConfig(serverId);
+  return buildWorkspaceTabLaunchCatalog({
+    t,
+    launcher,
+    purpose,
+    host,
+    profiles: resolveTerminalProfiles(config?.terminalProfiles),
+    editProfiles: () => router.push(buildSettingsHostSectionRoute(serverId, "terminals")),
+  });
+}

@@ -1,0 +1,57 @@
+import { useTranslation } from "react-i18next";
+import type { WorkspacePaneTabDescriptor } from "@/panels/panes/pane-state";
+import { Ellipsis } from "@/ui/icons";
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuHint,
+  DropdownMenuItem,
+  DropdownMenuSeparator,
+} from "@/ui/menu/dropdown-menu";
+import { IconMenuTrigger } from "@/ui/menu/icon-menu-trigger";
+import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
+import { buildWorkspaceTabMenuEntries } from "../tab-strip/tab-menu-entries";
+import type { WorkspaceTabActions } from "../tab-strip/workspace-tab-actions";
+
+interface Props {
+  tab: WorkspacePaneTabDescriptor;
+  /** Those of the list that it stands in. */
+  tabs: readonly WorkspacePaneTabDescriptor[];
+  label: string;
+  actions: WorkspaceTabActions;
+}
+
+/** What can be done to a tab, behind a button of its own: fingers have no second mouse button. */
+export function MobileTabMenu({ tab, tabs, label, actions }: Props) {
+  const { t } = useTranslation();
+  const menuTestIDBase = `workspace-tab-menu-${tab.tabId}`;
+  return (
+    <DropdownMenu compactMode="sheet">
+      <IconMenuTrigger
+        icon={Ellipsis}
+        label={t("workspace.tabs.menu.openFor", { label })}
+        size="small"
+        compact
+        testID={`${menuTestIDBase}-trigger`}
+      />
+      <DropdownMenuContent side="bottom" align="end" width={220} sheetTitle={label} testID={menuTestIDBase}>
+        {buildWorkspaceTabMenuEntries({ t, surface: "mobile", tab, tabs, menuTestIDBase, actions }).map((entry) =>
+          entry.kind === "separator" ? (
+            <DropdownMenuSeparator key={entry.key} />
+          ) : (
+            <DropdownMenuItem
+              key={entry.key}
+              testID={entry.testID}
+              disabled={entry.disabled ?? false}
+              leading={<ThemedIcon icon={entry.icon} size={16} color={foregroundMuted} />}
+              trailing={entry.hint && <DropdownMenuHint>{entry.hint}</DropdownMenuHint>}
+              onSelect={entry.onSelect}
+            >
+              {entry.label}
+            </DropdownMenuItem>
+          ),
+        )}
+      </DropdownMenuContent>
+    </DropdownMenu>
+  );
+}

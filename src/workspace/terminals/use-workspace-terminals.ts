@@ -1,0 +1,125 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { useEffect, useState, useSyncExternalStore } from "react";
+import { useTranslation } from "react-i18next";
+import type { DaemonClient } from "@/client/daemon-client";
+import type { WorkspaceScriptPayload } from "@/protocol/workspace-records";
+import { useReplicaQuery } from "@/replica/server-data/use-server-data";
+import {
+  collectKnownTerminalIds,
+  collectScriptTerminalIds,
+  collectStandaloneTerminalIds,
+  reconcilePendingScriptTerminals,
+  type PendingScriptTerminals,
+} from "@/replica/terminals/script-terminals";
+import { removeTerminalFromPayload, upsertCreatedTerminalPayload } from "@/replica/terminals/terminal-list";
+import { canCreateWorkspaceTerminal, workspaceTerminalsQuery, type TerminalList } from "@/replica/terminals/workspace-terminals-query";
+import type { WorkspacePlace } from "@/session/workspace-identity";
+import { useStableEvent } from "@/ui/use-stable-event";
+import { useStableValue } from "@/ui/use-stable-value";
+import {
+  TerminalCreation,
+  type TerminalCreationPlace,
+  type WorkspaceTabLaunchDestination,
+  type WorkspaceTerminalCreateInput,
+} from "./terminal-creation";
+
+export interface WorkspaceTerminalsInput extends WorkspacePlace {
+  client: DaemonClient | null;
+  isConnected: boolean;
+  isRouteFocused: boolean;
+  workspaceDirectory: string | null;
+  /** The workspace is known, and has no directory. */
+  isMissingWorkspaceDirectory: boolean;
+  workspaceScripts: readonly WorkspaceScriptPayload[];
+  onTerminalCreated: (created: { terminalId: string; destination: WorkspaceTabLaunchDestination }) => void;
+  onScriptTerminalSelected: (terminalId: string) => void;
+  onWorkspacePathUnavailable: () => void;
+  onTerminalCreateQueued: () => void;
+  onTerminalCreateFailed: (message: string) => void;
+}
+
+const noTerminals: TerminalList["terminals"] = [];
+
+/** The terminals of a workspace: its host's list, and what makes and ends them. For one caller that stays in one workspace. */
+export function useWorkspaceTerminals(input: WorkspaceTerminalsInput) {
+  const { serverId, workspaceId, client, workspaceDirectory, isMissingWorkspaceDirectory, workspaceScripts } = input;
+  const { t } = useTranslation();
+  const queryClient = useQueryClient();
+  const canCreateNow = canCreateWorkspaceTerminal(input);
+  const options = workspaceTerminalsQuery({ serverId, workspaceId, workspaceDirectory, client, enabled: canCreateNow });
+  const { queryKey } = options;
+  const query = useReplicaQuery(options);
+  const terminals = query.data?.terminals ?? noTerminals;
+  const liveTerminalIds = useStableValue(terminals.map(({ id }) => id));
+
+  const [pending, setPending] = useState<PendingScriptTerminals>(() => new Map());
+  const pendingScriptTerminalIds = reconcilePendingScriptTerminals(liveTerminalIds, query.dataUpdatedAt)(pending);
+  if (pendingScriptTerminalIds !== pending) setPending(pendingScriptTerminalIds);
+
+  const invalidateTerminals = () => void queryClient.invalidateQueries({ queryKey });
+  const onCreated = useStableEvent((...[terminal, { destination }]: CreatedArguments) => {
+    if (terminal) {
+      queryClient.setQueryData<TerminalList>(queryKey, (current) =>
+        upsertCreatedTerminalPayload({ current, terminal, workspaceDirectory }),
+      );
+    }
+    invalidateTerminals();
+    if (terminal) input.onTerminalCreated({ terminalId: terminal.id, destination });
+  });
+  const onQueued = useStableEvent(input.onTerminalCreateQueued);
+  const onPathUnavailable = useStableEvent(input.onWorkspacePathUnavailable);
+  const onFailed = useStableEvent(input.onTerminalCreateFailed);
+  const place: TerminalCreationPlace = {
+    workspaceId,
+    client: canCreateNow ? client : null,
+    workspaceDirectory,
+    isMissingDirectory: isMissingWorkspaceDirectory,
+  };
+  const [creation] = useState(() => new TerminalCreation(place, { onCreated, onQueued, onPathUnavailable, onFailed }));
+  useEffect(() => creation.update(place));
+  const isCreating = useSyncExternalStore(creation.subscribe, () => creation.isBusy);
+
+  /** Their tabs are gone already, and must not come back while the host takes its time. */
+  function forgetTerminals(terminalIds: readonly string[]): void {
+    for (const terminalId of terminalIds)
+      queryClient.setQueryData<TerminalList>(queryKey, removeTerminalFromPayload(terminalId));
+  }
+
+  async function killTerminal(terminalId: string): Promise<void> {
+    forgetTerminals([terminalId]);
+    try {
+      if (!client) throw new Error(t("workspace.terminal.hostDisconnected"));
+      const { success } = await client.killTerminal(terminalId);
+      if (!success) throw new Error("Unable to close terminal");
+    } catch (error) {
+      console.warn("[WorkspaceTerminals] Failed to close terminal", { terminalId, error });
+      invalidateTerminals();
+    }
+  }
+
+  const scriptTerminalIds = collectScriptTerminalIds({ pendingScriptTerminalIds, scripts: workspaceScripts });
+  return {
+    queryKey,
+    terminals,
+    hasLoaded: query.isSuccess,
+    liveTerminalIds,
+    /** Also those of scripts that were just started, which the host's list does not show yet. */
+    knownTerminalIds: useStableValue(collectKnownTerminalIds({ liveTerminalIds, pendingScriptTerminalIds })),
+    /** Those that no script owns. */
+    standaloneTerminalIds: useStableValue(collectStandaloneTerminalIds({ terminals, scriptTerminalIds })),
+    /** One is being made, or waits until it can be. */
+    isCreating,
+    createTerminal: (wanted: WorkspaceTerminalCreateInput) => creation.create(wanted),
+    killTerminal,
+    forgetTerminals,
+    invalidateTerminals,
+    handleScriptTerminalStarted(terminalId: string): void {
+      setPending((before) => new Map(before).set(terminalId, query.dataUpdatedAt));
+      input.onScriptTerminalSelected(terminalId);
+      invalidateTerminals();
+    },
+    handleViewScriptTerminal: input.onScriptTerminalSelected,
+  };
+}
+type CreatedArguments = Parameters<ConstructorParameters<typeof TerminalCreation>[1]["onCreated"]>;
+export type WorkspaceTerminals = ReturnType<typeof useWorkspaceTerminals>;
