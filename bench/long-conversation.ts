@@ -2,7 +2,7 @@ import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
-import { chromium, type CDPSession, type Page } from "playwright-core";
+import { chromium, type Page } from "playwright-core";
 import { startDaemon, type Daemon } from "../daemon/daemon.ts";
 import { dist } from "../daemon/settings.ts";
 import type { Agent } from "../daemon/world/agents/agent.ts";
@@ -62,42 +62,42 @@ async function loadAll(page: Page, agentId: string): Promise<void> {
   }, agentId);
 }
 
-async function readMetrics(devtools: CDPSession): Promise<Record<string, number>> {
-  const { metrics } = await devtools.send("Performance.getMetrics");
-  return Object.fromEntries(metrics.map(({ name, value }) => [name, value]));
+/** For how long the page's main thread has been at work, whatever else the machine does. */
+async function watchWork(page: Page): Promise<() => Promise<number>> {
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send("Performance.enable", { timeDomain: "threadTicks" });
+  return async () => {
+    const { metrics } = await devtools.send("Performance.getMetrics");
+    return metrics.find(({ name }) => name === "TaskDuration")!.value;
+  };
 }
 
 function say(agent: Agent, text: string): void {
   agent.record({ type: "assistant_message", text, messageId: "bench" }, "bench");
 }
 
-/** How long the page's main thread is busy with a word. */
-async function measureWords(agent: Agent, devtools: CDPSession): Promise<number> {
+/** What one word costs. */
+async function measureWords(agent: Agent, readWork: () => Promise<number>): Promise<number> {
   say(agent, "\n\n"); // A new block, so that the text does not grow for ever.
   await wait(300);
-  const before = await readMetrics(devtools);
+  const before = await readWork();
   for (let count = 0; count < words; count += 1) {
     say(agent, "word ");
     await wait(pace);
   }
   await wait(300); // What has come is uncovered over some frames.
-  const after = await readMetrics(devtools);
-  return (after["TaskDuration"]! - before["TaskDuration"]!) / words;
+  return ((await readWork()) - before) / words;
 }
 
-/** Milliseconds from a click on a tab to its conversation on the screen. */
-async function measureOpening(page: Page, title: string): Promise<number> {
-  return page.evaluate(async (start) => {
-    const tab = [...document.querySelectorAll<HTMLElement>("[role=tab]")].find((each) =>
-      each.textContent.startsWith(start),
-    );
-    const countRows = () => document.querySelectorAll("[data-history-row-id]").length;
-    const before = countRows();
-    const clickedAt = performance.now();
-    tab!.click();
-    while (countRows() === before) await new Promise(requestAnimationFrame);
+/** Clicks on a tab, and comes back once its conversation is on the screen. */
+async function showConversation(page: Page, title: string): Promise<void> {
+  await page.evaluate(async (start) => {
+    const tabs = [...document.querySelectorAll<HTMLElement>("[role=tab]")];
+    const before = document.querySelectorAll("[data-history-row-id]").length;
+    tabs.find((tab) => tab.textContent.startsWith(start))!.click();
+    while (document.querySelectorAll("[data-history-row-id]").length === before)
+      await new Promise(requestAnimationFrame);
     await new Promise(requestAnimationFrame);
-    return performance.now() - clickedAt;
   }, title);
 }
 
@@ -136,16 +136,18 @@ export async function longConversation(): Promise<Row[]> {
   const opening = conversations.map(() => Infinity);
   for (let round = 0; round < rounds; round += 1) {
     const page = await openPage();
+    const readWork = await watchWork(page);
     for (const index of round % 2 === 0 ? [0, 1] : [1, 0]) {
-      await wait(500);
-      opening[index] = Math.min(opening[index]!, await measureOpening(page, conversations[index]!.title));
+      await wait(1000);
+      const before = await readWork();
+      await showConversation(page, conversations[index]!.title);
+      opening[index] = Math.min(opening[index]!, (await readWork()) - before);
     }
     await page.context().close();
   }
 
   const page = await openPage();
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send("Performance.enable");
+  const readWork = await watchWork(page);
   for (const { agent } of conversations) {
     agent.change({ status: "running", activeTurn: { turnId: "bench", startedAt: new Date().toISOString() } });
     // Both show the same: how much there is to paint has no say.
@@ -156,7 +158,7 @@ export async function longConversation(): Promise<Row[]> {
     for (const [index, { agent, title }] of conversations.entries()) {
       await page.getByRole("tab", { name: new RegExp(`^${title}`) }).click();
       await wait(500);
-      word[index] = Math.min(word[index]!, await measureWords(agent, devtools));
+      word[index] = Math.min(word[index]!, await measureWords(agent, readWork));
     }
   await browser.close();
   await daemon.close();

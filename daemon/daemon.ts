@@ -1,12 +1,11 @@
 import { createServer, type RequestListener } from "node:http";
 import type { AddressInfo } from "node:net";
-import { buildConnectionOfferUrl } from "../src/protocol/connection-offer.ts";
 import { DaemonLog } from "./daemon-log.ts";
 import { findDemoFolder, makeDemo } from "./demo/make-demo.ts";
 import { messages } from "./handlers/messages.ts";
 import { loadIdentity } from "./identity.ts";
 import { openWithAgent } from "./open-with-agent.ts";
-import { RelayLink } from "./relay/relay-link.ts";
+import { RelaySwitch } from "./relay/relay-switch.ts";
 import { changelogPath, serveChangelog } from "./serve-changelog.ts";
 import { downloadPath, serveDownload } from "./serve-download.ts";
 import { serveFolder } from "./serve-folder.ts";
@@ -26,8 +25,12 @@ export interface DaemonOptions {
   password?: string | undefined;
   /** Of pages from elsewhere that may come in without it. */
   origins?: readonly string[] | undefined;
-  /** Host and port of a relay through which clients can come in too. */
+  /** The address to listen on. Left out: only this machine's own programs reach the daemon. */
+  address?: string | undefined;
+  /** Host and port of a relay through which clients can come in too, once somebody has switched it on. */
   relay?: string | undefined;
+  /** Switches it on. */
+  isRelayOn?: boolean;
   /** How fast scripted agents are: 1 for people, Infinity for tests. */
   speed?: number;
   /** The desktop shell has started it, and looks after it. */
@@ -53,7 +56,7 @@ export interface Daemon {
   /** Its password and its faults can change while it runs. */
   readonly host: SessionHost;
   readonly sessions: Sessions;
-  /** With it, an app reaches the daemon through the relay. */
+  /** With it, an app reaches the daemon through the relay. Nothing while that is off. */
   readonly pairingUrl: string | undefined;
   close(): Promise<void>;
 }
@@ -63,10 +66,16 @@ const connectHere =
   '<script>__RUVAK_INITIAL_DAEMON_CONNECTION__={listen:location.host,useTls:location.protocol==="https:"};' +
   `__RUVAK_CHANGELOG__="${changelogPath}"</script>`;
 
-/** The app's pages and its sessions on one port of the loopback host. */
+const loopbackAddresses = new Set(["127.0.0.1", "::1", "localhost"]);
+
+/** The app's pages and its sessions on one port. */
 export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
   const { port, dist, home, password, origins, relay, speed, desktopManaged, demo, workspaces, agent, folder, end } =
     options;
+  const { address = "127.0.0.1" } = options;
+  if (!loopbackAddresses.has(address) && !password) {
+    throw new Error("other machines could reach it. Give it a password with RUVAK_PASSWORD.");
+  }
   let download: RequestListener | undefined;
   const pages = serveFolder(dist, connectHere);
   const server = createServer((request, response) => {
@@ -78,10 +87,10 @@ export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
   // First of all, since where the port is taken another daemon may be at work on the same data.
   await new Promise<void>((resolve, reject) => {
     server.once("error", reject);
-    server.listen(port, "127.0.0.1", resolve);
+    server.listen(port, address, resolve);
   });
-  const address = server.address() as AddressInfo;
-  const listen = `127.0.0.1:${address.port}`;
+  const taken = server.address() as AddressInfo;
+  const listen = `${address.includes(":") ? `[${address}]` : address}:${taken.port}`;
 
   const identity = await loadIdentity(home);
   const world = await openWorld({
@@ -91,8 +100,10 @@ export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
     speech: options.speech,
     allProviders: options.allProviders,
   });
+  if (options.isRelayOn) await world.config.apply({ relay: { enabled: true } });
   if (demo) await makeDemo(world, workspaces);
   if (agent || folder) await openWithAgent(world, folder ?? findDemoFolder(world), agent);
+  const relaySwitch = new RelaySwitch(relay, world.config);
   const host: SessionHost = {
     identity,
     world,
@@ -102,23 +113,25 @@ export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
     faults: {},
     log: new DaemonLog(),
     listen,
+    relay: relaySwitch,
     desktopManaged,
     end,
   };
   download = serveDownload(host);
   const sessions = new Sessions(host);
   acceptSockets(server, host, sessions);
-  const relayLink = relay ? new RelayLink(relay, identity, sessions) : undefined;
-  host.pairingUrl = relayLink && buildConnectionOfferUrl(`http://${listen}/`, relayLink.offer);
+  relaySwitch.start(`http://${listen}/`, identity, sessions);
   return {
-    port: address.port,
+    port: taken.port,
     host,
     sessions,
-    pairingUrl: host.pairingUrl,
+    get pairingUrl() {
+      return relaySwitch.pairingUrl;
+    },
     async close() {
       await new Promise<void>((resolve) => {
         server.close(() => resolve());
-        relayLink?.close();
+        relaySwitch.end();
         sessions.close();
         server.closeAllConnections();
       });

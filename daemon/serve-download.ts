@@ -1,6 +1,6 @@
 import type { RequestListener } from "node:http";
 import { pipeline } from "node:stream/promises";
-import { findVisitor } from "./sessions/allowed-request.ts";
+import { describeEntrance, findVisitor } from "./sessions/allowed-request.ts";
 import type { SessionHost } from "./sessions/session-host.ts";
 
 export const downloadPath = "/api/files/download";
@@ -10,7 +10,7 @@ export function serveDownload(host: SessionHost): RequestListener {
   return (request, response) => {
     void (async () => {
       const token = new URL(request.url ?? "/", "http://localhost").searchParams.get("token") ?? "";
-      const isAllowed = request.method === "GET" && findVisitor(request, host);
+      const isAllowed = request.method === "GET" && findVisitor(request, describeEntrance(host));
       const download = isAllowed && (await host.world.downloads.take(token));
       host.log.add(`GET ${request.url}: ${download ? "sent" : "refused"}`);
       if (!download) {

@@ -1,3 +1,5 @@
+import { hostname } from "node:os";
+import { toString as drawCode } from "qrcode";
 import { startDaemon } from "./daemon.ts";
 import { restartCode } from "./main.ts";
 import * as settings from "./settings.ts";
@@ -30,5 +32,13 @@ process.on("SIGHUP", () => close()); // its terminal was closed
 process.on("disconnect", () => close()); // the parent is gone
 
 const daemon = await starting;
-if (!closing) console.log(`Ruvak is ready: http://127.0.0.1:${daemon.port}`);
-if (!closing && daemon.pairingUrl) console.log(`To pair through the relay: ${daemon.pairingUrl}`);
+if (!closing) {
+  const page = settings.address === "127.0.0.1" ? "127.0.0.1" : hostname();
+  console.log(`Ruvak is ready: http://${page}:${daemon.port}`);
+  const { pairingUrl } = daemon;
+  if (pairingUrl) {
+    console.log(`\nTo add this host, scan the code with the Ruvak app, or open the link where Ruvak runs:`);
+    console.log(await drawCode(pairingUrl, { type: "terminal", small: true, errorCorrectionLevel: "M" }));
+    console.log(pairingUrl);
+  }
+}

@@ -194,15 +194,17 @@ export class LivePlay {
     }
     await this.#client.connect();
     const isCanceled = this.#dice.roll(2) > 0;
-    do {
-      // Each may get what has waited for it.
+    // Whoever has finished may get what has waited for that.
+    for (let restsSince = Date.now(); ; await wait(300)) {
+      const looked = Date.now();
       for (const id of this.#agents.values()) {
         if (isCanceled) await this.#client.cancelAgent(id);
         await this.#client.waitForFinish(id, 0);
       }
-      if (Date.now() > deadline) throw new Error("What waits for its agent is never sent");
-      await wait(300);
-    } while ((await this.#pages[0]!.isWaiting()) || (await this.#pages[0]!.isSending()));
+      if (!(await this.#pages[0]!.isWaiting()) && !(await this.#pages[0]!.isSending())) break;
+      if (Date.now() - looked > 1000) restsSince = Date.now();
+      if (Date.now() - restsSince > patienceMs) throw new Error("What waits for its agent is never sent");
+    }
     for (const id of this.#agents.values()) await this.#client.waitForFinish(id, 0);
     this.#log("the agents are at rest");
   }

@@ -1,4 +1,5 @@
 import type { ForgeSearchItem } from "../../src/protocol/pull-request-messages.ts";
+import { listPlayedRequests } from "./change-requests.ts";
 
 /** Where the demo project would be at home. Nobody asks that site for anything. */
 const site = "https://github.example.org";
@@ -29,7 +30,7 @@ const entries: readonly Entry[] = [
   { kind: "change_request", number: 3, title: "Add a tip, up to the next half euro", state: "merged", branch: "tip" },
 ];
 
-export const forgeItems: ForgeSearchItem[] = entries.map(({ body = null, branch, ...entry }) => ({
+const ownItems: ForgeSearchItem[] = entries.map(({ body = null, branch, ...entry }) => ({
   ...entry,
   forge: "github",
   url: `${site}/${repository}/${entry.kind === "issue" ? "issues" : "pull"}/${entry.number}`,
@@ -38,3 +39,5 @@ export const forgeItems: ForgeSearchItem[] = entries.map(({ body = null, branch,
   projectPath: repository,
   ...(branch && { baseRefName: "main", headRefName: branch }),
 }));
+
+export const forgeItems = [...ownItems, ...listPlayedRequests(site, repository)];

@@ -4,6 +4,7 @@ import { newId } from "../../src/base/random.ts";
 import { PastPace } from "../world/agents/pace.ts";
 import type { World } from "../world/world.ts";
 import { makeWorkspace, openWorkspace } from "../world/workspaces/make-workspace.ts";
+import { playedStates } from "./change-requests.ts";
 import { forgeItems } from "./forge-items.ts";
 import { makeDinnerLog } from "./make-dinner-log.ts";
 import { makeRepository } from "./make-repository.ts";
@@ -21,7 +22,8 @@ export async function makeDemo(world: World, workspaces = 0): Promise<void> {
   const root = findDemoFolder(world);
   if (existsSync(root)) return;
   const now = new Date();
-  await Promise.all([makeRepository(root, now), world.forge.write({ authState: "authenticated", items: forgeItems })]);
+  const forge = { authState: "authenticated" as const, items: forgeItems, states: playedStates };
+  await Promise.all([makeRepository(root, now), world.forge.write(forge)]);
   const { id: main, projectId } = await openWorkspace(world, root);
   const inWorktree = async (branchName: string) =>
     (await makeWorkspace(world, { kind: "worktree", projectId, branchName })).id;

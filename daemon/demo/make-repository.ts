@@ -1,6 +1,7 @@
 import { appendFile, mkdir, readdir, readFile, writeFile } from "node:fs/promises";
 import { join, relative } from "node:path";
 import { git } from "../world/checkouts/git.ts";
+import { playedBranches } from "./change-requests.ts";
 import { demoRemote } from "./forge-items.ts";
 import { commits, type DemoCommit } from "./supper/commits.ts";
 
@@ -14,15 +15,25 @@ const sources = join(import.meta.dirname, "supper");
 export async function makeRepository(folder: string, now: Date): Promise<void> {
   const remote = `${folder}.git`;
   const history = await Promise.all(commits.map((commit, index) => describeCommit(commit, index + 1, now)));
-  const pushed = history.slice(0, -2);
+  const pushed = history.filter((_, index) => !commits[index]?.isOnlyHere);
+  /** The latest commit of the main branch that the remote has, by its number. */
+  const remoteMain = commits.findLastIndex(({ branch, isOnlyHere }) => !branch && !isOnlyHere) + 1;
+  const describePlayed = (place: string) =>
+    playedBranches.map((branch) => describeIdea(`${place}/${branch}`, remoteMain, now)).join("");
 
   await mkdir(folder, { recursive: true });
   await git(folder, ["init", "--quiet", "--initial-branch", "main"]);
   await git(folder, ["init", "--quiet", "--initial-branch", "main", "--bare", remote]);
   await appendFile(join(folder, ".git/config"), describeConfig(remote));
-  await git(remote, ["fast-import", "--quiet"], { input: pushed.join("") });
-  const remoteBranch = `reset refs/remotes/origin/main\nfrom :${pushed.length}\n`;
-  await git(folder, ["fast-import", "--quiet"], { input: history.join("") + remoteBranch });
+  await git(remote, ["fast-import", "--quiet"], { input: pushed.join("") + describePlayed("refs/heads") });
+  const remoteBranches = [
+    `reset refs/remotes/origin/main\nfrom :${remoteMain}\n`,
+    describePlayed("refs/remotes/origin"),
+  ];
+  commits.forEach(({ branch }, index) => {
+    if (branch) remoteBranches.push(`reset refs/remotes/origin/${branch}\nfrom :${index + 1}\n`);
+  });
+  await git(folder, ["fast-import", "--quiet"], { input: history.join("") + remoteBranches.join("") });
   await git(folder, ["reset", "--quiet", "--hard"]);
 
   await appendFile(join(folder, "README.md"), "\nReceipts are named after the evening, not after the restaurant.\n");
@@ -49,6 +60,9 @@ const describeConfig = (remote: string) => `[user]
 [branch "main"]
 	remote = origin
 	merge = refs/heads/main
+[branch "round-up-tips"]
+	remote = origin
+	merge = refs/heads/round-up-tips
 `;
 
 /** As "git fast-import" reads it, with a number by which others can follow it. */
@@ -64,6 +78,20 @@ async function describeCommit(commit: DemoCommit, number: number, now: Date): Pr
     describeText(message),
     ...(follows ? [`from :${follows}`] : []),
     ...(await describeFiles(join(sources, folder))),
+    "",
+  ].join("\n");
+}
+
+/** A commit with one small file, the same here and on the remote. */
+function describeIdea(ref: string, follows: number, now: Date): string {
+  const name = ref.slice(ref.lastIndexOf("/") + 1);
+  return [
+    `commit ${ref}`,
+    `committer Theo Okafor <theo@example.org> ${Math.round(now.getTime() / 1000)} +0000`,
+    describeText(`An idea: ${name}`),
+    `from :${follows}`,
+    `M 100644 inline ideas/${name}.md`,
+    describeText(`# ${name}\n`),
     "",
   ].join("\n");
 }

@@ -43,14 +43,18 @@ export const agentLife: MessageFamily = {
     },
     close_items_request({ agentIds, terminalIds }, { world: { agents, terminals } }) {
       const archivedAt = new Date().toISOString();
-      for (const agentId of agentIds) agents.get(agentId).archive(archivedAt);
+      // One that is gone already keeps none of the others open.
+      const known = agents.all.filter(({ id }) => agentIds.includes(id));
+      for (const agent of known) agent.archive(archivedAt);
       return {
-        agents: agentIds.map((agentId) => ({ agentId, archivedAt })),
+        agents: known.map(({ id }) => ({ agentId: id, archivedAt })),
         terminals: terminalIds.map((terminalId) => ({ terminalId, success: terminals.kill(terminalId) })),
       };
     },
     refresh_agent_request({ agentId, requestId }, { world: { agents }, send }) {
-      const timelineSize = agents.get(agentId).timeline.maxSeq;
+      const agent = agents.get(agentId);
+      if (agent.snapshot.archivedAt) agent.change({ archivedAt: null });
+      const timelineSize = agent.timeline.maxSeq;
       send({ type: "status", payload: { status: "agent_refreshed", agentId, requestId, timelineSize } });
       return undefined;
     },

@@ -48,3 +48,14 @@ test("an agent that may only plan changes nothing, until it is given another mod
   await vi.waitFor(async () => expect(await answer()).toBe("Write src/csv.js?"));
   await vi.waitFor(() => expect(existsSync(path)).toBe(true));
 });
+
+test("whoever changes an agent knows the change when the answer comes", async () => {
+  const { id } = await makeAgent();
+  const order: string[] = [];
+  const following = await client.fetchAgents({ subscribe: {} });
+  client.on("agent_update", () => order.push("update"));
+  expect(following.entries.length).toBeGreaterThan(0);
+  await client.updateAgent(id, { labels: { seen: "false" } });
+  order.push("answer");
+  expect(order).toEqual(["update", "answer"]);
+});

@@ -9,7 +9,7 @@ import { listStashes, popStash, saveStash } from "../world/checkouts/stashes.ts"
 import type { World } from "../world/world.ts";
 
 /** Does something in a checkout, and says how it went. */
-async function change({ checkouts }: World, cwd: string, act: () => Promise<unknown>) {
+export async function changeCheckout({ checkouts }: World, cwd: string, act: () => Promise<unknown>) {
   const error = await act().then(
     () => null,
     (failure: unknown) => describeCheckoutError(cwd, failure),
@@ -22,26 +22,27 @@ export const checkoutChanges: MessageFamily = {
   features: ["checkoutRefresh", "checkoutDiscardChanges"],
   handlers: {
     checkout_commit_request: ({ cwd, message, addAll = false }, { world }) =>
-      change(world, cwd, () => commit(cwd, message, addAll)),
+      changeCheckout(world, cwd, () => commit(cwd, message, addAll)),
     "checkout.discard_changes.request": ({ cwd, paths }, { world }) =>
-      change(world, cwd, () => discardChanges(cwd, paths)),
-    checkout_merge_request: ({ cwd, ...options }, { world }) => change(world, cwd, () => mergeIntoBase(cwd, options)),
+      changeCheckout(world, cwd, () => discardChanges(cwd, paths)),
+    checkout_merge_request: ({ cwd, ...options }, { world }) =>
+      changeCheckout(world, cwd, () => mergeIntoBase(cwd, options)),
     checkout_merge_from_base_request: ({ cwd, ...options }, { world }) =>
-      change(world, cwd, () => mergeFromBase(cwd, options)),
-    checkout_pull_request: ({ cwd }, { world }) => change(world, cwd, () => pull(cwd)),
-    checkout_push_request: ({ cwd }, { world }) => change(world, cwd, () => push(cwd)),
+      changeCheckout(world, cwd, () => mergeFromBase(cwd, options)),
+    checkout_pull_request: ({ cwd }, { world }) => changeCheckout(world, cwd, () => pull(cwd)),
+    checkout_push_request: ({ cwd }, { world }) => changeCheckout(world, cwd, () => push(cwd)),
     "checkout.refresh.request": ({ cwd }, { world }) =>
-      change(world, cwd, () => git(cwd, ["fetch", "--quiet", "--all"])),
+      changeCheckout(world, cwd, () => git(cwd, ["fetch", "--quiet", "--all"])),
 
     async checkout_switch_branch_request({ cwd, branch }, { world }) {
       let source: "local" | "remote" | undefined;
-      const outcome = await change(world, cwd, async () => {
+      const outcome = await changeCheckout(world, cwd, async () => {
         source = await switchBranch(cwd, branch);
       });
       return { ...outcome, branch, source };
     },
     async "checkout.rename_branch.request"({ cwd, branch }, { world }) {
-      const outcome = await change(world, cwd, () => renameBranch(cwd, branch));
+      const outcome = await changeCheckout(world, cwd, () => renameBranch(cwd, branch));
       const worktrees = world.workspaces.directory.entries.filter(
         ({ workspaceDirectory, workspaceKind }) => workspaceDirectory === cwd && workspaceKind === "worktree",
       );
@@ -69,8 +70,8 @@ export const checkoutChanges: MessageFamily = {
       }
     },
 
-    stash_save_request: ({ cwd, branch }, { world }) => change(world, cwd, () => saveStash(cwd, branch)),
-    stash_pop_request: ({ cwd, stashIndex }, { world }) => change(world, cwd, () => popStash(cwd, stashIndex)),
+    stash_save_request: ({ cwd, branch }, { world }) => changeCheckout(world, cwd, () => saveStash(cwd, branch)),
+    stash_pop_request: ({ cwd, stashIndex }, { world }) => changeCheckout(world, cwd, () => popStash(cwd, stashIndex)),
     async stash_list_request({ cwd, ruvakOnly }) {
       try {
         const stashes = await listStashes(cwd);

@@ -26,7 +26,7 @@ const readDiffOrError = (cwd: string, compare: CheckoutDiffCompare) =>
 
 /** Watches the folders of all workspaces, also of those that come, as long as somebody follows. */
 function followStatuses(world: World): Follow {
-  const { checkouts, workspaces } = world;
+  const { checkouts, workspaces, forge } = world;
   return (push) => {
     const watches = new Map<string, () => void>();
     const watch = (id: string, folder: string) =>
@@ -43,6 +43,10 @@ function followStatuses(world: World): Follow {
         watches.delete(id);
       }),
       checkouts.changes.add((cwd) => push({ type: "checkout_status_update", payload: describeCheckout(world, cwd) })),
+      forge.changes.add((cwd) => {
+        const prStatus = { ...forge.get(cwd)!, cwd, requestId: "" };
+        push({ type: "checkout_status_update", payload: { ...describeCheckout(world, cwd), prStatus } });
+      }),
     ];
     return () => [...stops, ...watches.values()].forEach((stop) => stop());
   };
@@ -55,15 +59,6 @@ export const checkouts: MessageFamily = {
       await world.checkouts.read(cwd);
       return describeCheckout(world, cwd, requestId);
     },
-    // This host speaks to no forge.
-    checkout_pr_status_request: ({ cwd }) => ({
-      cwd,
-      status: null,
-      githubFeaturesEnabled: false,
-      authState: "no_remote",
-      forge: "github",
-      error: null,
-    }),
 
     async subscribe_checkout_diff_request({ cwd, compare, subscriptionId: olderId = "diff" }, { world, subscribe }) {
       const diff = new LiveValue(() => readDiffOrError(cwd, compare));

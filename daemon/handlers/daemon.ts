@@ -29,10 +29,20 @@ function endDaemon({ host, client, send }: RequestContext, how: "restart" | "shu
 }
 
 export const daemon: MessageFamily = {
-  features: ["daemonStatusRpc", "daemonConfigReload", "daemonDiagnostics", "agentProfiles", "pushTokenRevocation"],
+  features: [
+    "daemonStatusRpc",
+    "daemonConfigReload",
+    "daemonDiagnostics",
+    "agentProfiles",
+    "pushTokenRevocation",
+    "relayConfig",
+  ],
   handlers: {
     get_daemon_config_request: (_message, { world: { config } }) => ({ config: config.value }),
-    async set_daemon_config_request({ config: patch }, { world: { config } }) {
+    async set_daemon_config_request({ config: patch }, { host, world: { config } }) {
+      if (patch.relay?.enabled && !host.relay.endpoint) {
+        throw new Error("This host knows no relay. Start it with the address of one in RUVAK_RELAY.");
+      }
       await config.apply(patch);
       return { config: config.value };
     },
@@ -45,7 +55,8 @@ export const daemon: MessageFamily = {
     },
 
     "daemon.get_status.request": (_message, context) => describeDaemon(context),
-    "daemon.get_pairing_offer.request"(_message, { host: { pairingUrl } }) {
+    "daemon.get_pairing_offer.request"(_message, { host }) {
+      const { pairingUrl } = host.relay;
       return { url: pairingUrl ?? "", relayEnabled: pairingUrl !== undefined };
     },
     "diagnostics.request"(_message, context) {

@@ -4,6 +4,7 @@ import { agentLists } from "./agent-lists.ts";
 import { agentSettings } from "./agent-settings.ts";
 import { agentSkills } from "./agent-skills.ts";
 import { agentTurns } from "./agent-turns.ts";
+import { changeRequests } from "./change-requests.ts";
 import { checkoutChanges } from "./checkout-changes.ts";
 import { checkouts } from "./checkouts.ts";
 import { connection } from "./connection.ts";
@@ -40,6 +41,7 @@ export const messages = joinFamilies([
   agentSettings,
   agentSkills,
   agentTurns,
+  changeRequests,
   checkoutChanges,
   checkouts,
   connection,

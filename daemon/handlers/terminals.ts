@@ -70,7 +70,7 @@ export const terminals: MessageFamily = {
 
     subscribe_terminal_request({ terminalId, restore }, { world, client, terminalSlots, subscribe }) {
       const terminal = world.terminals.find(terminalId);
-      if (!terminal) return { terminalId, error: "This terminal has ended." };
+      if (!terminal) return { terminalId, error: "This terminal has ended. Open a new one." };
       const slot = Array.from({ length: mostSlots }, (_, number) => number).find(
         (number) => !terminalSlots.has(number),
       );
@@ -78,7 +78,7 @@ export const terminals: MessageFamily = {
       terminalSlots.add(slot);
       const subscriptionId = subscribe((push) => {
         const stops = [
-          terminal.attach(restore, (view) => push(encodeView(slot, view))),
+          terminal.attach({ client, restore, show: (view, onSent) => push(encodeView(slot, view), onSent) }),
           terminal.end.add(() => push({ type: "terminal_stream_exit", payload: { terminalId } })),
           () => terminal.disown(client),
           () => terminalSlots.delete(slot),

@@ -1,5 +1,6 @@
 import { execFileSync } from "node:child_process";
-import { mkdir, realpath, rm, writeFile } from "node:fs/promises";
+import { existsSync } from "node:fs";
+import { mkdir, readFile, realpath, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { beforeAll, beforeEach, expect, test, vi } from "vitest";
 import type { DaemonClient } from "../../src/client/daemon-client.ts";
@@ -67,7 +68,7 @@ test("a folder that isn't there can't be opened, and a name can't climb out of i
   });
 });
 
-test("a worktree is made with its agent, put away, and had back even when its folder is gone", async () => {
+test("a worktree is made with its agent, put away, and had back though its folder has gone", async () => {
   const phases: string[] = [];
   const { workspace, agent } = await client.createWorkspace({
     source: { kind: "worktree", cwd: repository, branchName: "letters/b" },
@@ -83,12 +84,74 @@ test("a worktree is made with its agent, put away, and had back even when its fo
   expect(await client.inspectWorkspaceRecovery(id)).toMatchObject({ kind: "unavailable" });
   await client.archiveWorkspace(id);
   expect((await client.fetchAgent(agent!.id))?.agent.archivedAt).toBeTruthy();
-  await rm(workspaceDirectory, { recursive: true });
+  expect(existsSync(workspaceDirectory)).toBe(false);
   expect(await client.inspectWorkspaceRecovery(id)).toMatchObject({ kind: "recoverable", action: "restore" });
   await client.restoreWorkspace(id);
   const { entries } = await client.fetchWorkspaces({ filter: { idPrefix: id } });
   expect(entries).toMatchObject([{ name: "letters/b", gitRuntime: { isDirty: false } }]);
   expect((await client.fetchAgent(agent!.id))?.agent.archivedAt).toBeNull();
+});
+
+/** A worktree with changes that are staged, others that are not, and a new file. */
+async function makeWorktree(branchName: string) {
+  const { workspace } = await client.createWorkspace({ source: { kind: "worktree", cwd: repository, branchName } });
+  const folder = workspace!.workspaceDirectory;
+  const git = (...args: string[]) => execFileSync("git", args, { cwd: folder, encoding: "utf8" });
+  await writeFile(join(folder, "a.txt"), "staged\n");
+  git("add", ".");
+  await writeFile(join(folder, "a.txt"), "staged\nand more\n");
+  await writeFile(join(folder, "ü new.txt"), "new");
+  return { id: workspace!.id, folder, git };
+}
+const changed = 'MM a.txt\n?? "\\303\\274 new.txt"\n';
+
+test("what was not committed in a worktree comes back with it, as it was", async () => {
+  const { id, folder, git } = await makeWorktree("kept");
+  git("switch", "--quiet", "--create", "kept/elsewhere");
+  await local.daemon.host.world.workspaces.readCheckout(id);
+  await client.archiveWorkspace(id);
+  expect(existsSync(folder)).toBe(false);
+  expect(execFileSync("git", ["stash", "list"], { cwd: repository, encoding: "utf8" })).toBe("");
+  await client.restoreWorkspace(id);
+  expect(git("branch", "--show-current")).toBe("kept/elsewhere\n");
+  expect(git("status", "--porcelain")).toBe(changed);
+  expect(git("show", ":a.txt")).toBe("staged\n");
+  expect(await readFile(join(folder, "a.txt"), "utf8")).toBe("staged\nand more\n");
+  expect(git("for-each-ref", "refs/ruvak")).toBe("");
+});
+
+test("changes that no longer fit their branch wait among the stashes", async () => {
+  const { id, git } = await makeWorktree("moved-on");
+  await client.archiveWorkspace(id);
+  const elsewhere = join(local.home, "elsewhere");
+  execFileSync("git", ["worktree", "add", "--quiet", elsewhere, "moved-on"], { cwd: repository });
+  await writeFile(join(elsewhere, "a.txt"), "theirs\n");
+  execFileSync("git", ["commit", "--quiet", "--all", "--message", "b"], { cwd: elsewhere });
+  execFileSync("git", ["worktree", "remove", elsewhere], { cwd: repository });
+  await client.restoreWorkspace(id);
+  expect(git("status", "--porcelain")).toBe('?? "\\303\\274 new.txt"\n');
+  const { entries } = await client.stashList(repository, { ruvakOnly: true });
+  expect(entries).toMatchObject([{ branch: "moved-on" }]);
+  git("stash", "drop");
+});
+
+test.each([
+  ["another repository", (folder: string) => execFileSync("git", ["init", "--quiet", join(folder, "inner")])],
+  [
+    "commits on no branch",
+    (folder: string) => execFileSync("git", ["checkout", "--quiet", "--detach"], { cwd: folder }),
+  ],
+])("a worktree with %s stays when it is put away", async (what, prepare) => {
+  const { id, folder, git } = await makeWorktree(what.replaceAll(" ", "-"));
+  prepare(folder);
+  const before = git("status", "--porcelain");
+  const warn = vi.spyOn(console, "warn").mockReturnValueOnce();
+  await client.archiveWorkspace(id);
+  expect(warn).toHaveBeenCalledOnce();
+  warn.mockRestore();
+  expect(await client.inspectWorkspaceRecovery(id)).toMatchObject({ action: "unarchive" });
+  await client.restoreWorkspace(id);
+  expect(git("status", "--porcelain")).toBe(before);
 });
 
 test("branches with much the same name get a worktree each", async () => {

@@ -44,20 +44,16 @@ export const worktrees: MessageFamily = {
     },
     async ruvak_worktree_archive_request(message, { world }) {
       const { worktreePath, branchName, workspaceId, deleteWorktreeFromDisk } = message;
-      const { workspaces, agents, projects } = world;
+      const { workspaces, agents } = world;
       try {
         const candidates = workspaceId ? [workspaces.get(workspaceId)] : await listWorktrees(world, message.repoRoot);
         const wanted = candidates.find(
           ({ id, directory, branch }) => id === workspaceId || directory === worktreePath || branch === branchName,
         );
         if (!wanted) throw new Error("This host has no such worktree.");
-        const { id, directory, projectId, isWorktree } = wanted;
+        const { id } = wanted;
         const removedAgents = agents.inWorkspace(id).map((agent) => agent.id);
-        // First, since git refuses while there is work in it that would be lost.
-        if (isWorktree && deleteWorktreeFromDisk) {
-          await git(projects.get(projectId).root, ["worktree", "remove", directory]);
-        }
-        await archiveWorkspace(world, id);
+        await archiveWorkspace(world, id, deleteWorktreeFromDisk);
         return { success: true, removedAgents, error: null };
       } catch (error) {
         return { success: false, error: describeFailure(error) };

@@ -31,7 +31,7 @@ beforeAll(async () => {
       return tamper(frame);
     },
   });
-  daemon = await startDaemon({ port: 0, dist: home, home, password, relay: relay.endpoint });
+  daemon = await startDaemon({ port: 0, dist: home, home, password, relay: relay.endpoint, isRelayOn: true });
 });
 const nothing = () => {};
 const silent = { debug: nothing, info: nothing, warn: nothing, error: nothing };

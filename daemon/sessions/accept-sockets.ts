@@ -1,6 +1,6 @@
 import type { Server } from "node:http";
 import { WebSocketServer } from "ws";
-import { findVisitor } from "./allowed-request.ts";
+import { describeEntrance, findVisitor } from "./allowed-request.ts";
 import { limitFirstBytes } from "./limit-first-bytes.ts";
 import { findBearerProtocol, readBearerPassword } from "./password.ts";
 import type { SessionHost } from "./session-host.ts";
@@ -12,14 +12,14 @@ export function acceptSockets(server: Server, host: SessionHost, sessions: Sessi
     noServer: true,
     path: "/ws",
     clientTracking: false,
-    verifyClient: ({ req }, decide) => decide(findVisitor(req, host) !== undefined, 403),
+    verifyClient: ({ req }, decide) => decide(findVisitor(req, describeEntrance(host)) !== undefined, 403),
     handleProtocols: (offered) => findBearerProtocol(offered) ?? false,
   });
   server.on("upgrade", (request, stream, head) => {
     sockets.handleUpgrade(request, stream, head, (socket) => {
       sessions.open({
         socket,
-        visitor: findVisitor(request, host) ?? "stranger",
+        visitor: findVisitor(request, describeEntrance(host)) ?? "stranger",
         onEnter: limitFirstBytes(socket, stream),
         bearerPassword: readBearerPassword(request, socket.protocol),
       });

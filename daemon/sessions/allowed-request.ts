@@ -1,4 +1,6 @@
 import type { IncomingMessage } from "node:http";
+import { isIP } from "node:net";
+import type { DaemonFacts } from "./daemon-facts.ts";
 
 const loopback = /^(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/;
 
@@ -7,10 +9,31 @@ function toLocalhost(origin: string): string {
   return origin.replace(/^http:\/\/(127\.0\.0\.1|\[::1\])(?=:|$)/, "http://localhost");
 }
 
-interface Entrance {
+export interface Entrance {
   /** Of the pages that come in like the daemon's own. */
   origins?: readonly string[] | undefined;
   password?: string | undefined;
+  /** It listens to other machines, too. */
+  isOpenToOthers?: boolean | undefined;
+  /** By which the machine is known to them; true for any. */
+  hostnames?: true | readonly string[] | undefined;
+}
+
+export function describeEntrance({ origins = [], password, listen, world }: DaemonFacts): Entrance {
+  const { hostnames, cors } = world.config.value;
+  return {
+    origins: [...origins, ...(cors?.allowedOrigins ?? [])],
+    password,
+    isOpenToOthers: !loopback.test(listen),
+    hostnames,
+  };
+}
+
+/** A name could be anybody's who leads it here, so it has to be known. An address of numbers can't lie. */
+function isOwnHost(host: string, { isOpenToOthers, hostnames = [] }: Entrance): boolean {
+  if (loopback.test(host) || hostnames === true) return true;
+  const name = host.replace(/:\d+$/, "");
+  return hostnames.includes(name) || (isOpenToOthers === true && isIP(name.replace(/^\[|\]$/g, "")) > 0);
 }
 
 /**
@@ -20,10 +43,11 @@ interface Entrance {
  */
 export function findVisitor(
   { headers }: Pick<IncomingMessage, "headers">,
-  { origins = [], password }: Entrance,
+  entrance: Entrance,
 ): "own" | "stranger" | undefined {
   const { host = "", origin } = headers;
-  if (!loopback.test(host)) return undefined;
+  const { origins = [], password } = entrance;
+  if (!isOwnHost(host, entrance)) return undefined;
   if (origin === undefined) return "own";
   const isKnown = [`http://${host}`, ...origins].some((known) => toLocalhost(known) === toLocalhost(origin));
   if (isKnown) return "own";

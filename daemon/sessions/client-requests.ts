@@ -42,8 +42,8 @@ export class ClientRequests {
     this.#client = client;
     this.#line = line;
     this.files = new FileTransfers(host, line.sendBytes);
-    this.#subscriptions = new Subscriptions((news) => {
-      if (!("type" in news)) line.sendBytes(news);
+    this.#subscriptions = new Subscriptions((news, onSent) => {
+      if (!("type" in news)) line.sendBytes(news, onSent);
       else if (!host.faults.losePush?.(news)) line.send(news);
     });
     const features = listFeatures(host);

@@ -13,12 +13,16 @@ export interface DaemonFacts {
   origins?: readonly string[] | undefined;
   faults: Faults;
   log: DaemonLog;
-  /** Where it can be reached on this machine. */
+  /** Where it listens: host and port. */
   listen: string;
   /** The desktop shell has started the daemon, and looks after it. */
   desktopManaged?: boolean | undefined;
-  /** With it, an app reaches the daemon through the relay. */
-  pairingUrl?: string | undefined;
+  relay: {
+    /** Host and port. Without them there is no relay to go through. */
+    endpoint: string | undefined;
+    /** With it, an app reaches the daemon through the relay. Nothing while that is off. */
+    pairingUrl: string | undefined;
+  };
   /** Ends the daemon's process. */
   end?: ((how: "restart" | "shutdown") => void) | undefined;
 }

@@ -27,8 +27,10 @@ export type Handler<Type extends RequestType> = (
 ) => Promise<Answer<Type> | undefined> | Answer<Type> | undefined;
 
 export type PushMessage = Extract<SessionOutboundMessage, { payload: object }>;
+/** `onSent` hears when the news has left the daemon, or never will; that of messages is not followed. */
+export type Push = (news: PushMessage | Uint8Array, onSent?: () => void) => void;
 /** Tells of changes from now on, in messages or binary frames; gives back what ends it. */
-export type Follow = (push: (news: PushMessage | Uint8Array) => void) => () => void;
+export type Follow = (push: Push) => () => void;
 
 export type FileContent = Iterable<Uint8Array> | AsyncIterable<Uint8Array>;
 

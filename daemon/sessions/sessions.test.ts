@@ -145,6 +145,15 @@ test.each([
   expect(findVisitor({ headers }, { origins })).toBe(visitor === "own" ? "own" : undefined);
 });
 
+test.each([
+  [{ host: "192.168.1.20:6767" }, "own"],
+  [{ host: "box.local:6767", origin: "http://box.local:6767" }, "own"],
+  [{ host: "box.evil:6767" }, undefined],
+])("a daemon that other machines reach takes %o for: %s", (headers, visitor) => {
+  const entrance = { password: "p1", isOpenToOthers: true, hostnames: ["box.local"] };
+  expect(findVisitor({ headers }, entrance)).toBe(visitor);
+});
+
 test("a page from elsewhere gets no socket, or one for the password alone", async () => {
   const page = { Origin: "http://localhost:1" };
   await expect(open([], page)).rejects.toThrow("403");

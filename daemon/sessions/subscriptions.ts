@@ -1,7 +1,7 @@
 import type { Follow, PushMessage } from "./message-family.ts";
 
 type News = PushMessage | Uint8Array;
-type Send = (news: { type: string; payload: object } | Uint8Array) => void;
+type Send = (news: { type: string; payload: object } | Uint8Array, onSent?: () => void) => void;
 
 /** One thing that a client is told of. Holds its news back until the client knows the subscription's id. */
 export class Subscription {
@@ -9,26 +9,26 @@ export class Subscription {
   /** Ends the telling. */
   readonly stop: () => void;
   readonly #send: Send;
-  #heldBack: News[] | null = [];
+  #heldBack: [news: News, onSent?: () => void][] | null = [];
 
   constructor(id: string, follow: Follow, send: Send) {
     this.id = id;
     this.#send = send;
-    this.stop = follow((news) => {
-      if (this.#heldBack) this.#heldBack.push(news);
-      else this.#push(news);
+    this.stop = follow((news, onSent) => {
+      if (this.#heldBack) this.#heldBack.push([news, onSent]);
+      else this.#push(news, onSent);
     });
   }
 
   begin(): void {
     const news = this.#heldBack ?? [];
     this.#heldBack = null;
-    for (const each of news) this.#push(each);
+    for (const each of news) this.#push(...each);
   }
 
-  #push(news: News): void {
+  #push(news: News, onSent?: () => void): void {
     if ("type" in news) this.#send({ type: news.type, payload: { ...news.payload, subscriptionId: this.id } });
-    else this.#send(news);
+    else this.#send(news, onSent);
   }
 }
 

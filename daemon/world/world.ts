@@ -9,7 +9,7 @@ import { Checkouts } from "./checkouts/checkouts.ts";
 import { Creations } from "./creations.ts";
 import { DaemonConfig } from "./daemon-config.ts";
 import { Downloads } from "./files/downloads.ts";
-import { Forge } from "./forge.ts";
+import { Forge } from "./forge/forge.ts";
 import { Listings } from "./listings.ts";
 import { Speech, type SpeechCommands } from "./speech/speech.ts";
 import { Terminals } from "./terminals/terminals.ts";
@@ -80,9 +80,10 @@ export async function openWorld({
     hasLostPower: await mark.hasLostPower(),
   });
   const checkouts = new Checkouts();
-  const workspaces = await Workspaces.open(home, { projects, agents, labels, checkouts });
+  const forge = new Forge(home, checkouts);
+  const workspaces = await Workspaces.open(home, { projects, agents, labels, checkouts, forge });
   const acpAgents = new AcpAgents({ agents, providers, workspaces });
-  const setups = new Setups(workspaces);
+  const setups = await Setups.open(home, workspaces);
   const terminals = new Terminals();
   const speech = new Speech(speechCommands);
   const creations = new Creations();
@@ -102,7 +103,7 @@ export async function openWorld({
     terminals,
     speech,
     downloads: new Downloads(),
-    forge: new Forge(home),
+    forge,
     creations,
     listings: new Listings(),
     async close() {

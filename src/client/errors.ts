@@ -32,6 +32,8 @@ export class RequestNotSentError extends DaemonConnectionError {}
 /** The daemon answered a request with an error. */
 export class DaemonRpcError extends Error {
   override readonly name = "DaemonRpcError";
+  /** What the daemon said, without what the message adds for logs. */
+  readonly reason: string;
   readonly requestId: string;
   readonly requestType: string | undefined;
   readonly code: string | undefined;
@@ -40,6 +42,7 @@ export class DaemonRpcError extends Error {
     const type = reply.requestType ? ` requestType=${reply.requestType}` : "";
     const code = reply.code ? ` code=${reply.code}` : "";
     super(`${reply.error}${type}${code}`);
+    this.reason = reply.error;
     this.requestId = reply.requestId;
     this.requestType = reply.requestType;
     this.code = reply.code;

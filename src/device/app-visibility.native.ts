@@ -15,3 +15,6 @@ export function subscribeAppVisible(listener: () => void): () => void {
   const subscription = AppState.addEventListener("change", listener);
   return () => subscription.remove();
 }
+
+/** Gives back what ends it. */
+export const subscribeAppActivelyVisible = subscribeAppVisible;

@@ -12,3 +12,15 @@ export function subscribeAppVisible(listener: () => void): () => void {
   document.addEventListener("visibilitychange", listener);
   return () => document.removeEventListener("visibilitychange", listener);
 }
+
+/** Gives back what ends it. */
+export function subscribeAppActivelyVisible(listener: () => void): () => void {
+  const unsubscribe = subscribeAppVisible(listener);
+  window.addEventListener("focus", listener);
+  window.addEventListener("blur", listener);
+  return () => {
+    unsubscribe();
+    window.removeEventListener("focus", listener);
+    window.removeEventListener("blur", listener);
+  };
+}

@@ -60,7 +60,11 @@ export interface DesktopHost {
   getPendingOpenProject?: () => Promise<unknown>;
   /** Says which keys the shell hands to the app, in "browser-shortcut-input", although a page in a tab has the focus. */
   browser?: { setShortcutPolicy?: (policy: object) => Answer<unknown> };
-  window?: { getCurrentWindow?: () => DesktopWindow | undefined };
+  window?: {
+    getCurrentWindow?: () => DesktopWindow | undefined;
+    /** Opens another window, which begins with this project. Rejects when it could not. */
+    openNew?: (options: { pendingOpenProjectPath: string }) => Promise<unknown>;
+  };
 }
 
 export function getDesktopHost(): DesktopHost | null {

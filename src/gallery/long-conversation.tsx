@@ -153,8 +153,7 @@ export default function LongConversationPage() {
   const [isShown, setShown] = useState(true);
   const jumps = useRef(0);
   const showQuestion = () => {
-    const first = items[0]!.id.split(":")[1];
-    const question = Math.ceil(Number(first) / 13) + vary((jumps.current += 1), Math.floor(items.length / 13));
+    const question = Math.ceil(first / 13) + vary((jumps.current += 1), Math.floor(items.length / 13));
     viewport.current?.scrollToMessage?.(`row:${question * 13}`);
   };
   const [live] = useState<StreamItem[]>([{ ...makeItem(1), id: "live:1" }]);

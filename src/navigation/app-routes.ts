@@ -13,6 +13,11 @@ export function buildSchedulesRoute() {
   return "/schedules" as const;
 }
 
+/** The phone's camera reads a host's code. Where that leads follows from where the person came from. */
+export function buildPairScanRoute(source: "onboarding" | "settings") {
+  return `/pair-scan?source=${source}` as const;
+}
+
 /** What the new-workspace screen starts with. */
 export interface NewWorkspaceOrigin {
   serverId: string;

@@ -152,7 +152,7 @@ export type CheckoutPrCheck = z.infer<typeof CheckoutPrCheckSchema>;
 const textOrNull = z.string().nullable().default(null);
 const flag = z.boolean().default(false);
 
-const GitHubMergeFactsSchema = z.object({
+export const GitHubMergeFactsSchema = z.object({
   mergeStateStatus: textOrNull,
   autoMergeRequest: z
     .object({ enabledAt: textOrNull, mergeMethod: textOrNull, enabledBy: textOrNull })

@@ -9,6 +9,8 @@ interface ForgeUrlGrammar {
   /** Between a repository and a number. */
   changeRequestInfix: string;
   issueInfix: string;
+  /** After the address of a change request, for the page with its checks. */
+  checksSuffix?: string;
 }
 
 const giteaFamily: ForgeUrlGrammar = {
@@ -25,6 +27,7 @@ export const FORGE_URL_GRAMMARS: Record<ForgeId, ForgeUrlGrammar> = {
     lineRange: "-L",
     changeRequestInfix: "/pull/",
     issueInfix: "/issues/",
+    checksSuffix: "/checks",
   },
   gitlab: {
     treeInfix: "/-/tree/",
@@ -32,6 +35,7 @@ export const FORGE_URL_GRAMMARS: Record<ForgeId, ForgeUrlGrammar> = {
     lineRange: "-",
     changeRequestInfix: "/-/merge_requests/",
     issueInfix: "/-/issues/",
+    checksSuffix: "/pipelines",
   },
   gitea: giteaFamily,
   forgejo: giteaFamily,
@@ -100,4 +104,10 @@ export function buildBlobUrl({
   if (!url) return null;
   const range = lineStart && lineEnd && lineEnd > lineStart ? FORGE_URL_GRAMMARS[branch.forge].lineRange + lineEnd : "";
   return `${url}/${encodeSteps(path)}${lineStart ? `#L${lineStart}${range}` : ""}`;
+}
+
+/** The page with the checks of a change request; null where the forge has none. */
+export function buildForgeChecksUrl(forge: ForgeId, changeRequestUrl: string): string | null {
+  const suffix = FORGE_URL_GRAMMARS[forge].checksSuffix;
+  return suffix === undefined ? null : changeRequestUrl + suffix;
 }

@@ -1,1 +1,1 @@
-export { ComingScreen as default } from "@/screens/first-light/coming-screen";
+export { PairScanScreen as default } from "@/screens/hosts/pair-scan/pair-scan-screen";

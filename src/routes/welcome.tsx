@@ -1,1 +1,1 @@
-export { WelcomeScreen as default } from "@/screens/first-light/welcome-screen";
+export { WelcomeScreen as default } from "@/screens/hosts/welcome-screen";

@@ -77,9 +77,31 @@ appTest("what was said earlier comes in above what one reads", async ({ browser,
   await asked.promise;
   clearInterval(scrolling);
   const read = await other.locator("[data-history-row-id]").first().elementHandle();
-  const before = await read!.boundingBox();
+  const before = await read.boundingBox();
   answer.resolve();
   await other.getByText("Can we upgrade anything?").last().waitFor({ state: "attached" });
-  await expect.poll(() => read!.boundingBox()).toEqual(before);
+  await expect.poll(() => read.boundingBox()).toEqual(before);
   await context.close();
+});
+
+appTest("the outline leads to what was said first, and on from there", async ({ page, address, expect }) => {
+  await page.goto(address);
+  await page.getByRole("button", { name: /^main/ }).click();
+  await page.getByRole("tab", { name: /^Every dinner/ }).click();
+  const outline = page.getByRole("slider", { name: "Chat outline" });
+  await outline.press("Home");
+  const wanted = (await outline.getAttribute("aria-valuetext"))!;
+  await outline.press("Enter");
+  const prompt = page.getByTestId("user-message").filter({ hasText: wanted }).first();
+  await expect.poll(() => isSeen(prompt.getByText(wanted))).toBe(true);
+
+  // The device does not hold what lies between this and the end.
+  const missing = page.getByRole("button", { name: "Show what was said in between" });
+  const countRows = () => page.locator("[data-history-row-id]").count();
+  await missing.scrollIntoViewIfNeeded();
+  const before = await countRows();
+  await missing.click();
+  await expect.poll(countRows).toBeGreaterThan(before);
+  await page.getByRole("button", { name: "Scroll to bottom" }).click();
+  await missing.waitFor({ state: "hidden" });
 });

@@ -29,7 +29,7 @@ appTest(
       }
       await touch("touchEnd");
     };
-    const close = page.getByRole("button", { name: "Close menu" });
+    const close = page.getByRole("button", { name: "Close sidebar" });
 
     const conversation = page.getByText("Context automatically compacted");
     const top = (await conversation.boundingBox())!.y;

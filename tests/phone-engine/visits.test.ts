@@ -33,6 +33,7 @@ beforeAll(async () => {
     speed: Infinity,
     demo: true,
     relay: relay.endpoint,
+    isRelayOn: true,
   });
 });
 beforeEach(async () => {

@@ -8,13 +8,15 @@ export interface DemoCommit {
   branch?: string;
   /** Which commit it follows, counted from 1; the one before when left out. */
   follows?: number;
+  /** The remote lacks it. */
+  isOnlyHere?: true;
 }
 
 const mara = "Mara Lindqvist";
 const theo = "Theo Okafor";
 const priya = "Priya Raman";
 
-/** How the demo project came about. The remote lacks the last two. */
+/** How the demo project came about. */
 export const commits: readonly DemoCommit[] = [
   { folder: "1-split", author: mara, daysAgo: 11.4, message: "Split a bill evenly" },
   {
@@ -29,6 +31,7 @@ export const commits: readonly DemoCommit[] = [
     folder: "5-missing-cent",
     author: priya,
     daysAgo: 1.1,
+    isOnlyHere: true,
     message:
       "Test that the shares add up\n\nThey don't: soup for three comes to 999 cents. I'll leave the mending to someone awake.",
   },

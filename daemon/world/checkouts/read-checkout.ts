@@ -37,7 +37,9 @@ export async function findRoots(cwd: string): Promise<CheckoutRoots | undefined>
 
 /** As it was written: git itself may be led to a mirror. */
 export async function findRemoteUrl(cwd: string): Promise<string | null> {
-  return (await git(cwd, ["config", "--get", "remote.origin.url"]).catch(() => "")).trim() || null;
+  const url = await git(cwd, ["config", "--get", "remote.origin.url"]).catch(() => "");
+  // Clients keep the address, and it may hold a password.
+  return url.trim().replace(/^(https?:\/\/)[^/]*@/i, "$1") || null;
 }
 
 /** Nothing outside a repository. */

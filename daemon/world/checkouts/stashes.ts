@@ -8,6 +8,11 @@ export async function saveStash(cwd: string, branch = "a branch"): Promise<void>
   await git(cwd, ["stash", "push", "--quiet", "--include-untracked", "--message", mark + branch]);
 }
 
+/** Lists a stash that was made without being listed. */
+export async function saveKeptStash(cwd: string, commit: string, branch: string): Promise<void> {
+  await git(cwd, ["stash", "store", "--quiet", "--message", `On ${branch}: ${mark}${branch}`, commit]);
+}
+
 export async function popStash(cwd: string, index: number): Promise<void> {
   await git(cwd, ["stash", "pop", "--quiet", `stash@{${index}}`]);
 }

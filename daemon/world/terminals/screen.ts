@@ -3,8 +3,22 @@ import type { IBuffer, IBufferCell, Terminal } from "@xterm/headless";
 import { drawTerminalLine, drawTerminalState, trimTerminalLine } from "../../../src/protocol/draw-terminal-state.ts";
 import type { TerminalCell, TerminalCursorStyle, TerminalState } from "../../../src/protocol/terminal-records.ts";
 
-// Node can't find the names in this package by itself.
-const headless = createRequire(import.meta.url)("@xterm/headless") as typeof import("@xterm/headless");
+// Node can't find the names in these packages by itself.
+const require = createRequire(import.meta.url);
+const headless = require("@xterm/headless") as typeof import("@xterm/headless");
+const { UnicodeGraphemesAddon } = loadWidthRules();
+
+/** How many cells a character takes. Everyone who draws a terminal has the same rules, or cursor and text part ways. */
+function loadWidthRules() {
+  // The package reads its table from where the memory begins, but Node puts small buffers together into one.
+  const { poolSize } = Buffer;
+  Buffer.poolSize = 0;
+  try {
+    return require("@xterm/addon-unicode-graphemes") as typeof import("@xterm/addon-unicode-graphemes");
+  } finally {
+    Buffer.poolSize = poolSize;
+  }
+}
 
 export interface ScreenSize {
   rows: number;
@@ -25,10 +39,13 @@ export class Screen {
   #cursor: Pick<TerminalState["cursor"], "style" | "blink"> = {};
   #title: string | undefined;
 
-  constructor(size: ScreenSize, onBell: () => void) {
+  /** `onAnswer` gets what a terminal tells programs that ask: what it is, where the cursor stands, which modes are on. */
+  constructor(size: ScreenSize, onBell: () => void, onAnswer: (answer: string) => void = () => {}) {
     const terminal = new headless.Terminal({ ...size, scrollback: 10_000, allowProposedApi: true });
     this.#terminal = terminal;
+    terminal.loadAddon(new UnicodeGraphemesAddon());
     terminal.onBell(onBell);
+    terminal.onData(onAnswer);
     terminal.onTitleChange((title) => (this.#title = title));
     const { parser } = terminal;
     // The terminal itself comes after these handlers, since they answer that they have done nothing.
@@ -55,6 +72,11 @@ export class Screen {
   /** Calls back when all of it is on the screen. */
   write(data: string, onShown: () => void): void {
     this.#terminal.write(data, onShown);
+  }
+
+  get size(): ScreenSize {
+    const { rows, cols } = this.#terminal;
+    return { rows, cols };
   }
 
   resize({ cols, rows }: ScreenSize): void {

@@ -4,6 +4,7 @@ import type { TerminalInputEvent, TerminalRestore } from "../../../src/protocol/
 import type { TerminalInfo, TerminalState } from "../../../src/protocol/terminal-records.ts";
 import { readCommandEnvironment } from "../command-environment.ts";
 import { Screen, type ScreenSize } from "./screen.ts";
+import { Viewer, type ShowView } from "./viewer.ts";
 
 export interface NewTerminal extends Pick<TerminalInfo, "id" | "name" | "cwd" | "workspaceId"> {
   /** The user's shell when left out. */
@@ -34,7 +35,7 @@ export class Terminal {
   readonly end = new Listeners();
   readonly #pty: IPty;
   readonly #screen: Screen;
-  readonly #output = new Listeners<string>();
+  readonly #viewers = new Set<Viewer>();
   #untold = "";
   #info: TerminalInfo;
   /** Whose window sets the size. */
@@ -42,7 +43,11 @@ export class Terminal {
 
   constructor({ command = findShell(), args = [], size = usualSize, ...info }: NewTerminal) {
     this.#info = info;
-    this.#screen = new Screen(size, () => this.#ring());
+    this.#screen = new Screen(
+      size,
+      () => this.#ring(),
+      (answer) => this.#pty.write(answer),
+    );
     const env = { ...readCommandEnvironment(), COLORTERM: "truecolor" };
     this.#pty = spawn(command, args, { ...size, name: "xterm-256color", cwd: info.cwd, env });
     let waiting = 0;
@@ -77,23 +82,21 @@ export class Terminal {
   }
 
   /** Shows what there is, in the wanted way, and then whatever comes out. Gives back what ends it. */
-  attach(restore: TerminalRestore | undefined, show: (view: TerminalView) => void): () => void {
-    let stop: (() => void) | undefined;
+  attach(wanted: { client: object; restore: TerminalRestore | undefined; show: ShowView }): () => void {
     let isOver = false;
+    const viewer = new Viewer(wanted, () => {
+      if (!isOver) this.#draw(viewer, this.#restore({ mode: "visible-snapshot", ...wanted.restore }));
+    });
     // By then the screen has everything that came out before, and nothing else.
     this.#screen.write("", () => {
       if (isOver) return;
-      this.#tellNow();
-      const view = this.#restore(restore);
-      if (view) show(view);
-      const modes = this.#screen.drawInputModes();
-      if (modes) show({ type: "output", text: modes });
-      stop = this.#output.add((text) => show({ type: "output", text }));
+      this.#draw(viewer, this.#restore(wanted.restore));
+      this.#viewers.add(viewer);
       if (this.#info.activity) this.#change({ activity: null });
     });
     return () => {
       isOver = true;
-      stop?.();
+      this.#viewers.delete(viewer);
     };
   }
 
@@ -112,11 +115,34 @@ export class Terminal {
   }
 
   #resize({ intent, ...wanted }: Extract<TerminalInputEvent, { type: "resize" }>, sender: object): void {
+    const [rows = 1, cols = 1] = [wanted.rows, wanted.cols].map((side) =>
+      Math.min(longestSide, Math.max(1, Math.floor(side))),
+    );
+    const { size } = this.#screen;
     if (intent === "claim") this.#owner = sender;
-    if (intent === "update" && this.#owner && this.#owner !== sender) return;
-    const [rows, cols] = [wanted.rows, wanted.cols].map((side) => Math.min(longestSide, Math.max(1, Math.floor(side))));
-    this.#screen.resize({ rows: rows!, cols: cols! });
-    this.#pty.resize(cols!, rows!);
+    if (size.rows === rows && size.cols === cols) return;
+    const isRefused = intent === "update" && this.#owner !== undefined && this.#owner !== sender;
+    if (!isRefused) {
+      this.#screen.resize({ rows, cols });
+      this.#pty.resize(cols, rows);
+    }
+    // Whoever draws the terminal in another size than it has hears which one that is.
+    for (const viewer of this.#viewers) if ((viewer.client === sender) === isRefused) this.#showSize(viewer);
+  }
+
+  #showSize(viewer: Viewer): void {
+    this.#screen.write("", () => {
+      if (!this.#viewers.has(viewer)) return;
+      const lines = Math.min(viewer.restore?.scrollbackLines ?? usualScrollback, usualScrollback);
+      this.#draw(viewer, { type: "snapshot", state: this.#screen.read(lines) });
+    });
+  }
+
+  #draw(viewer: Viewer, view: TerminalView | undefined): void {
+    this.#tellNow();
+    if (view) viewer.show(view);
+    const modes = this.#screen.drawInputModes();
+    if (modes) viewer.show({ type: "output", text: modes });
   }
 
   /** The lines of its whole history, as `slice` counts them. */
@@ -133,17 +159,18 @@ export class Terminal {
   #tellNow(): void {
     const text = this.#untold;
     this.#untold = "";
-    if (text) this.#output.call(text);
+    if (text) for (const viewer of this.#viewers) viewer.output(text);
   }
 
-  #restore({ mode, scrollbackLines = usualScrollback }: Partial<TerminalRestore> = {}): TerminalView | undefined {
+  #restore({ mode, scrollbackLines }: Partial<TerminalRestore> = {}): TerminalView | undefined {
     if (mode === "live") return undefined;
-    if (mode === "full-snapshot") return { type: "restore", text: this.#screen.draw(scrollbackLines) };
-    return { type: "snapshot", state: this.#screen.read(mode ? 0 : scrollbackLines) };
+    if (mode === "full-snapshot")
+      return { type: "restore", text: this.#screen.draw(scrollbackLines ?? usualScrollback) };
+    return { type: "snapshot", state: this.#screen.read(scrollbackLines ?? (mode ? 0 : usualScrollback)) };
   }
 
   #ring(): void {
-    if (this.#output.size > 0) return;
+    if (this.#viewers.size > 0) return;
     this.#change({ activity: { state: "attention", attentionReason: "needs_input", changedAt: Date.now() } });
     this.alarms.call();
   }

@@ -2,8 +2,13 @@ import { basename } from "node:path";
 import { deriveAgentStateBucket, getWorkspaceStateBucketPriority } from "../../../src/protocol/agent-state-bucket.ts";
 import type { AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
 import type { ProjectPlacementPayload } from "../../../src/protocol/project-records.ts";
-import type { WorkspaceDescriptorPayload, WorkspaceStatus } from "../../../src/protocol/workspace-records.ts";
+import {
+  WorkspaceGitHubRuntimePayloadSchema,
+  type WorkspaceDescriptorPayload,
+  type WorkspaceStatus,
+} from "../../../src/protocol/workspace-records.ts";
 import type { CheckoutSummary } from "../checkouts/read-checkout.ts";
+import type { ForgeAnswer } from "../forge/forge.ts";
 import { describeProject, type Project } from "./projects.ts";
 import type { Workspace } from "./workspace.ts";
 
@@ -12,14 +17,16 @@ export interface WorkspaceFacts {
   project: Project;
   /** Nothing outside a repository. */
   checkout: CheckoutSummary | undefined;
+  /** Nothing until the forge has been asked. */
+  forgeAnswer: ForgeAnswer | undefined;
   /** Without the archived ones. */
   agents: readonly AgentSnapshotPayload[];
   labels: string[];
 }
 
 export function describeWorkspace(facts: WorkspaceFacts): WorkspaceDescriptorPayload {
-  const { workspace, checkout, agents, labels } = facts;
-  const { projectKey: _key, projectIconRevision: _revision, ...project } = describeProject(facts.project);
+  const { workspace, checkout, forgeAnswer, agents, labels } = facts;
+  const { projectKey: _key, ...project } = describeProject(facts.project);
   const { status, since } = summarizeAgents(agents);
   const lastActivity = agents
     .map(({ updatedAt }) => updatedAt)
@@ -50,6 +57,13 @@ export function describeWorkspace(facts: WorkspaceFacts): WorkspaceDescriptorPay
       aheadOfOrigin: checkout.aheadOfOrigin,
       behindOfOrigin: checkout.behindOfOrigin,
     },
+    ...(forgeAnswer?.status && {
+      forge: forgeAnswer.forge,
+      githubRuntime: WorkspaceGitHubRuntimePayloadSchema.parse({
+        featuresEnabled: forgeAnswer.githubFeaturesEnabled,
+        pullRequest: forgeAnswer.status,
+      }),
+    }),
     project: placeInProject(facts),
   };
 }

@@ -24,9 +24,13 @@ export async function makeWorkspace(
     return workspaces.add(project, { ...wishes, directory: resolve(source.path) });
   }
   const project = source.projectId ? projects.get(source.projectId) : await projects.add(source.cwd ?? ".");
-  const branch = await addWorktree(world, project, source);
+  const { checkoutSource, githubPrNumber: number } = source;
+  const wanted = checkoutSource ?? (number && { number });
+  const request = wanted && (await findChangeRequest(world, project, wanted.number));
+  const branch = await addWorktree(world, project, request ? { ...source, ...request.checkout } : source);
   const workspace = await workspaces.add(project, { ...wishes, ...branch, isWorktree: true });
-  world.setups.start(workspace.id);
+  if (request?.blockedSource) world.setups.block(workspace.id, request.blockedSource);
+  else world.setups.start(workspace.id);
   return workspace;
 }
 
@@ -37,12 +41,28 @@ export async function openWorkspace(world: World, folder: string): Promise<Works
   return known ?? makeWorkspace(world, { kind: "directory", path });
 }
 
+/** Its branch has to be here already. One of another repository is called "owner:branch", as forges write it. */
+async function findChangeRequest({ forge }: World, { root }: Project, number: number) {
+  const { items } = await forge.search({ cwd: root, query: `#${number}`, kinds: ["change_request"] });
+  const item = items.find((each) => each.number === number);
+  if (!item?.headRefName) throw new Error(`This host finds no change request ${number}.`);
+  const [branch, owner] = item.headRefName.split(":").toReversed();
+  const checkout = { action: "checkout" as const, refName: branch! };
+  const repository = item.projectPath?.split("/").at(-1);
+  const blockedSource = owner && {
+    kind: "change_request" as const,
+    forge: item.forge ?? "github",
+    number,
+    headRepository: repository ? `${owner}/${repository}` : owner,
+  };
+  return { checkout, ...(blockedSource && { blockedSource }) };
+}
+
 async function addWorktree(
   { home }: World,
   { root, id }: Project,
-  { action = "branch-off", refName, baseBranch, branchName, worktreeSlug, ...source }: WorktreeSource,
+  { action = "branch-off", refName, baseBranch, branchName, worktreeSlug }: WorktreeSource,
 ): Promise<Pick<Workspace, "directory" | "branch">> {
-  if (source.checkoutSource || source.githubPrNumber) throw new Error("This host can't fetch change requests.");
   const wanted = (action === "checkout" ? refName : branchName) ?? worktreeSlug ?? `work-${Date.now().toString(36)}`;
   const branch = asRef(wanted);
   const directory = await findFreeFolder(join(home, "worktrees", id), toSlug(worktreeSlug ?? branch));

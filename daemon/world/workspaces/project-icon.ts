@@ -1,6 +1,7 @@
-import { readdir, readFile } from "node:fs/promises";
+import { readdir, readFile, stat } from "node:fs/promises";
 import { extname, join } from "node:path";
 import type { ProjectIconPayload } from "../../../src/protocol/project-records.ts";
+import { findInside } from "../files/inside.ts";
 
 const folders = ["", "public", "assets", "static", "src", "docs"];
 const names = ["icon", "logo", "favicon", "app-icon"];
@@ -13,18 +14,31 @@ const mimeTypes: Record<string, string> = {
 };
 const largest = 512 * 1024;
 
-/** The picture by which people know the project, where they usually keep it. */
-export async function findProjectIcon(root: string): Promise<ProjectIconPayload | null> {
+interface IconFile {
+  path: string;
+  mimeType: string;
+  /** Another one once the file has changed. */
+  revision: string;
+}
+
+/** The picture by which people know the project, where they usually keep it. A link may not lead out of the project. */
+export async function findIconFile(root: string): Promise<IconFile | null> {
   for (const folder of folders) {
     const files = await readdir(join(root, folder)).catch(() => []);
     for (const name of names) {
       const file = files.find((found) => mimeTypes[extname(found)] && found.startsWith(`${name}.`));
-      const bytes = file && (await readFile(join(root, folder, file)).catch(() => undefined));
-      if (!bytes || bytes.length > largest) continue;
-      return { data: bytes.toString("base64"), mimeType: mimeTypes[extname(file)]! };
+      const path = file && (await findInside(root, join(folder, file)).catch(() => undefined));
+      const found = path && (await stat(path).catch(() => undefined));
+      if (!found || !found.isFile() || found.size > largest) continue;
+      return { path, mimeType: mimeTypes[extname(file)]!, revision: `${file}-${found.size}-${found.mtimeMs}` };
     }
   }
   return null;
+}
+
+export async function findProjectIcon(root: string): Promise<ProjectIconPayload | null> {
+  const file = await findIconFile(root);
+  return file && { data: (await readFile(file.path)).toString("base64"), mimeType: file.mimeType };
 }
 
 /** Tells what kind of picture somebody has uploaded, by its first bytes. */

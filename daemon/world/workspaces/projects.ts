@@ -9,6 +9,7 @@ import {
 import { Directory } from "../directory.ts";
 import { findRemoteUrl, findRoots } from "../checkouts/read-checkout.ts";
 import { JsonFile } from "../json-file.ts";
+import { findIconFile } from "./project-icon.ts";
 
 const ProjectSchema = z.object({
   id: z.string(),
@@ -30,15 +31,20 @@ export class Projects {
   readonly directory = new Directory<WorkspaceProjectDescriptorPayload>();
   readonly #file: JsonFile<typeof ProjectFileSchema>;
   readonly #projects = new Map<string, Project>();
+  /** Of the icons in the projects' own files, by project. */
+  readonly #iconRevisions = new Map<string, string>();
 
   static async open(home: string): Promise<Projects> {
     const file = new JsonFile(join(home, "projects.json"), ProjectFileSchema);
-    return new Projects(file, (await file.read()) ?? []);
+    const projects = new Projects(file);
+    const saved = (await file.read()) ?? [];
+    await Promise.all(saved.map((project) => projects.#findIconRevision(project)));
+    for (const project of saved) projects.#set(project);
+    return projects;
   }
 
-  private constructor(file: JsonFile<typeof ProjectFileSchema>, saved: readonly Project[]) {
+  private constructor(file: JsonFile<typeof ProjectFileSchema>) {
     this.#file = file;
-    for (const project of saved) this.#set(project);
   }
 
   get all(): Project[] {
@@ -68,6 +74,7 @@ export class Projects {
   }
 
   async change(project: Project): Promise<Project> {
+    await this.#findIconRevision(project);
     this.#set(project);
     await this.#save();
     return project;
@@ -79,9 +86,24 @@ export class Projects {
     await this.#save();
   }
 
+  /** To be called when something may have changed in its folder. */
+  async lookForIcon(id: string): Promise<void> {
+    const project = this.#projects.get(id);
+    const hasChanged = project && (await this.#findIconRevision(project));
+    if (hasChanged && this.#projects.get(id) === project) this.#set(project);
+  }
+
+  async #findIconRevision({ id, root }: Project): Promise<boolean> {
+    const revision = (await findIconFile(root))?.revision ?? "none";
+    const hasChanged = revision !== this.#iconRevisions.get(id);
+    this.#iconRevisions.set(id, revision);
+    return hasChanged;
+  }
+
   #set(project: Project): void {
     this.#projects.set(project.id, project);
-    this.directory.set(project.id, describeProject(project));
+    const projectIconRevision = project.icon?.revision ?? this.#iconRevisions.get(project.id);
+    this.directory.set(project.id, { ...describeProject(project), projectIconRevision });
   }
 
   #save(): Promise<void> {
@@ -103,7 +125,6 @@ export function describeProject({
     projectDisplayName: customName ?? basename(root),
     projectCustomName: customName,
     projectCustomIconRevision: icon?.revision ?? null,
-    projectIconRevision: icon?.revision ?? "automatic",
     projectRootPath: root,
     projectKind: isGit ? "git" : "non_git",
   };

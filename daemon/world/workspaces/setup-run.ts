@@ -69,7 +69,8 @@ export class SetupRun {
     const started = performance.now();
     this.#running = startCommand(command, cwd, (text) => {
       if (this.#status !== "running") return;
-      const log = entry.log + text;
+      // Windows ends lines with both; a bare carriage return is a progress bar's.
+      const log = (entry.log + text).replaceAll("\r\n", "\n");
       this.#isTruncated ||= log.length > longestLog;
       entry.log = log.slice(-longestLog);
       this.#news ??= setTimeout(() => this.#tellNow(), restBetweenOutput);

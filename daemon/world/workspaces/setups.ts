@@ -1,21 +1,49 @@
+import { join } from "node:path";
+import { z } from "zod";
 import { Listeners } from "../../../src/base/listeners.ts";
-import type { WorkspaceSetupSnapshot } from "../../../src/protocol/workspace-records.ts";
+import { WorkspaceSetupSnapshotSchema, type WorkspaceSetupSnapshot } from "../../../src/protocol/workspace-records.ts";
+import { JsonFile } from "../json-file.ts";
 import { SetupRun } from "./setup-run.ts";
 import type { Workspaces } from "./workspaces.ts";
 
-/** How the worktrees are made ready for work: the latest run of each since the daemon started. */
+/** By workspace. */
+const SetupFileSchema = z.record(z.string(), WorkspaceSetupSnapshotSchema);
+
+/** How the worktrees are made ready for work: the latest run of each. */
 export class Setups {
   readonly changes = new Listeners<{ workspaceId: string } & WorkspaceSetupSnapshot>();
   readonly #workspaces: Workspaces;
   readonly #runs = new Map<string, SetupRun>();
+  readonly #file: JsonFile<typeof SetupFileSchema>;
+  /** How the last run of each has ended, or that it waits for someone to allow it. */
+  readonly #results: Map<string, WorkspaceSetupSnapshot>;
   #isClosed = false;
 
-  constructor(workspaces: Workspaces) {
+  static async open(home: string, workspaces: Workspaces): Promise<Setups> {
+    const file = new JsonFile(join(home, "workspace-setups.json"), SetupFileSchema);
+    return new Setups(workspaces, file, (await file.read()) ?? {});
+  }
+
+  private constructor(
+    workspaces: Workspaces,
+    file: JsonFile<typeof SetupFileSchema>,
+    results: z.infer<typeof SetupFileSchema>,
+  ) {
     this.#workspaces = workspaces;
+    this.#file = file;
+    this.#results = new Map(Object.entries(results));
   }
 
   find(workspaceId: string): WorkspaceSetupSnapshot | undefined {
-    return this.#runs.get(workspaceId)?.snapshot;
+    return this.#runs.get(workspaceId)?.snapshot ?? this.#results.get(workspaceId);
+  }
+
+  /** Runs nothing: the code comes from elsewhere, and someone has to look at it first. */
+  block(workspaceId: string, blockedSource: NonNullable<WorkspaceSetupSnapshot["blockedSource"]>): void {
+    const { directory, branch } = this.#workspaces.get(workspaceId);
+    const place = { worktreePath: directory, branchName: branch ?? "" };
+    const detail = { type: "worktree_setup" as const, ...place, log: "", commands: [] };
+    this.#tell(workspaceId, { status: "blocked", detail, error: null, blockedSource });
   }
 
   /** Begins a run, and doesn't wait for it. Throws where there can be none. */
@@ -25,7 +53,7 @@ export class Setups {
     if (this.find(workspaceId)?.status === "running") throw new Error("The setup is running already.");
     if (this.#isClosed) return;
     const run = new SetupRun(place, (snapshot) => {
-      this.changes.call({ workspaceId, ...snapshot });
+      this.#tell(workspaceId, snapshot);
       const mayHaveWritten = snapshot.status !== "running" && snapshot.detail.commands.length > 0;
       if (mayHaveWritten && !this.#isClosed) void this.#workspaces.readCheckout(workspaceId);
     });
@@ -39,5 +67,15 @@ export class Setups {
   async close(): Promise<void> {
     this.#isClosed = true;
     await Promise.all([...this.#runs.values()].map((run) => run.stop()));
+    await this.#file.written;
+  }
+
+  #tell(workspaceId: string, snapshot: WorkspaceSetupSnapshot): void {
+    this.changes.call({ workspaceId, ...snapshot });
+    if (snapshot.status === "running") return;
+    this.#results.set(workspaceId, snapshot);
+    this.#file
+      .write(Object.fromEntries(this.#results))
+      .catch((error: unknown) => console.warn("[Setups] A result could not be kept", error));
   }
 }

@@ -6,6 +6,7 @@ import type { WorkspaceDescriptorPayload } from "../../../src/protocol/workspace
 import type { Agents } from "../agents/agents.ts";
 import type { Checkouts } from "../checkouts/checkouts.ts";
 import { Directory } from "../directory.ts";
+import type { Forge } from "../forge/forge.ts";
 import { JsonFile } from "../json-file.ts";
 import type { WorkspaceLabels } from "../workspace-labels.ts";
 import { describeWorkspace } from "./describe-workspace.ts";
@@ -19,6 +20,7 @@ interface Neighbours {
   agents: Agents;
   labels: WorkspaceLabels;
   checkouts: Checkouts;
+  forge: Forge;
 }
 
 type NewWorkspace = Pick<Workspace, "directory"> & Partial<Workspace>;
@@ -30,6 +32,7 @@ export class Workspaces {
   readonly #file: JsonFile<typeof WorkspaceFileSchema>;
   readonly #neighbours: Neighbours;
   readonly #workspaces = new Map<string, Workspace>();
+  readonly #archiving = new Set<string>();
 
   static async open(home: string, neighbours: Neighbours): Promise<Workspaces> {
     const file = new JsonFile(join(home, "workspaces.json"), WorkspaceFileSchema);
@@ -44,7 +47,7 @@ export class Workspaces {
   private constructor(file: JsonFile<typeof WorkspaceFileSchema>, neighbours: Neighbours) {
     this.#file = file;
     this.#neighbours = neighbours;
-    const { agents, labels, projects, checkouts } = neighbours;
+    const { agents, labels, projects, checkouts, forge } = neighbours;
     agents.directory.subscribe(({ entry, previous }) => this.refresh((entry ?? previous)?.workspaceId));
     agents.news.add((news) => {
       if (news.kind !== "event" || news.event.type !== "timeline") return;
@@ -53,9 +56,11 @@ export class Workspaces {
       const workspaceId = agents.directory.get(news.agentId)?.workspaceId;
       if (mayHaveWritten && item.status !== "running" && workspaceId) void this.readCheckout(workspaceId);
     });
-    checkouts.changes.add((folder) => {
+    const refreshFolder = (folder: string) => {
       for (const { id, directory } of this.#workspaces.values()) if (directory === folder) this.refresh(id);
-    });
+    };
+    checkouts.changes.add(refreshFolder);
+    forge.changes.add(refreshFolder);
     labels.assignments.add((workspaceId) => this.refresh(workspaceId));
     projects.directory.subscribe(({ id, entry }) => {
       if (entry) for (const workspace of this.inProject(id)) this.refresh(workspace.id);
@@ -111,6 +116,13 @@ export class Workspaces {
     await this.#save();
   }
 
+  /** Tells clients so. They hear nothing else of it until it is archived, while its folder is taken apart. */
+  beginArchiving(id: string, archivingAt: string): void {
+    const descriptor = this.directory.get(id);
+    if (descriptor) this.directory.set(id, { ...descriptor, archivingAt });
+    this.#archiving.add(id);
+  }
+
   /** For good, with its labels. Its folder stays. */
   async remove(id: string): Promise<void> {
     this.#workspaces.delete(id);
@@ -121,7 +133,10 @@ export class Workspaces {
   /** To be called when something may have changed in its folder. */
   async readCheckout(id: string): Promise<void> {
     const workspace = this.#workspaces.get(id);
-    if (workspace) await this.#neighbours.checkouts.refresh(workspace.directory);
+    if (workspace) {
+      const { checkouts, projects } = this.#neighbours;
+      await Promise.all([checkouts.refresh(workspace.directory), projects.lookForIcon(workspace.projectId)]);
+    }
     this.refresh(id);
   }
 
@@ -129,7 +144,11 @@ export class Workspaces {
   refresh(id: string | undefined): void {
     const workspace = id === undefined ? undefined : this.#workspaces.get(id);
     if (!workspace) return;
-    if (workspace.archivedAt) return this.directory.delete(workspace.id);
+    if (workspace.archivedAt) {
+      this.#archiving.delete(workspace.id);
+      return this.directory.delete(workspace.id);
+    }
+    if (this.#archiving.has(workspace.id)) return;
     const before = this.directory.get(workspace.id);
     const descriptor = this.#describe(workspace);
     if (before?.status === descriptor.status) descriptor.statusEnteredAt = before.statusEnteredAt;
@@ -139,11 +158,12 @@ export class Workspaces {
   }
 
   #describe(workspace: Workspace): WorkspaceDescriptorPayload {
-    const { projects, agents, labels, checkouts } = this.#neighbours;
+    const { projects, agents, labels, checkouts, forge } = this.#neighbours;
     return describeWorkspace({
       workspace,
       project: projects.get(workspace.projectId),
       checkout: checkouts.get(workspace.directory),
+      forgeAnswer: forge.get(workspace.directory),
       agents: agents
         .inWorkspace(workspace.id)
         .map(({ snapshot }) => snapshot)

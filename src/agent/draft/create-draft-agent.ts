@@ -17,6 +17,7 @@ import { workspaceDraftSubmissions } from "@/session/create-flow/draft-submissio
 import { getDraftStore } from "@/session/drafts/draft-store";
 import { returnToDraft } from "@/session/drafts/return-to-draft";
 import { isEchoOf } from "@/session/message-submissions";
+import { whenHostIsThere } from "@/session/sending/wait-for-host";
 import { whenTakenBack } from "@/session/sending/when-taken-back";
 import { sessionStore } from "@/session/session-store";
 import { planTimelineTailFetch } from "@/session/timeline/timeline-fetch-plans";
@@ -88,7 +89,7 @@ async function resume(creation: DraftCreation): Promise<void> {
   const { draftId } = creation;
   if (!createFlowStore.getState().trySetPending(describeCreateFlow(creation))) return;
   await emptyDraftOf(creation);
-  await getWorkspaceLayoutStore().kept?.ready;
+  await Promise.all([whenHostIsThere(creation.serverId), getWorkspaceLayoutStore().kept?.ready]);
   await inOneTab(draftId, async () => {
     let reason = i18n.t("composer.errors.messageLost");
     try {

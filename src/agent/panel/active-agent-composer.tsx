@@ -17,7 +17,7 @@ import { toErrorMessage } from "@/base/error-message";
 import { useToast } from "@/ui/overlays/toast";
 import { useAppSettings } from "@/ui/settings/use-app-settings";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
-import { buildDraftAgentSetup } from "../draft/draft-agent-setup";
+import { buildDraftAgentSetup } from "../fork/draft-agent-setup";
 import { findAgent } from "./chat-agent";
 
 interface Props {

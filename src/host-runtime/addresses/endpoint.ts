@@ -30,11 +30,16 @@ export function normalizeHostPort(text: string): string {
   return formatHostPort(parseHostPort(text));
 }
 
-const loopbackHosts = new Set(["localhost", "127.0.0.1", "::1"]);
+const loopbackHosts = new Set(["localhost", "127.0.0.1", "::1", "[::1]"]);
+
+/** Whether the host is the very machine that asks, so that nothing crosses a network. */
+export function isLoopbackHost(host: string): boolean {
+  return loopbackHosts.has(host.toLowerCase());
+}
 
 export function normalizeLoopbackToLocalhost(endpoint: string): string {
   const { host, port } = parseHostPort(endpoint);
-  return loopbackHosts.has(host) ? `localhost:${port}` : endpoint;
+  return isLoopbackHost(host) ? `localhost:${port}` : endpoint;
 }
 
 export function buildDaemonWebSocketUrl(endpoint: string, { useTls = false }: { useTls?: boolean } = {}): string {

@@ -30,7 +30,7 @@ export function resolveHostBadgeDisplay(host: {
   return host.isLocalHost ? "hidden" : "name";
 }
 
-export interface HostBadge {
+export interface HostBadgeModel {
   serverId: string;
   label: string;
   color: HostColor;
@@ -43,9 +43,9 @@ export function selectHostBadges(options: {
   localServerId: string | null;
   localHostResolutionPending: boolean;
   enabled: boolean;
-}): Map<string, HostBadge> {
+}): Map<string, HostBadgeModel> {
   const { hosts, localServerId, localHostResolutionPending, enabled } = options;
-  const badges = new Map<string, HostBadge>();
+  const badges = new Map<string, HostBadgeModel>();
   for (const { serverId, label, appearance } of enabled ? hosts : []) {
     const isLocalHost = serverId === localServerId;
     const display = resolveHostBadgeDisplay({ appearance, isLocalHost, localHostResolutionPending });

@@ -1,3 +1,4 @@
+import { hostname } from "node:os";
 import { afterAll, afterEach, expect, test, vi } from "vitest";
 import { startRelay } from "../../../daemon/relay/relay";
 import { createHostStoreOptions } from "../../../tests/fakes/host-store-options";
@@ -26,7 +27,7 @@ vi.mock("expo-constants", () => ({ default: {} }));
 const relay = await startRelay({ port: 0 });
 afterAll(() => relay.close());
 const here = prepareLocalDaemon();
-const away = prepareLocalDaemon({ relay: relay.endpoint });
+const away = prepareLocalDaemon({ relay: relay.endpoint, isRelayOn: true });
 
 const stores: HostRuntimeStore[] = [];
 afterEach(async () => {
@@ -127,6 +128,7 @@ test("a link from outside changes the saved hosts only after a yes", async () =>
   expect(await isAsked(pairingUrl!)).toEqual([0, "connected", key]);
   expect(await isAsked(strange)).toEqual([1, "declined", key]);
   expect(await isAsked(withPassword)).toEqual([1, "declined", key]);
+  await vi.waitFor(() => expect(store.getHosts()).toMatchObject([{ label: hostname() }]));
 });
 
 test("a daemon that answers in a host's place is taken in when the person wants it", async () => {
@@ -167,6 +169,18 @@ test("a scanned link needs the password, and the very daemon that it names", asy
   await store.probeAndUpsertConnectionFromOfferUrl(daemon.pairingUrl!, "secret");
   await reach(store, offer.serverId, "online");
   daemon.host.password = undefined;
+
+  // One more road to a saved host would carry its password to whoever holds the new road's key.
+  const known = start();
+  await known.upsertRelayConnection({
+    serverId: offer.serverId,
+    relayEndpoint: "127.0.0.1:1",
+    daemonPublicKeyB64: "other",
+  });
+  vi.mocked(confirmDialog).mockResolvedValueOnce(false).mockResolvedValueOnce(true);
+  expect(await known.importConnectionLink(daemon.pairingUrl!, "hostSettings")).toEqual({ status: "declined" });
+  expect(known.getHosts()[0]?.connections).toHaveLength(1);
+  expect(await known.importConnectionLink(daemon.pairingUrl!, "hostSettings")).toMatchObject({ status: "connected" });
 });
 
 const createAgent = (id: string) =>

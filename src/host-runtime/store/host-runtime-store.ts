@@ -243,8 +243,14 @@ export class HostRuntimeStore extends SavedHosts {
     return this.upsertConnectionFromOffer(link.offer, label, password ?? link.password);
   }
 
-  /** Fails, and saves nothing, unless the daemon that the link names answers. */
-  async probeAndUpsertConnectionFromOfferUrl(url: string, givenPassword?: string): Promise<ProbedConnectionResult> {
+  /**
+   * Fails, and saves nothing, unless the daemon that the link names answers. Null when the link brings another key for a
+   * saved host, and the person says that it is not theirs: the host's password would go to whoever holds that key.
+   */
+  async probeAndUpsertConnectionFromOfferUrl(
+    url: string,
+    givenPassword?: string,
+  ): Promise<ProbedConnectionResult | null> {
     const { offer, ...link } = parseOfferConnectionUrl(url);
     const password = givenPassword ?? link.password;
     const connection = createOfferedConnection(offer);
@@ -253,6 +259,7 @@ export class HostRuntimeStore extends SavedHosts {
     const daemon = await this.deps.connectToDaemon({ host, connection });
     await daemon.client.close().catch(() => {}); // It is gone either way.
     if (daemon.serverId !== serverId) throw new Error("Another host answers than the one that the link names.");
+    if (this.#bringsOtherKey(offer) && !(await this.#isLinkAccepted(url))) return null;
     const profile = await this.upsertConnectionFromOffer(offer, daemon.hostname ?? undefined, password);
     return { profile, serverId, hostname: daemon.hostname };
   }
@@ -268,12 +275,20 @@ export class HostRuntimeStore extends SavedHosts {
       return { status: "connected", serverId };
     }
     try {
-      const { serverId } = await this.probeAndUpsertConnectionFromOfferUrl(url);
-      return { status: "connected", serverId };
+      const daemon = await this.probeAndUpsertConnectionFromOfferUrl(url);
+      return daemon ? { status: "connected", serverId: daemon.serverId } : { status: "declined" };
     } catch (error) {
       if (getConnectionAuthFailureReason(error)) return { status: "password_required" };
       throw error;
     }
+  }
+
+  #bringsOtherKey({ serverId, daemonPublicKeyB64 }: ConnectionOfferV2): boolean {
+    const saved = this.getHosts().find((host) => host.serverId === serverId);
+    if (!saved) return false;
+    return saved.connections.every(
+      (connection) => connection.type !== "relay" || connection.daemonPublicKeyB64 !== daemonPublicKeyB64,
+    );
   }
 
   async #isLinkAccepted(url: string): Promise<boolean> {

@@ -221,6 +221,9 @@ export class HostRuntimes {
     return true;
   }
 
+  /** Something about the host's connection is new. */
+  protected connectionChanged(_serverId: string): void {}
+
   #addRuntime(host: HostProfile, initialConnection: ConnectionHandover | undefined): void {
     const controller = new HostRuntimeController(host, this.deps, (placeholderId, serverId) =>
       this.reconcileServerId(placeholderId, serverId),
@@ -238,6 +241,7 @@ export class HostRuntimes {
       const { serverId } = controller.getSnapshot();
       if (this.#runtimes.get(serverId) !== runtime) return; // It is being stopped.
       runtime.connectionChanged();
+      this.connectionChanged(serverId);
       this.#emit(serverId);
     });
     controller

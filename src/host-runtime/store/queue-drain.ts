@@ -24,27 +24,29 @@ const sendMessage: MessageSender = (message) => dispatchComposerAgentMessage({ .
  * next message goes when it has finished.
  */
 export function createQueueDrain({ showError }: Pick<HostPorts, "showError">, send: MessageSender = sendMessage) {
-  const underWay = new Set<string>();
+  /** The queues that are being looked after, and whether their agents have finished once more meanwhile. */
+  const underWay = new Map<string, boolean>();
 
   return async function drainQueuedAgentMessage(serverId: string, agentId: string): Promise<void> {
     const session = sessionStore.getState().sessions.get(serverId);
-    const client = session?.client;
+    if (!session?.queuedMessages.has(agentId) || session.initializingAgents.get(agentId)) return;
     const key = `${serverId}:${agentId}`;
-    if (!client || !session.queuedMessages.has(agentId) || session.initializingAgents.get(agentId)) return;
-    if (underWay.has(key)) return;
-    underWay.add(key);
-    try {
+    if (underWay.has(key)) return void underWay.set(key, true);
+    do {
+      underWay.set(key, false);
       // Each tab has heard that the agent is idle, and each has the same queue.
-      await inOneTab(`queue:${key}`, () => sendNext(client, serverId, agentId));
-    } catch (error) {
-      // It stays where it is, and goes when the host can be reached again.
-      if (!(error instanceof DaemonConnectionError)) console.error("[HostRuntime] failed to look after a queue", error);
-    } finally {
-      underWay.delete(key);
-    }
+      await inOneTab(`queue:${key}`, () => sendNext(serverId, agentId)).catch((error: unknown) => {
+        // It stays where it is, and goes when the host can be reached again.
+        if (!(error instanceof DaemonConnectionError))
+          console.error("[HostRuntime] failed to look after a queue", error);
+      });
+    } while (underWay.get(key));
+    underWay.delete(key);
   };
 
-  async function sendNext(client: DaemonClient, serverId: string, agentId: string): Promise<void> {
+  async function sendNext(serverId: string, agentId: string): Promise<void> {
+    const client = sessionStore.getState().sessions.get(serverId)?.client;
+    if (!client) return;
     await catchUpWithOtherTabs();
     // Another tab or somebody else may have given it work meanwhile, which this message would interrupt.
     const { agent } = (await client.fetchAgent(agentId)) ?? {};

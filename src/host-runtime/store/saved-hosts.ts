@@ -167,6 +167,18 @@ export class SavedHosts extends HostRuntimes {
     return isMoved;
   }
 
+  /** A host that a link has brought is named by its id until it tells its own name. */
+  protected override connectionChanged(serverId: string): void {
+    const { connectionStatus, client } = this.getSnapshot(serverId) ?? {};
+    if (connectionStatus !== "online") return;
+    const isNameless = this.#hosts.some((host) => host.serverId === serverId && host.label === serverId);
+    const hostname = isNameless && client?.getLastServerInfoMessage()?.hostname;
+    if (!hostname) return;
+    this.renameHost(serverId, hostname).catch((error: unknown) => {
+      console.error("[HostRuntime] Failed to persist a host's name", error);
+    });
+  }
+
   async #read(): Promise<void> {
     const { hosts, isOutdated } = await this.#registry.read();
     projectIconCache.setHosts(hosts.map(({ serverId }) => serverId));

@@ -1,17 +1,16 @@
 import type { QueryClient } from "@tanstack/query-core";
 import { dequal } from "dequal";
-import { z } from "zod";
 import type { MessageOf, PayloadOf } from "@/client/message-types";
 import type { CheckoutPrStatusPayload } from "@/protocol/checkout-records";
+import { parseForgeAuthState } from "@/protocol/forge";
+import { expireWorkingDiffComparisons } from "../checkout/working-diff-comparison";
 import { invalidatePrPaneTimelineForCheckout, resetDraftAgentCommandsForCheckout } from "./invalidate-checkout";
 import { checkoutCommitsQueryKey, checkoutPrStatusQueryKey, checkoutStatusQueryKey } from "./query-keys";
-
-const AuthStateSchema = z.enum(["authenticated", "unauthenticated", "cli_missing", "no_remote", "error"]);
 
 /** Older hosts only say whether the forge can be used. */
 export function normalizeCheckoutPrStatusPayload<Payload extends CheckoutPrStatusPayload>(payload: Payload) {
   const fallback = payload.githubFeaturesEnabled ? "authenticated" : "unauthenticated";
-  return { ...payload, authState: AuthStateSchema.catch(fallback).parse(payload.authState) };
+  return { ...payload, authState: parseForgeAuthState(payload.authState) ?? fallback };
 }
 
 const withoutRequestId = (status: CheckoutPrStatusPayload) => ({ ...status, requestId: undefined });
@@ -33,6 +32,7 @@ export function applyCheckoutStatusUpdateFromEvent({
   queryClient.setQueryData(statusKey, prStatus ? { ...payload, prStatus } : payload);
   if (before?.currentBranch !== currentBranch) void resetDraftAgentCommandsForCheckout(queryClient, { serverId, cwd });
   void queryClient.invalidateQueries({ queryKey: checkoutCommitsQueryKey(serverId, cwd) });
+  expireWorkingDiffComparisons({ serverId, cwd, isDirty: payload.isDirty === true });
   if (!prStatus) return;
 
   const prKey = checkoutPrStatusQueryKey(serverId, prStatus.cwd);

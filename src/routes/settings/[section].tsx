@@ -1,1 +1,1 @@
-export { ComingScreen as default } from "@/screens/first-light/coming-screen";
+export { SettingsSectionScreen as default } from "@/screens/host-settings/settings-section-screen";

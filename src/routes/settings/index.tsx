@@ -1,1 +1,1 @@
-export { ComingScreen as default } from "@/screens/first-light/coming-screen";
+export { HostsScreen as default } from "@/screens/host-settings/hosts-screen";

@@ -2,10 +2,11 @@ import { useTranslation } from "react-i18next";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { usePaneContext } from "@/panels/panes/pane-context";
-import { definePanel, usePanelDescriptor } from "@/panels/registry/panel-registry";
+import type { TextKey } from "@/i18n/i18n";
+import { definePanel, usePanelDescriptor, type PanelIcon } from "@/panels/registry/panel-registry";
 import type { WorkspaceTabKind } from "@/session/workspace-tabs/workspace-tab-target";
 import { Button } from "@/ui/controls/button";
-import { Layers } from "@/ui/icons";
+import { File, FileDiff, Folder, GitPullRequest, Globe, SquareTerminal } from "@/ui/icons";
 import { EmptyNotice } from "./empty-notice";
 
 /** Holds the place of a panel that is not built yet. */
@@ -25,34 +26,25 @@ function ComingPanel() {
   );
 }
 
-/** The titles of the kinds whose panels come later. */
-const titles = {
-  new_tab: "workspace.tabs.actions.newTab",
-  provider_subagent: "workspace.tabs.fallback.agent",
-  setup: "workspace.tabs.fallback.setup",
-  terminal: "workspace.tabs.fallback.terminal",
-  browser: "workspace.tabs.fallback.browser",
-  file: "panels.files.label",
-  files: "panels.files.label",
-  pull_request: "panels.pullRequest.label",
-  commit_diff: "panels.diff.diffLabel",
-  working_diff: "panels.diff.diffLabel",
-  changes_tree: "panels.diff.changesLabel",
-  plugin: "workspace.tabs.fallback.workspace",
-} as const satisfies Record<Exclude<WorkspaceTabKind, "agent" | "draft">, string>;
+/** The kinds whose panels come later, as their tabs are called. */
+const looks = {
+  terminal: { title: "workspace.tabs.fallback.terminal", icon: SquareTerminal },
+  browser: { title: "workspace.tabs.fallback.browser", icon: Globe },
+  file: { title: "panels.files.label", icon: File },
+  files: { title: "panels.files.label", details: "panels.files.tooltip", icon: Folder },
+  pull_request: { title: "panels.pullRequest.label", icon: GitPullRequest },
+  working_diff: { title: "panels.diff.diffLabel", details: "panels.diff.changesSubtitle", icon: FileDiff },
+  changes_tree: { title: "panels.diff.changesLabel", details: "panels.diff.changesSubtitle", icon: FileDiff },
+} as const satisfies Partial<Record<WorkspaceTabKind, { title: TextKey; details?: TextKey; icon: PanelIcon }>>;
 
-export const comingPanels = (Object.keys(titles) as (keyof typeof titles)[]).map((kind) =>
-  definePanel(kind, {
+export const comingPanels = Object.entries(looks).map(([kind, { title, icon, ...look }]) => {
+  const details = "details" in look ? look.details : title;
+  return definePanel(kind as keyof typeof looks, {
     component: ComingPanel,
     isComing: true,
-    presentation: {
-      label: (t) => t(titles[kind]),
-      subtitle: (t) => t(titles[kind]),
-      tooltip: (t) => t(titles[kind]),
-      icon: Layers,
-    },
-  }),
-);
+    presentation: { label: (t) => t(title), subtitle: (t) => t(details), tooltip: (t) => t(details), icon },
+  });
+});
 
 const styles = StyleSheet.create(({ spacing }) => ({
   panel: { flex: 1, alignItems: "center", justifyContent: "center", padding: spacing[4] },

@@ -1,214 +1,252 @@
-import { useEffect } from "react";
+import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { Text, View } from "react-native";
+import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { useStore } from "zustand";
 import { ScreenHeader } from "@/chrome/header/screen-header";
-import { ScreenTitle } from "@/chrome/header/screen-title";
 import { SidebarMenuToggle } from "@/chrome/header/sidebar-menu-toggle";
+import { isDesktopShellRuntime } from "@/device/desktop-bridge";
 import { supportsDesktopPaneSplits } from "@/device/platform";
-import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
-import { buildWorkspacePaneContentModel } from "@/panels/panes/pane-content-model";
-import { deriveWorkspacePaneState, type WorkspacePaneTabDescriptor } from "@/panels/panes/pane-state";
-import { WorkspacePanelHost } from "@/panels/panes/workspace-panel-host";
+import { WorkspaceGitActions } from "@/git/actions/workspace-git-actions";
+import { useHostRuntimeClient, useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
+import { WorkspaceFocusProvider } from "@/panels/panes/workspace-focus";
 import { getPanelStore } from "@/panels/panel-state/panel-store";
-import { useHasHydratedWorkspaces, useWorkspaceFields } from "@/replica/workspace/use-workspaces";
-import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
-import { collectAllPanes, collectAllTabs, findPaneById } from "@/session/workspace-layout/layout";
+import { getPanelRegistration } from "@/panels/registry/panel-registry";
+import { useWorkspaceFields } from "@/replica/workspace/use-workspaces";
+import { RenderProfile } from "@/rich-text/render-profile";
+import { buildWorkspaceKey, type WorkspacePlace } from "@/session/workspace-identity";
+import { collectAllPanes, collectAllTabs } from "@/session/workspace-layout/layout";
 import { useWorkspaceLayoutStore } from "@/session/workspace-layout/use-layout-store";
-import { useSessionStore } from "@/session/use-session-store";
-import { buildWorkspaceKey } from "@/session/workspace-identity";
-import { createWorkspaceFileTabTarget, type WorkspaceTabTarget } from "@/session/workspace-tabs/workspace-tab-target";
+import { FloatingPanelPortalHost, FloatingPanelPortalHostNameProvider } from "@/ui/autocomplete/floating-panel-portal";
+import { useKeyboardActionHandler } from "@/ui/keyboard/use-keyboard-action-handler";
+import { useToast } from "@/ui/overlays/toast";
+import { useSettings } from "@/ui/settings/use-settings";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
-import { SplitContainer } from "@/workspace/split/split-container";
-import { WorkspaceDesktopTabsRow } from "@/workspace/tab-strip/workspace-desktop-tabs-row";
-import { EmptyNotice } from "../first-light/empty-notice";
-import { HostAbsenceNotice } from "@/chrome/host-absence/host-absence-notice";
-import { useReconciledTabs } from "./use-reconciled-tabs";
-import { useTabActions, useTabCloser } from "./use-tab-actions";
+import { showCreatedTerminal } from "@/workspace/actions/open-tabs";
+import { resolvePaneInUse } from "@/workspace/actions/pane-in-use";
+import { findRenamingTab, renameTab, type RenamingTab } from "@/workspace/actions/rename-tab";
+import { NewTabLauncherProvider } from "@/workspace/launcher/new-tab-launcher";
+import { buildWorkspaceKeyboardHandlerId } from "@/workspace/tab-strip/tab-menu-entries";
+import { useWorkspaceTerminals } from "@/workspace/terminals/use-workspace-terminals";
+import { useRouteState } from "./gates/use-route-state";
+import { WorkspaceRouteGate } from "./gates/workspace-route-gate";
+import { WorkspaceDocumentTitle } from "./header/document-title";
+import { WorkspaceExplorerToggle } from "./header/explorer-toggle";
+import { deriveWorkspaceHeaderFields } from "./header/header-fields";
+import { WorkspaceHeader } from "./header/workspace-header";
+import { WorkspaceHeaderMenu } from "./header/workspace-header-menu";
+import { WorkspaceTabRenameModal } from "./tab-rename-modal";
+import { useOpenAgentTabLabels } from "./tabs/use-open-agent-tab-labels";
+import { useReconciledTabs } from "./tabs/use-reconciled-tabs";
+import { useShownAgents } from "./tabs/use-shown-agents";
+import { useWorkspaceActions } from "./use-workspace-actions";
+import { useWorkspaceSetup } from "./use-workspace-setup";
+import { useWorkspaceUpkeep } from "./use-workspace-upkeep";
+import { WorkspacePanes } from "./workspace-panes";
 
-interface Props {
-  serverId: string;
-  workspaceId: string;
+interface Props extends WorkspacePlace {
+  /** Of the workspaces that stay mounted, this is the one on screen. */
   isRouteFocused: boolean;
+  /** Someone wants to see an agent in it, so it may be worth bringing back. */
   recoveryRequested: boolean;
 }
 
-/** Tells the host's session which agents someone looks at, so that their conversations are followed live. */
-function useVisibleAgents(serverId: string, workspaceKey: string, agentIds: readonly string[]): void {
-  const timelines = useSessionStore(({ sessions }) => sessions.get(serverId)?.viewedTimelineSync);
-  const ids = agentIds.join("\n");
-  useEffect(() => {
-    const visible = ids ? ids.split("\n") : [];
-    // Shows what the device itself holds, before the host has said a word.
-    for (const id of visible)
-      getHostRuntimeStore()
-        .prepareAgentTimeline(serverId, id)
-        .catch(() => {});
-    timelines?.replaceVisibleAgentIds(workspaceKey, visible);
-    return () => timelines?.replaceVisibleAgentIds(workspaceKey, []);
-  }, [timelines, serverId, workspaceKey, ids]);
-}
+const noFields = deriveWorkspaceHeaderFields({
+  name: "",
+  title: null,
+  projectDisplayName: "",
+  projectCustomName: null,
+});
 
-function useFocusedAgent(serverId: string, agentId: string | null): void {
-  useEffect(() => {
-    if (agentId === null) return;
-    const { setFocusedAgentId } = useSessionStore.getState();
-    setFocusedAgentId(serverId, agentId);
-    return () => setFocusedAgentId(serverId, null);
-  }, [serverId, agentId]);
-}
+const canShow = (kind: "browser" | "terminal") => !getPanelRegistration(kind).isComing;
 
-const doNothing = () => {};
-
-/** A workspace: its panes, and in them its agents and whatever else was opened. */
-export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused }: Props) {
+/** A workspace: its panes, and in them its agents and whatever else was opened. It stays in one workspace for good. */
+export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused, recoveryRequested }: Props) {
   const { t } = useTranslation();
-  const place = { serverId, workspaceId };
+  const toast = useToast();
+  const [place] = useState({ serverId, workspaceId });
   const workspaceKey = buildWorkspaceKey(place);
-  useReconciledTabs(place, isRouteFocused);
-  const layout = useWorkspaceLayoutStore((state) => state.getWorkspaceLayout(workspaceKey));
+  const client = useHostRuntimeClient(serverId);
+  const isConnected = useHostRuntimeIsConnected(serverId);
+  const workspace = useWorkspaceFields(serverId, workspaceId, (descriptor) => ({
+    fields: deriveWorkspaceHeaderFields(descriptor),
+    directory: descriptor.workspaceDirectory || null,
+    scripts: descriptor.scripts,
+  }));
+  const { fields = noFields, directory = null, scripts = [] } = workspace ?? {};
+  const isMissingDirectory = workspace !== null && directory === null;
+  const hasWorkspace = workspace !== null;
+  const route = useRouteState({ ...place, hasWorkspace, recoveryRequested });
+  useWorkspaceUpkeep({ place, isRouteFocused, hasWorkspace, directory });
+  const hasSetup = useWorkspaceSetup({ place, client, isRouteFocused });
+
   const isCompact = useIsCompactFormFactor();
   const isSplit = supportsDesktopPaneSplits() && !isCompact;
-  const focusModeEnabled = useStore(getPanelStore(), (state) => state.desktop.focusModeEnabled) && !isCompact;
-  const store = getWorkspaceLayoutStore().getState();
-  const { closer, closingTabIds } = useTabCloser(place);
+  const focusModeEnabled = useStore(getPanelStore(), ({ desktop }) => desktop.focusModeEnabled) && !isCompact;
+  const preferences = useSettings(({ openInSidePane }) => openInSidePane);
+  const pullRequestOpenLocation = useSettings((settings) => settings.pullRequestOpenLocation);
 
-  const visiblePanes = collectAllPanes(layout.root);
-  const focusedPane = findPaneById(layout.root, layout.focusedPaneId) ?? visiblePanes[0]!;
-  const shownPanes = isSplit && !focusModeEnabled ? visiblePanes : [focusedPane];
-  const shownTargets = shownPanes.map(
-    ({ tabs, focusedTabId }) => tabs.find(({ tabId }) => tabId === focusedTabId)?.target,
+  const terminals = useWorkspaceTerminals({
+    ...place,
+    client,
+    isConnected,
+    isRouteFocused,
+    workspaceDirectory: directory,
+    isMissingWorkspaceDirectory: isMissingDirectory,
+    workspaceScripts: scripts,
+    onTerminalCreated: ({ terminalId, destination }) => showCreatedTerminal(workspaceKey, terminalId, destination),
+    onScriptTerminalSelected: (terminalId) => showCreatedTerminal(workspaceKey, terminalId, { kind: "open" }),
+    onWorkspacePathUnavailable: () => toast.error(t("workspace.header.toasts.workspacePathUnavailable")),
+    onTerminalCreateQueued: () => toast.show(t("workspace.header.toasts.terminalQueued")),
+    onTerminalCreateFailed: toast.error,
+  });
+  const [renamingTab, setRenamingTab] = useState<RenamingTab | null>(null);
+  const actions = useWorkspaceActions({
+    place,
+    terminals,
+    view: {
+      isCompact,
+      isGitCheckout: fields.isGitCheckout,
+      // The explorer that lies over a compact screen is still to come.
+      checkout: isSplit && directory ? { serverId, cwd: directory, isGit: fields.isGitCheckout } : null,
+      preferences,
+      pullRequestOpenLocation,
+      hasSetup,
+    },
+    onRenameTab: ({ target }) => setRenamingTab(findRenamingTab(target, { serverId, terminals: terminals.terminals })),
+  });
+  const { opener, copy, keys, closingTabIds } = actions;
+
+  const layout = useWorkspaceLayoutStore((state) => state.getWorkspaceLayout(workspaceKey));
+  const restorePaneId = useWorkspaceLayoutStore(
+    ({ focusRestorationByWorkspace }) => focusRestorationByWorkspace[workspaceKey]?.restorePaneId,
   );
-  const agentIds = shownTargets.flatMap((target) => (target?.kind === "agent" ? target.agentId : []));
-  useVisibleAgents(serverId, workspaceKey, isRouteFocused ? agentIds : []);
-  const focusedTarget = focusedPane.tabs.find(({ tabId }) => tabId === focusedPane.focusedTabId)?.target;
-  useFocusedAgent(serverId, isRouteFocused && focusedTarget?.kind === "agent" ? focusedTarget.agentId : null);
+  const tabs = collectAllTabs(layout.root);
+  const paneInUse = resolvePaneInUse(layout, restorePaneId);
+  const { activeTab } = paneInUse;
+  useReconciledTabs({ place, isRouteFocused, tabs, terminals });
+  useShownAgents({
+    place,
+    isRouteFocused,
+    panes: isSplit && !focusModeEnabled ? collectAllPanes(layout.root) : [paneInUse.pane],
+    activeTarget: activeTab?.target,
+  });
+  useOpenAgentTabLabels({ place, client, tabs: tabs.filter(({ tabId }) => !closingTabIds.has(tabId)) });
+  useKeyboardActionHandler({
+    handlerId: buildWorkspaceKeyboardHandlerId({ name: "workspace", ...place }),
+    actions: keys.actionIds,
+    enabled: isRouteFocused,
+    priority: 100,
+    handle: keys.handle,
+  });
 
-  const names = useWorkspaceFields(serverId, workspaceId, (workspace) => ({
-    title: workspace.title ?? workspace.name,
-    project: workspace.projectCustomName ?? workspace.projectDisplayName,
-  }));
-  // It may have been archived elsewhere since it was last open here.
-  const isGone = useHasHydratedWorkspaces(serverId) && !names;
+  const { state } = route;
+  if (state.kind !== "ready" && state.kind !== "reconnecting") {
+    return (
+      <WorkspaceFocusProvider value={workspaceKey}>
+        <View style={styles.screen}>
+          <ScreenHeader left={<SidebarMenuToggle />} />
+          <WorkspaceRouteGate
+            serverId={serverId}
+            state={state}
+            needsPerson={route.needsPerson}
+            actions={route.actions}
+          />
+        </View>
+      </WorkspaceFocusProvider>
+    );
+  }
 
-  const tabActions = useTabActions(place, closer);
-
-  const buildPaneContentModel = ({ paneId, tab }: { paneId: string; tab: WorkspacePaneTabDescriptor }) => {
-    const { tabId } = tab;
-    const open = (target: WorkspaceTabTarget) =>
-      store.openTab({
-        workspaceKey,
-        target,
-        intent: "reveal",
-        placement: { mode: "prefer", paneId },
-        parentTabId: tabId,
-      });
-    return buildWorkspacePaneContentModel({
-      ...place,
-      tab,
-      host: "main",
-      fileNavigationRevision: 0,
-      openTab: open,
-      openPreferredTarget: open,
-      closeCurrentTab: () => void closer.closeTab(tabId),
-      retargetCurrentTab: (target) => store.replaceTab(workspaceKey, tabId, target),
-      setCurrentTabState: (state) => store.setTabState(workspaceKey, tabId, state),
-      openFileInWorkspace: ({ location }) => open(createWorkspaceFileTabTarget(location)),
-      openImportSheet: doNothing,
-    });
-  };
-
-  const renderHeader = () => (
-    <ScreenHeader
-      left={
-        <>
-          <SidebarMenuToggle />
-          <Text style={styles.project} numberOfLines={1}>
-            {names?.project}
-          </Text>
-          <ScreenTitle style={styles.title}>{names?.title}</ScreenTitle>
-        </>
+  const explorerScope = { isCompact, workspaceKey };
+  const canShowBrowser = isDesktopShellRuntime() && canShow("browser");
+  const menu = (
+    <WorkspaceHeaderMenu
+      actions={{
+        onCopyPath: directory === null ? null : () => void copy.copyWorkspacePath(directory),
+        onCopyBranchName: fields.currentBranchName ? () => void copy.copyBranchName(fields.currentBranchName) : null,
+        onShowSetup: hasSetup ? opener.openSetup : null,
+      }}
+      create={
+        isCompact
+          ? {
+              serverId,
+              onNewAgent: () => opener.openDraft(),
+              onNewBrowser: canShowBrowser ? () => opener.openBrowser() : null,
+              onNewTerminal: canShow("terminal")
+                ? (profile) => opener.launch({ kind: "terminal", ...(profile && { profile }) }, { kind: "open" })
+                : null,
+              isTerminalBusy: terminals.isCreating,
+            }
+          : null
       }
     />
   );
-  if (isGone) {
-    return (
-      <View style={styles.screen}>
-        {renderHeader()}
-        <View style={styles.empty}>
-          <EmptyNotice title="This workspace is no longer there" />
-          <HostAbsenceNotice serverId={serverId} hint={t("hostAbsence.workspaceWaits")} />
-        </View>
-      </View>
-    );
-  }
-  const uiTabs = collectAllTabs(layout.root);
-  if (isSplit) {
-    return (
-      <View style={styles.screen}>
-        <SplitContainer
-          {...place}
-          layout={layout}
-          workspaceKey={workspaceKey}
-          uiTabs={uiTabs}
-          isWorkspaceFocused={isRouteFocused}
-          {...(!focusModeEnabled && { renderMainHeader: renderHeader })}
-          closingTabIds={closingTabIds}
-          tabActions={tabActions}
-          buildPaneContentModel={buildPaneContentModel}
-          onFocusPane={(paneId) => store.focusPane(workspaceKey, paneId)}
-          onSplitPane={(split) => store.splitPane(workspaceKey, split)}
-          onSplitPaneEmpty={(split) => store.splitPaneEmpty(workspaceKey, split)}
-          onMoveTabToPane={(tabId, paneId) => store.moveTabToPane(workspaceKey, tabId, paneId)}
-          onSelectTabInPane={(paneId, tabId) => store.selectTabInPane(workspaceKey, paneId, tabId)}
-          onResizeSplit={(groupId, sizes) => store.resizeSplit(workspaceKey, groupId, sizes)}
-          focusModeEnabled={focusModeEnabled}
-          onExitFocusMode={() => getPanelStore().getState().toggleFocusMode()}
-        />
-      </View>
-    );
-  }
-  const state = deriveWorkspacePaneState({ pane: focusedPane, tabs: uiTabs });
-  const tabs = state.tabs.map(({ descriptor }) => descriptor);
+  const floatingPanels = `workspace-floating-panels:${workspaceKey}`;
   return (
-    <View style={styles.screen}>
-      {renderHeader()}
-      <WorkspaceDesktopTabsRow
-        {...place}
-        paneId={focusedPane.id}
-        isFocused={isRouteFocused}
-        tabs={tabs}
-        activeTabId={state.activeTabId}
-        closingTabIds={closingTabIds}
-        actions={tabActions}
-        activeDragTabId={null}
-        tabDropPreviewIndex={null}
-        showPaneSplitActions={false}
-        showPaneMaximizeAction={false}
-        paneMaximized={false}
-        onTogglePaneMaximized={doNothing}
-        onSplitRight={doNothing}
-        onSplitDown={doNothing}
-        focusModeEnabled={false}
-        onExitFocusMode={doNothing}
-      />
-      <WorkspacePanelHost
-        {...place}
-        paneId={focusedPane.id}
-        tabs={tabs}
-        activeTabId={state.activeTabId}
-        isWorkspaceFocused={isRouteFocused}
-        isPaneFocused
-        buildPaneContentModel={buildPaneContentModel}
-      />
-    </View>
+    <WorkspaceFocusProvider value={workspaceKey}>
+      <NewTabLauncherProvider
+        value={{
+          launch: opener.launch,
+          showChanges: fields.isGitCheckout,
+          showPullRequest: false,
+          showBrowser: canShowBrowser,
+          terminalDisabled: terminals.isCreating,
+        }}
+      >
+        <RenderProfile id="WorkspaceScreenContent">
+          <View style={styles.screen}>
+            <FloatingPanelPortalHostNameProvider hostName={floatingPanels}>
+              <WorkspacePanes
+                place={place}
+                isRouteFocused={isRouteFocused}
+                isCompact={isCompact}
+                focusModeEnabled={focusModeEnabled}
+                layout={layout}
+                tabs={tabs}
+                paneInUse={paneInUse}
+                isMissingDirectory={isMissingDirectory}
+                header={
+                  focusModeEnabled ? null : (
+                    <WorkspaceHeader
+                      fields={fields}
+                      isCompact={isCompact}
+                      menu={menu}
+                      right={
+                        !isCompact &&
+                        directory && (
+                          <>
+                            <WorkspaceGitActions
+                              {...place}
+                              cwd={directory}
+                              currentBranchName={fields.currentBranchName}
+                            />
+                            {isSplit && <WorkspaceExplorerToggle place="header" scope={explorerScope} />}
+                          </>
+                        )
+                      }
+                    />
+                  )
+                }
+                explorerToggle={<WorkspaceExplorerToggle place="explorer" scope={explorerScope} />}
+                actions={actions}
+              />
+            </FloatingPanelPortalHostNameProvider>
+            <FloatingPanelPortalHost name={floatingPanels} />
+            {isRouteFocused && activeTab && <WorkspaceDocumentTitle {...place} tab={activeTab} />}
+            <WorkspaceTabRenameModal
+              renamingTab={isRouteFocused ? renamingTab : null}
+              onClose={() => setRenamingTab(null)}
+              onSubmit={async (name) => {
+                if (!renamingTab) return;
+                await renameTab({ client, t }, renamingTab, name);
+                if (renamingTab.kind === "terminal") terminals.invalidateTerminals();
+              }}
+            />
+          </View>
+        </RenderProfile>
+      </NewTabLauncherProvider>
+    </WorkspaceFocusProvider>
   );
 }
 
-const styles = StyleSheet.create(({ colors, spacing, text }) => ({
-  screen: { flex: 1, backgroundColor: colors.surface0 },
-  empty: { flex: 1, alignSelf: "center", justifyContent: "center", width: "100%", maxWidth: 560, padding: spacing[4] },
-  project: { color: colors.foregroundMuted, ...text.body },
-  title: text.bodyStrong,
-}));
+const styles = StyleSheet.create(({ colors }) => ({ screen: { flex: 1, backgroundColor: colors.surface0 } }));

@@ -14,8 +14,9 @@ beforeEach(() => {
 const tell = (status: WorkspaceSetupSnapshot["status"], serverId = "a") =>
   store.getState().upsertProgress({ serverId, payload: { ...snapshot(status), workspaceId: "w" } });
 
+const claim = () => store.getState().claimFailedSetupSurface(place);
+
 test("each failure is shown once", () => {
-  const claim = () => store.getState().claimFailedSetupSurface(place);
   expect(claim()).toBe(false);
   tell("failed");
   expect([claim(), claim()]).toEqual([true, false]);

@@ -33,10 +33,7 @@ export interface WorkspaceSetupStore {
   surfacedFailedSetupKeys: ReadonlySet<string>;
   beginWorkspaceSetup: (setup: Omit<PendingWorkspaceSetup, "creationId" | "worktreeSlug">) => void;
   clearWorkspaceSetup: () => void;
-  upsertProgress: (progress: {
-    serverId: string;
-    payload: WorkspaceSetupSnapshot & { workspaceId: string };
-  }) => void;
+  upsertProgress: (progress: { serverId: string; payload: WorkspaceSetupSnapshot & { workspaceId: string } }) => void;
   /** True once for each failure: whoever asks is to show it. */
   claimFailedSetupSurface: (place: WorkspacePlace) => boolean;
   /** Asks the host, unless something is known or someone has asked already. */

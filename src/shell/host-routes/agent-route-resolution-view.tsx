@@ -25,6 +25,11 @@ export function AgentRouteResolutionView({ resolution, hostName, lastHostError, 
       {t("common.actions.retry")}
     </Button>
   );
+  const back = (
+    <Button variant="outline" size="sm" leftIcon={ArrowLeftToLine} onPress={actions.onBack}>
+      {t("common.actions.back")}
+    </Button>
+  );
   switch (resolution.kind) {
     case "fetchingAgent":
       return (
@@ -35,13 +40,17 @@ export function AgentRouteResolutionView({ resolution, hostName, lastHostError, 
           description={t("agentPanel.unavailable.showSoon")}
         />
       );
+    case "notFound":
+      return (
+        <Message testID="agent-not-found" title={t("agentPanel.states.notFound")}>
+          {back}
+        </Message>
+      );
     case "lookupError":
       return (
         <Message testID="agent-route-lookup-error" title={t("agentPanel.states.failedToLoad")} error={resolution.error}>
           {retry}
-          <Button variant="outline" size="sm" leftIcon={ArrowLeftToLine} onPress={actions.onBack}>
-            {t("common.actions.back")}
-          </Button>
+          {back}
         </Message>
       );
     case "waitingForHost": {

@@ -114,7 +114,6 @@ function useNavigationOn(resolution: AgentRouteResolution, serverId: string, age
     if (handled.current === key) return;
     if (workspaceId) navigateToAgent({ serverId, agentId, workspaceId });
     else if (kind === "invalid") router.replace("/");
-    else if (kind === "notFound") router.replace(buildHostRootRoute(serverId));
     else return;
     handled.current = key;
   }, [isFocused, kind, workspaceId, serverId, agentId]);

@@ -49,7 +49,7 @@ export function SidebarCallout({ title, paragraphs, icon, variant, actions = [],
             <Button
               key={action.label}
               size="sm"
-              variant={action.variant === "primary" ? "default" : "outline"}
+              variant={action.variant === "primary" ? "secondary" : "outline"}
               disabled={action.disabled ?? false}
               testID={action.testID ?? (testID && `${testID}-action-${index}`)}
               onPress={action.onPress}

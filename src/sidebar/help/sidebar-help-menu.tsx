@@ -24,6 +24,7 @@ import {
 } from "@/ui/menu/dropdown-menu";
 import { IconMenuTrigger } from "@/ui/menu/icon-menu-trigger";
 import { useToast } from "@/ui/overlays/toast";
+import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { menuGlyph } from "../display/menu-glyph";
 
 /** Help, ways to say what is wrong, and which versions are running. */
@@ -31,6 +32,7 @@ export function SidebarHelpMenu() {
   const { t } = useTranslation();
   const toast = useToast();
   const hosts = useHosts();
+  const isCompact = useIsCompactFormFactor();
   const hasShortcuts = useKeyboardShortcutsAvailable();
   const openPage = (url: string) => () => {
     openExternalUrl(url).catch((error: unknown) => toast.error(toErrorMessage(error)));
@@ -46,7 +48,8 @@ export function SidebarHelpMenu() {
         sheetTitle={t("sidebar.help.trigger")}
         testID="sidebar-help-menu"
       >
-        <DropdownMenuLabel>{t("sidebar.help.sectionHelp")}</DropdownMenuLabel>
+        {/* A sheet has a title of its own. */}
+        {!isCompact && <DropdownMenuLabel>{t("sidebar.help.sectionHelp")}</DropdownMenuLabel>}
         {hasShortcuts && (
           <DropdownMenuItem
             leading={menuGlyph(Keyboard)}

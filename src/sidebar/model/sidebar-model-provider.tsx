@@ -35,7 +35,11 @@ export interface SidebarModel extends SidebarWorkspacesList {
   shortcutModel: SidebarShortcutModel;
 }
 
+/** What there is to filter by: the part that no event of an agent changes. */
+export type SidebarFilterChoices = Pick<SidebarModel, "allProjects" | "resolvedProjectFilters">;
+
 const SidebarModelContext = createContext<SidebarModel | null>(null);
+const FilterChoicesContext = createContext<SidebarFilterChoices | null>(null);
 
 /** A label that no host has any more would hide everything. While a host is away, nobody knows that for certain. */
 function useLabelFilterUpkeep(): void {
@@ -167,11 +171,26 @@ interface Props {
 
 /** Works out once what the sidebar shows, for all that stands within. */
 export function SidebarModelProvider({ active = true, children }: Props) {
-  return <SidebarModelContext value={useComputedModel(active)}>{children}</SidebarModelContext>;
+  const model = useComputedModel(active);
+  const { allProjects, resolvedProjectFilters } = model;
+  const choices = useMemo(() => ({ allProjects, resolvedProjectFilters }), [allProjects, resolvedProjectFilters]);
+  return (
+    <FilterChoicesContext value={choices}>
+      <SidebarModelContext value={model}>{children}</SidebarModelContext>
+    </FilterChoicesContext>
+  );
 }
 
+function required<Value>(value: Value | null): Value {
+  if (!value) throw new Error("SidebarModelProvider is required");
+  return value;
+}
+
+/** All of it: whoever reads it is drawn anew whenever a workspace changes. */
 export function useSidebarModel(): SidebarModel {
-  const model = use(SidebarModelContext);
-  if (!model) throw new Error("SidebarModelProvider is required");
-  return model;
+  return required(use(SidebarModelContext));
+}
+
+export function useSidebarFilterChoices(): SidebarFilterChoices {
+  return required(use(FilterChoicesContext));
 }

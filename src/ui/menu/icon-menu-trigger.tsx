@@ -4,6 +4,8 @@ import {
   iconButtonChromeStyle,
   type IconButtonChromeSize,
 } from "../controls/icon-button-chrome";
+import type { ShortcutDisplayChord } from "../keyboard/format-shortcut";
+import { ShortcutHint } from "../keyboard/shortcut-hint";
 import { Tooltip, TooltipContent, TooltipTrigger } from "../overlays/tooltip";
 import { foreground, foregroundMuted, ThemedIcon } from "../themed-icon";
 import { DropdownMenuTrigger } from "./dropdown-menu";
@@ -15,11 +17,13 @@ interface Props {
   size?: IconButtonChromeSize;
   /** A small button that fingers can hit. */
   compact?: boolean;
+  /** The keys that do the same, for the text beside the pointer. */
+  shortcut?: ShortcutDisplayChord | null;
   testID?: string;
 }
 
 /** An icon button that opens the dropdown menu around it. */
-export function IconMenuTrigger({ icon, label, size = "large", compact = false, testID }: Props) {
+export function IconMenuTrigger({ icon, label, size = "large", compact = false, shortcut, testID }: Props) {
   return (
     <Tooltip>
       <TooltipTrigger asChild triggerRefProp="triggerRef">
@@ -38,7 +42,9 @@ export function IconMenuTrigger({ icon, label, size = "large", compact = false, 
           )}
         </DropdownMenuTrigger>
       </TooltipTrigger>
-      <TooltipContent side="bottom">{label}</TooltipContent>
+      <TooltipContent side="bottom">
+        {shortcut ? <ShortcutHint label={label} chord={shortcut} /> : label}
+      </TooltipContent>
     </Tooltip>
   );
 }

@@ -7,6 +7,7 @@ import { Button } from "../controls/button";
 import { FormTextInput } from "../controls/form-text-input";
 import { AdaptiveModalSheet } from "../sheets/adaptive-modal-sheet";
 import type { EditingTextInputHandle } from "../text-input/editing-text-input-props";
+import { useValueWhile } from "../use-value-while";
 
 interface Props {
   visible: boolean;
@@ -25,21 +26,29 @@ interface Props {
 }
 
 /** Asks for another name: in a card, or in a sheet where there is little room. */
-export function AdaptiveRenameModal({ visible, title, onClose, testID, ...form }: Props) {
+export function AdaptiveRenameModal({ visible, title, initialValue, onClose, testID, ...form }: Props) {
   const [isSaving, setSaving] = useState(false);
   const [opened, setOpened] = useState({ visible, count: 0 });
-  if (visible !== opened.visible) setOpened({ visible, count: opened.count + 1 });
+  const [isTouched, setTouched] = useState(false);
+  if (visible !== opened.visible) {
+    setOpened({ visible, count: opened.count + 1 });
+    setTouched(false);
+  }
+  // The name may change elsewhere meanwhile. What the person has typed stays.
+  const startingValue = useValueWhile(!isTouched || visible !== opened.visible, initialValue);
   const close = () => !isSaving && onClose();
   return (
     <AdaptiveModalSheet header={{ title }} visible={visible} onClose={close} testID={testID}>
       {/* Whenever it opens, it begins with the name as it is then. */}
       <RenameForm
-        key={`${opened.count}:${form.initialValue}`}
+        key={`${opened.count}:${startingValue}`}
         {...form}
+        initialValue={startingValue}
         title={title}
         testID={testID}
         isSaving={isSaving}
         setSaving={setSaving}
+        onTouch={setTouched}
         onClose={onClose}
       />
     </AdaptiveModalSheet>
@@ -49,6 +58,8 @@ export function AdaptiveRenameModal({ visible, title, onClose, testID, ...form }
 interface FormProps extends Omit<Props, "visible"> {
   isSaving: boolean;
   setSaving: (isSaving: boolean) => void;
+  /** Told whether the text is another than at the start. */
+  onTouch: (isTouched: boolean) => void;
 }
 
 /** The dialog has to be there first. */
@@ -101,6 +112,7 @@ function RenameForm({ title, initialValue, onClose, onSubmit, validate, isSaving
         testID={idOf("input")}
         onChangeText={(typed) => {
           setText(typed);
+          props.onTouch(typed !== initialValue);
           setError(null);
         }}
         onSubmitEditing={() => void submit()}

@@ -37,6 +37,17 @@ const layouts = () => getWorkspaceLayoutStore().getState();
 const inPane = (paneId: string | undefined): WorkspaceTabPlacement =>
   paneId ? { mode: "pane", paneId } : { mode: "focused" };
 
+/** For a terminal that was asked for some time ago. Whose tab is gone by now gets one in the background. */
+export function showCreatedTerminal(
+  workspaceKey: string,
+  terminalId: string,
+  destination: WorkspaceTabLaunchDestination,
+): void {
+  const target = { kind: "terminal" as const, terminalId };
+  if (destination.kind === "replace") layouts().replaceTab(workspaceKey, destination.tabId, target);
+  else layouts().openTab({ workspaceKey, target, intent: "reveal", placement: inPane(destination.paneId) });
+}
+
 /** Every way in which the tabs of a workspace open. */
 export function createTabOpener({ place, getForm, createTerminal, browsers, onFileOpened }: TabOpenerDeps) {
   const workspaceKey = buildWorkspaceKey(place);
@@ -88,12 +99,6 @@ export function createTabOpener({ place, getForm, createTerminal, browsers, onFi
         layouts().openTab({ workspaceKey, target, intent: "reveal", placement: inPane(paneId) }),
       ),
     openSetup: () => reveal({ kind: "setup", workspaceId: place.workspaceId }),
-    /** For a terminal that was asked for some time ago. Whose tab is gone by now gets one in the background. */
-    showCreatedTerminal(terminalId: string, destination: WorkspaceTabLaunchDestination): void {
-      const target = { kind: "terminal" as const, terminalId };
-      if (destination.kind === "open") reveal(target, destination.paneId);
-      else layouts().replaceTab(workspaceKey, destination.tabId, target);
-    },
 
     /** What a panel can open from its tab. */
     forTab(tabId: string, paneId: string | undefined) {

@@ -56,6 +56,16 @@ const viewTargets = {
   "pull-request": { kind: "pull_request" },
 } as const;
 
+const onAgent =
+  (run: (agentId: string) => void): Handler =>
+  ({ activeTab }) => {
+    if (activeTab?.target.kind === "agent") run(activeTab.target.agentId);
+  };
+const onTabs =
+  (run: WorkspaceTabActions["onCloseOtherTabs"]): Handler =>
+  ({ activeTab, tabs }) => {
+    if (activeTab) run(activeTab.tabId, tabs);
+  };
 /** What the keyboard and the command center can do in a workspace, by the ids of their actions. */
 export function createWorkspaceKeys({ workspaceKey, opener, closer, tabActions, paneFocus, getView }: Deps) {
   const getScope = () => ({ workspaceKey, ...getView() });
@@ -88,14 +98,10 @@ export function createWorkspaceKeys({ workspaceKey, opener, closer, tabActions, 
     if (isExplorerOpen !== wantsOpen) toggleExplorerSidebar(getScope());
   }
 
-  const onAgent = (run: (agentId: string) => void): Handler => ({ activeTab }) => {
-    if (activeTab?.target.kind === "agent") run(activeTab.target.agentId);
-  };
-  const onTabs = (run: WorkspaceTabActions["onCloseOtherTabs"]): Handler => ({ activeTab, tabs }) => {
-    if (activeTab) run(activeTab.tabId, tabs);
-  };
-  const split = (position: "right" | "bottom"): Handler => ({ pane }) =>
-    void layouts().splitPaneEmpty(workspaceKey, { targetPaneId: pane.id, position });
+  const split =
+    (position: "right" | "bottom"): Handler =>
+    ({ pane }) =>
+      void layouts().splitPaneEmpty(workspaceKey, { targetPaneId: pane.id, position });
 
   const handlers = new Map<string, Handler>([
     ["workspace.agent.new", () => opener.openDraft()],
@@ -113,7 +119,10 @@ export function createWorkspaceKeys({ workspaceKey, opener, closer, tabActions, 
     [
       "workspace.tab.navigate-relative",
       ({ tabs, activeTab }, { delta = 0 }) => {
-        const start = Math.max(0, tabs.findIndex(({ tabId }) => tabId === activeTab?.tabId));
+        const start = Math.max(
+          0,
+          tabs.findIndex(({ tabId }) => tabId === activeTab?.tabId),
+        );
         const tab = tabs.at((start + delta) % tabs.length);
         if (tab) tabActions.onNavigateTab(tab.tabId);
       },
@@ -174,7 +183,7 @@ export function createWorkspaceKeys({ workspaceKey, opener, closer, tabActions, 
   return {
     actionIds: [...handlers.keys()],
     /** True also when there was nothing to do: no one else is to answer in the workspace's place. */
-    handle(action: KeyboardAction): boolean {
+    handle: (action: KeyboardAction): boolean => {
       if (action.id === "workspace.setup.show" && !getView().hasSetup) return false;
       handlers.get(action.id)?.(findPaneInUse(workspaceKey), action);
       return true;

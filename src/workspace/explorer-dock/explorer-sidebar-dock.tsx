@@ -1,56 +1,73 @@
 import type { ReactNode } from "react";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { TitlebarDragRegion } from "@/chrome/window/titlebar-drag-region";
 import type { PaneContentModel } from "@/panels/panes/pane-content-model";
 import { deriveWorkspacePaneState, type WorkspacePaneTabDescriptor } from "@/panels/panes/pane-state";
 import { WorkspacePanelHost } from "@/panels/panes/workspace-panel-host";
 import type { WorkspacePane } from "@/session/workspace-layout/layout";
 import type { WorkspacePlace } from "@/session/workspace-identity";
 import type { WorkspaceTab } from "@/session/workspace-tabs/workspace-tab";
+import { WindowChromeRegion } from "@/ui/window-regions/window-chrome-region";
+import { WindowChromeSafeArea } from "@/ui/window-regions/window-chrome-safe-area";
 import type { TabDropPreview } from "../split/tab-drop-preview";
+import { ExplorerSidebarTabRail } from "./explorer-tab-rail";
 
 export interface ExplorerSidebarDockProps extends WorkspacePlace {
   pane: WorkspacePane;
   uiTabs: readonly WorkspaceTab[];
   isWorkspaceFocused: boolean;
-  closingTabIds: ReadonlySet<string>;
-  activeDragTabId: string | null;
   tabDropPreview: TabDropPreview | null;
   onSelectTab: (paneId: string, tabId: string) => void;
   onCloseTab: (tabId: string) => void;
   onCreateNewTab: () => void;
   onMoveTabToMain: (tabId: string) => void;
-  onReorderTabsInPane: (paneId: string, tabIds: readonly string[]) => void;
   buildPaneContentModel: (input: { paneId: string; tab: WorkspacePaneTabDescriptor }) => PaneContentModel;
   headerAction?: ReactNode;
 }
 
-/** The explorer beside the panes, with its own tabs. */
-export function ExplorerSidebarDock({
-  pane,
-  uiTabs,
-  serverId,
-  workspaceId,
-  isWorkspaceFocused,
-  buildPaneContentModel,
-  headerAction,
-}: ExplorerSidebarDockProps) {
-  const { tabs, activeTabId } = deriveWorkspacePaneState({ pane, tabs: uiTabs });
+/** The explorer beside the panes, with its own tabs. Working in it leaves the focus with the panes. */
+export function ExplorerSidebarDock({ pane, uiTabs, ...props }: ExplorerSidebarDockProps) {
+  const { serverId, workspaceId, tabDropPreview } = props;
+  const state = deriveWorkspacePaneState({ pane, tabs: uiTabs });
+  const tabs = state.tabs.map(({ descriptor }) => descriptor);
   return (
-    <View style={styles.dock} testID="workspace-explorer-sidebar">
-      {headerAction}
-      <WorkspacePanelHost
-        paneId={pane.id}
-        serverId={serverId}
-        workspaceId={workspaceId}
-        tabs={tabs.map(({ descriptor }) => descriptor)}
-        activeTabId={activeTabId}
-        isWorkspaceFocused={isWorkspaceFocused}
-        isPaneFocused
-        buildPaneContentModel={buildPaneContentModel}
-      />
-    </View>
+    <WindowChromeRegion corners="top-right">
+      <View style={styles.dock} testID="workspace-explorer-sidebar">
+        <WindowChromeSafeArea placement="inline">
+          <TitlebarDragRegion />
+          <ExplorerSidebarTabRail
+            paneId={pane.id}
+            serverId={serverId}
+            workspaceId={workspaceId}
+            tabs={tabs}
+            activeTabId={state.activeTabId}
+            tabDropPreviewIndex={tabDropPreview?.paneId === pane.id ? tabDropPreview.indicatorIndex : null}
+            onNavigateTab={(tabId) => props.onSelectTab(pane.id, tabId)}
+            onCloseTab={props.onCloseTab}
+            onCreateNewTab={props.onCreateNewTab}
+            onMoveTabToMain={props.onMoveTabToMain}
+            trailingAccessory={props.headerAction}
+          />
+        </WindowChromeSafeArea>
+        <View style={styles.content}>
+          <WorkspacePanelHost
+            paneId={pane.id}
+            serverId={serverId}
+            workspaceId={workspaceId}
+            tabs={tabs}
+            activeTabId={state.activeTabId}
+            isWorkspaceFocused={props.isWorkspaceFocused}
+            isPaneFocused
+            buildPaneContentModel={props.buildPaneContentModel}
+          />
+        </View>
+      </View>
+    </WindowChromeRegion>
   );
 }
 
-const styles = StyleSheet.create(({ colors }) => ({ dock: { flex: 1, backgroundColor: colors.surfaceSidebar } }));
+const styles = StyleSheet.create(({ colors }) => ({
+  dock: { flex: 1, backgroundColor: colors.surfaceSidebar },
+  content: { flex: 1, minHeight: 0 },
+}));

@@ -178,14 +178,11 @@ export function SplitContainer(props: SplitContainerProps) {
                 workspaceId={workspaceId}
                 uiTabs={uiTabs}
                 isWorkspaceFocused={props.isWorkspaceFocused}
-                closingTabIds={props.closingTabIds}
-                activeDragTabId={draggedTabId}
                 tabDropPreview={tabDropPreview}
                 onSelectTab={props.onSelectTabInPane}
                 onCloseTab={tabActions.onCloseTab}
                 onCreateNewTab={() => tabActions.onCreateNewTab({ paneId: explorer.id })}
                 onMoveTabToMain={(tabId) => layout.focusedPaneId && props.onMoveTabToPane(tabId, layout.focusedPaneId)}
-                onReorderTabsInPane={tabActions.onReorderTabsInPane}
                 buildPaneContentModel={props.buildPaneContentModel}
                 headerAction={props.renderExplorerSidebarHeaderAction?.()}
               />

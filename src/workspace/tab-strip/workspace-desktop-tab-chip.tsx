@@ -23,9 +23,13 @@ import { Tooltip, TooltipContent, TooltipTrigger } from "@/ui/overlays/tooltip";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { AgentTabTooltip, shortenTitle } from "./agent-tab-tooltip";
+import { DropMark, type DropSide } from "./drop-mark";
 import { useTabDragHandle } from "./tab-drag-handle";
 import { buildWorkspaceTabMenuEntries, getCloseButtonTestId } from "./tab-menu-entries";
-import { WorkspaceTabPresentationResolver, type WorkspaceTabPresentation } from "@/panels/tab-presentation/tab-presentation";
+import {
+  WorkspaceTabPresentationResolver,
+  type WorkspaceTabPresentation,
+} from "@/panels/tab-presentation/tab-presentation";
 import type { WorkspaceTabActions } from "./workspace-tab-actions";
 import { WorkspaceTabIcon } from "@/panels/tab-presentation/workspace-tab-icon";
 
@@ -40,7 +44,7 @@ interface Props extends WorkspacePlace {
   isClosing: boolean;
   actions: WorkspaceTabActions;
   /** Where a dragged tab would land: before this one, or behind it. */
-  dropMark: "before" | "after" | null;
+  dropSide: DropSide | null;
 }
 
 /** One tab in the row of a pane. It is chosen as soon as it is pressed, also when it is then dragged away. */
@@ -63,7 +67,7 @@ const withMiddleClick = (close: () => void) => ({
 });
 
 function Chip({ presentation, ...props }: Props & { presentation: WorkspaceTabPresentation }) {
-  const { tab, tabs, isActive, isFocused, isClosing, actions, serverId, dropMark } = props;
+  const { tab, tabs, isActive, isFocused, isClosing, actions, serverId, dropSide } = props;
   const { t } = useTranslation();
   const [isHovered, setIsHovered] = useState(false);
   const isCompact = useIsCompactFormFactor();
@@ -80,7 +84,7 @@ function Chip({ presentation, ...props }: Props & { presentation: WorkspaceTabPr
   const menuTestID = `workspace-tab-context-${tab.tabId}`;
   return (
     <View style={styles.slot}>
-      {dropMark && <View style={[styles.mark, styles[dropMark]]} />}
+      <DropMark side={dropSide} />
       <ContextMenu>
         <Tooltip delayDuration={400} enabledOnMobile={false}>
           <TooltipTrigger asChild>
@@ -200,15 +204,4 @@ const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
     height: height - 4,
     borderRadius: borderRadius.md,
   },
-  mark: {
-    position: "absolute",
-    zIndex: 1,
-    top: 2,
-    bottom: 2,
-    width: 4,
-    borderRadius: borderRadius.full,
-    backgroundColor: colors.accent,
-  },
-  before: { left: -2 },
-  after: { right: -2 },
 }));

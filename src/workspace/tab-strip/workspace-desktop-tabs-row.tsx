@@ -1,19 +1,18 @@
-import { useState } from "react";
-import { useTranslation } from "react-i18next";
-import { View } from "react-native";
+import { useRef, useState } from "react";
+import { View, type HostInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import type { WorkspacePaneTabDescriptor } from "@/panels/panes/pane-state";
 import { RenderProfile } from "@/rich-text/render-profile";
 import type { WorkspacePlace } from "@/session/workspace-identity";
-import { IconButton } from "@/ui/controls/icon-button";
-import { Plus } from "@/ui/icons";
 import { useKeyboardActionHandler } from "@/ui/keyboard/use-keyboard-action-handler";
 import { WORKSPACE_SECONDARY_HEADER_HEIGHT } from "@/ui/layout";
 import { ScrollView } from "@/ui/scroll-view";
-import { useShortcutKeys } from "@/ui/shortcuts/use-shortcut-keys";
+import { WorkspaceNewTabButton } from "./new-tab-button";
 import { WorkspaceExitFocusModeButton, WorkspacePaneToolbarActions } from "./pane-toolbar";
+import { resolveDropSide } from "./drop-mark";
 import { SortableTabs } from "./sortable-tabs";
 import { buildWorkspaceKeyboardHandlerId } from "./tab-menu-entries";
+import { useTabRowFocus } from "./tab-row-focus";
 import type { WorkspaceTabActions } from "./workspace-tab-actions";
 import { WorkspaceDesktopTabChip } from "./workspace-desktop-tab-chip";
 
@@ -45,40 +44,24 @@ const LEAST_TAB_WIDTH = 100;
 /** The tabs of a pane, and what can be done to it. When they do not fit any more, they scroll. */
 export function WorkspaceDesktopTabsRow(props: WorkspaceDesktopTabsRowProps) {
   const { tabs, activeTabId, actions, paneId, serverId, workspaceId, isFocused, tabDropPreviewIndex } = props;
-  const { t } = useTranslation();
   const [width, setWidth] = useState(0);
-  const newTabKeys = useShortcutKeys("workspace-tab-new");
-  const createTab = () => actions.onCreateNewTab({ paneId });
+  const bar = useRef<HostInstance>(null);
+  useTabRowFocus(bar, { isFocused, tabCount: tabs.length, isDragging: props.activeDragTabId !== null });
   useKeyboardActionHandler({
     handlerId: buildWorkspaceKeyboardHandlerId({ name: "workspace-new-tab", serverId, workspaceId, paneId }),
     actions: ["workspace.tab.menu.open"],
     enabled: isFocused,
     priority: 200,
     handle() {
-      createTab();
+      actions.onCreateNewTab({ paneId });
       return true;
     },
   });
   const isScrolling = width > 0 && tabs.length * LEAST_TAB_WIDTH > width;
-  const newTab = (
-    <IconButton
-      icon={Plus}
-      label={t("workspace.tabs.actions.newTab")}
-      size="small"
-      shortcut={newTabKeys}
-      testID="workspace-new-tab-button"
-      style={styles.newTab}
-      onPress={createTab}
-    />
-  );
-  const dropMark = (index: number) => {
-    if (props.activeDragTabId === null || tabDropPreviewIndex === null) return null;
-    if (tabDropPreviewIndex === index) return "before";
-    return index === tabs.length - 1 && tabDropPreviewIndex === tabs.length ? "after" : null;
-  };
+  const newTab = <WorkspaceNewTabButton serverId={serverId} paneId={paneId} />;
   return (
     <RenderProfile id="WorkspaceDesktopTabsRow">
-      <View style={styles.bar} testID="workspace-tabs-row">
+      <View ref={bar} style={styles.bar} testID="workspace-tabs-row">
         <WorkspaceExitFocusModeButton visible={props.focusModeEnabled} onPress={props.onExitFocusMode} />
         <ScrollView
           horizontal
@@ -103,7 +86,7 @@ export function WorkspaceDesktopTabsRow(props: WorkspaceDesktopTabsRowProps) {
                 isFocused={isFocused}
                 isClosing={props.closingTabIds.has(tab.tabId)}
                 actions={actions}
-                dropMark={dropMark(index)}
+                dropSide={resolveDropSide({ index, count: tabs.length, previewIndex: tabDropPreviewIndex })}
               />
             ))}
           </SortableTabs>
@@ -134,5 +117,4 @@ const styles = StyleSheet.create(({ colors }) => ({
   tabs: { flex: 1 },
   row: { alignItems: "center", height: WORKSPACE_SECONDARY_HEADER_HEIGHT - 1, paddingHorizontal: 4 },
   fitting: { width: "100%" },
-  newTab: { marginHorizontal: 4 },
 }));

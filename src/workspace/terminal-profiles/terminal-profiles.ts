@@ -28,7 +28,10 @@ const promptArgsByCommand = new Map(
   ]),
 );
 
-const iconsByCommand = new Map([...KNOWN_PROVIDER_ICON_NAMES.map((name) => [name, name] as const), ["cursor-agent", "cursor"]]);
+const iconsByCommand = new Map([
+  ...KNOWN_PROVIDER_ICON_NAMES.map((name) => [name, name] as const),
+  ["cursor-agent", "cursor"],
+]);
 
 /** A program with its arguments, which a host starts without a shell. */
 export interface ResolvedTerminalCommand {
@@ -84,6 +87,8 @@ function adoptPromptSentinel(profile: TerminalProfile): TerminalProfile {
 }
 
 /** The profiles to offer. A list of the host's own, even an empty one, takes the place of the built-in ones. */
-export function resolveTerminalProfiles(configured: readonly TerminalProfile[] | undefined): readonly TerminalProfile[] {
+export function resolveTerminalProfiles(
+  configured: readonly TerminalProfile[] | undefined,
+): readonly TerminalProfile[] {
   return configured?.map(adoptPromptSentinel) ?? DEFAULT_TERMINAL_PROFILES;
 }

@@ -2,8 +2,18 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { TerminalCreation, type TerminalCreationPlace } from "./terminal-creation";
 
 const createTerminal = vi.fn<NonNullable<TerminalCreationPlace["client"]>["createTerminal"]>();
-const events = { onCreated: vi.fn<() => void>(), onQueued: vi.fn<() => void>(), onPathUnavailable: vi.fn<() => void>(), onFailed: vi.fn<(message: string) => void>() };
-const waiting: TerminalCreationPlace = { workspaceId: "w", client: null, workspaceDirectory: null, isMissingDirectory: false };
+const events = {
+  onCreated: vi.fn<() => void>(),
+  onQueued: vi.fn<() => void>(),
+  onPathUnavailable: vi.fn<() => void>(),
+  onFailed: vi.fn<(message: string) => void>(),
+};
+const waiting: TerminalCreationPlace = {
+  workspaceId: "w",
+  client: null,
+  workspaceDirectory: null,
+  isMissingDirectory: false,
+};
 const ready = { ...waiting, client: { createTerminal }, workspaceDirectory: "/code" };
 const destination = { kind: "open" } as const;
 const answer = (terminal: object | null, error: string | null = null) =>

@@ -12,7 +12,11 @@ import {
   type PendingScriptTerminals,
 } from "@/replica/terminals/script-terminals";
 import { removeTerminalFromPayload, upsertCreatedTerminalPayload } from "@/replica/terminals/terminal-list";
-import { canCreateWorkspaceTerminal, workspaceTerminalsQuery, type TerminalList } from "@/replica/terminals/workspace-terminals-query";
+import {
+  canCreateWorkspaceTerminal,
+  workspaceTerminalsQuery,
+  type TerminalList,
+} from "@/replica/terminals/workspace-terminals-query";
 import type { WorkspacePlace } from "@/session/workspace-identity";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { useStableValue } from "@/ui/use-stable-value";

@@ -2,9 +2,12 @@ import { memo, type ReactNode } from "react";
 import { View } from "react-native";
 import { StyleSheet, useUnistyles } from "react-native-unistyles";
 import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
+import { useHostFeature } from "@/session/host-features";
 import { useRetainedPanelActive } from "@/ui/retained-panel";
 import { SyncedLoader } from "@/ui/synced-loader/synced-loader";
 import { SPACING } from "@/ui/theme/scales";
+import { resolveAssistantTurnForkBoundary } from "../../fork/fork-agent";
+import { AssistantForkMenu } from "../../messages/assistant-fork-menu";
 import { AssistantTurnFooter, LiveElapsed } from "../../messages/assistant-turn-footer";
 import { STREAM_METADATA_FONT_SIZE } from "../../messages/stream-metadata";
 import { streamColumn } from "../layout/stream-column";
@@ -16,14 +19,16 @@ export const TURN_FOOTER_BOTTOM_SPACING = SPACING[8];
 
 /** Below an answer that has ended. */
 export const CompletedTurnFooter = memo(function CompletedTurnFooter({ host }: { host: TurnFooterHost }) {
-  const { readAnswer } = useStreamOwner();
+  const { serverId, fork, readAnswer } = useStreamOwner();
   const { item, timing } = host;
+  const boundary = resolveAssistantTurnForkBoundary(item, useHostFeature(serverId, "agentForkContextCursor"));
   return (
     <View style={styles.slot}>
       <AssistantTurnFooter
         getContent={() => readAnswer(item)}
         completedAt={timing?.completedAt}
         durationMs={timing?.durationMs}
+        {...(fork && boundary && { onFork: (target) => fork(target, boundary) })}
       />
     </View>
   );
@@ -60,13 +65,15 @@ function FooterColumn({ children }: { children: ReactNode }) {
 function WorkingIndicator({ startedAt }: { startedAt: Date | null }) {
   const isSeen = useRetainedPanelActive();
   const { foreground } = useUnistyles().theme.colors;
+  const { serverId, fork } = useStreamOwner();
   // Of an agent whose host is away nobody knows whether it is still at work.
-  const isKnown = useHostRuntimeIsConnected(useStreamOwner().serverId);
+  const isKnown = useHostRuntimeIsConnected(serverId);
   return (
     <View style={styles.slot}>
       {isKnown && (
         <View style={styles.working}>
           <SyncedLoader size={14} color={foreground} />
+          {fork && <AssistantForkMenu onFork={fork} />}
           {startedAt && (
             <LiveElapsed startedAt={startedAt} active={isSeen} style={styles.elapsed} testID="turn-working-elapsed" />
           )}

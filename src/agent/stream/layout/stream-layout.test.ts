@@ -73,6 +73,6 @@ test("while an answer grows, rows of the history and their footers stay the same
   const after = layOut(items.slice(0, 6), items.slice(6), { arrange, isTurnActive: true }).layout;
   expect(after).not.toBe(before);
   for (const [index, row] of known.entries()) expect(after.of(items[index]!)).toBe(row);
-  const again = layOut([...items.slice(0, 6)], [...items.slice(6)], { arrange, isTurnActive: true }).layout;
+  const again = layOut(items.slice(0, 6), items.slice(6), { arrange, isTurnActive: true }).layout;
   expect(again).toBe(after);
 });

@@ -5,12 +5,13 @@ import { StyleSheet } from "react-native-unistyles";
 import { useStore, type StoreApi } from "zustand";
 import { inlineDynamicStyle } from "@/ui/controls/inline-dynamic-style";
 import { floatingLook } from "@/ui/overlays/floating-look";
-import { promptTickMagnification } from "./active-prompt";
+import { promptTickMagnification, resolveActivePromptSeq } from "./active-prompt";
 import type { TimelinePrompt } from "./use-prompt-index";
 
 interface Props {
   prompts: readonly TimelinePrompt[];
-  reading: StoreApi<{ activePrompt: number | null }>;
+  /** Where in the timeline the person reads. */
+  reading: StoreApi<{ seq: number | null }>;
   onJumpToPrompt: (seq: number) => void;
 }
 
@@ -25,7 +26,7 @@ const WHEEL_STEP = 3;
 /** Beside a conversation, a tick for each thing that the person has said. */
 export function ChatOutlineRail({ prompts, reading, onJumpToPrompt }: Props) {
   const { t } = useTranslation();
-  const active = useStore(reading, ({ activePrompt }) => activePrompt);
+  const active = useStore(reading, ({ seq }) => resolveActivePromptSeq(prompts, seq));
   /** The prompt under the pointer, or chosen with the keys. */
   const [pointed, setPointed] = useState<number | null>(null);
   const [first, setFirst] = useState<number | null>(null);

@@ -1,4 +1,4 @@
-import { useEffect, useState, type RefObject } from "react";
+import { useEffect, useRef, useState, type RefObject } from "react";
 import { createStore } from "zustand/vanilla";
 import { isWeb } from "@/device/is-web";
 import { useHostRuntimeClient } from "@/host-runtime/use-host-runtime";
@@ -9,7 +9,6 @@ import { planTimelinePromptJump } from "@/session/timeline/timeline-fetch-plans"
 import { useSessionStore } from "@/session/use-session-store";
 import { useStableEvent } from "@/ui/use-stable-event";
 import type { StreamViewportHandle } from "../strategy/stream-viewport-props";
-import { resolveActivePromptSeq } from "./active-prompt";
 import { usePromptIndex } from "./use-prompt-index";
 
 interface Options {
@@ -44,20 +43,17 @@ export function useChatOutline({
   const prompts = usePromptIndex({ serverId, agentId, client, epoch, streamItems, enabled });
 
   // Apart from what is drawn, since it changes while one scrolls.
-  const [reading] = useState(() => createStore<{ seq: number | null; activePrompt: number | null }>(() => nowhere));
-  const placeReader = useStableEvent((seq: number | null) =>
-    reading.setState({ seq, activePrompt: resolveActivePromptSeq(prompts, seq) }),
-  );
-  useEffect(() => placeReader(reading.getState().seq), [prompts, reading, placeReader]);
+  const [reading] = useState(() => createStore<{ seq: number | null }>(() => ({ seq: null })));
 
-  const [target, setTarget] = useState<{ seq: number } | null>(null);
-  const targetId = target && streamItems.find(({ timelineCursor }) => timelineCursor?.seq === target.seq)?.id;
-  useEffect(() => {
+  const target = useRef<number | null>(null);
+  const followJump = useStableEvent(() => {
+    const item = streamItems.find(({ timelineCursor }) => timelineCursor && timelineCursor.seq === target.current);
     // What was hidden is drawn first, which brings us here again.
-    if (!targetId || revealLoadedHistory(targetId)) return;
-    viewport.current?.scrollToMessage?.(targetId);
-    setTarget(null);
+    if (!item || revealLoadedHistory(item.id)) return;
+    viewport.current?.scrollToMessage?.(item.id);
+    target.current = null;
   });
+  useEffect(() => followJump());
 
   const jumpToPrompt = useStableEvent(async (seq: number) => {
     const isHeld = () =>
@@ -66,8 +62,8 @@ export function useChatOutline({
         .sessions.get(serverId)
         ?.agentStreamTail.get(agentId)
         ?.some(({ timelineCursor }) => timelineCursor?.seq === seq);
-    const wanted = { seq };
-    setTarget(wanted);
+    target.current = seq;
+    followJump();
     if (!epoch || isHeld()) return;
     try {
       await getHostRuntimeStore().fetchAgentTimeline(serverId, agentId, planTimelinePromptJump({ epoch, seq }));
@@ -76,9 +72,7 @@ export function useChatOutline({
       onJumpError();
     }
     // Another jump may have taken its place.
-    if (!isHeld()) setTarget((latest) => (latest === wanted ? null : latest));
+    if (!isHeld() && target.current === seq) target.current = null;
   });
-  return { prompts, reading, jumpToPrompt, placeReader };
+  return { prompts, reading, jumpToPrompt };
 }
-
-const nowhere = { seq: null, activePrompt: null };

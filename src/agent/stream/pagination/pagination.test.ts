@@ -41,7 +41,7 @@ test.each<[string, HistoryStartPaginationState, Partial<typeof near>, string, bo
 ])("%s", (_, state, input, status, shouldLoad) => {
   const step = evaluateHistoryStartPagination(state, { ...near, ...input });
   expect([step.state.status, step.shouldLoad]).toEqual([status, shouldLoad]);
-  if (status === state.status) expect(step.state).toBe(state);
+  expect(step.state === state).toBe(status === state.status);
 });
 
 test("once rows have settled, the next page is asked for only by who is still near", () => {

@@ -10,6 +10,7 @@ import { useAppSettings } from "@/ui/settings/use-app-settings";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { useStableValue } from "@/ui/use-stable-value";
+import { useForkAgent } from "../../fork/use-fork-agent";
 import { AssistantFileLinkResolverProvider } from "../../messages/links/file-link-resolver";
 import { MessageOuterSpacingProvider } from "../../outer-spacing";
 import type { RowMemory } from "../../row-memory";
@@ -124,7 +125,7 @@ function AgentStream({
   });
   const placeReader = useStableEvent((itemId: string | null) => {
     const read = [...segments.liveHead, ...history].find(({ id }) => id === itemId);
-    outline.placeReader(read?.timelineCursor?.seq ?? null);
+    outline.reading.setState({ seq: read?.timelineCursor?.seq ?? null });
   });
 
   const { cwd, workspaceId, capabilities } = context;
@@ -138,11 +139,14 @@ function AgentStream({
     return strategy.collectAssistantResponseContent(list, list.indexOf(item));
   });
   const client = useHostRuntimeClient(serverId);
+  const forkFromHere = useForkAgent({ serverId, agentId, toast });
   const [memory] = useState<RowMemory>(() => new Map());
   const pendingMessageIds = useStableValue(
     new Set(pendingMessageSubmissions.map(({ clientMessageId }) => clientMessageId)),
   );
   const agentCapabilities = useStableValue(capabilities);
+  // Neither a subagent's conversation nor one that is yet to begin can be continued elsewhere.
+  const fork = streamHead || !agentCapabilities ? null : forkFromHere;
   const owner = useMemo<StreamOwner>(
     () => ({
       serverId,
@@ -155,6 +159,7 @@ function AgentStream({
       pendingMessageIds,
       memory,
       openFilePath,
+      fork,
       readAnswer,
     }),
     [
@@ -168,6 +173,7 @@ function AgentStream({
       pendingMessageIds,
       memory,
       openFilePath,
+      fork,
       readAnswer,
     ],
   );

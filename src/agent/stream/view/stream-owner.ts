@@ -2,6 +2,7 @@ import { createContext, use } from "react";
 import type { DaemonClient } from "@/client/daemon-client";
 import type { AgentCapabilityFlags } from "@/protocol/agent-records";
 import type { StreamItem } from "@/session/timeline/stream-item";
+import type { useForkAgent } from "../../fork/use-fork-agent";
 import type { RowMemory } from "../../row-memory";
 
 /** What the rows of one conversation know of it. */
@@ -18,6 +19,8 @@ export interface StreamOwner {
   pendingMessageIds: ReadonlySet<string>;
   memory: RowMemory;
   openFilePath: (path: string) => void;
+  /** Goes on from here in a new draft. Null where the conversation is only looked at. */
+  fork: ReturnType<typeof useForkAgent> | null;
   /** The whole answer that ends with this text, as markdown. */
   readAnswer: (item: StreamItem) => string;
 }

@@ -7,6 +7,7 @@ import { AssistantMessage } from "../../messages/assistant-message";
 import { createAssistantImageOccurrenceKey } from "../../messages/images/image-acquisitions";
 import { CompactionMarker, Notification, SpeakMessage, TodoListCard } from "../../messages/timeline-notices";
 import { UserMessage } from "../../messages/user-message";
+import { PluginTimelineItemView } from "../../plugin-items/plugin-timeline-item-view";
 import { InnerRowMemory, RowMemoryProvider, useRememberedOpen } from "../../row-memory";
 import { OverviewToolCallGroupView } from "../../tool-calls/overview-tool-call-group-view";
 import { ToolCall, type ToolCallProps } from "../../tool-calls/tool-call";
@@ -23,7 +24,7 @@ const elements = new WeakMap<StreamLayoutItem, ReactNode>();
 
 /** The very same element for the same row, so that nobody around it has to look into it. Null: nothing to draw. */
 export function renderStreamRow(row: StreamLayoutItem | undefined): ReactNode {
-  if (!row || row.item.kind === "plugin") return null;
+  if (!row) return null;
   if (!elements.has(row)) elements.set(row, <StreamRow row={row} />);
   return elements.get(row);
 }
@@ -63,7 +64,7 @@ function RowContent({ row }: { row: StreamLayoutItem }) {
     case "compaction":
       return <CompactionMarker status={item.status} trigger={item.trigger} preTokens={item.preTokens} />;
     case "plugin":
-      return null; // only the plugin can draw it
+      return <PluginTimelineItemView />;
   }
 }
 

@@ -30,7 +30,7 @@ const item = (id: string): StreamItem => ({ kind: "assistant_message", id, times
 test("new rows push up what is at the end, leave alone what is read, and older ones are asked for once", async () => {
   const viewportRef: { current: StreamViewportHandle | null } = { current: null };
   const onNearBottomChange = vi.fn<(isNearBottom: boolean) => void>();
-  const onNearHistoryStart = vi.fn(async () => true);
+  const onNearHistoryStart = vi.fn<() => Promise<boolean>>().mockResolvedValue(true);
   render(
     <StreamViewport
       isMobileBreakpoint

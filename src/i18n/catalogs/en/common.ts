@@ -36,6 +36,10 @@ export default {
       noFileFound: "No file found for {{token}}",
       unexpectedDictationError: "An unexpected error occurred while handling dictation.",
     },
+    dragging: {
+      instructions: "Press M to move it with the arrow keys, Enter to put it down, and Escape to put it back.",
+      position: "Position {{position}} of {{count}}",
+    },
     connectionStatus: {
       online: "Online",
       connecting: "Connecting",

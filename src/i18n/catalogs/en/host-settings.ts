@@ -144,7 +144,12 @@ export const host = {
     },
   },
   pairDevices: { rowHint: "Show a code to scan with your phone", rowTitle: "Pair a device", title: "Devices" },
-  password: { guidance: "Add this host again with the right password." },
+  password: {
+    guidance: "Add this host again with the right password.",
+    hint: "Needed only where the daemon asks for one",
+    save: "Save",
+    saved: "Password saved",
+  },
   skills: {
     choose: "Choose skills",
     chooseAll: "All skills",

@@ -37,6 +37,7 @@ export default {
       file: "File",
     },
     speak: { header: "Spoke" },
+    pluginItemUnavailable: "Plugin timeline item unavailable.",
     activity: { details: "Details" },
     dictation: {
       start: "Start voice dictation",

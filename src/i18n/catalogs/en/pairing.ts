@@ -10,6 +10,7 @@ export default {
     device: {
       copied: "Copied",
       copy: "Copy",
+      copyFailed: "The link could not be copied here. Select it and copy it yourself.",
       directConnectionHint:
         "On the same network you can connect directly instead. Add a host on the other device and enter this machine's address.",
       enableDescription:
@@ -31,6 +32,8 @@ export default {
     },
     direct: {
       helper: "Enter the address of a machine that runs the Ruvak daemon.",
+      readable:
+        "Without SSL, others on the network can read the password and your conversations. Remote SSH and pairing links encrypt both.",
       title: "Direct connection",
       actions: { cancel: "Cancel", connect: "Connect", connecting: "Connecting..." },
       advanced: { hide: "Hide advanced options", label: "Advanced", show: "Show advanced options" },
@@ -44,10 +47,15 @@ export default {
         invalidConnection: "This is not a valid connection address",
         invalidPort: "Enter a port from 1 to 65535",
         noAdditionalDetails: "{{detail}} (no further details)",
+        otherPassword: "The password was meant for another host, so it was removed. Enter the one for this host.",
+        pageNeedsTls:
+          "This page came over a secure connection and can open only secure ones. Use SSL, or a pairing link.",
         refused: "The connection was refused. Check the port, and that the daemon is running.",
         timedOut: "The host didn't answer in time.",
         tlsError: "The secure connection failed. Check the SSL setting.",
         unableToConnect: "Unable to connect",
+        unableToConnectFromPage:
+          "Check that the daemon runs, that it listens beyond its own machine, and that it lets this page in: it needs a password for that, or the page in its list.",
       },
       fields: {
         connectionUri: "Connection address",

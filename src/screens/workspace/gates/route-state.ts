@@ -13,7 +13,8 @@ interface HostAway extends Host {
 export type WorkspaceRouteState =
   | { kind: "ready" }
   /** It stays on screen. */
-  | ({ kind: "reconnecting" | "unreachable" } & HostAway)
+  | ({ kind: "reconnecting" } & HostAway)
+  | ({ kind: "unreachable" } & HostAway)
   | ({ kind: "loading" | "missing" | "needsHostUpgrade" } & Host)
   | ({ kind: "archived"; recovery: RecoverableWorkspace } & Host)
   | ({ kind: "recoveryUnavailable"; message: string } & Host)

@@ -20,7 +20,9 @@ interface Input extends WorkspacePlace {
 /** Whether the workspace can be shown, and else why not and what can be done. */
 export function useRouteState({ serverId, workspaceId, hasWorkspace, recoveryRequested }: Input) {
   const snapshot = useHostRuntimeSnapshot(serverId);
-  const label = useHosts().find((host) => host.serverId === serverId)?.label.trim();
+  const label = useHosts()
+    .find((host) => host.serverId === serverId)
+    ?.label.trim();
   const hasHydratedWorkspaces = useHasHydratedWorkspaces(serverId);
   const isMissing = hasHydratedWorkspaces && !hasWorkspace;
   const recovery = useWorkspaceRecovery({ serverId, workspaceId, enabled: recoveryRequested && isMissing });

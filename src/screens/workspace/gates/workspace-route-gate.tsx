@@ -1,4 +1,3 @@
-import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
@@ -42,23 +41,13 @@ export function WorkspaceRouteGate({ serverId, state, needsPerson, actions }: Pr
       return <Notice isBusy title={t("workspace.route.loading")} description={state.hostName} />;
     case "missing":
       return (
-        <Notice
-          title={t("workspace.route.recovery.unavailableTitle")}
-          description={state.hostName}
-          buttons={[back]}
-        />
+        <Notice title={t("workspace.route.recovery.unavailableTitle")} description={state.hostName} buttons={[back]} />
       );
     case "needsHostUpgrade":
-      return (
-        <Notice title={t("workspace.route.needsHostUpgrade")} description={state.hostName} buttons={[back]} />
-      );
+      return <Notice title={t("workspace.route.needsHostUpgrade")} description={state.hostName} buttons={[back]} />;
     case "recoveryUnavailable":
       return (
-        <Notice
-          title={t("workspace.route.recovery.unavailableTitle")}
-          description={state.message}
-          buttons={[back]}
-        />
+        <Notice title={t("workspace.route.recovery.unavailableTitle")} description={state.message} buttons={[back]} />
       );
     case "recoveryInspectionFailed":
       return (
@@ -98,7 +87,9 @@ function Archived({ state: { recovery }, onRecover }: { state: Gate<"archived">;
   const label = () => {
     if (isRestoring) return t("workspace.route.recovery.restoringAction");
     if (phase === "failed") return t("common.actions.retry");
-    return t(action === "restore" ? "workspace.route.recovery.restoreAction" : "workspace.route.recovery.unarchiveAction");
+    return t(
+      action === "restore" ? "workspace.route.recovery.restoreAction" : "workspace.route.recovery.unarchiveAction",
+    );
   };
   return (
     <Notice

@@ -11,10 +11,7 @@ export interface WorkspaceHeaderFields {
   currentBranchName: string | null;
 }
 
-type Named = Pick<
-  WorkspaceDescriptor,
-  "name" | "title" | "projectDisplayName" | "projectCustomName" | "gitRuntime"
->;
+type Named = Pick<WorkspaceDescriptor, "name" | "title" | "projectDisplayName" | "projectCustomName" | "gitRuntime">;
 
 const normalize = (label: string) => label.trim().toLocaleLowerCase();
 

@@ -31,9 +31,10 @@ export function deriveWorkspaceAgentVisibility(
   );
   const find = (id: string | null) => (id === null ? null : (agents.get(id) ?? agentDetails.get(id)));
   const roots = own.filter((agent) => isWorkspaceRootAgent(agent, find(agent.parentAgentId)));
-  const idsOf = (some: readonly AgentSnapshot[]) => new Set(some.map(({ id }) => id));
   return { activeAgentIds: idsOf(own), autoOpenAgentIds: idsOf(roots) };
 }
+
+const idsOf = (agents: readonly AgentSnapshot[]) => new Set(agents.map(({ id }) => id));
 
 const haveSameIds = (one: ReadonlySet<string>, other: ReadonlySet<string>) =>
   one.size === other.size && [...one].every((id) => other.has(id));

@@ -47,7 +47,6 @@ export function useOpenAgentTabLabels({ place, client, tabs }: Input): void {
   const { serverId } = place;
   const workspaceKey = buildWorkspaceKey(place);
   const label = useOpenTabLabel();
-  const [attempt, setAttempt] = useState(0);
   const agentIds = useSessionStore(({ sessions }) => {
     const session = sessions.get(serverId);
     if (!session || !label) return [];
@@ -64,6 +63,7 @@ export function useOpenAgentTabLabels({ place, client, tabs }: Input): void {
         .getWorkspaceTabs(workspaceKey)
         .some(({ target }) => target.kind === "agent" && target.agentId === agentId);
     async function mark(target: DaemonClient, key: string): Promise<void> {
+      let hasFailed = false;
       for (const agentId of agentIds) {
         if (isOver) return;
         if (!isOpen(agentId)) continue;
@@ -71,14 +71,15 @@ export function useOpenAgentTabLabels({ place, client, tabs }: Input): void {
           await target.updateAgent(agentId, { labels: { [key]: "true" } });
         } catch (error) {
           console.warn("[OpenAgentTabLabels] Failed to mark open subagent tab", { error, agentId });
-          if (!isOver) retry ??= setTimeout(() => setAttempt((count) => count + 1), RETRY_MS);
+          hasFailed = true;
         }
       }
+      if (hasFailed && !isOver) retry = setTimeout(() => void mark(target, key), RETRY_MS);
     }
     void mark(client, label);
     return () => {
       isOver = true;
       clearTimeout(retry);
     };
-  }, [client, label, agentIds, workspaceKey, attempt]);
+  }, [client, label, agentIds, workspaceKey]);
 }

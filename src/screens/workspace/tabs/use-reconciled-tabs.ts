@@ -4,7 +4,6 @@ import { useCreateFlowStore } from "@/session/create-flow/use-create-flow-store"
 import { useSessionStore } from "@/session/use-session-store";
 import { buildWorkspaceKey, type WorkspacePlace } from "@/session/workspace-identity";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
-import type { WorkspaceLayout } from "@/session/workspace-layout/layout";
 import { useWorkspaceLayoutStoreHydrated } from "@/session/workspace-layout/use-layout-store";
 import type { WorkspaceTab } from "@/session/workspace-tabs/workspace-tab";
 import type { WorkspaceTerminals } from "@/workspace/terminals/use-workspace-terminals";
@@ -13,13 +12,12 @@ import { createAgentVisibilitySelector } from "./agent-visibility";
 interface Input {
   place: WorkspacePlace;
   isRouteFocused: boolean;
-  layout: WorkspaceLayout;
   tabs: readonly WorkspaceTab[];
   terminals: Pick<WorkspaceTerminals, "hasLoaded" | "knownTerminalIds" | "standaloneTerminalIds" | "isCreating">;
 }
 
 /** Keeps the tabs of the workspace on screen in line with the agents and terminals that its host tells of. */
-export function useReconciledTabs({ place, isRouteFocused, layout, tabs, terminals }: Input): void {
+export function useReconciledTabs({ place, isRouteFocused, tabs, terminals }: Input): void {
   const { serverId, workspaceId } = place;
   const isLayoutHydrated = useWorkspaceLayoutStoreHydrated();
   const agentsHydrated = useSessionStore(({ sessions }) => sessions.get(serverId)?.hasHydratedAgents ?? false);
@@ -52,7 +50,6 @@ export function useReconciledTabs({ place, isRouteFocused, layout, tabs, termina
     workspaceKey,
     isRouteFocused,
     isLayoutHydrated,
-    layout,
     visibility,
     agentsHydrated,
     hasLoaded,

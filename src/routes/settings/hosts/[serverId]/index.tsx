@@ -1,1 +1,1 @@
-export { ComingScreen as default } from "@/screens/first-light/coming-screen";
+export { HostScreen as default } from "@/screens/host-settings/host-screen";

@@ -1,0 +1,80 @@
+import { execFileSync } from "node:child_process";
+import { join } from "node:path";
+import { beforeEach, expect, test, vi } from "vitest";
+import type { DaemonClient } from "../../src/client/daemon-client.ts";
+import type { SessionOutboundMessage } from "../../src/protocol/session-messages.ts";
+import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
+
+const local = prepareLocalDaemon({ demo: true });
+let client: DaemonClient;
+
+const run = (cwd: string, ...args: string[]) => execFileSync("git", args, { cwd, encoding: "utf8" }).trim();
+const repository = () => join(local.home, "demo/supper");
+
+beforeEach(async () => {
+  client = await local.connect();
+});
+
+/** A worktree of the demo's repository with one commit, on a new branch. */
+async function makeBranch(branchName: string): Promise<string> {
+  const source = { kind: "worktree" as const, cwd: repository(), branchName, baseBranch: "origin/main" };
+  const { workspace } = await client.createWorkspace({ source });
+  const cwd = workspace!.workspaceDirectory;
+  run(cwd, "commit", "--quiet", "--allow-empty", "--message", `Work on ${branchName}`);
+  execFileSync("sh", ["-c", "echo x > x.txt && git add . && git commit --quiet --message x"], { cwd });
+  return cwd;
+}
+
+test.each([
+  ["merge", ["Work on by-merge", "x", "x (#"]],
+  ["squash", ["x (#"]],
+  ["rebase", ["Work on by-rebase", "x"]],
+] as const)("a change request is made and merged by %s, on the remote itself", async (method, subjects) => {
+  const cwd = await makeBranch(`by-${method}`);
+  const remote = `${repository()}.git`;
+  const before = run(remote, "rev-parse", "main");
+  const { number, url, error } = await client.checkoutPrCreate(cwd, {});
+  expect({ error, url }).toEqual({ error: null, url: `https://github.example.org/mara/supper/pull/${number}` });
+  expect(await client.checkoutPrCreate(cwd, {})).toMatchObject({ error: { code: "NOT_ALLOWED" } });
+  const open = { number, state: "open", title: "x", isMerged: false, mergeable: "MERGEABLE" };
+  expect(await client.checkoutPrStatus(cwd)).toMatchObject({ forge: "github", status: open });
+
+  const events = client.observeEvents(["checkout_status_update"]);
+  const updates = vi.fn<(message: SessionOutboundMessage) => void>();
+  events.subscribe({ snapshot() {}, update: updates });
+  await events.ready;
+  expect(await client.checkoutPrMerge(cwd, { method })).toMatchObject({ success: true });
+  const merged = { cwd, prStatus: { cwd, githubFeaturesEnabled: true, status: { number, isMerged: true } } };
+  expect(updates.mock.calls.map(([message]) => message)).toContainEqual(
+    expect.objectContaining({ payload: expect.objectContaining({ cwd, prStatus: expect.anything() }) }),
+  );
+  expect(
+    updates.mock.calls
+      .map(([message]) => message)
+      .find((message) => "payload" in message && "prStatus" in message.payload!),
+  ).toMatchObject({ payload: merged });
+  const log = run(remote, "log", "--reverse", "--format=%s", `${before}..main`).split("\n");
+  expect(log.map((subject) => subject.replace(/\d+\)$/, "")).toSorted()).toEqual([...subjects].toSorted());
+  expect(run(cwd, "rev-parse", "origin/main")).toBe(run(remote, "rev-parse", "main"));
+});
+
+test("the forge can be told to merge by itself, and not to", async () => {
+  const cwd = await makeBranch("by-itself");
+  await client.checkoutPrCreate(cwd, {});
+  const read = async () => (await client.checkoutPrStatus(cwd)).status?.forgeSpecific;
+  await client.checkoutForgeSetAutoMerge(cwd, { enabled: true, method: "squash" });
+  expect(await read()).toMatchObject({ autoMergeRequest: { mergeMethod: "SQUASH" }, viewerCanDisableAutoMerge: true });
+  await client.checkoutGithubSetAutoMerge(cwd, { enabled: false });
+  expect(await read()).toMatchObject({ autoMergeRequest: null });
+});
+
+test("branches that both changed the same are in conflict, on the forge too", async () => {
+  const cwd = await makeBranch("in-conflict");
+  const other = await makeBranch("first-there");
+  execFileSync("sh", ["-c", "echo y > x.txt && git commit --quiet --all --message y"], { cwd: other });
+  for (const folder of [cwd, other]) await client.checkoutPrCreate(folder, {});
+  await client.checkoutPrMerge(other, { method: "merge" });
+  expect(await client.checkoutPrStatus(cwd)).toMatchObject({ status: { mergeable: "CONFLICTING" } });
+  expect(await client.checkoutPrMerge(cwd, { method: "squash" })).toMatchObject({ error: { code: "MERGE_CONFLICT" } });
+  expect(run(`${repository()}.git`, "worktree", "list").split("\n")).toHaveLength(1);
+});

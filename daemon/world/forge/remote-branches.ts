@@ -1,0 +1,71 @@
+import { mkdtemp, rm, stat } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import type { MergeMethod } from "../../../src/protocol/pull-request-messages.ts";
+import { CheckoutActionError } from "../checkouts/checkout-error.ts";
+import { findHead, git } from "../checkouts/git.ts";
+
+interface Branches {
+  base: string;
+  head: string;
+}
+
+const person = { NAME: "Forge", EMAIL: "forge@example.org" };
+const env = Object.fromEntries(
+  Object.entries(person).flatMap(([key, value]) =>
+    [`AUTHOR_${key}`, `COMMITTER_${key}`].map((name) => [`GIT_${name}`, value]),
+  ),
+);
+
+/** The folder in which the remote lies: nothing but what is on this machine is ever changed. */
+export async function findRemoteFolder(cwd: string): Promise<string> {
+  const folder = (await git(cwd, ["ls-remote", "--get-url", "origin"])).trim().replace(/^file:\/\//, "");
+  const isHere = await stat(folder).then(
+    (found) => found.isDirectory(),
+    () => false,
+  );
+  if (!isHere) throw new CheckoutActionError("NOT_ALLOWED", "This host can only merge on a remote of its own.");
+  return folder;
+}
+
+/** Whether the one can be merged into the other as they are on the remote. */
+export async function canMerge(remote: string, { base, head }: Branches): Promise<boolean> {
+  const merge = ["merge-tree", "--write-tree", `refs/heads/${base}`, `refs/heads/${head}`];
+  return git(remote, merge).then(
+    () => true,
+    () => false,
+  );
+}
+
+/** As a forge does it: on the remote, without any checkout of the person's. */
+export async function mergeOnRemote(
+  remote: string,
+  { base, head, method, message }: Branches & { method: MergeMethod; message: string },
+): Promise<void> {
+  const folder = await mkdtemp(join(tmpdir(), "ruvak-forge-"));
+  const [baseRef, headRef] = [`refs/heads/${base}`, `refs/heads/${head}`];
+  const steps = {
+    merge: [["merge", "--quiet", "--no-ff", "--message", message, headRef]],
+    squash: [
+      ["merge", "--quiet", "--squash", headRef],
+      ["commit", "--quiet", "--message", message],
+    ],
+    rebase: [
+      ["checkout", "--quiet", "--detach", headRef],
+      ["rebase", "--quiet", baseRef],
+    ],
+  };
+  try {
+    await git(remote, ["worktree", "add", "--quiet", "--detach", folder, baseRef]);
+    const before = (await findHead(folder)) ?? "";
+    for (const step of steps[method]) {
+      await git(folder, step, { env }).catch((error: unknown) => {
+        throw new CheckoutActionError("MERGE_CONFLICT", `${head} can't be merged into ${base}: ${String(error)}`);
+      });
+    }
+    await git(remote, ["update-ref", baseRef, (await findHead(folder)) ?? "", before]);
+  } finally {
+    await git(remote, ["worktree", "remove", "--force", folder]).catch(() => {});
+    await rm(folder, { recursive: true, force: true });
+  }
+}

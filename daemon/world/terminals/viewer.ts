@@ -1,0 +1,49 @@
+import type { TerminalRestore } from "../../../src/protocol/terminal-messages.ts";
+import type { TerminalView } from "./terminal.ts";
+
+/** `onSent` hears when it has left the daemon. */
+export type ShowView = (view: TerminalView, onSent: () => void) => void;
+
+/** In characters. */
+const mostWaiting = 4_000_000;
+
+/**
+ * One who looks at a terminal. Whoever reads more slowly than a program writes misses the output in between, and then
+ * sees the screen as it is: so nothing piles up in the daemon.
+ */
+export class Viewer {
+  /** The client that it belongs to. */
+  readonly client: object;
+  /** How it wants to have the screen. */
+  readonly restore: TerminalRestore | undefined;
+  readonly #show: ShowView;
+  readonly #onCaughtUp: () => void;
+  #waiting = 0;
+  #isBehind = false;
+
+  constructor(
+    { client, restore, show }: { client: object; restore: TerminalRestore | undefined; show: ShowView },
+    onCaughtUp: () => void,
+  ) {
+    this.client = client;
+    this.restore = restore;
+    this.#show = show;
+    this.#onCaughtUp = onCaughtUp;
+  }
+
+  show(view: TerminalView): void {
+    const length = view.type === "snapshot" ? 0 : view.text.length;
+    this.#waiting += length;
+    this.#show(view, () => {
+      this.#waiting -= length;
+      if (!this.#isBehind || this.#waiting > 0) return;
+      this.#isBehind = false;
+      this.#onCaughtUp();
+    });
+  }
+
+  output(text: string): void {
+    this.#isBehind ||= this.#waiting > mostWaiting;
+    if (!this.#isBehind) this.show({ type: "output", text });
+  }
+}

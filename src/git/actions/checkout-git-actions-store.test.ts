@@ -1,0 +1,96 @@
+import { QueryClient } from "@tanstack/query-core";
+import { beforeEach, expect, test, vi } from "vitest";
+import { createDeferred } from "@/base/deferred";
+import { checkoutStatusQueryKey } from "@/replica/server-data/query-keys";
+import { createInitialSessionState } from "@/session/session-state";
+import { createCheckoutGitActionsStore } from "./checkout-git-actions-store";
+
+const checkout = { serverId: "host", cwd: "/w" };
+const queryClient = new QueryClient();
+const sent: string[] = [];
+/** What the host answers, in turn. */
+let answers: Promise<object>[] = [];
+
+const client = new Proxy(
+  {},
+  {
+    get: (_, name: string) => (_cwd: string, change?: object) => {
+      sent.push([name, ...(change ? [JSON.stringify(change)] : [])].join(" "));
+      return answers.shift() ?? Promise.resolve({ success: true, error: null });
+    },
+  },
+);
+const session = { ...createInitialSessionState("host", client as never), serverInfo: null as object | null };
+const store = createCheckoutGitActionsStore({ queryClient, getSession: () => session as never });
+const actions = store.getState();
+const statusOf = (actionId: "pull" | "discard-changes") => actions.getStatus({ ...checkout, actionId });
+const refused = (message: string) => Promise.resolve({ success: false, error: { message } });
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  sent.length = 0;
+  answers = [];
+});
+
+test("two who ask for the same get one answer, and it shows for a moment that it has worked", async () => {
+  const isFetched = createDeferred();
+  queryClient.setQueryData(checkoutStatusQueryKey("host", "/w"), {});
+  const invalidate = vi.spyOn(queryClient, "invalidateQueries").mockReturnValueOnce(isFetched.promise);
+  const both = Promise.all([actions.pull(checkout), actions.pull(checkout)]);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect([sent, statusOf("pull")]).toEqual([["checkoutPull"], "pending"]);
+  isFetched.resolve();
+  await both;
+  invalidate.mockRestore();
+  expect(statusOf("pull")).toBe("success");
+
+  await vi.advanceTimersByTimeAsync(500);
+  const answer = createDeferred<object>();
+  answers = [answer.promise];
+  const again = actions.pull(checkout);
+  await vi.advanceTimersByTimeAsync(900);
+  expect(statusOf("pull")).toBe("pending");
+  answer.resolve({ error: { message: "no" } });
+  await expect(again).rejects.toThrow("no");
+  expect(statusOf("pull")).toBe("idle");
+});
+
+test("files of another choice are discarded too, after the first ones", async () => {
+  const first = createDeferred<object>();
+  answers = [first.promise, Promise.resolve({ success: false, error: null })];
+  const one = actions.discardChanges({ ...checkout, paths: ["a", "b"] });
+  const same = actions.discardChanges({ ...checkout, paths: ["b", "a"] });
+  const other = actions.discardChanges({ ...checkout, paths: ["c"] });
+  const failure = other.catch((error: Error) => error.message);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(sent).toHaveLength(1);
+  first.resolve({ success: true, error: null });
+  await Promise.all([one, same]);
+  expect(statusOf("discard-changes")).toBe("pending");
+  expect(await failure).toBe("Failed to discard changes");
+  expect(sent).toEqual(['checkoutDiscardChanges {"paths":["a","b"]}', 'checkoutDiscardChanges {"paths":["c"]}']);
+  expect(statusOf("discard-changes")).toBe("idle");
+});
+
+test("nothing is pushed over what could not be pulled", async () => {
+  answers = [refused("There are conflicts.")];
+  await expect(actions.pullAndPush(checkout)).rejects.toThrow("There are conflicts.");
+  expect(sent).toEqual(["checkoutPull"]);
+});
+
+test.each([
+  [["checkoutForgeSetAutoMerge", "checkoutGithubSetAutoMerge"], "checkoutForgeSetAutoMerge"],
+  [["checkoutGithubSetAutoMerge"], "checkoutGithubSetAutoMerge"],
+])("a host that knows %j is asked for %s", async (features, request) => {
+  session.serverInfo = { features: Object.fromEntries(features.map((name) => [name, true])) };
+  await actions.enablePrAutoMerge({ ...checkout, method: "squash" });
+  await actions.disablePrAutoMerge(checkout);
+  expect(sent).toEqual([`${request} {"enabled":true,"method":"squash"}`, `${request} {"enabled":false}`]);
+});
+
+test("an older host cannot merge by itself, and one that is away can do nothing", async () => {
+  session.serverInfo = null;
+  await expect(actions.disablePrAutoMerge(checkout)).rejects.toThrow("Update the host to use auto-merge actions.");
+  session.client = null;
+  await expect(actions.push(checkout)).rejects.toThrow("Daemon client unavailable");
+});

@@ -1,0 +1,200 @@
+import type { QueryClient } from "@tanstack/query-core";
+import { createStore } from "zustand/vanilla";
+import { queryClient as appQueryClient } from "@/base/query-client";
+import type { DaemonClient } from "@/client/daemon-client";
+import { i18n } from "@/i18n/i18n";
+import type { MergeMethod } from "@/protocol/pull-request-messages";
+import { hostSupportsFeature } from "@/protocol/server-info";
+import { invalidateCheckoutGitQueriesForClient } from "@/replica/server-data/invalidate-checkout";
+import { sessionStore } from "@/session/session-store";
+import type { SessionState } from "@/session/session-state";
+
+export type CheckoutGitActionStatus = "idle" | "pending" | "success";
+
+export type CheckoutGitActionId =
+  | "commit"
+  | "pull"
+  | "push"
+  | "refresh"
+  | "pull-and-push"
+  | "create-pr"
+  | `merge-pr-${MergeMethod}`
+  | `enable-pr-auto-merge-${MergeMethod}`
+  | "disable-pr-auto-merge"
+  | "merge-branch"
+  | "merge-from-base"
+  | "discard-changes";
+
+interface Checkout {
+  serverId: string;
+  cwd: string;
+}
+interface CheckoutAction extends Checkout {
+  actionId: CheckoutGitActionId;
+}
+
+/** Resolves once the action has worked and everything that shows the checkout is up to date; fails with its reason. */
+type Action<Input = object> = (checkout: Checkout & Input) => Promise<void>;
+
+interface CheckoutGitActionsState {
+  /** How each action goes; those that are idle are missing. */
+  statuses: ReadonlyMap<string, CheckoutGitActionStatus>;
+  getStatus: (action: CheckoutAction) => CheckoutGitActionStatus;
+  /** The host finds a message for it. */
+  commit: Action;
+  pull: Action;
+  push: Action;
+  /** Pushes only if the pull has worked. */
+  pullAndPush: Action;
+  /** Has the host ask the remote and the forge anew. */
+  refresh: Action;
+  createPr: Action;
+  mergePr: Action<{ method: MergeMethod }>;
+  enablePrAutoMerge: Action<{ method: MergeMethod }>;
+  disablePrAutoMerge: Action;
+  /** Merges the branch into the base, here on the host. */
+  mergeBranch: Action<{ baseRef: string }>;
+  mergeFromBase: Action<{ baseRef: string }>;
+  discardChanges: Action<{ paths: readonly string[] }>;
+}
+
+interface Deps {
+  queryClient: QueryClient;
+  getSession: (serverId: string) => Pick<SessionState, "client" | "serverInfo"> | undefined;
+}
+
+interface Run {
+  /** What the action is about, where the same action can be about several things. */
+  subject: string;
+  outcome: Promise<void>;
+}
+
+const SUCCESS_MS = 1000;
+
+const keyOf = ({ serverId, cwd, actionId }: CheckoutAction) => `${serverId}::${cwd}::${actionId}`;
+
+/** What people do to a checkout, and how it goes: all buttons for the same show the same. */
+export function createCheckoutGitActionsStore({ queryClient, getSession }: Deps) {
+  return createStore<CheckoutGitActionsState>()((set, get) => {
+    const runs = new Map<string, readonly Run[]>();
+    const timers = new Map<string, ReturnType<typeof setTimeout>>();
+
+    function setStatus(key: string, status: CheckoutGitActionStatus): void {
+      clearTimeout(timers.get(key));
+      timers.delete(key);
+      const statuses = new Map(get().statuses);
+      if (status === "idle") statuses.delete(key);
+      else statuses.set(key, status);
+      set({ statuses });
+      if (status === "success") timers.set(key, setTimeout(setStatus, SUCCESS_MS, key, "idle"));
+    }
+
+    /**
+     * Whoever asks for what is under way gets the outcome of that. The same action about something else has its turn
+     * afterwards.
+     */
+    function run(action: CheckoutAction, act: () => Promise<void>, subject = ""): Promise<void> {
+      const key = keyOf(action);
+      const earlier = runs.get(key) ?? [];
+      const same = earlier.find((other) => other.subject === subject);
+      if (same) return same.outcome;
+      if (earlier.length === 0) setStatus(key, "pending");
+
+      async function perform(): Promise<void> {
+        let status: CheckoutGitActionStatus = "idle";
+        await earlier.at(-1)?.outcome.catch(() => {}); // Its own caller hears of that.
+        try {
+          await act();
+          await invalidateCheckoutGitQueriesForClient(queryClient, action);
+          status = "success";
+        } finally {
+          const left = runs.get(key)!.filter(({ outcome }) => outcome !== current.outcome);
+          if (left.length > 0) runs.set(key, left);
+          else {
+            runs.delete(key);
+            setStatus(key, status);
+          }
+        }
+      }
+      const current: Run = { subject, outcome: perform() };
+      runs.set(key, [...earlier, current]);
+      return current.outcome;
+    }
+
+    /** The client is looked up only when its turn comes: the host may have come back with another one. */
+    function ask(
+      action: CheckoutAction,
+      send: (client: DaemonClient) => Promise<{ error: { message: string } | null }>,
+      subject?: string,
+    ): Promise<void> {
+      const act = async () => {
+        const client = getSession(action.serverId)?.client;
+        if (!client) throw new Error(i18n.t("common.errors.daemonClientUnavailable"));
+        const { error } = await send(client);
+        if (error) throw new Error(error.message);
+      };
+      return run(action, act, subject);
+    }
+
+    async function setAutoMerge(action: CheckoutAction, method?: MergeMethod): Promise<void> {
+      const serverInfo = getSession(action.serverId)?.serverInfo;
+      const isForAnyForge = hostSupportsFeature(serverInfo, "checkoutForgeSetAutoMerge");
+      if (!isForAnyForge && !hostSupportsFeature(serverInfo, "checkoutGithubSetAutoMerge")) {
+        throw new Error("Update the host to use auto-merge actions.");
+      }
+      const change = { enabled: method !== undefined, ...(method && { method }) };
+      await ask(action, (client) =>
+        isForAnyForge
+          ? client.checkoutForgeSetAutoMerge(action.cwd, change)
+          : client.checkoutGithubSetAutoMerge(action.cwd, change),
+      );
+    }
+
+    return {
+      statuses: new Map(),
+      getStatus: (action) => get().statuses.get(keyOf(action)) ?? "idle",
+      commit: ({ serverId, cwd }) =>
+        ask({ serverId, cwd, actionId: "commit" }, (client) => client.checkoutCommit(cwd, { addAll: true })),
+      pull: ({ serverId, cwd }) => ask({ serverId, cwd, actionId: "pull" }, (client) => client.checkoutPull(cwd)),
+      push: ({ serverId, cwd }) => ask({ serverId, cwd, actionId: "push" }, (client) => client.checkoutPush(cwd)),
+      pullAndPush: ({ serverId, cwd }) =>
+        ask({ serverId, cwd, actionId: "pull-and-push" }, async (client) => {
+          const pulled = await client.checkoutPull(cwd);
+          return pulled.error ? pulled : client.checkoutPush(cwd);
+        }),
+      refresh: ({ serverId, cwd }) =>
+        ask({ serverId, cwd, actionId: "refresh" }, (client) => client.checkoutRefresh(cwd)),
+      createPr: ({ serverId, cwd }) =>
+        ask({ serverId, cwd, actionId: "create-pr" }, (client) => client.checkoutPrCreate(cwd, {})),
+      mergePr: ({ serverId, cwd, method }) =>
+        ask({ serverId, cwd, actionId: `merge-pr-${method}` }, (client) => client.checkoutPrMerge(cwd, { method })),
+      enablePrAutoMerge: ({ serverId, cwd, method }) =>
+        setAutoMerge({ serverId, cwd, actionId: `enable-pr-auto-merge-${method}` }, method),
+      disablePrAutoMerge: ({ serverId, cwd }) => setAutoMerge({ serverId, cwd, actionId: "disable-pr-auto-merge" }),
+      mergeBranch: ({ serverId, cwd, baseRef }) =>
+        ask({ serverId, cwd, actionId: "merge-branch" }, (client) =>
+          client.checkoutMerge(cwd, { baseRef, strategy: "merge", requireCleanTarget: true }),
+        ),
+      mergeFromBase: ({ serverId, cwd, baseRef }) =>
+        ask({ serverId, cwd, actionId: "merge-from-base" }, (client) =>
+          client.checkoutMergeFromBase(cwd, { baseRef, requireCleanTarget: true }),
+        ),
+      discardChanges: ({ serverId, cwd, paths }) =>
+        ask(
+          { serverId, cwd, actionId: "discard-changes" },
+          async (client) => {
+            const { success, error } = await client.checkoutDiscardChanges(cwd, { paths: [...paths] });
+            if (success) return { error: null };
+            return { error: error ?? { message: i18n.t("workspace.fileActions.confirmRevert.failed") } };
+          },
+          JSON.stringify(paths.toSorted()),
+        ),
+    };
+  });
+}
+
+/** That of the app. */
+export const checkoutGitActionsStore = createCheckoutGitActionsStore({
+  queryClient: appQueryClient,
+  getSession: (serverId) => sessionStore.getState().sessions.get(serverId),
+});

@@ -1,0 +1,45 @@
+import { useTranslation } from "react-i18next";
+import { toErrorMessage } from "@/base/error-message";
+import { confirmRiskyWorktreeArchive, type WorktreeArchiveRisk } from "@/host-runtime/archiving/archive-risk";
+import { archiveWorkspaceOptimistically } from "@/host-runtime/archiving/archive-workspace";
+import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
+import type { WorkspaceDescriptor } from "@/session/workspace-descriptors";
+import { buildWorkspaceTabPersistenceKey, type WorkspacePlace } from "@/session/workspace-identity";
+import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
+import { useToast } from "@/ui/overlays/toast";
+
+interface ArchivedWorkspace extends WorkspacePlace, WorktreeArchiveRisk {
+  workspaceKind: WorkspaceDescriptor["workspaceKind"];
+  name: string;
+  /** Called before the host is asked, and before the workspace is gone from the lists: time to leave it. */
+  onArchiveStarted: () => void;
+  /** True for as long as it is under way. */
+  onSetHiding?: ((isHiding: boolean) => void) | undefined;
+}
+
+/** Archives a workspace, after a question if something may be lost. How it went shows in lists and notices. */
+export function useWorkspaceArchive(archived: ArchivedWorkspace): { archive: () => void } {
+  const { t } = useTranslation();
+  const toast = useToast();
+  const { workspaceKind, name, onArchiveStarted, onSetHiding, isDirty, aheadOfOrigin, diffStat } = archived;
+  const workspace = { serverId: archived.serverId, workspaceId: archived.workspaceId };
+
+  async function archive(): Promise<void> {
+    const risk = { workspaceName: name, isDirty, aheadOfOrigin, diffStat };
+    if (workspaceKind === "worktree" && !(await confirmRiskyWorktreeArchive(risk))) return;
+    const client = getHostRuntimeStore().getClient(workspace.serverId);
+    if (!client) return toast.error(t("sidebar.workspace.toasts.hostDisconnected"));
+    onSetHiding?.(true);
+    try {
+      onArchiveStarted();
+      await archiveWorkspaceOptimistically({ client, workspace });
+      const key = buildWorkspaceTabPersistenceKey(workspace);
+      if (key !== null) getWorkspaceLayoutStore().getState().purgeWorkspace(key);
+    } catch (error) {
+      toast.error(toErrorMessage(error) || t("sidebar.workspace.toasts.archiveFailed"));
+    }
+    onSetHiding?.(false);
+  }
+
+  return { archive: () => void archive().catch((error: unknown) => toast.error(toErrorMessage(error))) };
+}

@@ -1,0 +1,55 @@
+import { useState, type Ref } from "react";
+import { Pressable, Text, type HostInstance, type PressableProps } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { ChevronDown } from "@/ui/icons";
+import { ThemedIcon } from "@/ui/themed-icon";
+
+interface Props extends Omit<PressableProps, "children" | "style"> {
+  ref?: Ref<HostInstance>;
+  label: string;
+  /** What it opens is open. */
+  open?: boolean;
+}
+
+/** The current choice in a toolbar, which opens a list of others. A long one is cut. */
+export function ToolbarLabelSelectTrigger({ label, open = false, onHoverIn, onHoverOut, ...pressable }: Props) {
+  const [hovered, setHovered] = useState(false);
+  return (
+    <Pressable
+      role="button"
+      hitSlop={8}
+      {...pressable}
+      aria-expanded={open}
+      onHoverIn={(event) => {
+        setHovered(true);
+        onHoverIn?.(event);
+      }}
+      onHoverOut={(event) => {
+        setHovered(false);
+        onHoverOut?.(event);
+      }}
+      style={({ pressed }) => [styles.trigger, (hovered || pressed || open) && styles.lit]}
+    >
+      <Text style={[styles.label, (hovered || open) && styles.litLabel]} numberOfLines={1}>
+        {label}
+      </Text>
+      <ThemedIcon icon={ChevronDown} size={12} color={(colors) => colors.foregroundExtraMuted} />
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
+  trigger: {
+    flexDirection: "row",
+    alignItems: "center",
+    flexShrink: 1,
+    minWidth: 0,
+    gap: spacing[1],
+    paddingHorizontal: spacing[1.5],
+    paddingVertical: spacing[1],
+    borderRadius: borderRadius.md,
+  },
+  lit: { backgroundColor: colors.interactionHighlight },
+  label: { flexShrink: 1, color: colors.foregroundMuted, ...text.caption },
+  litLabel: { color: colors.foreground },
+}));

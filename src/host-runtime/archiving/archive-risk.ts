@@ -1,0 +1,60 @@
+import { confirmDialog } from "@/device/confirm-dialog";
+import { i18n } from "@/i18n/i18n";
+
+/** What goes with a worktree. Null: nobody knows, and then nothing is said of it. */
+export interface WorktreeArchiveRisk {
+  isDirty: boolean | null | undefined;
+  /** Commits that are not pushed. */
+  aheadOfOrigin: number | null | undefined;
+  diffStat: { additions: number; deletions: number } | null | undefined;
+}
+
+interface ArchivedEntry {
+  archiveHasUncommittedChanges: boolean | null;
+  archiveUnpushedCommitCount: number | null;
+  diffStat: WorktreeArchiveRisk["diffStat"];
+}
+
+/** From the sidebar's record of a workspace. */
+export function toWorktreeArchiveRisk(entry: ArchivedEntry): WorktreeArchiveRisk {
+  return {
+    isDirty: entry.archiveHasUncommittedChanges,
+    aheadOfOrigin: entry.archiveUnpushedCommitCount,
+    diffStat: entry.diffStat,
+  };
+}
+
+const texts = "workspace.git.actions.archiveWarning";
+
+/** One line for each thing that somebody may not want to lose. */
+export function buildWorktreeArchiveRiskReasons({ isDirty, aheadOfOrigin, diffStat }: WorktreeArchiveRisk): string[] {
+  const { t } = i18n;
+  const { additions = 0, deletions = 0 } = diffStat ?? {};
+  const counts = [
+    ...(additions > 0 ? [t(`${texts}.addedLine${additions === 1 ? "" : "s"}`, { count: additions })] : []),
+    ...(deletions > 0 ? [t(`${texts}.deletedLine${deletions === 1 ? "" : "s"}`, { count: deletions })] : []),
+  ].join(", ");
+  const unpushed = aheadOfOrigin ?? 0;
+  return [
+    ...((isDirty ?? counts !== "")
+      ? [counts ? t(`${texts}.uncommittedChangesWithDiff`, { diffStat: counts }) : t(`${texts}.uncommittedChanges`)]
+      : []),
+    ...(unpushed > 0 ? [t(`${texts}.unpushedCommit${unpushed === 1 ? "" : "s"}`, { count: unpushed })] : []),
+  ];
+}
+
+/** Asks only where something may be lost. */
+export async function confirmRiskyWorktreeArchive({
+  workspaceName,
+  ...risk
+}: WorktreeArchiveRisk & { workspaceName: string }): Promise<boolean> {
+  const reasons = buildWorktreeArchiveRiskReasons(risk);
+  if (reasons.length === 0) return true;
+  return confirmDialog({
+    title: i18n.t(`${texts}.title`, { workspaceName }),
+    message: reasons.join("\n"),
+    confirmLabel: i18n.t(`${texts}.confirm`),
+    cancelLabel: i18n.t(`${texts}.cancel`),
+    destructive: true,
+  });
+}

@@ -1,0 +1,62 @@
+import type { DaemonClient } from "@/client/daemon-client";
+import { i18n } from "@/i18n/i18n";
+import {
+  clearWorkspaceArchivePending,
+  markWorkspaceArchivePending,
+} from "@/replica/directory/workspace-archive-pending";
+import { sessionStore } from "@/session/session-store";
+import { resolveWorkspaceMapKeyByIdentity, type WorkspacePlace } from "@/session/workspace-identity";
+import { getHostRuntimeStore } from "../store/get-host-runtime-store";
+
+type ArchivingClient = Pick<DaemonClient, "archiveWorkspace">;
+
+/** The workspace is out of sight at once, and back if the host refuses. */
+export async function archiveWorkspaceOptimistically({
+  client,
+  workspace: { serverId, workspaceId },
+}: {
+  client: ArchivingClient;
+  workspace: WorkspacePlace;
+}): Promise<void> {
+  const store = getHostRuntimeStore();
+  const workspaces = sessionStore.getState().sessions.get(serverId)?.workspaces;
+  const key = resolveWorkspaceMapKeyByIdentity({ workspaces, workspaceId });
+  const workspace = key === null ? undefined : workspaces?.get(key);
+  // First the mark: what the host says meanwhile must not bring the workspace back.
+  markWorkspaceArchivePending({ serverId, workspaceId });
+  try {
+    store.removeWorkspaceSnapshot(serverId, workspaceId);
+    const { error } = await client.archiveWorkspace(workspaceId);
+    if (error !== null) throw new Error(error);
+  } catch (error) {
+    // And first without it, or the workspace would still be left out.
+    clearWorkspaceArchivePending({ serverId, workspaceId });
+    if (workspace) store.acceptWorkspaceSnapshots(serverId, [workspace]);
+    throw error;
+  }
+}
+
+export interface ArchiveFailure extends WorkspacePlace {
+  error: unknown;
+}
+
+/** All at once; gives those that failed, in their order. */
+export async function archiveWorkspacesOptimistically({
+  workspaces,
+  getClient,
+}: {
+  workspaces: readonly WorkspacePlace[];
+  getClient: (serverId: string) => ArchivingClient | null;
+}): Promise<ArchiveFailure[]> {
+  const outcomes = workspaces.map(async (workspace): Promise<ArchiveFailure[]> => {
+    try {
+      const client = getClient(workspace.serverId);
+      if (!client) throw new Error(i18n.t("sidebar.workspace.toasts.hostDisconnected"));
+      await archiveWorkspaceOptimistically({ client, workspace });
+      return [];
+    } catch (error) {
+      return [{ serverId: workspace.serverId, workspaceId: workspace.workspaceId, error }];
+    }
+  });
+  return (await Promise.all(outcomes)).flat();
+}

@@ -1,0 +1,79 @@
+import {
+  parseConnectionUri,
+  serializeConnectionUri,
+  serializeConnectionUriForStorage,
+} from "@/host-runtime/addresses/connection-uri";
+import { formatHostPort } from "@/host-runtime/addresses/endpoint";
+import type { DirectConnectionLabels } from "./direct-connection-labels";
+
+/** The fields as typed. */
+export interface DirectConnectionDraft {
+  host: string;
+  port: string;
+  useTls: boolean;
+  password: string;
+}
+
+export const emptyDirectConnectionDraft: DirectConnectionDraft = {
+  host: "",
+  port: "6767",
+  useTls: false,
+  password: "",
+};
+
+export interface PreparedDirectConnection {
+  /** For people to read: without the password. */
+  uri: string;
+  endpoint: string;
+  useTls: boolean;
+  password?: string;
+}
+
+export function isIpv6Host(host: string): boolean {
+  return host.includes(":") && !host.startsWith("[") && !host.endsWith("]");
+}
+
+/** A page's address, as the daemon prints its own, tells the port and whether there is TLS. */
+export function takePageAddressApart(draft: DirectConnectionDraft): DirectConnectionDraft {
+  const text = draft.host.trim();
+  if (!/^https?:\/\//i.test(text) || !URL.canParse(text)) return draft;
+  const { hostname, port, protocol } = new URL(text);
+  const useTls = protocol === "https:";
+  return { ...draft, host: hostname, port: port || (useTls ? "443" : "80"), useTls };
+}
+
+/** Holds the password in clear. Throws one of the labels for fields that name no address. */
+export function buildConnectionUriFromDraft(typed: DirectConnectionDraft, labels: DirectConnectionLabels): string {
+  const { useTls, password, ...address } = takePageAddressApart(typed);
+  const host = address.host.trim();
+  if (!host) throw new Error(labels.hostRequired);
+  const port = Number(address.port.trim());
+  if (!Number.isInteger(port) || port < 1 || port > 65_535) throw new Error(labels.invalidPort);
+  return serializeConnectionUriForStorage({
+    host,
+    port,
+    isIpv6: isIpv6Host(host),
+    useTls,
+    ...(password && { password }),
+  });
+}
+
+export function prepareDirectConnection(
+  draft: DirectConnectionDraft,
+  labels: DirectConnectionLabels,
+): PreparedDirectConnection {
+  const connection = parseConnectionUri(buildConnectionUriFromDraft(draft, labels));
+  const { useTls, password } = connection;
+  return {
+    uri: serializeConnectionUri(connection),
+    endpoint: formatHostPort(connection),
+    useTls,
+    ...(password && { password }),
+  };
+}
+
+/** Throws for any other text. */
+export function draftFromConnectionUri(uri: string): DirectConnectionDraft {
+  const { host, port, useTls, password = "" } = parseConnectionUri(uri);
+  return { host, port: String(port), useTls, password };
+}

@@ -1,0 +1,54 @@
+import { expect, test } from "vitest";
+import { createDeferred, type Deferred } from "@/base/deferred";
+import type { ConnectionLinkImportResult } from "@/host-runtime/store/host-runtime-store";
+import { LinkScanner } from "./pair-scan/link-scanner";
+import { PairingTargetTracker } from "./pairing-target-tracker";
+
+const linkTo = (serverId: string, key = "k", relay = "a:1") => `relay://${relay}?serverId=${serverId}&key=${key}`;
+
+test.each([
+  ["no target", new PairingTargetTracker(), [false, false]],
+  ["the direct form", new PairingTargetTracker("", true), [false, true]],
+])("a form that is aimed at %s tells when a link names another daemon", (_from, tracker, firstChanges) => {
+  const texts = ["relay://a:1?server", linkTo("desk")];
+  expect(texts.map((text) => tracker.changeUrl(text))).toEqual(firstChanges);
+  const more = [` ${linkTo("desk", "k", "b:2")} `, "#offer=%", linkTo("desk", "other"), linkTo("attic", "other"), ""];
+  expect(more.map((text) => tracker.changeUrl(text))).toEqual([false, false, true, true, false]);
+});
+
+test("a camera that reports a code again and again starts one import", async () => {
+  const answers: Deferred<ConnectionLinkImportResult>[] = [];
+  const connected: string[] = [];
+  const scanner = new LinkScanner({
+    importLink() {
+      const answer = createDeferred<ConnectionLinkImportResult>();
+      answers.push(answer);
+      return answer.promise;
+    },
+    onConnected: (serverId) => connected.push(serverId),
+  });
+  const see = (data: unknown) => Promise.all(Array.from({ length: 100 }, () => scanner.report(data)));
+  const seeUntil = async (data: string, settle: (answer: Deferred<ConnectionLinkImportResult>) => void) => {
+    const seen = see(data);
+    const answer = answers.at(-1);
+    if (answer) settle(answer);
+    await seen;
+    return answers.length;
+  };
+
+  await see("https://example.com/");
+  await see(undefined);
+  expect(answers).toHaveLength(0);
+  expect(await seeUntil(` ${linkTo("desk")} `, ({ reject }) => reject(new Error("Nobody answers")))).toBe(1);
+  expect(scanner.getScan()).toEqual({ isPairing: false, error: "Nobody answers", pendingLink: null });
+  // What was declined is not asked again, until another code was seen.
+  expect(await seeUntil(linkTo("desk"), ({ resolve }) => resolve({ status: "declined" }))).toBe(2);
+  expect(await seeUntil(linkTo("desk"), () => {})).toBe(2);
+  expect(await seeUntil(linkTo("attic"), ({ resolve }) => resolve({ status: "password_required" }))).toBe(3);
+  expect(scanner.getScan()).toEqual({ isPairing: false, error: null, pendingLink: linkTo("attic") });
+  expect(await seeUntil(linkTo("desk"), () => {})).toBe(3);
+  scanner.resume();
+  const result = { status: "connected", serverId: "desk" } as const;
+  expect(await seeUntil(linkTo("desk"), ({ resolve }) => resolve(result))).toBe(4);
+  expect(connected).toEqual(["desk"]);
+});

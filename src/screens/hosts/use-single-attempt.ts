@@ -1,0 +1,31 @@
+import { useRef, useState } from "react";
+
+export interface SingleAttempt {
+  isBusy: boolean;
+  /** Does nothing while another attempt runs. The work handles its own failures. */
+  run: (work: () => Promise<void>) => Promise<void>;
+  unlessBusy: (action: () => void) => void;
+}
+
+/** One attempt at a time, also when a second press comes before the first one shows. */
+export function useSingleAttempt(): SingleAttempt {
+  const isRunning = useRef(false);
+  const [isBusy, setBusy] = useState(false);
+  return {
+    isBusy,
+    async run(work) {
+      if (isRunning.current) return;
+      isRunning.current = true;
+      setBusy(true);
+      try {
+        await work();
+      } finally {
+        isRunning.current = false;
+        setBusy(false);
+      }
+    },
+    unlessBusy(action) {
+      if (!isRunning.current) action();
+    },
+  };
+}

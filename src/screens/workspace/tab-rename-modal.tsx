@@ -1,0 +1,30 @@
+import { useTranslation } from "react-i18next";
+import { AdaptiveRenameModal } from "@/ui/rename-dialog/adaptive-rename-modal";
+import { useValueWhile } from "@/ui/use-value-while";
+import type { RenamingTab } from "@/workspace/actions/rename-tab";
+
+interface Props {
+  /** Null: nothing is being renamed. */
+  renamingTab: RenamingTab | null;
+  onClose: () => void;
+  onSubmit: (text: string) => Promise<void>;
+}
+
+export function WorkspaceTabRenameModal({ renamingTab, onClose, onSubmit }: Props) {
+  const { t } = useTranslation();
+  const shown = useValueWhile(renamingTab !== null, renamingTab);
+  if (!shown) return null;
+  const { kind, id, currentTitle } = shown;
+  return (
+    <AdaptiveRenameModal
+      visible={renamingTab !== null}
+      title={t(kind === "terminal" ? "workspace.tabs.menu.renameTerminal" : "workspace.tabs.menu.renameAgent")}
+      initialValue={currentTitle}
+      submitLabel={t("workspace.tabs.menu.rename")}
+      maxLength={200}
+      testID={`workspace-tab-rename-modal-${kind}-${id}`}
+      onClose={onClose}
+      onSubmit={onSubmit}
+    />
+  );
+}

@@ -1,0 +1,12 @@
+import { classifyForResolution, fetchDaemonResolution } from "@/agent/messages/links/resolve-file-link";
+import { terminalFileLinks } from "@/terminal/links/terminal-file-links";
+
+/** What names a file in a conversation does so in a terminal. */
+terminalFileLinks.connect(async ({ text, cwd: workspaceRoot, client }) => {
+  const link = classifyForResolution({ href: text, text, sourceType: "inline-code" }, { workspaceRoot });
+  if (link.kind === "resolved") return link.value.kind === "file" ? link.value.target : null;
+  if (!client) return null;
+  const { ambiguousQuery, token, target } = link;
+  const getDirectorySuggestions = client.getDirectorySuggestions.bind(client);
+  return fetchDaemonResolution({ ambiguousQuery, token, target, workspaceRoot, getDirectorySuggestions });
+});

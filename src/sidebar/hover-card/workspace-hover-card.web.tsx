@@ -1,0 +1,90 @@
+import { useEffect, useRef, useState, type RefObject } from "react";
+import { useTranslation } from "react-i18next";
+import { View, type HostInstance } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { usePointerOver } from "@/ui/attention/use-pointer-over";
+import { inlineDynamicStyle } from "@/ui/controls/inline-dynamic-style";
+import { domElement } from "@/ui/dom-element";
+import { mergeRefs } from "@/ui/merge-refs";
+import { FloatingSurface } from "@/ui/overlays/floating-surface";
+import { Overlay } from "@/ui/overlays/overlay";
+import { useOverlayLayer } from "@/ui/overlays/overlay-layers";
+import { useAnchoredPosition } from "@/ui/overlays/use-anchored-position";
+import { useHoverSafeZone } from "@/ui/overlays/use-hover-safe-zone";
+import type { SidebarWorkspaceEntry } from "../model/workspace-entry";
+import { WorkspaceFacts } from "./workspace-facts";
+
+interface Props {
+  rowRef: RefObject<HostInstance | null>;
+  entry: SidebarWorkspaceEntry;
+  /** The row is dragged, or something else of it is open: the card goes at once, and comes with the next visit. */
+  isBlocked: boolean;
+}
+
+/** Time to get from the row to the card. */
+const CLOSE_DELAY_MS = 100;
+
+/** The facts of a workspace, beside its row for as long as a mouse rests on either. */
+export function WorkspaceHoverCard({ rowRef, entry, isBlocked }: Props) {
+  const [isOpen, setIsOpen] = useState(false);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const stay = () => clearTimeout(timer.current);
+  const leave = () => {
+    stay();
+    timer.current = setTimeout(() => setIsOpen(false), CLOSE_DELAY_MS);
+  };
+  useEffect(() => () => clearTimeout(timer.current), []);
+  if (isBlocked && isOpen) setIsOpen(false);
+  usePointerOver(rowRef, (isOver) => {
+    if (!isOver) return leave();
+    stay();
+    if (!isBlocked) setIsOpen(true);
+  });
+  return isOpen && !isBlocked && <OpenCard rowRef={rowRef} entry={entry} onStay={stay} onLeave={leave} />;
+}
+
+interface OpenCardProps extends Omit<Props, "isBlocked"> {
+  onStay: () => void;
+  onLeave: () => void;
+}
+
+function OpenCard({ rowRef, entry, onStay, onLeave }: OpenCardProps) {
+  const { t } = useTranslation();
+  const card = useRef<HostInstance>(null);
+  const layer = useOverlayLayer("floating");
+  // Where the row is now: the card stays there while the list scrolls.
+  const [anchorRect] = useState(() => domElement(rowRef.current)?.getBoundingClientRect() ?? null);
+  const { left, top, isPlaced, setSurface } = useAnchoredPosition(
+    { anchorRef: rowRef, anchorRect, side: "right", align: "start", offset: 4 },
+    8,
+  );
+  useHoverSafeZone({
+    enabled: true,
+    triggerRef: rowRef,
+    contentRef: card,
+    onEnterSafeZone: onStay,
+    onLeaveSafeZone: onLeave,
+  });
+  return (
+    <Overlay layer={layer}>
+      <FloatingSurface
+        ref={mergeRefs(card, setSurface)}
+        fadeMs={80}
+        role="menu"
+        aria-label={t("workspace.hoverCard.scriptsAccessibility")}
+        testID="workspace-hover-card"
+        style={styles.card}
+        frameStyle={inlineDynamicStyle({ left, top, visibility: isPlaced ? "visible" : "hidden" } as object)}
+      >
+        <View style={styles.facts}>
+          <WorkspaceFacts entry={entry} />
+        </View>
+      </FloatingSurface>
+    </Overlay>
+  );
+}
+
+const styles = StyleSheet.create(({ spacing }) => ({
+  card: { position: "absolute", width: 260 },
+  facts: { gap: spacing[1.5], padding: spacing[3] },
+}));

@@ -1,0 +1,26 @@
+import { StyleSheet } from "react-native-unistyles";
+
+/** What all rows of the list share, so that they line up. */
+export const rowStyles = StyleSheet.create(({ borderRadius, borderWidth, colors, shadow, spacing }) => ({
+  row: {
+    minHeight: { xs: 44, md: 36 },
+    paddingHorizontal: spacing[2],
+    paddingVertical: { xs: spacing[3], md: spacing[2] },
+    borderRadius: borderRadius.lg,
+    // The list around it cuts off what stands out.
+    _web: { userSelect: "none", outlineOffset: -2 },
+  },
+  indented: { paddingLeft: spacing[4] },
+  surfaceSidebar: {},
+  surfaceSidebarHover: { backgroundColor: colors.surfaceSidebarHover },
+  surfaceSidebarSelected: { backgroundColor: colors.surfaceSidebarSelected },
+  surface2: { backgroundColor: colors.surface2 },
+  lifted: {
+    borderWidth: borderWidth[1],
+    borderColor: colors.border,
+    // The border takes nothing of the row's room.
+    margin: -borderWidth[1],
+    transform: [{ scale: 1.02 }],
+    ...shadow.md,
+  },
+}));

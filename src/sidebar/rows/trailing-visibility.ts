@@ -1,0 +1,38 @@
+import type { ClientSettings } from "@/ui/settings/client-settings";
+import type { SidebarWorkspaceEntry } from "../model/workspace-entry";
+
+type TrailingSetting = ClientSettings["sidebarWorkspaceTrailing"];
+
+export function hasSidebarWorkspaceTrailing(
+  { diffStat, statusEnteredAt }: Pick<SidebarWorkspaceEntry, "diffStat" | "statusEnteredAt">,
+  trailing: TrailingSetting,
+): boolean {
+  if (trailing === "diff") return Boolean(diffStat);
+  return trailing === "timestamp" && statusEnteredAt !== null;
+}
+
+interface TrailingState {
+  /** There is something to show. */
+  hasContent: boolean;
+  /** By a mouse, or by the keyboard that is at work in the row. */
+  isHovered: boolean;
+  isTouchPlatform: boolean;
+  /** The row shows its number, in the same place. */
+  showsNumber: boolean;
+}
+
+/** What stands at the end of a row's first line. Nothing in the row moves when a number or the menu button comes. */
+export function resolveTrailingActionVisibility({
+  hasContent,
+  isHovered,
+  isTouchPlatform,
+  showsNumber,
+}: TrailingState) {
+  const showsMenu = (isHovered || isTouchPlatform) && !showsNumber;
+  return {
+    /** "hidden" keeps its width. */
+    content: !hasContent || isTouchPlatform ? "absent" : showsNumber ? "hidden" : "visible",
+    showsMenu,
+    showsScrim: showsMenu && isHovered,
+  } as const;
+}

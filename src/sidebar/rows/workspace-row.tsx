@@ -1,0 +1,224 @@
+import { memo, useRef, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { Text, View, type HostInstance } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { getForgePresentation } from "@/git/forge/forge-presentation";
+import type { HostBadgeModel } from "@/host-runtime/hosts/host-appearance";
+import { useWorkspaceLabelDefinitions } from "@/replica/directory/workspace-labels/use-workspace-labels";
+import { navigateToWorkspace } from "@/replica/opening-workspaces/go-to-workspace";
+import { useKeyboardWithin } from "@/ui/attention/use-keyboard-within";
+import { usePointerOver } from "@/ui/attention/use-pointer-over";
+import { ContextMenu, ContextMenuTrigger } from "@/ui/menu/context-menu";
+import { WorkspaceHoverCard } from "../hover-card/workspace-hover-card";
+import { ArchiveKey } from "../menus/archive-key";
+import { WorkspaceKebabMenu } from "../menus/workspace-kebab-menu";
+import { WorkspaceMenuContent } from "../menus/workspace-menu-content";
+import { WorkspaceRenameModal } from "../menus/workspace-rename-modal";
+import type { SidebarWorkspaceEntry } from "../model/workspace-entry";
+import { ProjectStatusIndicator } from "./project-status-indicator";
+import { getSidebarRowBackdrop } from "./row-backdrop";
+import { resolveSidebarWorkspaceAccessibilityLabel, resolveSidebarWorkspacePrimaryLabel } from "./row-labels";
+import { useRowLook } from "./row-look";
+import { rowStyles } from "./row-styles";
+import { selectWorkspaceServiceSummary, workspaceServiceLabelKey } from "./service-summary";
+import { WorkspaceStatusIndicator } from "./status-marks";
+import { TrailingSlot } from "./trailing-slot";
+import { WorkspaceMetaRow } from "./workspace-meta-row";
+
+export interface WorkspaceRowProps {
+  entry: SidebarWorkspaceEntry;
+  /** It is the workspace on screen. */
+  selected: boolean;
+  hostBadge: HostBadgeModel | undefined;
+  /** For a row outside of its project: it leads with the project's icon. Null: the project has none. */
+  projectIconDataUri?: string | null;
+  /** The key that leads here, while such keys are shown. */
+  shortcutNumber: number | undefined;
+  /** The row stands in a group by status. */
+  isInStatusGroup?: boolean;
+  isDragging?: boolean;
+  dragHandle?: object;
+  /** Called before the workspace is opened. */
+  onBeforeOpen: (() => void) | undefined;
+}
+
+/** One workspace: how it is doing, what it is called, and everything that one does with it. */
+export const WorkspaceRow = memo(function WorkspaceRow(props: WorkspaceRowProps) {
+  const { entry, selected, hostBadge, projectIconDataUri, shortcutNumber, dragHandle, onBeforeOpen } = props;
+  const { isInStatusGroup = false, isDragging = false } = props;
+  const { serverId, workspaceId, workspaceKey } = entry;
+  const { t } = useTranslation();
+  const { groupMode, workspaceTitleSource, isTouchPlatform } = useRowLook();
+  const view = useRef<HostInstance>(null);
+  const [isOver, setIsOver] = useState(false);
+  const [isPressed, setIsPressed] = useState(false);
+  const [openMenu, setOpenMenu] = useState<"context" | "kebab" | null>(null);
+  const [isRenaming, setIsRenaming] = useState<boolean>();
+  const [isHiding, setIsHiding] = useState(false);
+  usePointerOver(view, setIsOver);
+  const hasKeyboard = useKeyboardWithin(view, openMenu !== null || isRenaming === true);
+
+  const isArchiving = isHiding || Boolean(entry.archivingAt);
+  const isHovered = (isOver || hasKeyboard) && openMenu !== "context" && !isDragging;
+  const backdrop = getSidebarRowBackdrop({ isDragging, isPressed, selected, isHovered: isOver && isHovered });
+  const projectName = projectIconDataUri === undefined ? null : entry.projectName;
+  const primaryLabel = resolveSidebarWorkspacePrimaryLabel(entry, workspaceTitleSource);
+  const serviceSummary = isTouchPlatform ? null : selectWorkspaceServiceSummary(entry.scripts);
+  const labels = useWorkspaceLabelDefinitions(serverId, entry.labels);
+  const { prHint } = entry;
+  const spoken = resolveSidebarWorkspaceAccessibilityLabel({
+    primaryLabel,
+    statusBucket: entry.statusBucket,
+    projectName,
+    hostLabel: hostBadge?.label,
+    pullRequestLabel:
+      prHint &&
+      t("workspace.git.pr.accessibility.pullRequest", {
+        number: prHint.number,
+        context: getForgePresentation(prHint.forge).changeRequestContext,
+      }),
+    serviceLabel: serviceSummary && t(workspaceServiceLabelKey(serviceSummary), { name: serviceSummary.name }),
+  });
+
+  function open(): void {
+    if (!serverId || isArchiving) return;
+    onBeforeOpen?.();
+    navigateToWorkspace({ serverId, workspaceId });
+  }
+  const menu = {
+    entry,
+    isSelected: selected,
+    isArchiving,
+    onRename: () => setIsRenaming(true),
+    onSetHiding: setIsHiding,
+  };
+  return (
+    <View ref={view} collapsable={false}>
+      <ContextMenu open={openMenu === "context"} onOpenChange={(isOpen) => setOpenMenu(isOpen ? "context" : null)}>
+        <ContextMenuTrigger
+          {...dragHandle}
+          // Where a resting finger takes the row up, the browser would open the menu a moment later.
+          enabled={!isArchiving && !isDragging}
+          enabledOnMobile={false}
+          role="button"
+          aria-label={spoken}
+          aria-current={selected ? "page" : undefined}
+          aria-busy={isArchiving}
+          testID={`sidebar-workspace-row-${workspaceKey}`}
+          style={[
+            rowStyles.row,
+            isInStatusGroup && rowStyles.indented,
+            rowStyles[backdrop],
+            isDragging && rowStyles.lifted,
+          ]}
+          onPressIn={() => setIsPressed(true)}
+          onPressOut={() => setIsPressed(false)}
+          onPress={open}
+        >
+          <View style={styles.content}>
+            {projectName === null ? (
+              <WorkspaceStatusIndicator
+                bucket={entry.statusBucket}
+                kind={entry.workspaceKind}
+                isLoading={isArchiving}
+                backdrop={backdrop}
+              />
+            ) : (
+              <ProjectStatusIndicator
+                iconDataUri={projectIconDataUri}
+                projectName={projectName}
+                projectViewKey={entry.projectViewKey}
+                bucket={isArchiving ? "running" : entry.statusBucket}
+                backdrop={backdrop}
+                testID={`sidebar-row-project-icon-${workspaceKey}`}
+              />
+            )}
+            <View style={styles.lines}>
+              <View style={styles.firstLine}>
+                <Text numberOfLines={1} style={[styles.title, isHovered && styles.lit]}>
+                  {primaryLabel}
+                </Text>
+                <TrailingSlot
+                  entry={entry}
+                  backdrop={backdrop}
+                  isHovered={isHovered}
+                  showsNumber={shortcutNumber !== undefined}
+                  isMenuOpen={openMenu === "kebab"}
+                  menu={
+                    <WorkspaceKebabMenu
+                      {...menu}
+                      offersFolder={groupMode === "project"}
+                      open={openMenu === "kebab"}
+                      onOpenChange={(isOpen) => setOpenMenu(isOpen ? "kebab" : null)}
+                    />
+                  }
+                />
+              </View>
+              <WorkspaceMetaRow
+                currentBranch={entry.currentBranch}
+                projectName={projectName}
+                hostBadge={hostBadge}
+                prHint={prHint}
+                serviceSummary={serviceSummary}
+                labels={labels}
+              />
+            </View>
+          </View>
+          {shortcutNumber !== undefined && <ShortcutNumber number={shortcutNumber} />}
+        </ContextMenuTrigger>
+        <WorkspaceMenuContent
+          {...menu}
+          offersFolder
+          align="start"
+          testID={`sidebar-workspace-context-menu-${workspaceKey}`}
+        />
+      </ContextMenu>
+      {!isTouchPlatform && (
+        <WorkspaceHoverCard
+          rowRef={view}
+          entry={entry}
+          isBlocked={isDragging || openMenu !== null || isRenaming === true}
+        />
+      )}
+      {isRenaming !== undefined && (
+        <WorkspaceRenameModal
+          visible={isRenaming}
+          workspace={entry}
+          testID={`sidebar-workspace-rename-modal-${workspaceKey}`}
+          onClose={() => setIsRenaming(false)}
+        />
+      )}
+      {selected && <ArchiveKey entry={entry} isArchiving={isArchiving} onSetHiding={setIsHiding} />}
+    </View>
+  );
+});
+
+function ShortcutNumber({ number }: { number: number }) {
+  return (
+    <View pointerEvents="none" style={styles.number}>
+      <Text style={styles.numberText}>{number}</Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create(({ borderRadius, borderWidth, colors, spacing, text }) => ({
+  content: { flexDirection: "row", gap: spacing[2], width: "100%" },
+  lines: { flex: 1, minWidth: 0, gap: spacing[0.5] },
+  firstLine: { flexDirection: "row", justifyContent: "space-between", gap: spacing[2] },
+  title: { flex: 1, minWidth: 0, color: colors.foreground, ...text.body, opacity: 0.76 },
+  lit: { opacity: 1 },
+  number: {
+    position: "absolute",
+    top: { xs: spacing[3], md: spacing[2] },
+    right: spacing[2],
+    minWidth: 18,
+    height: 18,
+    alignItems: "center",
+    justifyContent: "center",
+    borderWidth: borderWidth[1],
+    borderColor: colors.surface2,
+    borderRadius: borderRadius.base,
+    backgroundColor: colors.surface0,
+  },
+  numberText: { color: colors.foregroundMuted, ...text.captionStrong, lineHeight: 14 },
+}));

@@ -1,0 +1,47 @@
+import type { TerminalRendererReadyChange } from "./terminal-renderer";
+
+/** The terminal whose renderer is ready, by its stream key. */
+export function applyTerminalRendererReadyChange(
+  previousKey: string | null,
+  { streamKey, isReady }: TerminalRendererReadyChange,
+): string | null {
+  if (isReady) return streamKey;
+  return previousKey === streamKey ? null : previousKey;
+}
+
+export function shouldReplayTerminalSnapshotForRenderer({
+  change,
+  terminalStreamKey,
+}: {
+  change: TerminalRendererReadyChange;
+  terminalStreamKey: string;
+}): boolean {
+  return change.isReady && change.streamKey === terminalStreamKey;
+}
+
+interface StreamPlace {
+  terminalStreamKey: string;
+  rendererReadyStreamKey: string | null;
+  /** Someone can see the terminal. */
+  isWorkspaceFocused: boolean;
+}
+
+/** The terminal to follow now: none while there is nothing to draw it, or nobody to look at it. */
+export function resolveTerminalStreamTarget({
+  terminalId,
+  terminalStreamKey,
+  rendererReadyStreamKey,
+  isWorkspaceFocused,
+}: StreamPlace & { terminalId: string }): string | null {
+  return isWorkspaceFocused && rendererReadyStreamKey === terminalStreamKey ? terminalId : null;
+}
+
+export function shouldShowTerminalLoadingOverlay({
+  isWorkspaceFocused,
+  hasStreamError,
+  isAttaching,
+  rendererReadyStreamKey,
+  terminalStreamKey,
+}: StreamPlace & { hasStreamError: boolean; isAttaching: boolean }): boolean {
+  return isWorkspaceFocused && !hasStreamError && (isAttaching || rendererReadyStreamKey !== terminalStreamKey);
+}

@@ -1,0 +1,9 @@
+/** In cells. */
+export interface TerminalSize {
+  rows: number;
+  cols: number;
+}
+
+export function terminalSizesEqual(one: TerminalSize | null, other: TerminalSize | null): boolean {
+  return one?.rows === other?.rows && one?.cols === other?.cols;
+}

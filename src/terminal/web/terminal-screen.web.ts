@@ -1,0 +1,274 @@
+import { UnicodeGraphemesAddon } from "@xterm/addon-unicode-graphemes";
+import { Terminal } from "@xterm/xterm";
+import { drawTerminalState } from "@/protocol/draw-terminal-state";
+import type { TerminalState } from "@/protocol/terminal-records";
+import { encodeTerminalPaste } from "../input/encode-terminal-paste";
+import {
+  DEFAULT_TERMINAL_INPUT_MODE_STATE,
+  terminalInputModeStatesEqual,
+  type TerminalInputModeState,
+} from "../input/terminal-input-modes";
+import type { TerminalFileTarget } from "../links/terminal-file-links";
+import type { TerminalFindMember, TerminalFindResult } from "../renderer/terminal-renderer";
+import type { TerminalTheme } from "../renderer/terminal-theme";
+import type { TerminalResizeRequest } from "../size/resize-debouncer";
+import { terminalSizesEqual, type TerminalSize } from "../size/terminal-size";
+import { leaveAnswersToHost, recognizeFocusAnswers } from "./leave-answers-to-host";
+import { addTerminalLinks } from "./terminal-links";
+import { createTerminalSearch } from "./terminal-search";
+import { addTerminalStyles } from "./terminal-styles";
+import { followTerminalTouches } from "./terminal-touches";
+
+export interface TerminalScreenOptions {
+  theme: TerminalTheme;
+  scrollbackLines: number;
+  fontFamily: string | undefined;
+  fontSize: number;
+}
+
+export interface TerminalScreenEvents {
+  /** What the person typed, pasted or did with the mouse. */
+  input: (data: string) => void;
+  /** True when the key is taken care of, and is nothing for the terminal. */
+  key: (event: KeyboardEvent) => boolean;
+  resize: (request: TerminalResizeRequest) => void;
+  inputModes: (state: TerminalInputModeState) => void;
+  selection: (hasSelection: boolean) => void;
+  focus: () => void;
+  /** False when more output has come than it can take in; true when it can be drawn anew. */
+  ready: (isReady: boolean) => void;
+  findResult: (result: TerminalFindResult) => void;
+  openUrl: (url: string) => void;
+  resolveFile: (text: string) => Promise<TerminalFileTarget | null>;
+  openFile: (target: TerminalFileTarget, disposition: string) => void;
+}
+
+const reset = "\x1bc";
+/** Between these nothing is painted, so that a picture is never seen half drawn. */
+const [holdPaint, paint] = ["\x1b[?2026h", "\x1b[?2026l"];
+
+/** In characters. Beyond this the host shows everything anew, which is less. */
+const MOST_WAITING = 16_000_000;
+/** So much at once nobody can listen to. A screen reader gets the text when it has settled. */
+const TOO_MUCH_TO_READ = 20_000;
+const READER_PAUSE_MS = 500;
+/** On the right, for the scroll bar. */
+const SCROLLBAR_WIDTH = 12;
+const SMALLEST: TerminalSize = { rows: 1, cols: 2 };
+
+/** A terminal in a page: output goes in, and what the person does comes out. It knows neither the app nor the host. */
+export class TerminalScreen {
+  readonly find: TerminalFindMember;
+  readonly #terminal: Terminal;
+  readonly #box: HTMLElement;
+  readonly #events: TerminalScreenEvents;
+  readonly #observer: ResizeObserver;
+  #measured: TerminalSize | null = null;
+  #inputModes = DEFAULT_TERMINAL_INPUT_MODE_STATE;
+  #waiting = 0;
+  #isOverrun = false;
+  #readerTimer: ReturnType<typeof setTimeout> | undefined;
+
+  /** `box` has to be in the page. It is the terminal's own. */
+  constructor(box: HTMLElement, options: TerminalScreenOptions, events: TerminalScreenEvents) {
+    addTerminalStyles(box.ownerDocument);
+    box.classList.add("terminal-box");
+    const terminal = new Terminal({
+      ...toEmulatorOptions(options),
+      allowProposedApi: true,
+      screenReaderMode: true,
+      // Double clicks take paths and addresses whole.
+      wordSeparator: " ()[]{}',\"`|<>;",
+    });
+    this.#terminal = terminal;
+    this.#box = box;
+    this.#events = events;
+    terminal.loadAddon(new UnicodeGraphemesAddon());
+    leaveAnswersToHost(terminal);
+    const isFocusAnswer = recognizeFocusAnswers(terminal);
+    this.find = createTerminalSearch(terminal, events.findResult);
+    terminal.open(box);
+    addTerminalLinks(terminal, box, events);
+    followTerminalTouches(terminal, () => this.#measureCell());
+
+    terminal.onData((data) => {
+      if (!isFocusAnswer(data)) events.input(data);
+    });
+    terminal.onBinary(events.input);
+    terminal.onWriteParsed(() => this.#reportInputModes());
+    terminal.onSelectionChange(() => events.selection(terminal.hasSelection()));
+    terminal.attachCustomKeyEventHandler((event) => this.#isForProgram(event));
+    terminal.textarea?.addEventListener("focus", events.focus);
+    // Before the emulator's own listener, which would let control characters through.
+    box.addEventListener("paste", (event) => this.#pasteFrom(event), { capture: true });
+
+    this.#observer = new ResizeObserver(() => this.#measureAgain());
+    this.#observer.observe(box);
+    this.#measureAgain();
+    if (this.#measured) this.adoptSize(this.#measured);
+  }
+
+  setOptions(options: TerminalScreenOptions): void {
+    const before = this.#measureCell();
+    Object.assign(this.#terminal.options, toEmulatorOptions(options));
+    const after = this.#measureCell();
+    if (before?.width !== after?.width || before?.height !== after?.height) this.#measureAgain();
+  }
+
+  write(text: string): void {
+    if (!this.#isOverrun && text) this.#put(text);
+  }
+
+  /** Draws everything anew. Whoever was reading older lines, or had selected some, still is and has. */
+  restore(text: string): void {
+    const terminal = this.#terminal;
+    const { viewportY, baseY } = terminal.buffer.active;
+    const selected = terminal.getSelectionPosition();
+    const selectedText = terminal.getSelection();
+    this.#put(`${reset}${holdPaint}${text}${paint}`, () => {
+      if (viewportY < baseY) terminal.scrollToLine(viewportY);
+      if (!selected) return;
+      const { start, end } = selected;
+      terminal.select(start.x, start.y, (end.y - start.y) * terminal.cols + end.x - start.x);
+      if (terminal.getSelection() !== selectedText) terminal.clearSelection();
+    });
+  }
+
+  show(state: TerminalState | null): void {
+    if (!state) return this.clear();
+    this.adoptSize(state);
+    this.restore(drawTerminalState(state));
+  }
+
+  clear(): void {
+    this.#put(reset);
+  }
+
+  /** The size that the host's terminal has, whether there is room for it or not. */
+  adoptSize({ rows, cols }: TerminalSize): void {
+    this.#terminal.resize(Math.max(cols, SMALLEST.cols), Math.max(rows, SMALLEST.rows));
+    this.#box.toggleAttribute("data-foreign-size", !terminalSizesEqual({ rows, cols }, this.#measured));
+  }
+
+  reportSize(claim: Omit<TerminalResizeRequest, "rows" | "cols">): void {
+    this.#measured = this.#measure() ?? this.#measured;
+    if (this.#measured) this.#events.resize({ ...this.#measured, ...claim });
+  }
+
+  paste(text: string): void {
+    if (!text) return;
+    const { bracketedPasteMode: bracketedPaste } = this.#terminal.modes;
+    this.#terminal.scrollToBottom();
+    this.#events.input(encodeTerminalPaste({ text, bracketedPaste }));
+  }
+
+  /** Gives what was selected, which is then no longer so. */
+  takeSelection(): string {
+    const text = this.#terminal.getSelection();
+    this.#terminal.clearSelection();
+    return text;
+  }
+
+  focus(): void {
+    this.#terminal.focus();
+  }
+
+  blur(): void {
+    this.#terminal.blur();
+  }
+
+  dispose(): void {
+    clearTimeout(this.#readerTimer);
+    this.#observer.disconnect();
+    this.#terminal.dispose();
+    this.#box.replaceChildren();
+  }
+
+  #put(text: string, onShown?: () => void): void {
+    this.#waiting += text.length;
+    if (this.#waiting > TOO_MUCH_TO_READ) this.#pauseReader();
+    this.#terminal.write(text, () => {
+      this.#waiting -= text.length;
+      onShown?.();
+      if (this.#waiting > 0 || !this.#isOverrun) return;
+      this.#isOverrun = false;
+      this.#events.ready(true);
+    });
+    if (this.#waiting <= MOST_WAITING || this.#isOverrun) return;
+    this.#isOverrun = true;
+    this.#events.ready(false);
+  }
+
+  #pauseReader(): void {
+    this.#terminal.options.screenReaderMode = false;
+    clearTimeout(this.#readerTimer);
+    this.#readerTimer = setTimeout(() => {
+      if (this.#waiting > TOO_MUCH_TO_READ) this.#pauseReader();
+      else this.#terminal.options.screenReaderMode = true;
+    }, READER_PAUSE_MS);
+  }
+
+  #reportInputModes(): void {
+    const { bracketedPasteMode, applicationCursorKeysMode } = this.#terminal.modes;
+    const state = { bracketedPaste: bracketedPasteMode, applicationCursorKeys: applicationCursorKeysMode };
+    if (terminalInputModeStatesEqual(state, this.#inputModes)) return;
+    this.#inputModes = state;
+    this.#events.inputModes(state);
+  }
+
+  /** Copying has the keys that terminals have for it; with nothing selected, Ctrl+C is the program's. */
+  #isForProgram(event: KeyboardEvent): boolean {
+    if (event.type !== "keydown") return true;
+    if (this.#events.key(event)) {
+      event.preventDefault();
+      return false;
+    }
+    const isCopy = event.ctrlKey && !event.altKey && !event.metaKey && event.code === "KeyC";
+    if (!isCopy || !this.#terminal.hasSelection()) return true;
+    if (event.shiftKey) {
+      // By itself the browser would do something else.
+      event.preventDefault();
+      this.#box.ownerDocument.execCommand("copy");
+    }
+    // The browser copies after this.
+    setTimeout(() => this.#terminal.clearSelection());
+    return false;
+  }
+
+  #pasteFrom(event: ClipboardEvent): void {
+    event.preventDefault();
+    event.stopPropagation();
+    this.paste(event.clipboardData?.getData("text/plain") ?? "");
+  }
+
+  #measureAgain(): void {
+    const measured = this.#measure();
+    if (!measured || terminalSizesEqual(measured, this.#measured)) return;
+    this.#measured = measured;
+    this.#events.resize({ ...measured, shouldClaim: true });
+  }
+
+  /** How many cells there is room for. Null out of sight. */
+  #measure(): TerminalSize | null {
+    const cell = this.#measureCell();
+    const { clientWidth, clientHeight, ownerDocument } = this.#box;
+    if (!cell || clientWidth === 0 || clientHeight === 0) return null;
+    const { paddingLeft, paddingTop } = ownerDocument.defaultView!.getComputedStyle(this.#box);
+    const width = clientWidth - parseFloat(paddingLeft) - SCROLLBAR_WIDTH;
+    return {
+      rows: Math.max(SMALLEST.rows, Math.floor((clientHeight - parseFloat(paddingTop)) / cell.height)),
+      cols: Math.max(SMALLEST.cols, Math.floor(width / cell.width)),
+    };
+  }
+
+  #measureCell(): { width: number; height: number } | null {
+    const screen = this.#terminal.element?.querySelector<HTMLElement>(".xterm-screen");
+    const width = parseFloat(screen?.style.width ?? "") / this.#terminal.cols;
+    const height = parseFloat(screen?.style.height ?? "") / this.#terminal.rows;
+    return width > 0 && height > 0 ? { width, height } : null;
+  }
+}
+
+function toEmulatorOptions({ theme, scrollbackLines, fontFamily, fontSize }: TerminalScreenOptions) {
+  return { theme, fontSize, scrollback: scrollbackLines, fontFamily: fontFamily ?? "ui-monospace, monospace" };
+}

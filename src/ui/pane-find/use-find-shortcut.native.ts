@@ -1,0 +1,1 @@
+export function useFindShortcut(_active: boolean, _open: () => boolean): void {}

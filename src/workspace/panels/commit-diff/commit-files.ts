@@ -1,0 +1,87 @@
+import type { DaemonClient } from "@/client/daemon-client";
+import type { CheckoutDiffFile, CommitFileStat } from "@/protocol/checkout-records";
+import {
+  checkoutCommitFileDiffQueryKey,
+  checkoutCommitsQueryKey,
+  COMMIT_FILE_DIFF_STALE_TIME,
+} from "@/replica/server-data/query-keys";
+import { shareCommitFileDiff } from "@/replica/server-data/share-diff";
+import type { FetchQueryOptions } from "@/replica/server-data/use-server-data";
+
+/** Asked for at the same time. Each has a minute for its answer, which must not pass in a long line. */
+const AT_ONCE = 8;
+
+/** Gives a function that runs steps in their order, so many at the same time. */
+function createLane(width: number) {
+  const waiting: (() => void)[] = [];
+  let running = 0;
+  return async <Result>(step: () => Promise<Result>): Promise<Result> => {
+    if (running === width) await new Promise<void>((resolve) => waiting.push(resolve));
+    else running += 1;
+    try {
+      return await step();
+    } finally {
+      const next = waiting.shift();
+      if (next) next();
+      else running -= 1;
+    }
+  };
+}
+const inLane = createLane(AT_ONCE);
+
+interface Checkout {
+  serverId: string;
+  cwd: string;
+  client: Pick<DaemonClient, "listCheckoutCommits" | "getCommitFileDiff"> | null;
+  enabled: boolean;
+}
+
+function requireClient(client: Checkout["client"]) {
+  if (!client) throw new Error("Host disconnected");
+  return client;
+}
+
+/** For `useReplicaQuery`: the list is marked as outdated whenever the checkout changes. */
+export const checkoutCommitsQuery = ({ serverId, cwd, client, enabled }: Checkout) => ({
+  queryKey: checkoutCommitsQueryKey(serverId, cwd),
+  enabled: enabled && client !== null,
+  queryFn: async () => requireClient(client).listCheckoutCommits(cwd),
+});
+
+interface CommitFileDiff {
+  file: CheckoutDiffFile | null;
+}
+
+/** What a commit did to a file never changes, so it is asked for once. */
+export function commitFileDiffQuery(
+  { serverId, cwd, client, enabled }: Checkout,
+  sha: string,
+  path: string,
+): FetchQueryOptions<CommitFileDiff> {
+  return {
+    queryKey: checkoutCommitFileDiffQueryKey(serverId, cwd, sha, path),
+    dataShape: "value",
+    enabled: enabled && client !== null,
+    gcTime: COMMIT_FILE_DIFF_STALE_TIME,
+    immutableWhen: ({ file }) => file !== null,
+    refetchOnWindowFocus: false,
+    structuralSharing: (previous, next) =>
+      shareCommitFileDiff(previous as CommitFileDiff | undefined, next as CommitFileDiff),
+    queryFn: ({ signal }) =>
+      inLane(async () => {
+        // Nobody looks at it any more.
+        signal.throwIfAborted();
+        return requireClient(client).getCommitFileDiff(cwd, sha, path);
+      }),
+  };
+}
+
+/** A file that the host has nothing to show of still stands in its place. Undefined: it has not answered yet. */
+export function resolveCommitDiffFile(
+  { path, additions, deletions, status }: CommitFileStat,
+  answer: CommitFileDiff | undefined,
+): CheckoutDiffFile | undefined {
+  if (!answer || answer.file) return answer?.file ?? undefined;
+  const isNew = status === "added";
+  return { path, additions, deletions, isNew, isDeleted: status === "deleted", hunks: [], status: "binary" };
+}

@@ -1,0 +1,2 @@
+/** Phones have no focus that keys could move. */
+export function useTabRowFocus(): void {}

@@ -1,0 +1,54 @@
+import { useEffect, type RefObject } from "react";
+import type { HostInstance } from "react-native";
+import { domElement } from "@/ui/dom-element";
+
+interface Options {
+  /** The person works in this pane. */
+  isFocused: boolean;
+  tabCount: number;
+  /** Then the arrow keys move the tab itself. */
+  isDragging: boolean;
+}
+
+const steps = new Map<string, (index: number, count: number) => number>([
+  ["ArrowRight", (index, count) => (index + 1) % count],
+  ["ArrowLeft", (index, count) => (index - 1 + count) % count],
+  ["Home", () => 0],
+  ["End", (_index, count) => count - 1],
+]);
+
+const listTabs = (row: HTMLElement) => [...row.querySelectorAll<HTMLElement>("[role=tab]")];
+
+/** Lets the arrow keys lead from tab to tab, and the focus find its way when the tab that had it closes. */
+export function useTabRowFocus(
+  row: RefObject<HostInstance | null>,
+  { isFocused, tabCount, isDragging }: Options,
+): void {
+  useEffect(() => {
+    const element = isDragging ? null : domElement(row.current);
+    if (!element) return;
+    function move(event: KeyboardEvent): void {
+      const tabs = element ? listTabs(element) : [];
+      const index = tabs.findIndex((tab) => tab === document.activeElement);
+      const next = index < 0 ? undefined : steps.get(event.key)?.(index, tabs.length);
+      if (next === undefined) return;
+      event.preventDefault();
+      tabs[next]?.focus();
+    }
+    element.addEventListener("keydown", move);
+    return () => element.removeEventListener("keydown", move);
+  }, [row, isDragging]);
+
+  useEffect(() => {
+    if (!isFocused || tabCount === 0) return;
+    // What a closing dialog or a panel does with the focus comes first.
+    const frame = requestAnimationFrame(() => {
+      const element = domElement(row.current);
+      if (!element || document.activeElement !== document.body) return;
+      listTabs(element)
+        .find((tab) => tab.ariaSelected === "true")
+        ?.focus({ preventScroll: true });
+    });
+    return () => cancelAnimationFrame(frame);
+  }, [row, isFocused, tabCount]);
+}
