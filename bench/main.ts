@@ -25,6 +25,7 @@ const measurements: (() => Row[] | Promise<Row[]>)[] = [
   () => inApp("./rich-text.ts"),
   () => inApp("./combobox.ts"),
   () => inApp("./model-search.ts"),
+  () => inApp("./sidebar-model.ts"),
   () => inApp("./messages.ts"),
 ];
 

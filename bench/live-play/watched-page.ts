@@ -158,12 +158,15 @@ export class WatchedPage {
     await this.#page.setViewportSize({ width: 600, height: 800 }); // There, no row is left out for being out of sight.
     const conversation = this.#page.getByTestId("conversation").filter({ visible: true });
     await conversation.hover();
-    const first = conversation.locator("[data-history-row-id]").first();
-    for (let [id, quiet]: [string | null, number] = [null, 0]; quiet < 3; quiet += 1) {
+    let first: string | undefined;
+    for (let quiet = 0; quiet < 3; quiet += 1) {
       await this.#page.mouse.wheel(0, -1_000_000);
       await this.#page.waitForTimeout(200);
-      const next = await first.getAttribute("data-history-row-id");
-      if (next !== id) [id, quiet] = [next, 0];
+      const next = await conversation.evaluate(
+        (element) => element.querySelector<HTMLElement>("[data-history-row-id]")?.dataset["historyRowId"],
+      );
+      if (next !== first) quiet = 0;
+      first = next;
     }
     const text = await conversation.innerText();
     if (size) await this.#page.setViewportSize(size);

@@ -1,4 +1,5 @@
 import { execFileSync } from "node:child_process";
+import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { beforeEach, expect, test, vi } from "vitest";
 import type { DaemonClient } from "../../src/client/daemon-client.ts";
@@ -15,13 +16,15 @@ beforeEach(async () => {
   client = await local.connect();
 });
 
-/** A worktree of the demo's repository with one commit, on a new branch. */
-async function makeBranch(branchName: string): Promise<string> {
+/** A worktree of the demo's repository on a new branch, with two commits. */
+async function makeBranch(branchName: string, file = `${branchName}.txt`): Promise<string> {
   const source = { kind: "worktree" as const, cwd: repository(), branchName, baseBranch: "origin/main" };
   const { workspace } = await client.createWorkspace({ source });
   const cwd = workspace!.workspaceDirectory;
   run(cwd, "commit", "--quiet", "--allow-empty", "--message", `Work on ${branchName}`);
-  execFileSync("sh", ["-c", "echo x > x.txt && git add . && git commit --quiet --message x"], { cwd });
+  await writeFile(join(cwd, file), branchName);
+  run(cwd, "add", ".");
+  run(cwd, "commit", "--quiet", "--message", "x");
   return cwd;
 }
 
@@ -44,15 +47,8 @@ test.each([
   events.subscribe({ snapshot() {}, update: updates });
   await events.ready;
   expect(await client.checkoutPrMerge(cwd, { method })).toMatchObject({ success: true });
-  const merged = { cwd, prStatus: { cwd, githubFeaturesEnabled: true, status: { number, isMerged: true } } };
-  expect(updates.mock.calls.map(([message]) => message)).toContainEqual(
-    expect.objectContaining({ payload: expect.objectContaining({ cwd, prStatus: expect.anything() }) }),
-  );
-  expect(
-    updates.mock.calls
-      .map(([message]) => message)
-      .find((message) => "payload" in message && "prStatus" in message.payload!),
-  ).toMatchObject({ payload: merged });
+  const pushed = updates.mock.calls.flatMap(([{ payload }]) => ("prStatus" in payload! ? [payload] : []));
+  expect(pushed).toMatchObject([{ cwd, prStatus: { cwd, status: { number, isMerged: true } } }]);
   const log = run(remote, "log", "--reverse", "--format=%s", `${before}..main`).split("\n");
   expect(log.map((subject) => subject.replace(/\d+\)$/, "")).toSorted()).toEqual([...subjects].toSorted());
   expect(run(cwd, "rev-parse", "origin/main")).toBe(run(remote, "rev-parse", "main"));
@@ -69,9 +65,8 @@ test("the forge can be told to merge by itself, and not to", async () => {
 });
 
 test("branches that both changed the same are in conflict, on the forge too", async () => {
-  const cwd = await makeBranch("in-conflict");
-  const other = await makeBranch("first-there");
-  execFileSync("sh", ["-c", "echo y > x.txt && git commit --quiet --all --message y"], { cwd: other });
+  const cwd = await makeBranch("in-conflict", "shared.txt");
+  const other = await makeBranch("first-there", "shared.txt");
   for (const folder of [cwd, other]) await client.checkoutPrCreate(folder, {});
   await client.checkoutPrMerge(other, { method: "merge" });
   expect(await client.checkoutPrStatus(cwd)).toMatchObject({ status: { mergeable: "CONFLICTING" } });

@@ -94,6 +94,24 @@ test("the size belongs to the window that claimed it last", async () => {
   await client.killTerminal(id);
 });
 
+test("whoever looks on hears of a new size, and whoever is refused one of the old", async () => {
+  const id = await run("exec cat");
+  const other = await local.connect();
+  const resize = (by: DaemonClient, cols: number, intent: "claim" | "update") =>
+    by.sendTerminalInput(id, { type: "resize", rows: 10, cols, intent });
+  const widths: Record<"own" | "others", number[]> = { own: [], others: [] };
+  const follow = async (by: DaemonClient, seen: number[]) =>
+    by.observeTerminal(id, (message) => void ("state" in message && seen.push(message.state.cols))).ready;
+  await follow(client, widths.own);
+  await follow(other, widths.others);
+  resize(client, 50, "claim");
+  await vi.waitFor(() => expect(widths.others).toEqual([40, 50]), patience);
+  resize(other, 60, "update");
+  await vi.waitFor(() => expect(widths.others).toEqual([40, 50, 50]), patience);
+  expect(widths.own).toEqual([40]);
+  await client.killTerminal(id);
+});
+
 test("a terminal that rings while nobody looks calls for attention", async () => {
   const events = client.observeEvents(["terminal_attention_required"]);
   const updates = vi.fn<(message: SessionOutboundMessage) => void>();

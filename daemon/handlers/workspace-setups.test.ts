@@ -17,14 +17,19 @@ beforeEach(async () => {
 
 const describeSetup = (setup: string | string[]) => JSON.stringify({ worktree: { setup } });
 
-/** A worktree of a new project with these commands. */
-async function makeWorktree(...setup: string[]) {
+/** A new project with these commands. */
+async function makeProject(...setup: string[]) {
   const cwd = await mkdtemp(join(await realpath(local.home), "repository-"));
   const git = (...args: string[]) => execFileSync("git", args, { cwd });
   git("init", "--quiet");
   await writeFile(join(cwd, "ruvak.json"), describeSetup(setup));
   git("add", ".");
   git("-c", "user.name=A", "-c", "user.email=a@example.org", "commit", "--quiet", "--message", "a");
+  return { cwd, git };
+}
+
+async function makeWorktree(...setup: string[]) {
+  const { cwd } = await makeProject(...setup);
   const { workspace } = await client.createWorkspace({ source: { kind: "worktree", cwd, branchName: "b" } });
   const { id, workspaceDirectory: folder } = workspace!;
   const readSetup = async () => (await client.fetchWorkspaceSetupStatus(id)).snapshot;
@@ -81,10 +86,44 @@ test.each([
   { name: "a workspace is archived", end: (id: string) => client.archiveWorkspace(id) },
   { name: "the daemon ends", end: () => local.restart() },
 ])("what its setup has started ends when $name", async ({ end }) => {
-  const child = "(trap 'echo > ended; exit' TERM; echo > begun; while :; do sleep 0.01; done) & wait";
-  const { id, folder } = await makeWorktree(child, "touch never");
-  await vi.waitFor(() => expect(existsSync(join(folder, "begun"))).toBe(true), patience);
+  // An archived worktree's folder goes too.
+  const marks = await mkdtemp(join(local.home, "marks-"));
+  const isThere = (mark: string) => existsSync(join(marks, mark));
+  const child = `cd ${marks}; (trap 'echo > ended; exit' TERM; echo > begun; while :; do sleep 0.01; done) & wait`;
+  const { id } = await makeWorktree(child, `touch ${marks}/never`);
+  await vi.waitFor(() => expect(isThere("begun")).toBe(true), patience);
   await end(id);
-  await vi.waitFor(() => expect(existsSync(join(folder, "ended"))).toBe(true), patience);
-  expect(existsSync(join(folder, "never"))).toBe(false);
+  await vi.waitFor(() => expect(isThere("ended")).toBe(true), patience);
+  expect(isThere("never")).toBe(false);
+});
+
+test("what comes from another repository waits for a person, and the last result outlives the daemon", async () => {
+  const { cwd, git } = await makeProject(String.raw`printf 'one\r\n1%%\r100%%\n'`);
+  git("remote", "add", "origin", "https://github.example.org/mara/supper.git");
+  git("branch", "faster");
+  const request = { kind: "change_request" as const, forge: "github", number: 7, title: "Faster", state: "open" };
+  const place = { url: "https://github.example.org/mara/supper/pull/7", projectPath: "mara/supper" };
+  await local.daemon.host.world.forge.write({
+    authState: "authenticated",
+    items: [{ ...request, ...place, body: null, labels: [], headRefName: "lena:faster" }],
+  });
+  const checkoutSource = { kind: "change_request" as const, number: 7 };
+  const { workspace } = await client.createWorkspace({ source: { kind: "worktree", cwd, checkoutSource } });
+  const { id } = workspace!;
+  const readSetup = async () => (await client.fetchWorkspaceSetupStatus(id)).snapshot;
+  const restart = async () => {
+    await local.restart();
+    client = await local.connect();
+  };
+  await restart();
+  expect(await readSetup()).toMatchObject({
+    status: "blocked",
+    detail: { branchName: "faster", commands: [] },
+    blockedSource: { forge: "github", number: 7, headRepository: "lena/supper" },
+  });
+
+  await client.runWorkspaceSetup(id);
+  await vi.waitFor(async () => expect(await readSetup()).toMatchObject({ status: "completed" }), patience);
+  await restart();
+  expect(await readSetup()).toMatchObject({ status: "completed", detail: { log: "one\n1%\r100%\n" } });
 });

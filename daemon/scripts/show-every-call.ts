@@ -84,6 +84,15 @@ export const showEveryCall: Script = async (turn) => {
   await turn.pause(3000);
   turn.tell({ type: "compaction", status: "completed", trigger: "manual", preTokens: 181_000 });
   turn.tell({ type: "plugin", id: "coverage", pluginId: "coverage", kind: "summary", version: 1, data: { lines: 94 } });
+  // More than comes at once when one looks at what a subagent did.
+  await turn.delegate({ title: "Read all receipts", description: "Do they add up?" }, async (work) => {
+    for (let number = 1; number <= 50; number += 1) {
+      const detail: ToolCallDetail = { type: "read", filePath: `receipts/${number}.txt` };
+      work.tell({ type: "tool_call", callId: newId(), name: "Read", detail, status: "completed", error: null });
+      await work.pause(50);
+    }
+    return "All fifty add up.";
+  });
   await turn.think("That is everything that can stand here.");
   await turn.say("Each kind of tool call in each status. Those on top go on for a while longer.");
   await turn.pause(20_000);

@@ -68,12 +68,15 @@ appTest("a daemon that has a password is reached by it", async ({ page, address,
   daemon.host.password = "hush";
   await page.addInitScript(() => localStorage.setItem("@ruvak:e2e", "1")); // Nobody looks for a daemon by themselves.
   await page.goto(address);
-  const connect = page.getByRole("button", { name: "Connect" });
+  await page.getByRole("button", { name: "Direct connection" }).click();
+  await page.getByRole("textbox", { name: "Host" }).fill(address);
+  const connect = page.getByRole("button", { name: "Connect", exact: true });
   await connect.click();
-  const password = page.getByLabel("Password");
+  await page.getByText(/Password required/).waitFor();
+  const password = page.getByRole("textbox", { name: "Password" });
   await password.fill("other");
   await connect.click();
-  await page.getByText("Incorrect password").waitFor();
+  await page.getByText(/Incorrect password/).waitFor();
   await password.fill("hush");
   await connect.click();
   await page.getByRole("button", { name: /^handbook/ }).waitFor();

@@ -7,7 +7,7 @@ const show = (screen: Screen, text: string) => new Promise<void>((resolve) => sc
 test.each([
   ["colours and styles", "a\x1b[1;3;38;5;200;48;2;1;2;3mbc\x1b[0md \x1b[7m \x1b[0m"],
   ["lines above the screen, and long ones", "1\r\n2\r\n123456789abc\r\n4\r\n\r\n"],
-  ["wide characters", "漢字漢字漢 e\u0301"],
+  ["wide characters", "漢字漢字漢 e\u0301 👨‍👩‍👧😀"],
   ["a moved and hidden cursor", "abc\x1b[2;3H\x1b[?25l\x1b[5 q"],
   ["a full-screen program, and what is under it", "under\r\n\x1b[?1049h\x1b[2J\x1b[Hover"],
 ])("another terminal can be made to show the same: %s", async (_what, text) => {
@@ -26,4 +26,16 @@ test("tells what programs expect of keys and the mouse, as long as they do", asy
   expect(screen.drawInputModes()).toBe("\x1b[?1h\x1b[?1000h\x1b[?1006h\x1b=");
   await show(screen, "\x1bc");
   expect(screen.drawInputModes()).toBe("");
+});
+
+test("an emoji takes two cells, however it is put together, and programs that ask are answered", async () => {
+  const answers: string[] = [];
+  const screen = new Screen(
+    size,
+    () => {},
+    (answer) => answers.push(answer),
+  );
+  await show(screen, "😀👨‍👩‍👧x\x1b[6n\x1b]11;?\x07");
+  expect(screen.read(0).cursor.col).toBe(5);
+  expect(answers).toEqual(["\x1b[1;6R"]);
 });

@@ -24,9 +24,8 @@ export async function makeWorkspace(
     return workspaces.add(project, { ...wishes, directory: resolve(source.path) });
   }
   const project = source.projectId ? projects.get(source.projectId) : await projects.add(source.cwd ?? ".");
-  const { checkoutSource, githubPrNumber: number } = source;
-  const wanted = checkoutSource ?? (number && { number });
-  const request = wanted && (await findChangeRequest(world, project, wanted.number));
+  const number = source.checkoutSource?.number ?? source.githubPrNumber;
+  const request = number === undefined ? null : await findChangeRequest(world, project, number);
   const branch = await addWorktree(world, project, request ? { ...source, ...request.checkout } : source);
   const workspace = await workspaces.add(project, { ...wishes, ...branch, isWorktree: true });
   if (request?.blockedSource) world.setups.block(workspace.id, request.blockedSource);
@@ -67,7 +66,8 @@ async function addWorktree(
   const branch = asRef(wanted);
   const directory = await findFreeFolder(join(home, "worktrees", id), toSlug(worktreeSlug ?? branch));
   const start = asRef(refName ?? baseBranch ?? "HEAD");
-  const what = action === "checkout" ? [directory, branch] : ["-b", branch, directory, start];
+  // A new branch gets a place of its own on the remote: else it would be pushed to where it comes from.
+  const what = action === "checkout" ? [directory, branch] : ["--no-track", "-b", branch, directory, start];
   await git(root, ["worktree", "add", "--quiet", ...what]);
   return { directory, branch };
 }

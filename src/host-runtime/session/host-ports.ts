@@ -8,8 +8,6 @@ export interface HostPorts {
   audioEngine: Port<Pick<VoiceAudioEngine, "play">>;
   /** Shows the person an error that a host tells by itself. */
   showError: Port<(message: string) => void>;
-  /** Tells which agents are open in tabs: at once, and after every change. Gives back what ends it. */
-  openAgentIds: Port<(serverId: string, listener: (agentIds: string[]) => void) => () => void>;
   /** An agent's timeline is up to date: what stood in for it can go. */
   timelineCaughtUp: Port<(serverId: string, agentId: string) => void>;
 }
@@ -19,7 +17,6 @@ export function createHostPorts(): HostPorts {
     voice: new Port(),
     audioEngine: new Port(),
     showError: new Port(),
-    openAgentIds: new Port(),
     timelineCaughtUp: new Port(),
   };
 }

@@ -5,6 +5,7 @@ import { mountServerDataPushRouter } from "@/replica/server-data/push-router";
 import { startPushNotifications } from "@/replica/notifications/push-notifications";
 import { sessionStore } from "@/session/session-store";
 import type { ViewedTimelineOwner } from "@/session/timeline/viewed-timeline-owner";
+import { observeOpenAgentIds } from "@/session/workspace-layout/observe-open-agents";
 import { ClientActivity } from "./client-activity";
 import { followTimelines, type FollowedHost } from "./follow-timelines";
 import { followHostEvents } from "./host-events";
@@ -18,7 +19,6 @@ export class HostSession {
   readonly #activity: ClientActivity;
   readonly #endings: (() => void)[];
   #leaveVoice: (() => void) | undefined;
-  #stopTabs: (() => void) | undefined;
   #isConnected: boolean | undefined;
 
   constructor(host: FollowedHost) {
@@ -42,10 +42,9 @@ export class HostSession {
         fetchProvidersSnapshot,
       }),
       ports.voice.subscribe(() => this.#joinVoice()),
-      ports.openAgentIds.subscribe(() => this.#followTabs()),
+      observeOpenAgentIds(serverId, (agentIds) => this.timelines.replaceOpenTabAgentIds(agentIds)),
     ];
     this.#joinVoice();
-    this.#followTabs();
   }
 
   /** To be called at the start too. What has not changed does nothing. */
@@ -67,7 +66,6 @@ export class HostSession {
 
   end(): void {
     this.#leaveVoice?.();
-    this.#stopTabs?.();
     const { sessions, setViewedTimelineSync } = sessionStore.getState();
     const { serverId } = this.#host;
     // The next client's session may have begun already.
@@ -89,13 +87,5 @@ export class HostSession {
       setAssistantAudioPlaying: (isPlaying) => setIsPlayingAudio(serverId, isPlaying),
     });
     if (this.#isConnected !== undefined) ports.voice.current?.updateSessionConnection(serverId, this.#isConnected);
-  }
-
-  #followTabs(): void {
-    const { serverId, ports } = this.#host;
-    this.#stopTabs?.();
-    this.#stopTabs = ports.openAgentIds.current?.(serverId, (agentIds) =>
-      this.timelines.replaceOpenTabAgentIds(agentIds),
-    );
   }
 }

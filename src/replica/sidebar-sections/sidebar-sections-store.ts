@@ -15,17 +15,16 @@ export interface SidebarCollapsedSections {
 
 export interface SidebarSectionsStore extends SidebarCollapsedSections {
   toggleProjectCollapsed: (viewKey: string) => void;
-  setProjectCollapsed: (viewKey: string, isCollapsed: boolean) => void;
   toggleWorkspaceGroupCollapsed: (groupKey: string) => void;
   togglePinnedCollapsed: () => void;
 }
 
-const keys = z.array(z.string()).optional().catch(undefined);
+const storedKeys = z.array(z.string()).optional().catch(undefined);
 const StoredSectionsSchema = z.object({
-  collapsedProjectKeys: keys,
-  collapsedWorkspaceGroupKeys: keys,
+  collapsedProjectKeys: storedKeys,
+  collapsedWorkspaceGroupKeys: storedKeys,
   /** What the groups were called earlier. */
-  collapsedStatusGroupKeys: keys,
+  collapsedStatusGroupKeys: storedKeys,
   collapsedPinned: z.boolean().optional().catch(undefined),
 });
 
@@ -40,26 +39,19 @@ function parseStoredSections(stored: unknown): Partial<SidebarCollapsedSections>
   };
 }
 
-/** The same list when the key is in it, or not in it, already. */
-function withKey(list: readonly string[], key: string, isIn: boolean): readonly string[] {
-  if (list.includes(key) === isIn) return list;
-  return isIn ? [...list, key] : list.filter((other) => other !== key);
+function toggle(list: readonly string[], key: string): readonly string[] {
+  return list.includes(key) ? list.filter((other) => other !== key) : [...list, key];
 }
 
 export function createSidebarSectionsStore(storage: KeyValueStore): StoreApi<SidebarSectionsStore> {
-  const store = createStore<SidebarSectionsStore>()((set, get) => ({
+  const store = createStore<SidebarSectionsStore>()((set) => ({
     collapsedProjectKeys: [],
     collapsedWorkspaceGroupKeys: [],
     collapsedPinned: false,
-    toggleProjectCollapsed: (key) => get().setProjectCollapsed(key, !get().collapsedProjectKeys.includes(key)),
-    setProjectCollapsed(key, isCollapsed) {
-      const collapsedProjectKeys = withKey(get().collapsedProjectKeys, key, isCollapsed);
-      if (collapsedProjectKeys !== get().collapsedProjectKeys) set({ collapsedProjectKeys });
-    },
+    toggleProjectCollapsed: (key) =>
+      set(({ collapsedProjectKeys: keys }) => ({ collapsedProjectKeys: toggle(keys, key) })),
     toggleWorkspaceGroupCollapsed: (key) =>
-      set(({ collapsedWorkspaceGroupKeys: groups }) => ({
-        collapsedWorkspaceGroupKeys: withKey(groups, key, !groups.includes(key)),
-      })),
+      set(({ collapsedWorkspaceGroupKeys: keys }) => ({ collapsedWorkspaceGroupKeys: toggle(keys, key) })),
     togglePinnedCollapsed: () => set(({ collapsedPinned }) => ({ collapsedPinned: !collapsedPinned })),
   }));
   keepStore(store, {

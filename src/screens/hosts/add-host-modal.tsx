@@ -22,6 +22,7 @@ export function AddHostModal({ visible, onClose, onCancel = onClose, onSaved }: 
       header={{ title: t("pairing.direct.title") }}
       visible={visible}
       onClose={() => attempt.unlessBusy(onClose)}
+      snapPoints={["80%", "94%"]}
     >
       <DirectConnectionForm
         key={useOpenings(visible)}

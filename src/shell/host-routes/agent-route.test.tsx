@@ -78,15 +78,23 @@ test("an agent's address leads to its workspace as soon as its host can say whic
   expect(navigateToAgent).toHaveBeenCalledOnce();
 });
 
-test("an agent that the host does not know leads to the host, but nobody away from another screen", async () => {
+test("an agent that the host does not know is said to be missing, with a way back", async () => {
   fetchAgent.mockResolvedValue(null);
+  show(online);
+  await screen.findByText("Agent not found");
+  expect([navigateToAgent, router.replace].flatMap(({ mock }) => mock.calls)).toEqual([]);
+  fireEvent.click(screen.getByText("Back"));
+  expect(router.replace).toHaveBeenCalledExactlyOnceWith("/h/s");
+});
+
+test("nobody is led away from another screen", async () => {
+  fetchAgent.mockResolvedValue({ agent: { workspaceId: "w" } });
   host.isRouteFocused = false;
   show(online);
   await vi.waitFor(() => expect(screen.queryByTestId("agent-route-fetching")).toBeNull());
-  expect(router.replace).not.toHaveBeenCalled();
+  expect(navigateToAgent).not.toHaveBeenCalled();
   host.isRouteFocused = true;
   host.snapshot = { ...online };
   act(() => host.changed());
-  await vi.waitFor(() => expect(router.replace.mock.calls).toEqual([["/h/s"]]));
-  expect(navigateToAgent).not.toHaveBeenCalled();
+  await vi.waitFor(() => expect(navigateToAgent).toHaveBeenCalledOnce());
 });

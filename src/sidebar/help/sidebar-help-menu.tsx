@@ -10,8 +10,8 @@ import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
 import { useHosts } from "@/host-runtime/use-hosts";
 import { COMMUNITY_CHAT_URL, NEW_ISSUE_URL } from "@/navigation/product-pages";
 import { useSessionStore } from "@/session/use-session-store";
-import { DiscordIcon } from "@/ui/brand-icons";
-import { Activity, Bug, CircleQuestionMark, Gift, Keyboard } from "@/ui/icons";
+import { DiscordIcon, GitHubIcon } from "@/ui/brand-icons";
+import { Activity, CircleQuestionMark, Gift, Keyboard } from "@/ui/icons";
 import { keyboardShortcutsStore } from "@/ui/keyboard/keyboard-shortcuts-store";
 import { useKeyboardShortcutsAvailable } from "@/ui/keyboard/use-keyboard-shortcuts-available";
 import {
@@ -78,7 +78,11 @@ export function SidebarHelpMenu() {
         >
           {t("sidebar.help.discord")}
         </DropdownMenuItem>
-        <DropdownMenuItem leading={menuGlyph(Bug)} testID="sidebar-help-github" onSelect={openPage(NEW_ISSUE_URL)}>
+        <DropdownMenuItem
+          leading={menuGlyph(GitHubIcon)}
+          testID="sidebar-help-github"
+          onSelect={openPage(NEW_ISSUE_URL)}
+        >
           {t("sidebar.help.github")}
         </DropdownMenuItem>
         <DropdownMenuSeparator />

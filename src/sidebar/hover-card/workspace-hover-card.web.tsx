@@ -6,6 +6,7 @@ import { usePointerOver } from "@/ui/attention/use-pointer-over";
 import { inlineDynamicStyle } from "@/ui/controls/inline-dynamic-style";
 import { domElement } from "@/ui/dom-element";
 import { mergeRefs } from "@/ui/merge-refs";
+import type { Rect } from "@/ui/overlays/floating-types";
 import { FloatingSurface } from "@/ui/overlays/floating-surface";
 import { Overlay } from "@/ui/overlays/overlay";
 import { useOverlayLayer } from "@/ui/overlays/overlay-layers";
@@ -26,34 +27,37 @@ const CLOSE_DELAY_MS = 100;
 
 /** The facts of a workspace, beside its row for as long as a mouse rests on either. */
 export function WorkspaceHoverCard({ rowRef, entry, isBlocked }: Props) {
-  const [isOpen, setIsOpen] = useState(false);
+  // Where the row was when the card opened: the card stays there while the list scrolls.
+  const [anchorRect, setAnchorRect] = useState<Rect | null>(null);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const stay = () => clearTimeout(timer.current);
   const leave = () => {
     stay();
-    timer.current = setTimeout(() => setIsOpen(false), CLOSE_DELAY_MS);
+    timer.current = setTimeout(() => setAnchorRect(null), CLOSE_DELAY_MS);
   };
   useEffect(() => () => clearTimeout(timer.current), []);
-  if (isBlocked && isOpen) setIsOpen(false);
+  if (isBlocked && anchorRect) setAnchorRect(null);
   usePointerOver(rowRef, (isOver) => {
     if (!isOver) return leave();
     stay();
-    if (!isBlocked) setIsOpen(true);
+    if (!isBlocked && !anchorRect) setAnchorRect(domElement(rowRef.current)?.getBoundingClientRect() ?? null);
   });
-  return isOpen && !isBlocked && <OpenCard rowRef={rowRef} entry={entry} onStay={stay} onLeave={leave} />;
+  return (
+    anchorRect &&
+    !isBlocked && <OpenCard rowRef={rowRef} anchorRect={anchorRect} entry={entry} onStay={stay} onLeave={leave} />
+  );
 }
 
 interface OpenCardProps extends Omit<Props, "isBlocked"> {
+  anchorRect: Rect;
   onStay: () => void;
   onLeave: () => void;
 }
 
-function OpenCard({ rowRef, entry, onStay, onLeave }: OpenCardProps) {
+function OpenCard({ rowRef, anchorRect, entry, onStay, onLeave }: OpenCardProps) {
   const { t } = useTranslation();
   const card = useRef<HostInstance>(null);
   const layer = useOverlayLayer("floating");
-  // Where the row is now: the card stays there while the list scrolls.
-  const [anchorRect] = useState(() => domElement(rowRef.current)?.getBoundingClientRect() ?? null);
   const { left, top, isPlaced, setSurface } = useAnchoredPosition(
     { anchorRef: rowRef, anchorRect, side: "right", align: "start", offset: 4 },
     8,
@@ -74,7 +78,7 @@ function OpenCard({ rowRef, entry, onStay, onLeave }: OpenCardProps) {
         aria-label={t("workspace.hoverCard.scriptsAccessibility")}
         testID="workspace-hover-card"
         style={styles.card}
-        frameStyle={inlineDynamicStyle({ left, top, visibility: isPlaced ? "visible" : "hidden" } as object)}
+        frameStyle={inlineDynamicStyle({ left, top, visibility: isPlaced ? "visible" : "hidden" }}
       >
         <View style={styles.facts}>
           <WorkspaceFacts entry={entry} />

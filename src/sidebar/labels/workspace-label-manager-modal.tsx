@@ -113,7 +113,7 @@ export function WorkspaceLabelManagerModal({ visible, onClose }: { visible: bool
               <HostFilter
                 hosts={savedHosts}
                 selectedHost={serverId}
-                onSelectHost={model.selectHost}
+                onSelectHost={(id) => model.selectHost(id)}
                 includeAllHost={false}
                 triggerTestID="workspace-label-manager-host"
               />

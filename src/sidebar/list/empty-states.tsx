@@ -24,21 +24,23 @@ function EmptyCard({ title, description, testID, children }: CardProps) {
   );
 }
 
-/** The filters let nothing through. Those for hosts stay: they have their own place. */
+/** Those for hosts stay: they have their own place. */
+function clearFilters(): void {
+  const { clearLabelFilter, clearProjectFilters } = getSidebarViewStore().getState();
+  clearLabelFilter();
+  clearProjectFilters();
+}
+
+/** The filters let nothing through. */
 export function SidebarFilterEmptyState() {
   const { t } = useTranslation();
-  const clear = () => {
-    const { clearLabelFilter, clearProjectFilters } = getSidebarViewStore().getState();
-    clearLabelFilter();
-    clearProjectFilters();
-  };
   return (
     <EmptyCard
       title={t("sidebar.filterEmpty.title")}
       description={t("sidebar.filterEmpty.description")}
       testID="sidebar-filter-empty-state"
     >
-      <Button size="sm" variant="ghost" onPress={clear}>
+      <Button size="sm" variant="ghost" onPress={clearFilters}>
         {t("sidebar.filterEmpty.clear")}
       </Button>
     </EmptyCard>

@@ -1,4 +1,4 @@
-import { useRef, useState } from "react";
+import { useRef, useState, type ReactNode } from "react";
 import { Pressable, Text, View, type HostInstance } from "react-native";
 import { StyleSheet, useUnistyles } from "react-native-unistyles";
 import { isNative } from "@/device/platform";
@@ -67,7 +67,7 @@ export function StatusModeList(props: WorkspaceListProps) {
 interface StatusGroupProps {
   group: SidebarWorkspaceGroup;
   collapsed: boolean;
-  renderRow: (row: { workspaceKey: string }) => React.ReactNode;
+  renderRow: (row: { workspaceKey: string }) => ReactNode;
 }
 
 function StatusGroup({ group, collapsed, renderRow }: StatusGroupProps) {

@@ -31,7 +31,7 @@ export function WorkspaceMenuItems({ offersFolder, onRename, ...row }: Workspace
   const { workspaceKey, serverId } = entry;
   const { t } = useTranslation();
   const toast = useToast();
-  const { copyPath, copyBranchName } = useWorkspaceClipboardActions();
+  const clipboard = useWorkspaceClipboardActions();
   const { canMarkRead, canMarkUnread } = useWorkspaceReadState(entry);
   const canPin = useHostFeature(serverId, "workspacePinning");
   const archive = useRowArchive(row);
@@ -42,11 +42,11 @@ export function WorkspaceMenuItems({ offersFolder, onRename, ...row }: Workspace
     toast.error((error instanceof Error && error.message) || fallback);
   return (
     <>
-      <Item icon={Copy} testID={idOf("copy-path")} onSelect={() => copyPath(entry)}>
+      <Item icon={Copy} testID={idOf("copy-path")} onSelect={() => clipboard.copyPath(entry)}>
         {t("sidebar.workspace.actions.copyPath")}
       </Item>
       {entry.projectKind === "git" && (
-        <Item icon={Copy} testID={idOf("copy-branch-name")} onSelect={() => copyBranchName(entry)}>
+        <Item icon={Copy} testID={idOf("copy-branch-name")} onSelect={() => clipboard.copyBranchName(entry)}>
           {t("sidebar.workspace.actions.copyBranchName")}
         </Item>
       )}

@@ -22,18 +22,18 @@ const hosts = ["one", "two", "three"];
 const PROJECTS = 10;
 const { setWorkspaces, setProjects } = sessionStore.getState();
 
-let model: SidebarModel;
-let listDraws = 0;
-let rowDraws = 0;
+const drawList = vi.fn<(model: SidebarModel) => void>();
+const drawRow = vi.fn<(workspaceKey: string) => void>();
+const getModel = () => drawList.mock.lastCall![0];
 
 const Row = memo(function Row({ entry }: { entry: SidebarWorkspaceEntry }) {
-  rowDraws += 1;
+  drawRow(entry.workspaceKey);
   return <p>{entry.name}</p>;
 });
 
 function List() {
-  model = useSidebarModel();
-  listDraws += 1;
+  const model = useSidebarModel();
+  drawList(model);
   return [...model.workspaceEntriesByKey.values()].map((entry) => <Row key={entry.workspaceKey} entry={entry} />);
 }
 const list = <List />;
@@ -53,9 +53,11 @@ beforeAll(async () => {
     await hostStore.upsertHostConnection({ serverId, connection, label: serverId });
   }
   await hostStore.boot();
-  // What the device holds of them, which is nothing, has been read.
-  const areRead = () => hosts.every((id) => sessionStore.getState().sessions.get(id)?.hasWorkspaceDirectorySnapshot);
-  await vi.waitFor(() => expect(areRead()).toBe(true));
+  await vi.waitFor(() => {
+    const { sessions } = sessionStore.getState();
+    if (!hosts.every((id) => sessions.get(id)?.hasWorkspaceDirectorySnapshot))
+      throw new Error("What the device holds of the hosts, which is nothing, has not been read yet.");
+  });
 });
 
 beforeEach(() => {
@@ -78,27 +80,26 @@ beforeEach(() => {
 test("of 501 workspaces on three hosts one event draws one row, and none while the sidebar is closed", async () => {
   const { rerender, unmount } = render(<Sidebar active />);
   await act(async () => {});
-  expect([model.projects.length, model.workspaceEntriesByKey.size, rowDraws]).toEqual([PROJECTS, 501, 501]);
+  const before = getModel();
+  expect([before.projects.length, before.workspaceEntriesByKey.size]).toEqual([PROJECTS, 501]);
 
-  const { projects, pinnedGroups, shortcutModel, workspaceEntriesByKey: before } = model;
-  rowDraws = 0;
+  drawRow.mockClear();
   changeWorkspace("two", "w7", { status: "failed" });
-  const made = [...model.workspaceEntriesByKey].filter(([key, entry]) => entry !== before.get(key));
-  expect([rowDraws, made.map(([key]) => key)]).toEqual([1, ["two:w7"]]);
-  expect(model.pinnedGroups).toBe(pinnedGroups);
-  expect(model.shortcutModel).toBe(shortcutModel);
-  expect(model.projects).toBe(projects);
+  expect(drawRow.mock.calls).toEqual([["two:w7"]]);
+  const { workspaceEntriesByKey: entries, ...rest } = getModel();
+  expect([...entries].filter(([key, entry]) => entry !== before.workspaceEntriesByKey.get(key))).toHaveLength(1);
+  for (const [field, value] of Object.entries(rest)) expect(value).toBe(before[field as keyof typeof rest]);
 
   rerender(<Sidebar active={false} />);
-  listDraws = 0;
+  drawList.mockClear();
   for (let n = 0; n < 50; n += 1) changeWorkspace("two", `w${n}`, { status: "running" });
-  expect(listDraws).toBe(0);
+  expect(drawList).not.toHaveBeenCalled();
   changeWorkspace("three", "w0", { pinnedAt: "2026-01-01T00:00:00Z" });
-  expect(model.shortcutModel.shortcutTargets[0]).toEqual({ serverId: "three", workspaceId: "w0" });
+  expect(getModel().shortcutModel.shortcutTargets[0]).toEqual({ serverId: "three", workspaceId: "w0" });
 
-  rowDraws = 0;
+  drawRow.mockClear();
   rerender(<Sidebar active />);
-  expect(rowDraws).toBe(51);
+  expect(drawRow).toHaveBeenCalledTimes(51);
   unmount();
 });
 
@@ -107,19 +108,20 @@ test("filters thin out the list, and never leave it empty for what is gone", asy
   await act(async () => {});
   changeWorkspace("one", "w3", { labels: ["Urgent"] });
   const view = getSidebarViewStore().getState();
-  const keys = () => model.projects.flatMap(({ workspaces }) => workspaces.map(({ workspaceKey }) => workspaceKey));
+  const keys = () =>
+    getModel().projects.flatMap(({ workspaces }) => workspaces.map(({ workspaceKey }) => workspaceKey));
 
   act(() => view.toggleLabelFilter(" urgent"));
   expect(keys()).toEqual(["one:w3"]);
   act(() => view.toggleProjectFilter("key:repo-1"));
-  expect([keys(), model.workspaceEntriesByKey.size, model.allProjects.length]).toEqual([[], 0, PROJECTS]);
+  expect([keys(), getModel().workspaceEntriesByKey.size, getModel().allProjects.length]).toEqual([[], 0, PROJECTS]);
   act(() => {
     view.clearLabelFilter();
     view.clearProjectFilters();
     view.toggleProjectFilter("gone");
     view.toggleHostFilter("gone too");
   });
-  expect([keys().length, model.resolvedProjectFilters]).toEqual([501, []]);
+  expect([keys().length, getModel().resolvedProjectFilters]).toEqual([501, []]);
   act(() => view.toggleHostFilter("two"));
   expect(keys()).toHaveLength(167);
   act(view.clearHostFilters);
@@ -133,13 +135,13 @@ test("grouped by status, the numbers follow what is drawn, and an agent that is 
   changeWorkspace("one", "w1", { status: "failed" });
   const flow = { draftId: "d", serverId: "two", workspaceId: "w2", agentId: null, clientMessageId: "m", text: "" };
   act(() => createFlowStore.getState().setPending({ ...flow, timestamp: 5 }));
-  expect(model.workspaceGroups.map(({ key, rows }) => [key, rows.length])).toEqual([
+  expect(getModel().workspaceGroups.map(({ key, rows }) => [key, rows.length])).toEqual([
     ["failed", 1],
     ["running", 1],
     ["done", 499],
   ]);
   act(() => getSidebarSectionsStore().getState().toggleWorkspaceGroupCollapsed("failed"));
-  expect(model.shortcutModel.shortcutTargets[0]).toEqual({ serverId: "two", workspaceId: "w2" });
+  expect(getModel().shortcutModel.shortcutTargets[0]).toEqual({ serverId: "two", workspaceId: "w2" });
   act(() => createFlowStore.getState().clearAll());
   unmount();
 });

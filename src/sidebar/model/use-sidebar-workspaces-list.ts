@@ -5,7 +5,6 @@ import type { HostRuntimeSnapshot } from "@/host-runtime/connection/host-runtime
 import { useHostValues } from "@/host-runtime/use-host-runtime";
 import { useHostRegistryLoaded, useHosts } from "@/host-runtime/use-hosts";
 import { getSidebarOrderStore } from "@/replica/sidebar-order/sidebar-order-store";
-import { useSidebarOrder } from "@/replica/sidebar-order/use-sidebar-order";
 import { getSidebarViewStore } from "@/replica/sidebar-view/sidebar-view-store";
 import { useSidebarView } from "@/replica/sidebar-view/use-sidebar-view";
 import { useWorkspaceDirectoryServerIds } from "@/replica/workspace/use-workspaces";
@@ -29,7 +28,6 @@ function useListedHosts(): readonly string[] {
 
 /** Nothing is written before the order that the person gave is known: it would be written over. */
 function useOrderUpkeep(projects: readonly SidebarProject[]): void {
-  const projectOrder = useSidebarOrder((order) => order.projectOrder);
   useEffect(() => {
     const store = getSidebarOrderStore();
     let isCurrent = true;
@@ -38,7 +36,7 @@ function useOrderUpkeep(projects: readonly SidebarProject[]): void {
       if (updates) store.setState(updates);
     });
     return () => void (isCurrent = false);
-  }, [projects, projectOrder]);
+  }, [projects]);
 }
 
 const canAnswer = (snapshot: HostRuntimeSnapshot | null) =>

@@ -10,7 +10,7 @@ export interface WorkspaceServiceSummary {
 export function selectWorkspaceServiceSummary(
   scripts: SidebarWorkspaceEntry["scripts"],
 ): WorkspaceServiceSummary | null {
-  const running = scripts.filter(({ lifecycle, type = "service" }) => lifecycle === "running" && type === "service");
+  const running = scripts.filter(({ lifecycle, type }) => lifecycle === "running" && type === "service");
   const service = running.find(({ health }) => health === "unhealthy") ?? running[0];
   return service ? { name: service.scriptName, isUnhealthy: service.health === "unhealthy" } : null;
 }

@@ -14,6 +14,7 @@ import type { TerminalTheme } from "../renderer/terminal-theme";
 import type { TerminalResizeRequest } from "../size/resize-debouncer";
 import { terminalSizesEqual, type TerminalSize } from "../size/terminal-size";
 import { leaveAnswersToHost, recognizeFocusAnswers } from "./leave-answers-to-host";
+import { followTextWithoutKeys } from "./follow-text-without-keys";
 import { addTerminalLinks } from "./terminal-links";
 import { createTerminalSearch } from "./terminal-search";
 import { addTerminalStyles } from "./terminal-styles";
@@ -98,7 +99,8 @@ export class TerminalScreen {
     terminal.onWriteParsed(() => this.#reportInputModes());
     terminal.onSelectionChange(() => events.selection(terminal.hasSelection()));
     terminal.attachCustomKeyEventHandler((event) => this.#isForProgram(event));
-    terminal.textarea?.addEventListener("focus", events.focus);
+    terminal.textarea!.addEventListener("focus", events.focus);
+    followTextWithoutKeys(terminal, events.input);
     // Before the emulator's own listener, which would let control characters through.
     box.addEventListener("paste", (event) => this.#pasteFrom(event), { capture: true });
 

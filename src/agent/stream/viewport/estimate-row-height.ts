@@ -16,8 +16,6 @@ export function estimateRowHeight(item: StreamItem): number {
       return 56;
     case "compaction":
       return 40;
-    case "plugin":
-      return 0;
     default:
       return 32;
   }
