@@ -126,7 +126,7 @@ export async function longConversation(): Promise<Row[]> {
     const page = await browser.newPage();
     await page.addInitScript(findStores);
     await page.goto(`http://127.0.0.1:${daemon.port}`);
-    await page.getByRole("button", { name: /^main/ }).click();
+    await page.getByRole("button", { name: /\bmain\b/ }).click();
     await page.getByText("Commit the change?").waitFor();
     for (const { agent } of conversations) await loadAll(page, agent.id);
     return page;

@@ -19,28 +19,30 @@ export function buildWeb({ dist, routes = "src/routes" }: WebBuild): void {
 
 /** The app as it is packed into an iPhone's and an Android phone's. */
 export function buildPhone({ dist }: { dist: string }): void {
+  run("vite", ["build", "--config", "scripts/terminal-page.config.ts"]);
   exportApp({ dist, routes: "src/routes", platforms: ["ios", "android"] });
 }
 
 /** Unless nothing that the app is made of has changed. */
 function exportApp({ dist, routes, platforms }: { dist: string; routes: string; platforms: string[] }): void {
   const hash = createHash("sha256").update(routes);
-  for (const file of globSync([...sources, `${routes}/*.*`], { cwd: root, exclude: ["**/*.test.*"] }).toSorted())
+  for (const file of globSync([...sources, `${routes}/*.*`], { cwd: root, exclude: ["**/*.test.*", "**/terminal.page.js"] }).toSorted())
     hash.update(file).update(readFileSync(join(root, file)));
   const madeFrom = hash.digest("hex");
   const mark = join(dist, ".made-from");
   if (existsSync(mark) && readFileSync(mark, "utf8") === madeFrom) return;
   rmSync(mark, { force: true });
-  const { status } = spawnSync(
-    "expo",
-    ["export", ...platforms.flatMap((platform) => ["--platform", platform]), "--output-dir", dist],
-    {
-      cwd: root,
-      env: { ...process.env, ROUTES: routes },
-      stdio: "inherit",
-      shell: process.platform === "win32",
-    },
-  );
-  if (status !== 0) throw new Error("The app could not be built: the reason stands above.");
+  const targets = platforms.flatMap((platform) => ["--platform", platform]);
+  run("expo", ["export", ...targets, "--output-dir", dist], { ROUTES: routes });
   writeFileSync(mark, madeFrom);
+}
+
+function run(command: string, args: string[], settings: Record<string, string> = {}): void {
+  const { status } = spawnSync(command, args, {
+    cwd: root,
+    env: { ...process.env, ...settings },
+    stdio: "inherit",
+    shell: process.platform === "win32",
+  });
+  if (status !== 0) throw new Error("The app could not be built: the reason stands above.");
 }

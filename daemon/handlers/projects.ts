@@ -1,11 +1,14 @@
 import { mkdir, stat } from "node:fs/promises";
-import { basename, join } from "node:path";
+import { basename, isAbsolute, join } from "node:path";
+import { toErrorMessage } from "../../src/base/error-message.ts";
 import { newId } from "../../src/base/random.ts";
 import type { ProjectCreateDirectoryErrorCode } from "../../src/protocol/project-messages.ts";
 import type { MessageFamily } from "../sessions/message-family.ts";
 import type { World } from "../world/world.ts";
+import { cloneRepository } from "../world/workspaces/clone-repository.ts";
 import { openWorkspace } from "../world/workspaces/make-workspace.ts";
 import { findProjectIcon, readUploadedIcon } from "../world/workspaces/project-icon.ts";
+import { searchRepositories } from "../world/workspaces/search-repositories.ts";
 import { FolderNotFoundError, type Project } from "../world/workspaces/projects.ts";
 
 /** What the app can tell the user to mend comes back as an answer; everything else is a failure. */
@@ -52,6 +55,8 @@ export const projects: MessageFamily = {
     "projectCreateDirectory",
     "projectCustomIcon",
     "stableProjectIdentity",
+    "projectGithubClone",
+    "workspaceGithubRepositorySearch",
   ],
   handlers: {
     "project.list.request"({ sync: cursor }, { world }) {
@@ -74,7 +79,9 @@ export const projects: MessageFamily = {
       }
     },
     async "project.create_directory.request"({ parentPath, name }, { world: { projects: all } }) {
-      const isName = name.trim() === name && name === basename(name) && !["", ".", ".."].includes(name);
+      const isName =
+        name.trim() === name && name === basename(name) && !["", ".", ".."].includes(name) && !name.includes("\0");
+      if (!isAbsolute(parentPath)) return refuseFolder("The folder above it has no full path.", "invalid_name");
       if (!isName) return refuseFolder("This can't be the name of a folder.", "invalid_name");
       const directoryPath = join(parentPath, name);
       try {
@@ -86,6 +93,17 @@ export const projects: MessageFamily = {
       }
       const { id } = await all.add(directoryPath);
       return { directoryPath, project: all.directory.get(id) ?? null, error: null, errorCode: null };
+    },
+
+    "workspace.github.search_repositories.request": ({ query, limit = 30 }) => searchRepositories(query, limit),
+    async "project.github.clone.request"({ repo, targetDirectory, cloneProtocol }, { world: { projects: all } }) {
+      try {
+        const checkoutPath = await cloneRepository(repo, targetDirectory, cloneProtocol);
+        const { id } = await all.add(checkoutPath);
+        return { repo, checkoutPath, project: all.directory.get(id) ?? null, error: null };
+      } catch (error) {
+        return { repo, checkoutPath: null, project: null, error: toErrorMessage(error) };
+      }
     },
 
     async "project.rename.request"({ projectId, customName }, { world: { projects: all } }) {

@@ -36,6 +36,15 @@ export interface DesktopDrag {
   paths?: string[];
 }
 
+export interface DesktopDialog {
+  ask?: (
+    message: string,
+    options: { title: string; okLabel: string; cancelLabel: string; kind: "warning" | "info" },
+  ) => Promise<boolean | null>;
+  /** Gives the path, or null when the dialog was put away. */
+  open?: (options: { directory: boolean; multiple: boolean; createDirectory: boolean }) => Promise<unknown>;
+}
+
 /**
  * What the desktop shell puts into the page before the app starts. A member may be missing in an older shell: then
  * its feature is not offered.
@@ -44,12 +53,7 @@ export interface DesktopHost {
   platform: "darwin" | "win32" | "linux";
   invoke?: (command: string, args?: Record<string, unknown>) => Promise<unknown>;
   events?: { on?: (name: string, listener: (event: unknown) => void) => Unsubscribe | Promise<Unsubscribe> | void };
-  dialog?: {
-    ask?: (
-      message: string,
-      options: { title: string; okLabel: string; cancelLabel: string; kind: "warning" | "info" },
-    ) => Promise<boolean | null>;
-  };
+  dialog?: DesktopDialog;
   notification?: { sendNotification?: (notification: OsNotification) => Promise<boolean> };
   editor?: {
     listTargets?: () => Promise<unknown>;

@@ -9,6 +9,7 @@ import { VoiceOutOfSight } from "@/chrome/voice/voice-out-of-sight";
 import { registerWorkspaceRouteNavigationRef } from "@/navigation/navigate-to-workspace-route";
 import { ProviderSettingsHost } from "@/providers/settings-sheet/provider-settings-host";
 import { CommandCenter } from "@/screens/first-light/command-center";
+import { AddProjectFlowHost } from "@/screens/projects/add-project/add-project-flow";
 import { HostChooserModal } from "@/screens/hosts/host-chooser-modal";
 import { FloatingPanelPortalHost } from "@/ui/autocomplete/floating-panel-portal";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
@@ -30,6 +31,7 @@ import { SidebarModel } from "./sidebar-model";
 import { useStoreReady } from "./start-up/bootstrap-provider";
 import { ThemedStack } from "./themed-stack";
 import { WindowFrame } from "./window-frame";
+import { WorkspaceOnScreenActions } from "./workspace-on-screen-actions";
 
 /** The screens, in the app's frame. */
 export function AppShell() {
@@ -61,11 +63,13 @@ function AppContainer({ children }: { children: ReactNode }) {
           <FloatingPanelPortalHost />
         </CompactPanels>
         <LegacyAgentSkillsMigration />
+        <AddProjectFlowHost />
         <HostChooserModal />
         <UpdateCalloutSource />
         <RosettaCalloutSource />
         <WorktreeSetupCalloutSource />
         <NewWorkspaceActions />
+        <WorkspaceOnScreenActions />
         <CommandCenterRootActions />
         <KeyboardShortcuts />
         <KeyboardShortcutsDialog />

@@ -11,7 +11,7 @@ const isSeen = (thing: Locator) =>
 
 appTest("a conversation stays at its end, except while the person is elsewhere", async ({ page, address, expect }) => {
   await page.goto(address);
-  await page.getByRole("button", { name: /^main/ }).click();
+  await page.getByRole("button", { name: /\bmain\b/ }).click();
   const end = page.getByRole("button", { name: "Accept", exact: true });
   await expect.poll(() => isSeen(end)).toBe(true);
   await page.setViewportSize({ width: 600, height: 500 });
@@ -86,7 +86,7 @@ appTest("what was said earlier comes in above what one reads", async ({ browser,
 
 appTest("the outline leads to what was said first, and on from there", async ({ page, address, expect }) => {
   await page.goto(address);
-  await page.getByRole("button", { name: /^main/ }).click();
+  await page.getByRole("button", { name: /\bmain\b/ }).click();
   await page.getByRole("tab", { name: /^Every dinner/ }).click();
   const outline = page.getByRole("slider", { name: "Chat outline" });
   await outline.press("Home");
@@ -97,11 +97,11 @@ appTest("the outline leads to what was said first, and on from there", async ({ 
 
   // The device does not hold what lies between this and the end.
   const missing = page.getByRole("button", { name: "Show what was said in between" });
-  const countRows = () => page.locator("[data-history-row-id]").count();
+  const second = page.getByText("receipts/dinner-2.txt", { exact: true });
   await missing.scrollIntoViewIfNeeded();
-  const before = await countRows();
+  const before = await second.count();
   await missing.click();
-  await expect.poll(countRows).toBeGreaterThan(before);
+  await expect.poll(() => second.count()).toBeGreaterThan(before);
   await page.getByRole("button", { name: "Scroll to bottom" }).click();
   await missing.waitFor({ state: "hidden" });
 });

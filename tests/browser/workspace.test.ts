@@ -1,40 +1,94 @@
 import type { Page } from "playwright-core";
 import { appTest } from "./page-test.ts";
 
-const tabsIn = (page: Page) => page.getByRole("tab").filter({ visible: true });
 const panesOf = (page: Page) => page.getByTestId(/^workspace-pane-/).filter({ visible: true });
+const tabOf = (page: Page, name: string) => page.getByRole("tab", { name }).filter({ visible: true });
+const workspaceRow = (page: Page, name: string) => page.getByRole("button", { name: new RegExp(`^${name}`) });
 
-/** What each pane holds, from left to right. */
+/** The tabs of each pane, from left to right. */
 const readPanes = (page: Page) =>
   panesOf(page).evaluateAll((panes) =>
     panes
       .toSorted((one, other) => one.getBoundingClientRect().x - other.getBoundingClientRect().x)
-      .map((pane) => [...pane.querySelectorAll("[role=tab]")].map((tab) => tab.getAttribute("aria-label")!.slice(0, 12))),
+      .map((pane) =>
+        [...pane.querySelectorAll("[role=tab]")].map((tab) => tab.getAttribute("aria-label")!.split(" ")[0]),
+      ),
   );
 
-appTest("tabs are dragged apart, closed with care, and stand as they were after a reload", async ({ page, address, expect }) => {
-  await page.goto(address);
-  await page.getByRole("button", { name: /^main/ }).click();
-  const [first, second, third] = ["Three people", "Every dinner", "What does sr"];
-  await expect.poll(() => readPanes(page)).toEqual([[first, second, third]]);
-
-  // Half-typed text and the place in a conversation go along.
-  await tabsIn(page).nth(1).click();
-  const field = page.getByRole("textbox", { name: "Message agent..." }).filter({ visible: true });
-  await field.fill("Half a thought");
-  const conversation = page.getByTestId("agent-chat-scroll").filter({ visible: true });
-  await conversation.hover();
-  await page.mouse.wheel(0, -2000);
-  await page.waitForTimeout(300);
-  const place = await conversation.evaluate(({ scrollTop }) => scrollTop);
-
-  const tab = (await tabsIn(page).nth(1).boundingBox())!;
-  const pane = (await panesOf(page).boundingBox())!;
-  await page.mouse.move(tab.x + tab.width / 2, tab.y + 10);
+/** To a place within the first pane, in shares of its size. */
+async function dragTab(page: Page, name: string, x: number, y: number): Promise<void> {
+  const tab = (await tabOf(page, name).boundingBox())!;
+  const pane = (await panesOf(page).first().boundingBox())!;
+  await page.mouse.move(tab.x + tab.width / 2, tab.y + tab.height / 2);
   await page.mouse.down();
-  await page.mouse.move(tab.x + tab.width / 2, tab.y + 200, { steps: 5 });
-  await page.mouse.move(pane.x + pane.width - 60, pane.y + pane.height / 2, { steps: 5 });
+  await page.mouse.move(tab.x + tab.width / 2, tab.y + 100, { steps: 3 });
+  await page.mouse.move(pane.x + pane.width * x, pane.y + pane.height * y, { steps: 5 });
   await page.mouse.up();
-  await expect.poll(() => readPanes(page)).toEqual([[first, third], [second]]);
-  expect(place).toBeGreaterThan(0);
-});
+}
+
+appTest(
+  "tabs stand beside each other as they were put, close with care, and outlive a restart",
+  async ({ page, daemon, address, expect }) => {
+    await page.goto(address);
+    await workspaceRow(page, "main").click();
+    await expect.poll(() => readPanes(page)).toEqual([["Three", "Every", "What"]]);
+    const field = page.getByRole("textbox", { name: "Message agent..." }).filter({ visible: true });
+    await field.fill("Half a thought");
+    const isSame = () => field.first().evaluate((element) => "isMarked" in element);
+    await field.evaluate((element) => Object.assign(element, { isMarked: true }));
+
+    await dragTab(page, "What", 0.9, 0.5);
+    await expect.poll(() => readPanes(page)).toEqual([["Three", "Every"], ["What"]]);
+    await tabOf(page, "Three").click();
+    expect([await isSame(), await field.first().inputValue()]).toEqual([true, "Half a thought"]);
+
+    // Going to another workspace and back asks for nothing and makes nothing anew.
+    await workspaceRow(page, "trips").click();
+    await page.getByRole("heading", { name: "trips", exact: true }).filter({ visible: true }).waitFor();
+    await expect.poll(() => readPanes(page)).toEqual([["New"]]);
+    const asked: string[] = [];
+    daemon.host.faults.beforeAnswer = ({ type }) => void asked.push(type);
+    await workspaceRow(page, "main").click();
+    await expect.poll(() => readPanes(page)).toEqual([["Three", "Every"], ["What"]]);
+    await workspaceRow(page, "trips").click();
+    await expect.poll(() => readPanes(page)).toEqual([["New"]]);
+    await workspaceRow(page, "main").click();
+    await expect.poll(() => isSame()).toBe(true);
+    expect(asked.filter((type) => type !== "client_heartbeat")).toEqual([]);
+
+    // By keyboard alone: a terminal, which is not ended unasked.
+    await tabOf(page, "Three").focus();
+    await page.keyboard.press("ArrowRight");
+    await page.keyboard.press("Enter");
+    await expect.poll(() => tabOf(page, "Every").getAttribute("aria-selected")).toBe("true");
+    await page.keyboard.press("Control+T");
+    const choice = page.getByTestId("workspace-new-tab-terminal").filter({ visible: true });
+    await choice.waitFor();
+    await page.keyboard.press("ArrowDown");
+    await expect.poll(() => choice.evaluate((element) => element === document.activeElement)).toBe(true);
+    await page.keyboard.press("Enter");
+    await expect.poll(() => readPanes(page)).toEqual([["Three", "Every", "Terminal"], ["What"]]);
+    const questions: string[] = [];
+    let isConfirmed = false;
+    page.on("dialog", (dialog) => {
+      questions.push(dialog.message());
+      void (isConfirmed ? dialog.accept() : dialog.dismiss());
+    });
+    await page.keyboard.press("Alt+Shift+W");
+    await expect.poll(() => questions.length).toBe(1);
+
+    await page.reload();
+    await expect.poll(() => readPanes(page)).toEqual([["Three", "Every", "Terminal"], ["What"]]);
+    isConfirmed = true;
+    await tabOf(page, "Terminal").click();
+    await page.keyboard.press("Alt+Shift+W");
+    await expect.poll(() => readPanes(page)).toEqual([["Three", "Every"], ["What"]]);
+    // The next key finds whoever is shown now.
+    await expect.poll(() => page.evaluate(() => document.activeElement !== document.body)).toBe(true);
+
+    await tabOf(page, "What").hover();
+    await page.getByRole("button", { name: "Close", exact: true }).filter({ visible: true }).click();
+    await expect.poll(() => readPanes(page)).toEqual([["Three", "Every"]]);
+    expect(daemon.host.world.terminals.all.length).toBe(0);
+  },
+);

@@ -1,7 +1,8 @@
 import { createRequire } from "node:module";
-import type { IBuffer, IBufferCell, Terminal } from "@xterm/headless";
+import type { IBuffer, Terminal } from "@xterm/headless";
 import { drawTerminalLine, drawTerminalState, trimTerminalLine } from "../../../src/protocol/draw-terminal-state.ts";
-import type { TerminalCell, TerminalCursorStyle, TerminalState } from "../../../src/protocol/terminal-records.ts";
+import { readTerminalLine } from "../../../src/protocol/read-terminal-line.ts";
+import type { TerminalCursorStyle, TerminalState } from "../../../src/protocol/terminal-records.ts";
 
 // Node can't find the names in these packages by itself.
 const require = createRequire(import.meta.url);
@@ -29,7 +30,6 @@ export interface ScreenSize {
 const inputModes = [1, 9, 1000, 1002, 1003, 1004, 1005, 1006, 1015, 1016, 2004];
 const showCursorMode = 25;
 const cursorStyles: TerminalCursorStyle[] = ["block", "block", "underline", "underline", "bar", "bar"];
-const blank: TerminalCell = { char: " " };
 
 /** What a terminal shows, kept for those who come later. */
 export class Screen {
@@ -110,7 +110,7 @@ export class Screen {
     const buffer = this.#terminal.buffer.active;
     return Array.from({ length: buffer.length }, (_, index) =>
       withStyle
-        ? drawTerminalLine(trimTerminalLine(readLine(buffer, index)))
+        ? drawTerminalLine(trimTerminalLine(readTerminalLine(buffer, index)))
         : (buffer.getLine(index)?.translateToString(true) ?? ""),
     );
   }
@@ -125,10 +125,10 @@ export class Screen {
     return {
       rows,
       cols,
-      grid: visible.map((index) => readLine(buffer, index)),
+      grid: visible.map((index) => readTerminalLine(buffer, index)),
       gridWrapped: visible.map(goesOn),
       scrollback: above.map((index) =>
-        goesOn(index) ? readLine(buffer, index) : trimTerminalLine(readLine(buffer, index)),
+        goesOn(index) ? readTerminalLine(buffer, index) : trimTerminalLine(readTerminalLine(buffer, index)),
       ),
       scrollbackWrapped: above.map(goesOn),
       cursor: {
@@ -140,33 +140,4 @@ export class Screen {
       title: this.#title,
     };
   }
-}
-
-function readLine(buffer: IBuffer, index: number): TerminalCell[] {
-  const line = buffer.getLine(index);
-  if (!line) return [];
-  const cell = buffer.getNullCell();
-  return Array.from({ length: line.length }, (_, column) => readCell(line.getCell(column, cell) ?? cell));
-}
-
-const isOn = (flag: number) => flag !== 0 || undefined;
-
-function readCell(cell: IBufferCell): TerminalCell {
-  const char = cell.getChars() || (cell.getWidth() === 0 ? "" : " "); // A wide character takes two cells.
-  if (cell.isAttributeDefault()) return char === " " ? blank : { char };
-  const fgMode = cell.isFgRGB() ? 3 : cell.isFgPalette() ? 2 : undefined;
-  const bgMode = cell.isBgRGB() ? 3 : cell.isBgPalette() ? 2 : undefined;
-  return {
-    char,
-    fg: fgMode && cell.getFgColor(),
-    fgMode,
-    bg: bgMode && cell.getBgColor(),
-    bgMode,
-    bold: isOn(cell.isBold()),
-    italic: isOn(cell.isItalic()),
-    underline: isOn(cell.isUnderline()),
-    dim: isOn(cell.isDim()),
-    inverse: isOn(cell.isInverse()),
-    strikethrough: isOn(cell.isStrikethrough()),
-  };
 }

@@ -31,8 +31,9 @@ async function look(client: DaemonClient, { draftId, sentAt, text }: DraftCreati
     const page = await client.fetchAgentTimeline(agent.id, planTimelineTailFetch());
     const first = page.entries.find(({ item }) => item.type === "user_message")?.item;
     if (first?.type !== "user_message") continue;
-    const isNamed = first.clientMessageId !== undefined || first.messageId !== undefined;
-    if (isNamed ? isEchoOf(first, clientMessageId) : first.text.trim() === text) return agent;
+    // Some echo a prompt with no more than its text.
+    const isAlike = first.clientMessageId === undefined && first.text.trim() === text;
+    if (isAlike || isEchoOf(first, clientMessageId)) return agent;
   }
   return null;
 }

@@ -64,7 +64,7 @@ export function ActiveAgentComposer(props: Props) {
       await archiveAgent({ serverId, agentId });
     } catch (error) {
       // The composer is gone with its tab, and the agent is still there.
-      layouts.unhideAgent(workspaceKey, agentId);
+      layouts.openTab({ workspaceKey, target: { kind: "agent", agentId }, intent: "background" });
       toast.error(toErrorMessage(error));
       throw error;
     }

@@ -67,6 +67,16 @@ test("a creation that failed while the line was lost is not reported done", asyn
   await expect(client.createAgent(config)).rejects.toThrow("There is no folder");
 });
 
+test("a later client finds what was made, also on a daemon that was started anew, and makes nothing by asking", async () => {
+  const key = { idempotencyKey: randomUUID() };
+  const made = await (await local.connect()).createAgent({ provider: "claude", cwd, initialPrompt: "Hello", ...key });
+  const ask = async (idempotencyKey: string) =>
+    (await (await local.connect()).findCreatedAgent("agent", idempotencyKey))?.id;
+  expect([await ask(key.idempotencyKey), await ask("unknown")]).toEqual([made.id, undefined]);
+  await local.restart();
+  expect([await ask(key.idempotencyKey), await ask("unknown")]).toEqual([made.id, undefined]);
+});
+
 test("an old host can't tell what has become of a creation, so its loss is told", async () => {
   local.daemon.host.faults.withoutFeatures = true;
   const client = await local.connect();

@@ -38,11 +38,10 @@ test.each([
   expect(uri).not.toContain("password");
 });
 
-test.each([
-  [{ host: " ", port: "abc" }, "host?"],
-  ...["0", "65536", "12.5", "", "abc"].map((port) => [{ port }, "port?"] as const),
-])("%o is refused", (change, message) => {
-  expect(() => prepareDirectConnection({ ...draft, ...change }, labels)).toThrow(message);
+test("a host without a name goes before its port, and a port is a whole number", () => {
+  const prepare = (change: object) => () => prepareDirectConnection({ ...draft, ...change }, labels);
+  expect(prepare({ host: " ", port: "abc" })).toThrow("host?");
+  for (const port of ["0", "65536", "12.5", "", "abc"]) expect(prepare({ port })).toThrow("port?");
 });
 
 test("an address in one line reads back as the fields that it was made from", () => {

@@ -1,5 +1,6 @@
-import { useEffect } from "react";
+import { useEffect, useState } from "react";
 import type { DaemonClient } from "@/client/daemon-client";
+import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
 import { buildWorkspaceKey, type WorkspacePlace } from "@/session/workspace-identity";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
 import { DEFAULT_PANE_ID } from "@/session/workspace-layout/layout";
@@ -22,10 +23,14 @@ export function useWorkspaceSetup({ place, client, isRouteFocused }: Input): boo
   const { serverId, workspaceId } = place;
   const setup = useKnownWorkspaceSetup(place);
   const workspaceKey = buildWorkspaceKey(place);
+  // Asked when it is first shown, and after each gap in the line; all else the host tells by itself.
+  const isConnected = useHostRuntimeIsConnected(serverId);
+  const [wasShown, setWasShown] = useState(isRouteFocused);
+  if (isRouteFocused && !wasShown) setWasShown(true);
   useEffect(() => {
-    if (isRouteFocused && client)
+    if (wasShown && isConnected && client)
       void workspaceSetupStore.getState().ensureSetupStatus({ serverId, workspaceId, client });
-  }, [isRouteFocused, client, serverId, workspaceId]);
+  }, [wasShown, isConnected, client, serverId, workspaceId]);
 
   const isHydrated = useWorkspaceLayoutStoreHydrated();
   const needsAttention = isRouteFocused && isHydrated && shouldSeedWorkspaceSetupTab(setup);

@@ -50,7 +50,8 @@ export function DesktopSidebar({ active }: { active: boolean }) {
 }
 
 const styles = StyleSheet.create(({ colors, spacing }, { insets }) => ({
-  place: { flexGrow: 0, flexShrink: 0, flexBasis: "auto" },
+  // Its edge can be grabbed from the content's side too.
+  place: { flexGrow: 0, flexShrink: 0, flexBasis: "auto", zIndex: 1 },
   column: {
     flex: 1,
     paddingTop: insets.top,

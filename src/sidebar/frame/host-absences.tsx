@@ -1,21 +1,25 @@
 import { usePathname } from "expo-router";
-import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { HostAbsenceNotice } from "@/chrome/host-absence/host-absence-notice";
 import { useHosts } from "@/host-runtime/use-hosts";
 import { parseHostWorkspaceRouteFromPathname } from "@/navigation/host-routes";
+import { ScrollView } from "@/ui/scroll-view";
 
 /** Says which hosts are away, so that nobody misses their workspaces. The one on screen tells of its own host. */
 export function HostAbsences() {
   const onScreen = parseHostWorkspaceRouteFromPathname(usePathname());
   const others = useHosts().filter(({ serverId }) => serverId !== onScreen?.serverId);
   return (
-    <View style={styles.notices}>
+    <ScrollView style={styles.area} contentContainerStyle={styles.notices}>
       {others.map(({ serverId }) => (
         <HostAbsenceNotice key={serverId} serverId={serverId} />
       ))}
-    </View>
+    </ScrollView>
   );
 }
 
-const styles = StyleSheet.create(({ spacing }) => ({ notices: { gap: spacing[2], paddingHorizontal: spacing[2] } }));
+const styles = StyleSheet.create(({ spacing }) => ({
+  // However many are away, the others' workspaces stay in sight.
+  area: { flexGrow: 0, flexShrink: 0, maxHeight: "40%" },
+  notices: { gap: spacing[2], paddingHorizontal: spacing[2] },
+}));

@@ -78,7 +78,7 @@ function OpenCard({ rowRef, anchorRect, entry, onStay, onLeave }: OpenCardProps)
         aria-label={t("workspace.hoverCard.scriptsAccessibility")}
         testID="workspace-hover-card"
         style={styles.card}
-        frameStyle={inlineDynamicStyle({ left, top, visibility: isPlaced ? "visible" : "hidden" }}
+        frameStyle={inlineDynamicStyle({ left, top, visibility: isPlaced ? "visible" : "hidden" })}
       >
         <View style={styles.facts}>
           <WorkspaceFacts entry={entry} />

@@ -42,6 +42,8 @@ export interface TerminalScreenEvents {
   openUrl: (url: string) => void;
   resolveFile: (text: string) => Promise<TerminalFileTarget | null>;
   openFile: (target: TerminalFileTarget, disposition: string) => void;
+  /** A finger went sideways, which is nothing for the terminal. */
+  swipe?: (direction: "left" | "right") => void;
 }
 
 const reset = "\x1bc";
@@ -90,7 +92,7 @@ export class TerminalScreen {
     this.find = createTerminalSearch(terminal, events.findResult);
     terminal.open(box);
     addTerminalLinks(terminal, box, events);
-    followTerminalTouches(terminal, () => this.#measureCell());
+    followTerminalTouches(terminal, { measureCell: () => this.#measureCell(), onSwipe: events.swipe });
 
     terminal.onData((data) => {
       if (!isFocusAnswer(data)) events.input(data);

@@ -12,6 +12,8 @@ import {
   type TerminalSelectionRange,
 } from "../touch/terminal-selection";
 
+const SWIPE_LENGTH = 60;
+
 interface Touching {
   x: number;
   y: number;
@@ -20,7 +22,16 @@ interface Touching {
 }
 
 /** Lets a finger scroll, and select after a long press. The emulator itself knows only the mouse. */
-export function followTerminalTouches(terminal: Terminal, cell: () => { width: number; height: number } | null): void {
+export function followTerminalTouches(
+  terminal: Terminal,
+  {
+    measureCell: cell,
+    onSwipe,
+  }: {
+    measureCell: () => { width: number; height: number } | null;
+    onSwipe?: ((direction: "left" | "right") => void) | undefined;
+  },
+): void {
   const element = terminal.element!;
   const selection = createTerminalSelectionModel();
   let touching: Touching | null = null;
@@ -108,6 +119,8 @@ export function followTerminalTouches(terminal: Terminal, cell: () => { width: n
   element.addEventListener("touchend", (event) => {
     // The mouse events that browsers make of a touch would take the selection away again.
     if (touching?.intent === "select") event.preventDefault();
+    const dx = touching?.intent === "aside" ? event.changedTouches[0]!.clientX - touching.x : 0;
+    if (Math.abs(dx) >= SWIPE_LENGTH) onSwipe?.(dx < 0 ? "left" : "right");
     end();
   });
   element.addEventListener("touchcancel", end);

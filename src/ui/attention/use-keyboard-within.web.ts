@@ -1,6 +1,7 @@
 import { useEffect, useState, type RefObject } from "react";
 import type { HostInstance } from "react-native";
 import { domElement } from "../dom-element";
+import { getOverlayRoot } from "../overlays/overlay-root";
 
 /**
  * Whether the keyboard is at work in a view, which then shows what hovering would show. `isOpen` says that a menu or
@@ -31,7 +32,9 @@ export function useKeyboardWithin(view: RefObject<HostInstance | null>, isOpen: 
       // After the menu itself has tried to give the focus back.
       setTimeout(() => {
         const { activeElement, body } = document;
-        if (!activeElement || activeElement === body) element?.querySelector("button")?.focus({ preventScroll: true });
+        // A dialog that fades out keeps it until it is gone.
+        const isNowhere = !activeElement || activeElement === body || getOverlayRoot().contains(activeElement);
+        if (isNowhere) element?.querySelector("button")?.focus({ preventScroll: true });
       });
     };
   }, [view, isOpen]);

@@ -36,7 +36,21 @@ interface Props {
   };
 }
 
-type KeyEvent = KeyboardEvent & { nativeEvent?: KeyboardEvent };
+/** What a page says of a pressed key. Phones only name it. */
+interface PressedKey {
+  key: string;
+  metaKey?: boolean;
+  ctrlKey?: boolean;
+  shiftKey?: boolean;
+  altKey?: boolean;
+  isComposing: boolean;
+  keyCode: number;
+}
+interface PageKeyEvent {
+  nativeEvent: PressedKey;
+  preventDefault: () => void;
+  stopPropagation: () => void;
+}
 
 function useFieldText(field: RefObject<EditingTextInputHandle | null>, text: string | undefined): void {
   useLayoutEffect(() => {
@@ -73,7 +87,7 @@ export function PaneFind({
   useImperativeHandle(ref, () => ({ focus }), []);
 
   function handleKey(event: TextInputKeyPressEvent): void {
-    const key = event.nativeEvent as unknown as KeyboardEvent;
+    const key = event.nativeEvent as unknown as PressedKey;
     if (isImeComposingKeyboardEvent(key)) return;
     const { metaKey = false, ctrlKey = false, shiftKey = false, altKey = false } = key;
     const run = isFindShortcut({ key: key.key, metaKey, ctrlKey, shiftKey, altKey }, findShortcutPlatform())
@@ -87,8 +101,8 @@ export function PaneFind({
   /** Also while one of the buttons has the focus. */
   const closing: object = isWeb
     ? {
-        onKeyDown(event: KeyEvent) {
-          if (event.key !== "Escape" || isImeComposingKeyboardEvent(event.nativeEvent ?? event)) return;
+        onKeyDown(event: PageKeyEvent) {
+          if (event.nativeEvent.key !== "Escape" || isImeComposingKeyboardEvent(event.nativeEvent)) return;
           event.preventDefault();
           event.stopPropagation();
           onClose();

@@ -46,13 +46,17 @@ const noTerminals: TerminalList["terminals"] = [];
 
 /** The terminals of a workspace: its host's list, and what makes and ends them. For one caller that stays in one workspace. */
 export function useWorkspaceTerminals(input: WorkspaceTerminalsInput) {
-  const { serverId, workspaceId, client, workspaceDirectory, isMissingWorkspaceDirectory, workspaceScripts } = input;
+  const { serverId, workspaceId, isRouteFocused, client, workspaceDirectory, isMissingWorkspaceDirectory } = input;
   const { t } = useTranslation();
   const queryClient = useQueryClient();
   const canCreateNow = canCreateWorkspaceTerminal(input);
-  const options = workspaceTerminalsQuery({ serverId, workspaceId, workspaceDirectory, client, enabled: canCreateNow });
+  // Once it was shown, a workspace stays up to date for as long as its screen is there: going back asks for nothing.
+  const [wasShown, setWasShown] = useState(isRouteFocused);
+  if (isRouteFocused && !wasShown) setWasShown(true);
+  const enabled = canCreateWorkspaceTerminal({ ...input, isRouteFocused: wasShown });
+  const options = workspaceTerminalsQuery({ serverId, workspaceId, workspaceDirectory, client, enabled });
   const { queryKey } = options;
-  const query = useReplicaQuery(options);
+  const query = useReplicaQuery({ ...options, ...(!isRouteFocused && { notifyOnChangeProps: [] }) });
   const terminals = query.data?.terminals ?? noTerminals;
   const liveTerminalIds = useStableValue(terminals.map(({ id }) => id));
 
@@ -101,7 +105,7 @@ export function useWorkspaceTerminals(input: WorkspaceTerminalsInput) {
     }
   }
 
-  const scriptTerminalIds = collectScriptTerminalIds({ pendingScriptTerminalIds, scripts: workspaceScripts });
+  const scriptTerminalIds = collectScriptTerminalIds({ pendingScriptTerminalIds, scripts: input.workspaceScripts });
   return {
     queryKey,
     terminals,

@@ -111,7 +111,7 @@ export function ChatOutlineRail({ prompts, reading, onJumpToPrompt }: Props) {
   );
 }
 
-const ticksStyle = { cursor: "pointer", paddingInline: 4 };
+const ticksStyle = { cursor: "pointer", paddingInline: 4, borderRadius: 6, outlineOffset: -2 };
 
 const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   // Its middle stands in the middle of the conversation.

@@ -1,0 +1,59 @@
+import { execFileSync } from "node:child_process";
+import { chmod, mkdir, writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import { expect, test, vi } from "vitest";
+import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
+
+const local = prepareLocalDaemon();
+
+test("a repository is cloned from where git fetches it, and from nowhere else", async () => {
+  const client = await local.connect();
+  const clone = (repo: string, targetDirectory = join(local.home, "clones")) =>
+    client.cloneGithubProject({ repo, targetDirectory });
+  for (const repo of [
+    "ext::sh -c touch% x",
+    "--upload-pack=x/y",
+    "/etc/passwd",
+    "file:///tmp/x",
+    "https://-x/a/b",
+    "a/..",
+  ])
+    expect(await clone(repo)).toMatchObject({ project: null, error: "This is not a repository's address." });
+  expect(await clone("a/b", "clones")).toMatchObject({ project: null, error: expect.stringContaining("root") });
+  // Nobody listens there, and what git says of it must not tell the password.
+  const { error } = await clone("https://me:TOKEN@127.0.0.1:1/a/b.git");
+  expect(error).toContain("127.0.0.1");
+  expect(error).not.toContain("TOKEN");
+});
+
+test("repositories are searched with the forge's own tool", async () => {
+  const client = await local.connect();
+  const tools = join(local.home, "tools");
+  await mkdir(tools);
+  const path = process.env["PATH"]!;
+  const play = async (script: string) => {
+    await writeFile(join(tools, "gh"), `#!/bin/sh\n${script}\n`);
+    await chmod(join(tools, "gh"), 0o755);
+    return client.searchGithubRepositories({ query: "--web" });
+  };
+  vi.stubEnv("PATH", `${tools}:${path}`);
+  const found = {
+    id: "1",
+    name: "b",
+    fullName: "a/b",
+    description: "",
+    visibility: "PUBLIC",
+    updatedAt: "",
+    url: "u/b",
+  };
+  expect(await play(`echo "$@" > "${tools}/args"; echo '${JSON.stringify([found])}'`)).toMatchObject({
+    status: "success",
+    repositories: [{ nameWithOwner: "a/b", cloneUrl: "u/b", visibility: "public" }],
+  });
+  expect(execFileSync("cat", [join(tools, "args")], { encoding: "utf8" })).toContain(" -- --web");
+  expect(await play("echo sign in >&2; exit 4")).toMatchObject({ status: "unauthenticated", error: "sign in" });
+  expect(await play("exit 1")).toMatchObject({ status: "error", available: true });
+  vi.stubEnv("PATH", join(local.home, "nothing"));
+  expect(await client.searchGithubRepositories({ query: "" })).toMatchObject({ status: "unavailable" });
+  vi.unstubAllEnvs();
+});

@@ -1,0 +1,58 @@
+import { mkdir, stat } from "node:fs/promises";
+import { homedir } from "node:os";
+import { isAbsolute, join } from "node:path";
+import type { ProjectGithubCloneProtocol } from "../../../src/protocol/project-messages.ts";
+import { git } from "../checkouts/git.ts";
+
+interface Address {
+  url: string;
+  /** Of the folder that it gets. */
+  name: string;
+}
+
+/** An owner and a name, or an address that git fetches from over a network: others could run a command, or read files. */
+function readAddress(repo: string, protocol: ProjectGithubCloneProtocol): Address {
+  const [, owner, ownedName] = /^([\w.][\w.-]*)\/([\w.][\w.-]*?)(?:\.git)?$/.exec(repo) ?? [];
+  const url = owner
+    ? `${protocol === "ssh" ? "git@github.com:" : "https://github.com/"}${owner}/${ownedName}.git`
+    : repo;
+  const isRemote = /^(?:https|ssh|git):\/\/[^-\s/]\S*\/\S+$|^[\w.][\w.-]*@[\w.][\w.-]*:[^-\s]\S*$/i.test(url);
+  const name =
+    ownedName ??
+    url
+      .replace(/(?:\.git)?\/*$/, "")
+      .split(/[/:]/)
+      .at(-1) ??
+    "";
+  if (!isRemote || !/^[\w.][\w.-]*$/.test(name) || /^\.+$/.test(name)) {
+    throw new Error("This is not a repository's address.");
+  }
+  return { url, name };
+}
+
+/** Git names the address in what it says, and that may hold a password. */
+const withoutCredentials = (text: string) => text.replaceAll(/(\w+:\/\/)[^\s/@]+@/g, "$1");
+
+/** Gives the new folder. What failed half-way is left to git, which takes it away again. */
+export async function cloneRepository(
+  repo: string,
+  targetDirectory: string,
+  protocol: ProjectGithubCloneProtocol = "https",
+): Promise<string> {
+  const { url, name } = readAddress(repo, protocol);
+  const parent = targetDirectory.replace(/^~(?=\/|$)/, homedir());
+  if (!isAbsolute(parent)) throw new Error("A repository is cloned into a folder that is named from its root.");
+  await mkdir(parent, { recursive: true });
+  const checkoutPath = join(parent, name);
+  const isTaken = await stat(checkoutPath).then(
+    () => true,
+    () => false,
+  );
+  if (isTaken) throw new Error(`There is a folder ${checkoutPath} already.`);
+  try {
+    await git(parent, ["clone", "--quiet", "--", url, name], { env: { GIT_ALLOW_PROTOCOL: "https:ssh:git" } });
+  } catch (error) {
+    throw new Error(withoutCredentials(error instanceof Error ? error.message : "The repository could not be cloned."));
+  }
+  return checkoutPath;
+}

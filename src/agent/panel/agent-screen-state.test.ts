@@ -1,0 +1,32 @@
+import { expect, test } from "vitest";
+import { deriveAgentScreenViewState, type AgentScreenInput } from "./agent-screen-state.ts";
+import type { ChatAgent } from "./chat-agent.ts";
+
+const agent = { id: "a", cwd: "/w", archivedAt: null } as ChatAgent;
+const synced: AgentScreenInput = {
+  agent,
+  lookup: null,
+  isConnected: true,
+  catchUp: "ready",
+  catchUpError: null,
+  isBehind: false,
+  hasHistory: true,
+  isJustCreated: false,
+};
+const lost = { kind: "error" as const, message: "Gone" };
+const failed = { catchUp: "error" as const, catchUpError: "Gone" };
+
+test.each<[string, Partial<AgentScreenInput>, object]>([
+  ["an agent that nobody knows yet", { agent: null }, { kind: "resolving" }],
+  ["one that cannot be asked for", { agent: null, lookup: lost }, lost],
+  ["the same, once it was shown", { lookup: lost }, { kind: "ready", agent, sync: "failed" }],
+  ["one that is gone", { lookup: { kind: "not_found" } }, { kind: "not_found" }],
+  ["one whose host is away", { isConnected: false, ...failed }, { sync: "reconnecting" }],
+  ["an archived one", { isConnected: false, agent: { ...agent, archivedAt: new Date(0) } }, { sync: "idle" }],
+  ["one with news on the way", { isBehind: true }, { sync: "updating" }],
+  ["one that was just made", { isBehind: true, isJustCreated: true }, { sync: "idle" }],
+  ["one whose news did not come", failed, { sync: "failed", historyError: null }],
+  ["one of which nothing is here", { hasHistory: false, ...failed }, { sync: "failed", historyError: "Gone" }],
+])("%s", (_, input, shown) => {
+  expect(deriveAgentScreenViewState({ ...synced, ...input })).toMatchObject(shown);
+});

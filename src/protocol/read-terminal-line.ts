@@ -1,0 +1,35 @@
+import type { IBuffer, IBufferCell } from "@xterm/headless";
+import type { TerminalCell } from "./terminal-records.ts";
+
+/** Most cells of most screens: one record stands for all of them. */
+const blank: TerminalCell = { char: " " };
+
+/** The cells of one line of an emulator's buffer; none where there is no such line. */
+export function readTerminalLine(buffer: IBuffer, index: number): TerminalCell[] {
+  const line = buffer.getLine(index);
+  if (!line) return [];
+  const cell = buffer.getNullCell();
+  return Array.from({ length: line.length }, (_, column) => readCell(line.getCell(column, cell) ?? cell));
+}
+
+const isOn = (flag: number) => flag !== 0 || undefined;
+
+function readCell(cell: IBufferCell): TerminalCell {
+  const char = cell.getChars() || (cell.getWidth() === 0 ? "" : " "); // A wide character takes two cells.
+  if (cell.isAttributeDefault()) return char === " " ? blank : { char };
+  const fgMode = cell.isFgRGB() ? 3 : cell.isFgPalette() ? 2 : undefined;
+  const bgMode = cell.isBgRGB() ? 3 : cell.isBgPalette() ? 2 : undefined;
+  return {
+    char,
+    fg: fgMode && cell.getFgColor(),
+    fgMode,
+    bg: bgMode && cell.getBgColor(),
+    bgMode,
+    bold: isOn(cell.isBold()),
+    italic: isOn(cell.isItalic()),
+    underline: isOn(cell.isUnderline()),
+    dim: isOn(cell.isDim()),
+    inverse: isOn(cell.isInverse()),
+    strikethrough: isOn(cell.isStrikethrough()),
+  };
+}

@@ -1,0 +1,114 @@
+import { useEffect, useRef, useState } from "react";
+import { isWeb } from "@/device/platform";
+import { useRecommendedProjectPaths } from "@/replica/workspace/use-workspaces";
+import { useAddProjectFlowRequest } from "@/navigation/use-add-project-flow";
+import { addProjectFlowStore, type AddProjectFlowRequest } from "@/navigation/add-project-flow-store";
+import type { EditingTextInputHandle } from "@/ui/text-input/editing-text-input-props";
+import {
+  applyAvailableAddProjectHosts,
+  backAddProjectPage,
+  currentAddProjectPage,
+  moveAddProjectSelection,
+  openAddProjectFlow,
+  setAddProjectActiveIndex,
+  setAddProjectPageInput,
+  updateAddProjectPage,
+} from "./add-project-flow-state";
+import { AddProjectInput } from "./add-project-input";
+import { AddProjectPanel } from "./add-project-panel";
+import { AddProjectResults } from "./add-project-results";
+import { buildFlowOptions } from "./flow-options";
+import { useAddProjectHosts } from "./use-add-project-hosts";
+import { useAddProjectSteps } from "./use-add-project-steps";
+import { useFlowSearches } from "./use-flow-searches";
+
+/** Mounted once; whoever wants to add a project opens the flow in its store. */
+export function AddProjectFlowHost() {
+  const request = useAddProjectFlowRequest();
+  return request && <AddProjectFlow key={request.id} request={request} />;
+}
+
+function AddProjectFlow({ request: { id, preferredHostId } }: { request: AddProjectFlowRequest }) {
+  // A step may end when another request is open, which must stay.
+  const close = () => addProjectFlowStore.getState().close(id);
+  const hosts = useAddProjectHosts();
+  const [state, setState] = useState(() => openAddProjectFlow(hosts, preferredHostId));
+  if (state.hosts !== hosts) setState(applyAvailableAddProjectHosts(state, hosts, preferredHostId));
+
+  const page = currentAddProjectPage(state);
+  const host = state.hosts.find(({ serverId }) => "hostId" in page && serverId === page.hostId) ?? null;
+  const searches = useFlowSearches(page, host);
+  const projectPaths = useRecommendedProjectPaths("hostId" in page ? page.hostId : null);
+  const steps = useAddProjectSteps({
+    page,
+    close,
+    setStatus: (pageId, status) => setState((current) => updateAddProjectPage(current, pageId, status)),
+  });
+  const options = buildFlowOptions(page, {
+    ...searches,
+    hosts: state.hosts,
+    host,
+    projectPaths,
+    steps,
+    go: setState,
+    close,
+  });
+  const activeIndex = Math.max(0, Math.min(page.activeIndex, options.length - 1));
+
+  const input = useRef<EditingTextInputHandle>(null);
+  useEffect(() => {
+    const timer = setTimeout(() => input.current?.focus(), 0);
+    return () => clearTimeout(timer);
+  }, [page.id]);
+
+  function back() {
+    const below = backAddProjectPage(state);
+    if (below) setState(below);
+    else close();
+  }
+  function confirm() {
+    const active = options[activeIndex];
+    if (page.kind === "new-directory-name") void steps.create(page.parentPath, page.name);
+    else if (active && !active.disabled && !page.isSubmitting) active.select();
+  }
+  /** The same keys everywhere. Answers whether the flow has a use for this one. */
+  function handleKey(key: string): boolean {
+    if (key === "Escape") back();
+    else if (key === "Enter") confirm();
+    else if (key === "ArrowDown" || key === "ArrowUp") {
+      const enabled = options.map(({ disabled }) => !disabled);
+      const index = moveAddProjectSelection(activeIndex, enabled, key === "ArrowDown" ? "next" : "previous");
+      setState((current) => setAddProjectActiveIndex(current, index));
+    } else return false;
+    return true;
+  }
+
+  return (
+    <AddProjectPanel
+      page={page}
+      hostLabel={host?.label}
+      hasPagesBelow={state.pages.length > 1}
+      onKey={handleKey}
+      onBack={back}
+      onClose={close}
+      input={
+        <AddProjectInput
+          ref={input}
+          page={page}
+          onChangeText={(text) => setState((current) => setAddProjectPageInput(current, text))}
+          // In a page the keys come through the panel.
+          onKey={isWeb ? undefined : handleKey}
+        />
+      }
+    >
+      <AddProjectResults
+        page={page}
+        host={host}
+        options={options}
+        activeIndex={activeIndex}
+        isLoading={searches.isLoading}
+        searchError={searches.error}
+      />
+    </AddProjectPanel>
+  );
+}

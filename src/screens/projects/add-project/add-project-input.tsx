@@ -1,0 +1,78 @@
+import type { Ref } from "react";
+import { View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { isNative } from "@/device/platform";
+import { Search } from "@/ui/icons";
+import { AdaptiveTextInput } from "@/ui/text-input/adaptive-text-input";
+import type { EditingTextInputHandle } from "@/ui/text-input/editing-text-input-props";
+import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
+import { readAddProjectPageInput, type AddProjectPage } from "./add-project-flow-state";
+
+const placeholders: Record<AddProjectPage["kind"], string | null> = {
+  host: "Search hosts...",
+  method: null,
+  "directory-search": "Search directories or enter a path...",
+  "github-search": "Search or enter a GitHub repository...",
+  "github-location": "Search parent directories or enter a path...",
+  "new-directory-parent": "Search parent directories or enter a path...",
+  "new-directory-name": "Directory name",
+};
+
+interface Props {
+  ref: Ref<EditingTextInputHandle>;
+  page: AddProjectPage;
+  onChangeText: (text: string) => void;
+  /** On a phone the field hears the keys of a keyboard that is plugged in. */
+  onKey?: ((key: string) => boolean) | undefined;
+}
+
+export function AddProjectInput({ ref, page, onChangeText, onKey }: Props) {
+  const placeholder = placeholders[page.kind];
+  const keys = onKey && {
+    onKeyPress: ({ nativeEvent }: { nativeEvent: { key: string } }) => {
+      if (nativeEvent.key !== "Enter") onKey(nativeEvent.key);
+    },
+    onSubmitEditing: () => void onKey("Enter"),
+    submitBehavior: "submit" as const,
+  };
+  if (placeholder === null) {
+    // Nothing to type, but a keyboard still has to reach the list.
+    return (
+      isNative && (
+        <AdaptiveTextInput ref={ref} {...keys} aria-hidden showSoftInputOnFocus={false} style={styles.hidden} />
+      )
+    );
+  }
+  return (
+    <View style={styles.row}>
+      <ThemedIcon icon={Search} size={16} color={foregroundMuted} />
+      <AdaptiveTextInput
+        ref={ref}
+        {...keys}
+        resetKey={page.id}
+        initialValue={readAddProjectPageInput(page)}
+        placeholder={placeholder}
+        accessibilityLabel={placeholder}
+        editable={!page.isSubmitting}
+        autoCapitalize="none"
+        autoCorrect={false}
+        returnKeyType="go"
+        onChangeText={onChangeText}
+        style={styles.input}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create(({ borderWidth, colors, fontSize, spacing }) => ({
+  row: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: spacing[2],
+    paddingHorizontal: spacing[3],
+    borderBottomWidth: borderWidth[1],
+    borderBottomColor: colors.border,
+  },
+  input: { flex: 1, minWidth: 0, paddingVertical: spacing[3], fontSize: fontSize.base, _web: { outlineWidth: 0 } },
+  hidden: { position: "absolute", width: 1, height: 1, opacity: 0 },
+}));

@@ -1,0 +1,126 @@
+import type { ReactNode } from "react";
+import { Pressable, Text, View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { IconButton } from "@/ui/controls/icon-button";
+import { ArrowLeft } from "@/ui/icons";
+import { Shortcut } from "@/ui/keyboard/shortcut";
+import { useKeyboardShortcutsAvailable } from "@/ui/keyboard/use-keyboard-shortcuts-available";
+import { Overlay } from "@/ui/overlays/overlay";
+import { useGlobalWebOverlayLayer } from "@/ui/overlays/overlay-layers";
+import { useWebOverlayRegistration } from "@/ui/overlays/use-web-overlay-registration";
+import type { AddProjectPage } from "./add-project-flow-state";
+
+const titles: Record<AddProjectPage["kind"], string> = {
+  host: "Choose host",
+  method: "Add project",
+  "directory-search": "Search for directory",
+  "github-search": "Clone from GitHub",
+  "github-location": "Choose destination",
+  "new-directory-parent": "Choose parent directory",
+  "new-directory-name": "Name directory",
+};
+
+interface Props {
+  page: AddProjectPage;
+  hostLabel: string | undefined;
+  hasPagesBelow: boolean;
+  onKey: (key: string) => boolean;
+  onBack: () => void;
+  onClose: () => void;
+  input: ReactNode;
+  /** What the page lists. */
+  children: ReactNode;
+}
+
+export function AddProjectPanel({ page, hostLabel, hasPagesBelow, onKey, onBack, onClose, input, children }: Props) {
+  const layer = useGlobalWebOverlayLayer("modal", true);
+  const registration = useWebOverlayRegistration({
+    active: true,
+    layer,
+    onKeyDown(event) {
+      const isHandled = onKey(event.key);
+      if (isHandled) event.preventDefault();
+      return isHandled;
+    },
+  });
+  return (
+    <Overlay layer={layer} onBack={onBack}>
+      <View style={styles.window}>
+        <Pressable aria-hidden tabIndex={-1} onPress={onClose} style={styles.backdrop} />
+        <View
+          ref={registration}
+          role="dialog"
+          aria-modal
+          aria-label={`Add project: ${page.kind}`}
+          tabIndex={-1}
+          style={styles.panel}
+        >
+          <View style={styles.header}>
+            {hasPagesBelow && <IconButton icon={ArrowLeft} label="Back" hidesTooltip onPress={onBack} />}
+            <Text role="heading" numberOfLines={1} style={styles.title}>
+              {titles[page.kind]}
+            </Text>
+            {hostLabel !== undefined && (
+              <Text numberOfLines={1} style={styles.host}>
+                {hostLabel}
+              </Text>
+            )}
+          </View>
+          {input}
+          {children}
+          <KeyHints closes={!hasPagesBelow} />
+        </View>
+      </View>
+    </Overlay>
+  );
+}
+
+function KeyHints({ closes }: { closes: boolean }) {
+  if (!useKeyboardShortcutsAvailable()) return null;
+  const hints = [
+    { keys: [["Up"], ["Down"]], text: "Navigate" },
+    { keys: [["Enter"]], text: "Select" },
+    { keys: [["Esc"]], text: closes ? "Close" : "Back" },
+  ];
+  return (
+    <View style={styles.footer}>
+      {hints.map(({ keys, text }) => (
+        <View key={text} style={styles.hint}>
+          {keys.map((key) => (
+            <Shortcut key={key[0]} keys={key} />
+          ))}
+          <Text style={styles.hintText}>{text}</Text>
+        </View>
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create(({ borderRadius, borderWidth, colors, spacing, text }) => ({
+  window: { flex: 1, alignItems: "center", paddingTop: "10%", pointerEvents: "auto" },
+  backdrop: { ...StyleSheet.absoluteFillObject, backgroundColor: "rgba(0, 0, 0, 0.5)", _web: { cursor: "default" } },
+  panel: {
+    width: 640,
+    maxWidth: "92%",
+    maxHeight: "80%",
+    overflow: "hidden",
+    backgroundColor: colors.surface0,
+    borderRadius: borderRadius.lg,
+    borderWidth: borderWidth[1],
+    borderColor: colors.border,
+    _web: { outlineWidth: 0 },
+  },
+  header: { flexDirection: "row", alignItems: "center", gap: spacing[2], minHeight: 48, paddingHorizontal: spacing[4] },
+  title: { flexShrink: 1, color: colors.foreground, ...text.bodyStrong },
+  host: { flexShrink: 1, color: colors.foregroundMuted, ...text.body },
+  footer: {
+    flexDirection: "row",
+    gap: spacing[4],
+    paddingHorizontal: spacing[4],
+    paddingVertical: spacing[2],
+    borderTopWidth: borderWidth[1],
+    borderTopColor: colors.border,
+  },
+  hint: { flexDirection: "row", alignItems: "center", gap: spacing[1] },
+  hintText: { color: colors.foregroundMuted, ...text.caption },
+}));

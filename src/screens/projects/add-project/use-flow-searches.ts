@@ -1,0 +1,69 @@
+import { useHostRuntimeClient } from "@/host-runtime/use-host-runtime";
+import { useFetchQuery } from "@/replica/server-data/use-server-data";
+import { useDebouncedValue } from "@/ui/use-debounced-value";
+import type { AddProjectPage } from "./add-project-flow-state";
+import type { AddProjectHost } from "./add-project-host";
+
+const PAUSE_MS = 250;
+const search = { dataShape: "value", staleTimeMs: 15_000, retry: false } as const;
+const directoryPages = new Set<AddProjectPage["kind"]>(["directory-search", "github-location", "new-directory-parent"]);
+
+/** What the host finds for the page's text. An answer counts only for the very text that it was asked for. */
+export function useFlowSearches(page: AddProjectPage, host: AddProjectHost | null) {
+  const hostId = "hostId" in page ? page.hostId : "";
+  const client = useHostRuntimeClient(hostId);
+  const typed = "query" in page ? page.query : "";
+  // Together with its page, or the next page would ask for the last one's text.
+  const settled = useDebouncedValue(`${page.id}\0${typed}`, PAUSE_MS);
+  const isSettled = settled === `${page.id}\0${typed}`;
+  const searchesDirectories = directoryPages.has(page.kind);
+  const searchesGithub = page.kind === "github-search" && host?.canSearchGithubRepositories === true;
+
+  const directories = useFetchQuery({
+    ...search,
+    queryKey: ["add-project-flow-directories", hostId, typed],
+    enabled: searchesDirectories && client !== null && isSettled,
+    async queryFn() {
+      const options = { query: typed, includeDirectories: true, includeFiles: false, limit: 30 };
+      const { entries = [] } = (await client?.getDirectorySuggestions(options)) ?? {};
+      return entries.filter(({ kind }) => kind === "directory").map(({ path }) => path);
+    },
+  });
+  const repositories = useFetchQuery({
+    ...search,
+    queryKey: ["add-project-flow-github", hostId, typed],
+    enabled: searchesGithub && client !== null && isSettled,
+    queryFn() {
+      if (!client) throw new Error("Host is unavailable");
+      return client.searchGithubRepositories({ query: typed, limit: 30 });
+    },
+  });
+
+  const found = searchesGithub && isSettled ? repositories.data : undefined;
+  return {
+    directories: (searchesDirectories && isSettled && directories.data) || [],
+    repositories: found?.repositories ?? [],
+    isLoading:
+      (searchesDirectories && (!isSettled || directories.isFetching)) ||
+      (searchesGithub && (!isSettled || repositories.isFetching)),
+    error: findSearchError({
+      hasDirectoryFailed: searchesDirectories && directories.isError,
+      hasGithubFailed: searchesGithub && repositories.isError,
+      answer: found,
+    }),
+  };
+}
+
+function findSearchError({
+  hasDirectoryFailed,
+  hasGithubFailed,
+  answer,
+}: {
+  hasDirectoryFailed: boolean;
+  hasGithubFailed: boolean;
+  answer: { available: boolean; error: string | null } | undefined;
+}): string | null {
+  if (hasDirectoryFailed) return "Unable to search directories";
+  if (hasGithubFailed) return "Unable to search GitHub repositories";
+  return answer?.error || (answer?.available === false ? "GitHub search is unavailable" : null);
+}

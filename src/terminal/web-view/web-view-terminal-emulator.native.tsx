@@ -1,0 +1,96 @@
+import { useEffect, useImperativeHandle, useLayoutEffect, useRef, useState } from "react";
+import { Keyboard, View, type GestureResponderEvent } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { WebView } from "react-native-webview";
+import { openExternalUrl } from "@/device/open-external-url";
+import type { TerminalRendererProps } from "../renderer/terminal-renderer";
+import { TerminalBridge } from "./terminal-bridge";
+import { terminalEmulatorWebViewHtml } from "./terminal-page-html";
+
+const TOUCH_SLOP = 8;
+const source = { html: terminalEmulatorWebViewHtml };
+
+/** Shows a terminal in a page of its own, as browsers do. */
+export function WebViewTerminalEmulator({ ref, ...props }: TerminalRendererProps) {
+  const { testId = "terminal-surface", xtermTheme } = props;
+  const view = useRef<WebView<object>>(null);
+  const touch = useRef<{ x: number; y: number; hasMoved: boolean } | null>(null);
+  const isLoaded = useRef(false);
+  const [generation, setGeneration] = useState(0);
+  const [bridge] = useState(
+    () =>
+      new TerminalBridge(props, {
+        inject: (script) => view.current?.injectJavaScript(script),
+        focusPage: () => view.current?.requestFocus(),
+        dismissKeyboard: () => Keyboard.dismiss(),
+        openUrl: (url) => void openExternalUrl(url),
+        onReset() {
+          isLoaded.current = false;
+          setGeneration((count) => count + 1);
+        },
+      }),
+  );
+  useImperativeHandle(ref, () => bridge, [bridge]);
+  useLayoutEffect(() => bridge.update(props));
+  useEffect(() => () => bridge.end(), [bridge]);
+
+  function moveTouch({ nativeEvent: { pageX, pageY } }: GestureResponderEvent): void {
+    const start = touch.current;
+    if (start && Math.max(Math.abs(pageX - start.x), Math.abs(pageY - start.y)) > TOUCH_SLOP) start.hasMoved = true;
+  }
+  function endTouch(): void {
+    if (touch.current && !touch.current.hasMoved) {
+      bridge.showKeyboard();
+      props.onFocus?.();
+    }
+    touch.current = null;
+  }
+
+  const background = { backgroundColor: xtermTheme.background ?? "#0b0b0b" };
+  return (
+    <View
+      testID={testId}
+      style={[styles.fill, background]}
+      onTouchStart={({ nativeEvent: { pageX: x, pageY: y } }) => {
+        touch.current = { x, y, hasMoved: false };
+      }}
+      onTouchMove={moveTouch}
+      onTouchEnd={endTouch}
+      onTouchCancel={() => {
+        touch.current = null;
+      }}
+    >
+      <WebView<object>
+        key={generation}
+        ref={view}
+        source={source}
+        originWhitelist={["*"]}
+        // The page itself, and nothing after it: whatever came instead would be given the terminal, and could type in it.
+        onShouldStartLoadWithRequest={({ url }) => !isLoaded.current && /^(about:blank$|data:)/.test(url)}
+        setSupportMultipleWindows={false}
+        javaScriptCanOpenWindowsAutomatically={false}
+        allowsLinkPreview={false}
+        keyboardDisplayRequiresUserAction={false}
+        hideKeyboardAccessoryView
+        automaticallyAdjustContentInsets={false}
+        contentInsetAdjustmentBehavior="never"
+        nestedScrollEnabled
+        bounces={false}
+        overScrollMode="never"
+        setBuiltInZoomControls={false}
+        textZoom={100}
+        onLoadStart={() => bridge.loadStarted()}
+        onMessage={({ nativeEvent: { data } }) => {
+          isLoaded.current = true;
+          bridge.receive(data);
+        }}
+        onContentProcessDidTerminate={() => bridge.reset()}
+        onRenderProcessGone={() => bridge.reset()}
+        containerStyle={[styles.fill, background]}
+        style={[styles.fill, background]}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ fill: { flex: 1, minWidth: 0, minHeight: 0, overflow: "hidden" } });
