@@ -5,6 +5,7 @@ import { pageLoad } from "./page-load.ts";
 import { providerSubagents } from "./provider-subagents.ts";
 import type { Row } from "./row.ts";
 import { streamReducer } from "./stream-reducer.ts";
+import { terminalOutput } from "./terminal-output.ts";
 import { timelinePages } from "./timeline-pages.ts";
 import { typing } from "./typing.ts";
 import { validateFrames } from "./validate-frames.ts";
@@ -15,6 +16,7 @@ const measurements: (() => Row[] | Promise<Row[]>)[] = [
   openAgent,
   longConversation,
   typing,
+  terminalOutput,
   validateFrames,
   deliverMessages,
   streamReducer,

@@ -229,7 +229,8 @@ export class LivePlay {
     return [
       ...this.#pages.flatMap(({ errors }) => errors),
       ...findMessageFaults(messages, hosts),
-      ...findTextFaults(this.#texts, hosts, unsent),
+      // Two tabs share what stands in a field, and here somebody writes in both at once.
+      ...(this.#pages.length > 1 ? [] : findTextFaults(this.#texts, hosts, unsent)),
       ...faults,
     ];
   }

@@ -1,1 +1,1 @@
-export { ComingScreen as default } from "@/screens/first-light/coming-screen";
+export { NewWorkspaceScreenRoute as default } from "@/shell/app-routes";

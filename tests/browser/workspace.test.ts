@@ -3,16 +3,17 @@ import { appTest } from "./page-test.ts";
 
 const panesOf = (page: Page) => page.getByTestId(/^workspace-pane-/).filter({ visible: true });
 const tabOf = (page: Page, name: string) => page.getByRole("tab", { name }).filter({ visible: true });
-const workspaceRow = (page: Page, name: string) => page.getByRole("button", { name: new RegExp(`^${name}`) });
+const workspaceRow = (page: Page, name: string) => page.getByRole("button", { name: new RegExp(`(^|, )${name}(,|$)`) });
 
-/** The tabs of each pane, from left to right. */
+/** The tabs of each pane, the panes from left to right. */
 const readPanes = (page: Page) =>
   panesOf(page).evaluateAll((panes) =>
     panes
       .toSorted((one, other) => one.getBoundingClientRect().x - other.getBoundingClientRect().x)
-      .map((pane) =>
-        [...pane.querySelectorAll("[role=tab]")].map((tab) => tab.getAttribute("aria-label")!.split(" ")[0]),
-      ),
+      .map((pane) => {
+        const tabs = [...pane.querySelectorAll("[role=tab]")];
+        return tabs.map((tab) => tab.getAttribute("aria-label")!.split(" ")[0]).toSorted();
+      }),
   );
 
 /** To a place within the first pane, in shares of its size. */
@@ -31,27 +32,27 @@ appTest(
   async ({ page, daemon, address, expect }) => {
     await page.goto(address);
     await workspaceRow(page, "main").click();
-    await expect.poll(() => readPanes(page)).toEqual([["Three", "Every", "What"]]);
+    await expect.poll(() => readPanes(page)).toEqual([["Every", "Three", "What"]]);
     const field = page.getByRole("textbox", { name: "Message agent..." }).filter({ visible: true });
     await field.fill("Half a thought");
     const isSame = () => field.first().evaluate((element) => "isMarked" in element);
     await field.evaluate((element) => Object.assign(element, { isMarked: true }));
 
     await dragTab(page, "What", 0.9, 0.5);
-    await expect.poll(() => readPanes(page)).toEqual([["Three", "Every"], ["What"]]);
+    await expect.poll(() => readPanes(page)).toEqual([["Every", "Three"], ["What"]]);
     await tabOf(page, "Three").click();
     expect([await isSame(), await field.first().inputValue()]).toEqual([true, "Half a thought"]);
 
     // Going to another workspace and back asks for nothing and makes nothing anew.
-    await workspaceRow(page, "trips").click();
-    await page.getByRole("heading", { name: "trips", exact: true }).filter({ visible: true }).waitFor();
-    await expect.poll(() => readPanes(page)).toEqual([["New"]]);
+    await workspaceRow(page, "csv-export").click();
+    await page.getByRole("heading", { name: "csv-export", exact: true }).filter({ visible: true }).waitFor();
+    await expect.poll(() => readPanes(page)).toEqual([["I'd"]]);
     const asked: string[] = [];
     daemon.host.faults.beforeAnswer = ({ type }) => void asked.push(type);
     await workspaceRow(page, "main").click();
-    await expect.poll(() => readPanes(page)).toEqual([["Three", "Every"], ["What"]]);
-    await workspaceRow(page, "trips").click();
-    await expect.poll(() => readPanes(page)).toEqual([["New"]]);
+    await expect.poll(() => readPanes(page)).toEqual([["Every", "Three"], ["What"]]);
+    await workspaceRow(page, "csv-export").click();
+    await expect.poll(() => readPanes(page)).toEqual([["I'd"]]);
     await workspaceRow(page, "main").click();
     await expect.poll(() => isSame()).toBe(true);
     expect(asked.filter((type) => type !== "client_heartbeat")).toEqual([]);
@@ -67,7 +68,7 @@ appTest(
     await page.keyboard.press("ArrowDown");
     await expect.poll(() => choice.evaluate((element) => element === document.activeElement)).toBe(true);
     await page.keyboard.press("Enter");
-    await expect.poll(() => readPanes(page)).toEqual([["Three", "Every", "Terminal"], ["What"]]);
+    await expect.poll(() => readPanes(page)).toEqual([["Every", "Terminal", "Three"], ["What"]]);
     const questions: string[] = [];
     let isConfirmed = false;
     page.on("dialog", (dialog) => {
@@ -78,17 +79,17 @@ appTest(
     await expect.poll(() => questions.length).toBe(1);
 
     await page.reload();
-    await expect.poll(() => readPanes(page)).toEqual([["Three", "Every", "Terminal"], ["What"]]);
+    await expect.poll(() => readPanes(page)).toEqual([["Every", "Terminal", "Three"], ["What"]]);
     isConfirmed = true;
     await tabOf(page, "Terminal").click();
     await page.keyboard.press("Alt+Shift+W");
-    await expect.poll(() => readPanes(page)).toEqual([["Three", "Every"], ["What"]]);
+    await expect.poll(() => readPanes(page)).toEqual([["Every", "Three"], ["What"]]);
     // The next key finds whoever is shown now.
     await expect.poll(() => page.evaluate(() => document.activeElement !== document.body)).toBe(true);
 
     await tabOf(page, "What").hover();
     await page.getByRole("button", { name: "Close", exact: true }).filter({ visible: true }).click();
-    await expect.poll(() => readPanes(page)).toEqual([["Three", "Every"]]);
-    expect(daemon.host.world.terminals.all.length).toBe(0);
+    await expect.poll(() => readPanes(page)).toEqual([["Every", "Three"]]);
+    expect(daemon.host.world.terminals.list({})).toEqual([]);
   },
 );

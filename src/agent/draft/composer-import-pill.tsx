@@ -5,6 +5,9 @@ import { composerPillStyles } from "@/ui/composer-track/pill-styles";
 import { PackagePlus } from "@/ui/icons";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 
+/** So that a finger finds it. */
+const TOUCH_SLOP = 6;
+
 /** Goes on with a conversation that was begun elsewhere, in place of a new one. */
 export function ComposerImportPill({ onPress }: { onPress: () => void }) {
   const { t } = useTranslation();
@@ -15,6 +18,7 @@ export function ComposerImportPill({ onPress }: { onPress: () => void }) {
         testID="composer-import-agent-pill"
         accessibilityRole="button"
         accessibilityLabel={title}
+        hitSlop={TOUCH_SLOP}
         onPress={onPress}
         style={({ hovered, pressed }) => [
           composerPillStyles.body,

@@ -1,3 +1,4 @@
+import type { HostConnectionStatus } from "@/host-runtime/connection/host-runtime-snapshot";
 import type { ViewedTimelineStatus } from "@/session/timeline/viewed-timeline-owner";
 import type { ChatAgent } from "./chat-agent";
 
@@ -22,7 +23,7 @@ export interface AgentScreenInput {
   agent: ChatAgent | null;
   /** Null while the session holds the agent. */
   lookup: AgentLookup | null;
-  isConnected: boolean;
+  connection: HostConnectionStatus;
   /** How the host's word on the conversation is coming along. */
   catchUp: ViewedTimelineStatus;
   catchUpError: string | null;
@@ -46,10 +47,11 @@ export function deriveAgentScreenViewState(input: AgentScreenInput): AgentScreen
 
 function resolveSync(
   { archivedAt }: ChatAgent,
-  { lookup, isConnected, catchUp, isBehind, hasHistory, isJustCreated }: AgentScreenInput,
+  { lookup, connection, catchUp, isBehind, hasHistory, isJustCreated }: AgentScreenInput,
 ): AgentScreenSync {
   if (archivedAt) return "idle";
-  if (!isConnected) return "reconnecting";
+  // Of a host that cannot be reached the composer tells, with what can be done.
+  if (connection !== "online") return connection === "connecting" ? "reconnecting" : "idle";
   if (catchUp === "retrying") return "retrying";
   if (catchUp === "error" || lookup?.kind === "error") return "failed";
   // Where nothing is shown yet, the empty conversation says what it waits for.

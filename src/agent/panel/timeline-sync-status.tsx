@@ -1,4 +1,5 @@
 import { useTranslation } from "react-i18next";
+import { useUnistyles } from "react-native-unistyles";
 import { AfterAMoment } from "@/ui/after-a-moment";
 import { LoadingSpinner } from "@/ui/controls/activity-indicator";
 import type { ToastRecord } from "@/ui/overlays/toast-host";
@@ -18,6 +19,7 @@ const stay = () => {};
 /** Says over a conversation that what is shown may not be all, for as long as that is so. */
 export function TimelineSyncStatus({ sync, toast, onDismiss }: Props) {
   const { t } = useTranslation();
+  const { theme } = useUnistyles();
   if (toast || (sync !== "reconnecting" && sync !== "updating"))
     return <ToastViewport toast={toast} onDismiss={onDismiss} placement="panel" />;
   const text = t(`agentPanel.states.${sync}`);
@@ -25,7 +27,7 @@ export function TimelineSyncStatus({ sync, toast, onDismiss }: Props) {
     id: ids[sync],
     content: text,
     nativeMessage: text,
-    icon: <LoadingSpinner size="small" />,
+    icon: <LoadingSpinner color={theme.colors.foreground} />,
     variant: "default",
     durationMs: null,
     testID: `agent-${sync}-toast`,

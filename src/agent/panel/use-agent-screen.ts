@@ -1,7 +1,7 @@
 import { dequal } from "dequal";
 import { useCallback, useSyncExternalStore } from "react";
 import { shallow } from "zustand/shallow";
-import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
+import { useHostRuntimeConnectionStatus } from "@/host-runtime/use-host-runtime";
 import { useCreateFlowStore } from "@/session/create-flow/use-create-flow-store";
 import { getInitDeferred, getInitKey } from "@/session/initialization-waits";
 import { selectAgentTimelineState } from "@/session/session-selectors";
@@ -53,7 +53,7 @@ export function useAgentScreen(serverId: string, agentId: string) {
   const state = deriveAgentScreenViewState({
     agent,
     lookup,
-    isConnected: useHostRuntimeIsConnected(serverId),
+    connection: useHostRuntimeConnectionStatus(serverId),
     catchUp,
     catchUpError: catchUp === "error" ? (timelines?.getAgentTimelineError(agentId) ?? null) : null,
     isBehind: history.isBehind,

@@ -38,8 +38,9 @@ test.each([
   expect(uri).not.toContain("password");
 });
 
+const prepare = (change: object) => () => prepareDirectConnection({ ...draft, ...change }, labels);
+
 test("a host without a name goes before its port, and a port is a whole number", () => {
-  const prepare = (change: object) => () => prepareDirectConnection({ ...draft, ...change }, labels);
   expect(prepare({ host: " ", port: "abc" })).toThrow("host?");
   for (const port of ["0", "65536", "12.5", "", "abc"]) expect(prepare({ port })).toThrow("port?");
 });

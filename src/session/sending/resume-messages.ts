@@ -4,8 +4,9 @@ import { isEchoOf } from "../message-submissions.ts";
 import { forgetMessage, isMessageKept, readKeptMessages } from "./kept-messages.ts";
 import { createMessageSubmissionWriter } from "./message-submission-writer.ts";
 import { describeSentMessage, splitSentAttachments, type SentMessage } from "./sent-message.ts";
-import { ignoresKnownMessages, settleMessage } from "./settle-message.ts";
-import { whenHostIsOnline, whenHostIsThere } from "./wait-for-host.ts";
+import { settleMessage } from "./settle-message.ts";
+import { whenHostIsThere } from "./wait-for-host.ts";
+import { whenTakenBack } from "./when-taken-back.ts";
 
 /**
  * Takes what was typed back to where the person can send it again: the agent does not have the message. Its images are kept
@@ -20,13 +21,13 @@ export async function resumeSentMessages(returnToDraft: ReturnToDraft): Promise<
     messages.map(async (message) => {
       const { images } = splitSentAttachments(message);
       const releases = images.map(({ id }) => retainAttachmentForGarbageCollection(id));
-      await resume(message).catch((error: unknown) => returnToDraft(message, error));
+      await resume(message, returnToDraft);
       for (const release of releases) release();
     }),
   );
 }
 
-async function resume(message: SentMessage): Promise<void> {
+async function resume(message: SentMessage, returnToDraft: ReturnToDraft): Promise<void> {
   const { serverId, agentId, clientMessageId } = message;
   const { agentTimelineRecords } = await whenHostIsThere(serverId);
   const held = agentTimelineRecords.get(agentId)?.entries;
@@ -34,12 +35,18 @@ async function resume(message: SentMessage): Promise<void> {
 
   const submission = createMessageSubmissionWriter(serverId);
   submission.begin(agentId, describeSentMessage(message));
-  const client = await whenHostIsOnline(serverId);
-  const settle = () => settleMessage(message, encodeImages);
-  if (!client || ignoresKnownMessages(client)) return settle();
   await inOneTab(clientMessageId, async () => {
-    if (await isMessageKept(message)) return settle();
-    // Another tab was at it, and knows what became of it. This one learns that from the timeline.
-    submission.accept(agentId, clientMessageId);
+    if (!(await isMessageKept(message))) {
+      // Another tab was at it. Either the timeline shows the message soon, or it is back in the draft.
+      submission.reject(agentId, clientMessageId);
+      return;
+    }
+    try {
+      await settleMessage(message, encodeImages);
+    } catch (error) {
+      await returnToDraft(message, error);
+      await whenTakenBack();
+      await forgetMessage(message);
+    }
   });
 }

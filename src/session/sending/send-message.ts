@@ -1,10 +1,12 @@
+import { createDeferred } from "@/base/deferred";
 import { inOneTab } from "@/device/in-one-tab";
 import { sessionStore } from "../session-store.ts";
 import { generateMessageId } from "../timeline/message-id.ts";
-import { keepMessage } from "./kept-messages.ts";
+import { forgetMessage, keepMessage } from "./kept-messages.ts";
 import { createMessageSubmissionWriter } from "./message-submission-writer.ts";
 import { describeSentMessage, type SentMessage } from "./sent-message.ts";
 import { settleMessage, type EncodeImages, type MessageClient } from "./settle-message.ts";
+import { whenTakenBack } from "./when-taken-back.ts";
 
 export interface AgentMessageDispatch extends Omit<SentMessage, "clientMessageId" | "sentAt" | "sentAfter"> {
   client: MessageClient;
@@ -31,8 +33,18 @@ export async function dispatchComposerAgentMessage({
   createMessageSubmissionWriter(serverId).begin(agentId, describeSentMessage(message));
   // At once: the page may be gone before its turn has come.
   const kept = keepMessage(message);
-  await inOneTab(message.clientMessageId, async () => {
+  const outcome = createDeferred();
+  inOneTab(message.clientMessageId, async () => {
     await kept;
-    await settleMessage(message, encodeImages, client);
-  });
+    try {
+      await settleMessage(message, encodeImages, client);
+      outcome.resolve();
+    } catch (error) {
+      outcome.reject(error);
+      // Another tab would send what it still finds on the device.
+      await whenTakenBack();
+      await forgetMessage(message);
+    }
+  }).catch(outcome.reject);
+  return outcome.promise;
 }

@@ -8,7 +8,6 @@ import { isInTimeline } from "./find-in-timeline.ts";
 import { forgetMessage } from "./kept-messages.ts";
 import { createMessageSubmissionWriter } from "./message-submission-writer.ts";
 import { splitSentAttachments, type SentMessage } from "./sent-message.ts";
-import { whenTakenBack } from "./when-taken-back.ts";
 import { whenHostIsOnline } from "./wait-for-host.ts";
 
 /** Reads images from where this device keeps them. */
@@ -19,13 +18,14 @@ export type MessageClient = Pick<DaemonClient, "sendAgentMessage">;
 const SLOW_HOST_MS = 10_000;
 
 /** Whether the host takes a message once however often it gets it, and answers each time as it did the first time. */
-export function ignoresKnownMessages(client: DaemonClient): boolean {
+function ignoresKnownMessages(client: DaemonClient): boolean {
   return hostSupportsFeature(client.getLastServerInfoMessage(), "messageReceipts");
 }
 
 /**
  * Sees a message through that is on screen as being sent. Fails when its agent does not have it, and only then: the
- * caller has to keep the text. Without a client to send it with, it may have been sent already.
+ * caller has to take the text back, and to forget the message after that. Without a client to send it with, it may have been
+ * sent already.
  */
 export async function settleMessage(
   message: SentMessage,
@@ -41,7 +41,6 @@ export async function settleMessage(
     submission.accept(agentId, clientMessageId);
   } catch (error) {
     submission.reject(agentId, clientMessageId);
-    void whenTakenBack().then(() => forgetMessage(message));
     throw error;
   }
   await forgetMessage(message);

@@ -67,7 +67,7 @@ test("an agent's address leads to its workspace as soon as its host can say whic
   expect(await screen.findByText("no disk")).toBeTruthy();
   fireEvent.click(screen.getByText("Retry"));
   await vi.waitFor(() =>
-    expect(navigateToAgent).toHaveBeenCalledWith({ serverId: "s", agentId: "a", workspaceId: "w" }),
+    expect(navigateToAgent).toHaveBeenCalledWith({ serverId: "s", agentId: "a", workspaceId: "w", pin: true }),
   );
   for (const snapshot of [offline, online]) {
     host.snapshot = snapshot;

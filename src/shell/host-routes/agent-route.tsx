@@ -102,7 +102,7 @@ function useAgentLookup(serverId: string, agentId: string, cachedWorkspaceId: st
   return { state, refetch: query.refetch };
 }
 
-/** Each outcome leads on once, and only from here: whoever has gone on to the host's settings is left in peace. */
+/** An archived agent is shown too. Each outcome leads on once, and only from here: whoever has gone on to the host's settings is left in peace. */
 function useNavigationOn(resolution: AgentRouteResolution, serverId: string, agentId: string): void {
   const handled = useRef<string>(undefined);
   const isFocused = useIsFocused();
@@ -112,7 +112,7 @@ function useNavigationOn(resolution: AgentRouteResolution, serverId: string, age
     if (!isFocused) return;
     const key = workspaceId ? `workspace:${workspaceId}` : kind;
     if (handled.current === key) return;
-    if (workspaceId) navigateToAgent({ serverId, agentId, workspaceId });
+    if (workspaceId) navigateToAgent({ serverId, agentId, workspaceId, pin: true });
     else if (kind === "invalid") router.replace("/");
     else return;
     handled.current = key;

@@ -4,10 +4,13 @@ import { HostAbsenceNotice } from "@/chrome/host-absence/host-absence-notice";
 import { useHosts } from "@/host-runtime/use-hosts";
 import { parseHostWorkspaceRouteFromPathname } from "@/navigation/host-routes";
 import { ScrollView } from "@/ui/scroll-view";
+import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 
-/** Says which hosts are away, so that nobody misses their workspaces. The one on screen tells of its own host. */
+/** Says which hosts are away, so that nobody misses their workspaces. One that is on screen tells of its own host. */
 export function HostAbsences() {
-  const onScreen = parseHostWorkspaceRouteFromPathname(usePathname());
+  const pathname = usePathname();
+  // A drawer covers the screen.
+  const onScreen = useIsCompactFormFactor() ? null : parseHostWorkspaceRouteFromPathname(pathname);
   const others = useHosts().filter(({ serverId }) => serverId !== onScreen?.serverId);
   return (
     <ScrollView style={styles.area} contentContainerStyle={styles.notices}>

@@ -27,6 +27,7 @@ class MountedTerminal {
     this.#mount = mount;
     this.#box.style.flex = "1";
     document.body.append(this.#box);
+    document.body.style.background = mount.theme.background ?? "";
     this.screen = new TerminalScreen(this.#box, toScreenOptions(mount), this.#listen());
     if (mount.initialSnapshot) this.screen.show(mount.initialSnapshot);
     this.say({ type: "rendererReady", isReady: true });
@@ -42,6 +43,7 @@ class MountedTerminal {
 
   change(change: Partial<Mount>): void {
     Object.assign(this.#mount, change);
+    document.body.style.background = this.#mount.theme.background ?? "";
     this.screen.setOptions(toScreenOptions(this.#mount));
   }
 

@@ -18,7 +18,7 @@ import {
 } from "@dnd-kit/sortable";
 import { createContext, memo, use, useEffect, useRef, useState, type ReactNode } from "react";
 import { usePrefersReducedMotion } from "@/device/reduced-motion";
-import { guardDragListeners } from "./drag-listeners";
+import { guardDragListeners, keepEventsOfDrag } from "./drag-listeners";
 import type { DraggableItemState, DraggableListProps } from "./draggable-list-props";
 import { useDragTexts } from "./use-drag-texts";
 
@@ -53,13 +53,9 @@ export function DraggableList<Item>({ data, keyExtractor, renderItem, onDragEnd,
     useSensor(KeyboardSensor, keyboardOptions),
   );
 
-  // A side panel around the list would follow the finger too.
   useEffect(() => {
     const element = list.current;
-    if (!isDragging || !element) return;
-    const keep = (event: TouchEvent) => event.stopPropagation();
-    element.addEventListener("touchmove", keep);
-    return () => element.removeEventListener("touchmove", keep);
+    return isDragging && element ? keepEventsOfDrag(element) : undefined;
   }, [isDragging]);
 
   function drop({ active, over }: DragEndEvent): void {

@@ -31,11 +31,11 @@ export function AdaptiveRenameModal({ visible, title, initialValue, onClose, tes
   const [opened, setOpened] = useState({ visible, count: 0 });
   const [isTouched, setTouched] = useState(false);
   if (visible !== opened.visible) {
-    setOpened({ visible, count: opened.count + 1 });
-    setTouched(false);
+    setOpened({ visible, count: opened.count + Number(visible) });
+    if (visible) setTouched(false);
   }
   // The name may change elsewhere meanwhile. What the person has typed stays.
-  const startingValue = useValueWhile(!isTouched || visible !== opened.visible, initialValue);
+  const startingValue = useValueWhile(visible && !isTouched, initialValue);
   const close = () => !isSaving && onClose();
   return (
     <AdaptiveModalSheet header={{ title }} visible={visible} onClose={close} testID={testID}>

@@ -1,9 +1,8 @@
-import { useEffect, useRef, useState } from "react";
+import { useState } from "react";
 import { isWeb } from "@/device/platform";
 import { useRecommendedProjectPaths } from "@/replica/workspace/use-workspaces";
 import { useAddProjectFlowRequest } from "@/navigation/use-add-project-flow";
 import { addProjectFlowStore, type AddProjectFlowRequest } from "@/navigation/add-project-flow-store";
-import type { EditingTextInputHandle } from "@/ui/text-input/editing-text-input-props";
 import {
   applyAvailableAddProjectHosts,
   backAddProjectPage,
@@ -55,12 +54,6 @@ function AddProjectFlow({ request: { id, preferredHostId } }: { request: AddProj
   });
   const activeIndex = Math.max(0, Math.min(page.activeIndex, options.length - 1));
 
-  const input = useRef<EditingTextInputHandle>(null);
-  useEffect(() => {
-    const timer = setTimeout(() => input.current?.focus(), 0);
-    return () => clearTimeout(timer);
-  }, [page.id]);
-
   function back() {
     const below = backAddProjectPage(state);
     if (below) setState(below);
@@ -93,7 +86,7 @@ function AddProjectFlow({ request: { id, preferredHostId } }: { request: AddProj
       onClose={close}
       input={
         <AddProjectInput
-          ref={input}
+          key={page.id}
           page={page}
           onChangeText={(text) => setState((current) => setAddProjectPageInput(current, text))}
           // In a page the keys come through the panel.

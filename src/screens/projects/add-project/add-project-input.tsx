@@ -1,10 +1,8 @@
-import type { Ref } from "react";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { isNative } from "@/device/platform";
 import { Search } from "@/ui/icons";
 import { AdaptiveTextInput } from "@/ui/text-input/adaptive-text-input";
-import type { EditingTextInputHandle } from "@/ui/text-input/editing-text-input-props";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { readAddProjectPageInput, type AddProjectPage } from "./add-project-flow-state";
 
@@ -19,14 +17,13 @@ const placeholders: Record<AddProjectPage["kind"], string | null> = {
 };
 
 interface Props {
-  ref: Ref<EditingTextInputHandle>;
   page: AddProjectPage;
   onChangeText: (text: string) => void;
   /** On a phone the field hears the keys of a keyboard that is plugged in. */
   onKey?: ((key: string) => boolean) | undefined;
 }
 
-export function AddProjectInput({ ref, page, onChangeText, onKey }: Props) {
+export function AddProjectInput({ page, onChangeText, onKey }: Props) {
   const placeholder = placeholders[page.kind];
   const keys = onKey && {
     onKeyPress: ({ nativeEvent }: { nativeEvent: { key: string } }) => {
@@ -39,7 +36,7 @@ export function AddProjectInput({ ref, page, onChangeText, onKey }: Props) {
     // Nothing to type, but a keyboard still has to reach the list.
     return (
       isNative && (
-        <AdaptiveTextInput ref={ref} {...keys} aria-hidden showSoftInputOnFocus={false} style={styles.hidden} />
+        <AdaptiveTextInput autoFocus {...keys} aria-hidden showSoftInputOnFocus={false} style={styles.hidden} />
       )
     );
   }
@@ -47,9 +44,8 @@ export function AddProjectInput({ ref, page, onChangeText, onKey }: Props) {
     <View style={styles.row}>
       <ThemedIcon icon={Search} size={16} color={foregroundMuted} />
       <AdaptiveTextInput
-        ref={ref}
+        autoFocus
         {...keys}
-        resetKey={page.id}
         initialValue={readAddProjectPageInput(page)}
         placeholder={placeholder}
         accessibilityLabel={placeholder}

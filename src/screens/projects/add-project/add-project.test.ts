@@ -20,9 +20,10 @@ import { buildProjectPickerOptions, buildWorkingDirectorySuggestions } from "./p
 const hostOf = (serverId: string) => ({ serverId, label: serverId, canAddProject: true }) as AddProjectHost;
 const [desk, attic] = [hostOf("desk"), hostOf("attic")];
 
+const startsOn = (hosts: AddProjectHost[], preferred?: string) =>
+  currentAddProjectPage(openAddProjectFlow(hosts, preferred));
+
 test("begins where it is clear which host is meant, also when that comes out later", () => {
-  const startsOn = (hosts: AddProjectHost[], preferred?: string) =>
-    currentAddProjectPage(openAddProjectFlow(hosts, preferred));
   expect(startsOn([desk], "gone")).toMatchObject({ kind: "method", hostId: "desk" });
   expect(startsOn([desk, attic], "attic")).toMatchObject({ kind: "method", hostId: "attic" });
   const asking = openAddProjectFlow([desk, attic], "cellar");

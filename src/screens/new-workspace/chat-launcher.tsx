@@ -1,0 +1,115 @@
+import { useEffect, useEffectEvent } from "react";
+import { useTranslation } from "react-i18next";
+import { Composer } from "@/composer/composer";
+import type { ComposerMessage } from "@/composer/composer-props";
+import { FeatureValuesSchema } from "@/providers/form/form-preferences";
+import { useAgentInputDraft } from "@/providers/form/use-agent-input-draft";
+import { isActiveCreateFlowForDraft } from "@/session/create-flow/create-flow-store";
+import { useCreateFlowStore } from "@/session/create-flow/use-create-flow-store";
+import { useWorkspaceDraftSubmissionStore } from "@/session/create-flow/use-draft-submission-store";
+import { returnToDraft } from "@/session/drafts/return-to-draft";
+import { buildDraftWorkspaceAttachmentScopeKey } from "@/session/workspace-attachments/scope-key";
+import { buildNewWorkspaceDraftKey } from "@/session/workspace-tabs/draft-keys";
+import { beginChat } from "./creation/begin-chat";
+import { beginEmpty } from "./creation/begin-terminal";
+import type { LauncherProps } from "./launcher-props";
+import { syncPickerPrAttachment, withoutPullRequests } from "./model/picker-selection";
+import type { RefPickerItem } from "./model/starting-ref";
+import type { useRefPicker } from "./use-ref-picker";
+
+interface Props extends LauncherProps {
+  /** Of an agent that goes on in a workspace of its own. */
+  draftId: string | undefined;
+  refs: ReturnType<typeof useRefPicker>;
+  /** Counts how often another host or project was chosen. */
+  resets: number;
+  supportsForgeSearch: boolean;
+}
+
+/** Takes the first message to a new agent, and what it will run on. */
+export function ChatLauncher({ serverId, cwd, draftId, launch, prepare, refs, resets, supportsForgeSearch }: Props) {
+  const { t } = useTranslation();
+  const draftKey = buildNewWorkspaceDraftKey(draftId);
+  const id = draftId?.trim() ?? "";
+  const forkSetup = useWorkspaceDraftSubmissionStore(({ setupByDraftId }) => setupByDraftId.get(id) ?? null);
+  const isHandedOver = useCreateFlowStore(({ pendingByDraftId }) =>
+    isActiveCreateFlowForDraft({ draftId: id, serverId, pending: pendingByDraftId.get(id) }),
+  );
+  const setup = forkSetup?.setup;
+  const featureValues = FeatureValuesSchema.safeParse(setup?.featureValues).data;
+  const draft = useAgentInputDraft({
+    draftKey,
+    composer: {
+      initialServerId: serverId || null,
+      ...(setup && {
+        initialValues: {
+          provider: setup.provider,
+          ...(setup.modeId && { modeId: setup.modeId }),
+          ...(setup.model && { model: setup.model }),
+          ...(setup.thinkingOptionId && { thinkingOptionId: setup.thinkingOptionId }),
+        },
+      }),
+      ...(featureValues && { initialFeatureValues: featureValues }),
+      isVisible: true,
+      lockedWorkingDir: cwd,
+    },
+  });
+  const { composerState: form, setAttachments } = draft;
+  const isPending = launch.isPending || isHandedOver;
+
+  // The message carries the change request that was chosen, and none of another repository.
+  const { selectedItem } = refs;
+  const carry = useEffectEvent((item: RefPickerItem) =>
+    setAttachments((current) => syncPickerPrAttachment(current, item)),
+  );
+  useEffect(() => {
+    if (selectedItem) carry(selectedItem);
+  }, [selectedItem]);
+  const drop = useEffectEvent(() => setAttachments(withoutPullRequests));
+  useEffect(() => {
+    if (resets > 0) drop();
+  }, [resets]);
+
+  const submit = (message: ComposerMessage & { cwd: string }) =>
+    launch.run(async () => {
+      const isEmpty = message.text.trim() === "" && message.attachments.length === 0;
+      await form.persistFormPreferences();
+      const prepared = await prepare();
+      if (isEmpty) return beginEmpty(prepared);
+      return beginChat({ ...prepared, message, form, forkSetup, supportsForgeSearch, clearDraft: draft.clear });
+    });
+
+  return (
+    <Composer
+      serverId={serverId}
+      agentId={draftKey}
+      cwd={cwd}
+      isPaneFocused
+      textSource={draft.textSource}
+      onChangeText={draft.editText}
+      textReplacement={draft.textReplacement}
+      attachments={draft.attachments}
+      onChangeAttachments={setAttachments}
+      attachmentScopeKeys={id && !isHandedOver ? [buildDraftWorkspaceAttachmentScopeKey(id)] : []}
+      onForgeChangeRequestDetected={() => refs.dispatch({ type: "pr-detected" })}
+      onForgeChangeRequestAutoAttach={(item) =>
+        refs.dispatch({ type: "pr-added", item: { kind: "github-pr", item }, place: refs.place })
+      }
+      waitForForgeAutoAttachOnSubmit
+      // The draft ends only once the message has arrived somewhere.
+      clearDraft={() => {}}
+      onReturnUnsent={(unsent) => returnToDraft(draftKey, unsent)}
+      onSubmitMessage={submit}
+      allowEmptySubmit
+      isSubmitLoading={isPending}
+      submitBehavior="preserve-and-lock"
+      blurOnSubmit
+      submitIcon="return"
+      submitButtonAccessibilityLabel={t("newWorkspace.create")}
+      autoFocus
+      autoFocusKey={`chat:${draft.attachmentFocusRequestId}`}
+      commandDraftConfig={form.commandDraftConfig}
+      draftAgentControls={{ ...form.agentControls, disabled: isPending }}
+    />
+  );
+}

@@ -1,0 +1,13 @@
+import type { WorkspaceChoice } from "./creation/make-workspace";
+import type { WorkspaceSlot } from "./creation/workspace-slot";
+import type { useLaunch } from "./use-launch";
+
+/** What the screen gives to whatever takes the first message. */
+export interface LauncherProps {
+  serverId: string;
+  /** Of the chosen project; empty without one. */
+  cwd: string;
+  launch: ReturnType<typeof useLaunch>;
+  /** Fixes what was chosen, at the press of the button. */
+  prepare: () => Promise<{ choice: WorkspaceChoice; slot: WorkspaceSlot; isStillOnScreen: () => boolean }>;
+}

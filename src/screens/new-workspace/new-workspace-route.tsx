@@ -1,0 +1,33 @@
+import { useFocusEffect, useLocalSearchParams } from "expo-router";
+import { useCallback, useRef, useState } from "react";
+import { NewWorkspaceScreen } from "./new-workspace-screen";
+
+const textOf = (parameter: string | string[] | undefined) => (typeof parameter === "string" ? parameter : undefined);
+
+/** Another address is another screen. So is a return to one that has done its work: it would be locked for good. */
+export function NewWorkspaceRoute() {
+  const { serverId, dir, name, projectId, draftId } = useLocalSearchParams();
+  const origin = {
+    serverId: textOf(serverId) ?? "",
+    sourceDirectory: textOf(dir),
+    displayName: textOf(name),
+    projectId: textOf(projectId),
+    draftId: textOf(draftId),
+  };
+  const [visits, setVisits] = useState(0);
+  const isDone = useRef(false);
+  useFocusEffect(
+    useCallback(() => {
+      if (!isDone.current) return;
+      isDone.current = false;
+      setVisits((count) => count + 1);
+    }, []),
+  );
+  return (
+    <NewWorkspaceScreen
+      key={JSON.stringify([visits, ...Object.values(origin).map((value) => value ?? null)])}
+      {...origin}
+      onDone={() => (isDone.current = true)}
+    />
+  );
+}

@@ -1,0 +1,166 @@
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { Text, View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { MenuHeader } from "@/chrome/header/menu-header";
+import { TitlebarDragRegion } from "@/chrome/window/titlebar-drag-region";
+import { FileDropZone } from "@/composer/attachments/file-drop/file-drop-zone";
+import { getWorktreeSupportForHostProject } from "@/host-runtime/across-hosts/host-projects";
+import { useDaemonConfig } from "@/host-runtime/daemon-config/use-daemon-config";
+import { useFormPreferences } from "@/providers/form/use-form-preferences";
+import { useHostFeature } from "@/session/host-features";
+import { resolveTerminalProfiles } from "@/workspace/terminal-profiles/terminal-profiles";
+import { ChatLauncher } from "./chat-launcher";
+import { createWorkspaceSlots } from "./creation/workspace-slot";
+import { resolveLaunchTarget, type LaunchTarget } from "./model/launch-target";
+import { NewWorkspaceLayout } from "./new-workspace-layout";
+import { HostControl } from "./pickers/host-control";
+import { IsolationPicker } from "./pickers/isolation-picker";
+import { LaunchControl } from "./pickers/launch-control";
+import { ProjectPicker } from "./pickers/project-picker";
+import { RefPicker } from "./pickers/ref-picker";
+import { TerminalLauncher } from "./terminal-launcher";
+import { useNewWorkspaceHost, type NewWorkspaceRouteOrigin } from "./use-host-selector";
+import { useLaunch } from "./use-launch";
+import { useProjectPicker } from "./use-project-picker";
+import { useRefPicker } from "./use-ref-picker";
+import { useWorkspaceIsolation } from "./use-workspace-isolation";
+
+interface Props extends NewWorkspaceRouteOrigin {
+  draftId: string | undefined;
+  /** The person has been taken to the new workspace. */
+  onDone: () => void;
+}
+
+/** From an idea to a workspace with an agent, or a terminal, at work in it. */
+export function NewWorkspaceScreen({ draftId, onDone, ...origin }: Props) {
+  const { t } = useTranslation();
+  const { allHosts, selectedServerId: serverId, selectHost, ...known } = useNewWorkspaceHost(origin);
+  const supportsMultiplicity = useHostFeature(serverId, "workspaceMultiplicity");
+  const supportsForgeSearch = useHostFeature(serverId, "forgeSearch");
+  const projects = useProjectPicker({ ...known, selectedServerId: serverId, allowAllProjects: supportsMultiplicity });
+  const { selectedProject, selectedSourceDirectory: sourceDirectory } = projects;
+  const isolation = useWorkspaceIsolation({
+    supportsMultiplicity,
+    worktreeSupport: getWorktreeSupportForHostProject({ project: selectedProject, serverId }),
+  });
+  const refs = useRefPicker({ serverId, sourceDirectory, supportsForgeSearch });
+
+  const profiles = resolveTerminalProfiles(useDaemonConfig(serverId).config?.terminalProfiles);
+  const { preferences, updatePreferences } = useFormPreferences();
+  const [chosenTarget, setChosenTarget] = useState<LaunchTarget>();
+  const target = resolveLaunchTarget(chosenTarget ?? preferences.launchTarget, profiles);
+
+  const [slotFor] = useState(() => createWorkspaceSlots(draftId));
+  const launch = useLaunch(onDone);
+  const { isPending } = launch;
+  /** Read when the button is pressed. */
+  const prepare = async () => {
+    await updatePreferences({ launchTarget: target });
+    return {
+      choice: {
+        serverId,
+        project: selectedProject,
+        isolation: isolation.effectiveIsolation,
+        startingRef: refs.selectedItem,
+      },
+      slot: slotFor(serverId, selectedProject?.viewKey ?? ""),
+      isStillOnScreen: launch.isStillOnScreen,
+    };
+  };
+  const [resets, setResets] = useState(0);
+  /** The change requests that were chosen belong to the repository before. */
+  function changeTarget() {
+    refs.dispatch({ type: "target-changed" });
+    setResets((count) => count + 1);
+  }
+
+  const launcher = { serverId, cwd: sourceDirectory ?? "", launch, prepare };
+  return (
+    <FileDropZone style={styles.screen}>
+      <MenuHeader borderless />
+      <View style={styles.content}>
+        <TitlebarDragRegion />
+        <NewWorkspaceLayout
+          title={t("newWorkspace.title")}
+          mostPickers={allHosts.length > 1 ? 4 : 3}
+          pickers={[
+            <ProjectPicker
+              key="project"
+              serverId={serverId}
+              selectedProject={selectedProject}
+              options={projects.projectPickerOptions}
+              projectByOptionId={projects.projectByOptionId}
+              selectedOptionId={projects.selectedProjectOptionId}
+              allowAllProjects={supportsMultiplicity}
+              disabled={isPending}
+              onSelect={(id) => {
+                if (projects.selectProjectOption(id) && id !== projects.selectedProjectOptionId) changeTarget();
+              }}
+            />,
+            allHosts.length > 1 && (
+              <HostControl
+                key="host"
+                hosts={allHosts}
+                serverId={serverId}
+                disabled={isPending}
+                onSelect={(id) => {
+                  selectHost(id);
+                  if (id !== serverId) changeTarget();
+                }}
+              />
+            ),
+            isolation.canCreateWorktree && (
+              <IsolationPicker
+                key="isolation"
+                isolation={isolation.effectiveIsolation}
+                disabled={isPending}
+                onSelect={isolation.setIsolation}
+              />
+            ),
+            isolation.showRefPicker && (
+              <RefPicker
+                key="ref"
+                picker={refs}
+                disabled={isPending || sourceDirectory === null}
+                onSelect={(item) => refs.dispatch({ type: "picker-selected", item, place: refs.place })}
+              />
+            ),
+          ]}
+          launch={
+            <LaunchControl
+              serverId={serverId}
+              target={target}
+              profiles={profiles}
+              disabled={isPending}
+              onChange={setChosenTarget}
+            />
+          }
+        >
+          {target.kind === "chat" ? (
+            <ChatLauncher
+              {...launcher}
+              draftId={draftId}
+              refs={refs}
+              resets={resets}
+              supportsForgeSearch={supportsForgeSearch}
+            />
+          ) : (
+            <TerminalLauncher {...launcher} target={target} profiles={profiles} />
+          )}
+          {launch.error !== null && (
+            <Text role="alert" style={styles.error}>
+              {launch.error}
+            </Text>
+          )}
+        </NewWorkspaceLayout>
+      </View>
+    </FileDropZone>
+  );
+}
+
+const styles = StyleSheet.create(({ colors, text }) => ({
+  screen: { flex: 1, backgroundColor: colors.surface0 },
+  content: { flex: 1 },
+  error: { color: colors.statusDanger, ...text.body },
+}));

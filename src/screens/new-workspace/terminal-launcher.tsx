@@ -1,0 +1,75 @@
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { Listeners } from "@/base/listeners";
+import { Composer } from "@/composer/composer";
+import type { TerminalProfile } from "@/protocol/terminal-records";
+import { beginTerminal } from "./creation/begin-terminal";
+import type { LauncherProps } from "./launcher-props";
+import { describeFixedCommand, launchKey, resolveLaunchProfile, type LaunchTarget } from "./model/launch-target";
+
+interface Props extends LauncherProps {
+  target: LaunchTarget;
+  profiles: readonly TerminalProfile[];
+}
+
+/** A text that lives as long as its field does. */
+function createText() {
+  const listeners = new Listeners();
+  let text = "";
+  return {
+    getSnapshot: () => text,
+    subscribe: (listener: () => void) => listeners.add(listener),
+    set: (next: string) => {
+      text = next;
+      listeners.call();
+    },
+  };
+}
+
+const nothing = () => {};
+
+/** Takes what a terminal is told first, or shows the command that it will run. */
+export function TerminalLauncher({ serverId, cwd, launch, prepare, target, profiles }: Props) {
+  const { t } = useTranslation();
+  const [prompt] = useState(createText);
+  const profile = resolveLaunchProfile(target, profiles);
+  const command = describeFixedCommand(profile);
+  const key = launchKey(target);
+  // Each target has its own text to show; what was typed is kept for those that take it.
+  const [shown, setShown] = useState({ key, text: command ?? "" });
+  if (shown.key !== key) setShown({ key, text: command ?? prompt.getSnapshot() });
+
+  const submit = () =>
+    launch.run(async () => beginTerminal({ ...(await prepare()), profile, prompt: prompt.getSnapshot() }));
+  const placeholder = profile
+    ? t("newWorkspace.launch.promptPlaceholder", { name: profile.name })
+    : t("newWorkspace.launch.commandPlaceholder");
+  return (
+    <Composer
+      serverId={serverId}
+      agentId="new-workspace:terminal"
+      cwd={cwd}
+      isPaneFocused
+      inputMode="terminal"
+      textSource={command === null ? prompt : { getSnapshot: () => command, subscribe: () => nothing }}
+      onChangeText={command === null ? prompt.set : nothing}
+      textReplacement={shown}
+      readOnly={command !== null}
+      placeholder={command === null ? placeholder : ""}
+      attachments={[]}
+      onChangeAttachments={nothing}
+      clearDraft={nothing}
+      onReturnUnsent={async () => {}}
+      onSubmitMessage={submit}
+      allowEmptySubmit
+      isSubmitLoading={launch.isPending}
+      submitBehavior="preserve-and-lock"
+      blurOnSubmit
+      submitIcon="return"
+      submitLabel={command === null ? undefined : t("newWorkspace.launch.submit")}
+      submitButtonAccessibilityLabel={t("newWorkspace.launch.submit")}
+      autoFocus={command === null}
+      autoFocusKey={key}
+    />
+  );
+}

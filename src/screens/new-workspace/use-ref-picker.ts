@@ -1,0 +1,81 @@
+import { useMemo, useReducer, useState } from "react";
+import { useForgeSearchQuery } from "@/composer/attachments/forge/use-forge-search-query";
+import { useCheckoutStatusQuery } from "@/host-runtime/checkout/use-checkout-status";
+import { useHostRuntimeClient, useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
+import { i18n } from "@/i18n/i18n";
+import { useFetchQuery } from "@/replica/server-data/use-server-data";
+import { useDebouncedValue } from "@/ui/use-debounced-value";
+import { initialPickerSelectionState, reducePickerSelection } from "./model/picker-selection";
+import { buildPickerOptionData, normalizeBranchDetails, pickerItemLabel } from "./model/ref-picker-options";
+import { defaultBasePickerItem } from "./model/starting-ref";
+
+const PAUSE_MS = 180;
+
+interface Options {
+  serverId: string;
+  sourceDirectory: string | null;
+  supportsForgeSearch: boolean;
+}
+
+/** What a worktree starts from. The host is asked for branches and change requests only while the picker is open. */
+export function useRefPicker({ serverId, sourceDirectory, supportsForgeSearch }: Options) {
+  const cwd = sourceDirectory ?? "";
+  const client = useHostRuntimeClient(serverId);
+  const isConnected = useHostRuntimeIsConnected(serverId);
+  const { status } = useCheckoutStatusQuery({ serverId, cwd });
+  const [selection, dispatch] = useReducer(reducePickerSelection, initialPickerSelectionState);
+  const [isOpen, setOpen] = useState(false);
+  const [searchText, setSearchText] = useState("");
+  const query = useDebouncedValue(searchText.trim(), PAUSE_MS);
+  const enabled = isOpen && client !== null && isConnected && cwd !== "";
+
+  const branches = useFetchQuery({
+    queryKey: ["branch-suggestions", serverId, cwd, query],
+    enabled,
+    queryFn() {
+      if (!client?.isConnected) throw new Error(i18n.t("newWorkspace.errors.hostDisconnected"));
+      return client.getBranchSuggestions({ cwd, limit: 20, ...(query && { query }) });
+    },
+    dataShape: "value",
+    staleTimeMs: 15_000,
+  });
+  const forge = useForgeSearchQuery({
+    client,
+    serverId,
+    cwd,
+    query,
+    kinds: ["change_request"],
+    supportsForgeSearch,
+    enabled,
+  });
+
+  const place = JSON.stringify([serverId, cwd]);
+  /** In another repository the same number, or name, is something else. */
+  const selectedItem = selection.place === place ? selection.selectedItem : null;
+  const baseItem = useMemo(() => selectedItem ?? defaultBasePickerItem(status), [selectedItem, status]);
+  const isSignedIn = forge.data?.authState === "authenticated";
+  const data = useMemo(
+    () =>
+      buildPickerOptionData({
+        branchDetails: normalizeBranchDetails(branches.data),
+        prItems: isSignedIn ? (forge.data?.items ?? []) : [],
+        baseItem,
+      }),
+    [branches.data, isSignedIn, forge.data, baseItem],
+  );
+  const shown = data.itemById.get(data.selectedOptionId);
+  return {
+    ...data,
+    selectedItem,
+    triggerLabel: shown ? pickerItemLabel(shown) : "main",
+    isFetching: branches.isFetching || forge.isFetching,
+    isOpen,
+    setOpen: (next: boolean) => {
+      setOpen(next);
+      if (!next) setSearchText("");
+    },
+    setSearchText,
+    place,
+    dispatch,
+  };
+}

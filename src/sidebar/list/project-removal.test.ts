@@ -1,0 +1,27 @@
+import { expect, test, vi } from "vitest";
+import { getProjectRemoveReadiness, removeProjectFromHosts } from "./project-removal";
+
+const targets = ["one", "two"].map((serverId) => ({ serverId, projectId: `${serverId}'s` }));
+const agrees = () => ({ removeProject: vi.fn<() => Promise<string[]>>(async () => []) });
+
+test("a project goes from all its hosts or from none, unless one refuses", async () => {
+  const project = { hosts: targets.map((target) => ({ ...target, iconWorkingDir: "/p" })) } as never;
+  expect(getProjectRemoveReadiness(project, (id) => id === "one")).toEqual({
+    kind: "needs_host_update",
+    serverIds: ["two"],
+  });
+  expect(getProjectRemoveReadiness(project, () => true)).toEqual({ kind: "ready", targets });
+
+  const one = agrees();
+  expect(await removeProjectFromHosts(targets, (id) => (id === "one" ? one : null))).toEqual({
+    kind: "host_disconnected",
+    serverIds: ["two"],
+  });
+  expect(one.removeProject).not.toHaveBeenCalled();
+  const refuses = { removeProject: async () => Promise.reject(new Error("no")) };
+  expect(await removeProjectFromHosts(targets, (id) => (id === "one" ? one : refuses))).toEqual({
+    kind: "failed",
+    serverIds: ["two"],
+  });
+  expect(one.removeProject).toHaveBeenCalledWith("one's");
+});

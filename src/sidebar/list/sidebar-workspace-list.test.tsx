@@ -1,0 +1,125 @@
+import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { act, fireEvent, render, screen } from "@testing-library/react";
+import type { ReactNode } from "react";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import { beforeAll, beforeEach, expect, test, vi } from "vitest";
+import "@/ui/register-themes";
+import { createHostConnection } from "@/host-runtime/hosts/host-connection";
+import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
+import { getSidebarViewStore } from "@/replica/sidebar-view/sidebar-view-store";
+import { sessionStore } from "@/session/session-store";
+import type { WorkspaceDescriptor } from "@/session/workspace-descriptors";
+import { I18nProvider } from "@/ui/i18n-provider";
+import { keyboardShortcutsStore } from "@/ui/keyboard/keyboard-shortcuts-store";
+import { KeyboardActionDispatcherProvider } from "@/ui/keyboard/keyboard-action-dispatcher-provider";
+import { ToastProvider } from "@/ui/overlays/toast";
+import { createHostStoreOptions } from "../../../tests/fakes/host-store-options";
+import { createProject, createWorkspace } from "../../../tests/fakes/workspace-descriptors";
+import { SidebarListArea } from "../frame/sidebar-list-area";
+import { SidebarModelProvider } from "../model/sidebar-model-provider";
+
+vi.mock("expo-constants", () => ({ default: {} }));
+const route = vi.hoisted(() => ({ pathname: "/", go: () => {} }));
+vi.mock("expo-router", async () => {
+  const { useSyncExternalStore } = await import("react");
+  const subscribe = (listener: () => void) => {
+    route.go = listener;
+    return () => {};
+  };
+  const usePathname = () => useSyncExternalStore(subscribe, () => route.pathname);
+  return { router: { push: vi.fn<() => void>() }, usePathname, useGlobalSearchParams: () => ({}) };
+});
+// Every row and every project's own row asks for it whenever it is drawn.
+const drawn = vi.hoisted(() => vi.fn<() => void>());
+vi.mock("@/ui/attention/use-keyboard-within", () => ({
+  useKeyboardWithin() {
+    drawn();
+    return false;
+  },
+}));
+
+const hostStore = getHostRuntimeStore(createHostStoreOptions());
+vi.spyOn(hostStore, "acquireDirectoryDemand").mockReturnValue(() => {});
+const { setWorkspaces, setProjects } = sessionStore.getState();
+const PROJECTS = 50;
+const WORKSPACES = 500;
+const zero = { top: 0, right: 0, bottom: 0, left: 0 };
+const noInsets = { insets: zero, frame: { x: 0, y: 0, width: 1280, height: 800 } };
+const actions = { onBeforeNavigate: undefined } as never;
+
+function Providers({ children }: { children: ReactNode }) {
+  return (
+    <QueryClientProvider client={new QueryClient()}>
+      <I18nProvider>
+        <KeyboardActionDispatcherProvider>
+          <SafeAreaProvider initialMetrics={noInsets}>
+            <ToastProvider>
+              <SidebarModelProvider>{children}</SidebarModelProvider>
+            </ToastProvider>
+          </SafeAreaProvider>
+        </KeyboardActionDispatcherProvider>
+      </I18nProvider>
+    </QueryClientProvider>
+  );
+}
+
+function count(act: () => void): number {
+  drawn.mockClear();
+  act();
+  return drawn.mock.calls.length;
+}
+
+const change = (id: string, changes: Partial<WorkspaceDescriptor>) =>
+  act(() => setWorkspaces("s", (all) => new Map(all).set(id, { ...all.get(id)!, ...changes })));
+
+function go(pathname: string): void {
+  route.pathname = pathname;
+  act(() => route.go());
+}
+
+beforeAll(async () => {
+  const connection = createHostConnection({ type: "directTcp", endpoint: "s:1" });
+  await hostStore.upsertHostConnection({ serverId: "s", connection, label: "s" });
+  await hostStore.boot();
+  await vi.waitFor(() => expect(sessionStore.getState().sessions.get("s")?.hasWorkspaceDirectorySnapshot).toBe(true));
+});
+
+beforeEach(() => {
+  const projects = Array.from({ length: PROJECTS }, (_, n) =>
+    createProject({ projectId: `p${n}`, projectKey: `repo-${n}`, projectDisplayName: `Project ${n}` }),
+  );
+  const workspaces = Array.from({ length: WORKSPACES }, (_, n) =>
+    createWorkspace({ id: `w${n}`, name: `workspace ${n}`, projectId: `p${n % PROJECTS}` }),
+  );
+  setProjects("s", projects);
+  setWorkspaces("s", new Map(workspaces.map((workspace) => [workspace.id, workspace])));
+});
+
+test("of 500 rows only those are drawn in which something changes", async () => {
+  render(<SidebarListArea actions={actions} />, { wrapper: Providers });
+  await act(async () => {});
+  expect(screen.getAllByTestId(/^sidebar-workspace-row-/)).toHaveLength(WORKSPACES);
+
+  // The row, and its project's own.
+  expect(count(() => change("w7", { status: "failed" }))).toBe(2);
+  expect(screen.getByRole("button", { name: "workspace 7, Failed" })).toBeDefined();
+  go("/h/s/workspace/w7");
+  // The row that was left and the one that is selected now, each with its project's.
+  expect(count(() => go("/h/s/workspace/w8"))).toBe(4);
+  expect(screen.getAllByTestId(/^sidebar-workspace-row-/).filter((row) => row.ariaCurrent !== null)).toHaveLength(1);
+  const showNumbers = () => act(() => keyboardShortcutsStore.setState({ showShortcutBadges: true }));
+  expect(count(showNumbers)).toBeLessThanOrEqual(9 + PROJECTS);
+});
+
+test("who needs the person comes first when the list is grouped by status, and nobody hides behind a long group", async () => {
+  render(<SidebarListArea actions={actions} />, { wrapper: Providers });
+  await act(async () => {});
+  for (let n = 0; n < 12; n += 1) change(`w${n}`, { projectId: "p0", name: `workspace ${n}` });
+  change("w450", { status: "needs_input" });
+  act(() => getSidebarViewStore().getState().setGroupMode("status"));
+  const groups = screen.getAllByTestId(/^sidebar-status-group-(?!rows|show)/).map((header) => header.ariaLabel);
+  expect(groups).toEqual(["Needs input group", "Done group"]);
+  expect(screen.getAllByTestId(/^sidebar-workspace-row-/)).toHaveLength(11);
+  fireEvent.click(screen.getByTestId("sidebar-status-group-show-more-done"));
+  expect(screen.getAllByTestId(/^sidebar-workspace-row-/)).toHaveLength(WORKSPACES);
+});
