@@ -19,7 +19,9 @@ interface Page extends Window {
   __RUVAK_TERMINAL_WEBVIEW_RECEIVE__: (message: object) => void;
 }
 
-/** Runs in the page: how long either terminal takes for the same output, until it is on the screen. */
+// It runs in the page, which gets nothing but this function.
+/* oxlint-disable unicorn/consistent-function-scoping, no-underscore-dangle */
+/** Says how long either terminal takes for the same output, until it is on the screen. */
 async function compare(times: number): Promise<{ own: number; bare: number }> {
   const page = window as unknown as Page;
   const line = (index: number) =>

@@ -87,7 +87,7 @@ function describeIdea(ref: string, follows: number, now: Date): string {
   const name = ref.slice(ref.lastIndexOf("/") + 1);
   return [
     `commit ${ref}`,
-    `committer Theo Okafor <theo@example.org> ${Math.round(now.getTime() / 1000)} +0000`,
+    `committer Theo Okafor <theo@example.org> ${Math.round((now.getTime() - 3 * day) / 1000)} +0000`,
     describeText(`An idea: ${name}`),
     `from :${follows}`,
     `M 100644 inline ideas/${name}.md`,

@@ -47,7 +47,9 @@ test.each([
   events.subscribe({ snapshot() {}, update: updates });
   await events.ready;
   expect(await client.checkoutPrMerge(cwd, { method })).toMatchObject({ success: true });
-  const pushed = updates.mock.calls.flatMap(([{ payload }]) => ("prStatus" in payload! ? [payload] : []));
+  const pushed = updates.mock.calls.flatMap(([message]) =>
+    message.type === "checkout_status_update" && message.payload.prStatus ? [message.payload] : [],
+  );
   expect(pushed).toMatchObject([{ cwd, prStatus: { cwd, status: { number, isMerged: true } } }]);
   const log = run(remote, "log", "--reverse", "--format=%s", `${before}..main`).split("\n");
   expect(log.map((subject) => subject.replace(/\d+\)$/, "")).toSorted()).toEqual([...subjects].toSorted());

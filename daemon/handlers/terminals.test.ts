@@ -101,7 +101,9 @@ test("whoever looks on hears of a new size, and whoever is refused one of the ol
     by.sendTerminalInput(id, { type: "resize", rows: 10, cols, intent });
   const widths: Record<"own" | "others", number[]> = { own: [], others: [] };
   const follow = async (by: DaemonClient, seen: number[]) =>
-    by.observeTerminal(id, (message) => void ("state" in message && seen.push(message.state.cols))).ready;
+    by.observeTerminal(id, (message) => {
+      if ("state" in message) seen.push(message.state.cols);
+    }).ready;
   await follow(client, widths.own);
   await follow(other, widths.others);
   resize(client, 50, "claim");

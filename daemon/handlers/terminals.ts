@@ -2,7 +2,7 @@ import { toErrorMessage } from "../../src/base/error-message.ts";
 import { utf8ToBytes } from "@noble/ciphers/utils.js";
 import { encodeTerminalStreamFrame, TerminalStreamOpcode } from "../../src/protocol/wire/terminal-stream-frame.ts";
 import type { Follow, MessageFamily } from "../sessions/message-family.ts";
-import type { TerminalView } from "../world/terminals/terminal.ts";
+import type { TerminalView } from "../world/terminals/viewer.ts";
 import { isIn, type TerminalPlace } from "../world/terminals/terminals.ts";
 import type { World } from "../world/world.ts";
 

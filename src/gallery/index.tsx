@@ -9,6 +9,7 @@ const pages = [
   "overlays",
   "combobox",
   "downloads",
+  "git",
   "hosts",
   "long-conversation",
   "rich-text",

@@ -6,7 +6,7 @@ appTest("the whole app can be used without a mouse", async ({ page, address, exp
   const field = page.getByRole("textbox", { name: "Message agent..." }).filter({ visible: true });
   const isFocused = () => field.evaluate((element) => element === document.activeElement);
   await page.goto(address);
-  const row = (name: string) => page.getByRole("button", { name: new RegExp(`^${name}`) });
+  const row = (name: string) => page.getByRole("button", { name: new RegExp(`(^|, )${name}`) });
 
   // Held for a moment, the key shows which number leads where.
   await row("csv-export").waitFor();

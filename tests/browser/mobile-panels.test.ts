@@ -14,9 +14,10 @@ appTest(
     const page = await context.newPage();
     await page.addInitScript(countDrawings);
     await page.goto(address);
-    await page.getByRole("button", { name: /^main/ }).click();
-    const tabs = page.getByRole("tablist");
-    await tabs.waitFor();
+    await page.getByRole("button", { name: /(^|, )main/ }).click();
+    // A command's output is wider than the screen.
+    const output = page.getByText("$ git commit --quiet").last();
+    await output.waitFor();
 
     const devTools = await context.newCDPSession(page);
     const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...touchPoints: { x: number; y: number }[]) =>
@@ -36,9 +37,14 @@ appTest(
     await drag({ x: 10, y: 300 }, { x: 5, y: 100 });
     await expect.poll(async () => (await conversation.boundingBox())!.y).toBeGreaterThan(top + 50);
 
-    // The row of tabs is wider than the screen: the way back to its start belongs to the row.
-    const row = { x: 10, y: (await tabs.boundingBox())!.y + 15 };
-    const scrolled = () => tabs.evaluate(({ scrollLeft }) => scrollLeft);
+    // What is wider than the screen scrolls, and the way back to its start belongs to that.
+    const row = { x: 40, y: (await output.boundingBox())!.y + 5 };
+    const scrolled = () =>
+      output.evaluate((element) => {
+        let wide: Element = element;
+        while (!/auto|scroll/.test(getComputedStyle(wide).overflowX)) wide = wide.parentElement!;
+        return wide.scrollLeft;
+      });
     await drag({ ...row, x: 300 }, { x: -250 });
     await expect.poll(scrolled).toBeGreaterThan(20);
     await drag(row, { x: 300 });
@@ -50,7 +56,7 @@ appTest(
     await close.waitFor();
     // The list comes into sight, and counts as reached; besides, the agent's clock ticks.
     expect(await page.evaluate<number>("drawings.count")).toBeLessThan(drawn + 20);
-    await expect.poll(() => tabs.evaluate((element) => element.closest("[inert]") !== null)).toBe(true);
+    await expect.poll(() => output.evaluate((element) => element.closest("[inert]") !== null)).toBe(true);
 
     await drag({ x: 300, y: 300 }, { x: -200 });
     await close.waitFor({ state: "hidden" });

@@ -4,12 +4,11 @@ import { appTest } from "./page-test.ts";
 
 const getField = (page: Page) => page.getByRole("textbox", { name: "Message agent..." }).filter({ visible: true });
 
-/** A draft in place of the workspace's agent. */
 async function openDraft(page: Page, address: string): Promise<void> {
   await page.goto(address);
   await page.getByRole("button", { name: /^newer-node/ }).click();
-  await getField(page).fill("/fresh");
-  await page.getByRole("option", { name: /^\/fresh/ }).click();
+  await page.getByRole("button", { name: "New tab" }).click();
+  await page.getByTestId("workspace-new-tab-agent").click();
   await page.getByRole("tab", { name: "New agent" }).waitFor();
 }
 
@@ -59,7 +58,7 @@ appTest(
     // Nothing, then the text in the field, which is no part of the page's own, and from then on the very same picture.
     expect(await readFrames()).toEqual(["", expect.stringMatching(/^[^,]*user-message[^,]*,textarea \d+$/)]);
     expect([isLost, findAgentsTold(daemon, text).length]).toEqual([true, 1]);
-    expect(await page.getByRole("tab").count()).toBe(1);
+    expect(await page.getByRole("tab").count()).toBe(2);
   },
 );
 

@@ -43,6 +43,7 @@ appTest("what waits for its agent waits in every tab, and is sent once", async (
   await otherTab.getByTestId("queued-message").waitFor();
 
   world.pace.speed = Infinity;
+  world.agents.all.find(({ snapshot }) => snapshot.title?.includes("upgrade"))!.cancel("Enough");
   const countSent = () =>
     world.agents.all.flatMap(({ timeline }) =>
       timeline.rows.filter(({ item }) => item.type === "user_message" && item.text === "And then?"),

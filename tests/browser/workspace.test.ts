@@ -11,7 +11,7 @@ const readPanes = (page: Page) =>
     panes
       .toSorted((one, other) => one.getBoundingClientRect().x - other.getBoundingClientRect().x)
       .map((pane) => {
-        const tabs = [...pane.querySelectorAll("[role=tab]")];
+        const tabs = [...pane.querySelectorAll("[data-testid=workspace-tabs-row] [role=tab]")];
         return tabs.map((tab) => tab.getAttribute("aria-label")!.split(" ")[0]).toSorted();
       }),
   );
@@ -33,6 +33,7 @@ appTest(
     await page.goto(address);
     await workspaceRow(page, "main").click();
     await expect.poll(() => readPanes(page)).toEqual([["Every", "Three", "What"]]);
+    await tabOf(page, "Three").click();
     const field = page.getByRole("textbox", { name: "Message agent..." }).filter({ visible: true });
     await field.fill("Half a thought");
     const isSame = () => field.first().evaluate((element) => "isMarked" in element);
@@ -44,11 +45,13 @@ appTest(
     expect([await isSame(), await field.first().inputValue()]).toEqual([true, "Half a thought"]);
 
     // Going to another workspace and back asks for nothing and makes nothing anew.
+    const asked: string[] = [];
+    daemon.host.faults.beforeAnswer = ({ type }) => void asked.push(type);
     await workspaceRow(page, "csv-export").click();
     await page.getByRole("heading", { name: "csv-export", exact: true }).filter({ visible: true }).waitFor();
     await expect.poll(() => readPanes(page)).toEqual([["I'd"]]);
-    const asked: string[] = [];
-    daemon.host.faults.beforeAnswer = ({ type }) => void asked.push(type);
+    await expect.poll(() => asked).toContain("checkout_pr_status_request");
+    asked.length = 0;
     await workspaceRow(page, "main").click();
     await expect.poll(() => readPanes(page)).toEqual([["Every", "Three"], ["What"]]);
     await workspaceRow(page, "csv-export").click();

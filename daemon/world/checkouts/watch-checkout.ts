@@ -36,7 +36,10 @@ export function watchCheckout(cwd: string, onChange: () => Promise<void>): () =>
   for (const watcher of [files, repository]) {
     watcher.on("all", tellSoon);
     watcher.on("ready", tellSoon); // Something may have happened before.
-    watcher.on("error", (error) => isOver || console.warn(`[Checkouts] ${toErrorMessage(error)}`));
+    watcher.on("error", (error) => {
+      const isGone = error instanceof Error && "code" in error && error.code === "ENOENT"; // As git's locks are at once.
+      if (!isOver && !isGone) console.warn(`[Checkouts] ${toErrorMessage(error)}`);
+    });
   }
 
   async function begin(): Promise<void> {

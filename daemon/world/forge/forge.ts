@@ -160,8 +160,14 @@ export class Forge {
     const { number, url, title, state, projectPath = "", baseRefName, headRefName } = request;
     const [repoOwner, repoName] = projectPath.split("/");
     return {
+      number,
+      url,
+      title,
+      state,
+      projectPath,
+      repoOwner,
+      repoName,
       forge: normalizeForge(request.forge),
-      ...{ number, url, title, state, projectPath, repoOwner, repoName },
       baseRefName: baseRefName ?? "",
       headRefName: headRefName ?? "",
       isMerged: state === "merged",

@@ -1,10 +1,10 @@
 import { spawn, type IPty } from "@lydell/node-pty";
 import { Listeners } from "../../../src/base/listeners.ts";
 import type { TerminalInputEvent, TerminalRestore } from "../../../src/protocol/terminal-messages.ts";
-import type { TerminalInfo, TerminalState } from "../../../src/protocol/terminal-records.ts";
+import type { TerminalInfo } from "../../../src/protocol/terminal-records.ts";
 import { readCommandEnvironment } from "../command-environment.ts";
 import { Screen, type ScreenSize } from "./screen.ts";
-import { Viewer, type ShowView } from "./viewer.ts";
+import { Viewer, type ShowView, type TerminalView } from "./viewer.ts";
 
 export interface NewTerminal extends Pick<TerminalInfo, "id" | "name" | "cwd" | "workspaceId"> {
   /** The user's shell when left out. */
@@ -12,12 +12,6 @@ export interface NewTerminal extends Pick<TerminalInfo, "id" | "name" | "cwd" | 
   args?: string[] | undefined;
   size?: ScreenSize | undefined;
 }
-
-/** What is shown to those who look: the screen, output that draws it anew, or new output. */
-export type TerminalView =
-  | { type: "snapshot"; state: TerminalState }
-  | { type: "restore"; text: string }
-  | { type: "output"; text: string };
 
 const usualSize: ScreenSize = { rows: 24, cols: 80 };
 const longestSide = 1000;

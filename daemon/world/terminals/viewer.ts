@@ -1,5 +1,11 @@
 import type { TerminalRestore } from "../../../src/protocol/terminal-messages.ts";
-import type { TerminalView } from "./terminal.ts";
+import type { TerminalState } from "../../../src/protocol/terminal-records.ts";
+
+/** What is shown to those who look: the screen, output that draws it anew, or new output. */
+export type TerminalView =
+  | { type: "snapshot"; state: TerminalState }
+  | { type: "restore"; text: string }
+  | { type: "output"; text: string };
 
 /** `onSent` hears when it has left the daemon. */
 export type ShowView = (view: TerminalView, onSent: () => void) => void;

@@ -115,7 +115,7 @@ export function WorkspaceDraftAgentTab() {
       <ComposerArea serverId={serverId}>
         {(layout) => (
           <>
-            {!isSubmitting && <ComposerImportPill onPress={openImportSheet} />}
+            {!isSubmitting && openImportSheet && <ComposerImportPill onPress={openImportSheet} />}
             <Composer
               {...layout}
               serverId={serverId}

@@ -10,6 +10,7 @@ import { buildDraftStoreKey } from "@/session/workspace-tabs/draft-keys";
 import { Button } from "@/ui/controls/button";
 import { LoadingSpinner } from "@/ui/controls/activity-indicator";
 import { useToastHost } from "@/ui/overlays/toast-host";
+import { hexColorWithAlpha } from "@/ui/theme/color-alpha";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { ChatSurface } from "../chat/chat-surface";
 import { ComposerArea } from "../chat/composer-area";
@@ -147,8 +148,7 @@ const styles = StyleSheet.create(({ borderRadius, borderWidth, colors, spacing, 
     alignItems: "center",
     justifyContent: "center",
     gap: spacing[2],
-    backgroundColor: colors.surface0,
-    opacity: 0.86,
+    backgroundColor: hexColorWithAlpha(colors.surface0, 0.86),
   },
   title: { color: colors.foreground, ...text.bodyStrong },
 }));

@@ -2,6 +2,8 @@ import { useRef, useState } from "react";
 import type { HostInstance } from "react-native";
 import type { DaemonClient } from "@/client/daemon-client";
 import { openExternalUrl } from "@/device/open-external-url";
+import { getForgePresentation } from "@/git/forge/forge-presentation";
+import { normalizeForge } from "@/protocol/forge";
 import { forgeFromRemoteUrl } from "@/protocol/forge-links";
 import type { ForgeSearchItem } from "@/protocol/pull-request-messages";
 import type { AttachmentMetadata } from "@/session/attachment-metadata";
@@ -20,7 +22,6 @@ import { AttachmentTray } from "../tray/attachment-tray";
 import { useAttachmentMenuItems } from "./attachment-menu-items";
 import { ForgeBinding, type ForgeBindingHandle } from "./forge-binding";
 import { ForgePicker } from "./forge-picker";
-import { getForgeWords } from "./forge-words";
 import { useAttachmentIntake } from "./use-attachment-intake";
 
 interface Options extends ComposerProps {
@@ -47,7 +48,7 @@ export function useComposerAttachments(options: Options) {
   const remoteUrl = useSessionStore(
     ({ sessions }) => sessions.get(serverId)?.workspaces.get(workspaceId ?? "")?.gitRuntime?.remoteUrl ?? null,
   );
-  const { context } = getForgeWords(forgeFromRemoteUrl(remoteUrl));
+  const { changeRequestContext: context } = getForgePresentation(normalizeForge(forgeFromRemoteUrl(remoteUrl)));
   const host = { client, isConnected, serverId, cwd, supportsForgeSearch };
 
   const markRemoved = useStableEvent((attachment: ComposerAttachment) =>

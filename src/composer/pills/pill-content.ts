@@ -1,6 +1,7 @@
 import type { TFunction } from "i18next";
 import { getFileTypeLabel } from "@/base/file-names";
 import type { AgentAttachment, TextAttachment } from "@/protocol/agent-attachments";
+import { getForgePresentation } from "@/git/forge/forge-presentation";
 import { normalizeForge } from "@/protocol/forge";
 import {
   isPullRequestContextAttachment,
@@ -21,8 +22,9 @@ export function getAgentAttachmentPillContent(attachment: AgentAttachment, t: TF
     case "review":
       return describeReview(attachment.comments.length, t);
     case "forge_change_request": {
-      const kind = normalizeForge(attachment.forge) === "gitlab" ? "MR !" : "PR #";
-      return { icon: "change-request", title: attachment.title, subtitle: kind + attachment.number };
+      const { changeRequestAbbrev, numberPrefix } = getForgePresentation(normalizeForge(attachment.forge));
+      const subtitle = `${changeRequestAbbrev} ${numberPrefix}${attachment.number}`;
+      return { icon: "change-request", title: attachment.title, subtitle };
     }
     case "github_pr":
       return { icon: "change-request", title: attachment.title, subtitle: `PR #${attachment.number}` };

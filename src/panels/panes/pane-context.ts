@@ -27,7 +27,8 @@ export interface PaneContextValue {
   setCurrentTabState: (state: unknown) => void;
   /** "side" opens it beside, "preferred" where the person wants files to open, anything else in the pane in use. */
   openFileInWorkspace: (request: { location: WorkspaceFileLocation; disposition: string }) => void;
-  openImportSheet: () => void;
+  /** Absent where nothing can be imported. */
+  openImportSheet?: () => void;
 }
 
 const PaneContext = createContext<PaneContextValue | null>(null);

@@ -22,7 +22,8 @@ function useSteadyContext(given: PaneContextValue): PaneContextValue {
   const retargetCurrentTab = useStableEvent(given.retargetCurrentTab);
   const setCurrentTabState = useStableEvent(given.setCurrentTabState);
   const openFileInWorkspace = useStableEvent(given.openFileInWorkspace);
-  const openImportSheet = useStableEvent(given.openImportSheet);
+  const toImportSheet = useStableEvent(given.openImportSheet ?? doNothing);
+  const openImportSheet = given.openImportSheet && toImportSheet;
   const { serverId, workspaceId, host, tabId, target, state, fileNavigationRevision } = given;
   return {
     serverId,
@@ -39,7 +40,7 @@ function useSteadyContext(given: PaneContextValue): PaneContextValue {
     retargetCurrentTab,
     setCurrentTabState,
     openFileInWorkspace,
-    openImportSheet,
+    ...(openImportSheet && { openImportSheet }),
   };
 }
 

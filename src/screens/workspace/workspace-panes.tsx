@@ -59,7 +59,6 @@ export function WorkspacePanes(props: Props) {
       closeCurrentTab: () => void closer.closeTab(tabId),
       retargetCurrentTab: (target) => store.replaceTab(workspaceKey, tabId, target),
       setCurrentTabState: (state) => store.setTabState(workspaceKey, tabId, state),
-      openImportSheet: doNothing,
     });
   };
 

@@ -208,6 +208,7 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused, recover
                 header={
                   focusModeEnabled ? null : (
                     <WorkspaceHeader
+                      serverId={serverId}
                       fields={fields}
                       isCompact={isCompact}
                       menu={menu}

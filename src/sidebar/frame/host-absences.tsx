@@ -24,5 +24,5 @@ export function HostAbsences() {
 const styles = StyleSheet.create(({ spacing }) => ({
   // However many are away, the others' workspaces stay in sight.
   area: { flexGrow: 0, flexShrink: 0, maxHeight: "40%" },
-  notices: { gap: spacing[2], paddingHorizontal: spacing[2] },
+  notices: { gap: spacing[2], padding: spacing[2], paddingTop: 0 },
 }));

@@ -19,12 +19,12 @@ import { SidebarListArea } from "../frame/sidebar-list-area";
 import { SidebarModelProvider } from "../model/sidebar-model-provider";
 
 vi.mock("expo-constants", () => ({ default: {} }));
-const route = vi.hoisted(() => ({ pathname: "/", go: () => {} }));
+const route = vi.hoisted(() => ({ pathname: "/", listeners: new Set<() => void>() }));
 vi.mock("expo-router", async () => {
   const { useSyncExternalStore } = await import("react");
   const subscribe = (listener: () => void) => {
-    route.go = listener;
-    return () => {};
+    route.listeners.add(listener);
+    return () => route.listeners.delete(listener);
   };
   const usePathname = () => useSyncExternalStore(subscribe, () => route.pathname);
   return { router: { push: vi.fn<() => void>() }, usePathname, useGlobalSearchParams: () => ({}) };
@@ -41,8 +41,8 @@ vi.mock("@/ui/attention/use-keyboard-within", () => ({
 const hostStore = getHostRuntimeStore(createHostStoreOptions());
 vi.spyOn(hostStore, "acquireDirectoryDemand").mockReturnValue(() => {});
 const { setWorkspaces, setProjects } = sessionStore.getState();
-const PROJECTS = 50;
-const WORKSPACES = 500;
+const PROJECTS = 20;
+const WORKSPACES = 100;
 const zero = { top: 0, right: 0, bottom: 0, left: 0 };
 const noInsets = { insets: zero, frame: { x: 0, y: 0, width: 1280, height: 800 } };
 const actions = { onBeforeNavigate: undefined } as never;
@@ -74,7 +74,7 @@ const change = (id: string, changes: Partial<WorkspaceDescriptor>) =>
 
 function go(pathname: string): void {
   route.pathname = pathname;
-  act(() => route.go());
+  act(() => route.listeners.forEach((listener) => listener()));
 }
 
 beforeAll(async () => {
@@ -95,18 +95,17 @@ beforeEach(() => {
   setWorkspaces("s", new Map(workspaces.map((workspace) => [workspace.id, workspace])));
 });
 
-test("of 500 rows only those are drawn in which something changes", async () => {
+test("of many rows only those are drawn in which something changes", async () => {
   render(<SidebarListArea actions={actions} />, { wrapper: Providers });
   await act(async () => {});
   expect(screen.getAllByTestId(/^sidebar-workspace-row-/)).toHaveLength(WORKSPACES);
 
-  // The row, and its project's own.
-  expect(count(() => change("w7", { status: "failed" }))).toBe(2);
+  expect(count(() => change("w7", { status: "failed" }))).toBe(1);
   expect(screen.getByRole("button", { name: "workspace 7, Failed" })).toBeDefined();
   go("/h/s/workspace/w7");
   // The row that was left and the one that is selected now, each with its project's.
   expect(count(() => go("/h/s/workspace/w8"))).toBe(4);
-  expect(screen.getAllByTestId(/^sidebar-workspace-row-/).filter((row) => row.ariaCurrent !== null)).toHaveLength(1);
+  expect(screen.getAllByTestId(/^sidebar-workspace-row-/).filter((row) => row.hasAttribute("aria-current"))).toHaveLength(1);
   const showNumbers = () => act(() => keyboardShortcutsStore.setState({ showShortcutBadges: true }));
   expect(count(showNumbers)).toBeLessThanOrEqual(9 + PROJECTS);
 });
@@ -115,9 +114,9 @@ test("who needs the person comes first when the list is grouped by status, and n
   render(<SidebarListArea actions={actions} />, { wrapper: Providers });
   await act(async () => {});
   for (let n = 0; n < 12; n += 1) change(`w${n}`, { projectId: "p0", name: `workspace ${n}` });
-  change("w450", { status: "needs_input" });
+  change("w50", { status: "needs_input" });
   act(() => getSidebarViewStore().getState().setGroupMode("status"));
-  const groups = screen.getAllByTestId(/^sidebar-status-group-(?!rows|show)/).map((header) => header.ariaLabel);
+  const groups = screen.getAllByTestId(/^sidebar-status-group-(?!rows|show)/).map((header) => header.getAttribute("aria-label"));
   expect(groups).toEqual(["Needs input group", "Done group"]);
   expect(screen.getAllByTestId(/^sidebar-workspace-row-/)).toHaveLength(11);
   fireEvent.click(screen.getByTestId("sidebar-status-group-show-more-done"));

@@ -3,8 +3,8 @@ export type TerminalCustomGlyph =
   | { kind: "rects"; rects: readonly { x: number; y: number; width: number; height: number }[] }
   | { kind: "path"; path: string; strokeWidth: number };
 
-const LIGHT = 0.12;
-const HEAVY = 0.24;
+/** None, light and heavy. */
+const thickness = [0, 0.12, 0.24];
 
 /** For each character: how thick its arms are to the left, up, right and down. */
 const lines = new Map<string, string>([
@@ -44,12 +44,7 @@ const corners = new Map<string, string>([
 ]);
 
 function drawLines(arms: string): TerminalCustomGlyph {
-  const [left, up, right, down] = [...arms].map((arm) => [0, LIGHT, HEAVY][Number(arm)]!) as [
-    number,
-    number,
-    number,
-    number,
-  ];
+  const [left = 0, up = 0, right = 0, down = 0] = arms.split("").map((arm) => thickness[Number(arm)]);
   const thickest = Math.max(left, up, right, down) / 2;
   const rects = [
     { x: 0, y: 0.5 - left / 2, width: 0.5 + thickest, height: left },

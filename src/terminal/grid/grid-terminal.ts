@@ -27,6 +27,13 @@ interface Point {
   y: number;
 }
 
+/** What takes the phone's keyboard. */
+export interface TerminalInputHandle {
+  focus: () => void;
+  blur: () => void;
+  showKeyboard: () => void;
+}
+
 interface Frames {
   request: (run: () => void) => number;
   cancel: (frame: number) => void;
@@ -53,8 +60,10 @@ export class GridTerminal {
   readonly #selection = createTerminalSelectionModel();
   #reportedModes = this.#modes.getState();
   #props: Props;
+  #input: TerminalInputHandle | null = null;
   #emulation: Emulation | null = null;
   #size: TerminalSize;
+  #scrollbackLines = 0;
   #layout: { width: number; height: number } | null = null;
   #metrics: TerminalCellMetrics | null = null;
   #reportedSize: TerminalSize | null = null;
@@ -68,16 +77,25 @@ export class GridTerminal {
     this.store = createStore<GridTerminalState>(() => ({ screen, selection: null }));
   }
 
+  get input(): TerminalInputHandle | null {
+    return this.#input;
+  }
+
+  /** For `ref`. */
+  readonly setInput = (input: TerminalInputHandle | null): void => {
+    this.#input = input;
+  };
+
   /** The props of the latest drawing. */
   update(props: Props): void {
     this.#props = props;
   }
 
-  /** Begins with the stream of the props. Gives back what ends it. */
-  start(): () => void {
-    const { streamKey, initialSnapshot = null } = this.#props;
+  /** Begins with the picture of the props. Gives back what ends it. */
+  start({ streamKey, scrollbackLines }: Pick<Props, "streamKey" | "scrollbackLines">): () => void {
+    this.#scrollbackLines = scrollbackLines;
     this.#reportedSize = null;
-    this.#begin(initialSnapshot);
+    this.#begin(this.#props.initialSnapshot ?? null);
     this.#props.onRendererReadyChange?.({ streamKey, isReady: true });
     return () => {
       this.#props.onRendererReadyChange?.({ streamKey, isReady: false });
@@ -164,7 +182,8 @@ export class GridTerminal {
 
   returnToBottom(): void {
     const screen = this.#emulation?.screen;
-    if (screen) this.#publish(screen.returnToBottom({ visibleRows: this.#visibleRows() }));
+    if (screen && this.store.getState().screen?.scroll.mode === "scrolled")
+      this.#publish(screen.returnToBottom({ visibleRows: this.#visibleRows() }));
   }
 
   /** The word at this point, or else its cell. */
@@ -200,12 +219,12 @@ export class GridTerminal {
     this.#decoder.end();
     this.#size = snapshot ?? this.#measure() ?? this.#size;
     const { rows, cols } = this.#size;
-    const terminal = createNativeHeadlessTerminal({ rows, cols, scrollbackLines: this.#props.scrollbackLines });
+    const terminal = createNativeHeadlessTerminal({ rows, cols, scrollbackLines: this.#scrollbackLines });
     const screen = createNativeTerminalScreenModel({ terminal });
     let latest: TerminalScreenState | null = null;
     const drain = createNativeTerminalOutputDrain({
       write: terminal.write,
-      reset: terminal.reset,
+      reset: () => terminal.reset(),
       getViewportState: () => {
         latest = screen.sync({ visibleRows: this.#visibleRows() });
         this.#select(this.#selection.sync({ bounds: terminal.getBufferBounds() }).range);

@@ -23,8 +23,16 @@ interface Touching {
 
 const larger = (one: number, other: number) => (Math.abs(one) > Math.abs(other) ? one : other);
 
-/** Makes of a touch on the grid a tap, a scroll or a selection. `focus` brings the keyboard. */
-export function createGridTouches(terminal: GridTerminal, focus: () => void) {
+/** How far the finger is from where it began. Either way of counting may lag behind. */
+function measure({ nativeEvent }: GestureResponderEvent, { dx, dy }: PanResponderGestureState, start: Point): Point {
+  return {
+    x: start.x + larger(nativeEvent.locationX - start.x, dx),
+    y: start.y + larger(nativeEvent.locationY - start.y, dy),
+  };
+}
+
+/** Makes of a touch on the grid a tap, which brings the keyboard, a scroll or a selection. */
+export function createGridTouches(terminal: GridTerminal) {
   let touching: Touching | null = null;
   let scrolling = restingScrollGesture;
   let hasMoved = false;
@@ -51,14 +59,6 @@ export function createGridTouches(terminal: GridTerminal, focus: () => void) {
     scrolling = state;
     terminal.scroll(rowDelta);
   }
-  /** How far the finger is from where it began. Either way of counting may lag behind. */
-  function measure({ nativeEvent }: GestureResponderEvent, { dx, dy }: PanResponderGestureState, start: Point): Point {
-    return {
-      x: start.x + larger(nativeEvent.locationX - start.x, dx),
-      y: start.y + larger(nativeEvent.locationY - start.y, dy),
-    };
-  }
-
   function begin({ nativeEvent: { locationX: x, locationY: y } }: GestureResponderEvent): void {
     rest();
     const status = statusNow();
@@ -110,7 +110,7 @@ export function createGridTouches(terminal: GridTerminal, focus: () => void) {
     if (action === "select" && touch) select(touch.start);
     if (action !== "focus" && action !== "clear") return;
     terminal.clearSelection();
-    focus();
+    terminal.input?.showKeyboard();
   }
 
   const { panHandlers } = PanResponder.create({

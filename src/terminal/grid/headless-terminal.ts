@@ -10,8 +10,7 @@ export function createNativeHeadlessTerminal({
   scrollbackLines,
 }: TerminalSize & { scrollbackLines: number }) {
   const terminal = new Terminal({ rows, cols, scrollback: scrollbackLines, allowProposedApi: true });
-  // The package's types know only the emulator that draws.
-  terminal.loadAddon(new UnicodeGraphemesAddon() as unknown as Parameters<Terminal["loadAddon"]>[0]);
+  terminal.loadAddon(new UnicodeGraphemesAddon());
   let isCursorHidden = false;
   const showCursor = (isShown: boolean) => (modes: (number | number[])[]) => {
     if (modes.flat().includes(25)) isCursorHidden = !isShown;

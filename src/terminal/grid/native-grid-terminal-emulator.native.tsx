@@ -1,4 +1,4 @@
-import { useEffect, useImperativeHandle, useLayoutEffect, useRef, useState } from "react";
+import { useEffect, useImperativeHandle, useLayoutEffect, useState } from "react";
 import { Keyboard, Pressable, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { useStore } from "zustand";
@@ -7,7 +7,7 @@ import type { TerminalRendererProps } from "../renderer/terminal-renderer";
 import { GridTerminal } from "./grid-terminal";
 import { createGridTouches } from "./grid-touches";
 import { TerminalGridView } from "./terminal-grid-view";
-import { TerminalInput, type TerminalInputHandle } from "./terminal-input";
+import { TerminalInput } from "./terminal-input";
 
 const frames = {
   request: (run: () => void) => requestAnimationFrame(run),
@@ -17,10 +17,9 @@ const frames = {
 /** Emulates the terminal in the app itself, and draws it with the phone's own views. */
 export function NativeGridTerminalEmulator({ ref, ...props }: TerminalRendererProps) {
   const { streamKey, testId = "terminal-surface", xtermTheme, scrollbackLines, fontFamily, fontSize } = props;
-  const { keyboardInset = 0, isKeyboardVisible = false, focusRequestToken = 0, resizeRequestToken = 0 } = props;
-  const input = useRef<TerminalInputHandle>(null);
+  const { isKeyboardVisible = false, focusRequestToken = 0, resizeRequestToken = 0 } = props;
   const [terminal] = useState(() => new GridTerminal(props, frames));
-  const [touches] = useState(() => createGridTouches(terminal, () => input.current?.showKeyboard()));
+  const [touches] = useState(() => createGridTouches(terminal));
   const { screen, selection } = useStore(terminal.store);
 
   useImperativeHandle(
@@ -30,13 +29,14 @@ export function NativeGridTerminalEmulator({ ref, ...props }: TerminalRendererPr
       restoreOutput: (bytes) => terminal.restore(bytes),
       renderSnapshot: (state) => terminal.show(state),
       adoptSize: (size) => terminal.adoptSize(size),
+      followOutput: () => terminal.returnToBottom(),
       paste: (text) => terminal.paste(text),
       copySelection: (clipboard) => terminal.copySelection(clipboard),
       clear: () => terminal.clear(),
       claimSize: () => terminal.reportSize({ shouldClaim: true, forceClaim: true }),
-      showKeyboard: () => input.current?.showKeyboard(),
+      showKeyboard: () => terminal.input?.showKeyboard(),
       blur() {
-        input.current?.blur();
+        terminal.input?.blur();
         Keyboard.dismiss();
       },
     }),
@@ -44,19 +44,18 @@ export function NativeGridTerminalEmulator({ ref, ...props }: TerminalRendererPr
   );
   useLayoutEffect(() => terminal.update(props));
   useEffect(() => {
-    const stop = terminal.start();
+    const stop = terminal.start({ streamKey, scrollbackLines });
     return () => {
       touches.rest();
       stop();
     };
   }, [terminal, touches, streamKey, scrollbackLines]);
-  useEffect(() => terminal.measureAgain(), [terminal, keyboardInset]);
   useEffect(() => {
     if (resizeRequestToken > 0) terminal.reportSize({ shouldClaim: false });
   }, [terminal, resizeRequestToken]);
   useEffect(() => {
-    if (focusRequestToken > 0) input.current?.focus();
-  }, [focusRequestToken]);
+    if (focusRequestToken > 0) terminal.input?.focus();
+  }, [terminal, focusRequestToken]);
 
   return (
     <View
@@ -77,7 +76,7 @@ export function NativeGridTerminalEmulator({ ref, ...props }: TerminalRendererPr
           />
         )}
         <TerminalInput
-          ref={input}
+          ref={terminal.setInput}
           isKeyboardVisible={isKeyboardVisible}
           onFocus={() => props.onFocus?.()}
           // More than a letter was pasted by the keyboard, or put together by it.

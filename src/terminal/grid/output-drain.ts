@@ -30,7 +30,7 @@ export function createNativeTerminalOutputDrain(config: Config) {
     if (isWriting) return;
     isWriting = true;
     try {
-      while (waiting.length > 0 && !isOver) {
+      while (waiting.length > 0) {
         const pieces = waiting;
         waiting = [];
         if (pieces[0]!.isFresh) config.reset();

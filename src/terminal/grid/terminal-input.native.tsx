@@ -1,12 +1,7 @@
 import { useImperativeHandle, useRef, useState, type Ref } from "react";
 import { TextInput, type TextInputInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
-
-export interface TerminalInputHandle {
-  focus: () => void;
-  blur: () => void;
-  showKeyboard: () => void;
-}
+import type { TerminalInputHandle } from "./grid-terminal";
 
 interface Props {
   ref?: Ref<TerminalInputHandle>;

@@ -1,4 +1,4 @@
-import type { TerminalKeyModifiers } from "./terminal-keys";
+import { isOneCharacter, type TerminalKeyModifiers } from "./terminal-keys";
 
 export function hasPendingTerminalModifiers({ ctrl, shift, alt }: TerminalKeyModifiers): boolean {
   return ctrl || shift || alt;
@@ -23,7 +23,7 @@ type LatchedInput =
 export function resolvePendingModifierDataInput({ data }: { data: string }): LatchedInput {
   const key = namedKeys.get(data) ?? data;
   // oxlint-disable-next-line no-control-regex
-  if (namedKeys.has(data) || ([...data].length === 1 && !/[\0-\x1f]/.test(data)))
+  if (namedKeys.has(data) || (isOneCharacter(data) && !/[\0-\x1f]/.test(data)))
     return { mode: "key", key, clearPendingModifiers: true };
   return { mode: "text", clearPendingModifiers: !data.startsWith("\x1b") };
 }

@@ -90,10 +90,13 @@ function encodeTypedKey(key: string, ctrl: boolean, shift: boolean): string {
   if (key === "Tab") return "\t";
   if (key === "Escape") return escape;
   if (key === "Backspace") return ctrl ? "\b" : "\x7f";
-  if ([...key].length !== 1) return "";
+  if (!isOneCharacter(key)) return "";
   if (!ctrl) return shift ? key.toUpperCase() : key;
   return encodeWithCtrl(key);
 }
+
+/** Names of keys are longer. */
+export const isOneCharacter = (text: string) => /^.$/su.test(text);
 
 /** Control characters lie 64 below the capital letters. A few keys without one stand for their neighbours. */
 function encodeWithCtrl(key: string): string {

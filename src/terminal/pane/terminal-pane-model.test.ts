@@ -14,10 +14,10 @@ const otherSize = { rows: 40, cols: 50 };
 function open(terminalId: string) {
   const log: unknown[] = [];
   const take = () => log.splice(0);
-  let say: (message: TerminalStreamMessage) => void = () => {};
+  let say: ((message: TerminalStreamMessage) => void) | undefined;
   const client = {
     sendTerminalInput: (_id: string, message: { type: string }) => void log.push(message),
-    observeTerminal(_id: string, receive: typeof say, options?: { restore?: object }) {
+    observeTerminal(_id: string, receive: (message: TerminalStreamMessage) => void, options?: { restore?: object }) {
       say = receive;
       log.push(options?.restore);
       return { ready: new Promise(() => {}), subscribe: () => () => {}, release: async () => void log.push("release") };
@@ -27,6 +27,7 @@ function open(terminalId: string) {
   const renderer = {
     adoptSize: vi.fn<TerminalRendererHandle["adoptSize"]>(),
     renderSnapshot: vi.fn<TerminalRendererHandle["renderSnapshot"]>(),
+    followOutput: () => {},
     claimSize: () => model.resized({ ...size, shouldClaim: true, forceClaim: true }),
   };
   model.setRenderer(renderer as unknown as TerminalRendererHandle);
@@ -47,7 +48,7 @@ function open(terminalId: string) {
     model.rendererReady({ streamKey: model.streamKey, isReady: true });
   };
   const snapshot = (state: typeof size) =>
-    say({ terminalId, type: "snapshot", state: { ...state, grid: [], scrollback: [], cursor: { row: 0, col: 0 } } });
+    say?.({ terminalId, type: "snapshot", state: { ...state, grid: [], scrollback: [], cursor: { row: 0, col: 0 } } });
   return { model, renderer, update, becomeReady, take, snapshot };
 }
 const claim = { type: "resize", ...size, intent: "claim" };

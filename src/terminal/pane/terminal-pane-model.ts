@@ -187,6 +187,7 @@ export class TerminalPaneModel {
   }
 
   typeKey(keyInput: TerminalKeyInput): void {
+    this.#renderer?.followOutput();
     dispatchTerminalKeyInput({ keyInput, inputMode: this.#inputModes, sendData: (data) => this.#send(data) });
   }
 

@@ -9,7 +9,7 @@ export function TerminalEmulator({ ref, ...props }: TerminalRendererProps) {
   const [renderer] = useState(() => new WebTerminalRenderer(props));
   useImperativeHandle(ref, () => renderer, [renderer]);
   useLayoutEffect(() => renderer.update(props));
-  useEffect(() => renderer.open(box.current!), [renderer, streamKey]);
+  useEffect(() => renderer.open(box.current!, streamKey), [renderer, streamKey]);
   return (
     <div
       data-testid={testId}

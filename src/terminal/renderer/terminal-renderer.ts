@@ -76,6 +76,8 @@ export interface TerminalRendererHandle {
   renderSnapshot: (state: TerminalState | null) => void;
   /** The host's terminal takes this size. Until then a new size of the pane changes nothing in it. */
   adoptSize: (size: TerminalSize) => void;
+  /** Goes to where typed text appears, if older lines are in sight. */
+  followOutput: () => void;
   paste: (text: string) => void;
   /** Gives the copied text, "" when there was none; the selection is gone then. */
   copySelection: (clipboard: { writeText: (text: string) => Promise<void> }) => Promise<string>;

@@ -15,13 +15,13 @@ function createHost() {
       log.push(["follow", terminalId, options]);
       const answer = createDeferred<{ error: string | null }>();
       answers.push(answer);
-      let hear: (message: SessionOutboundMessage) => void = () => {};
-      const exit = (error?: string) => hear({ type: "terminal_stream_exit", payload: { terminalId, error } });
+      let hear: ((message: SessionOutboundMessage) => void) | undefined;
+      const exit = (error?: string) => hear?.({ type: "terminal_stream_exit", payload: { terminalId, error } });
       streams.push({ say, exit });
       return {
         subscriptionId: undefined,
         ready: answer.promise,
-        subscribe: ({ update }: { update: typeof hear }) => {
+        subscribe: ({ update }: { update: (message: SessionOutboundMessage) => void }) => {
           hear = update;
           return () => {};
         },

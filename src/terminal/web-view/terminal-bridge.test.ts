@@ -17,13 +17,15 @@ function open() {
     onRendererReadyChange: vi.fn<NonNullable<TerminalRendererProps["onRendererReadyChange"]>>(),
   };
   const surroundings = {
-    inject: (script: string) => void heard.push(JSON.parse(/\((\{.*\})\)/s.exec(script)![1]!)),
-    focusPage: () => {},
     dismissKeyboard: () => {},
     openUrl: vi.fn<(url: string) => void>(),
     onReset: vi.fn<() => void>(),
   };
   const bridge = new TerminalBridge(props, surroundings);
+  bridge.setView({
+    injectJavaScript: (script) => void heard.push(JSON.parse(/\((\{.*\})\)/s.exec(script)![1]!)),
+    requestFocus: () => {},
+  });
   bridge.loadStarted();
   return { bridge, heard, props, ...surroundings, say: (message: object) => bridge.receive(JSON.stringify(message)) };
 }
@@ -61,5 +63,6 @@ test("only what the page may say, about the terminal that it shows, has an effec
   bridge.receive("not a message");
   say({ type: "input", streamKey: "a", data: "ls" });
   expect(props.onInput.mock.calls).toEqual([["ls"]]);
+  expect(["about:blank", "https://example.com"].map((url) => bridge.mayLoad(url))).toEqual([false, false]);
   expect(openUrl).not.toHaveBeenCalled();
 });

@@ -17,10 +17,13 @@ import {
 type Props = Omit<TerminalRendererProps, "ref">;
 type Body<Message> = Message extends unknown ? Omit<Message, "streamKey"> : never;
 
+/** What shows the page. */
+interface PageView {
+  injectJavaScript: (script: string) => void;
+  requestFocus: () => void;
+}
+
 interface Surroundings {
-  /** Runs it in the page. */
-  inject: (script: string) => void;
-  focusPage: () => void;
   dismissKeyboard: () => void;
   openUrl: (url: string) => void;
   /** The page did not start, or has ended: another one is needed. */
@@ -43,6 +46,8 @@ export class TerminalBridge implements TerminalRendererHandle {
   readonly #surroundings: Surroundings;
   readonly #decoder = new TerminalTextDecoder();
   #props: Props;
+  #view: PageView | null = null;
+  #hasLoaded = false;
   #outbox: TerminalAppMessage[] = [];
   #isPageReady = false;
   #pageReadyCount = 0;
@@ -56,6 +61,16 @@ export class TerminalBridge implements TerminalRendererHandle {
   constructor(props: Props, surroundings: Surroundings) {
     this.#props = props;
     this.#surroundings = surroundings;
+  }
+
+  /** For `ref`. */
+  readonly setView = (view: PageView | null): void => {
+    this.#view = view;
+  };
+
+  /** The page itself, and nothing after it: whatever came instead would be given the terminal, and could type in it. */
+  mayLoad(url: string): boolean {
+    return !this.#hasLoaded && /^(about:blank$|data:)/.test(url);
   }
 
   /** The props of the latest drawing. */
@@ -72,7 +87,7 @@ export class TerminalBridge implements TerminalRendererHandle {
     if (focusRequestToken > 0 && focusRequestToken !== before.focusRequestToken) {
       this.claimSize();
       this.#send({ type: "focus" });
-      this.#surroundings.focusPage();
+      this.#view?.requestFocus();
     }
     if (resizeRequestToken > 0 && resizeRequestToken !== before.resizeRequestToken)
       this.#send({ type: "resize", forceClaim: false, shouldClaim: false });
@@ -92,6 +107,7 @@ export class TerminalBridge implements TerminalRendererHandle {
   /** The page is gone, or as good as that. What was waiting for it comes again when the terminal is followed anew. */
   reset(): void {
     this.#forget();
+    this.#hasLoaded = false;
     this.#patience = Math.min(2 * this.#patience, LONGEST_PATIENCE_MS);
     this.#reportReady(this.#props.streamKey, false);
     this.#surroundings.onReset();
@@ -109,6 +125,7 @@ export class TerminalBridge implements TerminalRendererHandle {
   receive(text: string): void {
     const message = parseTerminalPageMessage(text);
     if (!message) return;
+    this.#hasLoaded = true;
     if (message.type === "bridgeReady") {
       this.#isPageReady = true;
       this.#pageReadyCount += 1;
@@ -141,6 +158,10 @@ export class TerminalBridge implements TerminalRendererHandle {
     this.#send({ type: "adoptSize", size: { rows, cols } });
   }
 
+  followOutput(): void {
+    this.#send({ type: "followOutput" });
+  }
+
   paste(text: string): void {
     this.#send({ type: "paste", text });
   }
@@ -161,11 +182,11 @@ export class TerminalBridge implements TerminalRendererHandle {
 
   showKeyboard(): void {
     this.#send({ type: "focus", forceRefocus: true });
-    this.#surroundings.focusPage();
+    this.#view?.requestFocus();
   }
 
   blur(): void {
-    this.#surroundings.inject(terminalBlurScript);
+    this.#view?.injectJavaScript(terminalBlurScript);
     this.#surroundings.dismissKeyboard();
   }
 
@@ -268,7 +289,7 @@ export class TerminalBridge implements TerminalRendererHandle {
   }
 
   #send(message: Body<TerminalAppMessage>): void {
-    this.#post({ ...message, streamKey: this.#props.streamKey } as TerminalAppMessage);
+    this.#post({ ...message, streamKey: this.#props.streamKey });
   }
 
   #post(message: TerminalAppMessage): void {
@@ -277,7 +298,7 @@ export class TerminalBridge implements TerminalRendererHandle {
   }
 
   #deliver(message: TerminalAppMessage): void {
-    this.#surroundings.inject(buildTerminalMessageScript(message));
+    this.#view?.injectJavaScript(buildTerminalMessageScript(message));
   }
 
   #forget(): void {

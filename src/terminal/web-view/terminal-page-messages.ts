@@ -18,7 +18,7 @@ export type TerminalAppMessage = { streamKey: string } & (
       pendingModifiers: TerminalKeyModifiers;
       swipeGesturesEnabled: boolean;
     }
-  | { type: "unmount" | "clear" | "clearFind" }
+  | { type: "unmount" | "clear" | "clearFind" | "followOutput" }
   | { type: "writeOutput" | "restoreOutput" | "paste"; text: string }
   | { type: "renderSnapshot"; state: TerminalState | null }
   | { type: "adoptSize"; size: TerminalSize }

@@ -38,7 +38,7 @@ class MountedTerminal {
   }
 
   say(message: Body<TerminalPageMessage>): void {
-    post({ ...message, streamKey: this.streamKey } as TerminalPageMessage);
+    post({ ...message, streamKey: this.streamKey });
   }
 
   change(change: Partial<Mount>): void {
@@ -124,6 +124,8 @@ function receive(message: TerminalAppMessage): void {
       return screen.show(message.state);
     case "adoptSize":
       return screen.adoptSize(message.size);
+    case "followOutput":
+      return screen.followOutput();
     case "paste":
       return screen.paste(message.text);
     case "clear":
@@ -154,6 +156,8 @@ function receive(message: TerminalAppMessage): void {
   }
 }
 
+// By these names the app calls them.
+/* oxlint-disable no-underscore-dangle */
 phone.__RUVAK_TERMINAL_WEBVIEW_RECEIVE__ = receive;
 phone.__RUVAK_TERMINAL_WEBVIEW_BLUR__ = () => mounted?.screen.blur();
 post({ type: "bridgeReady" });

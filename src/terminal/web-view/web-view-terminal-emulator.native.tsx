@@ -13,21 +13,14 @@ const source = { html: terminalEmulatorWebViewHtml };
 /** Shows a terminal in a page of its own, as browsers do. */
 export function WebViewTerminalEmulator({ ref, ...props }: TerminalRendererProps) {
   const { testId = "terminal-surface", xtermTheme } = props;
-  const view = useRef<WebView<object>>(null);
   const touch = useRef<{ x: number; y: number; hasMoved: boolean } | null>(null);
-  const isLoaded = useRef(false);
   const [generation, setGeneration] = useState(0);
   const [bridge] = useState(
     () =>
       new TerminalBridge(props, {
-        inject: (script) => view.current?.injectJavaScript(script),
-        focusPage: () => view.current?.requestFocus(),
         dismissKeyboard: () => Keyboard.dismiss(),
         openUrl: (url) => void openExternalUrl(url),
-        onReset() {
-          isLoaded.current = false;
-          setGeneration((count) => count + 1);
-        },
+        onReset: () => setGeneration((count) => count + 1),
       }),
   );
   useImperativeHandle(ref, () => bridge, [bridge]);
@@ -62,11 +55,10 @@ export function WebViewTerminalEmulator({ ref, ...props }: TerminalRendererProps
     >
       <WebView<object>
         key={generation}
-        ref={view}
+        ref={bridge.setView}
         source={source}
         originWhitelist={["*"]}
-        // The page itself, and nothing after it: whatever came instead would be given the terminal, and could type in it.
-        onShouldStartLoadWithRequest={({ url }) => !isLoaded.current && /^(about:blank$|data:)/.test(url)}
+        onShouldStartLoadWithRequest={({ url }) => bridge.mayLoad(url)}
         setSupportMultipleWindows={false}
         javaScriptCanOpenWindowsAutomatically={false}
         allowsLinkPreview={false}
@@ -80,10 +72,7 @@ export function WebViewTerminalEmulator({ ref, ...props }: TerminalRendererProps
         setBuiltInZoomControls={false}
         textZoom={100}
         onLoadStart={() => bridge.loadStarted()}
-        onMessage={({ nativeEvent: { data } }) => {
-          isLoaded.current = true;
-          bridge.receive(data);
-        }}
+        onMessage={({ nativeEvent: { data } }) => bridge.receive(data)}
         onContentProcessDidTerminate={() => bridge.reset()}
         onRenderProcessGone={() => bridge.reset()}
         containerStyle={[styles.fill, background]}

@@ -102,7 +102,7 @@ export class TerminalScreen {
     terminal.onSelectionChange(() => events.selection(terminal.hasSelection()));
     terminal.attachCustomKeyEventHandler((event) => this.#isForProgram(event));
     terminal.textarea!.addEventListener("focus", events.focus);
-    followTextWithoutKeys(terminal, events.input);
+    followTextWithoutKeys(terminal);
     // Before the emulator's own listener, which would let control characters through.
     box.addEventListener("paste", (event) => this.#pasteFrom(event), { capture: true });
 
@@ -157,6 +157,10 @@ export class TerminalScreen {
   reportSize(claim: Omit<TerminalResizeRequest, "rows" | "cols">): void {
     this.#measured = this.#measure() ?? this.#measured;
     if (this.#measured) this.#events.resize({ ...this.#measured, ...claim });
+  }
+
+  followOutput(): void {
+    this.#terminal.scrollToBottom();
   }
 
   paste(text: string): void {

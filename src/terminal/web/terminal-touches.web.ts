@@ -80,7 +80,7 @@ export function followTerminalTouches(
     const wheel = { deltaY: -rowDelta, deltaMode: 1, clientX, clientY, bubbles: true, cancelable: true };
     element.dispatchEvent(new WheelEvent("wheel", wheel));
   }
-  function end() {
+  function letGo() {
     clearTimeout(touching?.timer);
     touching = null;
     scrolling = restingScrollGesture;
@@ -89,7 +89,7 @@ export function followTerminalTouches(
   element.addEventListener(
     "touchstart",
     (event) => {
-      end();
+      letGo();
       const [touch, another] = event.touches;
       if (!touch || another) return;
       const timer = setTimeout(() => beginSelection(touch), TERMINAL_GESTURE_LONG_PRESS_MS);
@@ -121,7 +121,7 @@ export function followTerminalTouches(
     if (touching?.intent === "select") event.preventDefault();
     const dx = touching?.intent === "aside" ? event.changedTouches[0]!.clientX - touching.x : 0;
     if (Math.abs(dx) >= SWIPE_LENGTH) onSwipe?.(dx < 0 ? "left" : "right");
-    end();
+    letGo();
   });
-  element.addEventListener("touchcancel", end);
+  element.addEventListener("touchcancel", letGo);
 }

@@ -45,8 +45,7 @@ export class WebTerminalRenderer implements TerminalRendererHandle {
   }
 
   /** Gives back what takes the screen away. */
-  open(box: HTMLElement): () => void {
-    const { streamKey } = this.#props;
+  open(box: HTMLElement, streamKey: string): () => void {
     let isOver = false;
     const report = (isReady: boolean) => {
       if (!isOver) this.#props.onRendererReadyChange?.({ streamKey, isReady });
@@ -84,6 +83,10 @@ export class WebTerminalRenderer implements TerminalRendererHandle {
 
   adoptSize(size: TerminalSize): void {
     this.#screen?.adoptSize(size);
+  }
+
+  followOutput(): void {
+    this.#screen?.followOutput();
   }
 
   paste(text: string): void {

@@ -1,2 +1,2 @@
 /** Phones have no focus that keys could move. */
-export function useTabRowFocus(): void {}
+export function useTabRowFocus(_row: unknown, _options: object): void {}

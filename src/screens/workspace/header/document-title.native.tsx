@@ -1,4 +1,7 @@
+import type { WorkspacePaneTabDescriptor } from "@/panels/panes/pane-state";
+import type { WorkspacePlace } from "@/session/workspace-identity";
+
 /** Only pages have a title. */
-export function WorkspaceDocumentTitle(_props: object) {
+export function WorkspaceDocumentTitle(_props: WorkspacePlace & { tab: WorkspacePaneTabDescriptor }) {
   return null;
 }

@@ -4,9 +4,12 @@ import { StyleSheet } from "react-native-unistyles";
 import { ScreenHeader } from "@/chrome/header/screen-header";
 import { ScreenTitle } from "@/chrome/header/screen-title";
 import { SidebarMenuToggle } from "@/chrome/header/sidebar-menu-toggle";
+import { useHostBadges } from "@/host-runtime/hosts/use-host-badges";
+import { HostBadge } from "@/ui/badges/host-badge";
 import type { WorkspaceHeaderFields } from "./header-fields";
 
 interface Props {
+  serverId: string;
   fields: WorkspaceHeaderFields;
   isCompact: boolean;
   menu: ReactNode;
@@ -14,8 +17,10 @@ interface Props {
 }
 
 /** Says which workspace this is. What works on the whole of it stands on the right. */
-export function WorkspaceHeader({ fields, isCompact, menu, right }: Props) {
+export function WorkspaceHeader({ serverId, fields, isCompact, menu, right }: Props) {
   const { title, subtitle, isSubtitleDistinct } = fields;
+  // In a wide window the sidebar says it.
+  const hostBadge = useHostBadges({ enabled: isCompact }).get(serverId);
   return (
     <ScreenHeader
       left={
@@ -25,11 +30,19 @@ export function WorkspaceHeader({ fields, isCompact, menu, right }: Props) {
             <ScreenTitle style={styles.title} testID="workspace-header-title">
               {title}
             </ScreenTitle>
-            {(isSubtitleDistinct || isCompact) && (
-              <Text style={styles.project} numberOfLines={1} testID="workspace-header-subtitle">
-                {subtitle}
-              </Text>
-            )}
+            <View style={styles.place}>
+              {(isSubtitleDistinct || isCompact) && (
+                <Text style={styles.project} numberOfLines={1} testID="workspace-header-subtitle">
+                  {subtitle}
+                </Text>
+              )}
+              {hostBadge && (
+                <>
+                  <Text style={styles.project}>·</Text>
+                  <HostBadge {...hostBadge} />
+                </>
+              )}
+            </View>
           </View>
           {menu}
         </>
@@ -48,5 +61,6 @@ const styles = StyleSheet.create(({ colors, spacing, text }) => ({
     columnGap: spacing[2],
   },
   title: { maxWidth: "100%", ...text.bodyStrong },
+  place: { flexShrink: 1, minWidth: 0, maxWidth: "100%", flexDirection: "row", alignItems: "center", gap: spacing[1] },
   project: { flexShrink: 1, color: colors.foregroundMuted, ...text.caption },
 }));

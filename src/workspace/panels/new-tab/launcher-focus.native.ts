@@ -1,2 +1,2 @@
-/** Phones have no focus that the keyboard could move. */
-export function useLauncherFocus(): void {}
+/** Phones have no focus that keys could move. */
+export function useLauncherFocus(_panel: unknown, _isInteractive: boolean): void {}
