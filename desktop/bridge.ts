@@ -51,7 +51,10 @@ function putBridge(platform: DesktopHost["platform"]): void {
     agentNavigation: { ready: async () => undefined },
     getPendingOpenProject: () => page.desktopCall("take_pending_project", undefined),
     browser: { setShortcutPolicy: (policy) => page.desktopAskForKeys(policy) },
-    window: { getCurrentWindow: () => desktopWindow },
+    window: {
+      getCurrentWindow: () => desktopWindow,
+      openNew: (options) => page.desktopCall("open_window", options),
+    },
   };
 }
 

@@ -9,6 +9,7 @@ import { machineCommands } from "./commands/machine.ts";
 import { openSettings } from "./commands/settings.ts";
 import { createTransportCommands } from "./commands/transport.ts";
 import { createUpdateCommands } from "./commands/updates.ts";
+import { requireLocalFolder } from "./local-folder.ts";
 
 export interface DesktopShellOptions extends BuiltInDaemonOptions {
   version: string;
@@ -19,6 +20,8 @@ export interface DesktopShellOptions extends BuiltInDaemonOptions {
   /** The commands whose answers are to be malformed, to see what the page makes of them. */
   malformed?: readonly string[] | undefined;
   emit: (name: string, payload: object) => void;
+  /** Opens another window. */
+  openWindow?: () => Promise<void>;
 }
 
 /** The desktop shell without its window. */
@@ -41,6 +44,11 @@ export async function createDesktopShell(options: DesktopShellOptions) {
       const path = openProject;
       openProject = undefined;
       return path;
+    },
+    async open_window(args) {
+      const { pendingOpenProjectPath } = args as { pendingOpenProjectPath?: unknown };
+      openProject = await requireLocalFolder(pendingOpenProjectPath);
+      await options.openWindow?.();
     },
   };
   return {

@@ -32,11 +32,6 @@ appTest(
     };
     const close = page.getByRole("button", { name: "Close sidebar" });
 
-    const conversation = page.getByText("Context automatically compacted");
-    const top = (await conversation.boundingBox())!.y;
-    await drag({ x: 10, y: 300 }, { x: 5, y: 100 });
-    await expect.poll(async () => (await conversation.boundingBox())!.y).toBeGreaterThan(top + 50);
-
     // What is wider than the screen scrolls, and the way back to its start belongs to that.
     const row = { x: 40, y: (await output.boundingBox())!.y + 5 };
     const scrolled = () =>
@@ -51,8 +46,13 @@ appTest(
     await expect.poll(scrolled).toBe(0);
     expect(await close.count()).toBe(0);
 
+    const conversation = page.getByText("Context automatically compacted");
+    const top = (await conversation.boundingBox())!.y;
+    await drag({ x: 10, y: 300 }, { x: 5, y: 100 });
+    await expect.poll(async () => (await conversation.boundingBox())!.y).toBeGreaterThan(top + 50);
+
     const drawn = await page.evaluate<number>("drawings.count");
-    await drag(row, { x: 200 }, 24);
+    await drag({ x: 10, y: 300 }, { x: 200 }, 24);
     await close.waitFor();
     // The list comes into sight, and counts as reached; besides, the agent's clock ticks.
     expect(await page.evaluate<number>("drawings.count")).toBeLessThan(drawn + 20);

@@ -7,8 +7,9 @@ const readScreen = (page: Page) => page.locator(".xterm-rows").innerText();
 async function openTerminal(page: Page, address: string): Promise<void> {
   await page.goto(address);
   await page.getByRole("button", { name: /^newer-node/ }).click();
+  await page.getByRole("textbox", { name: "Message agent..." }).waitFor();
   await page.keyboard.press("Control+Shift+T");
-  await page.locator(".xterm-helper-textarea").waitFor();
+  await page.locator(".xterm-rows").waitFor();
 }
 
 function paste(page: Page, text: string): Promise<void> {

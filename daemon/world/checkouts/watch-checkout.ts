@@ -37,8 +37,9 @@ export function watchCheckout(cwd: string, onChange: () => Promise<void>): () =>
     watcher.on("all", tellSoon);
     watcher.on("ready", tellSoon); // Something may have happened before.
     watcher.on("error", (error) => {
-      const isGone = error instanceof Error && "code" in error && error.code === "ENOENT"; // As git's locks are at once.
-      if (!isOver && !isGone) console.warn(`[Checkouts] ${toErrorMessage(error)}`);
+      const message = toErrorMessage(error);
+      const isGone = message.includes("ENOENT"); // As git's locks are at once.
+      if (!isOver && !isGone) console.warn(`[Checkouts] ${message}`);
     });
   }
 

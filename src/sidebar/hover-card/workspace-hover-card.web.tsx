@@ -1,8 +1,7 @@
-import { useEffect, useRef, useState, type RefObject } from "react";
+import { useEffect, useEffectEvent, useRef, useState, type RefObject } from "react";
 import { useTranslation } from "react-i18next";
 import { View, type HostInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
-import { usePointerOver } from "@/ui/attention/use-pointer-over";
 import { inlineDynamicStyle } from "@/ui/controls/inline-dynamic-style";
 import { domElement } from "@/ui/dom-element";
 import { mergeRefs } from "@/ui/merge-refs";
@@ -18,6 +17,8 @@ import { WorkspaceFacts } from "./workspace-facts";
 interface Props {
   rowRef: RefObject<HostInstance | null>;
   entry: SidebarWorkspaceEntry;
+  /** The mouse is over the row. */
+  isOver: boolean;
   /** The row is dragged, or something else of it is open: the card goes at once, and comes with the next visit. */
   isBlocked: boolean;
 }
@@ -26,7 +27,7 @@ interface Props {
 const CLOSE_DELAY_MS = 100;
 
 /** The facts of a workspace, beside its row for as long as a mouse rests on either. */
-export function WorkspaceHoverCard({ rowRef, entry, isBlocked }: Props) {
+export function WorkspaceHoverCard({ rowRef, entry, isOver, isBlocked }: Props) {
   // Where the row was when the card opened: the card stays there while the list scrolls.
   const [anchorRect, setAnchorRect] = useState<Rect | null>(null);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
@@ -35,20 +36,21 @@ export function WorkspaceHoverCard({ rowRef, entry, isBlocked }: Props) {
     stay();
     timer.current = setTimeout(() => setAnchorRect(null), CLOSE_DELAY_MS);
   };
-  useEffect(() => () => clearTimeout(timer.current), []);
-  if (isBlocked && anchorRect) setAnchorRect(null);
-  usePointerOver(rowRef, (isOver) => {
+  const follow = useEffectEvent(() => {
     if (!isOver) return leave();
     stay();
-    if (!isBlocked && !anchorRect) setAnchorRect(domElement(rowRef.current)?.getBoundingClientRect() ?? null);
+    if (!isBlocked) setAnchorRect(domElement(rowRef.current)?.getBoundingClientRect() ?? null);
   });
+  useEffect(() => follow(), [isOver]);
+  useEffect(() => () => clearTimeout(timer.current), []);
+  if (isBlocked && anchorRect) setAnchorRect(null);
   return (
     anchorRect &&
     !isBlocked && <OpenCard rowRef={rowRef} anchorRect={anchorRect} entry={entry} onStay={stay} onLeave={leave} />
   );
 }
 
-interface OpenCardProps extends Omit<Props, "isBlocked"> {
+interface OpenCardProps extends Omit<Props, "isOver" | "isBlocked"> {
   anchorRect: Rect;
   onStay: () => void;
   onLeave: () => void;

@@ -1,8 +1,10 @@
 import { expect, test, vi } from "vitest";
+import type { DaemonClient } from "@/client/daemon-client";
 import { getProjectRemoveReadiness, removeProjectFromHosts } from "./project-removal";
 
 const targets = ["one", "two"].map((serverId) => ({ serverId, projectId: `${serverId}'s` }));
-const agrees = () => ({ removeProject: vi.fn<() => Promise<string[]>>(async () => []) });
+type RemoveProject = DaemonClient["removeProject"];
+const agrees = () => ({ removeProject: vi.fn<RemoveProject>(async () => ({ removedWorkspaceIds: [] })) });
 
 test("a project goes from all its hosts or from none, unless one refuses", async () => {
   const project = { hosts: targets.map((target) => ({ ...target, iconWorkingDir: "/p" })) } as never;
@@ -18,7 +20,7 @@ test("a project goes from all its hosts or from none, unless one refuses", async
     serverIds: ["two"],
   });
   expect(one.removeProject).not.toHaveBeenCalled();
-  const refuses = { removeProject: async () => Promise.reject(new Error("no")) };
+  const refuses = { removeProject: vi.fn<RemoveProject>().mockRejectedValue(new Error("no")) };
   expect(await removeProjectFromHosts(targets, (id) => (id === "one" ? one : refuses))).toEqual({
     kind: "failed",
     serverIds: ["two"],

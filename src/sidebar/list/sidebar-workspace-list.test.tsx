@@ -105,7 +105,9 @@ test("of many rows only those are drawn in which something changes", async () =>
   go("/h/s/workspace/w7");
   // The row that was left and the one that is selected now, each with its project's.
   expect(count(() => go("/h/s/workspace/w8"))).toBe(4);
-  expect(screen.getAllByTestId(/^sidebar-workspace-row-/).filter((row) => row.hasAttribute("aria-current"))).toHaveLength(1);
+  expect(
+    screen.getAllByTestId(/^sidebar-workspace-row-/).filter((row) => row.hasAttribute("aria-current")),
+  ).toHaveLength(1);
   const showNumbers = () => act(() => keyboardShortcutsStore.setState({ showShortcutBadges: true }));
   expect(count(showNumbers)).toBeLessThanOrEqual(9 + PROJECTS);
 });
@@ -116,7 +118,9 @@ test("who needs the person comes first when the list is grouped by status, and n
   for (let n = 0; n < 12; n += 1) change(`w${n}`, { projectId: "p0", name: `workspace ${n}` });
   change("w50", { status: "needs_input" });
   act(() => getSidebarViewStore().getState().setGroupMode("status"));
-  const groups = screen.getAllByTestId(/^sidebar-status-group-(?!rows|show)/).map((header) => header.getAttribute("aria-label"));
+  const groups = screen
+    .getAllByTestId(/^sidebar-status-group-(?!rows|show)/)
+    .map((header) => header.getAttribute("aria-label"));
   expect(groups).toEqual(["Needs input group", "Done group"]);
   expect(screen.getAllByTestId(/^sidebar-workspace-row-/)).toHaveLength(11);
   fireEvent.click(screen.getByTestId("sidebar-status-group-show-more-done"));

@@ -1,5 +1,6 @@
 import { useTranslation } from "react-i18next";
 import { DropdownMenu } from "@/ui/menu/dropdown-menu";
+import { useEver } from "@/ui/use-ever";
 import { useRowLook } from "../rows/row-look";
 import { KebabTrigger } from "./kebab-trigger";
 import { WorkspaceMenuContent } from "./workspace-menu-content";
@@ -14,6 +15,7 @@ interface Props extends WorkspaceMenuProps {
 export function WorkspaceKebabMenu({ open, onOpenChange, ...menu }: Props) {
   const { t } = useTranslation();
   const { isTouchPlatform } = useRowLook();
+  const wasOpen = useEver(open);
   const label = t("sidebar.workspace.actions.menu");
   return (
     <DropdownMenu compactMode="sheet" open={open} onOpenChange={onOpenChange}>
@@ -22,7 +24,7 @@ export function WorkspaceKebabMenu({ open, onOpenChange, ...menu }: Props) {
         isForFingers={isTouchPlatform}
         testID={`sidebar-workspace-kebab-${menu.entry.workspaceKey}`}
       />
-      <WorkspaceMenuContent {...menu} align="end" sheetTitle={label} />
+      {wasOpen && <WorkspaceMenuContent {...menu} align="end" sheetTitle={label} />}
     </DropdownMenu>
   );
 }

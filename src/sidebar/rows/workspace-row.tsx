@@ -9,6 +9,7 @@ import { navigateToWorkspace } from "@/replica/opening-workspaces/go-to-workspac
 import { useKeyboardWithin } from "@/ui/attention/use-keyboard-within";
 import { usePointerOver } from "@/ui/attention/use-pointer-over";
 import { ContextMenu, ContextMenuTrigger } from "@/ui/menu/context-menu";
+import { useEver } from "@/ui/use-ever";
 import { WorkspaceHoverCard } from "../hover-card/workspace-hover-card";
 import { ArchiveKey } from "../menus/archive-key";
 import { WorkspaceKebabMenu } from "../menus/workspace-kebab-menu";
@@ -53,10 +54,14 @@ export const WorkspaceRow = memo(function WorkspaceRow(props: WorkspaceRowProps)
   const [isOver, setIsOver] = useState(false);
   const [isPressed, setIsPressed] = useState(false);
   const [openMenu, setOpenMenu] = useState<"context" | "kebab" | null>(null);
-  const [isRenaming, setIsRenaming] = useState<boolean>();
+  const [isRenaming, setIsRenaming] = useState(false);
   const [isHiding, setIsHiding] = useState(false);
   usePointerOver(view, setIsOver);
-  const hasKeyboard = useKeyboardWithin(view, openMenu !== null || isRenaming === true);
+  const hasKeyboard = useKeyboardWithin(view, openMenu !== null || isRenaming);
+
+  const wasOver = useEver(isOver);
+  const wasMenuOpen = useEver(openMenu === "context");
+  const wasRenamed = useEver(isRenaming);
 
   const isArchiving = isHiding || Boolean(entry.archivingAt);
   const isHovered = (isOver || hasKeyboard) && openMenu !== "context" && !isDragging;
@@ -166,21 +171,24 @@ export const WorkspaceRow = memo(function WorkspaceRow(props: WorkspaceRowProps)
           </View>
           {shortcutNumber !== undefined && <ShortcutNumber number={shortcutNumber} />}
         </ContextMenuTrigger>
-        <WorkspaceMenuContent
-          {...menu}
-          offersFolder
-          align="start"
-          testID={`sidebar-workspace-context-menu-${workspaceKey}`}
-        />
+        {wasMenuOpen && (
+          <WorkspaceMenuContent
+            {...menu}
+            offersFolder
+            align="start"
+            testID={`sidebar-workspace-context-menu-${workspaceKey}`}
+          />
+        )}
       </ContextMenu>
-      {!isTouchPlatform && (
+      {wasOver && !isTouchPlatform && (
         <WorkspaceHoverCard
           rowRef={view}
           entry={entry}
-          isBlocked={isDragging || openMenu !== null || isRenaming === true}
+          isOver={isOver}
+          isBlocked={isDragging || openMenu !== null || isRenaming}
         />
       )}
-      {isRenaming !== undefined && (
+      {wasRenamed && (
         <WorkspaceRenameModal
           visible={isRenaming}
           workspace={entry}

@@ -1,7 +1,7 @@
 import type { DraggableSyntheticListeners } from "@dnd-kit/core";
-import type { KeyboardEvent, SyntheticEvent } from "react";
+import type { KeyboardEvent as ReactKeyboardEvent, SyntheticEvent } from "react";
 
-const isShortcut = (event: Partial<KeyboardEvent>) => Boolean(event.ctrlKey || event.metaKey || event.altKey);
+const isShortcut = (event: Partial<ReactKeyboardEvent>) => Boolean(event.ctrlKey || event.metaKey || event.altKey);
 
 /**
  * React also passes on what happens in a menu or a dialog that was opened from inside an item, wherever on the page that
@@ -13,7 +13,7 @@ export function guardDragListeners(listeners: DraggableSyntheticListeners): obje
       name,
       (event: SyntheticEvent) => {
         const isInside = event.target instanceof Node && event.currentTarget.contains(event.target);
-        if (isInside && !(name === "onKeyDown" && isShortcut(event as KeyboardEvent))) listener(event);
+        if (isInside && !(name === "onKeyDown" && isShortcut(event as ReactKeyboardEvent))) listener(event);
       },
     ]),
   );

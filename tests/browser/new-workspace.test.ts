@@ -1,0 +1,55 @@
+import { execFileSync } from "node:child_process";
+import { mkdir, writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import { expect } from "vitest";
+import { appTest } from "./page-test.ts";
+
+appTest("from a folder of one's own to an agent at work in it", async ({ page, address, daemon }) => {
+  const folder = join(daemon.host.world.home, "garden");
+  await mkdir(folder);
+  await writeFile(join(folder, "beds.txt"), "beans\n");
+  const git = (...args: string[]) => execFileSync("git", args, { cwd: folder });
+  git("init", "--quiet", "--initial-branch", "main");
+  git("add", ".");
+  git("-c", "user.name=A", "-c", "user.email=a@example.org", "commit", "--quiet", "--message", "Beds");
+
+  await page.goto(address);
+  await page.getByRole("button", { name: "Add project" }).click();
+  const flow = page.getByRole("dialog", { name: /^Add project/ });
+  await flow.getByRole("button", { name: /^Search for directory/ }).waitFor();
+  await page.keyboard.press("Enter");
+  await flow.getByRole("textbox").fill(folder);
+  await flow.getByRole("button", { name: /Open this path/ }).waitFor();
+  await page.keyboard.press("Enter");
+
+  await page.getByRole("button", { name: "Workspace project: garden" }).waitFor();
+  await page.getByRole("button", { name: /^Workspace isolation/ }).click();
+  await page.getByRole("option", { name: "New worktree" }).or(page.getByText("New worktree")).last().click();
+  const create = page.getByRole("button", { name: "Create workspace" });
+  const message = page.getByRole("textbox", { name: /^Message/ });
+  await message.fill("What grows in beds.txt?");
+  await create.click();
+  // Nothing is lost when it fails.
+  await page.getByText("Select a model first").first().waitFor();
+  await page
+    .getByRole("button", { name: /Select model/ })
+    .first()
+    .click();
+  await page.getByText("Scripted").last().click();
+  await page.getByText("Steady").last().click();
+  await create.dblclick();
+
+  await page.waitForURL(/\/workspace\//, { waitUntil: "commit" });
+  await page.getByText("What grows in beds.txt?").first().waitFor();
+  await page.getByText(/beans/).first().waitFor();
+  const { workspaces, agents } = daemon.host.world;
+  const made = workspaces.directory.entries.filter(({ projectRootPath }) => projectRootPath === folder);
+  expect(made.map(({ workspaceKind }) => workspaceKind)).toEqual(["worktree"]);
+  expect(agents.inWorkspace(made[0]!.id)).toHaveLength(1);
+
+  // Back leads to a screen that can make the next one.
+  await page.goBack();
+  await message.fill("");
+  await create.waitFor();
+  expect(await create.isEnabled()).toBe(true);
+});
