@@ -6,9 +6,9 @@ import { DownloadToast } from "@/chrome/downloads/download-toast";
 import { MobilePanelsProvider } from "@/chrome/mobile-panels/mobile-panels-provider";
 import { KeyboardShortcutsDialog } from "@/chrome/keyboard-shortcuts-dialog";
 import { VoiceOutOfSight } from "@/chrome/voice/voice-out-of-sight";
+import { CommandCenter } from "@/command-center/command-center";
 import { registerWorkspaceRouteNavigationRef } from "@/navigation/navigate-to-workspace-route";
 import { ProviderSettingsHost } from "@/providers/settings-sheet/provider-settings-host";
-import { CommandCenter } from "@/screens/first-light/command-center";
 import { AddProjectFlowHost } from "@/screens/projects/add-project/add-project-flow";
 import { HostChooserModal } from "@/screens/hosts/host-chooser-modal";
 import { FloatingPanelPortalHost } from "@/ui/autocomplete/floating-panel-portal";
@@ -31,6 +31,7 @@ import { SidebarModel } from "./sidebar-model";
 import { useStoreReady } from "./start-up/bootstrap-provider";
 import { ThemedStack } from "./themed-stack";
 import { WindowFrame } from "./window-frame";
+import { WorkspaceCommands } from "./workspace-commands/workspace-commands";
 import { WorkspaceOnScreenActions } from "./workspace-on-screen-actions";
 
 /** The screens, in the app's frame. */
@@ -71,6 +72,7 @@ function AppContainer({ children }: { children: ReactNode }) {
         <NewWorkspaceActions />
         <WorkspaceOnScreenActions />
         <CommandCenterRootActions />
+        <WorkspaceCommands />
         <KeyboardShortcuts />
         <KeyboardShortcutsDialog />
         <AppDiagnosticHost />

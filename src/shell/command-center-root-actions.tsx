@@ -2,11 +2,14 @@ import { router } from "expo-router";
 import { useTranslation } from "react-i18next";
 import { buildOpenProjectRoute } from "@/navigation/app-routes";
 import { buildSettingsRoute } from "@/navigation/settings-routes";
+import { useOpenAddProject } from "@/navigation/use-add-project-flow";
 import { getPanelStore } from "@/panels/panel-state/panel-store";
+import { getSidebarViewStore } from "@/replica/sidebar-view/sidebar-view-store";
+import { useSidebarView } from "@/replica/sidebar-view/use-sidebar-view";
 import { getCommandCenterIcon } from "@/ui/commands/command-center-icon";
 import type { CommandCenterContribution } from "@/ui/commands/command-center-registry";
 import { useCommandCenterActions } from "@/ui/commands/use-command-center-actions";
-import { House, Keyboard, PanelLeft, Plus, Settings } from "@/ui/icons";
+import { CircleDashed, Folder, FolderPlus, House, Keyboard, PanelLeft, Plus, Settings } from "@/ui/icons";
 import { clearCommandCenterFocusRestoreElement } from "@/ui/keyboard/command-center-focus-restore";
 import type { ShortcutDisplayChord } from "@/ui/keyboard/format-shortcut";
 import { useKeyboardActionDispatcher } from "@/ui/keyboard/keyboard-action-dispatcher-provider";
@@ -30,7 +33,41 @@ export function CommandCenterRootActions() {
   const hasShortcuts = useKeyboardShortcutsAvailable();
   const isCompact = useIsCompactFormFactor();
   const look = { kind: "action", sectionTitle: t("shell.commandCenter.actions") } as const;
+  const openAddProject = useOpenAddProject();
+  const addProjectKeys = useShortcutKeys("new-agent");
+  const groupMode = useSidebarView((view) => view.groupMode);
+  const otherMode = groupMode === "project" ? "status" : "project";
   const actions: CommandCenterContribution[] = [
+    {
+      ...group,
+      id: "add-project",
+      rank: 0,
+      visibility: "query",
+      keywords: ["open", "project", "folder", "workspace", "repo"],
+      presentation: {
+        ...look,
+        title: t("shell.commandCenter.addProject"),
+        icon: getCommandCenterIcon(FolderPlus),
+        ...withKeys(addProjectKeys),
+      },
+      run() {
+        clearCommandCenterFocusRestoreElement();
+        openAddProject();
+      },
+    },
+    {
+      ...group,
+      id: "sidebar-grouping",
+      rank: 8,
+      visibility: "query",
+      keywords: ["group", "grouping", "sort", "sidebar", "project", "status"],
+      presentation: {
+        ...look,
+        title: t(otherMode === "status" ? "shell.commandCenter.groupByStatus" : "shell.commandCenter.groupByProject"),
+        icon: getCommandCenterIcon(otherMode === "status" ? CircleDashed : Folder),
+      },
+      run: () => getSidebarViewStore().getState().setGroupMode(otherMode),
+    },
     {
       ...group,
       id: "new-workspace",

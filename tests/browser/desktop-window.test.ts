@@ -40,7 +40,7 @@ appTest.for(["darwin", "win32", "linux"] as const)(
   async (platform, { page, address, daemon, expect }) => {
     const stopShell = await startShell(page, daemon.port, { platform });
     await page.goto(address);
-    await page.getByRole("button", { name: /^main/ }).click();
+    await page.getByRole("button", { name: /(^|, )main/ }).click();
     const header = page.getByTestId("composer-dock-header").filter({ visible: true });
     const toggle = page.getByTestId("menu-button").filter({ visible: true });
     for (const width of [1280, 390]) {
@@ -82,7 +82,7 @@ appTest(
   async ({ page, address, daemon, expect }) => {
     const stopShell = await startShell(page, daemon.port, { platform: "linux" });
     await page.goto(address);
-    await page.getByRole("button", { name: /^main/ }).waitFor();
+    await page.getByRole("button", { name: /(^|, )main/ }).waitFor();
     await page.evaluate(() => {
       const tab = document.createElement("webview");
       tab.dataset["ruvakBrowserId"] = "tab";

@@ -45,7 +45,7 @@ appTest("the whole app can be used without a mouse", async ({ page, address, exp
   const dialog = page.getByRole("dialog", { name: "Keyboard shortcuts" });
   await keyboard.press("Shift+?");
   await expect.poll(() => field.inputValue()).toBe("?");
-  await keyboard.press("Tab");
+  await tabs.first().focus();
   await keyboard.press("Shift+?");
   await dialog.waitFor();
   await keyboard.type("ctrl+l");

@@ -8,8 +8,11 @@ async function openDraft(page: Page, address: string): Promise<void> {
   await page.goto(address);
   await page.getByRole("button", { name: /^newer-node/ }).click();
   await page.getByRole("button", { name: "New tab" }).click();
-  await page.getByTestId("workspace-new-tab-agent").click();
+  await page.getByRole("menuitem", { name: /^Agent/ }).click();
   await page.getByRole("tab", { name: "New agent" }).waitFor();
+  await page.getByRole("button", { name: "Model: Select model" }).click();
+  await page.getByRole("button", { name: "Scripted" }).click();
+  await page.getByRole("button", { name: "Steady", exact: true }).click();
 }
 
 const findAgentsTold = ({ host }: Daemon, text: string) =>
@@ -23,13 +26,14 @@ async function watchFrames(page: Page, text: string): Promise<() => Promise<stri
   await page.evaluate((said) => {
     const frames: string[] = [];
     Object.assign(globalThis, { frames });
-    const describe = (selector: string) =>
-      [...document.querySelectorAll<HTMLElement>(selector)]
-        .filter((element) => element.checkVisibility())
-        .map((element) => `${selector} ${Math.round(element.getBoundingClientRect().top)}`);
     function look() {
       const isSaid = document.body.textContent.includes(said);
-      const frame = isSaid ? [...describe('[data-testid="user-message"]'), ...describe("textarea")].join() : "";
+      const seen = [...document.querySelectorAll<HTMLElement>('[data-testid="user-message"], textarea')]
+        .filter((element) => isSaid && element.checkVisibility())
+        .map(
+          (element) => `${element.dataset["testid"] ?? "field"} at ${Math.round(element.getBoundingClientRect().top)}`,
+        );
+      const frame = seen.join();
       if (frame !== frames.at(-1)) frames.push(frame);
       requestAnimationFrame(look);
     }
@@ -56,7 +60,7 @@ appTest(
     await expect.poll(() => getField(page).evaluate((field) => field === document.activeElement)).toBe(true);
 
     // Nothing, then the text in the field, which is no part of the page's own, and from then on the very same picture.
-    expect(await readFrames()).toEqual(["", expect.stringMatching(/^[^,]*user-message[^,]*,textarea \d+$/)]);
+    expect(await readFrames()).toEqual(["", expect.stringMatching(/^user-message at \d+,field at \d+$/)]);
     expect([isLost, findAgentsTold(daemon, text).length]).toEqual([true, 1]);
     expect(await page.getByRole("tab").count()).toBe(2);
   },

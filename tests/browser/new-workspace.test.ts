@@ -19,7 +19,7 @@ appTest("from a folder of one's own to an agent at work in it", async ({ page, a
   await flow.getByRole("button", { name: /^Search for directory/ }).waitFor();
   await page.keyboard.press("Enter");
   await flow.getByRole("textbox").fill(folder);
-  await flow.getByRole("button", { name: /Open this path/ }).waitFor();
+  await flow.getByRole("button", { name: /garden/ }).waitFor();
   await page.keyboard.press("Enter");
 
   await page.getByRole("button", { name: "Workspace project: garden" }).waitFor();

@@ -27,22 +27,22 @@ appTest(
     const seen = (text: string) => expect.poll(() => readScreen(page), { timeout: 8000 }).toContain(text);
     await openTerminal(page, address);
     // It asks where the cursor is: whoever looks on must not answer.
-    await page.keyboard.type("clear; printf '\\033[?2004h\\033[5;1H\\033[6n'; exec cat -v\r");
+    await page.keyboard.type("clear; stty raw -echo; printf '\\033[?2004h\\033[5;1H\\033[6n'; exec cat -v\r");
     await seen("^[[5;1R");
     await page.keyboard.type("one ");
     await paste(page, "two\x1b[201~\nthree");
-    await seen("one ^[[200~two[201~");
-    await seen("three^[[201~");
+    const typed = "one ^[[200~two[201~^Mthree^[[201~";
+    await seen(typed);
 
     await page.reload();
-    await seen("three^[[201~");
+    await seen(typed);
     daemon.sessions.drop();
     await page.getByText("Host is not connected").waitFor();
     await page.keyboard.type("lost");
-    expect(await readScreen(page)).toContain("three^[[201~");
+    expect(await readScreen(page)).toContain(typed);
     await page.getByText("Host is not connected").waitFor({ state: "detached" });
     await page.keyboard.type(" four");
-    await seen("three^[[201~ four");
+    await seen(`${typed} four`);
     const screen = await readScreen(page);
     expect([screen.match(/5;1R/g)?.length, screen.includes("lost")]).toEqual([1, false]);
   },
@@ -52,23 +52,25 @@ appTest(
   "a terminal that is open twice has the size of the window in use, and is searched by keyboard",
   async ({ page, address, expect }) => {
     await openTerminal(page, address);
-    await page.keyboard.type("clear; PS1='> '; seq 1 300; stty size\r");
-    await expect.poll(() => readScreen(page), { timeout: 8000 }).toMatch(/\n\d+ \d+\n/);
-    const own = /\n(\d+ \d+)\n/.exec(await readScreen(page))![1]!;
+    const askSize = async (window: Page, name: string) => {
+      await window.keyboard.type(`stty size; echo ${name}\r`);
+      const answer = new RegExp(`(\\d+ \\d+)\\n${name}`);
+      await expect.poll(() => readScreen(window), { timeout: 8000 }).toMatch(answer);
+      return answer.exec(await readScreen(window))![1]!;
+    };
+    const wide = await askSize(page, "wide");
     const other = await page.context().newPage();
     await other.setViewportSize({ width: 900, height: 500 });
     await other.goto(page.url());
-    await expect.poll(() => readScreen(other), { timeout: 8000 }).toContain("300");
-    await other.keyboard.type("clear; stty size\r");
-    await expect.poll(() => readScreen(other), { timeout: 8000 }).toMatch(/\n\d+ \d+\n/);
-    const [, narrow] = /\n(\d+ \d+)\n/.exec(await readScreen(other))!;
-    expect(narrow).not.toBe(own);
+    await expect.poll(() => readScreen(other), { timeout: 8000 }).toContain(wide);
+    const narrow = await askSize(other, "narrow");
+    expect(narrow).not.toBe(wide);
     await expect.poll(() => readScreen(page)).toContain(narrow);
     await other.close();
 
-    await page.keyboard.type("stty size\r");
-    await page.keyboard.type("stty size\r");
-    await expect.poll(() => readScreen(page)).toContain(own);
+    // The first key brings the size of its window along.
+    await page.keyboard.type("\r");
+    await expect.poll(() => askSize(page, "again")).toBe(wide);
     await page.keyboard.press("ControlOrMeta+f");
     await page.keyboard.type("stty");
     await page

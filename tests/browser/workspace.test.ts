@@ -12,7 +12,9 @@ const readPanes = (page: Page) =>
       .toSorted((one, other) => one.getBoundingClientRect().x - other.getBoundingClientRect().x)
       .map((pane) => {
         const tabs = [...pane.querySelectorAll("[data-testid=workspace-tabs-row] [role=tab]")];
-        return tabs.map((tab) => tab.getAttribute("aria-label")!.split(" ")[0]).toSorted();
+        return tabs
+          .map((tab) => tab.getAttribute("aria-label")!.split(" ")[0]!)
+          .toSorted((one, other) => one.localeCompare(other));
       }),
   );
 

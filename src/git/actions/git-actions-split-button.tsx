@@ -119,7 +119,8 @@ const touchSlop = { top: 9, bottom: 9 };
 const styles = StyleSheet.create(({ borderRadius, borderWidth, colors, opacity, spacing, text }) => {
   const height = { xs: buttonControlHeight.xs, md: HEADER_CONTROL_HEIGHT };
   const part = { flexDirection: "row", alignItems: "center", justifyContent: "center" } as const;
-  const hover = { _web: { _hover: { backgroundColor: colors.interactionHighlight } } };
+  // The frame cuts off what lies outside: the focus is shown within.
+  const hover = { _web: { outlineOffset: -2, _hover: { backgroundColor: colors.interactionHighlight } } };
   return {
     frame: {
       flexDirection: "row",

@@ -31,4 +31,7 @@ export function WorkspaceGitActions({ serverId, workspaceId, cwd, currentBranchN
   );
 }
 
-const styles = StyleSheet.create({ branch: { flexDirection: "row", maxWidth: 200 } });
+/** Where room is short, the workspace's own name needs it more. */
+const styles = StyleSheet.create({
+  branch: { display: { xs: "none", lg: "flex" }, flexDirection: "row", maxWidth: 200 },
+});

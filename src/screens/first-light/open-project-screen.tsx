@@ -1,11 +1,11 @@
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { MenuHeader } from "@/chrome/header/menu-header";
+import { SidebarMenuToggle } from "@/chrome/header/sidebar-menu-toggle";
 import { TitlebarSpace } from "@/chrome/window/titlebar-space";
 import { usePanelStore } from "@/panels/panel-state/use-panel-store";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { Brand } from "./brand";
-import { CommandMenu } from "./command-menu";
 import { EmptyNotice } from "./empty-notice";
 import { WorkspaceList } from "./workspace-list";
 
@@ -23,7 +23,7 @@ export function OpenProjectScreen() {
       ) : (
         <View style={styles.content}>
           <Brand>
-            <CommandMenu />
+            <SidebarMenuToggle />
           </Brand>
           <WorkspaceList />
         </View>

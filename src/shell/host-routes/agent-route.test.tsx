@@ -82,7 +82,8 @@ test("an agent that the host does not know is said to be missing, with a way bac
   fetchAgent.mockResolvedValue(null);
   show(online);
   await screen.findByText("Agent not found");
-  expect([navigateToAgent, router.replace].flatMap(({ mock }) => mock.calls)).toEqual([]);
+  expect(navigateToAgent).not.toHaveBeenCalled();
+  expect(router.replace).not.toHaveBeenCalled();
   fireEvent.click(screen.getByText("Back"));
   expect(router.replace).toHaveBeenCalledExactlyOnceWith("/h/s");
 });

@@ -1,4 +1,5 @@
 import { router } from "expo-router";
+import { addProjectFlowStore } from "@/navigation/add-project-flow-store";
 import { buildOpenProjectRoute } from "@/navigation/app-routes";
 import { navigateToLastWorkspace, navigateToWorkspace } from "@/replica/opening-workspaces/go-to-workspace";
 import { setCommandCenterFocusRestoreElement } from "@/ui/keyboard/command-center-focus-restore";
@@ -20,9 +21,10 @@ export function runKeyboardShortcutRoute(
 ): boolean {
   switch (route.kind) {
     case "none":
-    // The dialog that adds a project is not built yet.
-    case "open-project-picker":
       return false;
+    case "open-project-picker":
+      addProjectFlowStore.getState().open();
+      return true;
     case "dispatch":
       return dispatcher.dispatch(route.action);
     case "navigate-workspace":
@@ -41,8 +43,6 @@ export function runKeyboardShortcutRoute(
       callbacks[route.name]();
       return true;
     case "command-center-toggle":
-      // Files cannot be searched yet.
-      if (route.scope === "files") return false;
       if (route.nextOpen) setCommandCenterFocusRestoreElement(findTypingPlace(event?.target));
       keyboardShortcutsStore.getState().setCommandCenterOpen(route.nextOpen, route.scope);
       return true;

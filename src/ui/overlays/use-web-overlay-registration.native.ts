@@ -5,6 +5,7 @@ import type { StackedOverlay } from "./overlay-stack";
 interface Options extends StackedOverlay {
   active: boolean;
   restoreFocusRef?: RefObject<HostInstance | null>;
+  returnsFocus?: boolean;
 }
 
 function noView(_view: HostInstance | null): void {}

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, type RefObject } from "react";
 import type { HostInstance } from "react-native";
 import { domElement } from "../dom-element";
-import { focusOrigin, keepTabInside, moveFocusInto } from "./focus-return";
+import { focusOrigin, keepTabInside, moveFocusInto, type FocusOrigin } from "./focus-return";
 import {
   dispatchTopWebOverlayKeyDown,
   hasActiveWebOverlay,
@@ -14,7 +14,11 @@ interface Options extends StackedOverlay {
   active: boolean;
   /** Gets the focus when the overlay closes, rather than what had it before. */
   restoreFocusRef?: RefObject<HostInstance | null>;
+  /** False for an overlay that sees to the focus itself when it closes. */
+  returnsFocus?: boolean;
 }
+
+const nowhere: FocusOrigin = { element: null, outer: undefined };
 
 /**
  * Gives an overlay the keyboard while it is active and the top-most: its keys, the focus, and Tab that stays inside.
@@ -25,9 +29,10 @@ export function useWebOverlayRegistration({
   layer,
   onKeyDown,
   restoreFocusRef,
+  returnsFocus = true,
 }: Options): (view: HostInstance | null) => void {
   const view = useRef<HTMLElement | null>(null);
-  const origin = useMemo(() => (active ? focusOrigin() : undefined), [active]);
+  const origin = useMemo(() => (active ? (returnsFocus ? focusOrigin() : nowhere) : undefined), [active, returnsFocus]);
 
   const handleKeyDown = useEffectEvent((event: OverlayKeyEvent) => {
     if (onKeyDown(event)) return true;

@@ -1,7 +1,11 @@
 import type { WorkspacePaneTabDescriptor } from "@/panels/panes/pane-state";
 import type { WorkspacePlace } from "@/session/workspace-identity";
 
+interface Props extends WorkspacePlace {
+  tab: WorkspacePaneTabDescriptor;
+}
+
 /** Only pages have a title. */
-export function WorkspaceDocumentTitle(_props: WorkspacePlace & { tab: WorkspacePaneTabDescriptor }) {
+export function WorkspaceDocumentTitle(_props: Props) {
   return null;
 }

@@ -1,0 +1,86 @@
+import { shortenPath } from "@/base/shorten-path";
+import { formatTimeAgo } from "@/base/time-text";
+import type { AggregatedAgent } from "@/host-runtime/across-hosts/aggregated-agents";
+import type { ProjectSummary } from "@/host-runtime/across-hosts/project-summaries";
+import { navigateToAgent } from "@/replica/opening-workspaces/go-to-agent";
+import { navigateToWorkspace } from "@/replica/opening-workspaces/go-to-workspace";
+import { clearCommandCenterFocusRestoreElement } from "@/ui/keyboard/command-center-focus-restore";
+import type { SearchFields } from "./ranking";
+import type { AgentResult, WorkspaceResult } from "./results";
+
+const titles = new Intl.Collator(undefined, { numeric: true, sensitivity: "base" });
+const subtitles = new Intl.Collator();
+
+export function compareWorkspacesByTitle(one: WorkspaceResult, other: WorkspaceResult): number {
+  return titles.compare(one.title, other.title) || subtitles.compare(one.subtitle, other.subtitle);
+}
+
+/** Who waits for the person first, then who has something to say, then who is at work, then the latest. */
+export function sortAgents(one: AggregatedAgent, other: AggregatedAgent): number {
+  const first = (test: (agent: AggregatedAgent) => boolean) => Number(test(other)) - Number(test(one));
+  return (
+    first(({ pendingPermissionCount }) => pendingPermissionCount > 0) ||
+    first(({ requiresAttention }) => Boolean(requiresAttention)) ||
+    first(({ status }) => status === "running") ||
+    other.lastActivityAt.getTime() - one.lastActivityAt.getTime()
+  );
+}
+
+export function agentSearchFields({ title, subtitle, agent }: AgentResult): SearchFields {
+  return { visible: [title, subtitle], hidden: [agent.cwd] };
+}
+
+export function joinSubtitleParts(parts: readonly (string | null | undefined)[]): string {
+  return parts.filter(Boolean).join(" · ");
+}
+
+/** With several hosts each row says which one it is on. Workspaces that are going away are left out. */
+export function buildWorkspaceResults(projects: readonly ProjectSummary[], namesHosts: boolean): WorkspaceResult[] {
+  const results: WorkspaceResult[] = [];
+  for (const { projectName, hosts } of projects)
+    for (const { serverId, serverName, workspaces } of hosts)
+      for (const { id, title, name, currentBranch, archivingAt, changeRequestNumber } of workspaces) {
+        if (archivingAt) continue;
+        results.push({
+          kind: "workspace",
+          id: `workspace:${serverId}:${id}`,
+          title: title ?? name,
+          subtitle: joinSubtitleParts([namesHosts ? serverName : null, projectName, currentBranch]),
+          changeRequestNumber,
+          run() {
+            clearCommandCenterFocusRestoreElement();
+            navigateToWorkspace({ serverId, workspaceId: id });
+          },
+        });
+      }
+  return results.toSorted(compareWorkspacesByTitle);
+}
+
+interface AgentContext {
+  workspaces: readonly WorkspaceResult[];
+  namesHosts: boolean;
+  untitled: string;
+}
+
+export function buildAgentResults(
+  agents: readonly AggregatedAgent[],
+  { workspaces, namesHosts, untitled }: AgentContext,
+): AgentResult[] {
+  const workspaceTitles = new Map(workspaces.map(({ id, title }) => [id, title]));
+  const now = new Date();
+  return agents.toSorted(sortAgents).map((agent) => {
+    const { id, serverId, serverLabel, workspaceId, cwd, lastActivityAt } = agent;
+    const place = workspaceTitles.get(`workspace:${serverId}:${workspaceId}`) ?? shortenPath(cwd);
+    return {
+      kind: "agent",
+      id: `agent:${serverId}:${id}`,
+      agent,
+      title: agent.title || untitled,
+      subtitle: joinSubtitleParts([namesHosts ? serverLabel : null, place, formatTimeAgo(lastActivityAt, now)]),
+      run() {
+        clearCommandCenterFocusRestoreElement();
+        navigateToAgent({ serverId, agentId: id });
+      },
+    };
+  });
+}

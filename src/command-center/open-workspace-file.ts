@@ -1,0 +1,17 @@
+import { getPanelStore } from "@/panels/panel-state/panel-store";
+import { buildWorkspaceTabPersistenceKey, type WorkspacePlace } from "@/session/workspace-identity";
+import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
+import { normalizeWorkspaceFileLocation } from "@/session/workspace-tabs/workspace-file-location";
+import { createWorkspaceFileTabTarget } from "@/session/workspace-tabs/workspace-tab-target";
+
+/** Goes to the tab that shows the file, or opens one in the pane in use. On a phone that comes forward. */
+export function openWorkspaceFile(place: WorkspacePlace, path: string): void {
+  getPanelStore().getState().showMobileAgent();
+  const workspaceKey = buildWorkspaceTabPersistenceKey(place);
+  const location = normalizeWorkspaceFileLocation({ path });
+  if (!workspaceKey || !location) return;
+  const { openTab, focusTab } = getWorkspaceLayoutStore().getState();
+  const target = createWorkspaceFileTabTarget(location);
+  const tabId = openTab({ workspaceKey, target, intent: "reveal", placement: { mode: "focused" } });
+  if (tabId) focusTab(workspaceKey, tabId);
+}

@@ -1,0 +1,2 @@
+/** On a phone the keyboard goes away with the sheet. */
+export function useFocusAfterCommandCenter(_isOpen: boolean): void {}

@@ -1,0 +1,42 @@
+import { useEffect, useMemo, useRef } from "react";
+import {
+  setCommandCenterFocusRestoreElement,
+  takeCommandCenterFocusRestoreElement,
+} from "@/ui/keyboard/command-center-focus-restore";
+import { focusWithRetries } from "@/ui/keyboard/focus-with-retries";
+import { useKeyboardActionDispatcher } from "@/ui/keyboard/keyboard-action-dispatcher-provider";
+
+function focusedElement(): HTMLElement | null {
+  const { activeElement, body } = document;
+  return activeElement instanceof HTMLElement && activeElement !== body ? activeElement : null;
+}
+
+/**
+ * Gives the keyboard back to where it was before the command center opened, unless what was chosen there leads
+ * elsewhere. Whoever types into another field by then keeps that.
+ */
+export function useFocusAfterCommandCenter(isOpen: boolean): void {
+  const dispatcher = useKeyboardActionDispatcher();
+  const stopTrying = useRef(() => {});
+  // Asked while drawing: afterwards the command center's own field has the focus.
+  const origin = useMemo(() => (isOpen ? focusedElement() : null), [isOpen]);
+
+  useEffect(() => {
+    if (!isOpen) return;
+    stopTrying.current();
+    // Its key remembers more exactly where the person was typing than a button that was pressed.
+    setCommandCenterFocusRestoreElement(takeCommandCenterFocusRestoreElement() ?? origin);
+    return () => {
+      const element = takeCommandCenterFocusRestoreElement();
+      if (!element) return;
+      const hasFocus = () => focusedElement() === (element as HTMLElement);
+      const isTypingElsewhere = () =>
+        !hasFocus() && focusedElement()?.matches("input, textarea, [contenteditable=true]") === true;
+      stopTrying.current = focusWithRetries({
+        focus: () => isTypingElsewhere() || element.focus(),
+        isFocused: () => hasFocus() || isTypingElsewhere(),
+        onTimeout: () => void dispatcher.dispatch({ id: "message-input.focus", scope: "message-input" }),
+      });
+    };
+  }, [isOpen, origin, dispatcher]);
+}

@@ -1,0 +1,2 @@
+/** On a phone a screen reader goes from row to row by itself. */
+export function useReadOut(): void {}

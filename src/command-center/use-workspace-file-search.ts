@@ -1,0 +1,82 @@
+import { useQuery } from "@tanstack/react-query";
+import { toErrorMessage } from "@/base/error-message";
+import { DaemonRpcError } from "@/client/errors";
+import { useHostRuntimeClient } from "@/host-runtime/use-host-runtime";
+import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/go-to-workspace";
+import { useWorkspaceDirectory } from "@/replica/workspace/use-workspaces";
+import { clearCommandCenterFocusRestoreElement } from "@/ui/keyboard/command-center-focus-restore";
+import { useDebouncedValue } from "@/ui/use-debounced-value";
+import { openWorkspaceFile } from "./open-workspace-file";
+import type { FileResult } from "./results";
+
+const TYPING_PAUSE_MS = 100;
+/** The most that a host gives. */
+const LIMIT = 100;
+
+export interface WorkspaceFileSearch {
+  files: readonly FileResult[];
+  loading: boolean;
+  error: string | null;
+}
+
+const none: readonly FileResult[] = [];
+
+/** The name and the directory of a path, whichever slashes the host writes. */
+export function describeWorkspaceFilePath(raw: string) {
+  const path = raw.replaceAll("\\", "/");
+  const end = path.lastIndexOf("/");
+  return { path, name: path.slice(end + 1), directory: path.slice(0, Math.max(end, 0)) };
+}
+
+/**
+ * The files of the workspace on screen that fit what is typed, in the host's order. What was found last stays until
+ * there is an answer, but not in another workspace.
+ */
+export function useWorkspaceFileSearch({
+  enabled,
+  query: typed,
+}: {
+  enabled: boolean;
+  query: string;
+}): WorkspaceFileSearch {
+  const { serverId = "", workspaceId = "" } = useActiveWorkspaceSelection() ?? {};
+  const cwd = useWorkspaceDirectory(serverId, workspaceId);
+  const client = useHostRuntimeClient(serverId);
+  const paused = useDebouncedValue(typed, TYPING_PAUSE_MS);
+  const query = typed.trim() === "" ? typed : paused;
+  const isAsked = query === typed;
+  const canSearch = enabled && client !== null && cwd !== null;
+  const place = [serverId, workspaceId, cwd];
+  const { data, isFetching, error } = useQuery({
+    queryKey: ["workspaceFileSearch", ...place, query],
+    queryFn: async (): Promise<readonly FileResult[]> => {
+      if (!client || cwd === null) return none;
+      const search = { query, cwd, includeFiles: true, includeDirectories: false, limit: LIMIT };
+      const answer = await client.getDirectorySuggestions(search);
+      if (answer.error) throw new Error(answer.error);
+      return answer.entries.map((entry) => {
+        const { path, name, directory } = describeWorkspaceFilePath(entry.path);
+        return {
+          kind: "file",
+          id: `file:${path}`,
+          filePath: path,
+          title: name,
+          subtitle: directory,
+          run() {
+            clearCommandCenterFocusRestoreElement();
+            openWorkspaceFile({ serverId, workspaceId }, path);
+          },
+        };
+      });
+    },
+    enabled: canSearch && isAsked,
+    placeholderData: (found, foundBy) =>
+      place.every((part, index) => foundBy?.queryKey[index + 1] === part) ? found : undefined,
+    // Files come and go: the next search asks anew.
+    gcTime: 0,
+    retry: false,
+  });
+  if (!canSearch) return { files: none, loading: false, error: null };
+  const reason = error instanceof DaemonRpcError ? error.reason : error && toErrorMessage(error);
+  return { files: data ?? none, loading: !isAsked || isFetching, error: isAsked ? reason : null };
+}
