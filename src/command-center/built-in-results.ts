@@ -20,7 +20,7 @@ export function sortAgents(one: AggregatedAgent, other: AggregatedAgent): number
   const first = (test: (agent: AggregatedAgent) => boolean) => Number(test(other)) - Number(test(one));
   return (
     first(({ pendingPermissionCount }) => pendingPermissionCount > 0) ||
-    first(({ requiresAttention }) => Boolean(requiresAttention)) ||
+    first(({ requiresAttention }) => requiresAttention) ||
     first(({ status }) => status === "running") ||
     other.lastActivityAt.getTime() - one.lastActivityAt.getTime()
   );

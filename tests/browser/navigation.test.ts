@@ -6,7 +6,7 @@ appTest(
     const title = (name: string) => page.getByRole("heading", { name, exact: true });
     const visit = async (...names: string[]) => {
       for (const name of names) {
-        await page.getByRole("button", { name: new RegExp(`^${name}`) }).click();
+        await page.getByRole("button", { name: new RegExp(`(^|, )${name}`) }).click();
         await title(name).waitFor();
       }
     };

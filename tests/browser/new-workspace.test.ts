@@ -41,7 +41,7 @@ appTest("from a folder of one's own to an agent at work in it", async ({ page, a
 
   await page.waitForURL(/\/workspace\//, { waitUntil: "commit" });
   await page.getByText("What grows in beds.txt?").first().waitFor();
-  await page.getByText(/beans/).first().waitFor();
+  await page.getByText(/^Worked for/).first().waitFor();
   const { workspaces, agents } = daemon.host.world;
   const made = workspaces.directory.entries.filter(({ projectRootPath }) => projectRootPath === folder);
   expect(made.map(({ workspaceKind }) => workspaceKind)).toEqual(["worktree"]);

@@ -213,6 +213,8 @@ function buildViewCommands({ t, isGit, canSplitPanes }: WorkspaceCommandsInput):
   ];
 }
 
+const go = (delta: number, help: string) => ({ run: "workspace.tab.navigate-relative", details: { delta }, help });
+
 /** What concerns the tab that is shown in the pane in use. */
 function buildTabCommands({ t, tabs: { count, activeIndex, activeKind } }: WorkspaceCommandsInput): Command[] {
   const isAgent = activeKind === "agent";
@@ -233,7 +235,6 @@ function buildTabCommands({ t, tabs: { count, activeIndex, activeKind } }: Works
     run: `workspace.tab.${name}`,
     ...more,
   });
-  const go = (delta: number, help: string) => ({ run: "workspace.tab.navigate-relative", details: { delta }, help });
   const copyId = isAgent ? "workspace.tabs.menu.copyAgentId" : "workspace.tabs.menu.copyTerminalId";
   const candidates: (Command | false)[] = [
     tab("previous", 30, "settings.shortcuts.help.previousTab", ChevronLeft, "previous switch navigate", {
