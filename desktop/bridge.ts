@@ -48,6 +48,10 @@ function putBridge(platform: DesktopHost["platform"]): void {
         return () => void those.delete(listener);
       },
     },
+    editor: {
+      listTargets: () => page.desktopCall("list_open_targets", undefined),
+      openTarget: (input) => page.desktopCall("open_target", input),
+    },
     agentNavigation: { ready: async () => undefined },
     getPendingOpenProject: () => page.desktopCall("take_pending_project", undefined),
     browser: { setShortcutPolicy: (policy) => page.desktopAskForKeys(policy) },

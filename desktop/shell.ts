@@ -6,6 +6,7 @@ import type { Commands } from "./commands/command.ts";
 import { createDaemonCommands } from "./commands/daemon.ts";
 import { createLegacySkillCommands } from "./commands/legacy-skills.ts";
 import { machineCommands } from "./commands/machine.ts";
+import { openTargetCommands } from "./commands/open-targets.ts";
 import { openSettings } from "./commands/settings.ts";
 import { createTransportCommands } from "./commands/transport.ts";
 import { createUpdateCommands } from "./commands/updates.ts";
@@ -40,6 +41,7 @@ export async function createDesktopShell(options: DesktopShellOptions) {
     ...createLegacySkillCommands(options.home),
     ...createAttachmentCommands(options.home),
     ...machineCommands,
+    ...openTargetCommands,
     take_pending_project() {
       const path = openProject;
       openProject = undefined;

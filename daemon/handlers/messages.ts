@@ -20,6 +20,7 @@ import { terminals } from "./terminals.ts";
 import { timelines } from "./timelines.ts";
 import { voice } from "./voice.ts";
 import { workspaceLabels } from "./workspace-labels.ts";
+import { workspaceScripts } from "./workspace-scripts.ts";
 import { workspaceSetups } from "./workspace-setups.ts";
 import { workspaces } from "./workspaces.ts";
 import { worktrees } from "./worktrees.ts";
@@ -57,6 +58,7 @@ export const messages = joinFamilies([
   timelines,
   voice,
   workspaceLabels,
+  workspaceScripts,
   workspaceSetups,
   workspaces,
   worktrees,

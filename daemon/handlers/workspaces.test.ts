@@ -105,15 +105,25 @@ async function makeWorktree(branchName: string) {
 }
 const changed = 'MM a.txt\n?? "\\303\\274 new.txt"\n';
 
-test("what was not committed in a worktree comes back with it, as it was", async () => {
-  const { id, folder, git } = await makeWorktree("kept");
-  git("switch", "--quiet", "--create", "kept-elsewhere");
+test.each([
+  ["at once", () => {}],
+  [
+    "at the second try",
+    (folder: string, branch: string) => {
+      execFileSync("git", ["worktree", "add", "--quiet", folder, branch], { cwd: repository });
+    },
+  ],
+])("what was not committed in a worktree comes back with it %s, as it was", async (when, prepare) => {
+  const name = when.replaceAll(" ", "-");
+  const { id, folder, git } = await makeWorktree(name);
+  git("switch", "--quiet", "--create", `${name}-elsewhere`);
   await local.daemon.host.world.workspaces.readCheckout(id);
   await client.archiveWorkspace(id);
   expect(existsSync(folder)).toBe(false);
   expect(execFileSync("git", ["stash", "list"], { cwd: repository, encoding: "utf8" })).toBe("");
+  prepare(folder, `${name}-elsewhere`);
   await client.restoreWorkspace(id);
-  expect(git("branch", "--show-current")).toBe("kept-elsewhere\n");
+  expect(git("branch", "--show-current")).toBe(`${name}-elsewhere\n`);
   expect(git("status", "--porcelain")).toBe(changed);
   expect(git("show", ":a.txt")).toBe("staged\n");
   expect(await readFile(join(folder, "a.txt"), "utf8")).toBe("staged\nand more\n");

@@ -16,6 +16,7 @@ import { Terminals } from "./terminals/terminals.ts";
 import { WorkMark } from "./work-mark.ts";
 import { WorkspaceLabels } from "./workspace-labels.ts";
 import { Projects } from "./workspaces/projects.ts";
+import { Scripts } from "./workspaces/scripts.ts";
 import { Setups } from "./workspaces/setups.ts";
 import { Workspaces } from "./workspaces/workspaces.ts";
 
@@ -33,6 +34,7 @@ export interface World {
   projects: Projects;
   workspaces: Workspaces;
   setups: Setups;
+  scripts: Scripts;
   checkouts: Checkouts;
   labels: WorkspaceLabels;
   terminals: Terminals;
@@ -81,10 +83,11 @@ export async function openWorld({
   });
   const checkouts = new Checkouts();
   const forge = new Forge(home, checkouts);
-  const workspaces = await Workspaces.open(home, { projects, agents, labels, checkouts, forge });
+  const terminals = new Terminals();
+  const scripts = new Scripts(terminals);
+  const workspaces = await Workspaces.open(home, { projects, agents, labels, checkouts, forge, scripts });
   const acpAgents = new AcpAgents({ agents, providers, workspaces });
   const setups = await Setups.open(home, workspaces);
-  const terminals = new Terminals();
   const speech = new Speech(speechCommands);
   const creations = new Creations();
   await mark.set();
@@ -98,6 +101,7 @@ export async function openWorld({
     projects,
     workspaces,
     setups,
+    scripts,
     checkouts,
     labels,
     terminals,
@@ -108,7 +112,7 @@ export async function openWorld({
     listings: new Listings(),
     async close() {
       terminals.close();
-      await Promise.all([setups.close(), speech.close(), creations.settled]);
+      await Promise.all([setups.close(), scripts.close(), speech.close(), creations.settled]);
       // Their turns end first, since the agents are to say later that they were cut off, and not that they broke down.
       await Promise.all([agents.close(), acpAgents.close()]);
       await mark.clear();

@@ -41,8 +41,32 @@ export interface DesktopDialog {
     message: string,
     options: { title: string; okLabel: string; cancelLabel: string; kind: "warning" | "info" },
   ) => Promise<boolean | null>;
+  /** The same with a box to tick, for what is not to be asked again. */
+  askWithCheckbox?: (
+    message: string,
+    options: { title: string; okLabel: string; cancelLabel: string; checkboxLabel: string },
+  ) => Promise<{ confirmed: boolean; dontAskAgain: boolean }>;
   /** Gives the path, or null when the dialog was put away. */
   open?: (options: { directory: boolean; multiple: boolean; createDirectory: boolean }) => Promise<unknown>;
+}
+
+/** The pages in the tabs of workspaces. */
+export interface DesktopBrowserHost {
+  /** Says which keys the shell hands to the app, in "browser-shortcut-input", although a page in a tab has the focus. */
+  setShortcutPolicy?: (policy: object) => Answer<unknown>;
+  /** Where the pages keep what they store. Begins with "persist:". */
+  profilePartition?: string;
+  /** Says which browser a page belongs to, now that it has a process. */
+  registerAttachedBrowser?: (page: {
+    browserId: string;
+    workspaceId: string;
+    webContentsId: number;
+  }) => Promise<unknown>;
+  unregisterWorkspaceBrowser?: (browserId: string) => Answer<unknown>;
+  /** Null while no page is in front. */
+  setWorkspaceActiveBrowser?: (active: { workspaceId: string; browserId: string | null }) => void;
+  /** Does with a page what an agent asks for. */
+  executeAutomationCommand?: (request: object) => Promise<unknown>;
 }
 
 /**
@@ -62,8 +86,7 @@ export interface DesktopHost {
   opener?: { openUrl?: (url: string) => Promise<void> };
   agentNavigation?: { ready?: () => Promise<unknown> };
   getPendingOpenProject?: () => Promise<unknown>;
-  /** Says which keys the shell hands to the app, in "browser-shortcut-input", although a page in a tab has the focus. */
-  browser?: { setShortcutPolicy?: (policy: object) => Answer<unknown> };
+  browser?: DesktopBrowserHost;
   window?: {
     getCurrentWindow?: () => DesktopWindow | undefined;
     /** Opens another window, which begins with this project. Rejects when it could not. */

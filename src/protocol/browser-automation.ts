@@ -63,6 +63,7 @@ export const BrowserAutomationExecuteRequestSchema = request("browser.automation
   agentId: z.string(),
   cwd: z.string(),
   workspaceId: z.string().optional(),
+  subscriptionId: z.string().optional(),
   command: BrowserAutomationCommandSchema,
 });
 export type BrowserAutomationExecuteRequest = z.infer<typeof BrowserAutomationExecuteRequestSchema>;

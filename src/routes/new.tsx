@@ -1,1 +1,1 @@
-export { NewWorkspaceScreenRoute as default } from "@/shell/app-routes";
+export { NewWorkspaceScreenRoute as default } from "@/shell/new-workspace-screen-route";

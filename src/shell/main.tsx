@@ -6,10 +6,12 @@ import { hydrateLastWorkspaceSelection } from "@/replica/opening-workspaces/go-t
 import { endCreateFlows } from "./end-create-flows";
 import { keepImagesOfMessages } from "./keep-images";
 import { migrateFavoritesOnEachHost } from "./migrations/migrate-favorites-on-each-host";
+import { offerBrowserTabsToHosts } from "./offer-browser-tabs-to-hosts";
 import { resumeMessages } from "./resume-messages";
 import { RootApp } from "./root-app";
 import { start } from "./start";
 
+offerBrowserTabsToHosts();
 migrateFavoritesOnEachHost();
 keepImagesOfMessages();
 endCreateFlows();

@@ -1,3 +1,4 @@
+import { existsSync } from "node:fs";
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -50,23 +51,47 @@ async function commitFiles(cwd: string, paths: readonly string[]): Promise<strin
 }
 
 /**
- * Puts it back into a new worktree of the branch. Where the branch has gone on and both don't go together, the changes
- * wait among the stashes.
+ * Puts it back into the worktree, also when that was begun before and cut off. Where the branch or the folder has gone
+ * on and both don't go together, the changes wait among the stashes. Only what is back is forgotten.
  */
 export async function bringBackWork(cwd: string, name: string): Promise<void> {
   const refs = await listKept(cwd, name);
   const [changes, newFiles] = ["changes", "new-files"].map((kind) => refs.find((ref) => ref.endsWith(`/${kind}`)));
-  if (changes) {
-    await git(cwd, ["stash", "apply", "--quiet", "--index", changes]).catch(async () => {
-      await git(cwd, ["reset", "--quiet", "--hard"]);
-      await saveKeptStash(cwd, changes, (await git(cwd, ["branch", "--show-current"])).trim());
-    });
+  if (changes && !(await applyChanges(cwd, changes))) {
+    await saveKeptStash(cwd, changes, (await git(cwd, ["branch", "--show-current"])).trim());
   }
-  if (newFiles) await git(cwd, ["restore", "--overlay", "--worktree", `--source=${newFiles}`, "--", "."]);
+  if (newFiles) await restoreMissing(cwd, newFiles);
   await forgetWork(cwd, name);
 }
 
-export async function forgetWork(cwd: string, name: string): Promise<void> {
+/** False: they are not there, and the folder is as it was. */
+async function applyChanges(cwd: string, changes: string): Promise<boolean> {
+  const present = (await git(cwd, ["stash", "create"], { env })).trim();
+  if (present) {
+    const [here, kept] = await Promise.all([present, changes].map((ref) => git(cwd, ["rev-parse", `${ref}^{tree}`])));
+    return here === kept;
+  }
+  try {
+    await git(cwd, ["stash", "apply", "--quiet", "--index", changes]);
+    return true;
+  } catch {
+    await git(cwd, ["reset", "--quiet", "--hard"]); // There was nothing else in it.
+    return false;
+  }
+}
+
+/** A file that is there already may be newer. */
+async function restoreMissing(cwd: string, commit: string): Promise<void> {
+  const paths = (await git(cwd, ["ls-tree", "-r", "-z", "--name-only", commit])).split("\0").filter(Boolean);
+  const missing = paths.filter((path) => !existsSync(join(cwd, path)));
+  if (missing.length === 0) return;
+  await git(cwd, ["restore", "--worktree", `--source=${commit}`, "--pathspec-from-file=-", "--pathspec-file-nul"], {
+    env: { GIT_LITERAL_PATHSPECS: "1" },
+    input: missing.join("\0"),
+  });
+}
+
+async function forgetWork(cwd: string, name: string): Promise<void> {
   for (const ref of await listKept(cwd, name)) await git(cwd, ["update-ref", "-d", ref]);
 }
 

@@ -11,6 +11,8 @@ export interface NewTerminal extends Pick<TerminalInfo, "id" | "name" | "cwd" | 
   command?: string | undefined;
   args?: string[] | undefined;
   size?: ScreenSize | undefined;
+  /** Besides the user's own. */
+  env?: Record<string, string> | undefined;
 }
 
 const usualSize: ScreenSize = { rows: 24, cols: 80 };
@@ -32,17 +34,18 @@ export class Terminal {
   readonly #viewers = new Set<Viewer>();
   #untold = "";
   #info: TerminalInfo;
+  #exitCode: number | null = null;
   /** Whose window sets the size. */
   #owner: object | undefined;
 
-  constructor({ command = findShell(), args = [], size = usualSize, ...info }: NewTerminal) {
+  constructor({ command = findShell(), args = [], size = usualSize, env: more, ...info }: NewTerminal) {
     this.#info = info;
     this.#screen = new Screen(
       size,
       () => this.#ring(),
       (answer) => this.#pty.write(answer),
     );
-    const env = { ...readCommandEnvironment(), COLORTERM: "truecolor" };
+    const env = { ...readCommandEnvironment(), COLORTERM: "truecolor", ...more };
     this.#pty = spawn(command, args, { ...size, name: "xterm-256color", cwd: info.cwd, env });
     let waiting = 0;
     this.#pty.onData((text) => {
@@ -54,8 +57,9 @@ export class Terminal {
         this.#tell(text);
       });
     });
-    this.#pty.onExit(() =>
+    this.#pty.onExit(({ exitCode }) =>
       this.#screen.write("", () => {
+        this.#exitCode = exitCode;
         this.#tellNow();
         this.end.call();
       }),
@@ -64,6 +68,11 @@ export class Terminal {
 
   get info(): TerminalInfo {
     return this.#info;
+  }
+
+  /** Null while its program is at work. */
+  get exitCode(): number | null {
+    return this.#exitCode;
   }
 
   /** With an empty title it goes by its name again. */

@@ -2,7 +2,7 @@ import { stat } from "node:fs/promises";
 import type { WorkspaceRecoveryState } from "../../../src/protocol/workspace-records.ts";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
 import { git } from "../checkouts/git.ts";
-import { bringBackWork, forgetWork, keepWork } from "../checkouts/keep-work.ts";
+import { bringBackWork, keepWork } from "../checkouts/keep-work.ts";
 import type { World } from "../world.ts";
 
 /**
@@ -24,11 +24,12 @@ export async function archiveWorkspace(world: World, id: string, removesWorktree
 
 /** What is not committed is kept in the repository first. Where that can't be done, the folder stays. */
 async function removeWorktree({ workspaces, projects, checkouts }: World, id: string): Promise<void> {
-  const { directory, projectId, branch } = workspaces.get(id);
+  const { directory, projectId, branch, archivedAt } = workspaces.get(id);
   const isShared = workspaces.directory.entries.some(
     (other) => other.id !== id && other.workspaceDirectory === directory,
   );
-  if (isShared) return;
+  // Of an archived one everything is kept already, and a second look would find less.
+  if (isShared || archivedAt) return;
   try {
     await keepWork(directory, id);
     await workspaces.change(id, { branch: checkouts.get(directory)?.branch ?? branch }); // It may be another one by now.
@@ -64,10 +65,8 @@ export async function restoreWorkspace(world: World, id: string): Promise<void> 
     const { root } = projects.get(projectId);
     await git(root, ["worktree", "prune"]);
     await git(root, ["worktree", "add", "--quiet", directory, branch]);
-    await bringBackWork(directory, id);
-  } else if (isWorktree) {
-    await forgetWork(directory, id); // It is in the folder.
   }
+  if (isWorktree) await bringBackWork(directory, id);
   for (const agent of agents.inWorkspace(id)) {
     if (agent.snapshot.archivedAt === archivedAt) agent.change({ archivedAt: null });
   }

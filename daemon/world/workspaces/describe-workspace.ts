@@ -22,10 +22,11 @@ export interface WorkspaceFacts {
   /** Without the archived ones. */
   agents: readonly AgentSnapshotPayload[];
   labels: string[];
+  scripts: WorkspaceDescriptorPayload["scripts"];
 }
 
 export function describeWorkspace(facts: WorkspaceFacts): WorkspaceDescriptorPayload {
-  const { workspace, checkout, forgeAnswer, agents, labels } = facts;
+  const { workspace, checkout, forgeAnswer, agents, labels, scripts } = facts;
   const { projectKey: _key, ...project } = describeProject(facts.project);
   const { status, since } = summarizeAgents(agents);
   const lastActivity = agents
@@ -47,7 +48,7 @@ export function describeWorkspace(facts: WorkspaceFacts): WorkspaceDescriptorPay
     statusEnteredAt: since,
     activityAt: lastActivity ?? workspace.createdAt,
     diffStat: checkout?.diffStat,
-    scripts: [],
+    scripts,
     gitRuntime: checkout && {
       currentBranch: checkout.branch,
       remoteUrl: checkout.remoteUrl,

@@ -41,6 +41,28 @@ export async function readSetupCommands(root: string): Promise<string[]> {
   return text === null ? [] : (RuvakConfigSchema.parse(JSON.parse(text)).worktree?.setup ?? []);
 }
 
+export interface ProjectScript {
+  name: string;
+  type: "script" | "service";
+  command: string;
+  /** Null: any that is free. */
+  port: number | null;
+}
+
+/** What the project offers to run. Nothing when its file can't be read, and none without a command. */
+export async function readProjectScripts(root: string): Promise<ProjectScript[]> {
+  try {
+    const { scripts = {} } = RuvakConfigSchema.parse(JSON.parse((await readTextFile(fileIn(root))) ?? "{}"));
+    return Object.entries(scripts).flatMap(([name, { type, command, port }]) => {
+      if (typeof command !== "string" || !command.trim()) return [];
+      const isPort = typeof port === "number" && Number.isInteger(port) && port > 0 && port < 65_536;
+      return [{ name, type: type === "service" ? "service" : "script", command, port: isPort ? port : null }];
+    });
+  } catch {
+    return [];
+  }
+}
+
 /** So that nobody writes between another's check and write. */
 const oneAfterAnother = createSerialQueue();
 

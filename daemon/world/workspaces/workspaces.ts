@@ -11,6 +11,7 @@ import { JsonFile } from "../json-file.ts";
 import type { WorkspaceLabels } from "../workspace-labels.ts";
 import { describeWorkspace } from "./describe-workspace.ts";
 import type { Project, Projects } from "./projects.ts";
+import type { Scripts } from "./scripts.ts";
 import { WorkspaceSchema, type Workspace } from "./workspace.ts";
 
 const WorkspaceFileSchema = z.array(WorkspaceSchema);
@@ -21,6 +22,7 @@ interface Neighbours {
   labels: WorkspaceLabels;
   checkouts: Checkouts;
   forge: Forge;
+  scripts: Scripts;
 }
 
 type NewWorkspace = Pick<Workspace, "directory"> & Partial<Workspace>;
@@ -47,7 +49,7 @@ export class Workspaces {
   private constructor(file: JsonFile<typeof WorkspaceFileSchema>, neighbours: Neighbours) {
     this.#file = file;
     this.#neighbours = neighbours;
-    const { agents, labels, projects, checkouts, forge } = neighbours;
+    const { agents, labels, projects, checkouts, forge, scripts } = neighbours;
     agents.directory.subscribe(({ entry, previous }) => this.refresh((entry ?? previous)?.workspaceId));
     agents.news.add((news) => {
       if (news.kind !== "event" || news.event.type !== "timeline") return;
@@ -57,8 +59,13 @@ export class Workspaces {
       if (mayHaveWritten && item.status !== "running" && workspaceId) void this.readCheckout(workspaceId);
     });
     const refreshFolder = (folder: string) => {
-      for (const { id, directory } of this.#workspaces.values()) if (directory === folder) this.refresh(id);
+      for (const workspace of this.#workspaces.values()) {
+        if (workspace.directory !== folder) continue;
+        this.refresh(workspace.id);
+        void scripts.read(workspace);
+      }
     };
+    scripts.changes.add((workspaceId) => this.refresh(workspaceId));
     checkouts.changes.add(refreshFolder);
     forge.changes.add(refreshFolder);
     labels.assignments.add((workspaceId) => this.refresh(workspaceId));
@@ -134,8 +141,12 @@ export class Workspaces {
   async readCheckout(id: string): Promise<void> {
     const workspace = this.#workspaces.get(id);
     if (workspace) {
-      const { checkouts, projects } = this.#neighbours;
-      await Promise.all([checkouts.refresh(workspace.directory), projects.lookForIcon(workspace.projectId)]);
+      const { checkouts, projects, scripts } = this.#neighbours;
+      await Promise.all([
+        checkouts.refresh(workspace.directory),
+        projects.lookForIcon(workspace.projectId),
+        scripts.read(workspace),
+      ]);
     }
     this.refresh(id);
   }
@@ -158,7 +169,7 @@ export class Workspaces {
   }
 
   #describe(workspace: Workspace): WorkspaceDescriptorPayload {
-    const { projects, agents, labels, checkouts, forge } = this.#neighbours;
+    const { projects, agents, labels, checkouts, forge, scripts } = this.#neighbours;
     return describeWorkspace({
       workspace,
       project: projects.get(workspace.projectId),
@@ -169,6 +180,7 @@ export class Workspaces {
         .map(({ snapshot }) => snapshot)
         .filter(({ archivedAt }) => !archivedAt),
       labels: labels.of(workspace.id),
+      scripts: scripts.of(workspace.id),
     });
   }
 

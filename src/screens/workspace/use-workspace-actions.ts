@@ -14,6 +14,7 @@ import { createCopyActions } from "@/workspace/actions/copy-actions";
 import { createTabOpener } from "@/workspace/actions/open-tabs";
 import { createPaneFocusRequests } from "@/workspace/actions/pane-focus-requests";
 import { createWorkspaceKeys } from "@/workspace/actions/workspace-keys";
+import { getWorkspaceBrowsers } from "@/workspace/browser/workspace-browsers";
 import type { WorkspaceTabActions } from "@/workspace/tab-strip/workspace-tab-actions";
 import type { WorkspaceTerminals } from "@/workspace/terminals/use-workspace-terminals";
 
@@ -53,6 +54,7 @@ export function useWorkspaceActions({ place, view, terminals, onRenameTab }: Inp
     const workspaceKey = buildWorkspaceKey(place);
     const layouts = getWorkspaceLayoutStore().getState();
     const { t } = i18n;
+    const browsers = getWorkspaceBrowsers();
     const getClient = () => sessionStore.getState().sessions.get(serverId)?.client ?? null;
     const closer = createTabCloser({
       place,
@@ -62,14 +64,14 @@ export function useWorkspaceActions({ place, view, terminals, onRenameTab }: Inp
       killTerminal,
       forgetTerminals,
       refetchTerminals,
-      removeBrowser: () => {},
+      removeBrowser: (browserId) => browsers?.remove(browserId),
       onClosingChange,
     });
     const opener = createTabOpener({
       place,
       getForm: getView,
       createTerminal,
-      browsers: null,
+      browsers,
       onFileOpened: (tabId) =>
         setFileRevisions((revisions) => new Map(revisions).set(tabId, (revisions.get(tabId) ?? 0) + 1)),
     });

@@ -5,7 +5,6 @@ import { StyleSheet } from "react-native-unistyles";
 import { useStore } from "zustand";
 import { ScreenHeader } from "@/chrome/header/screen-header";
 import { SidebarMenuToggle } from "@/chrome/header/sidebar-menu-toggle";
-import { isDesktopShellRuntime } from "@/device/desktop-bridge";
 import { supportsDesktopPaneSplits } from "@/device/platform";
 import { WorkspaceGitActions } from "@/git/actions/workspace-git-actions";
 import { useHostRuntimeClient, useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
@@ -25,8 +24,12 @@ import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { showCreatedTerminal } from "@/workspace/actions/open-tabs";
 import { resolvePaneInUse } from "@/workspace/actions/pane-in-use";
 import { findRenamingTab, renameTab, type RenamingTab } from "@/workspace/actions/rename-tab";
+import { getWorkspaceBrowsers } from "@/workspace/browser/workspace-browsers";
+import { useWorkspaceBrowsers } from "@/workspace/browser/use-workspace-browsers";
 import { NewTabLauncherProvider } from "@/workspace/launcher/new-tab-launcher";
 import { buildWorkspaceKeyboardHandlerId } from "@/workspace/tab-strip/tab-menu-entries";
+import { WorkspaceOpenInEditorButton } from "@/workspace/open-in-editor/workspace-open-in-editor-button";
+import { WorkspaceScriptsButton } from "@/workspace/scripts/workspace-scripts-button";
 import { useWorkspaceTerminals } from "@/workspace/terminals/use-workspace-terminals";
 import { useRouteState } from "./gates/use-route-state";
 import { WorkspaceRouteGate } from "./gates/workspace-route-gate";
@@ -121,6 +124,7 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused, recover
   const restorePaneId = useWorkspaceLayoutStore(
     ({ focusRestorationByWorkspace }) => focusRestorationByWorkspace[workspaceKey]?.restorePaneId,
   );
+  useWorkspaceBrowsers(workspaceId, layout, (url) => opener.openBrowser({ url }));
   const tabs = collectAllTabs(layout.root);
   const paneInUse = resolvePaneInUse(layout, restorePaneId);
   const { activeTab } = paneInUse;
@@ -158,7 +162,7 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused, recover
   }
 
   const explorerScope = { isCompact, workspaceKey };
-  const canShowBrowser = isDesktopShellRuntime() && canShow("browser");
+  const canShowBrowser = getWorkspaceBrowsers() !== null && canShow("browser");
   const menu = (
     <WorkspaceHeaderMenu
       actions={{
@@ -179,6 +183,17 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused, recover
             }
           : null
       }
+    />
+  );
+  const scriptsButton = (
+    <WorkspaceScriptsButton
+      {...place}
+      scripts={scripts}
+      liveTerminalIds={terminals.liveTerminalIds}
+      onScriptTerminalStarted={(terminalId) => terminals.handleScriptTerminalStarted(terminalId)}
+      onViewTerminal={terminals.handleViewScriptTerminal}
+      onOpenUrlInBrowserTab={canShowBrowser ? (url) => opener.openBrowser({ url }) : undefined}
+      presentation={isCompact ? "ghost" : "split"}
     />
   );
   const floatingPanels = `workspace-floating-panels:${workspaceKey}`;
@@ -213,9 +228,16 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused, recover
                       isCompact={isCompact}
                       menu={menu}
                       right={
-                        !isCompact &&
-                        directory && (
+                        isCompact || !directory ? (
+                          scriptsButton
+                        ) : (
                           <>
+                            {scriptsButton}
+                            <WorkspaceOpenInEditorButton
+                              serverId={serverId}
+                              cwd={directory}
+                              activeFile={activeTab?.target.kind === "file" ? activeTab.target : null}
+                            />
                             <WorkspaceGitActions
                               {...place}
                               cwd={directory}

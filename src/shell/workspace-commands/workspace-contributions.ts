@@ -235,6 +235,7 @@ function buildTabCommands({ t, tabs: { count, activeIndex, activeKind } }: Works
     run: `workspace.tab.${name}`,
     ...more,
   });
+  const rename = isAgent ? "workspace.tabs.menu.renameAgent" : "workspace.tabs.menu.renameTerminal";
   const copyId = isAgent ? "workspace.tabs.menu.copyAgentId" : "workspace.tabs.menu.copyTerminalId";
   const candidates: (Command | false)[] = [
     tab("previous", 30, "settings.shortcuts.help.previousTab", ChevronLeft, "previous switch navigate", {
@@ -246,7 +247,7 @@ function buildTabCommands({ t, tabs: { count, activeIndex, activeKind } }: Works
     tab("close-current", 32, "settings.shortcuts.help.closeCurrentTab", X, "close current", {
       help: "workspace-tab-close-current",
     }),
-    hasName && tab("rename-current", 33, "workspace.tabs.menu.rename", Pencil, "rename current"),
+    hasName && tab("rename-current", 33, rename, Pencil, "rename current"),
     hasName && tab("copy-id", 34, copyId, Copy, "copy id"),
     isAgent && tab("reload-current", 35, "workspace.tabs.menu.reloadAgent", RotateCw, "agent reload"),
     isAgent &&
@@ -343,7 +344,8 @@ function buildOwnCommands(input: WorkspaceCommandsInput): Command[] {
     {
       id: "workspace:rename",
       rank: 21,
-      title: t("sidebar.workspace.actions.rename"),
+      // "Rename" alone could be the tab as well.
+      title: t("sidebar.workspace.rename.title"),
       icon: Pencil,
       keywords: "rename title name label",
       run: "workspace.rename",

@@ -1,0 +1,171 @@
+import { createServer, type AddressInfo } from "node:net";
+import { basename } from "node:path";
+import { dequal } from "dequal";
+import { Listeners } from "../../../src/base/listeners.ts";
+import type { WorkspaceScriptPayload } from "../../../src/protocol/workspace-records.ts";
+import type { Terminal } from "../terminals/terminal.ts";
+import type { Terminals } from "../terminals/terminals.ts";
+import { readProjectScripts, type ProjectScript } from "./project-config.ts";
+import { ServiceProxy } from "./service-proxy.ts";
+import type { Workspace } from "./workspace.ts";
+
+type Place = Pick<Workspace, "id" | "directory">;
+
+interface Run {
+  terminal: Terminal;
+  /** Of a service alone. */
+  service: { port: number; hostname: string; url: string } | undefined;
+  health: WorkspaceScriptPayload["health"];
+}
+
+/** In milliseconds. */
+const startingTime = 10_000;
+const restWhileStarting = 300;
+const restBetweenLooks = 5000;
+
+const keyOf = (workspaceId: string, name: string) => `${workspaceId} ${name}`;
+const toLabel = (text: string) =>
+  text
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, "-")
+    .replace(/^-|-$/g, "") || "service";
+
+/** What the projects' own files offer to run, and what of it is at work, each in a terminal. */
+export class Scripts {
+  /** Tells in which workspace something is different. */
+  readonly changes = new Listeners<string>();
+  readonly #terminals: Terminals;
+  readonly #proxy = new ServiceProxy();
+  /** By workspace. */
+  readonly #offers = new Map<string, readonly ProjectScript[]>();
+  readonly #starting = new Set<string>();
+  readonly #runs = new Map<string, Run>();
+  readonly #exitCodes = new Map<string, number | null>();
+
+  constructor(terminals: Terminals) {
+    this.#terminals = terminals;
+  }
+
+  /** To be called when the project's file may have changed. */
+  async read({ id, directory }: Place): Promise<void> {
+    const offers = await readProjectScripts(directory);
+    if (dequal(offers, this.#offers.get(id) ?? [])) return;
+    this.#offers.set(id, offers);
+    this.changes.call(id);
+  }
+
+  of(workspaceId: string): WorkspaceScriptPayload[] {
+    return (this.#offers.get(workspaceId) ?? []).map(({ name, type }) => {
+      const key = keyOf(workspaceId, name);
+      const run = this.#runs.get(key);
+      return {
+        scriptName: name,
+        type,
+        hostname: run?.service?.hostname ?? "",
+        port: run?.service?.port ?? null,
+        localProxyUrl: run?.service?.url ?? null,
+        publicProxyUrl: null,
+        proxyUrl: run?.service?.url ?? null,
+        lifecycle: run ? "running" : "stopped",
+        health: run?.health ?? null,
+        exitCode: run ? null : (this.#exitCodes.get(key) ?? null),
+        terminalId: run?.terminal.info.id ?? null,
+      };
+    });
+  }
+
+  /** Gives the terminal in which it runs. Throws when there is no such script, or it is running already. */
+  async start(place: Place, name: string): Promise<string> {
+    const key = keyOf(place.id, name);
+    if (this.#starting.has(key) || this.#runs.has(key)) throw new Error(`${name} is running already.`);
+    this.#starting.add(key);
+    try {
+      await this.read(place);
+      const script = this.#offers.get(place.id)?.find((offer) => offer.name === name);
+      if (!script) throw new Error(`This project has no script ${name}.`);
+      return await this.#run(place, script);
+    } finally {
+      this.#starting.delete(key);
+    }
+  }
+
+  async close(): Promise<void> {
+    await this.#proxy.close();
+  }
+
+  async #run({ id: workspaceId, directory: cwd }: Place, { name, type, command, port }: ProjectScript) {
+    const key = keyOf(workspaceId, name);
+    const service = type === "service" ? await this.#makeRoom(name, cwd, port) : undefined;
+    const shell = process.platform === "win32" ? ["cmd.exe", "/c"] : ["/bin/sh", "-c"];
+    const terminal = await this.#terminals.create({
+      name,
+      cwd,
+      workspaceId,
+      command: shell[0],
+      args: [shell[1]!, command],
+      env: service && { PORT: String(service.port) },
+    });
+    const run: Run = { terminal, service, health: null };
+    this.#runs.set(key, run);
+    const stopLooking = service && this.#lookAfter(run, service.port, workspaceId);
+    terminal.end.add(() => {
+      stopLooking?.();
+      if (service) this.#proxy.remove(service.hostname);
+      this.#runs.delete(key);
+      this.#exitCodes.set(key, terminal.exitCode);
+      this.changes.call(workspaceId);
+    });
+    this.changes.call(workspaceId);
+    return terminal.info.id;
+  }
+
+  async #makeRoom(name: string, cwd: string, wanted: number | null) {
+    const port = wanted ?? (await findFreePort());
+    const hostname = this.#proxy.add(`${toLabel(name)}.${toLabel(basename(cwd))}.localhost`, port);
+    return { port, hostname, url: await this.#proxy.describeUrl(hostname) };
+  }
+
+  /** Asks a service again and again whether it answers. Gives back what ends that. */
+  #lookAfter(run: Run, port: number, workspaceId: string): () => void {
+    const end = Date.now() + startingTime;
+    let timer: NodeJS.Timeout | undefined;
+    let isOver = false;
+    const look = async () => {
+      const isHealthy = await answers(port);
+      if (isOver) return;
+      const isStarting = run.health === null && !isHealthy && Date.now() < end;
+      const health = isStarting ? null : isHealthy ? "healthy" : "unhealthy";
+      if (health !== run.health) {
+        run.health = health;
+        this.changes.call(workspaceId);
+      }
+      timer = setTimeout(() => void look(), isStarting ? restWhileStarting : restBetweenLooks);
+    };
+    void look();
+    return () => {
+      isOver = true;
+      clearTimeout(timer);
+    };
+  }
+}
+
+async function answers(port: number): Promise<boolean> {
+  try {
+    const signal = AbortSignal.timeout(2000);
+    const answer = await fetch(`http://localhost:${port}`, { signal, redirect: "manual" });
+    await answer.body?.cancel();
+    return answer.status < 500;
+  } catch {
+    return false;
+  }
+}
+
+function findFreePort(): Promise<number> {
+  const server = createServer();
+  return new Promise((resolve, reject) => {
+    server.on("error", reject).listen(0, "127.0.0.1", () => {
+      const { port } = server.address() as AddressInfo;
+      server.close(() => resolve(port));
+    });
+  });
+}

@@ -1,0 +1,5 @@
+export interface BrowserPaneProps {
+  browserId: string;
+  workspaceId: string;
+  onFocusPane: () => void;
+}
