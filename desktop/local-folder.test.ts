@@ -13,5 +13,5 @@ test("a folder of this machine is opened, and nothing else", async () => {
     `${folder}/no`,
     1,
   ])
-    await expect(requireLocalFolder(path)).rejects.toThrow();
+    await expect(requireLocalFolder(path)).rejects.toThrow(/./);
 });

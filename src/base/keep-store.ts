@@ -65,7 +65,7 @@ export function keepStore<State, Kept extends Partial<State>>(
     }
     store.setState(restored);
     // What was chosen meanwhile is not in the record yet.
-    known = { ...select(store.getState()), ...stored };
+    known = { ...initial, ...stored };
     written = known;
     store.subscribe(changed);
     changed(store.getState());

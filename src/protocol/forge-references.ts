@@ -1,3 +1,4 @@
+import { readUrl } from "../base/read-url.ts";
 import { FORGE_IDS, type ForgeId } from "./forge.ts";
 import { FORGE_URL_GRAMMARS, parseRemoteUrl } from "./forge-links.ts";
 
@@ -61,7 +62,7 @@ export function extractForgeRefs(text: string, remoteUrl: string | null | undefi
 
 /** In lower case; nothing for a page of another site. */
 function readPath(address: string, host: string): string | undefined {
-  const url = URL.parse(address);
+  const url = readUrl(address);
   return url && normalizeHost(url.host) === host ? decodePath(url.pathname)?.toLowerCase() : undefined;
 }
 

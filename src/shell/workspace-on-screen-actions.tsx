@@ -41,7 +41,7 @@ function RenameAction() {
   const key = workspace && buildWorkspaceTabPersistenceKey(workspace);
   const [renamedKey, setRenamedKey] = useState<string | null>(null);
   const frame = useRef(0);
-  useEffect(() => () => cancelAnimationFrame(frame.current), [key]);
+  useEffect(() => () => cancelAnimationFrame(frame.current), []);
   // Whoever goes to another workspace does not name that one instead.
   if (renamedKey !== null && renamedKey !== key) setRenamedKey(null);
   useKeyboardActionHandler({

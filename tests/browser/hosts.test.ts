@@ -12,7 +12,15 @@ appTest(
     const relay = await startRelay({ port: 0 });
     const home = await mkdtemp(join(tmpdir(), "ruvak-"));
     const startAway = () =>
-      startDaemon({ port: 0, dist: inject("pages").app, home, relay: relay.endpoint, isRelayOn: true, speed: Infinity, demo: true });
+      startDaemon({
+        port: 0,
+        dist: inject("pages").app,
+        home,
+        relay: relay.endpoint,
+        isRelayOn: true,
+        speed: Infinity,
+        demo: true,
+      });
     let away = await startAway();
 
     await page.addInitScript(() =>

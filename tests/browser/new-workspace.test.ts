@@ -1,10 +1,9 @@
 import { execFileSync } from "node:child_process";
 import { mkdir, writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import { expect } from "vitest";
 import { appTest } from "./page-test.ts";
 
-appTest("from a folder of one's own to an agent at work in it", async ({ page, address, daemon }) => {
+appTest("from a folder of one's own to an agent at work in it", async ({ page, address, daemon, expect }) => {
   const folder = join(daemon.host.world.home, "garden");
   await mkdir(folder);
   await writeFile(join(folder, "beds.txt"), "beans\n");
@@ -41,7 +40,10 @@ appTest("from a folder of one's own to an agent at work in it", async ({ page, a
 
   await page.waitForURL(/\/workspace\//, { waitUntil: "commit" });
   await page.getByText("What grows in beds.txt?").first().waitFor();
-  await page.getByText(/^Worked for/).first().waitFor();
+  await page
+    .getByText(/^Worked for/)
+    .first()
+    .waitFor();
   const { workspaces, agents } = daemon.host.world;
   const made = workspaces.directory.entries.filter(({ projectRootPath }) => projectRootPath === folder);
   expect(made.map(({ workspaceKind }) => workspaceKind)).toEqual(["worktree"]);

@@ -1,6 +1,7 @@
 import { mkdir, stat } from "node:fs/promises";
 import { homedir } from "node:os";
 import { isAbsolute, join } from "node:path";
+import { toErrorMessage } from "../../../src/base/error-message.ts";
 import type { ProjectGithubCloneProtocol } from "../../../src/protocol/project-messages.ts";
 import { git } from "../checkouts/git.ts";
 
@@ -52,7 +53,9 @@ export async function cloneRepository(
   try {
     await git(parent, ["clone", "--quiet", "--", url, name], { env: { GIT_ALLOW_PROTOCOL: "https:ssh:git" } });
   } catch (error) {
-    throw new Error(withoutCredentials(error instanceof Error ? error.message : "The repository could not be cloned."));
+    // Without its cause, which has the address in full.
+    // oxlint-disable-next-line eslint/preserve-caught-error
+    throw new Error(withoutCredentials(toErrorMessage(error)));
   }
   return checkoutPath;
 }

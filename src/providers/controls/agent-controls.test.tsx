@@ -83,7 +83,7 @@ async function open(controls = <AgentControls serverId="s" agentId="a" />) {
 
 const remembered = () => getFormPreferencesStore().getState().preferences.providerPreferences?.["claude"]?.model;
 
-async function choose(name: string) {
+async function chooseModel(name: string) {
   fireEvent.click(screen.getByTestId("combined-model-selector"));
   fireEvent.click(screen.getByTestId(`model-row-claude-${name}`));
   await rest();
@@ -122,10 +122,10 @@ test("what an agent says draws none of its controls, nor does what has not chang
 test("a model is remembered once the host has taken it, and nothing is shown before", async () => {
   await open();
   client.setAgentModel.mockRejectedValueOnce(new Error("Not today"));
-  await choose("small");
+  await chooseModel("small");
   expect([remembered(), screen.getByText("Not today").textContent]).toEqual([undefined, "Not today"]);
   client.setAgentModel.mockResolvedValueOnce(undefined);
-  await choose("small");
+  await chooseModel("small");
   expect([remembered(), client.setAgentModel.mock.lastCall]).toEqual(["small", ["a", "small"]]);
   expect(screen.getByTestId("combined-model-selector").textContent).toBe("big");
 });

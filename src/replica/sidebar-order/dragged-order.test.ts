@@ -7,6 +7,6 @@ test.each([
   ["nothing moved, with one that has no place yet", "A B C", "A B C E", "A B C E"],
 ])("a drop is stored: %s", (_, stored, seen, expected) => {
   const reordering = { currentOrder: stored.split(" "), reorderedVisibleKeys: seen.split(" ") };
-  expect(hasVisibleOrderChanged(reordering)).toBe(expected !== null);
-  if (expected) expect(mergeWithRemainder(reordering)).toEqual(expected.split(" "));
+  const order = hasVisibleOrderChanged(reordering) ? mergeWithRemainder(reordering).join(" ") : null;
+  expect(order).toBe(expected);
 });

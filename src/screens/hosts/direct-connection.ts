@@ -1,3 +1,4 @@
+import { readUrl } from "@/base/read-url";
 import {
   parseConnectionUri,
   serializeConnectionUri,
@@ -36,8 +37,9 @@ export function isIpv6Host(host: string): boolean {
 /** A page's address, as the daemon prints its own, tells the port and whether there is TLS. */
 export function takePageAddressApart(draft: DirectConnectionDraft): DirectConnectionDraft {
   const text = draft.host.trim();
-  if (!/^https?:\/\//i.test(text) || !URL.canParse(text)) return draft;
-  const { hostname, port, protocol } = new URL(text);
+  const url = /^https?:\/\//i.test(text) ? readUrl(text) : null;
+  if (!url) return draft;
+  const { hostname, port, protocol } = url;
   const useTls = protocol === "https:";
   return { ...draft, host: hostname, port: port || (useTls ? "443" : "80"), useTls };
 }

@@ -36,12 +36,12 @@ export function WorkspaceHoverCard({ rowRef, entry, isOver, isBlocked }: Props) 
     stay();
     timer.current = setTimeout(() => setAnchorRect(null), CLOSE_DELAY_MS);
   };
-  const follow = useEffectEvent(() => {
-    if (!isOver) return leave();
+  const follow = useEffectEvent((isMouseOver: boolean) => {
+    if (!isMouseOver) return leave();
     stay();
     if (!isBlocked) setAnchorRect(domElement(rowRef.current)?.getBoundingClientRect() ?? null);
   });
-  useEffect(() => follow(), [isOver]);
+  useEffect(() => follow(isOver), [isOver]);
   useEffect(() => () => clearTimeout(timer.current), []);
   if (isBlocked && anchorRect) setAnchorRect(null);
   return (

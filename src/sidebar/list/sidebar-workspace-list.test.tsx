@@ -19,14 +19,20 @@ import { SidebarListArea } from "../frame/sidebar-list-area";
 import { SidebarModelProvider } from "../model/sidebar-model-provider";
 
 vi.mock("expo-constants", () => ({ default: {} }));
-const route = vi.hoisted(() => ({ pathname: "/", listeners: new Set<() => void>() }));
+const route = vi.hoisted(() => {
+  const listeners = new Set<() => void>();
+  return {
+    pathname: "/",
+    listeners,
+    subscribe(listener: () => void) {
+      listeners.add(listener);
+      return () => listeners.delete(listener);
+    },
+  };
+});
 vi.mock("expo-router", async () => {
   const { useSyncExternalStore } = await import("react");
-  const subscribe = (listener: () => void) => {
-    route.listeners.add(listener);
-    return () => route.listeners.delete(listener);
-  };
-  const usePathname = () => useSyncExternalStore(subscribe, () => route.pathname);
+  const usePathname = () => useSyncExternalStore(route.subscribe, () => route.pathname);
   return { router: { push: vi.fn<() => void>() }, usePathname, useGlobalSearchParams: () => ({}) };
 });
 // Every row and every project's own row asks for it whenever it is drawn.
@@ -81,7 +87,7 @@ beforeAll(async () => {
   const connection = createHostConnection({ type: "directTcp", endpoint: "s:1" });
   await hostStore.upsertHostConnection({ serverId: "s", connection, label: "s" });
   await hostStore.boot();
-  await vi.waitFor(() => expect(sessionStore.getState().sessions.get("s")?.hasWorkspaceDirectorySnapshot).toBe(true));
+  await vi.waitUntil(() => sessionStore.getState().sessions.get("s")?.hasWorkspaceDirectorySnapshot);
 });
 
 beforeEach(() => {
@@ -108,8 +114,7 @@ test("of many rows only those are drawn in which something changes", async () =>
   expect(
     screen.getAllByTestId(/^sidebar-workspace-row-/).filter((row) => row.hasAttribute("aria-current")),
   ).toHaveLength(1);
-  const showNumbers = () => act(() => keyboardShortcutsStore.setState({ showShortcutBadges: true }));
-  expect(count(showNumbers)).toBeLessThanOrEqual(9 + PROJECTS);
+  expect(count(() => keyboardShortcutsStore.setState({ showShortcutBadges: true }))).toBeLessThanOrEqual(9 + PROJECTS);
 });
 
 test("who needs the person comes first when the list is grouped by status, and nobody hides behind a long group", async () => {

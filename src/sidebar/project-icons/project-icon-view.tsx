@@ -5,7 +5,7 @@ import { deriveIdentityColorName, identityColor } from "@/ui/theme/identity-colo
 import { ProjectIconImage } from "./project-icon-image";
 
 /** The corners of a project's icon, and of what stands in its place. */
-function projectIconRadius(size: number): number {
+export function projectIconRadius(size: number): number {
   return Math.round(size / 4);
 }
 

@@ -17,7 +17,7 @@ export function useExternalLink(url: string) {
   const open = () => void openExternalUrl(url).catch((error: unknown) => toast.error(String(error)));
   return {
     accessibilityRole: "link" as const,
-    ...(isWeb && { href: url }),
+    ...(isWeb ? { href: url } : {}),
     // What lies around it is not pressed.
     onPressIn: (event: GestureResponderEvent) => event.stopPropagation(),
     onPress(event: GestureResponderEvent) {

@@ -38,9 +38,10 @@ test.each([
   expect(kinds.join(" ")).toBe(expected);
 });
 
+const service = (scriptName: string, health: string | null, type = "service", lifecycle = "running") =>
+  ({ scriptName, health, type, lifecycle }) as never;
+
 test("a service that is unwell goes before all others", () => {
-  const service = (scriptName: string, health: string | null, type = "service", lifecycle = "running") =>
-    ({ scriptName, health, type, lifecycle }) as never;
   const scripts = [service("build", null, "script"), service("web", "healthy"), service("api", "unhealthy")];
   expect(selectWorkspaceServiceSummary(scripts)?.name).toBe("api");
   expect(selectWorkspaceServiceSummary(scripts.slice(0, 2))?.name).toBe("web");

@@ -19,18 +19,20 @@ export function guardDragListeners(listeners: DraggableSyntheticListeners): obje
   );
 }
 
+const keepTouch = (event: TouchEvent) => event.stopPropagation();
+
+function handOverKey(event: KeyboardEvent): void {
+  event.preventDefault();
+  event.stopPropagation();
+  // There the drag listens.
+  document.dispatchEvent(new KeyboardEvent("keydown", { key: event.key, code: event.code }));
+}
+
 /**
  * While something in the list is dragged, its events are for the drag alone: a side panel around the list would follow the
  * finger, and the keys that put an item down would press it. Gives back what ends that.
  */
 export function keepEventsOfDrag(list: HTMLElement): () => void {
-  const keepTouch = (event: TouchEvent) => event.stopPropagation();
-  const handOverKey = (event: KeyboardEvent) => {
-    event.preventDefault();
-    event.stopPropagation();
-    // There the drag listens.
-    document.dispatchEvent(new KeyboardEvent("keydown", { key: event.key, code: event.code }));
-  };
   list.addEventListener("touchmove", keepTouch);
   list.addEventListener("keydown", handOverKey);
   return () => {

@@ -1,2 +1,2 @@
 /** No keys lead through a phone's lists. */
-export function useActiveRow(): void {}
+export function useActiveRow(_row: object, _isActive: boolean): void {}

@@ -4,7 +4,8 @@ import { usePaneContext, usePaneFocus, usePaneTarget } from "@/panels/panes/pane
 import { definePanel, type PanelIcon } from "@/panels/registry/panel-registry";
 import { Globe } from "@/ui/icons";
 import { BrowserPane } from "./browser-pane";
-import { DEFAULT_BROWSER_URL, readUrl } from "./browser-url";
+import { readUrl } from "@/base/read-url";
+import { DEFAULT_BROWSER_URL } from "./browser-url";
 import { useBrowserRecord } from "./use-browser-record";
 
 function BrowserPanel() {

@@ -1,3 +1,4 @@
+import { readUrl } from "@/base/read-url";
 import { isHttpUrl } from "@/base/http-url";
 
 /** What a browser shows that was given no address. */
@@ -18,13 +19,4 @@ export function normalizeBrowserUrl(value: unknown): string {
 /** Agents and hosts name addresses too, and must not reach files or scripts by them. */
 export function isLoadableUrl(url: string): boolean {
   return isHttpUrl(url) || readUrl(url)?.href === "about:blank";
-}
-
-/** Phones have no `URL.parse`. */
-export function readUrl(url: string): URL | null {
-  try {
-    return new URL(url);
-  } catch {
-    return null;
-  }
 }

@@ -1,3 +1,4 @@
+import { readUrl } from "@/base/read-url";
 import type { ActiveConnection } from "@/host-runtime/connection/connection-machine";
 import { isLoopbackHost, parseHostPort } from "@/host-runtime/addresses/endpoint";
 import type { WorkspaceScriptPayload } from "@/protocol/workspace-records";
@@ -25,8 +26,8 @@ type Script = Pick<
 
 /** Whether only the service's own machine can open the address. */
 function isLocalOnly(url: string | null): boolean {
-  if (!url || !URL.canParse(url)) return true;
-  const { hostname } = new URL(url);
+  const hostname = url === null ? undefined : readUrl(url)?.hostname;
+  if (!hostname) return true;
   return isLoopbackHost(hostname) || hostname.endsWith(".localhost");
 }
 

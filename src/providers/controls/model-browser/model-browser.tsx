@@ -99,17 +99,16 @@ export function ModelBrowser({
     const offset = start < top ? start : end > top + height ? end - height : undefined;
     if (offset !== undefined) list.current?.scrollToOffset({ offset, animated: false });
   };
-  useDialogKeys(body, (event) => {
-    const { key } = event;
+  useDialogKeys(body, ({ key, isOnButton, preventDefault }) => {
     const active = items[activeIndex];
     if (key === "ArrowUp" || key === "ArrowDown") {
       const index = getNextBrowserIndex(items, activeIndex, key);
       if (index === -1) return;
       setMoved({ items, index });
       reveal(index);
-    } else if (key === "Enter" && active && !isOnButton(event.target)) choose(active);
+    } else if (key === "Enter" && active && !isOnButton) choose(active);
     else return;
-    event.preventDefault();
+    preventDefault();
   });
 
   const { FlatList, ScrollView } = useScrollKit();
@@ -165,11 +164,6 @@ export function ModelBrowser({
       />
     </View>
   );
-}
-
-/** Enter presses it by itself. */
-function isOnButton(target: EventTarget | null): boolean {
-  return target instanceof Element && target.matches('button, a[href], [role="button"]');
 }
 
 interface LineProps {

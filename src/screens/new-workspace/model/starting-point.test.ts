@@ -6,6 +6,7 @@ import {
   reducePickerSelection,
   syncPickerPrAttachment,
   withoutPullRequests,
+  type PickerSelectionEvent,
 } from "./picker-selection";
 import { buildBranchPickerItems, buildPickerOptionData } from "./ref-picker-options";
 import { remapDraftCwdToWorkspace } from "./remap-cwd";
@@ -68,12 +69,13 @@ test("asks the host for the branch or the change request that was chosen", () =>
   });
 });
 
+const play = (...events: PickerSelectionEvent[]) =>
+  events.reduce(reducePickerSelection, initialPickerSelectionState).selectedItem;
+
 test("a pick holds until the message names a change request anew", () => {
   const added = { type: "pr-added", item: { kind: "github-pr", item: request(7) }, place: "p" } as const;
   const base = defaultBasePickerItem({ currentBranch: "main", upstreamRef: null })!;
   const picked = { type: "picker-selected", item: base, place: "p" } as const;
-  const play = (...events: Parameters<typeof reducePickerSelection>[1][]) =>
-    events.reduce(reducePickerSelection, initialPickerSelectionState).selectedItem;
   expect(play({ type: "pr-detected" }, added)).toBe(added.item);
   expect(play({ type: "pr-detected" }, picked, added)).toBe(base);
   expect(play(picked, { type: "pr-detected" }, added)).toBe(added.item);

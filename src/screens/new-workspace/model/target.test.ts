@@ -64,23 +64,24 @@ test("moves on by itself only to a host that serves better", () => {
   expect(follow("b", choose({ a: "online", b: "online" }))).toEqual(["b"]);
 });
 
+const inputs = (serverId: string, projects: WorkspaceStructureProject[]): ProjectSelectionInputs => ({
+  contextKey: serverId,
+  manualContextKey: "",
+  selectedServerId: serverId,
+  initialProject: projects[0] ?? null,
+  initialProjectSource: "fallback",
+  projects,
+  routeProject: null,
+  lastActiveProject: null,
+  shouldPreserveMissingProject: () => false,
+});
+
 test("a picked project stays picked from host to host, and comes back with its own", () => {
   const [here, there, other] = asProjects(
     projectOn("a", "app", "key"),
     projectOn("b", "app", "key"),
     projectOn("c", "else"),
   );
-  const inputs = (serverId: string, projects: WorkspaceStructureProject[]): ProjectSelectionInputs => ({
-    contextKey: serverId,
-    manualContextKey: "",
-    selectedServerId: serverId,
-    initialProject: projects[0] ?? null,
-    initialProjectSource: "fallback",
-    projects,
-    routeProject: null,
-    lastActiveProject: null,
-    shouldPreserveMissingProject: () => false,
-  });
   let selection = { contextKey: "", project: here!, originProject: here!, source: "manual" as const };
   const shownOn = (serverId: string, project: WorkspaceStructureProject) => {
     const now = inputs(serverId, [project]);

@@ -1,0 +1,6 @@
+export interface DialogKey {
+  key: string;
+  /** The focus is on something that Enter presses by itself. */
+  isOnButton: boolean;
+  preventDefault: () => void;
+}
