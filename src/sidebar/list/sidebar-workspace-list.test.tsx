@@ -24,7 +24,7 @@ const route = vi.hoisted(() => {
   return {
     pathname: "/",
     listeners,
-    subscribe(listener: () => void) {
+    subscribe: (listener: () => void) => {
       listeners.add(listener);
       return () => listeners.delete(listener);
     },
@@ -69,9 +69,9 @@ function Providers({ children }: { children: ReactNode }) {
   );
 }
 
-function count(act: () => void): number {
+function count(step: () => void): number {
   drawn.mockClear();
-  act();
+  act(step);
   return drawn.mock.calls.length;
 }
 
