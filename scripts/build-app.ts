@@ -26,7 +26,10 @@ export function buildPhone({ dist }: { dist: string }): void {
 /** Unless nothing that the app is made of has changed. */
 function exportApp({ dist, routes, platforms }: { dist: string; routes: string; platforms: string[] }): void {
   const hash = createHash("sha256").update(routes);
-  for (const file of globSync([...sources, `${routes}/*.*`], { cwd: root, exclude: ["**/*.test.*", "**/terminal.page.js"] }).toSorted())
+  for (const file of globSync([...sources, `${routes}/*.*`], {
+    cwd: root,
+    exclude: ["**/*.test.*", "**/terminal.page.js"],
+  }).toSorted())
     hash.update(file).update(readFileSync(join(root, file)));
   const madeFrom = hash.digest("hex");
   const mark = join(dist, ".made-from");

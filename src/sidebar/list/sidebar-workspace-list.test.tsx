@@ -71,7 +71,7 @@ function Providers({ children }: { children: ReactNode }) {
 
 function count(step: () => void): number {
   drawn.mockClear();
-  act(step);
+  step();
   return drawn.mock.calls.length;
 }
 
@@ -114,7 +114,9 @@ test("of many rows only those are drawn in which something changes", async () =>
   expect(
     screen.getAllByTestId(/^sidebar-workspace-row-/).filter((row) => row.hasAttribute("aria-current")),
   ).toHaveLength(1);
-  expect(count(() => keyboardShortcutsStore.setState({ showShortcutBadges: true }))).toBeLessThanOrEqual(9 + PROJECTS);
+  expect(count(() => act(() => keyboardShortcutsStore.setState({ showShortcutBadges: true })))).toBeLessThanOrEqual(
+    9 + PROJECTS,
+  );
 });
 
 test("who needs the person comes first when the list is grouped by status, and nobody hides behind a long group", async () => {
