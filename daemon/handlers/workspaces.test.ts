@@ -68,6 +68,18 @@ test("a folder that isn't there can't be opened, and a name can't climb out of i
   });
 });
 
+test("a workspace can still be made after the daemon's end has left its branch and folder without it", async () => {
+  const { project } = await client.addProject(repository);
+  const folder = join(local.home, "worktrees", project!.projectId, "calm-otter");
+  execFileSync("git", ["worktree", "add", "--quiet", "-b", "calm-otter", folder], { cwd: repository });
+  const source = { kind: "worktree", cwd: repository } as const;
+  const again = await client.createWorkspace({ source: { ...source, worktreeSlug: "calm-otter" } });
+  expect(again).toMatchObject({ error: null, workspace: { name: "calm-otter-2" } });
+  // A name that somebody chose is never changed.
+  const chosen = await client.createWorkspace({ source: { ...source, branchName: "calm-otter" } });
+  expect(chosen.error).toContain("already exists");
+});
+
 test("a worktree is made with its agent, put away, and had back though its folder has gone", async () => {
   const phases: string[] = [];
   const { workspace, agent } = await client.createWorkspace({

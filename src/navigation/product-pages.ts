@@ -3,6 +3,7 @@ import { normalizeVersionForComparison } from "@/base/version-text";
 /** The product's own pages, which open outside the app. */
 export const WEB_SITE_URL = "https://ruvak.app";
 const repository = "https://github.com/ruvak/ruvak";
+export const SOURCE_URL = repository;
 
 export const CHANGELOG_URL = `${WEB_SITE_URL}/changelog`;
 export const DOCS_URL = `${WEB_SITE_URL}/docs`;
@@ -10,6 +11,7 @@ export const SECURITY_DOCS_URL = `${DOCS_URL}/security`;
 export const PAIRING_LINK_EXAMPLE = `${WEB_SITE_URL}/#offer=...`;
 export const DOWNLOAD_URL = `${WEB_SITE_URL}/download`;
 export const COMMUNITY_CHAT_URL = `${WEB_SITE_URL}/discord`;
+export const SPONSOR_URL = `${WEB_SITE_URL}/sponsor`;
 export const NEW_ISSUE_URL = `${repository}/issues/new`;
 
 /** The change log as markdown. A page may name another place: the local daemon brings its own along. */

@@ -1,4 +1,4 @@
-import { OpenProjectScreen } from "@/screens/first-light/open-project-screen";
+import { OpenProjectScreen } from "@/screens/projects/open-project/open-project-screen";
 import { HostRouteBootstrapBoundary } from "./start-up/bootstrap-boundary";
 
 export function OpenProjectRoute() {

@@ -10,6 +10,7 @@ import { CommandCenter } from "@/command-center/command-center";
 import { registerWorkspaceRouteNavigationRef } from "@/navigation/navigate-to-workspace-route";
 import { ProviderSettingsHost } from "@/providers/settings-sheet/provider-settings-host";
 import { AddProjectFlowHost } from "@/screens/projects/add-project/add-project-flow";
+import { ImportSessionHost } from "@/screens/projects/import-session/import-session-host";
 import { HostChooserModal } from "@/screens/hosts/host-chooser-modal";
 import { FloatingPanelPortalHost } from "@/ui/autocomplete/floating-panel-portal";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
@@ -19,6 +20,7 @@ import { WorktreeSetupCalloutSource } from "./callouts/worktree-setup-callout-so
 import { CommandCenterRootActions } from "./command-center-root-actions";
 import { CompactPanels } from "./compact-panels";
 import { HelpActions } from "./help-actions";
+import { ImportSessionActions } from "./import-session-actions";
 import { WorkspaceDeckHolder } from "./host-routes/workspace-deck-holder";
 import { KeyboardShortcuts } from "./keys/keyboard-shortcuts";
 import { AgentNavigationListener } from "./listeners/agent-navigation-listener";
@@ -65,11 +67,13 @@ function AppContainer({ children }: { children: ReactNode }) {
         </CompactPanels>
         <LegacyAgentSkillsMigration />
         <AddProjectFlowHost />
+        <ImportSessionHost />
         <HostChooserModal />
         <UpdateCalloutSource />
         <RosettaCalloutSource />
         <WorktreeSetupCalloutSource />
         <NewWorkspaceActions />
+        <ImportSessionActions />
         <WorkspaceOnScreenActions />
         <CommandCenterRootActions />
         <WorkspaceCommands />

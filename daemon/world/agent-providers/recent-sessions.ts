@@ -1,19 +1,22 @@
+import type { Providers } from "./providers.ts";
+
 /** A conversation that somebody had with a provider's own tool, outside of this host. */
 export interface RecentSession {
   providerId: string;
   handle: string;
-  title: string;
+  title: string | null;
+  /** From the root of the host's first project. */
+  folder: string;
   minutesAgo: number;
   /** What the person said, and what came back. */
   exchanges: readonly (readonly [string, string])[];
 }
 
-export const recentSessions: readonly RecentSession[] = [
+type Told = Pick<RecentSession, "title" | "exchanges">;
+
+const told: readonly Told[] = [
   {
-    providerId: "claude",
-    handle: "2f6c1d5e",
     title: "Why amounts are cents",
-    minutesAgo: 95,
     exchanges: [
       [
         "Why does everything here count in cents? Euros would be easier to read.",
@@ -26,10 +29,7 @@ export const recentSessions: readonly RecentSession[] = [
     ],
   },
   {
-    providerId: "codex",
-    handle: "a81b07c4",
     title: "Names for receipts",
-    minutesAgo: 60 * 28,
     exchanges: [
       [
         "Should receipts be named after the restaurant or the evening?",
@@ -37,4 +37,36 @@ export const recentSessions: readonly RecentSession[] = [
       ],
     ],
   },
+  {
+    title: null,
+    exchanges: [["What is the smallest tip that still rounds to a whole euro?", "Half a euro, as the code stands."]],
+  },
 ];
+
+/** The newest are conversations; older ones are there to make the list long. The last folder does not exist any more. */
+function tellSessions(providerId: string, count: number, minutesApart: number): RecentSession[] {
+  const folders = [".", ".", "src", "moved-away"];
+  return Array.from({ length: count }, (_, index) => ({
+    ...(told[index] ?? {
+      title: `Receipt ${count - index}`,
+      exchanges: [[`Who paid for receipt ${count - index}?`, "Whoever is named first on it."]],
+    }),
+    providerId,
+    handle: `${providerId}-${index}`,
+    folder: folders[index % folders.length]!,
+    minutesAgo: 5 + index * minutesApart,
+  }));
+}
+
+const sessions = [...tellSessions("scripted", 40, 95), ...tellSessions("claude", 20, 60 * 7)];
+
+/**
+ * What scripts have in their past. Programs are asked for nothing: of their sessions none is known, and none is made up.
+ * Fails for a provider that cannot be reached.
+ */
+export function listRecentSessions(providers: Providers, providerId: string): RecentSession[] {
+  if (providers.findProgram(providerId)) return [];
+  const { status, error } = providers.get(providerId);
+  if (status === "error") throw new Error(error);
+  return sessions.filter((session) => session.providerId === providerId);
+}

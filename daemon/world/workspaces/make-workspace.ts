@@ -63,7 +63,8 @@ async function addWorktree(
   { action = "branch-off", refName, baseBranch, branchName, worktreeSlug }: WorktreeSource,
 ): Promise<Pick<Workspace, "directory" | "branch">> {
   const wanted = (action === "checkout" ? refName : branchName) ?? worktreeSlug ?? `work-${Date.now().toString(36)}`;
-  const branch = asRef(wanted);
+  const isNamed = action === "checkout" || branchName !== undefined;
+  const branch = isNamed ? asRef(wanted) : await findFreeBranch(root, asRef(wanted));
   const directory = await findFreeFolder(join(home, "worktrees", id), toSlug(worktreeSlug ?? branch));
   const start = asRef(refName ?? baseBranch ?? "HEAD");
   // A new branch gets a place of its own on the remote: else it would be pushed to where it comes from.
@@ -76,10 +77,20 @@ function toSlug(name: string): string {
   return name.toLowerCase().replaceAll(/[^\p{L}\p{N}]+/gu, "-");
 }
 
+/** A creation that the daemon's end cut short has left its branch behind, and comes again with the same slug. */
+async function findFreeBranch(root: string, name: string): Promise<string> {
+  const branches = await git(root, ["for-each-ref", "--format=%(refname:lstrip=2)", "refs/heads"]);
+  return findFreeName(name, branches.split("\n"));
+}
+
 /** Several branches can have the same slug. */
 async function findFreeFolder(parent: string, slug: string): Promise<string> {
-  const taken = new Set(await readdir(parent).catch(() => []));
-  let name = slug;
-  for (let number = 2; taken.has(name); number++) name = `${slug}-${number}`;
-  return join(parent, name);
+  return join(parent, findFreeName(slug, await readdir(parent).catch(() => [])));
+}
+
+function findFreeName(wanted: string, names: string[]): string {
+  const taken = new Set(names);
+  let name = wanted;
+  for (let number = 2; taken.has(name); number++) name = `${wanted}-${number}`;
+  return name;
 }

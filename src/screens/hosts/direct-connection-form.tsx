@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Alert, Pressable, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
@@ -11,6 +11,7 @@ import { Field } from "@/ui/controls/field";
 import { FormTextInput } from "@/ui/controls/form-text-input";
 import { IconButton } from "@/ui/controls/icon-button";
 import { Check, ChevronDown, ChevronRight, Eye, EyeOff, Link } from "@/ui/icons";
+import type { EditingTextInputHandle } from "@/ui/text-input/editing-text-input-props";
 import { ICON_SIZE } from "@/ui/theme/scales";
 import { accentForeground, foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
@@ -45,6 +46,7 @@ export function DirectConnectionForm({ attempt, onCancel, onSaved }: Props) {
   const { probeAndUpsertDirectConnection, probeAndUpsertConnectionFromOfferUrl } = useHostMutations();
   const labels = buildDirectConnectionLabels(t);
 
+  const portInput = useRef<EditingTextInputHandle>(null);
   const [draft, setDraft] = useState(emptyDirectConnectionDraft);
   const [uri, setUri] = useState("");
   const [isAdvanced, setAdvanced] = useState(false);
@@ -143,15 +145,19 @@ export function DirectConnectionForm({ attempt, onCancel, onSaved }: Props) {
               {...addressInput}
               initialValue={draft.host}
               placeholder="localhost"
+              // On a small screen its keyboard would hide the rest of the form.
+              autoFocus={!isCompact}
               keyboardType="url"
               returnKeyType="next"
               onChangeText={(text) => type({ host: text })}
+              onSubmitEditing={() => portInput.current?.focus()}
             />
           </Field>
         </View>
         <View style={styles.port}>
           <Field label={t("pairing.direct.fields.port")}>
             <FormTextInput
+              ref={portInput}
               {...addressInput}
               initialValue={draft.port}
               placeholder="6767"

@@ -31,6 +31,8 @@ interface Props {
   explorerToggle: ReactNode;
   actions: WorkspaceActions;
   isMissingDirectory: boolean;
+  /** Null while the workspace has no directory. */
+  openImportSheet: (() => void) | null;
 }
 
 const doNothing = () => {};
@@ -56,6 +58,7 @@ export function WorkspacePanes(props: Props) {
       fileNavigationRevision: fileRevisions.get(tabId) ?? 0,
       ...open,
       ...(isInExplorer && { openTargetToSide }),
+      ...(props.openImportSheet && { openImportSheet: props.openImportSheet }),
       closeCurrentTab: () => void closer.closeTab(tabId),
       retargetCurrentTab: (target) => store.replaceTab(workspaceKey, tabId, target),
       setCurrentTabState: (state) => store.setTabState(workspaceKey, tabId, state),

@@ -31,6 +31,7 @@ import { buildWorkspaceKeyboardHandlerId } from "@/workspace/tab-strip/tab-menu-
 import { WorkspaceOpenInEditorButton } from "@/workspace/open-in-editor/workspace-open-in-editor-button";
 import { WorkspaceScriptsButton } from "@/workspace/scripts/workspace-scripts-button";
 import { useWorkspaceTerminals } from "@/workspace/terminals/use-workspace-terminals";
+import { openImportSession } from "../projects/import-session/import-session-store";
 import { useRouteState } from "./gates/use-route-state";
 import { WorkspaceRouteGate } from "./gates/workspace-route-gate";
 import { WorkspaceDocumentTitle } from "./header/document-title";
@@ -161,6 +162,18 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused, recover
     );
   }
 
+  const openImportSheet =
+    directory === null
+      ? null
+      : () =>
+          openImportSession({
+            serverId,
+            workspace: {
+              workspaceId,
+              cwd: directory,
+              onImportedAgent: (agentId) => opener.openTarget({ kind: "agent", agentId }),
+            },
+          });
   const explorerScope = { isCompact, workspaceKey };
   const canShowBrowser = getWorkspaceBrowsers() !== null && canShow("browser");
   const menu = (
@@ -168,6 +181,7 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused, recover
       actions={{
         onCopyPath: directory === null ? null : () => void copy.copyWorkspacePath(directory),
         onCopyBranchName: fields.currentBranchName ? () => void copy.copyBranchName(fields.currentBranchName) : null,
+        onImportSession: openImportSheet,
         onShowSetup: hasSetup ? opener.openSetup : null,
       }}
       create={
@@ -220,6 +234,7 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused, recover
                 tabs={tabs}
                 paneInUse={paneInUse}
                 isMissingDirectory={isMissingDirectory}
+                openImportSheet={openImportSheet}
                 header={
                   focusModeEnabled ? null : (
                     <WorkspaceHeader

@@ -21,6 +21,7 @@ export default {
       loading: "Loading recent sessions...",
       failedProvider: "Could not load {{provider}} sessions",
       failedImport: "Could not import selected session.",
+      projectNotOpened: "The session is imported, but its folder could not be opened: {{reason}}",
     },
     actions: { refresh: "Refresh sessions", showAll: "Show all", loadMore: "Load more" },
     preview: { untitledSession: "Untitled session", noPrompt: "No prompt preview" },

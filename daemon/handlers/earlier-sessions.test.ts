@@ -1,0 +1,29 @@
+import { mkdir } from "node:fs/promises";
+import { join } from "node:path";
+import { expect, test } from "vitest";
+import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
+
+const local = prepareLocalDaemon();
+
+test("what was begun elsewhere is listed until it is imported, and a provider that fails says so", async () => {
+  const client = await local.connect();
+  const list = (provider: string, rest = {}) => client.fetchRecentProviderSessions({ providers: [provider], ...rest });
+  const [first] = (await list("scripted", { limit: 15 })).entries;
+  const { entries, filteredAlreadyImportedCount } = await list("scripted");
+  expect([entries.length, filteredAlreadyImportedCount]).toEqual([40, 0]);
+  expect((await list("scripted", { cwd: join(local.home, "src") })).entries).toHaveLength(10);
+  const found = await list("scripted", { query: "WHY amounts" });
+  expect(found.entries.map(({ providerHandleId }) => providerHandleId)).toEqual([first!.providerHandleId]);
+  expect((await list("fails-at-first")).providerErrors).toMatchObject([{ provider: "fails-at-first" }]);
+
+  await mkdir(join(local.home, "src"));
+  const { providerId, providerHandleId, cwd } = entries.find((entry) => entry.cwd.endsWith("src"))!;
+  const agent = await client.importAgent({ providerId, providerHandleId, cwd });
+  expect(agent).toMatchObject({ provider: "scripted", cwd });
+  expect((await client.fetchAgentTimeline(agent.id)).entries.length).toBeGreaterThan(1);
+  const after = await list("scripted");
+  expect([after.entries.length, after.filteredAlreadyImportedCount]).toEqual([39, 1]);
+
+  const gone = entries.find((entry) => entry.cwd.endsWith("moved-away"))!;
+  await expect(client.importAgent({ ...gone })).rejects.toThrow("moved-away");
+});

@@ -1,0 +1,44 @@
+import { Suspense } from "react";
+import { useHostRuntimeClient } from "@/host-runtime/use-host-runtime";
+import { useSessionStore } from "@/session/use-session-store";
+import { lazySheet } from "@/ui/sheets/lazy-sheet";
+import { useImportSessionStore, type ImportSessionRequest } from "./import-session-store";
+import { useNavigateToImportedAgent } from "./use-navigate-to-imported-agent";
+
+const { Sheet: ImportSessionSheet } = lazySheet(() => import("./import-session-sheet"));
+
+/** Mounted once; the store opens it. */
+export function ImportSessionHost() {
+  const { request, isVisible, close } = useImportSessionStore();
+  if (!request) return null;
+  const { serverId, workspace } = request;
+  // Another host or workspace begins afresh.
+  const key = JSON.stringify([serverId, workspace?.workspaceId]);
+  return <RequestedSheet key={key} request={request} visible={isVisible} onClose={close} />;
+}
+
+interface Props {
+  request: ImportSessionRequest;
+  visible: boolean;
+  onClose: () => void;
+}
+
+function RequestedSheet({ request: { serverId, workspace }, ...sheet }: Props) {
+  const client = useHostRuntimeClient(serverId);
+  // Before that it would pass for a host that is too old.
+  const hasSaidWhatItCan = useSessionStore(({ sessions }) => Boolean(sessions.get(serverId)?.serverInfo));
+  const goToAgent = useNavigateToImportedAgent(serverId);
+  return (
+    <Suspense>
+      <ImportSessionSheet
+        {...sheet}
+        client={hasSaidWhatItCan ? client : null}
+        serverId={serverId}
+        cwd={workspace?.cwd}
+        workspaceId={workspace?.workspaceId}
+        onImportedAgent={workspace?.onImportedAgent}
+        onImported={(agent) => void goToAgent(agent)}
+      />
+    </Suspense>
+  );
+}

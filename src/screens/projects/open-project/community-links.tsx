@@ -1,0 +1,50 @@
+import { View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { toErrorMessage } from "@/base/error-message";
+import { openExternalUrl } from "@/device/open-external-url";
+import { COMMUNITY_CHAT_URL, SOURCE_URL, SPONSOR_URL } from "@/navigation/product-pages";
+import { DiscordIcon, GitHubIcon } from "@/ui/brand-icons";
+import { Button, type ButtonIcon } from "@/ui/controls/button";
+import { Heart } from "@/ui/icons";
+import { useToast } from "@/ui/overlays/toast";
+
+interface CommunityLink {
+  label: string;
+  icon: ButtonIcon;
+  url: string;
+}
+
+const links: readonly CommunityLink[] = [
+  { label: "Star", icon: (color: string) => <GitHubIcon size={14} color={color} />, url: SOURCE_URL },
+  { label: "Sponsor", icon: Heart, url: SPONSOR_URL },
+  { label: "Community", icon: (color: string) => <DiscordIcon size={14} color={color} />, url: COMMUNITY_CHAT_URL },
+];
+
+/** Where the people around the app are to be found. */
+export function CommunityLinks() {
+  const toast = useToast();
+  return (
+    <View style={styles.row}>
+      {links.map(({ label, icon, url }) => (
+        <Button
+          key={label}
+          size="sm"
+          variant="ghost"
+          accessibilityRole="link"
+          leftIcon={icon}
+          style={styles.link}
+          onPress={() => {
+            openExternalUrl(url).catch((error: unknown) => toast.error(toErrorMessage(error)));
+          }}
+        >
+          {label}
+        </Button>
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create(({ spacing }) => ({
+  row: { flexDirection: "row", flexWrap: "wrap", justifyContent: "center", gap: spacing[1] },
+  link: { minHeight: { xs: 44, md: 32 } },
+}));
