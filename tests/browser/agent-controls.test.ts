@@ -6,7 +6,11 @@ appTest("an agent runs on what is chosen below its field, or in a profile", asyn
   await page.getByRole("button", { name: /^handbook/ }).click();
   const model = page.getByTestId("combined-model-selector");
   const field = page.getByRole("textbox", { name: "Message agent..." });
-  const runsOn = (words: string) => page.getByText(words).last().waitFor();
+  const runsOn = async (words: string) => {
+    await page.getByText("I play scripts in place of a model").last().waitFor();
+    await page.getByText("Thinking", { exact: true }).last().click();
+    await page.getByText(words).last().waitFor();
+  };
   await expect.poll(() => model.textContent()).toBe("Steady");
 
   // By the keyboard alone.

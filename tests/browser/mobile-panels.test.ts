@@ -1,4 +1,3 @@
-import { buildHostWorkspaceRoute } from "../../src/navigation/host-routes.ts";
 import { appTest } from "./page-test.ts";
 
 /** React tells this hook of everything that it draws. */
@@ -10,13 +9,17 @@ function countDrawings(): void {
 
 appTest(
   "on a phone a finger pulls the list in from the edge, and what scrolls still scrolls",
-  async ({ browser, daemon, address, expect }) => {
+  async ({ browser, address, expect }) => {
     const context = await browser.newContext({ viewport: { width: 390, height: 700 }, hasTouch: true, isMobile: true });
     const page = await context.newPage();
     await page.addInitScript(countDrawings);
-    const { identity, world } = daemon.host;
-    const { id } = world.workspaces.directory.entries.find(({ name }) => name === "main")!;
-    await page.goto(address + buildHostWorkspaceRoute(identity.serverId, id));
+    await page.goto(address);
+    await page.getByRole("button", { name: "Open menu" }).filter({ visible: true }).click();
+    await page
+      .getByTestId(/^sidebar-workspace-row-/)
+      .filter({ hasText: /^main/ })
+      .first()
+      .click();
     // A command's output is wider than the screen.
     const output = page.getByText("$ git commit --quiet").last();
     await output.waitFor();

@@ -17,7 +17,10 @@ appTest("a person works with an agent of their own, and finds it again after a r
   let daemon = await start();
   const open = async () => {
     await page.goto(`http://127.0.0.1:${daemon.port}`);
-    await page.getByRole("button", { name: /^ruvak-notes-/ }).click();
+    await page
+      .getByTestId(/^sidebar-workspace-row-/)
+      .filter({ hasText: /^ruvak-notes-/ })
+      .click();
   };
   const send = async (text: string) => {
     await page.getByRole("textbox", { name: "Message agent..." }).fill(text);

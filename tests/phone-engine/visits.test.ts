@@ -71,7 +71,7 @@ test.skipIf(!phone).for(["ios", "android"] as const)(
     const answering = visit(
       `${openWorkspace}
       await phone.type("Message agent...", "Semicolons, please");
-      await phone.press("Send message");
+      await phone.press("Send and steer");
       await phone.until("Semicolons, please");
       await phone.wait(1500);`,
       { on },

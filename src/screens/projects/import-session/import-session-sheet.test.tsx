@@ -7,6 +7,7 @@ import type { DaemonClient } from "@/client/daemon-client";
 import ImportSessionSheet from "./import-session-sheet";
 
 const entries = vi.hoisted(() => ["a", "b"].map((provider) => ({ provider, enabled: true, label: provider })));
+vi.mock("@/ui/use-compact-form-factor", () => ({ useIsCompactFormFactor: () => false }));
 vi.mock("@/session/host-features", () => ({ useHostFeature: () => true }));
 vi.mock("@/host-runtime/use-hosts", () => ({ useHosts: () => [{ serverId: "s", label: "Studio" }] }));
 vi.mock("@/host-runtime/across-hosts/use-projects", () => ({ useHostProjects: () => [] }));
@@ -93,7 +94,7 @@ test("each provider is asked once for each question, and the rows stay until the
     { providers: ["b"], limit: 15, query: "a 7" },
   ]);
   expect(rows()).toHaveLength(40);
-  await pass(100);
+  await pass(150);
   expect(rows()).toHaveLength(1);
 
   await setVisible(false);
