@@ -128,8 +128,11 @@ galleryTest("whatever happens around it, what is read stays where it is", async 
     "to a question": async () => {
       await press("To a question");
       await rest(page);
-      const place = await findPlace(page);
-      if (place !== "the end") expect(place).toMatchObject({ top: 8 });
+      const findTop = async () => {
+        const place = await findPlace(page);
+        return place === "the end" ? 8 : place?.top;
+      };
+      await expect.poll(findTop).toBe(8);
     },
     "away and back": async () => {
       const place = await findPlace(page);

@@ -59,8 +59,14 @@ function visit(steps: string, { on = "ios", isAlone = false, ...options }: Optio
   });
 }
 
-const openWorkspace = `
+const openList = `
+  await phone.until("Open menu");
+  await phone.press("Open menu");
   await phone.until("csv-export");
+`;
+
+const openWorkspace = `
+  ${openList}
   await phone.press("csv-export");
   await phone.until("How should the file look?");
 `;
@@ -77,7 +83,7 @@ test.skipIf(!phone).for(["ios", "android"] as const)(
       { on },
     );
     await expect(answering).resolves.toBeDefined();
-    const next = visit(`await phone.until("csv-export"); await phone.until("Semicolons, please");`, {
+    const next = visit(`${openWorkspace} await phone.until("Semicolons, please");`, {
       on,
       isAlone: true,
     });
@@ -90,6 +96,8 @@ test.skipIf(!phone)("a pairing link adds its host through the relay, once the pe
   const pairing = visit(
     `await phone.untilAsked();
     phone.answer("Add host");
+    await phone.until("Open menu");
+    await phone.press("Open menu");
     await phone.until("csv-export", 20);`,
     { isAlone: true, launchUrl: `ruvak://pair${link.hash}` },
   );
@@ -99,7 +107,7 @@ test.skipIf(!phone)("a pairing link adds its host through the relay, once the pe
 test.skipIf(!phone)(
   "a tapped notification leads a cold start to a workspace that the phone does not know yet",
   async () => {
-    await visit(`await phone.until("csv-export");`);
+    await visit(openList);
     const client = new DaemonClient({ url: `ws://127.0.0.1:${daemon.port}/ws`, clientId: "another" });
     const { id, workspaceId } = await client
       .connect()
@@ -120,7 +128,7 @@ test.skipIf(!phone)(
       `for (let visits = 0; visits < 3; visits += 1) {
       ${openWorkspace}
       await phone.goBack();
-      await phone.until("newer-node");
+      await phone.until("Add a project");
     }
     await phone.goBack();`,
       { on: "android" },

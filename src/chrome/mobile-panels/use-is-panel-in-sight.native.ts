@@ -2,12 +2,13 @@ import { useState } from "react";
 import { useAnimatedReaction } from "react-native-reanimated";
 import { scheduleOnRN } from "react-native-worklets";
 import type { MobilePanelTarget } from "@/panels/panel-state/panel-state";
-import { useMobilePanelsRuntime } from "./mobile-panels-provider";
+import { useIsMobilePanelActive, useMobilePanelsRuntime } from "./mobile-panels-provider";
 import { getMobilePanelAnchor } from "./panel-motion";
 
 /** Whether any of a side panel shows. */
 export function useIsPanelInSight(panel: MobilePanelTarget): boolean {
   const { strip } = useMobilePanelsRuntime();
+  const isActive = useIsMobilePanelActive(panel);
   const [isInSight, setIsInSight] = useState(false);
   useAnimatedReaction(
     () => strip.position.get() * getMobilePanelAnchor(panel) > 0,
@@ -16,5 +17,6 @@ export function useIsPanelInSight(panel: MobilePanelTarget): boolean {
     },
     [strip, panel],
   );
-  return isInSight;
+  // What has been opened is drawn before it begins to move.
+  return isInSight || isActive;
 }
