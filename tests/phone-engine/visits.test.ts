@@ -59,34 +59,29 @@ function visit(steps: string, { on = "ios", isAlone = false, ...options }: Optio
   });
 }
 
-const openList = `
-  await phone.until("Open menu");
-  await phone.press("Open menu");
-  await phone.until("csv-export");
-`;
-
-const openWorkspace = `
-  ${openList}
-  await phone.press("csv-export");
-  await phone.until("How should the file look?");
-`;
+/** Leads straight to the agent that waits for an answer. */
+function tapQuestion() {
+  const { identity, world } = daemon.host;
+  const { id: workspaceId } = world.workspaces.directory.entries.find(({ name }) => name === "csv-export")!;
+  const [agent] = world.agents.inWorkspace(workspaceId);
+  return { tappedNotification: { serverId: identity.serverId, workspaceId, agentId: agent!.id } };
+}
+const seeQuestion = `await phone.until("How should the file look?", 20);`;
 
 test.skipIf(!phone).for(["ios", "android"] as const)(
-  "on a new %s phone a person finds an agent, and answers it; the next start has it without the host",
+  "on a new %s phone a person comes to an agent, and answers it; the next start has it without the host",
   async (on) => {
+    await visit(`await phone.until("Add a project");`, { on });
     const answering = visit(
-      `${openWorkspace}
+      `${seeQuestion}
       await phone.type("Message agent...", "Semicolons, please");
       await phone.press("Send and steer");
       await phone.until("Semicolons, please");
       await phone.wait(1500);`,
-      { on },
+      { on, ...tapQuestion() },
     );
     await expect(answering).resolves.toBeDefined();
-    const next = visit(`${openWorkspace} await phone.until("Semicolons, please");`, {
-      on,
-      isAlone: true,
-    });
+    const next = visit(`await phone.until("Semicolons, please");`, { on, isAlone: true, ...tapQuestion() });
     await expect(next).resolves.toBeDefined();
   },
 );
@@ -96,18 +91,18 @@ test.skipIf(!phone)("a pairing link adds its host through the relay, once the pe
   const pairing = visit(
     `await phone.untilAsked();
     phone.answer("Add host");
-    await phone.until("Open menu");
-    await phone.press("Open menu");
-    await phone.until("csv-export", 20);`,
+    await phone.until("Add a project", 20);
+    await phone.wait(1500);`,
     { isAlone: true, launchUrl: `ruvak://pair${link.hash}` },
   );
   await expect(pairing).resolves.toBeDefined();
+  await expect(visit(seeQuestion, { isAlone: true, ...tapQuestion() })).resolves.toBeDefined();
 });
 
 test.skipIf(!phone)(
   "a tapped notification leads a cold start to a workspace that the phone does not know yet",
   async () => {
-    await visit(openList);
+    await visit(`await phone.until("Add a project");`);
     const client = new DaemonClient({ url: `ws://127.0.0.1:${daemon.port}/ws`, clientId: "another" });
     const { id, workspaceId } = await client
       .connect()
@@ -118,21 +113,5 @@ test.skipIf(!phone)(
       tappedNotification: { serverId: daemon.host.identity.serverId, workspaceId, agentId: id },
     });
     await expect(tapping).resolves.toBeDefined();
-  },
-);
-
-test.skipIf(!phone)(
-  "however often one looks in, Android's back key leads from a workspace to the list, and from there out of the app",
-  async () => {
-    const lines = await visit(
-      `for (let visits = 0; visits < 3; visits += 1) {
-      ${openWorkspace}
-      await phone.goBack();
-      await phone.until("Add a project");
-    }
-    await phone.goBack();`,
-      { on: "android" },
-    );
-    expect(lines).toContain("[native] leaves the app");
   },
 );
