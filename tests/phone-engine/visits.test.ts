@@ -5,6 +5,7 @@ import { afterAll, beforeAll, beforeEach, expect, inject, test } from "vitest";
 import { startDaemon, type Daemon } from "../../daemon/daemon.ts";
 import { startRelay, type Relay } from "../../daemon/relay/relay.ts";
 import { DaemonClient } from "../../src/client/daemon-client.ts";
+import { buildHostWorkspaceRoute } from "../../src/navigation/host-routes.ts";
 import { visitPhone, type PhoneVisit } from "./visit-phone.ts";
 
 const phone = inject("phone");
@@ -113,5 +114,25 @@ test.skipIf(!phone)(
       tappedNotification: { serverId: daemon.host.identity.serverId, workspaceId, agentId: id },
     });
     await expect(tapping).resolves.toBeDefined();
+  },
+);
+
+test.skipIf(!phone)(
+  "however often one looks in, Android's back key leads from a workspace to the first screen, and from there out of the app",
+  async () => {
+    await visit(`await phone.until("Add a project");`, { on: "android" });
+    const { serverId, workspaceId } = tapQuestion().tappedNotification;
+    const lines = await visit(
+      `await phone.until("Add a project");
+      for (let visits = 0; visits < 3; visits += 1) {
+        phone.openLink("ruvak://${buildHostWorkspaceRoute(serverId, workspaceId)}");
+        ${seeQuestion}
+        await phone.goBack();
+        await phone.until("Add a project");
+      }
+      await phone.goBack();`,
+      { on: "android" },
+    );
+    expect(lines).toContain("[native] leaves the app");
   },
 );

@@ -2,13 +2,12 @@ import { useState } from "react";
 import { useAnimatedReaction } from "react-native-reanimated";
 import { scheduleOnRN } from "react-native-worklets";
 import type { MobilePanelTarget } from "@/panels/panel-state/panel-state";
-import { useIsMobilePanelActive, useMobilePanelsRuntime } from "./mobile-panels-provider";
+import { useMobilePanelsRuntime } from "./mobile-panels-provider";
 import { getMobilePanelAnchor } from "./panel-motion";
 
 /** Whether any of a side panel shows. */
 export function useIsPanelInSight(panel: MobilePanelTarget): boolean {
   const { strip } = useMobilePanelsRuntime();
-  const isActive = useIsMobilePanelActive(panel);
   const [isInSight, setIsInSight] = useState(false);
   useAnimatedReaction(
     () => strip.position.get() * getMobilePanelAnchor(panel) > 0,
@@ -17,6 +16,5 @@ export function useIsPanelInSight(panel: MobilePanelTarget): boolean {
     },
     [strip, panel],
   );
-  // What has been opened is drawn before it begins to move.
-  return isInSight || isActive;
+  return isInSight;
 }
