@@ -21,7 +21,11 @@ const page = await browser.newPage({
   deviceScaleFactor: 2,
 });
 await page.goto(`http://127.0.0.1:${daemon.port}`);
-await page.getByTestId(/^sidebar-workspace-row-/).filter({ hasText: /^main/ }).first().click();
+await page
+  .getByTestId(/^sidebar-workspace-row-/)
+  .filter({ hasText: /^main/ })
+  .first()
+  .click();
 await page.getByText("Commit the change?").waitFor();
 await page.getByText("Edit", { exact: true }).last().click();
 await page.waitForTimeout(1000); // until the row has opened
