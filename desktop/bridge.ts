@@ -1,14 +1,16 @@
 import type { Page } from "playwright-core";
 import type { DesktopHost, DesktopWindow } from "../src/device/desktop-bridge.ts";
 import { handOverBrowserKeys } from "./browser-keys.ts";
+import { playBrowserTabs } from "./browser-tabs.ts";
 import { drawTrafficLights } from "./traffic-lights.ts";
+import type { WebviewGlobals } from "./webview-element.ts";
 
 type Listener = (event: unknown) => void;
 
 type WindowOrder = "minimize" | "toggleMaximize" | "close";
 type WindowState = "normal" | "minimized" | "maximized" | "fullscreen";
 
-interface PageGlobals {
+interface PageGlobals extends Pick<WebviewGlobals, "desktopTabs"> {
   desktop: DesktopHost;
   desktopCall: (command: string, args: unknown) => Promise<unknown>;
   desktopWindow: (order?: WindowOrder) => Promise<WindowState | undefined>;
@@ -54,7 +56,14 @@ function putBridge(platform: DesktopHost["platform"]): void {
     },
     agentNavigation: { ready: async () => undefined },
     getPendingOpenProject: () => page.desktopCall("take_pending_project", undefined),
-    browser: { setShortcutPolicy: (policy) => page.desktopAskForKeys(policy) },
+    browser: {
+      setShortcutPolicy: (policy) => page.desktopAskForKeys(policy),
+      profilePartition: "persist:browser-tabs",
+      registerAttachedBrowser: (tab) => page.desktopTabs("register", tab),
+      unregisterWorkspaceBrowser: (browserId) => page.desktopTabs("unregister", { browserId }),
+      setWorkspaceActiveBrowser: (tab) => void page.desktopTabs("activate", tab),
+      executeAutomationCommand: (request) => page.desktopTabs("execute", request),
+    },
     window: {
       getCurrentWindow: () => desktopWindow,
       openNew: (options) => page.desktopCall("open_window", options),
@@ -116,6 +125,7 @@ export async function installBridge(
   await expose("desktopCall", invoke);
   await expose("desktopWindow", (order?: WindowOrder) => (order === "close" ? close() : orderWindow(page, order)));
   await expose("desktopAskForKeys", await handOverBrowserKeys(page, emit));
+  await expose("desktopTabs", await playBrowserTabs(page, emit));
   await page.addInitScript(putBridge, platform);
   if (platform === "darwin") await page.addInitScript(drawTrafficLights);
   return emit;

@@ -1,4 +1,5 @@
 import type { Frame, Page } from "playwright-core";
+import { findBrowserId } from "./find-browser-id.ts";
 import type { BrowserKeyboardPolicy, BrowserShortcutPrefix } from "../src/ui/shortcuts/browser-keyboard-policy.ts";
 
 type PressedKey = Pick<BrowserShortcutPrefix, "alt" | "control" | "meta" | "shift"> & Record<"code" | "key", string>;
@@ -48,17 +49,6 @@ function watchKeys(): void {
     if (isForApp) void frame.desktopKey({ code, key, alt, control, meta, shift, repeat });
   }
   addEventListener("keydown", handleKey, true);
-}
-
-/** The tab in which a frame lies; the frames within its page belong to it too. */
-async function findBrowserId(frame: Frame): Promise<string | null> {
-  const parent = frame.parentFrame();
-  if (!parent) return null;
-  if (parent.parentFrame()) return findBrowserId(parent);
-  const element = await frame.frameElement();
-  return element.evaluate(
-    (owner) => (owner as Element).closest("[data-ruvak-browser-id]")?.getAttribute("data-ruvak-browser-id") ?? null,
-  );
 }
 
 /**

@@ -9,7 +9,7 @@ export function offerBrowserTabsToHosts(): void {
   if (!getDesktopHost()?.browser?.executeAutomationCommand) return;
   const browserHost = { hostKind: "desktop app", supportedCommands: [...BROWSER_AUTOMATION_COMMAND_NAMES] };
   getHostRuntimeStore({ ports: { capabilities: { [CLIENT_CAPS.browserHost]: browserHost } } });
-  void import("@/workspace/browser/automation-handler").then(({ offerBrowserTabs }) =>
-    hostWorks.register(offerBrowserTabs),
+  void import("@/workspace/browser/automation-handler").then(({ mountBrowserAutomationDaemonClientHandler: mount }) =>
+    hostWorks.register(({ client, serverId }) => mount(client, { serverId })),
   );
 }

@@ -7,18 +7,20 @@ import {
   type BrowserAutomationExecuteRequest,
   type BrowserAutomationExecuteResponse,
 } from "@/protocol/browser-automation";
-import { buildWorkspaceTabPersistenceKey } from "@/session/workspace-identity";
+import { sessionStore } from "@/session/session-store";
+import { buildWorkspaceTabPersistenceKey, findServerIdOfWorkspaceKey } from "@/session/workspace-identity";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
 import { collectAllTabs } from "@/session/workspace-layout/layout";
 import { createFixedBrowserViewport } from "./browser-records";
-import { getBrowserRecord, getBrowserStore } from "./browser-store";
-import { ensureResidentBrowserWebview, resizeResidentBrowserWebview } from "./resident-webviews";
+import { createWorkspaceBrowser, getBrowserRecord, getBrowserStore } from "./browser-store";
+import { canShowPages, ensureResidentBrowserWebview, resizeResidentBrowserWebview } from "./resident-webviews";
 import { removeWorkspaceBrowser } from "./workspace-browsers";
 
 type Request = BrowserAutomationExecuteRequest;
 type Result = Extract<BrowserAutomationExecuteResponse["payload"], { ok: true }>["result"];
 type ArgsOf<Name> = Extract<Request["command"], { command: Name }>["args"];
 
+const unavailable = "Browser automation is not available in this app runtime.";
 const REGISTRATION_WAIT_MS = 5000;
 const REGISTRATION_POLL_MS = 100;
 
@@ -64,7 +66,17 @@ function findTabId(workspaceKey: string, browserId: string): string | undefined 
 /** A host's agents may not touch the pages of other hosts. A page without any tab is nobody's. */
 function mayDrive(serverId: string, browserId: string): boolean {
   const owners = Object.keys(layouts().layoutByWorkspace).filter((key) => findTabId(key, browserId));
-  return owners.length === 0 || owners.some((key) => key.startsWith(`${serverId.trim()}:`));
+  const hosts = [serverId, ...sessionStore.getState().sessions.keys()];
+  return owners.length === 0 || owners.some((key) => findServerIdOfWorkspaceKey(key, hosts) === serverId);
+}
+
+/** The shell lists the pages of all hosts. */
+function keepOwnTabs(serverId: string, answer: unknown): unknown {
+  if (!isRecord(answer) || !isRecord(answer["result"]) || !Array.isArray(answer["result"]["tabs"])) return answer;
+  const tabs = (answer["result"]["tabs"] as unknown[]).filter(
+    (tab) => isRecord(tab) && typeof tab["browserId"] === "string" && mayDrive(serverId, tab["browserId"]),
+  );
+  return { ...answer, result: { ...answer["result"], tabs } };
 }
 
 async function waitForRegistration(request: Request, browserId: string, browser: DesktopBrowserHost): Promise<boolean> {
@@ -92,14 +104,13 @@ async function openTab(request: Request, { url }: ArgsOf<"new_tab">, serverId: s
   const { workspaceId = "" } = request;
   const workspaceKey = buildWorkspaceTabPersistenceKey({ serverId, workspaceId });
   if (!workspaceKey) throw noWorkspace("create");
-  const { createBrowser, removeBrowser } = getBrowserStore().getState();
-  const browserId = createBrowser({ initialUrl: url });
+  if (!canShowPages()) throw new BrowserAutomationError("browser_unsupported", unavailable);
+  const { browserId, url: address } = createWorkspaceBrowser({ initialUrl: url });
   const target = { kind: "browser" as const, browserId };
   if (!layouts().openTab({ workspaceKey, target, intent: "background" })) {
-    removeBrowser(browserId);
+    getBrowserStore().getState().removeBrowser(browserId);
     throw noWorkspace("create");
   }
-  const address = getBrowserRecord(browserId)?.url ?? "";
   if (browser?.executeAutomationCommand) {
     ensureResidentBrowserWebview({ browserId, workspaceId, url: address });
     if (!(await waitForRegistration(request, browserId, browser))) {
@@ -132,6 +143,8 @@ async function closeTab({ browserId }: ArgsOf<"close_tab">, workspaceKey: string
 /** Carries out what an agent asks of the browser tabs, and gives the answer's payload. */
 async function execute(request: Request, serverId: string): Promise<BrowserAutomationExecuteResponse["payload"]> {
   const { requestId, command, workspaceId = "" } = request;
+  // Whose tabs there are is known only then.
+  await Promise.all([getBrowserStore().kept.ready, getWorkspaceLayoutStore().kept?.ready]);
   const browser = getDesktopHost()?.browser;
   const workspaceKey = buildWorkspaceTabPersistenceKey({ serverId, workspaceId });
   const named = "browserId" in command.args ? command.args.browserId : undefined;
@@ -144,9 +157,9 @@ async function execute(request: Request, serverId: string): Promise<BrowserAutom
     case "close_tab":
       return { requestId, ok: true, result: await closeTab(command.args, workspaceKey) };
     default: {
-      const unavailable = "Browser automation is not available in this app runtime.";
       if (!browser?.executeAutomationCommand) throw new BrowserAutomationError("browser_unsupported", unavailable);
-      const answer = await browser.executeAutomationCommand(request);
+      const given = await browser.executeAutomationCommand(request);
+      const answer = command.command === "list_tabs" ? keepOwnTabs(serverId, given) : given;
       // Sending checks it.
       return { ...(answer as BrowserAutomationExecuteResponse["payload"]), requestId };
     }
@@ -175,7 +188,10 @@ export async function handleBrowserAutomationRequest(
 }
 
 /** Offers the desktop window's browser tabs to the agents of a host. Gives back what ends it. */
-export function offerBrowserTabs({ serverId, client }: { serverId: string; client: DaemonClient }): () => void {
+export function mountBrowserAutomationDaemonClientHandler(
+  client: DaemonClient,
+  { serverId }: { serverId: string },
+): () => void {
   const registration = client.registerBrowserHost({
     hostKind: "desktop app",
     supportedCommands: [...BROWSER_AUTOMATION_COMMAND_NAMES],

@@ -1,5 +1,6 @@
 export interface BrowserPaneProps {
   browserId: string;
+  serverId: string;
   workspaceId: string;
   onFocusPane: () => void;
 }

@@ -24,7 +24,7 @@ export function BrowserPane(props: BrowserPaneProps) {
   return isReady && <LivePane {...props} />;
 }
 
-function LivePane({ browserId, workspaceId, onFocusPane }: BrowserPaneProps) {
+function LivePane({ browserId, serverId, workspaceId, onFocusPane }: BrowserPaneProps) {
   const record = useBrowserRecord(browserId);
   const { viewport = RESPONSIVE_BROWSER_VIEWPORT, lastError = null } = record ?? {};
   const scroller = useRef<HostInstance>(null);
@@ -49,20 +49,28 @@ function LivePane({ browserId, workspaceId, onFocusPane }: BrowserPaneProps) {
     };
   }, [browserId, workspaceId, isCovered, focusPane, getViewport]);
 
-  const size = viewport.mode === "fixed" && { flex: 0, width: viewport.width, height: viewport.height };
+  const size = viewport.mode === "fixed" && { width: viewport.width, height: viewport.height };
   return (
     <View style={styles.pane}>
-      <BrowserToolbar browserId={browserId} record={record} />
-      {lastError && <Alert size="xs" variant="error" title={lastError} />}
+      <BrowserToolbar browserId={browserId} record={record} place={{ serverId, workspaceId }} />
+      {lastError && (
+        <View style={styles.problem}>
+          <Alert size="xs" variant="error" title={lastError} />
+        </View>
+      )}
       <View ref={scroller} style={[styles.scroller, inlineDynamicStyle({ overflow: "auto" as "scroll" })]}>
-        <View ref={target} style={[styles.page, size && inlineDynamicStyle({ ...size, flexShrink: 0 })]} />
+        <View
+          ref={target}
+          style={[styles.page, size && inlineDynamicStyle({ ...size, flexGrow: 0, flexShrink: 0, flexBasis: "auto" })]}
+        />
       </View>
     </View>
   );
 }
 
-const styles = StyleSheet.create(({ colors }) => ({
+const styles = StyleSheet.create(({ colors, spacing }) => ({
   pane: { flex: 1, backgroundColor: colors.surface0 },
+  problem: { padding: spacing[2] },
   scroller: { flex: 1, minHeight: 0 },
   page: { flex: 1 },
 }));

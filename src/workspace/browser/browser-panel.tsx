@@ -9,10 +9,10 @@ import { DEFAULT_BROWSER_URL } from "./browser-url";
 import { useBrowserRecord } from "./use-browser-record";
 
 function BrowserPanel() {
-  const { workspaceId } = usePaneContext();
+  const { serverId, workspaceId } = usePaneContext();
   const { browserId } = usePaneTarget("browser");
   const { focusPane } = usePaneFocus();
-  return <BrowserPane key={browserId} browserId={browserId} workspaceId={workspaceId} onFocusPane={focusPane} />;
+  return <BrowserPane key={browserId} {...{ browserId, serverId, workspaceId }} onFocusPane={focusPane} />;
 }
 
 function createFaviconIcon(uri: string): PanelIcon {
@@ -25,7 +25,7 @@ export function resolveBrowserLabel(title: string, url: string): string {
   return title.trim() || readUrl(url)?.hostname || url;
 }
 
-export const browserPanel = definePanel("browser", {
+export const browserPanelRegistration = definePanel("browser", {
   component: BrowserPanel,
   presentation: {
     label: (t) => t("workspace.tabs.fallback.browser"),

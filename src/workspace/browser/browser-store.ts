@@ -14,6 +14,7 @@ import {
   type BrowserPatch,
   type BrowserRecord,
 } from "./browser-records";
+import { DEFAULT_BROWSER_URL } from "./browser-url";
 
 /** Of all hosts together. Which workspace a browser belongs to is said by the tab that shows it. */
 export interface BrowserStoreState extends BrowserIndex {
@@ -51,6 +52,12 @@ let store: BrowserStore | undefined;
 /** That of the app. It reads what is kept when it is first asked for. */
 export function getBrowserStore(): BrowserStore {
   return (store ??= createBrowserStore(keyValueStore));
+}
+
+/** A new page, of which no tab knows yet. */
+export function createWorkspaceBrowser(options?: { initialUrl?: string | undefined }) {
+  const browserId = getBrowserStore().getState().createBrowser(options);
+  return { browserId, url: getBrowserRecord(browserId)?.url ?? DEFAULT_BROWSER_URL };
 }
 
 export function getBrowserRecord(browserId: string): BrowserRecord | null {

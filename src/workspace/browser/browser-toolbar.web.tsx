@@ -2,9 +2,10 @@ import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import type { WorkspacePlace } from "@/session/workspace-identity";
 import { FormTextInput } from "@/ui/controls/form-text-input";
 import { IconButton } from "@/ui/controls/icon-button";
-import { ArrowLeft, ChevronRight, CodeXml, Monitor, RotateCw, X } from "@/ui/icons";
+import { ArrowLeft, ArrowRight, CodeXml, Monitor, RotateCw, X } from "@/ui/icons";
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem } from "@/ui/menu/dropdown-menu";
 import { IconMenuTrigger } from "@/ui/menu/icon-menu-trigger";
 import type { EditingTextInputHandle } from "@/ui/text-input/editing-text-input-props";
@@ -16,6 +17,7 @@ import {
 } from "./browser-records";
 import { getBrowserStore } from "./browser-store";
 import { DEFAULT_BROWSER_URL, normalizeBrowserUrl } from "./browser-url";
+import { ElementTools } from "./element-tools";
 import { loadPage } from "./follow-page";
 import { getResidentBrowserWebview } from "./resident-webviews";
 import type { WebviewElement } from "./webview-element";
@@ -23,10 +25,11 @@ import type { WebviewElement } from "./webview-element";
 interface Props {
   browserId: string;
   record: BrowserRecord | null;
+  place: WorkspacePlace;
 }
 
 /** Where the page comes from, and what can be done with it. */
-export function BrowserToolbar({ browserId, record }: Props) {
+export function BrowserToolbar({ browserId, record, place }: Props) {
   const { t } = useTranslation();
   const { url = DEFAULT_BROWSER_URL, isLoading = false, canGoBack = false, canGoForward = false } = record ?? {};
   const order = (name: "goBack" | "goForward" | "reload" | "stop" | "openDevTools") => () => {
@@ -42,7 +45,7 @@ export function BrowserToolbar({ browserId, record }: Props) {
         onPress={order("goBack")}
       />
       <IconButton
-        icon={ChevronRight}
+        icon={ArrowRight}
         label={t("workspace.browser.controls.forward")}
         disabled={!canGoForward}
         onPress={order("goForward")}
@@ -53,6 +56,7 @@ export function BrowserToolbar({ browserId, record }: Props) {
         onPress={order(isLoading ? "stop" : "reload")}
       />
       <AddressField browserId={browserId} url={url} />
+      <ElementTools browserId={browserId} isLoading={isLoading} place={place} />
       <DeviceMenu browserId={browserId} viewport={record?.viewport ?? RESPONSIVE_BROWSER_VIEWPORT} />
       <IconButton icon={CodeXml} label={t("workspace.browser.controls.openDevTools")} onPress={order("openDevTools")} />
     </View>
@@ -70,7 +74,10 @@ function AddressField({ browserId, url }: { browserId: string; url: string }) {
   function go(): void {
     const next = normalizeBrowserUrl(field.current?.getText());
     field.current?.blur();
-    getBrowserStore().getState().updateBrowser(browserId, { url: next, lastError: null });
+    const unknown = next !== url && { title: "", faviconUrl: null };
+    getBrowserStore()
+      .getState()
+      .updateBrowser(browserId, { url: next, lastError: null, ...unknown });
     const view = getResidentBrowserWebview(browserId);
     if (view) loadPage(browserId, view, next);
   }
@@ -129,11 +136,12 @@ function DeviceMenu({ browserId, viewport }: { browserId: string; viewport: Brow
 const styles = StyleSheet.create(({ colors, spacing, borderWidth }) => ({
   bar: {
     flexDirection: "row",
+    flexWrap: "wrap",
     alignItems: "center",
     gap: spacing[1],
     padding: spacing[1],
     borderBottomWidth: borderWidth[1],
     borderBottomColor: colors.border,
   },
-  address: { flex: 1, minWidth: 0 },
+  address: { flexGrow: 1, flexShrink: 1, flexBasis: 100, minWidth: 0 },
 }));

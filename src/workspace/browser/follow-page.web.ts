@@ -26,6 +26,11 @@ export function loadPage(browserId: string, view: WebviewElement, url: string): 
   getBrowserStore().getState().updateBrowser(browserId, { lastError });
 }
 
+/** The shell's own word says why, but not what has happened. */
+function describeFailure(reason: string | undefined): string {
+  return [i18n.t("workspace.browser.errors.failedToLoad"), reason].filter(Boolean).join(": ");
+}
+
 function readHistory(view: WebviewElement): BrowserPatch {
   try {
     return { canGoBack: view.canGoBack?.() ?? false, canGoForward: view.canGoForward?.() ?? false };
@@ -58,6 +63,6 @@ export function followPage(browserId: string, view: WebviewElement): void {
   follow("did-fail-load", ({ errorCode, errorDescription, isMainFrame }) =>
     errorCode === ABORTED || isMainFrame === false
       ? null
-      : { isLoading: false, lastError: errorDescription || i18n.t("workspace.browser.errors.failedToLoad") },
+      : { isLoading: false, lastError: describeFailure(errorDescription) },
   );
 }

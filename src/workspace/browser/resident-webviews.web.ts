@@ -30,8 +30,24 @@ function fetchHost(): HTMLElement {
   const host = document.getElementById(HOST_ID) ?? document.createElement("div");
   host.id = HOST_ID;
   host.style.cssText = `position: fixed; left: 0; top: 0; width: 100vw; height: 100vh; overflow: visible; opacity: 1; visibility: visible; pointer-events: none; z-index: ${BROWSER_PLANE};`;
-  if (!host.isConnected) document.body.append(host);
+  if (host.isConnected) return host;
+  document.body.append(host);
+  // In the middle of a drag that began in the app, a page would swallow the pointer that moves over it.
+  const yieldPointer = ({ type, target }: PointerEvent) =>
+    void (host.inert = type === "pointerdown" && !host.contains(target as Node));
+  for (const type of ["pointerdown", "pointerup", "pointercancel"] as const)
+    addEventListener(type, yieldPointer, { capture: true });
   return host;
+}
+
+/** For what the app draws in its panes, below the pages. Gives back what makes them opaque again. */
+export function showThroughPages(): () => void {
+  const host = document.getElementById(HOST_ID);
+  const setOpacity = (opacity: string) => () => {
+    if (host) host.style.opacity = opacity;
+  };
+  setOpacity("0.4")();
+  return setOpacity("1");
 }
 
 /** Hidden or transparent, a page would stop painting, and agents would photograph nothing. */

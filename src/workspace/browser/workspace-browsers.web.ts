@@ -1,6 +1,6 @@
 import { getDesktopHost } from "@/device/desktop-bridge";
 import type { WorkspaceBrowsers } from "../actions/open-tabs";
-import { getBrowserStore } from "./browser-store";
+import { createWorkspaceBrowser, getBrowserStore } from "./browser-store";
 import { canShowPages, removeResidentBrowserWebview } from "./resident-webviews";
 
 /** Ends a browser with its page. Resolves when the desktop shell has forgotten it too. */
@@ -11,7 +11,7 @@ export async function removeWorkspaceBrowser(browserId: string): Promise<void> {
 }
 
 const browsers: WorkspaceBrowsers = {
-  create: (initialUrl) => getBrowserStore().getState().createBrowser({ initialUrl }),
+  create: (initialUrl) => createWorkspaceBrowser({ initialUrl }).browserId,
   remove(browserId) {
     removeWorkspaceBrowser(browserId).catch((error: unknown) =>
       console.warn("[Browser] The desktop shell has not forgotten a closed tab", error),
