@@ -1,36 +1,65 @@
 import { readdir } from "node:fs/promises";
-import { join, resolve } from "node:path";
+import { basename, join, relative, resolve } from "node:path";
 import type { z } from "zod";
 import type { WorkspaceCreateRequestSchema } from "../../../src/protocol/workspace-messages.ts";
 import type { WorkspaceDescriptorPayload } from "../../../src/protocol/workspace-records.ts";
 import { asRef, git } from "../checkouts/git.ts";
+import { findRoots } from "../checkouts/read-checkout.ts";
+import { titleFrom } from "../agents/new-agent.ts";
 import type { World } from "../world.ts";
 import type { Project } from "./projects.ts";
 import type { Workspace } from "./workspace.ts";
 
 export type WorkspaceSource = z.infer<typeof WorkspaceCreateRequestSchema>["source"];
 type WorktreeSource = Extract<WorkspaceSource, { kind: "worktree" }>;
-type Wishes = Partial<Pick<Workspace, "id" | "title" | "creationKey">>;
+interface Wishes extends Partial<Pick<Workspace, "id" | "title" | "creationKey">> {
+  /** What its first agent is told. */
+  firstPrompt?: string | undefined;
+}
 
 /** Makes a workspace in a folder that is there, or in a new worktree. */
 export async function makeWorkspace(
   world: World,
   source: WorkspaceSource,
-  wishes: Wishes = {},
+  { firstPrompt = "", ...wishes }: Wishes = {},
 ): Promise<WorkspaceDescriptorPayload> {
   const { projects, workspaces } = world;
   if (source.kind === "directory") {
-    const project = source.projectId ? projects.get(source.projectId) : await projects.add(source.path);
-    return workspaces.add(project, { ...wishes, directory: resolve(source.path) });
+    const project = await findProject(world, source.path, source.projectId);
+    const directory = resolve(source.path);
+    const title = wishes.title ?? nameBesideOthers(world, directory, firstPrompt);
+    return workspaces.add(project, { ...wishes, title, directory });
   }
-  const project = source.projectId ? projects.get(source.projectId) : await projects.add(source.cwd ?? ".");
+  const project =
+    source.cwd === undefined
+      ? projects.get(source.projectId ?? "")
+      : await findProject(world, source.cwd, source.projectId);
   const number = source.checkoutSource?.number ?? source.githubPrNumber;
   const request = number === undefined ? null : await findChangeRequest(world, project, number);
   const branch = await addWorktree(world, project, request ? { ...source, ...request.checkout } : source);
   const workspace = await workspaces.add(project, { ...wishes, ...branch, isWorktree: true });
+  await world.unfinishedWorktrees.end(branch.directory);
   if (request?.blockedSource) world.setups.block(workspace.id, request.blockedSource);
   else world.setups.start(workspace.id);
   return workspace;
+}
+
+/** A client names both, from a link perhaps: a folder is opened only as what it is. */
+async function findProject({ projects }: World, folder: string, id: string | undefined): Promise<Project> {
+  if (!id) return projects.add(folder);
+  const project = projects.get(id);
+  const path = resolve(folder);
+  const isWithin = !relative(project.root, path).startsWith("..");
+  if (isWithin || (await findRoots(path))?.mainRoot === project.root) return project;
+  throw new Error(`The folder ${path} does not belong to the project ${basename(project.root)}.`);
+}
+
+/** All workspaces in one folder are on the same branch, so only the first is simply called as that. */
+function nameBesideOthers({ workspaces }: World, directory: string, firstPrompt: string): string | null {
+  const others = workspaces.directory.entries.filter(({ workspaceDirectory }) => workspaceDirectory === directory);
+  if (others.length === 0) return null;
+  const names = others.map(({ title, name }) => title ?? name);
+  return findFreeName(titleFrom(firstPrompt) ?? others[0]!.name, names);
 }
 
 /** The workspace of a folder: the one that is there, or a new one. */
@@ -58,7 +87,7 @@ async function findChangeRequest({ forge }: World, { root }: Project, number: nu
 }
 
 async function addWorktree(
-  { home }: World,
+  { home, unfinishedWorktrees }: World,
   { root, id }: Project,
   { action = "branch-off", refName, baseBranch, branchName, worktreeSlug }: WorktreeSource,
 ): Promise<Pick<Workspace, "directory" | "branch">> {
@@ -69,15 +98,30 @@ async function addWorktree(
   const start = asRef(refName ?? baseBranch ?? "HEAD");
   // A new branch gets a place of its own on the remote: else it would be pushed to where it comes from.
   const what = action === "checkout" ? [directory, branch] : ["--no-track", "-b", branch, directory, start];
-  await git(root, ["worktree", "add", "--quiet", ...what]);
+  const newBranch = action === "checkout" ? undefined : await describeNewBranch(root, branch, start);
+  await unfinishedWorktrees.begin({ root, directory, ...(newBranch && { newBranch }) });
+  try {
+    await git(root, ["worktree", "add", "--quiet", ...what]);
+  } catch (error) {
+    await unfinishedWorktrees.end(directory);
+    throw error;
+  }
   return { directory, branch };
+}
+
+/** Nothing for one that is there already, or can't begin there: git says so by itself. */
+async function describeNewBranch(root: string, name: string, start: string) {
+  const find = async (ref: string) =>
+    (await git(root, ["rev-parse", "--verify", "--quiet", ref]).catch(() => "")).trim();
+  const commit = (await find(`refs/heads/${name}`)) ? "" : await find(`${start}^{commit}`);
+  return commit ? { name, commit } : undefined;
 }
 
 function toSlug(name: string): string {
   return name.toLowerCase().replaceAll(/[^\p{L}\p{N}]+/gu, "-");
 }
 
-/** A creation that the daemon's end cut short has left its branch behind, and comes again with the same slug. */
+/** A slug is only a wish. */
 async function findFreeBranch(root: string, name: string): Promise<string> {
   const branches = await git(root, ["for-each-ref", "--format=%(refname:lstrip=2)", "refs/heads"]);
   return findFreeName(name, branches.split("\n"));

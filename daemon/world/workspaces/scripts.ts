@@ -12,7 +12,6 @@ import type { Workspace } from "./workspace.ts";
 type Place = Pick<Workspace, "id" | "directory">;
 
 interface Run {
-  terminal: Terminal;
   /** Of a service alone. */
   service: { port: number; hostname: string; url: string } | undefined;
   health: WorkspaceScriptPayload["health"];
@@ -41,6 +40,8 @@ export class Scripts {
   readonly #starting = new Set<string>();
   readonly #runs = new Map<string, Run>();
   readonly #exitCodes = new Map<string, number | null>();
+  /** Where each was last at work. What it said can be read until somebody closes that. */
+  readonly #lastTerminals = new Map<string, Terminal>();
 
   constructor(terminals: Terminals) {
     this.#terminals = terminals;
@@ -69,7 +70,7 @@ export class Scripts {
         lifecycle: run ? "running" : "stopped",
         health: run?.health ?? null,
         exitCode: run ? null : (this.#exitCodes.get(key) ?? null),
-        terminalId: run?.terminal.info.id ?? null,
+        terminalId: this.#lastTerminals.get(key)?.info.id ?? null,
       };
     });
   }
@@ -97,18 +98,25 @@ export class Scripts {
     const key = keyOf(workspaceId, name);
     const service = type === "service" ? await this.#makeRoom(name, cwd, port) : undefined;
     const shell = process.platform === "win32" ? ["cmd.exe", "/c"] : ["/bin/sh", "-c"];
+    this.#lastTerminals.get(key)?.kill();
     const terminal = await this.#terminals.create({
       name,
+      staysAfterProgram: true,
       cwd,
       workspaceId,
       command: shell[0],
       args: [shell[1]!, command],
       env: service && { PORT: String(service.port) },
     });
-    const run: Run = { terminal, service, health: null };
+    const run: Run = { service, health: null };
     this.#runs.set(key, run);
     const stopLooking = service && this.#lookAfter(run, service.port, workspaceId);
+    this.#lastTerminals.set(key, terminal);
     terminal.end.add(() => {
+      this.#lastTerminals.delete(key);
+      this.changes.call(workspaceId);
+    });
+    terminal.programEnd.add(() => {
       stopLooking?.();
       if (service) this.#proxy.remove(service.hostname);
       this.#runs.delete(key);

@@ -79,6 +79,11 @@ export class Workspaces {
     return [...this.#workspaces.values()].filter((workspace) => workspace.projectId === projectId);
   }
 
+  /** Of the archived ones too. */
+  get folders(): ReadonlySet<string> {
+    return new Set([...this.#workspaces.values()].map(({ directory }) => directory));
+  }
+
   /** Throws when there is no such workspace. */
   get(id: string): Workspace {
     const workspace = this.#workspaces.get(id);

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { createAgentSnapshot } from "../../../tests/fakes/agent-snapshot.ts";
-import { createConnectedClient, type FakeLine } from "../../../tests/fakes/daemon-line.ts";
+import { createConnectedClient, createTestClient, type FakeLine } from "../../../tests/fakes/daemon-line.ts";
 import type { CreationSnapshot } from "../../protocol/creation-records.ts";
 
 beforeEach(() => void vi.useFakeTimers());
@@ -77,8 +77,9 @@ test("a creation that is cut off learns on a later connection what became of it"
   await settled();
   expect(third.sent(createType)).toMatchObject([{ idempotencyKey: "k" }]);
 
+  // The daemon, which was started anew, has counted from the beginning.
   const fourth = await reconnect();
-  answerLast(fourth, recoverType, { subscriptionId: "s", snapshot: snapshot(4, { phase: "completed", agent }) });
+  answerLast(fourth, recoverType, { subscriptionId: "s", snapshot: snapshot(2, { phase: "completed", agent }) });
   await expect(created).resolves.toEqual(agent);
   await settled();
   expect(fourth.sent().map(({ type }) => type)).toEqual([recoverType, "subscription.release.request"]);
@@ -98,6 +99,29 @@ test.each<[string, (line: FakeLine) => unknown, string]>([
 ])("a creation that %s fails", async (_, happen, error) => {
   const { created, reconnect } = await createAndLoseTheLine();
   await Promise.all([expect(created).rejects.toThrow(error), reconnect().then(happen)]);
+});
+
+test("what a daemon can do is known only once it has answered", async () => {
+  const { client, line } = createTestClient();
+  void client.connect();
+  client.createAgent({ ...place, idempotencyKey: "k" }).catch(() => {});
+  await settled();
+  line().introduce(features);
+  await settled();
+  expect(line().sent()).toMatchObject([{ type: createType, idempotencyKey: "k" }]);
+});
+
+test("one that is given up is not asked for again", async () => {
+  const { client, line, lines } = createConnectedClient({}, features);
+  const person = new AbortController();
+  const created = client.createAgent({ ...place, idempotencyKey: "k", signal: person.signal });
+  line.drop();
+  person.abort(new Error("Never mind"));
+  await expect(created).rejects.toThrow("Never mind");
+  await vi.advanceTimersByTimeAsync(1500);
+  lines.at(-1)!.introduce(features);
+  await settled();
+  expect(lines.at(-1)!.sent()).toEqual([]);
 });
 
 test("one that waits for a connection ends with the client", async () => {

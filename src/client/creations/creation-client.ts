@@ -4,7 +4,7 @@ import { newId } from "../../base/random.ts";
 import type { CreationSnapshot } from "../../protocol/creation-records.ts";
 import { hostSupportsFeature } from "../../protocol/server-info.ts";
 import type { ClientCore } from "../client-core.ts";
-import { asError, DaemonConnectionError } from "../errors.ts";
+import { asError, DaemonConnectionError, RequestNotSentError } from "../errors.ts";
 import type { PayloadOf, RequestOf } from "../message-types.ts";
 import type { ObservedSubscription } from "../subscriptions/observed-subscription.ts";
 import type { CreationObserver, ResolvedAgentOptions, WorkspaceCreateOptions } from "./creation-options.ts";
@@ -18,6 +18,7 @@ type CreationRequest = RequestOf<"agent.create.request" | "workspace.create.requ
   idempotencyKey: string;
   requestId?: string | undefined;
   onEvent?: CreationObserver | undefined;
+  signal?: AbortSignal | undefined;
 };
 
 interface Creation {
@@ -27,7 +28,7 @@ interface Creation {
   request: CreationRequest | null;
   result: Deferred<CreationResult>;
   observers: Set<CreationObserver>;
-  /** Whether the daemon can tell later what became of it. */
+  /** Whether the daemon can tell later what became of it. Not before it has said what it can do. */
   isRecoverable: boolean;
   snapshot?: CreationSnapshot;
   /** There once a connection was lost before the daemon had answered. */
@@ -111,7 +112,7 @@ export class CreationClient {
     request: CreationRequest,
     createLegacy: () => Promise<CreationResult>,
   ): Promise<CreationResult> {
-    const { idempotencyKey, onEvent } = request;
+    const { idempotencyKey, onEvent, signal } = request;
     const key = identify(kind, idempotencyKey);
     const joined = this.#creations.get(key);
     if (joined) {
@@ -121,13 +122,25 @@ export class CreationClient {
       if (onEvent && joined.snapshot) this.#tell(onEvent, joined.snapshot);
       return joined.result.promise;
     }
-    const isRecoverable = hostSupportsFeature(this.#core.connection.serverInfo, "creationLifecycle");
     const observers = new Set(onEvent ? [onEvent] : []);
     const result = createDeferred<CreationResult>();
-    const creation: Creation = { kind, idempotencyKey, request, result, observers, isRecoverable };
+    const creation: Creation = { kind, idempotencyKey, request, result, observers, isRecoverable: false };
     this.#creations.set(key, creation);
-    void this.#run(creation, isRecoverable ? () => this.#submit(request) : createLegacy);
+    signal?.addEventListener("abort", () => this.#fail(creation, signal.reason ?? new Error("Creation given up")));
+    const create = () => {
+      creation.isRecoverable = hostSupportsFeature(this.#core.connection.serverInfo, "creationLifecycle");
+      return creation.isRecoverable ? this.#submit(request) : createLegacy();
+    };
+    void this.#run(creation, this.#core.connection.readyTransport ? create : () => this.#whenReady().then(create));
     return creation.result.promise;
+  }
+
+  async #whenReady(): Promise<void> {
+    try {
+      await this.#core.requests.whenConnected(() => {});
+    } catch (error) {
+      throw new RequestNotSentError(asError(error).message);
+    }
   }
 
   async #run(creation: Creation, create: () => Promise<CreationResult>): Promise<void> {
@@ -156,9 +169,11 @@ export class CreationClient {
     });
     creation.recovery.subscribe({
       snapshot: ({ snapshot }) => {
-        if (snapshot) this.receive(snapshot);
-        else if (request) void this.#run(creation, () => this.#submit(request)); // It never reached the daemon.
-        else this.#finish(creation, { error: null });
+        if (snapshot) return this.receive(snapshot);
+        if (!request) return this.#finish(creation, { error: null });
+        // It never reached the daemon, or that was started anew since and counts its news from the beginning.
+        delete creation.snapshot;
+        return void this.#run(creation, () => this.#submit(request));
       },
       update: (message) => {
         if (message.type === "agent.create.update" || message.type === "workspace.create.update") {
@@ -204,7 +219,7 @@ function identify(kind: Creation["kind"], idempotencyKey: string): string {
 
 /** The same text for the same creation, whatever the order of its keys and the id of the request. */
 function describe(request: CreationRequest): string {
-  return JSON.stringify({ ...request, requestId: undefined }, (_key, value: unknown) =>
+  return JSON.stringify({ ...request, requestId: undefined, signal: undefined }, (_key, value: unknown) =>
     isRecord(value) ? Object.fromEntries(Object.entries(value).toSorted(([a], [b]) => (a < b ? -1 : 1))) : value,
   );
 }

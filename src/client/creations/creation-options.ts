@@ -8,6 +8,8 @@ interface CreationCallOptions {
   requestId?: string | undefined;
   /** Hears how far the creation has come, each step once. */
   onEvent?: CreationObserver | undefined;
+  /** Gives it up: it is not asked for again. What the daemon has begun, it may still bring to its end. */
+  signal?: AbortSignal | undefined;
 }
 
 /** What a new agent is made with; its configuration stands beside the rest, in `config`, or in both. */

@@ -8,7 +8,7 @@ import {
 import { navigateToLastWorkspace } from "./go-to-workspace";
 
 /** A page of the settings. */
-type SettingsView = { kind: "root" | "section" | "host" } | { kind: "project" | "plugin"; serverId: string };
+export type SettingsView = { kind: "root" | "section" | "host" } | { kind: "project" | "plugin"; serverId: string };
 
 function resolveParentRoute(view: SettingsView) {
   if (view.kind === "plugin") return buildSettingsHostSectionRoute(view.serverId, "plugins");

@@ -1,9 +1,11 @@
 import { useEffect, useEffectEvent } from "react";
 import { useTranslation } from "react-i18next";
+import { useStore } from "zustand";
 import { Composer } from "@/composer/composer";
 import type { ComposerMessage } from "@/composer/composer-props";
 import { FeatureValuesSchema } from "@/providers/form/form-preferences";
 import { useAgentInputDraft } from "@/providers/form/use-agent-input-draft";
+import { navigateToWorkspace } from "@/replica/opening-workspaces/go-to-workspace";
 import { isActiveCreateFlowForDraft } from "@/session/create-flow/create-flow-store";
 import { useCreateFlowStore } from "@/session/create-flow/use-create-flow-store";
 import { useWorkspaceDraftSubmissionStore } from "@/session/create-flow/use-draft-submission-store";
@@ -12,6 +14,7 @@ import { buildDraftWorkspaceAttachmentScopeKey } from "@/session/workspace-attac
 import { buildNewWorkspaceDraftKey } from "@/session/workspace-tabs/draft-keys";
 import { beginChat } from "./creation/begin-chat";
 import { beginEmpty } from "./creation/begin-terminal";
+import { launchesInDoubt, type LaunchInDoubt } from "./creation/launches-in-doubt";
 import type { LauncherProps } from "./launcher-props";
 import { syncPickerPrAttachment, withoutPullRequests } from "./model/picker-selection";
 import type { RefPickerItem } from "./model/starting-ref";
@@ -71,13 +74,31 @@ export function ChatLauncher({ serverId, cwd, draftId, launch, prepare, refs, re
   }, [resets]);
 
   const submit = (message: ComposerMessage & { cwd: string }) =>
-    launch.run(async () => {
+    launch.run(serverId, async (attempt) => {
       const isEmpty = message.text.trim() === "" && message.attachments.length === 0;
       await form.persistFormPreferences();
-      const prepared = await prepare();
+      const prepared = { ...(await prepare()), attempt };
       if (isEmpty) return beginEmpty(prepared);
-      return beginChat({ ...prepared, message, form, forkSetup, supportsForgeSearch, clearDraft: draft.clear });
+      const clearDraft = draft.clear;
+      return beginChat({ ...prepared, draftKey, message, form, forkSetup, supportsForgeSearch, clearDraft });
     });
+
+  // What was being made when the app ended still stands in the box, and must not be sent twice.
+  const inDoubt = useStore(launchesInDoubt, ({ byDraftKey }) => byDraftKey.get(draftKey));
+  const followUp = useEffectEvent(({ serverId: host, outcome, forget }: LaunchInDoubt) =>
+    launch.run(host, async ({ signal, isStillOnScreen }) => {
+      signal.addEventListener("abort", forget);
+      const agent = await outcome;
+      if (agent === null) throw new Error(t("composer.errors.messageLost"));
+      if (agent === "elsewhere" || !agent.workspaceId || !isStillOnScreen()) return "background";
+      const target = { kind: "agent" as const, agentId: agent.id };
+      navigateToWorkspace({ serverId: host, workspaceId: agent.workspaceId, target });
+      return "navigated";
+    }),
+  );
+  useEffect(() => {
+    if (inDoubt) void followUp(inDoubt);
+  }, [inDoubt]);
 
   return (
     <Composer

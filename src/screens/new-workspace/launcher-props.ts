@@ -9,5 +9,5 @@ export interface LauncherProps {
   cwd: string;
   launch: ReturnType<typeof useLaunch>;
   /** Fixes what was chosen, at the press of the button. */
-  prepare: () => Promise<{ choice: WorkspaceChoice; slot: WorkspaceSlot; isStillOnScreen: () => boolean }>;
+  prepare: () => Promise<{ choice: WorkspaceChoice; slot: WorkspaceSlot }>;
 }

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { Text, View } from "react-native";
+import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { MenuHeader } from "@/chrome/header/menu-header";
 import { TitlebarDragRegion } from "@/chrome/window/titlebar-drag-region";
@@ -11,7 +11,9 @@ import { useFormPreferences } from "@/providers/form/use-form-preferences";
 import { useHostFeature } from "@/session/host-features";
 import { resolveTerminalProfiles } from "@/workspace/terminal-profiles/terminal-profiles";
 import { ChatLauncher } from "./chat-launcher";
-import { createWorkspaceSlots } from "./creation/workspace-slot";
+import { createWorkspaceSlots, type WorkspaceSlot } from "./creation/workspace-slot";
+import { HostWait } from "./host-wait";
+import { LaunchError } from "./launch-error";
 import { resolveLaunchTarget, type LaunchTarget } from "./model/launch-target";
 import { NewWorkspaceLayout } from "./new-workspace-layout";
 import { HostControl } from "./pickers/host-control";
@@ -54,8 +56,11 @@ export function NewWorkspaceScreen({ draftId, onDone, ...origin }: Props) {
   const [slotFor] = useState(() => createWorkspaceSlots(draftId));
   const launch = useLaunch(onDone);
   const { isPending } = launch;
+  const [lastPress, setLastPress] = useState<{ serverId: string; slot: WorkspaceSlot }>();
   /** Read when the button is pressed. */
   const prepare = async () => {
+    const slot = slotFor(serverId, selectedProject?.viewKey ?? "");
+    setLastPress({ serverId, slot });
     await updatePreferences({ launchTarget: target });
     return {
       choice: {
@@ -64,8 +69,7 @@ export function NewWorkspaceScreen({ draftId, onDone, ...origin }: Props) {
         isolation: isolation.effectiveIsolation,
         startingRef: refs.selectedItem,
       },
-      slot: slotFor(serverId, selectedProject?.viewKey ?? ""),
-      isStillOnScreen: launch.isStillOnScreen,
+      slot,
     };
   };
   const [resets, setResets] = useState(0);
@@ -148,10 +152,13 @@ export function NewWorkspaceScreen({ draftId, onDone, ...origin }: Props) {
           ) : (
             <TerminalLauncher {...launcher} target={target} profiles={profiles} />
           )}
+          {launch.pendingServerId !== null && <HostWait serverId={launch.pendingServerId} onGiveUp={launch.giveUp} />}
           {launch.error !== null && (
-            <Text role="alert" style={styles.error}>
-              {launch.error}
-            </Text>
+            <LaunchError
+              message={launch.error}
+              serverId={lastPress?.serverId ?? serverId}
+              workspaceId={lastPress?.slot.created?.workspace.id}
+            />
           )}
         </NewWorkspaceLayout>
       </View>
@@ -159,8 +166,7 @@ export function NewWorkspaceScreen({ draftId, onDone, ...origin }: Props) {
   );
 }
 
-const styles = StyleSheet.create(({ colors, text }) => ({
+const styles = StyleSheet.create(({ colors }) => ({
   screen: { flex: 1, backgroundColor: colors.surface0 },
   content: { flex: 1 },
-  error: { color: colors.statusDanger, ...text.body },
 }));

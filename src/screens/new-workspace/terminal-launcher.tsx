@@ -40,7 +40,9 @@ export function TerminalLauncher({ serverId, cwd, launch, prepare, target, profi
   if (shown.key !== key) setShown({ key, text: command ?? prompt.getSnapshot() });
 
   const submit = () =>
-    launch.run(async () => beginTerminal({ ...(await prepare()), profile, prompt: prompt.getSnapshot() }));
+    launch.run(serverId, async (attempt) =>
+      beginTerminal({ ...(await prepare()), attempt, profile, prompt: prompt.getSnapshot() }),
+    );
   const placeholder = profile
     ? t("newWorkspace.launch.promptPlaceholder", { name: profile.name })
     : t("newWorkspace.launch.commandPlaceholder");

@@ -1,42 +1,57 @@
 import { useNavigation } from "expo-router";
 import { useRef, useState } from "react";
+import { useTranslation } from "react-i18next";
 import { toErrorMessage } from "@/base/error-message";
+import { DaemonConnectionError } from "@/client/errors";
 import { useToast } from "@/ui/overlays/toast";
-import type { LaunchOutcome } from "./creation/begin-chat";
+import type { LaunchAttempt, LaunchOutcome } from "./creation/launch-attempt";
 
 interface Launch {
+  /** The host that something is being made on. The screen is locked as long. */
+  pendingServerId: string | null;
   isPending: boolean;
   /** Why the last one has failed. */
   error: string | null;
-  isStillOnScreen: () => boolean;
   /** Never fails. Once the person was taken to the workspace, the screen stays as it is. */
-  run: (begin: () => Promise<LaunchOutcome>) => Promise<void>;
+  run: (serverId: string, begin: (attempt: LaunchAttempt) => Promise<LaunchOutcome>) => Promise<void>;
+  /** Gives the screen back when its host doesn't come back. */
+  giveUp: () => void;
 }
 
 export function useLaunch(onDone: () => void): Launch {
+  const { t } = useTranslation();
   const toast = useToast();
   const navigation = useNavigation();
-  const isRunning = useRef(false);
-  const [isPending, setPending] = useState(false);
+  const running = useRef<AbortController>(null);
+  const [pendingServerId, setPendingServerId] = useState<string | null>(null);
   const [error, setError] = useState<string | null>(null);
+
+  const describe = (reason: unknown) =>
+    reason instanceof DaemonConnectionError ? t("newWorkspace.errors.hostDisconnected") : toErrorMessage(reason);
   return {
-    isPending,
+    pendingServerId,
+    isPending: pendingServerId !== null,
     error,
-    isStillOnScreen: () => navigation.isFocused(),
-    async run(begin) {
-      if (isRunning.current) return;
-      isRunning.current = true;
+    async run(serverId, begin) {
+      if (running.current) return;
+      const controller = new AbortController();
+      const { signal } = controller;
+      running.current = controller;
       setError(null);
-      setPending(true);
+      setPendingServerId(serverId);
+      const givenUp = new Promise<never>((_, reject) =>
+        signal.addEventListener("abort", () => reject(new Error(t("newWorkspace.errors.hostDisconnected")))),
+      );
+      const isStillOnScreen = () => !signal.aborted && navigation.isFocused();
       try {
-        if ((await begin()) === "navigated") return onDone();
+        if ((await Promise.race([begin({ signal, isStillOnScreen }), givenUp])) === "navigated") return onDone();
       } catch (reason) {
-        const message = toErrorMessage(reason);
-        setError(message);
-        toast.error(message);
+        setError(describe(reason));
+        toast.error(describe(reason));
       }
-      isRunning.current = false;
-      setPending(false);
+      running.current = null;
+      setPendingServerId(null);
     },
+    giveUp: () => running.current?.abort(),
   };
 }

@@ -21,6 +21,8 @@ const DraftCreationSchema = z.object({
   sentAt: z.number(),
 });
 export type DraftCreation = z.infer<typeof DraftCreationSchema>;
+/** By which a host can tell what became of it. */
+export type DraftCreationMark = Pick<DraftCreation, "serverId" | "draftId" | "kind" | "text" | "sentAt">;
 
 /** On this device until it is known what became of them. */
 export const keptDraftCreations = createKeptRecords<DraftCreation>({

@@ -2,6 +2,7 @@ import type { AgentCreateOptions } from "@/client/creations/creation-options";
 import { buildWorkspaceDraftAgentConfig } from "@/agent/draft/agent-config";
 import type { ComposerMessage } from "@/composer/composer-props";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
+import { i18n } from "@/i18n/i18n";
 import type { AgentSnapshotPayload } from "@/protocol/agent-records";
 import type { CreationSnapshot } from "@/protocol/creation-records";
 import type { DraftComposerState } from "@/providers/form/use-agent-input-draft";
@@ -17,40 +18,66 @@ import {
 import { normalizeWorkspaceDescriptor, type WorkspaceDescriptor } from "@/session/workspace-descriptors";
 import type { WorkspaceDraftTabSetup } from "@/session/workspace-tabs/workspace-tab-target";
 import { remapDraftCwdToWorkspace } from "../model/remap-cwd";
+import { captureWorkspaceDraftCleanup } from "./draft-cleanup";
+import type { LaunchAttempt, LaunchOutcome } from "./launch-attempt";
+import { keepWhile, keptLaunches } from "./launches-in-doubt";
 import { getWorkspaceNamingAttachments, makeWorkspace, type WorkspaceChoice } from "./make-workspace";
 import type { WorkspaceSlot } from "./workspace-slot";
-
-/** Whether the person was taken to the new workspace, or has gone elsewhere meanwhile. */
-export type LaunchOutcome = "navigated" | "background";
 
 interface ChatLaunch {
   choice: WorkspaceChoice;
   slot: WorkspaceSlot;
+  attempt: LaunchAttempt;
+  /** Of the box that the message was written in. */
+  draftKey: string;
   message: ComposerMessage & { cwd: string };
   /** What the agent will run on. */
   form: DraftComposerState;
   /** Of an agent that goes on in a workspace of its own. */
   forkSetup: DraftSetupEntry | null;
   supportsForgeSearch: boolean;
-  isStillOnScreen: () => boolean;
   /** The message is on its way. */
   clearDraft: (lifecycle: "sent") => void;
 }
 
-const inFlight = new Map<string, Promise<LaunchOutcome>>();
+/** Those whose message still stands in its box. */
+const underWay = new Map<string, { slot: WorkspaceSlot; outcome: Promise<LaunchOutcome> }>();
 
-/** Makes a workspace with an agent that is told the message. A second press joins the first. */
-export function beginChat(launch: ChatLaunch): Promise<LaunchOutcome> {
-  const key = JSON.stringify([launch.choice.serverId, launch.slot.draftId]);
-  const running = inFlight.get(key);
-  if (running) return running;
-  const outcome = makeWorkspaceWithChat(launch).finally(() => inFlight.delete(key));
-  inFlight.set(key, outcome);
-  return outcome;
+function identify({ choice: { serverId, project }, draftKey, message: { text, attachments } }: ChatLaunch): string {
+  return JSON.stringify([serverId, project?.viewKey, draftKey, text, attachments.length]);
+}
+
+/**
+ * Makes a workspace with an agent that is told the message. Who leaves the screen meanwhile, comes back and presses once
+ * more joins the first press.
+ */
+export async function beginChat(launch: ChatLaunch): Promise<LaunchOutcome> {
+  const { choice, slot, attempt, draftKey, message } = launch;
+  const { serverId } = choice;
+  const running = underWay.get(identify(launch));
+  if (running) {
+    await running.outcome;
+    const workspaceId = running.slot.created?.workspace.id;
+    if (workspaceId === undefined || !attempt.isStillOnScreen()) return "background";
+    navigateToWorkspace({ serverId, workspaceId });
+    return "navigated";
+  }
+  const record = { serverId, draftId: slot.draftId, draftKey, text: message.text, sentAt: Date.now() };
+  const outcome = keepWhile(record, () => makeWorkspaceWithChat(launch));
+  underWay.set(identify(launch), { slot, outcome });
+  try {
+    return await outcome;
+  } finally {
+    underWay.delete(identify(launch));
+  }
 }
 
 async function makeWorkspaceWithChat(launch: ChatLaunch): Promise<LaunchOutcome> {
-  const { choice, slot, message, form, clearDraft } = launch;
+  const { choice, slot, attempt, draftKey, message, form } = launch;
+  const emptyBox = captureWorkspaceDraftCleanup({ draftKey, draftId: slot.draftId, text: message.text });
+  if (!form.selectedProvider && form.isModelLoading) {
+    throw new Error(i18n.t("providerSelection.readiness.modelDefaultsLoading"));
+  }
   const config = buildWorkspaceDraftAgentConfig(form, message.cwd);
   const format = resolveComposerAttachmentSubmitFormat({ supportsForgeAttachments: launch.supportsForgeSearch });
   const { images, attachments } = splitComposerAttachmentsForSubmit(message.attachments, { format });
@@ -72,7 +99,7 @@ async function makeWorkspaceWithChat(launch: ChatLaunch): Promise<LaunchOutcome>
   function follow({ workspace: payload }: CreationSnapshot): void {
     if (!payload || isHandedOver) return;
     isHandedOver = true;
-    if (!launch.isStillOnScreen()) return;
+    if (!attempt.isStillOnScreen()) return;
     try {
       handOver(launch, normalizeWorkspaceDescriptor(payload), { result, retry });
       outcome = "navigated";
@@ -86,6 +113,7 @@ async function makeWorkspaceWithChat(launch: ChatLaunch): Promise<LaunchOutcome>
       prompt: message.text,
       attachments: getWorkspaceNamingAttachments(attachments),
       onEvent: follow,
+      signal: attempt.signal,
     });
     if (!made.agent) throw new Error("Workspace creation returned no agent");
     return made.agent;
@@ -105,18 +133,21 @@ async function makeWorkspaceWithChat(launch: ChatLaunch): Promise<LaunchOutcome>
 
   begin();
   await result;
-  if (outcome === "background") clearDraft("sent");
+  if (outcome === "background") emptyBox();
   return outcome;
 }
 
 function handOver(
-  { choice: { serverId }, slot: { draftId }, message, form, forkSetup, clearDraft }: ChatLaunch,
+  launch: ChatLaunch,
   workspace: WorkspaceDescriptor,
   agentCreation: {
     result: Promise<AgentSnapshotPayload>;
     retry: (request: AgentCreateOptions) => Promise<AgentSnapshotPayload>;
   },
 ): void {
+  const { choice, slot, message, form, forkSetup, clearDraft } = launch;
+  const { serverId } = choice;
+  const { draftId } = slot;
   const { id: workspaceId, workspaceDirectory } = workspace;
   const running = { ...workspace, status: "running" as const, statusEnteredAt: new Date() };
   getHostRuntimeStore().acceptWorkspaceSnapshots(serverId, [running]);
@@ -130,10 +161,9 @@ function handOver(
     sentAt: Date.now(),
   };
   if (!createFlowStore.getState().trySetPending(describeCreateFlow(creation))) return;
-  // The page may be gone before the draft's tab takes it over.
-  keptDraftCreations.keep(creation).catch((error: unknown) => {
-    console.error("[NewWorkspace] The first message could not be kept", error);
-  });
+  // The page may be gone before the draft's tab takes it over, which then sees to it.
+  void keptDraftCreations.keep(creation).then(() => keptLaunches.forget({ ...creation, draftKey: launch.draftKey }));
+  underWay.delete(identify(launch));
   const { text, attachments, sentAt: timestamp } = creation;
   workspaceDraftSubmissions
     .getState()

@@ -29,6 +29,8 @@ interface FirstAgent {
   prompt?: string;
   attachments?: readonly AgentAttachment[];
   onEvent?: CreationObserver;
+  /** Ends it before the host has heard of it. */
+  signal?: AbortSignal;
 }
 
 export function requireConnectedClient(serverId: string) {
@@ -52,7 +54,7 @@ export function getWorkspaceNamingAttachments(attachments: readonly AgentAttachm
 export async function makeWorkspace(
   { serverId, project, isolation, startingRef }: WorkspaceChoice,
   slot: WorkspaceSlot,
-  { agent, prompt = "", attachments = [], onEvent }: FirstAgent = {},
+  { agent, prompt = "", attachments = [], onEvent, signal }: FirstAgent = {},
 ): Promise<CreatedWorkspace> {
   if (slot.created) return slot.created;
   if (!project) throw new Error("Choose a project");
@@ -78,6 +80,7 @@ export async function makeWorkspace(
       : { kind: "directory", path: cwd, projectId },
     ...(agent && { agent }),
     ...(onEvent && { onEvent }),
+    ...(signal && { signal }),
     ...(firstAgentContext && { firstAgentContext }),
   });
   if (answer.error || !answer.workspace) {

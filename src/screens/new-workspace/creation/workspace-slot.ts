@@ -16,6 +16,8 @@ export interface WorkspaceSlot {
   worktreeSlug: string;
   /** What has been made already, though a later step has failed. */
   created?: CreatedWorkspace;
+  /** Those that were started in it. */
+  terminalIds?: readonly string[];
 }
 
 /**

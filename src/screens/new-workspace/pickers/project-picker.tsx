@@ -2,7 +2,9 @@ import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { HostInstance } from "react-native";
 import { getHostProjectSourceDirectory, type HostProjectCandidate } from "@/host-runtime/across-hosts/host-projects";
+import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
 import { useOpenAddProject } from "@/navigation/use-add-project-flow";
+import { useHasHydratedWorkspaces } from "@/replica/workspace/use-workspaces";
 import type { WorkspaceStructureProject } from "@/replica/workspace/workspace-structure";
 import { createProjectIconTarget } from "@/sidebar/model/project-places";
 import { ProjectIconView } from "@/sidebar/project-icons/project-icon-view";
@@ -37,6 +39,8 @@ export function ProjectPicker(props: Props) {
   const addProjectKeys = useShortcutKeys("new-agent");
   const anchor = useRef<HostInstance>(null);
   const [isOpen, setOpen] = useState(false);
+  const isConnected = useHostRuntimeIsConnected(serverId);
+  const isLoading = !useHasHydratedWorkspaces(serverId) && isConnected;
   const icons = useProjectIcons(
     useStableValue(
       [...projectByOptionId.values()].flatMap(({ viewKey, hosts }) => {
@@ -65,6 +69,13 @@ export function ProjectPicker(props: Props) {
     />
   );
 
+  /** A link can call a folder what it likes: the folder itself shows, unless the host knows the project. */
+  function nameOf(project: HostProjectCandidate): string {
+    const isKnown = isLoading || projectByOptionId.has(selectedOptionId);
+    const folder = isKnown ? null : getHostProjectSourceDirectory(project, serverId);
+    return folder ? `${project.projectName} (${folder})` : project.projectName;
+  }
+
   function renderOption({ option: { id }, ...row }: OptionRowState) {
     const project = projectByOptionId.get(id);
     if (!project) return <></>;
@@ -87,7 +98,7 @@ export function ProjectPicker(props: Props) {
         accessibilityLabel="Workspace project"
         tooltip={t("newWorkspace.tooltips.project")}
         icon={selectedProject ? iconOf(selectedProject) : <BadgeIcon icon={Folder} />}
-        label={selectedProject?.projectName ?? "Choose project"}
+        label={selectedProject ? nameOf(selectedProject) : "Choose project"}
         disabled={disabled}
         isOpen={isOpen}
         onPress={() => setOpen(true)}
@@ -104,7 +115,7 @@ export function ProjectPicker(props: Props) {
         onOpenChange={setOpen}
         searchPlaceholder="Search projects"
         title="Project"
-        emptyText="No projects available."
+        emptyText={isLoading ? "Loading projects..." : "No projects available."}
         desktopPlacement="bottom-start"
         desktopMinWidth={360}
         renderOption={renderOption}

@@ -1,0 +1,63 @@
+import { rm } from "node:fs/promises";
+import { join } from "node:path";
+import { z } from "zod";
+import { toErrorMessage } from "../../../src/base/error-message.ts";
+import { git } from "../checkouts/git.ts";
+import { JsonFile } from "../json-file.ts";
+
+const UnfinishedWorktreeSchema = z.object({
+  /** Of the repository. */
+  root: z.string(),
+  directory: z.string(),
+  /** A branch that is made with it, and the commit at which it begins. */
+  newBranch: z.object({ name: z.string(), commit: z.string() }).optional(),
+});
+type UnfinishedWorktree = z.infer<typeof UnfinishedWorktreeSchema>;
+const FileSchema = z.array(UnfinishedWorktreeSchema);
+
+/**
+ * The worktrees whose workspace is not on the disk yet. What the daemon's end has cut short is taken away at its next
+ * start: nobody knows of it, and the client asks for it again.
+ */
+export class UnfinishedWorktrees {
+  readonly #file: JsonFile<typeof FileSchema>;
+  readonly #unfinished: Map<string, UnfinishedWorktree>;
+
+  /** `known` are the folders of the workspaces that are there. */
+  static async open(home: string, known: ReadonlySet<string>): Promise<UnfinishedWorktrees> {
+    const file = new JsonFile(join(home, "unfinished-worktrees.json"), FileSchema);
+    const left = (await file.read()) ?? [];
+    for (const worktree of left) if (!known.has(worktree.directory)) await remove(worktree);
+    if (left.length > 0) await file.write([]);
+    return new UnfinishedWorktrees(file);
+  }
+
+  private constructor(file: JsonFile<typeof FileSchema>) {
+    this.#file = file;
+    this.#unfinished = new Map();
+  }
+
+  async begin(worktree: UnfinishedWorktree): Promise<void> {
+    this.#unfinished.set(worktree.directory, worktree);
+    await this.#save();
+  }
+
+  async end(directory: string): Promise<void> {
+    this.#unfinished.delete(directory);
+    await this.#save();
+  }
+
+  #save(): Promise<void> {
+    return this.#file.write([...this.#unfinished.values()]);
+  }
+}
+
+/** The branch goes only where nobody has worked on it. */
+async function remove({ root, directory, newBranch }: UnfinishedWorktree): Promise<void> {
+  await rm(directory, { recursive: true, force: true });
+  const steps = [["worktree", "prune"]];
+  if (newBranch) steps.push(["update-ref", "-d", `refs/heads/${newBranch.name}`, newBranch.commit]);
+  for (const step of steps) {
+    await git(root, step).catch((error: unknown) => console.warn(`[Worktrees] ${directory}: ${toErrorMessage(error)}`));
+  }
+}

@@ -1,0 +1,83 @@
+import { z } from "zod";
+import { createStore } from "zustand/vanilla";
+import { findDraftAgent } from "@/agent/draft/request-draft-agent";
+import { inOneTab } from "@/device/in-one-tab";
+import type { AgentSnapshotPayload } from "@/protocol/agent-records";
+import { getDraftStore } from "@/session/drafts/draft-store";
+import { withEntry, withoutKeys } from "@/session/preserve-identity";
+import { createKeptRecords } from "@/session/sending/kept-records";
+import { whenHostIsThere } from "@/session/sending/wait-for-host";
+import { captureWorkspaceDraftCleanup } from "./draft-cleanup";
+
+const ChatLaunchSchema = z.object({
+  serverId: z.string(),
+  /** Under which the host knows the creation. */
+  draftId: z.string(),
+  /** Of the box that the message was written in. It stays there until there is a workspace. */
+  draftKey: z.string(),
+  text: z.string(),
+  /** In ms since the epoch. */
+  sentAt: z.number(),
+});
+type ChatLaunchRecord = z.infer<typeof ChatLaunchSchema>;
+
+/** First messages on their way to a workspace that is yet to be made. */
+export const keptLaunches = createKeptRecords<ChatLaunchRecord>({
+  keyPrefix: "@ruvak:workspace-launch:",
+  idOf: ({ draftId }) => draftId,
+  schema: ChatLaunchSchema,
+});
+
+const lockOf = ({ draftId }: Pick<ChatLaunchRecord, "draftId">) => `launch ${draftId}`;
+
+/** Should the app end before `make` does, its next start finds out what became of the launch. */
+export function keepWhile<Result>(launch: ChatLaunchRecord, make: () => Promise<Result>): Promise<Result> {
+  return inOneTab(lockOf(launch), async () => {
+    await keptLaunches.keep(launch);
+    try {
+      return await make();
+    } finally {
+      await keptLaunches.forget(launch);
+    }
+  });
+}
+
+export interface LaunchInDoubt {
+  serverId: string;
+  /** The agent that came of it. Null when there is none; "elsewhere" when another tab has seen to it. */
+  outcome: Promise<AgentSnapshotPayload | null | "elsewhere">;
+  /** The person no longer wants to know. */
+  forget: () => void;
+}
+
+/** What was being made when the app ended, by the box that its message was written in. */
+export const launchesInDoubt = createStore<{ byDraftKey: ReadonlyMap<string, LaunchInDoubt> }>()(() => ({
+  byDraftKey: new Map(),
+}));
+
+/** Asks the hosts what became of them. Nothing is sent again: a message that has not arrived still stands in its box. */
+export async function resumeLaunches(): Promise<void> {
+  for (const launch of await keptLaunches.readAll()) {
+    const { serverId, draftKey } = launch;
+    const forget = () => {
+      void keptLaunches.forget(launch);
+      launchesInDoubt.setState(({ byDraftKey }) => ({ byDraftKey: withoutKeys(byDraftKey, [draftKey]) }));
+    };
+    const outcome = findOut(launch);
+    outcome.then(forget, forget);
+    launchesInDoubt.setState(({ byDraftKey }) => ({
+      byDraftKey: withEntry(byDraftKey, draftKey, { serverId, outcome, forget }),
+    }));
+  }
+}
+
+function findOut(launch: ChatLaunchRecord): LaunchInDoubt["outcome"] {
+  return inOneTab(lockOf(launch), async () => {
+    if (!(await keptLaunches.isKept(launch))) return "elsewhere";
+    await Promise.all([whenHostIsThere(launch.serverId), getDraftStore().getState().hydrateDraftInput(launch)]);
+    const emptyBox = captureWorkspaceDraftCleanup(launch);
+    const agent = await findDraftAgent({ ...launch, kind: "workspace" });
+    if (agent && (await keptLaunches.isKept(launch))) emptyBox();
+    return agent;
+  });
+}

@@ -1,0 +1,31 @@
+import { useTranslation } from "react-i18next";
+import { View } from "react-native";
+import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
+import { useHosts } from "@/host-runtime/use-hosts";
+import { Alert } from "@/ui/controls/alert";
+import { Button } from "@/ui/controls/button";
+
+interface Props {
+  serverId: string;
+  onGiveUp: () => void;
+}
+
+/** Says why nothing happens while the host is gone on which something is being made, and lets the person out. */
+export function HostWait({ serverId, onGiveUp }: Props) {
+  const { t } = useTranslation();
+  const host = useHosts().find((each) => each.serverId === serverId)?.label ?? serverId;
+  if (useHostRuntimeIsConnected(serverId)) return null;
+  return (
+    <View>
+      <Alert
+        variant="warning"
+        title={t("newWorkspace.waiting.title", { host })}
+        description={t("newWorkspace.waiting.description")}
+      >
+        <Button size="sm" variant="outline" onPress={onGiveUp}>
+          {t("newWorkspace.waiting.stop")}
+        </Button>
+      </Alert>
+    </View>
+  );
+}
