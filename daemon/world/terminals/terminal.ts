@@ -13,6 +13,8 @@ export interface NewTerminal extends Pick<TerminalInfo, "id" | "name" | "cwd" | 
   size?: ScreenSize | undefined;
   /** Besides the user's own. */
   env?: Record<string, string> | undefined;
+  /** It is there to be read when its program has ended, until somebody closes it. */
+  staysAfterProgram?: boolean | undefined;
 }
 
 const usualSize: ScreenSize = { rows: 24, cols: 80 };
@@ -28,6 +30,8 @@ export class Terminal {
   /** Calls when it rings and nobody looks. */
   readonly alarms = new Listeners();
   /** Calls when its program has ended. */
+  readonly programEnd = new Listeners();
+  /** Calls when it is gone. */
   readonly end = new Listeners();
   readonly #pty: IPty;
   readonly #screen: Screen;
@@ -37,8 +41,16 @@ export class Terminal {
   #exitCode: number | null = null;
   /** Whose window sets the size. */
   #owner: object | undefined;
+  #isUnwanted = false;
 
-  constructor({ command = findShell(), args = [], size = usualSize, env: more, ...info }: NewTerminal) {
+  constructor({
+    staysAfterProgram,
+    command = findShell(),
+    args = [],
+    size = usualSize,
+    env: more,
+    ...info
+  }: NewTerminal) {
     this.#info = info;
     this.#screen = new Screen(
       size,
@@ -60,8 +72,9 @@ export class Terminal {
     this.#pty.onExit(({ exitCode }) =>
       this.#screen.write("", () => {
         this.#exitCode = exitCode;
-        this.#tellNow();
-        this.end.call();
+        if (staysAfterProgram && !this.#isUnwanted) this.#sayHowItEnded(exitCode);
+        else this.#close();
+        this.programEnd.call();
       }),
     );
   }
@@ -80,8 +93,11 @@ export class Terminal {
     this.#change({ title: title || undefined });
   }
 
+  /** Ends its program, and closes it. */
   kill(): void {
-    this.#pty.kill();
+    this.#isUnwanted = true;
+    if (this.#exitCode === null) this.#pty.kill();
+    else this.#close();
   }
 
   /** Shows what there is, in the wanted way, and then whatever comes out. Gives back what ends it. */
@@ -104,6 +120,7 @@ export class Terminal {
   }
 
   input(event: TerminalInputEvent, sender: object): void {
+    if (this.#exitCode !== null && event.type !== "resize") return;
     if (event.type === "input") this.#pty.write(event.data);
     else if (event.type === "resize") this.#resize(event, sender);
     else if (this.#screen.wantsMouse) {
@@ -127,10 +144,20 @@ export class Terminal {
     const isRefused = intent === "update" && this.#owner !== undefined && this.#owner !== sender;
     if (!isRefused) {
       this.#screen.resize({ rows, cols });
-      this.#pty.resize(cols, rows);
+      if (this.#exitCode === null) this.#pty.resize(cols, rows);
     }
     // Whoever draws the terminal in another size than it has hears which one that is.
     for (const viewer of this.#viewers) if ((viewer.client === sender) === isRefused) this.#showSize(viewer);
+  }
+
+  #close(): void {
+    this.#tellNow();
+    this.end.call();
+  }
+
+  #sayHowItEnded(exitCode: number): void {
+    const text = `\r\n\x1b[0;2mEnded with exit code ${exitCode}\x1b[0m\x1b[?25l`;
+    this.#screen.write(text, () => this.#tell(text));
   }
 
   #showSize(viewer: Viewer): void {

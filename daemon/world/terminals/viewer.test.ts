@@ -12,7 +12,7 @@ test("whoever reads too slowly misses output, and then gets the screen anew", ()
     },
     () => (pictures += 1),
   );
-  const piece = "x".repeat(1_000_000);
+  const piece = "x".repeat(100_000);
   for (let count = 0; count < 20; count += 1) viewer.output(piece);
   expect(sent.length).toBeLessThan(8);
   for (const { arrive } of sent.splice(0)) arrive();

@@ -7,11 +7,11 @@ export type TerminalView =
   | { type: "restore"; text: string }
   | { type: "output"; text: string };
 
-/** `onSent` hears when it has left the daemon. */
-export type ShowView = (view: TerminalView, onSent: () => void) => void;
+/** `onRead` hears when it has been read. */
+export type ShowView = (view: TerminalView, onRead: () => void) => void;
 
-/** In characters. */
-const mostWaiting = 4_000_000;
+/** In characters. All of it delays what comes after it, such as the end of a program that was just interrupted. */
+const mostWaiting = 500_000;
 
 /**
  * One who looks at a terminal. Whoever reads more slowly than a program writes misses the output in between, and then
@@ -38,7 +38,8 @@ export class Viewer {
   }
 
   show(view: TerminalView): void {
-    const length = view.type === "snapshot" ? 0 : view.text.length;
+    // A new picture may be as long as it likes: another one would be no shorter.
+    const length = view.type === "output" ? view.text.length : 0;
     this.#waiting += length;
     this.#show(view, () => {
       this.#waiting -= length;

@@ -224,7 +224,7 @@ export class GridTerminal {
     let latest: TerminalScreenState | null = null;
     const drain = createNativeTerminalOutputDrain({
       write: terminal.write,
-      reset: () => terminal.reset(),
+      onFellBehind: () => this.#props.onFellBehind?.(),
       getViewportState: () => {
         latest = screen.sync({ visibleRows: this.#visibleRows() });
         this.#select(this.#selection.sync({ bounds: terminal.getBufferBounds() }).range);

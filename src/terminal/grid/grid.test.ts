@@ -71,27 +71,29 @@ test("follows the newest rows until someone scrolls back", async () => {
   expect(read(model.scrollDown({ rows: 99, visibleRows: 3 }))).toEqual(["following", "9", "10", "11"]);
 });
 
-test("much output is written in order and painted once a frame", async () => {
+test("output is painted once a frame, and a new picture only when it is whole", async () => {
   const written: string[] = [];
   const frames: (() => void)[] = [];
   const onPaint = vi.fn<() => void>();
   const drain = createNativeTerminalOutputDrain({
     write: async (text) => void written.push(text),
-    reset: () => void written.push("reset"),
     getViewportState: () => {},
     onPaint,
+    onFellBehind: () => {},
     scheduleFrame: (run) => frames.push(run),
     cancelFrame: () => void frames.pop(),
   });
   for (const text of "abc") drain.enqueueText(text);
   await vi.waitFor(() => expect(written.join("")).toBe("abc"));
   expect(frames).toHaveLength(1);
+  const picture = "x".repeat(50_000);
+  drain.restoreText(picture);
   frames.pop()!();
-  drain.enqueueText("d");
-  drain.enqueueText("lost");
-  drain.restoreText("e");
-  await vi.waitFor(() => expect(written.join("")).toBe("abcdresete"));
+  expect(onPaint).not.toHaveBeenCalled();
+  await vi.waitFor(() => expect(written.join("")).toBe(`abc\x1bc${picture}`));
+  frames.pop()!();
   expect(onPaint).toHaveBeenCalledOnce();
+  drain.enqueueText("d");
   drain.dispose();
   expect(frames).toHaveLength(0);
 });

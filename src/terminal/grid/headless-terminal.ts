@@ -18,6 +18,10 @@ export function createNativeHeadlessTerminal({
   };
   terminal.parser.registerCsiHandler({ prefix: "?", final: "h" }, showCursor(true));
   terminal.parser.registerCsiHandler({ prefix: "?", final: "l" }, showCursor(false));
+  terminal.parser.registerEscHandler({ final: "c" }, () => {
+    isCursorHidden = false;
+    return false;
+  });
   return {
     get buffer() {
       return terminal.buffer;
@@ -26,10 +30,6 @@ export function createNativeHeadlessTerminal({
       return isCursorHidden;
     },
     write: (text: string) => new Promise<void>((resolve) => terminal.write(text, resolve)),
-    reset(): void {
-      isCursorHidden = false;
-      terminal.reset();
-    },
     resize: (size: TerminalSize) => terminal.resize(size.cols, size.rows),
     getBufferBounds: (): TerminalBufferBounds => ({
       rows: terminal.rows,

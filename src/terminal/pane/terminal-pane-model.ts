@@ -147,6 +147,13 @@ export class TerminalPaneModel {
     this.#follow();
   }
 
+  /** Asks for all that the terminal shows now. */
+  followAnew(): void {
+    if (this.#lastTarget === null) return;
+    this.#controller?.setTerminal({ terminalId: null });
+    this.#controller?.setTerminal({ terminalId: this.#lastTarget });
+  }
+
   /** The person came into the terminal. */
   focused(): void {
     if (this.#isLookingOn && this.#canClaim()) this.#takeOver();
@@ -297,12 +304,8 @@ export class TerminalPaneModel {
 
   /** From now on the terminal has the size of this pane. Where it had another, all of it is drawn anew. */
   #takeOver(): void {
-    const { terminalId } = this.#place;
-    if (this.#isLookingOn && this.#facts?.supportsRestoreModes && this.#controller && this.#measuredSize) {
-      this.#controller.setTerminal({ terminalId: null });
-      this.#controller.setTerminal({ terminalId });
-      return;
-    }
+    if (this.#isLookingOn && this.#facts?.supportsRestoreModes && this.#controller && this.#measuredSize)
+      return this.followAnew();
     this.#sentSize = null;
     this.#renderer?.claimSize();
   }

@@ -118,6 +118,7 @@ export function TerminalPane({ isWorkspaceFocused, isPaneFocused, ...props }: Pr
             if (!change.isReady && change.streamKey === streamKey) find.current?.reset();
             model.rendererReady(change);
           }}
+          onFellBehind={() => model.followAnew()}
           onInput={(data) => model.typeText(data)}
           onTerminalKey={(key) => model.typeKey(key)}
           onResize={(request) => model.resized(request)}

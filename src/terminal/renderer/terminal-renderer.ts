@@ -44,6 +44,8 @@ export interface TerminalRendererProps {
   /** Every new number above 0 asks for the size. */
   resizeRequestToken?: number;
   onRendererReadyChange?: (change: TerminalRendererReadyChange) => void;
+  /** More output has come than it can draw: it wants everything anew. */
+  onFellBehind?: () => void;
   /** What the person typed, pasted or did with the mouse; never an answer of the emulator. */
   onInput?: (data: string) => void;
   onTerminalKey?: (key: TerminalKeyInput) => void;

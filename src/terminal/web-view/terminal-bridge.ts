@@ -256,6 +256,8 @@ export class TerminalBridge implements TerminalRendererHandle {
         return props.onInputModeChange?.(message.state);
       case "focus":
         return props.onFocus?.();
+      case "fellBehind":
+        return props.onFellBehind?.();
       case "openExternalUrl":
         return this.#surroundings.openUrl(message.url);
       case "swipeLeft":

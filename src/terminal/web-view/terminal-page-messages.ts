@@ -51,6 +51,7 @@ const pageMessage = z.discriminatedUnion("type", [
   message("pendingModifiersConsumed", {}),
   message("inputModeChange", { state: z.object({ bracketedPaste: flag, applicationCursorKeys: flag }) }),
   message("focus", {}),
+  message("fellBehind", {}),
   message("openExternalUrl", { url: z.string() }),
   message("swipeLeft", {}),
   message("swipeRight", {}),

@@ -66,7 +66,7 @@ class MountedTerminal {
       inputModes: (state) => this.say({ type: "inputModeChange", state }),
       selection: () => {},
       focus: () => this.say({ type: "focus" }),
-      ready: (isReady) => this.say({ type: "rendererReady", isReady }),
+      fellBehind: () => this.say({ type: "fellBehind" }),
       findResult: (result) => this.say({ type: "findResult", result }),
       openUrl: (url) => this.say({ type: "openExternalUrl", url }),
       openFile: (target, disposition) => this.say({ type: "openLocalFileLink", target, disposition }),

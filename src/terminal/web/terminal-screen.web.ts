@@ -9,6 +9,7 @@ import {
   type TerminalInputModeState,
 } from "../input/terminal-input-modes";
 import type { TerminalFileTarget } from "../links/terminal-file-links";
+import { TerminalOutputQueue } from "../renderer/terminal-output-queue";
 import type { TerminalFindMember, TerminalFindResult } from "../renderer/terminal-renderer";
 import type { TerminalTheme } from "../renderer/terminal-theme";
 import type { TerminalResizeRequest } from "../size/resize-debouncer";
@@ -36,8 +37,8 @@ export interface TerminalScreenEvents {
   inputModes: (state: TerminalInputModeState) => void;
   selection: (hasSelection: boolean) => void;
   focus: () => void;
-  /** False when more output has come than it can take in; true when it can be drawn anew. */
-  ready: (isReady: boolean) => void;
+  /** More output has come than it can take in: it needs a new picture. */
+  fellBehind: () => void;
   findResult: (result: TerminalFindResult) => void;
   openUrl: (url: string) => void;
   resolveFile: (text: string) => Promise<TerminalFileTarget | null>;
@@ -50,9 +51,7 @@ const reset = "\x1bc";
 /** Between these nothing is painted, so that a picture is never seen half drawn. */
 const [holdPaint, paint] = ["\x1b[?2026h", "\x1b[?2026l"];
 
-/** In characters. Beyond this the host shows everything anew, which is less. */
-const MOST_WAITING = 16_000_000;
-/** So much at once nobody can listen to. A screen reader gets the text when it has settled. */
+/** In characters. So much at once nobody can listen to. A screen reader gets the text when it has settled. */
 const TOO_MUCH_TO_READ = 20_000;
 const READER_PAUSE_MS = 500;
 /** On the right, for the scroll bar. */
@@ -66,11 +65,12 @@ export class TerminalScreen {
   readonly #box: HTMLElement;
   readonly #events: TerminalScreenEvents;
   readonly #observer: ResizeObserver;
+  readonly #output: TerminalOutputQueue;
   #measured: TerminalSize | null = null;
   #inputModes = DEFAULT_TERMINAL_INPUT_MODE_STATE;
-  #waiting = 0;
-  #isOverrun = false;
   #readerTimer: ReturnType<typeof setTimeout> | undefined;
+  /** In characters, since the timer began. */
+  #news = 0;
 
   /** `box` has to be in the page. It is the terminal's own. */
   constructor(box: HTMLElement, options: TerminalScreenOptions, events: TerminalScreenEvents) {
@@ -86,6 +86,10 @@ export class TerminalScreen {
     this.#terminal = terminal;
     this.#box = box;
     this.#events = events;
+    this.#output = new TerminalOutputQueue({
+      write: (text, onTaken) => terminal.write(text, onTaken),
+      onFellBehind: events.fellBehind,
+    });
     terminal.loadAddon(new UnicodeGraphemesAddon());
     leaveAnswersToHost(terminal);
     const isFocusAnswer = recognizeFocusAnswers(terminal);
@@ -120,7 +124,8 @@ export class TerminalScreen {
   }
 
   write(text: string): void {
-    if (!this.#isOverrun && text) this.#put(text);
+    this.#output.add(text);
+    this.#spareReader(text.length);
   }
 
   /** Draws everything anew. Whoever was reading older lines, or had selected some, still is and has. */
@@ -129,13 +134,14 @@ export class TerminalScreen {
     const { viewportY, baseY } = terminal.buffer.active;
     const selected = terminal.getSelectionPosition();
     const selectedText = terminal.getSelection();
-    this.#put(`${reset}${holdPaint}${text}${paint}`, () => {
+    this.#output.drawAnew(`${reset}${holdPaint}${text}${paint}`, () => {
       if (viewportY < baseY) terminal.scrollToLine(viewportY);
       if (!selected) return;
       const { start, end } = selected;
       terminal.select(start.x, start.y, (end.y - start.y) * terminal.cols + end.x - start.x);
       if (terminal.getSelection() !== selectedText) terminal.clearSelection();
     });
+    this.#spareReader(text.length);
   }
 
   show(state: TerminalState | null): void {
@@ -145,7 +151,7 @@ export class TerminalScreen {
   }
 
   clear(): void {
-    this.#put(reset);
+    this.#output.drawAnew(`${reset}${paint}`);
   }
 
   /** The size that the host's terminal has, whether there is room for it or not. */
@@ -187,32 +193,21 @@ export class TerminalScreen {
 
   dispose(): void {
     clearTimeout(this.#readerTimer);
+    this.#output.clear();
     this.#observer.disconnect();
     this.#terminal.dispose();
     this.#box.replaceChildren();
   }
 
-  #put(text: string, onShown?: () => void): void {
-    this.#waiting += text.length;
-    if (this.#waiting > TOO_MUCH_TO_READ) this.#pauseReader();
-    this.#terminal.write(text, () => {
-      this.#waiting -= text.length;
-      onShown?.();
-      if (this.#waiting > 0 || !this.#isOverrun) return;
-      this.#isOverrun = false;
-      this.#events.ready(true);
-    });
-    if (this.#waiting <= MOST_WAITING || this.#isOverrun) return;
-    this.#isOverrun = true;
-    this.#events.ready(false);
-  }
-
-  #pauseReader(): void {
-    this.#terminal.options.screenReaderMode = false;
-    clearTimeout(this.#readerTimer);
-    this.#readerTimer = setTimeout(() => {
-      if (this.#waiting > TOO_MUCH_TO_READ) this.#pauseReader();
-      else this.#terminal.options.screenReaderMode = true;
+  #spareReader(length: number): void {
+    this.#news += length;
+    if (this.#news > TOO_MUCH_TO_READ) this.#terminal.options.screenReaderMode = false;
+    this.#readerTimer ??= setTimeout(() => {
+      const hasSettled = this.#news <= TOO_MUCH_TO_READ;
+      this.#news = 0;
+      this.#readerTimer = undefined;
+      if (hasSettled) this.#terminal.options.screenReaderMode = true;
+      else this.#spareReader(0);
     }, READER_PAUSE_MS);
   }
 

@@ -53,7 +53,7 @@ export class WebTerminalRenderer implements TerminalRendererHandle {
     void import("./terminal-screen").then(
       (module) => {
         if (isOver) return;
-        this.#screen = new module.TerminalScreen(box, toScreenOptions(this.#props), this.#listen(report));
+        this.#screen = new module.TerminalScreen(box, toScreenOptions(this.#props), this.#listen());
         if (this.#hasFocusRequest) this.#focusWhenThere();
         report(true);
       },
@@ -122,9 +122,9 @@ export class WebTerminalRenderer implements TerminalRendererHandle {
     this.#screen?.focus();
   }
 
-  #listen(ready: (isReady: boolean) => void): TerminalScreenEvents {
+  #listen(): TerminalScreenEvents {
     return {
-      ready,
+      fellBehind: () => this.#props.onFellBehind?.(),
       input: (data) => this.#props.onInput?.(data),
       key: (event) => this.#takeKey(event),
       resize: (request) => this.#props.onResize?.(request),
