@@ -1,7 +1,15 @@
-import { View } from "react-native";
+import { useRef, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { View, type HostInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { GitBranch } from "@/ui/icons";
+import { DropdownMenuItem } from "@/ui/menu/dropdown-menu";
+import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
+import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
+import { BranchList } from "../branches/branch-list";
 import { BranchSwitcher } from "../branches/branch-switcher";
 import { GitActionsSplitButton } from "./git-actions-split-button";
+import type { GitActions } from "./git-action-model";
 import { useGitActions } from "./use-git-actions";
 
 interface Props {
@@ -13,25 +21,57 @@ interface Props {
 }
 
 /** For a workspace's header: its branch, and what can be done with that next. */
-export function WorkspaceGitActions({ serverId, workspaceId, cwd, currentBranchName }: Props) {
-  const { gitActions, isGit } = useGitActions({ serverId, cwd });
+export function WorkspaceGitActions({ cwd, ...place }: Props) {
+  const { gitActions, isGit } = useGitActions({ serverId: place.serverId, cwd });
+  const checkout = { ...place, workspaceDirectory: cwd, isGitCheckout: isGit };
+  const isCompact = useIsCompactFormFactor();
+  if (isCompact) return <GitMenu gitActions={gitActions} {...checkout} />;
   return (
     <>
       <View style={styles.branch}>
-        <BranchSwitcher
-          serverId={serverId}
-          workspaceId={workspaceId}
-          workspaceDirectory={cwd}
-          currentBranchName={currentBranchName}
-          isGitCheckout={isGit}
-        />
+        <BranchSwitcher {...checkout} />
       </View>
       <GitActionsSplitButton gitActions={gitActions} />
     </>
   );
 }
 
-/** Where room is short, the workspace's own name needs it more. */
-const styles = StyleSheet.create({
-  branch: { display: { xs: "none", lg: "flex" }, flexDirection: "row", maxWidth: 200 },
-});
+type MenuProps = { gitActions: GitActions } & Parameters<typeof BranchSwitcher>[0];
+
+/** All of it behind one button, where room is short. */
+function GitMenu({ gitActions, currentBranchName, ...checkout }: MenuProps) {
+  const { t } = useTranslation();
+  const anchor = useRef<HostInstance>(null);
+  const [isChoosing, setIsChoosing] = useState(false);
+  return (
+    <View ref={anchor} collapsable={false}>
+      <GitActionsSplitButton
+        gitActions={gitActions}
+        menuOnly
+        menuHeader={
+          currentBranchName && (
+            <DropdownMenuItem
+              leading={<ThemedIcon icon={GitBranch} size={16} color={foregroundMuted} />}
+              description={currentBranchName}
+              testID="changes-menu-switch-branch"
+              onSelect={() => setIsChoosing(true)}
+            >
+              {t("branchSwitcher.title")}
+            </DropdownMenuItem>
+          )
+        }
+      />
+      {currentBranchName && (
+        <BranchList
+          {...checkout}
+          currentBranchName={currentBranchName}
+          open={isChoosing}
+          onOpenChange={setIsChoosing}
+          anchorRef={anchor}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ branch: { flexDirection: "row", flexShrink: 1, minWidth: 0, maxWidth: 200 } });

@@ -1,18 +1,20 @@
-import { useState, type Ref } from "react";
-import { Pressable, Text, type HostInstance, type PressableProps } from "react-native";
+import { useState, type ComponentType, type Ref } from "react";
+import { Pressable, Text, View, type HostInstance, type PressableProps } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { ChevronDown } from "@/ui/icons";
-import { ThemedIcon } from "@/ui/themed-icon";
+import { foreground, foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 
 interface Props extends Omit<PressableProps, "children" | "style"> {
   ref?: Ref<HostInstance>;
   label: string;
+  /** Stands for the label in windows where that would leave too little room for the rest. */
+  icon?: ComponentType<{ size: number; color: string }>;
   /** What it opens is open. */
   open?: boolean;
 }
 
 /** The current choice in a toolbar, which opens a list of others. A long one is cut. */
-export function ToolbarLabelSelectTrigger({ label, open = false, onHoverIn, onHoverOut, ...pressable }: Props) {
+export function ToolbarLabelSelectTrigger({ label, icon, open = false, onHoverIn, onHoverOut, ...pressable }: Props) {
   const [hovered, setHovered] = useState(false);
   return (
     <Pressable
@@ -30,7 +32,12 @@ export function ToolbarLabelSelectTrigger({ label, open = false, onHoverIn, onHo
       }}
       style={({ pressed }) => [styles.trigger, (hovered || pressed || open) && styles.lit]}
     >
-      <Text style={[styles.label, (hovered || open) && styles.litLabel]} numberOfLines={1}>
+      {icon && (
+        <View style={styles.icon}>
+          <ThemedIcon icon={icon} size={14} color={hovered || open ? foreground : foregroundMuted} />
+        </View>
+      )}
+      <Text style={[styles.label, icon && styles.replaceable, (hovered || open) && styles.litLabel]} numberOfLines={1}>
         {label}
       </Text>
       <ThemedIcon icon={ChevronDown} size={12} color={(colors) => colors.foregroundExtraMuted} />
@@ -52,4 +59,6 @@ const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
   lit: { backgroundColor: colors.interactionHighlight },
   label: { flexShrink: 1, color: colors.foregroundMuted, ...text.caption },
   litLabel: { color: colors.foreground },
+  icon: { display: { xs: "flex", lg: "none" } },
+  replaceable: { display: { xs: "none", lg: "flex" } },
 }));

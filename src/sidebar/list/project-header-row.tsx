@@ -5,6 +5,7 @@ import type { WorkspaceStructureHost } from "@/replica/workspace/workspace-struc
 import { useKeyboardWithin } from "@/ui/attention/use-keyboard-within";
 import { usePointerOver } from "@/ui/attention/use-pointer-over";
 import type { DraggableItemState } from "@/ui/draggable-list/draggable-list-props";
+import { DragHandle } from "@/ui/draggable-list/drag-handle";
 import { ContextMenu, ContextMenuTrigger } from "@/ui/menu/context-menu";
 import { ProjectContextMenuContent, ProjectKebabMenu } from "../menus/project-menu";
 import type { SidebarProject } from "../model/sidebar-projects";
@@ -50,50 +51,52 @@ export function ProjectHeaderRow(props: Props) {
   return (
     <View ref={view} collapsable={false}>
       <ContextMenu open={openMenu === "context"} onOpenChange={(isOpen) => setOpenMenu(isOpen ? "context" : null)}>
-        <ContextMenuTrigger
-          {...dragHandle}
-          enabled={!isDragging}
-          enabledOnMobile={false}
-          role="button"
-          aria-label={projectName}
-          aria-expanded={!collapsed}
-          testID={`sidebar-project-row-${viewKey}`}
-          style={[rowStyles.row, styles.row, rowStyles[backdrop], isDragging && rowStyles.lifted]}
-          onPressIn={() => setIsPressed(true)}
-          onPressOut={() => setIsPressed(false)}
-          onPress={onToggle}
-        >
-          <ProjectLeadingVisual
-            iconDataUri={iconDataUri}
-            projectName={projectName}
-            projectViewKey={viewKey}
-            bucket={bucket}
-            backdrop={backdrop}
-            collapsed={collapsed}
-            showsChevron={isHovered}
-            isRemoving={isRemoving}
-          />
-          <Text numberOfLines={1} style={styles.name}>
-            {projectName}
-          </Text>
-          {showsActions && (
-            <View style={styles.actions}>
-              {target && (
-                <NewWorkspaceButton
-                  projectName={projectName}
-                  projectViewKey={viewKey}
-                  isActive={isActive}
-                  onPress={() => openNewWorkspace({ projectName, target, onBeforeOpen })}
+        <DragHandle>
+          <ContextMenuTrigger
+            {...dragHandle}
+            enabled={!isDragging}
+            enabledOnMobile={false}
+            role="button"
+            aria-label={projectName}
+            aria-expanded={!collapsed}
+            testID={`sidebar-project-row-${viewKey}`}
+            style={[rowStyles.row, styles.row, rowStyles[backdrop], isDragging && rowStyles.lifted]}
+            onPressIn={() => setIsPressed(true)}
+            onPressOut={() => setIsPressed(false)}
+            onPress={onToggle}
+          >
+            <ProjectLeadingVisual
+              iconDataUri={iconDataUri}
+              projectName={projectName}
+              projectViewKey={viewKey}
+              bucket={bucket}
+              backdrop={backdrop}
+              collapsed={collapsed}
+              showsChevron={isHovered}
+              isRemoving={isRemoving}
+            />
+            <Text numberOfLines={1} style={styles.name}>
+              {projectName}
+            </Text>
+            {showsActions && (
+              <View style={styles.actions}>
+                {target && (
+                  <NewWorkspaceButton
+                    projectName={projectName}
+                    projectViewKey={viewKey}
+                    isActive={isActive}
+                    onPress={() => openNewWorkspace({ projectName, target, onBeforeOpen })}
+                  />
+                )}
+                <ProjectKebabMenu
+                  {...menu}
+                  open={openMenu === "kebab"}
+                  onOpenChange={(isOpen) => setOpenMenu(isOpen ? "kebab" : null)}
                 />
-              )}
-              <ProjectKebabMenu
-                {...menu}
-                open={openMenu === "kebab"}
-                onOpenChange={(isOpen) => setOpenMenu(isOpen ? "kebab" : null)}
-              />
-            </View>
-          )}
-        </ContextMenuTrigger>
+              </View>
+            )}
+          </ContextMenuTrigger>
+        </DragHandle>
         <ProjectContextMenuContent {...menu} />
       </ContextMenu>
     </View>

@@ -37,7 +37,7 @@ const styles = StyleSheet.create(({ borderRadius, colors, iconSize, spacing }) =
   section: { gap: spacing[2], paddingBottom: spacing[4] },
   line: { flexDirection: "row", alignItems: "center", gap: spacing[2], minHeight: 20 },
   row: { paddingLeft: spacing[1] },
-  block: { height: 12, borderRadius: borderRadius.sm, backgroundColor: colors.surface2 },
+  block: { height: 12, borderRadius: borderRadius.sm, backgroundColor: colors.surfaceSidebarSelected },
   icon: { width: iconSize.md, height: iconSize.md, borderRadius: projectIconRadius(iconSize.md) },
   title: { width: "45%" },
   dot: { width: 8, height: 8, borderRadius: borderRadius.full },

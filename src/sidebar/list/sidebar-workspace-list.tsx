@@ -2,8 +2,8 @@ import { StyleSheet } from "react-native-unistyles";
 import { useHostBadges } from "@/host-runtime/hosts/use-host-badges";
 import { hasActiveSidebarLabelFilter } from "@/replica/sidebar-view/sidebar-view-state";
 import { useSidebarView } from "@/replica/sidebar-view/use-sidebar-view";
+import { DragScrollView } from "@/ui/draggable-list/drag-scroll-view";
 import { useKeyboardShortcutsStore } from "@/ui/keyboard/use-keyboard-shortcuts-store";
-import { ScrollView } from "@/ui/scroll-view";
 import { shouldShowSidebarHostLabels } from "../model/sidebar-projects";
 import { useProjectIcons } from "../project-icons/use-project-icons";
 import { RowLookProvider, useSharedRowLook } from "../rows/row-look";
@@ -28,7 +28,7 @@ export function SidebarWorkspaceList(props: SidebarWorkspaceListProps) {
   const List = groupMode === "project" ? ProjectModeList : StatusModeList;
   return (
     <RowLookProvider value={look}>
-      <ScrollView
+      <DragScrollView
         showsVerticalScrollIndicator={false}
         contentContainerStyle={styles.list}
         testID={groupMode === "project" ? "sidebar-project-workspace-list-scroll" : "sidebar-status-list-scroll"}
@@ -41,7 +41,7 @@ export function SidebarWorkspaceList(props: SidebarWorkspaceListProps) {
           isFilterEmpty={isFilterEmpty}
           hasFilter={isFilterEmpty || hasHostFilter || props.hasActiveProjectFilter}
         />
-      </ScrollView>
+      </DragScrollView>
     </RowLookProvider>
   );
 }

@@ -1,4 +1,5 @@
 import { dequal } from "dequal";
+import { shortenPath } from "@/base/shorten-path";
 import { projectDisplayNameFromProjectId } from "@/replica/projects/project-names";
 import { selectPrHintFromStatus } from "@/replica/workspace/pull-request-hint";
 import type { WorkspaceStatus } from "@/protocol/workspace-records";
@@ -30,11 +31,6 @@ export function deriveEffectiveWorkspaceStatus({
   return activity && activity.status !== "done" ? activity : { status, enteredAt: statusEnteredAt };
 }
 
-/** A home directory is written as "~". */
-function shortenDirectory(path: string): string {
-  return path.replace(/^\/(Users|home)\/[^/]+(?=\/|$)/, "~");
-}
-
 function readBranch(branch: string | null | undefined): string | null {
   const name = branch?.trim();
   return name && name !== "HEAD" ? name : null;
@@ -54,7 +50,7 @@ export function createSidebarWorkspaceEntry(facts: EntryFacts) {
       workspace.projectCustomName ?? (workspace.projectDisplayName || projectDisplayNameFromProjectId(projectId)),
     projectRootPath: workspace.projectRootPath,
     workspaceDirectory: workspace.workspaceDirectory,
-    workspaceDirectoryLabel: workspace.worktreeSlug ?? shortenDirectory(workspace.workspaceDirectory),
+    workspaceDirectoryLabel: workspace.worktreeSlug ?? shortenPath(workspace.workspaceDirectory),
     projectKind: workspace.projectKind,
     workspaceKind: workspace.workspaceKind,
     name: workspace.name,

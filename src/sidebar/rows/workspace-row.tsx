@@ -8,6 +8,7 @@ import { useWorkspaceLabelDefinitions } from "@/replica/directory/workspace-labe
 import { navigateToWorkspace } from "@/replica/opening-workspaces/go-to-workspace";
 import { useKeyboardWithin } from "@/ui/attention/use-keyboard-within";
 import { usePointerOver } from "@/ui/attention/use-pointer-over";
+import { DragHandle } from "@/ui/draggable-list/drag-handle";
 import { ContextMenu, ContextMenuTrigger } from "@/ui/menu/context-menu";
 import { useEver } from "@/ui/use-ever";
 import { WorkspaceHoverCard } from "../hover-card/workspace-hover-card";
@@ -100,77 +101,79 @@ export const WorkspaceRow = memo(function WorkspaceRow(props: WorkspaceRowProps)
   return (
     <View ref={view} collapsable={false}>
       <ContextMenu open={openMenu === "context"} onOpenChange={(isOpen) => setOpenMenu(isOpen ? "context" : null)}>
-        <ContextMenuTrigger
-          {...dragHandle}
-          // Where a resting finger takes the row up, the browser would open the menu a moment later.
-          enabled={!isArchiving && !isDragging}
-          enabledOnMobile={false}
-          role="button"
-          aria-label={spoken}
-          aria-current={selected ? "page" : undefined}
-          aria-busy={isArchiving}
-          testID={`sidebar-workspace-row-${workspaceKey}`}
-          style={[
-            rowStyles.row,
-            isInStatusGroup && rowStyles.indented,
-            rowStyles[backdrop],
-            isDragging && rowStyles.lifted,
-          ]}
-          onPressIn={() => setIsPressed(true)}
-          onPressOut={() => setIsPressed(false)}
-          onPress={open}
-        >
-          <View style={styles.content}>
-            {projectName === null ? (
-              <WorkspaceStatusIndicator
-                bucket={entry.statusBucket}
-                kind={entry.workspaceKind}
-                isLoading={isArchiving}
-                backdrop={backdrop}
-              />
-            ) : (
-              <ProjectStatusIndicator
-                iconDataUri={projectIconDataUri}
-                projectName={projectName}
-                projectViewKey={entry.projectViewKey}
-                bucket={isArchiving ? "running" : entry.statusBucket}
-                backdrop={backdrop}
-                testID={`sidebar-row-project-icon-${workspaceKey}`}
-              />
-            )}
-            <View style={styles.lines}>
-              <View style={styles.firstLine}>
-                <Text numberOfLines={1} style={[styles.title, isHovered && styles.lit]}>
-                  {primaryLabel}
-                </Text>
-                <TrailingSlot
-                  entry={entry}
+        <DragHandle>
+          <ContextMenuTrigger
+            {...dragHandle}
+            // Where a resting finger takes the row up, the browser would open the menu a moment later.
+            enabled={!isArchiving && !isDragging}
+            enabledOnMobile={false}
+            role="button"
+            aria-label={spoken}
+            aria-current={selected ? "page" : undefined}
+            aria-busy={isArchiving}
+            testID={`sidebar-workspace-row-${workspaceKey}`}
+            style={[
+              rowStyles.row,
+              isInStatusGroup && rowStyles.indented,
+              rowStyles[backdrop],
+              isDragging && rowStyles.lifted,
+            ]}
+            onPressIn={() => setIsPressed(true)}
+            onPressOut={() => setIsPressed(false)}
+            onPress={open}
+          >
+            <View style={styles.content}>
+              {projectName === null ? (
+                <WorkspaceStatusIndicator
+                  bucket={entry.statusBucket}
+                  kind={entry.workspaceKind}
+                  isLoading={isArchiving}
                   backdrop={backdrop}
-                  isHovered={isHovered}
-                  showsNumber={shortcutNumber !== undefined}
-                  isMenuOpen={openMenu === "kebab"}
-                  menu={
-                    <WorkspaceKebabMenu
-                      {...menu}
-                      offersFolder={groupMode === "project"}
-                      open={openMenu === "kebab"}
-                      onOpenChange={(isOpen) => setOpenMenu(isOpen ? "kebab" : null)}
-                    />
-                  }
+                />
+              ) : (
+                <ProjectStatusIndicator
+                  iconDataUri={projectIconDataUri}
+                  projectName={projectName}
+                  projectViewKey={entry.projectViewKey}
+                  bucket={isArchiving ? "running" : entry.statusBucket}
+                  backdrop={backdrop}
+                  testID={`sidebar-row-project-icon-${workspaceKey}`}
+                />
+              )}
+              <View style={styles.lines}>
+                <View style={styles.firstLine}>
+                  <Text numberOfLines={1} style={[styles.title, isHovered && styles.lit]}>
+                    {primaryLabel}
+                  </Text>
+                  <TrailingSlot
+                    entry={entry}
+                    backdrop={backdrop}
+                    isHovered={isHovered}
+                    showsNumber={shortcutNumber !== undefined}
+                    isMenuOpen={openMenu === "kebab"}
+                    menu={
+                      <WorkspaceKebabMenu
+                        {...menu}
+                        offersFolder={groupMode === "project"}
+                        open={openMenu === "kebab"}
+                        onOpenChange={(isOpen) => setOpenMenu(isOpen ? "kebab" : null)}
+                      />
+                    }
+                  />
+                </View>
+                <WorkspaceMetaRow
+                  currentBranch={entry.currentBranch}
+                  projectName={projectName}
+                  hostBadge={hostBadge}
+                  prHint={prHint}
+                  serviceSummary={serviceSummary}
+                  labels={labels}
                 />
               </View>
-              <WorkspaceMetaRow
-                currentBranch={entry.currentBranch}
-                projectName={projectName}
-                hostBadge={hostBadge}
-                prHint={prHint}
-                serviceSummary={serviceSummary}
-                labels={labels}
-              />
             </View>
-          </View>
-          {shortcutNumber !== undefined && <ShortcutNumber number={shortcutNumber} />}
-        </ContextMenuTrigger>
+            {shortcutNumber !== undefined && <ShortcutNumber number={shortcutNumber} />}
+          </ContextMenuTrigger>
+        </DragHandle>
         {wasMenuOpen && (
           <WorkspaceMenuContent
             {...menu}

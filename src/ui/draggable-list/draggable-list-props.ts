@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 
 export interface DraggableItemState {
   isDragging: boolean;
-  /** To be spread on the pressable by which the item is taken. */
+  /** To be spread on the pressable by which the item is taken, within a `DragHandle`. */
   dragHandle: object;
 }
 

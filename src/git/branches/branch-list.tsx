@@ -1,0 +1,87 @@
+import { useQueryClient } from "@tanstack/react-query";
+import type { RefObject } from "react";
+import { useTranslation } from "react-i18next";
+import type { HostInstance } from "react-native";
+import { confirmDialog } from "@/device/confirm-dialog";
+import { useHostRuntimeClient, useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
+import { invalidateCheckoutGitQueriesForClient } from "@/replica/server-data/invalidate-checkout";
+import { useFetchQuery } from "@/replica/server-data/use-server-data";
+import { Combobox } from "@/ui/combobox/combobox";
+import { ComboboxItem } from "@/ui/combobox/combobox-item";
+import { GitBranch } from "@/ui/icons";
+import { useToast } from "@/ui/overlays/toast";
+import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
+import { switchBranch } from "./switch-branch";
+
+export interface SwitchedCheckout {
+  serverId: string;
+  workspaceId: string;
+  workspaceDirectory: string;
+  isGitCheckout: boolean;
+}
+
+interface Props extends SwitchedCheckout {
+  currentBranchName: string;
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  anchorRef: RefObject<HostInstance | null>;
+}
+
+const MOST_BRANCHES = 200;
+const noBranches: { id: string; label: string }[] = [];
+
+/** The branches of a checkout. Choosing one checks it out. */
+export function BranchList({ open, onOpenChange, anchorRef, currentBranchName, ...checkout }: Props) {
+  const { t } = useTranslation();
+  const toast = useToast();
+  const queryClient = useQueryClient();
+  const { serverId, workspaceId, workspaceDirectory: cwd, isGitCheckout } = checkout;
+  const client = useHostRuntimeClient(serverId);
+  const isConnected = useHostRuntimeIsConnected(serverId);
+  const { data: branches = noBranches, isLoading } = useFetchQuery({
+    queryKey: ["branchSuggestions", serverId, workspaceId],
+    enabled: open && isGitCheckout && isConnected && client !== null && cwd !== "",
+    dataShape: "value",
+    staleTimeMs: 15_000,
+    retry: false,
+    async queryFn() {
+      if (!client) throw new Error(t("common.errors.daemonClientUnavailable"));
+      const answer = await client.getBranchSuggestions({ cwd, limit: MOST_BRANCHES });
+      if (answer.error) throw new Error(answer.error);
+      return answer.branches.map((name) => ({ id: name, label: name }));
+    },
+  });
+
+  function select(to: string): void {
+    if (!client || !cwd) return;
+    const refresh = () => invalidateCheckoutGitQueriesForClient(queryClient, { serverId, cwd });
+    const deps = { client, cwd, refresh, confirm: confirmDialog, toast, t };
+    void switchBranch(deps, { from: currentBranchName, to });
+  }
+
+  return (
+    <Combobox
+      options={branches}
+      value={currentBranchName}
+      onSelect={select}
+      placeholder={t("branchSwitcher.placeholder")}
+      searchPlaceholder={t("branchSwitcher.searchPlaceholder")}
+      emptyText={t(isLoading ? "common.states.loading" : "branchSwitcher.empty")}
+      title={t("branchSwitcher.title")}
+      open={open}
+      onOpenChange={onOpenChange}
+      anchorRef={anchorRef}
+      desktopPlacement="bottom-start"
+      desktopMinWidth={280}
+      renderOption={({ option, selected, active, onPress }) => (
+        <ComboboxItem
+          label={option.label}
+          selected={selected}
+          active={active}
+          onPress={onPress}
+          leadingSlot={<ThemedIcon icon={GitBranch} size={14} color={foregroundMuted} />}
+        />
+      )}
+    />
+  );
+}
