@@ -35,16 +35,19 @@ appTest(
     await page.goto(address);
     await workspaceRow(page, "main").click();
     await expect.poll(() => readPanes(page)).toEqual([["Every", "Three", "What"]]);
-    await tabOf(page, "Three").click();
+    await tabOf(page, "What").click();
     const field = page.getByRole("textbox", { name: "Message agent..." }).filter({ visible: true });
     await field.fill("Half a thought");
-    const isSame = () => field.first().evaluate((element) => "isMarked" in element);
     await field.evaluate((element) => Object.assign(element, { isMarked: true }));
+    const readMarked = () =>
+      field.evaluateAll((fields) =>
+        fields.flatMap((each) => ("isMarked" in each && each instanceof HTMLTextAreaElement ? each.value : [])),
+      );
 
+    // A tab takes its panel along, as it is.
     await dragTab(page, "What", 0.9, 0.5);
     await expect.poll(() => readPanes(page)).toEqual([["Every", "Three"], ["What"]]);
-    await tabOf(page, "Three").click();
-    expect([await isSame(), await field.first().inputValue()]).toEqual([true, "Half a thought"]);
+    expect(await readMarked()).toEqual(["Half a thought"]);
 
     // Going to another workspace and back asks for nothing and makes nothing anew.
     const asked: string[] = [];
@@ -59,7 +62,7 @@ appTest(
     await workspaceRow(page, "csv-export").click();
     await expect.poll(() => readPanes(page)).toEqual([["I'd"]]);
     await workspaceRow(page, "main").click();
-    await expect.poll(() => isSame()).toBe(true);
+    await expect.poll(() => readMarked()).toEqual(["Half a thought"]);
     expect(asked.filter((type) => type !== "client_heartbeat")).toEqual([]);
 
     // By keyboard alone: a terminal, which is not ended unasked.
@@ -98,3 +101,49 @@ appTest(
     expect(daemon.host.world.terminals.list({})).toEqual([]);
   },
 );
+
+appTest("a conversation goes on in a new tab, and in a new workspace", async ({ page, daemon, address, expect }) => {
+  const { agents, workspaces } = daemon.host.world;
+  const countAgents = (name: string) =>
+    workspaces.directory.entries
+      .filter((workspace) => (workspace.title ?? workspace.name) === name)
+      .map(({ id }) => agents.inWorkspace(id).length);
+  const fork = async (where: string) => {
+    await page.getByRole("button", { name: "Fork chat from here" }).filter({ visible: true }).last().click();
+    await page.getByText(where).click();
+    await page.getByText("Previous conversation").filter({ visible: true }).waitFor();
+  };
+  const message = page.getByRole("textbox", { name: /^Message/ }).filter({ visible: true });
+  await page.goto(address);
+  await workspaceRow(page, "handbook").click();
+  await fork("Fork in a new tab");
+  await message.fill("What is missing in it?");
+  await message.press("Enter");
+  await expect.poll(() => countAgents("handbook")).toEqual([2]);
+  await tabOf(page, "What is missing").waitFor();
+
+  await fork("Fork in a new workspace");
+  await message.fill("Print it");
+  await page.getByRole("button", { name: "Create workspace" }).click();
+  await page.getByRole("heading", { name: "Print it", exact: true }).filter({ visible: true }).waitFor();
+  await expect.poll(() => countAgents("Print it")).toEqual([1]);
+});
+
+appTest("an archived workspace comes back for one of its agents", async ({ page, daemon, address, expect }) => {
+  await page.goto(address);
+  await workspaceRow(page, "csv-export").click();
+  await page.waitForURL(/\/workspace\//, { waitUntil: "commit" });
+  const { pathname } = new URL(page.url());
+  const { agents, workspaces } = daemon.host.world;
+  const { id } = workspaces.directory.entries.find(({ name }) => name === "csv-export")!;
+  const [agent] = agents.inWorkspace(id);
+  await workspaceRow(page, "csv-export").click({ button: "right" });
+  await page.getByText("Archive", { exact: true }).click();
+  await workspaceRow(page, "csv-export").waitFor({ state: "hidden" });
+
+  await page.goto(`${address}${pathname}?open=agent:${agent!.id}`);
+  await page.getByRole("button", { name: "Restore" }).click();
+  await page.getByText("Restoring workspace").waitFor();
+  await tabOf(page, "I'd").waitFor();
+  await expect.poll(() => agents.get(agent!.id).snapshot.archivedAt ?? null).toBeNull();
+});

@@ -73,7 +73,8 @@ export async function forkAgent({ serverId, agentId, target, boundary }: Fork): 
       serverId,
       sourceDirectory,
       displayName: projectPlacement?.projectName,
-      projectId: projectPlacement?.projectKey,
+      // The placement's key is not the project's id: it names the repository, on whatever host.
+      projectId: workspaceId ? session.workspaces.get(workspaceId)?.projectId : undefined,
       draftId,
     }),
   );

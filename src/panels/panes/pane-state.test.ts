@@ -30,5 +30,5 @@ test("tabs that show the same as before are the same", () => {
   const before = describe(tab("a"), tab("new", { kind: "new_tab" }));
   expect(keepPaneTabDescriptors(before, [...before])).toBe(before);
   const after = keepPaneTabDescriptors(before, describe(tab("b"), tab("a"), tab("new", { kind: "new_tab" })));
-  expect(after.map((one) => before.includes(one))).toEqual([false, true, false]);
+  expect(after.map((one) => before.includes(one))).toEqual([false, true, true]);
 });

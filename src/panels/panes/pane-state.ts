@@ -74,7 +74,10 @@ export function keepPaneTabDescriptors(
 ): readonly WorkspacePaneTabDescriptor[] {
   const kept = next.map((tab) => {
     const known = previous.find(({ key }) => key === tab.key);
-    return known?.state === tab.state && known && workspaceTabTargetsEqual(known.target, tab.target) ? known : tab;
+    if (!known || known.state !== tab.state) return tab;
+    // No new tab is equal to another, but this one is the same.
+    const isStillNew = known.kind === "new_tab" && tab.kind === "new_tab";
+    return isStillNew || workspaceTabTargetsEqual(known.target, tab.target) ? known : tab;
   });
   return kept.length === previous.length && kept.every((tab, index) => tab === previous[index]) ? previous : kept;
 }

@@ -1,26 +1,17 @@
 import { useState } from "react";
-import { RenderProfile } from "@/rich-text/render-profile";
-import { RetainedPanel } from "@/ui/retained-panel";
-import type { PaneContentModel } from "./pane-content-model";
+import { MOUNTED_TABS, MountedPanel, type PanelSurroundings } from "./mounted-panel";
 import { keepPaneTabDescriptors, type WorkspacePaneTabDescriptor } from "./pane-state";
 import { useModifiedPanelTabIds } from "./use-panel-instance-attributes";
 import { useMountedTabSet } from "./use-mounted-tab-set";
-import { WorkspacePaneContent } from "./workspace-pane-content";
 
-/** So many tabs of a pane stay mounted, and all with unsaved changes. */
-const MOUNTED_TABS = 3;
-
-interface Props {
+interface Props extends PanelSurroundings {
   paneId: string;
   serverId: string;
   workspaceId: string;
   /** In the order on screen. */
   tabs: readonly WorkspacePaneTabDescriptor[];
   activeTabId: string | null;
-  isWorkspaceFocused: boolean;
   isPaneFocused: boolean;
-  onFocusPane?: (paneId: string) => void;
-  buildPaneContentModel: (input: { paneId: string; tab: WorkspacePaneTabDescriptor }) => PaneContentModel;
 }
 
 /** Shows the active tab of a pane, and keeps the panels of some others as they were left. */
@@ -30,10 +21,8 @@ export function WorkspacePanelHost({
   workspaceId,
   tabs: given,
   activeTabId,
-  isWorkspaceFocused,
   isPaneFocused,
-  onFocusPane,
-  buildPaneContentModel,
+  ...surroundings
 }: Props) {
   const [known, setKnown] = useState(given);
   const tabs = keepPaneTabDescriptors(known, given);
@@ -47,16 +36,14 @@ export function WorkspacePanelHost({
     .map((tab) => {
       const isActive = tab.tabId === activeTabId;
       return (
-        <RetainedPanel key={tab.key} active={isActive}>
-          <RenderProfile id={`DesktopMountedTab:${tab.kind}:${tab.tabId}`}>
-            <WorkspacePaneContent
-              content={buildPaneContentModel({ paneId, tab })}
-              isWorkspaceFocused={isWorkspaceFocused}
-              isPaneFocused={isPaneFocused && isActive}
-              onFocusPane={() => onFocusPane?.(paneId)}
-            />
-          </RenderProfile>
-        </RetainedPanel>
+        <MountedPanel
+          {...surroundings}
+          key={tab.key}
+          paneId={paneId}
+          tab={tab}
+          isShown={isActive}
+          isFocused={isPaneFocused && isActive}
+        />
       );
     });
 }

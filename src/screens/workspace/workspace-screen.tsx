@@ -243,16 +243,18 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused, recover
                       isCompact={isCompact}
                       menu={menu}
                       right={
-                        isCompact || !directory ? (
+                        !directory ? (
                           scriptsButton
                         ) : (
                           <>
                             {scriptsButton}
-                            <WorkspaceOpenInEditorButton
-                              serverId={serverId}
-                              cwd={directory}
-                              activeFile={activeTab?.target.kind === "file" ? activeTab.target : null}
-                            />
+                            {!isCompact && (
+                              <WorkspaceOpenInEditorButton
+                                serverId={serverId}
+                                cwd={directory}
+                                activeFile={activeTab?.target.kind === "file" ? activeTab.target : null}
+                              />
+                            )}
                             <WorkspaceGitActions
                               {...place}
                               cwd={directory}

@@ -1,6 +1,6 @@
-import type { ReactNode } from "react";
+import { useRef, type ReactNode } from "react";
 import { useTranslation } from "react-i18next";
-import { View } from "react-native";
+import { View, type HostInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import type { WorkspacePaneTabDescriptor } from "@/panels/panes/pane-state";
 import type { WorkspacePlace } from "@/session/workspace-identity";
@@ -14,7 +14,9 @@ import { ScrollView } from "@/ui/scroll-view";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { LaunchItemIcon } from "../launcher/launch-item-parts";
 import { useWorkspaceTabLaunchCatalog } from "../launcher/new-tab-launcher";
+import { useActiveTabInSight } from "../tab-strip/active-tab-in-sight";
 import { DropMark, resolveDropSide } from "../tab-strip/drop-mark";
+import { HorizontalScrollBoundaryShades, useHorizontalScrollBoundary } from "../tab-strip/scroll-shades";
 import { SortableTabs } from "../tab-strip/sortable-tabs";
 import { ExplorerSidebarTab } from "./explorer-tab";
 
@@ -36,25 +38,36 @@ export function ExplorerSidebarTabRail(props: Props) {
   const { t } = useTranslation();
   const { tabs, activeTabId, tabDropPreviewIndex, trailingAccessory, ...rail } = props;
   const configuration = <Configuration {...props} />;
+  const scroller = useRef<HostInstance>(null);
+  useActiveTabInSight(scroller, activeTabId);
+  const { shades, handlers } = useHorizontalScrollBoundary();
   return (
     <ContextMenu>
       <ContextMenuTrigger contextOnly enabledOnMobile={false} style={styles.rail} testID="explorer-sidebar-tab-rail">
-        <ScrollView
-          horizontal
-          role="tablist"
-          showsHorizontalScrollIndicator={false}
-          style={styles.scroll}
-          contentContainerStyle={styles.tabs}
-        >
-          <SortableTabs tabIds={tabs.map(({ tabId }) => tabId)}>
-            {tabs.map((tab, index) => (
-              <View key={`${tab.key}:${tab.kind}`} style={styles.slot}>
-                <DropMark side={resolveDropSide({ index, count: tabs.length, previewIndex: tabDropPreviewIndex })} />
-                <ExplorerSidebarTab {...rail} tab={tab} isActive={tab.tabId === activeTabId} />
-              </View>
-            ))}
-          </SortableTabs>
-        </ScrollView>
+        <View ref={scroller} style={styles.scroll}>
+          <ScrollView
+            {...handlers}
+            horizontal
+            role="tablist"
+            showsHorizontalScrollIndicator={false}
+            style={styles.scroll}
+            contentContainerStyle={styles.tabs}
+          >
+            <SortableTabs tabIds={tabs.map(({ tabId }) => tabId)}>
+              {tabs.map((tab, index) => (
+                <View key={`${tab.key}:${tab.kind}`} style={styles.slot}>
+                  <DropMark side={resolveDropSide({ index, count: tabs.length, previewIndex: tabDropPreviewIndex })} />
+                  <ExplorerSidebarTab {...rail} tab={tab} isActive={tab.tabId === activeTabId} />
+                </View>
+              ))}
+            </SortableTabs>
+          </ScrollView>
+          <HorizontalScrollBoundaryShades
+            shades={shades}
+            backdrop="surfaceSidebar"
+            testIDPrefix="explorer-sidebar-tabs-scroll-shade"
+          />
+        </View>
         <DropdownMenu>
           <IconMenuTrigger icon={Plus} label={t("workspace.tabs.actions.newTab")} size="small" />
           <DropdownMenuContent side="bottom" align="end" minWidth={200}>

@@ -10,7 +10,6 @@ import {
 import { WorkspaceTabIcon } from "@/panels/tab-presentation/workspace-tab-icon";
 import type { WorkspacePlace } from "@/session/workspace-identity";
 import { panelTargetSupportsHost } from "@/session/workspace-tabs/panel-hosts";
-import { pressWithSpace } from "@/ui/controls/press-with-space";
 import { ArrowLeftToLine, X } from "@/ui/icons";
 import {
   ContextMenu,
@@ -46,8 +45,8 @@ function Tab({ presentation, tab, isActive, ...props }: Props & { presentation: 
   const { t } = useTranslation();
   const [isHovered, setIsHovered] = useState(false);
   const { tabId, target } = tab;
-  const { handle, isDragging } = useTabDragHandle({ paneId: props.paneId, tabId });
   const choose = () => props.onNavigateTab(tabId);
+  const { handle, isDragging } = useTabDragHandle({ paneId: props.paneId, tabId, choose });
   return (
     <ContextMenu>
       <Tooltip delayDuration={300} enabledOnMobile={false}>
@@ -64,11 +63,10 @@ function Tab({ presentation, tab, isActive, ...props }: Props & { presentation: 
               testID={`explorer-sidebar-tab-${tabId}`}
               style={[styles.tab, (isActive || isHovered) && styles.lit, isDragging && styles.dragged]}
               onPress={choose}
-              onKeyDown={pressWithSpace(choose)}
             >
               <WorkspaceTabIcon presentation={presentation} active={isActive} backdrop="surfaceSidebar" />
               <Text style={[styles.label, isActive && styles.activeLabel]} numberOfLines={1}>
-                {presentation.label}
+                {presentation.titleState === "loading" ? t("common.states.loading") : presentation.label}
               </Text>
             </ContextMenuTrigger>
           </View>

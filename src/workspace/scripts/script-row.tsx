@@ -9,6 +9,7 @@ import { Eye, Globe, Play, RotateCw, Square, SquareTerminal } from "@/ui/icons";
 import { useDropdownMenuClose } from "@/ui/menu/dropdown-menu";
 import { baseColors } from "@/ui/theme/palette";
 import { foregroundMuted, ThemedIcon, type IconColor } from "@/ui/themed-icon";
+import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { openServiceUrl } from "./open-service-url";
 import { ScriptActionButton } from "./script-action-button";
 import { resolveWorkspaceScriptLink } from "./script-links";
@@ -35,6 +36,7 @@ function resolveIconColor({ type, lifecycle, health }: WorkspaceScriptPayload): 
 export function ScriptRow({ serverId, script, runs, onViewTerminal, onOpenUrlInBrowserTab }: Props) {
   const { t } = useTranslation();
   const closeMenu = useDropdownMenuClose();
+  const isCompact = useIsCompactFormFactor();
   const activeConnection = useHostRuntimeActiveConnection(serverId);
   const preferred = useStore(getServiceRouteStore(), ({ byServerId }) => ownEntry(byServerId, serverId));
   const { scriptName, type, lifecycle, exitCode } = script;
@@ -79,7 +81,11 @@ export function ScriptRow({ serverId, script, runs, onViewTerminal, onOpenUrlInB
             icon={SquareTerminal}
             tooltip={t("workspace.scripts.actions.view")}
             label={describe("viewTerminal")}
-            onPress={onViewTerminal}
+            onPress={() => {
+              // There the menu would lie over what it leads to.
+              if (isCompact) closeMenu();
+              onViewTerminal();
+            }}
           />
         )}
         {isRunning ? (

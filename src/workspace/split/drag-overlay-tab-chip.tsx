@@ -1,10 +1,10 @@
 import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
-import { StyleSheet, useUnistyles } from "react-native-unistyles";
-import { usePanelDescriptor } from "@/panels/registry/panel-registry";
+import { StyleSheet } from "react-native-unistyles";
+import { WorkspaceTabPresentationResolver } from "@/panels/tab-presentation/tab-presentation";
+import { WorkspaceTabIcon } from "@/panels/tab-presentation/workspace-tab-icon";
 import type { WorkspacePlace } from "@/session/workspace-identity";
 import type { WorkspaceTab } from "@/session/workspace-tabs/workspace-tab";
-import { ICON_SIZE } from "@/ui/theme/scales";
 
 interface Props extends WorkspacePlace {
   tabId: string;
@@ -13,21 +13,20 @@ interface Props extends WorkspacePlace {
 
 /** What follows the pointer while a tab is dragged. */
 export function DragOverlayTabChip({ tabId, uiTabs, ...place }: Props) {
-  const tab = uiTabs.find((open) => open.tabId === tabId);
-  return tab && <Chip key={tab.target.kind} tab={tab} {...place} />;
-}
-
-function Chip({ tab, ...place }: WorkspacePlace & { tab: WorkspaceTab }) {
   const { t } = useTranslation();
-  const { colors } = useUnistyles().theme;
-  const { icon: Icon, label, titleState } = usePanelDescriptor(tab.target, { ...place, tabId: tab.tabId });
+  const target = uiTabs.find((open) => open.tabId === tabId)?.target;
+  if (!target) return null;
   return (
-    <View style={styles.chip}>
-      <Icon size={ICON_SIZE.sm} color={colors.foreground} />
-      <Text style={styles.label} numberOfLines={1}>
-        {titleState === "loading" ? t("common.states.loading") : label}
-      </Text>
-    </View>
+    <WorkspaceTabPresentationResolver tab={{ key: tabId, tabId, kind: target.kind, target }} {...place}>
+      {(presentation) => (
+        <View style={styles.chip}>
+          <WorkspaceTabIcon presentation={presentation} active backdrop="surface1" />
+          <Text style={styles.label} numberOfLines={1}>
+            {presentation.titleState === "loading" ? t("common.states.loading") : presentation.label}
+          </Text>
+        </View>
+      )}
+    </WorkspaceTabPresentationResolver>
   );
 }
 

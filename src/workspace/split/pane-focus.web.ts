@@ -16,3 +16,11 @@ export function useFocusCameByKey(): () => boolean {
   }, []);
   return () => performance.now() - pressedAt.current < KEY_EFFECT_MS;
 }
+
+/**
+ * Whether the focus that has come to an element by a key takes the pane along. On its way through the page the Tab key
+ * leaves it alone: a pane in use has its message field take the focus, and nobody would get past that.
+ */
+export function shouldFocusPaneFromEventTarget(element: EventTarget): boolean {
+  return element instanceof Element && element.matches("input, textarea, [contenteditable]");
+}

@@ -1,13 +1,14 @@
 import { DndContext, DragOverlay } from "@dnd-kit/core";
-import { useRef, useState, type CSSProperties } from "react";
+import { useEffect, useRef, useState, type CSSProperties, type FocusEvent } from "react";
 import { useTranslation } from "react-i18next";
-import { View } from "react-native";
+import { View, type HostInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import {
   EXPLORER_SIDEBAR_MIN_WIDTH,
   resolveExplorerSidebarDockSizes,
   resolveExplorerSidebarWidth,
 } from "@/panels/explorer-sidebar/explorer-sidebar-width";
+import { MountedPanel } from "@/panels/panes/mounted-panel";
 import { RenderProfile } from "@/rich-text/render-profile";
 import { selectExplorerSidebarPaneId } from "@/session/workspace-layout/explorer-pane";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
@@ -19,18 +20,24 @@ import {
   type WorkspacePane,
 } from "@/session/workspace-layout/layout";
 import { useWorkspaceLayoutStore } from "@/session/workspace-layout/use-layout-store";
+import { domElement } from "@/ui/dom-element";
+import { keepEventsOfDrag } from "@/ui/draggable-list/drag-listeners";
+import { WORKSPACE_SECONDARY_HEADER_HEIGHT } from "@/ui/layout";
 import { RetainedPanel } from "@/ui/retained-panel";
 import { useWindowChromeCorners } from "@/ui/window-regions/use-window-chrome";
 import { removeWindowChromeCorner } from "@/ui/window-regions/window-chrome-corners";
 import { WindowChromeRegion } from "@/ui/window-regions/window-chrome-region";
+import { showThroughPages } from "../browser/resident-webviews";
 import { ExplorerSidebarDock } from "../explorer-dock/explorer-sidebar-dock";
 import { DragOverlayTabChip } from "./drag-overlay-tab-chip";
 import { resolveDrawnTree } from "./drawn-tree";
-import { useFocusCameByKey } from "./pane-focus";
+import { shouldFocusPaneFromEventTarget, useFocusCameByKey } from "./pane-focus";
 import { placePanes, type PaneBox } from "./place-panes";
 import { ResizeHandle } from "./resize-handle";
 import type { SplitContainerProps } from "./split-container-props";
+import { SplitDropZone } from "./split-drop-zone";
 import { SplitPaneView } from "./split-pane-view";
+import { useMountedPanels } from "./use-mounted-panels";
 import { useTabDragging } from "./use-tab-dragging";
 
 const percent = (share: number) => `${share * 100}%`;
@@ -40,8 +47,17 @@ const toStyle = ({ left, top, width, height }: PaneBox) => ({
   width: percent(width),
   height: percent(height),
 });
+/** The same without the row of tabs. */
+const toPanelStyle = ({ left, top, width, height }: PaneBox) => ({
+  left: percent(left),
+  top: `calc(${percent(top)} + ${WORKSPACE_SECONDARY_HEADER_HEIGHT}px)`,
+  width: percent(width),
+  height: `calc(${percent(height)} - ${WORKSPACE_SECONDARY_HEADER_HEIGHT}px)`,
+});
 /** What happens in one pane costs the others no layout. */
 const slot: CSSProperties = { position: "absolute", display: "flex", contain: "strict" };
+/** From a pane's tabs the Tab key leads to its panel, wherever that stands in the page. */
+const inReadingOrder = (place: number): CSSProperties => ({ readingOrder: String(place) });
 
 const withSizes = (node: WorkspaceLayoutNode, groupId: string, sizes: readonly number[]): WorkspaceLayoutNode => {
   if (node.kind === "pane") return node;
@@ -51,8 +67,8 @@ const withSizes = (node: WorkspaceLayoutNode, groupId: string, sizes: readonly n
 };
 
 /**
- * The panes of a workspace side by side, with the explorer docked on their right. All panes lie in one layer and only
- * their places change, so that nothing in them is ever mounted anew.
+ * The panes of a workspace side by side, with the explorer docked on their right. All panes lie in one layer, with the
+ * panels of their tabs over them, and only their places change: nothing in them is ever mounted anew.
  */
 export function SplitContainer(props: SplitContainerProps) {
   const { layout, workspaceKey, serverId, workspaceId, uiTabs, focusModeEnabled, tabActions } = props;
@@ -83,22 +99,39 @@ export function SplitContainer(props: SplitContainerProps) {
     onSplitPane: props.onSplitPane,
   });
   const { draggedTabId, tabDropPreview, paneDropPreview } = dragging;
+  const isDragging = draggedTabId !== null;
+  useEffect(() => (isDragging ? showThroughPages() : undefined), [isDragging]);
+  const shell = useRef<HostInstance>(null);
+  useEffect(() => {
+    const element = isDragging && domElement(shell.current);
+    return element ? keepEventsOfDrag(element) : undefined;
+  }, [isDragging]);
 
   const layer = useRef<HTMLDivElement>(null);
   const { panes, borders } = placePanes(tree, isShown);
+  const panels = useMountedPanels({ serverId, workspaceId, panes: listPanes(tree), uiTabs });
   const { t } = useTranslation();
   const cameByKey = useFocusCameByKey();
 
   /** Moves the panes themselves: nothing is drawn anew until the border is let go. */
   function previewResize(groupId: string, sizes: readonly number[]): void {
     const next = placePanes(withSizes(tree, groupId, sizes), isShown);
-    const boxes = [...next.panes, ...next.borders].map(({ box }) => box);
+    const styles = [
+      ...next.panes.map(({ box }) => toStyle(box)),
+      ...panels
+        .flatMap(({ paneId }) => next.panes.find(({ pane }) => pane.id === paneId) ?? [])
+        .map(({ box }) => toPanelStyle(box)),
+      ...next.borders.map(({ box }) => toStyle(box)),
+    ];
     const slots = layer.current?.querySelectorAll<HTMLElement>(":scope > div") ?? [];
-    for (const [index, element] of [...slots].entries()) {
-      const box = boxes[index];
-      if (box) Object.assign(element.style, toStyle(box));
-    }
+    for (const [index, element] of [...slots].entries()) Object.assign(element.style, styles[index]);
   }
+
+  const focusing = (paneId: string) => ({
+    onPointerDownCapture: () => props.onFocusPane(paneId),
+    onFocusCapture: ({ target }: FocusEvent) =>
+      cameByKey() && shouldFocusPaneFromEventTarget(target) && props.onFocusPane(paneId),
+  });
 
   const corners = useWindowChromeCorners();
   const explorer = focusModeEnabled ? null : findPaneById(layout.root, explorerPaneId);
@@ -106,17 +139,16 @@ export function SplitContainer(props: SplitContainerProps) {
   return (
     <RenderProfile id="SplitContainer">
       <DndContext {...dragging.context}>
-        <View style={styles.shell}>
+        <View ref={shell} style={styles.shell}>
           <View style={styles.main}>
             <WindowChromeRegion corners={isExplorerShown ? removeWindowChromeCorner(corners, "top-right") : corners}>
               {props.renderMainHeader?.()}
-              <div ref={layer} style={{ position: "relative", flex: 1, minHeight: 0 }}>
-                {panes.map(({ pane, box, isShown: isPaneShown }) => (
+              <div ref={layer} style={{ position: "relative", flex: 1, minHeight: 0, readingFlow: "source-order" }}>
+                {panes.map(({ pane, box, isShown: isPaneShown }, index) => (
                   <div
                     key={pane.id}
-                    style={{ ...slot, ...toStyle(box) }}
-                    onPointerDownCapture={() => props.onFocusPane(pane.id)}
-                    onFocusCapture={() => cameByKey() && props.onFocusPane(pane.id)}
+                    style={{ ...slot, ...toStyle(box), ...inReadingOrder(2 * index) }}
+                    {...focusing(pane.id)}
                   >
                     <RetainedPanel active={isPaneShown}>
                       <WindowChromeRegion corners={focusModeEnabled ? "both" : "none"}>
@@ -134,8 +166,6 @@ export function SplitContainer(props: SplitContainerProps) {
                           }
                           closingTabIds={props.closingTabIds}
                           tabActions={tabActions}
-                          buildPaneContentModel={props.buildPaneContentModel}
-                          onFocusPane={props.onFocusPane}
                           onSplitPaneEmpty={props.onSplitPaneEmpty}
                           focusModeEnabled={focusModeEnabled}
                           onExitFocusMode={props.onExitFocusMode}
@@ -143,12 +173,38 @@ export function SplitContainer(props: SplitContainerProps) {
                           tabDropPreviewIndex={
                             tabDropPreview?.paneId === pane.id ? tabDropPreview.indicatorIndex : null
                           }
-                          dropPreview={paneDropPreview?.paneId === pane.id ? paneDropPreview : null}
                         />
                       </WindowChromeRegion>
                     </RetainedPanel>
                   </div>
                 ))}
+                {panels.map(({ paneId, tab, isActive }) => {
+                  const index = panes.findIndex(({ pane }) => pane.id === paneId);
+                  const { box, isShown: isPaneShown } = panes[index]!;
+                  return (
+                    <div
+                      key={`panel:${tab.key}`}
+                      // Those that rest lie over each other, and must not take the clicks of the one that is shown.
+                      style={{
+                        ...slot,
+                        ...toPanelStyle(box),
+                        ...inReadingOrder(2 * index + 1),
+                        pointerEvents: isActive ? "auto" : "none",
+                      }}
+                      {...focusing(paneId)}
+                    >
+                      <MountedPanel
+                        paneId={paneId}
+                        tab={tab}
+                        isShown={isActive && isPaneShown}
+                        isFocused={isActive && paneId === layout.focusedPaneId}
+                        isWorkspaceFocused={props.isWorkspaceFocused}
+                        onFocusPane={props.onFocusPane}
+                        buildPaneContentModel={props.buildPaneContentModel}
+                      />
+                    </div>
+                  );
+                })}
                 {borders.map(({ groupId, index, direction, sizes, box, groupLength }) => (
                   <ResizeHandle
                     key={`${groupId}:${index}`}
@@ -158,7 +214,7 @@ export function SplitContainer(props: SplitContainerProps) {
                     groupId={groupId}
                     index={index}
                     sizes={sizes}
-                    style={toStyle(box)}
+                    style={{ ...toStyle(box), ...inReadingOrder(2 * panes.length) }}
                     measureGroup={() => {
                       const { width = 0, height = 0 } = layer.current?.getBoundingClientRect() ?? {};
                       return groupLength * (direction === "horizontal" ? width : height);
@@ -167,6 +223,18 @@ export function SplitContainer(props: SplitContainerProps) {
                     onResizeSplit={props.onResizeSplit}
                   />
                 ))}
+                {isDragging &&
+                  panes.map(
+                    ({ pane, box, isShown: isPaneShown }) =>
+                      isPaneShown && (
+                        <SplitDropZone
+                          key={`drop:${pane.id}`}
+                          paneId={pane.id}
+                          preview={paneDropPreview}
+                          style={toPanelStyle(box)}
+                        />
+                      ),
+                  )}
               </div>
             </WindowChromeRegion>
           </View>

@@ -7,20 +7,17 @@ import { buildSplitDropZoneId, type SplitPaneDropData } from "./tab-drag-data";
 
 interface Props {
   paneId: string;
-  /** A tab is being dragged. */
-  active: boolean;
   preview: SplitDropPreview | null;
+  /** Where the pane's content is. */
+  style: CSSProperties;
 }
 
-const cover: CSSProperties = { position: "absolute", inset: 0, pointerEvents: "none" };
-
-/** Takes a tab that is dropped on a pane's content, and shows where it would land. */
-export function SplitDropZone({ paneId, active, preview }: Props) {
+/** Takes a tab that is dropped on a pane's content, and shows where it would land. Is there only during a drag. */
+export function SplitDropZone({ paneId, preview, style }: Props) {
   const data: SplitPaneDropData = { kind: "split-pane-drop", paneId };
-  const { setNodeRef } = useDroppable({ id: buildSplitDropZoneId(paneId), data, disabled: !active });
-  if (!active) return null;
+  const { setNodeRef } = useDroppable({ id: buildSplitDropZoneId(paneId), data });
   return (
-    <div ref={setNodeRef} style={cover}>
+    <div ref={setNodeRef} style={{ position: "absolute", pointerEvents: "none", ...style }}>
       {preview?.paneId === paneId && <View style={[styles.preview, styles[preview.position]]} />}
     </div>
   );

@@ -2,14 +2,11 @@ import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { TitlebarDragRegion } from "@/chrome/window/titlebar-drag-region";
 import { deriveWorkspacePaneState } from "@/panels/panes/pane-state";
-import { WorkspacePanelHost } from "@/panels/panes/workspace-panel-host";
 import { RenderProfile } from "@/rich-text/render-profile";
 import type { WorkspacePane } from "@/session/workspace-layout/layout";
 import { WindowChromeSafeArea } from "@/ui/window-regions/window-chrome-safe-area";
 import { WorkspaceDesktopTabsRow } from "../tab-strip/workspace-desktop-tabs-row";
-import type { SplitDropPreview } from "./drop-position";
 import type { SplitContainerProps } from "./split-container-props";
-import { SplitDropZone } from "./split-drop-zone";
 
 interface Props extends Pick<
   SplitContainerProps,
@@ -19,8 +16,6 @@ interface Props extends Pick<
   | "isWorkspaceFocused"
   | "closingTabIds"
   | "tabActions"
-  | "buildPaneContentModel"
-  | "onFocusPane"
   | "onSplitPaneEmpty"
   | "focusModeEnabled"
   | "onExitFocusMode"
@@ -32,10 +27,9 @@ interface Props extends Pick<
   onToggleMaximized: (paneId: string) => void;
   draggedTabId: string | null;
   tabDropPreviewIndex: number | null;
-  dropPreview: SplitDropPreview | null;
 }
 
-/** One pane: its tabs, and the panel of the tab that is shown. */
+/** One pane: its row of tabs, and below that the place over which their panels lie. */
 export function SplitPaneView({ pane, uiTabs, isPaneFocused, ...props }: Props) {
   const { serverId, workspaceId, isWorkspaceFocused, focusModeEnabled } = props;
   const state = deriveWorkspacePaneState({ pane, tabs: uiTabs });
@@ -67,26 +61,9 @@ export function SplitPaneView({ pane, uiTabs, isPaneFocused, ...props }: Props) 
             onExitFocusMode={props.onExitFocusMode}
           />
         </WindowChromeSafeArea>
-        <View style={styles.content}>
-          <WorkspacePanelHost
-            paneId={pane.id}
-            serverId={serverId}
-            workspaceId={workspaceId}
-            tabs={tabs}
-            activeTabId={state.activeTabId}
-            isWorkspaceFocused={isWorkspaceFocused}
-            isPaneFocused={isPaneFocused}
-            onFocusPane={props.onFocusPane}
-            buildPaneContentModel={props.buildPaneContentModel}
-          />
-          <SplitDropZone paneId={pane.id} active={props.draggedTabId !== null} preview={props.dropPreview} />
-        </View>
       </View>
     </RenderProfile>
   );
 }
 
-const styles = StyleSheet.create({
-  pane: { flex: 1, overflow: "hidden" },
-  content: { flex: 1 },
-});
+const styles = StyleSheet.create({ pane: { flex: 1, overflow: "hidden" } });

@@ -15,6 +15,7 @@ import {
 } from "@dnd-kit/core";
 import { arrayMove, sortableKeyboardCoordinates } from "@dnd-kit/sortable";
 import { useState } from "react";
+import { useTranslation } from "react-i18next";
 import { getWorkspacePaneDescriptors } from "@/panels/panes/pane-state";
 import type { WorkspacePane } from "@/session/workspace-layout/layout";
 import { panelTargetSupportsHost } from "@/session/workspace-tabs/panel-hosts";
@@ -70,6 +71,7 @@ const nowhere: Previews = { tab: null, pane: null };
 /** Lets tabs be dragged within their row, into another pane, and to an edge where they get a pane of their own. */
 export function useTabDragging(options: Options) {
   const { serverId, uiTabs, panes, explorerPaneId, onReorderTabsInPane, onMoveTabToPane, onSplitPane } = options;
+  const { t } = useTranslation();
   const [draggedTabId, setDraggedTabId] = useState<string | null>(null);
   const [previews, setPreviews] = useState(nowhere);
   const sensors = useSensors(
@@ -134,8 +136,25 @@ export function useTabDragging(options: Options) {
     setPreviews(nowhere);
   }
 
+  /** To where a tab would go, for those who do not see it. */
+  function tellPlace(data: unknown): string | undefined {
+    const place = asWorkspaceTabDragData(data);
+    const tabIds = findPane(place?.paneId ?? "")?.tabIds;
+    if (!place || !tabIds) return undefined;
+    return t("common.dragging.position", { position: tabIds.indexOf(place.tabId) + 1, count: tabIds.length });
+  }
+
   const context: DndContextProps = {
     sensors,
+    accessibility: {
+      screenReaderInstructions: { draggable: t("common.dragging.instructions") },
+      announcements: {
+        onDragStart: ({ active }) => tellPlace(active.data.current),
+        onDragOver: ({ over }) => tellPlace(over?.data.current),
+        onDragEnd: ({ over }) => tellPlace(over?.data.current),
+        onDragCancel: ({ active }) => tellPlace(active.data.current),
+      },
+    },
     measuring,
     collisionDetection: dropCollisionDetection,
     onDragStart: ({ active }) => setDraggedTabId(asWorkspaceTabDragData(active.data.current)?.tabId ?? null),

@@ -1,14 +1,32 @@
 import { useSortable } from "@dnd-kit/sortable";
+import type { KeyDownEvent } from "react-native";
+import { pressWithSpace } from "@/ui/controls/press-with-space";
 import type { WorkspaceTabDragData } from "../split/tab-drag-data";
 
-/** Lets a tab be dragged, and others be dropped on it. */
-export function useTabDragHandle({ paneId, tabId }: { paneId: string; tabId: string }) {
+interface Tab {
+  paneId: string;
+  tabId: string;
+  choose: () => void;
+}
+
+/** Lets a tab be dragged, and others be dropped on it. Its keys are here too: the space bar, and those of the drag. */
+export function useTabDragHandle({ paneId, tabId, choose }: Tab) {
   const data: WorkspaceTabDragData = { kind: "workspace-tab", paneId, tabId };
   const { attributes, listeners, setNodeRef, isDragging } = useSortable({ id: tabId, data });
   // It is a tab, and says so itself.
   const { "aria-describedby": instructions } = attributes;
+  const press = pressWithSpace(choose);
+  const onKeyDown = (event: KeyDownEvent) => {
+    press?.(event);
+    listeners?.["onKeyDown"]?.(event);
+  };
   return {
-    handle: { "aria-describedby": instructions, ...listeners, triggerRef: setNodeRef as unknown as () => void },
+    handle: {
+      "aria-describedby": instructions,
+      ...listeners,
+      onKeyDown,
+      triggerRef: setNodeRef as unknown as () => void,
+    },
     isDragging,
   };
 }

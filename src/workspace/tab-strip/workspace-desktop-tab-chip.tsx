@@ -9,8 +9,8 @@ import { buildDeterministicWorkspaceTabId } from "@/session/workspace-tabs/works
 import { LoadingSpinner } from "@/ui/controls/activity-indicator";
 import { buttonControlHeight } from "@/ui/controls/control-geometry";
 import { IconButton } from "@/ui/controls/icon-button";
-import { pressWithSpace } from "@/ui/controls/press-with-space";
 import { X } from "@/ui/icons";
+import { SCRIM_WIDTH, TrailingActionScrim } from "@/ui/trailing-action-scrim";
 import {
   ContextMenu,
   ContextMenuContent,
@@ -42,10 +42,15 @@ interface Props extends WorkspacePlace {
   /** The person works in this pane. */
   isFocused: boolean;
   isClosing: boolean;
+  /** There is no room for all of them: each is as narrow as it can be. */
+  isNarrow: boolean;
   actions: WorkspaceTabActions;
   /** Where a dragged tab would land: before this one, or behind it. */
   dropSide: DropSide | null;
 }
+
+/** The narrowest a tab gets, with the gap to the next. */
+export const LEAST_TAB_WIDTH = 100;
 
 /** One tab in the row of a pane. It is chosen as soon as it is pressed, also when it is then dragged away. */
 export function WorkspaceDesktopTabChip(props: Props) {
@@ -71,19 +76,19 @@ function Chip({ presentation, ...props }: Props & { presentation: WorkspaceTabPr
   const { t } = useTranslation();
   const [isHovered, setIsHovered] = useState(false);
   const isCompact = useIsCompactFormFactor();
-  const { handle, isDragging } = useTabDragHandle({ paneId: props.paneId, tabId: tab.tabId });
+  const choose = () => actions.onNavigateTab(tab.tabId);
+  const { handle, isDragging } = useTabDragHandle({ paneId: props.paneId, tabId: tab.tabId, choose });
   const isInUse = isActive && isFocused;
   const backdrop = isInUse ? "surface2" : isActive || isHovered ? "surface1" : "surface0";
   const id = tab.kind === "new_tab" ? tab.tabId : buildDeterministicWorkspaceTabId(tab.target);
   const isLoading = presentation.titleState === "loading";
   const title = isLoading ? t("common.states.loading") : presentation.tooltip;
   const name = tab.target.kind === "agent" ? title.replace(/\s+/g, " ").trim() : title;
-  const choose = () => actions.onNavigateTab(tab.tabId);
   const close = () => actions.onCloseTab(tab.tabId);
   const showsClose = isHovered || isClosing || isCompact || isNative;
   const menuTestID = `workspace-tab-context-${tab.tabId}`;
   return (
-    <View style={styles.slot}>
+    <View style={[styles.slot, props.isNarrow && styles.narrow]}>
       <DropMark side={dropSide} />
       <ContextMenu>
         <Tooltip delayDuration={400} enabledOnMobile={false}>
@@ -104,7 +109,6 @@ function Chip({ presentation, ...props }: Props & { presentation: WorkspaceTabPr
                 style={[styles.chip, styles[backdrop], isDragging && styles.dragged]}
                 onPressIn={choose}
                 onPress={choose}
-                onKeyDown={pressWithSpace(choose)}
               >
                 <WorkspaceTabIcon presentation={presentation} active={isInUse || isHovered} backdrop={backdrop} />
                 {isLoading ? (
@@ -123,7 +127,8 @@ function Chip({ presentation, ...props }: Props & { presentation: WorkspaceTabPr
                 )}
               </ContextMenuTrigger>
               {showsClose && (
-                <View style={[styles.close, styles[backdrop]]}>
+                <View style={styles.close}>
+                  <TrailingActionScrim backdrop={backdrop} />
                   {isClosing ? (
                     <LoadingSpinner size={12} />
                   ) : (
@@ -148,7 +153,7 @@ function Chip({ presentation, ...props }: Props & { presentation: WorkspaceTabPr
             )}
           </TooltipContent>
         </Tooltip>
-        <ContextMenuContent align="start" width={220} testID={menuTestID}>
+        <ContextMenuContent align="start" minWidth={220} testID={menuTestID}>
           {buildWorkspaceTabMenuEntries({ t, surface: "desktop", tab, tabs, menuTestIDBase: menuTestID, actions }).map(
             (entry) =>
               entry.kind === "separator" ? (
@@ -177,7 +182,8 @@ const height = buttonControlHeight.xs;
 
 const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
   // As wide as its name, within limits; where there is little room all give some.
-  slot: { flexShrink: 1, minWidth: 96 + 4, maxWidth: 160 + 4, paddingHorizontal: 2 },
+  slot: { flexShrink: 1, minWidth: LEAST_TAB_WIDTH, maxWidth: 160 + 4, paddingHorizontal: 2 },
+  narrow: { flexShrink: 0, width: LEAST_TAB_WIDTH },
   frame: { justifyContent: "center" },
   chip: {
     flexDirection: "row",
@@ -197,11 +203,15 @@ const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
   modified: { width: 8, height: 8, borderRadius: borderRadius.full, backgroundColor: colors.foregroundMuted },
   close: {
     position: "absolute",
-    right: 2,
-    alignItems: "center",
+    right: 0,
+    alignItems: "flex-end",
     justifyContent: "center",
-    minWidth: 20,
-    height: height - 4,
-    borderRadius: borderRadius.md,
+    width: SCRIM_WIDTH,
+    height,
+    paddingRight: 4,
+    overflow: "hidden",
+    borderTopRightRadius: borderRadius.md,
+    borderBottomRightRadius: borderRadius.md,
+    pointerEvents: "box-none",
   },
 }));

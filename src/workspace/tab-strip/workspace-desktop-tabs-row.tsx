@@ -9,12 +9,14 @@ import { WORKSPACE_SECONDARY_HEADER_HEIGHT } from "@/ui/layout";
 import { ScrollView } from "@/ui/scroll-view";
 import { WorkspaceNewTabButton } from "./new-tab-button";
 import { WorkspaceExitFocusModeButton, WorkspacePaneToolbarActions } from "./pane-toolbar";
+import { useActiveTabInSight } from "./active-tab-in-sight";
 import { resolveDropSide } from "./drop-mark";
+import { HorizontalScrollBoundaryShades, useHorizontalScrollBoundary } from "./scroll-shades";
 import { SortableTabs } from "./sortable-tabs";
 import { buildWorkspaceKeyboardHandlerId } from "./tab-menu-entries";
 import { useTabRowFocus } from "./tab-row-focus";
 import type { WorkspaceTabActions } from "./workspace-tab-actions";
-import { WorkspaceDesktopTabChip } from "./workspace-desktop-tab-chip";
+import { LEAST_TAB_WIDTH, WorkspaceDesktopTabChip } from "./workspace-desktop-tab-chip";
 
 export interface WorkspaceDesktopTabsRowProps extends WorkspacePlace {
   paneId: string;
@@ -38,14 +40,16 @@ export interface WorkspaceDesktopTabsRowProps extends WorkspacePlace {
   onExitFocusMode: () => void;
 }
 
-/** The narrowest a tab gets, with the gap to the next. */
-const LEAST_TAB_WIDTH = 100;
+/** The button for a new tab, and what is left free at the ends. */
+const BESIDE_TABS = 36 + 2 * 4;
 
 /** The tabs of a pane, and what can be done to it. When they do not fit any more, they scroll. */
 export function WorkspaceDesktopTabsRow(props: WorkspaceDesktopTabsRowProps) {
   const { tabs, activeTabId, actions, paneId, serverId, workspaceId, isFocused, tabDropPreviewIndex } = props;
   const [width, setWidth] = useState(0);
   const bar = useRef<HostInstance>(null);
+  useActiveTabInSight(bar, activeTabId);
+  const { shades, handlers } = useHorizontalScrollBoundary();
   useTabRowFocus(bar, { isFocused, tabCount: tabs.length, isDragging: props.activeDragTabId !== null });
   useKeyboardActionHandler({
     handlerId: buildWorkspaceKeyboardHandlerId({ name: "workspace-new-tab", serverId, workspaceId, paneId }),
@@ -57,42 +61,53 @@ export function WorkspaceDesktopTabsRow(props: WorkspaceDesktopTabsRowProps) {
       return true;
     },
   });
-  const isScrolling = width > 0 && tabs.length * LEAST_TAB_WIDTH > width;
+  const isScrolling = width > 0 && tabs.length * LEAST_TAB_WIDTH + BESIDE_TABS > width;
   const newTab = <WorkspaceNewTabButton serverId={serverId} paneId={paneId} />;
   return (
     <RenderProfile id="WorkspaceDesktopTabsRow">
       <View ref={bar} style={styles.bar} testID="workspace-tabs-row">
         <WorkspaceExitFocusModeButton visible={props.focusModeEnabled} onPress={props.onExitFocusMode} />
-        <ScrollView
-          horizontal
-          role="tablist"
-          scrollEnabled={isScrolling}
-          showsHorizontalScrollIndicator={false}
-          testID="workspace-tabs-scroll"
-          style={styles.tabs}
-          contentContainerStyle={[styles.row, !isScrolling && styles.fitting]}
-          onLayout={({ nativeEvent }) => setWidth(Math.round(nativeEvent.layout.width))}
-        >
-          <SortableTabs tabIds={tabs.map(({ tabId }) => tabId)}>
-            {tabs.map((tab, index) => (
-              <WorkspaceDesktopTabChip
-                key={`${tab.key}:${tab.kind}`}
-                serverId={serverId}
-                workspaceId={workspaceId}
-                paneId={paneId}
-                tab={tab}
-                tabs={tabs}
-                isActive={tab.tabId === activeTabId}
-                isFocused={isFocused}
-                isClosing={props.closingTabIds.has(tab.tabId)}
-                actions={actions}
-                dropSide={resolveDropSide({ index, count: tabs.length, previewIndex: tabDropPreviewIndex })}
+        <View style={styles.room} onLayout={({ nativeEvent }) => setWidth(Math.round(nativeEvent.layout.width))}>
+          <View style={styles.tabs}>
+            <ScrollView
+              {...handlers}
+              horizontal
+              role="tablist"
+              scrollEnabled={isScrolling}
+              showsHorizontalScrollIndicator={false}
+              testID="workspace-tabs-scroll"
+              contentContainerStyle={[styles.row, !isScrolling && styles.fitting]}
+            >
+              <SortableTabs tabIds={tabs.map(({ tabId }) => tabId)}>
+                {tabs.map((tab, index) => (
+                  <WorkspaceDesktopTabChip
+                    key={`${tab.key}:${tab.kind}`}
+                    serverId={serverId}
+                    workspaceId={workspaceId}
+                    paneId={paneId}
+                    tab={tab}
+                    tabs={tabs}
+                    isActive={tab.tabId === activeTabId}
+                    isFocused={isFocused}
+                    isNarrow={isScrolling}
+                    isClosing={props.closingTabIds.has(tab.tabId)}
+                    actions={actions}
+                    dropSide={resolveDropSide({ index, count: tabs.length, previewIndex: tabDropPreviewIndex })}
+                  />
+                ))}
+              </SortableTabs>
+              {!isScrolling && newTab}
+            </ScrollView>
+            {isScrolling && (
+              <HorizontalScrollBoundaryShades
+                shades={shades}
+                backdrop="surface0"
+                testIDPrefix="workspace-tabs-scroll-shade"
               />
-            ))}
-          </SortableTabs>
-          {!isScrolling && newTab}
-        </ScrollView>
-        {isScrolling && newTab}
+            )}
+          </View>
+          {isScrolling && newTab}
+        </View>
         <WorkspacePaneToolbarActions
           showSplitActions={props.showPaneSplitActions}
           showMaximizeAction={props.showPaneMaximizeAction}
@@ -114,7 +129,8 @@ const styles = StyleSheet.create(({ colors }) => ({
     borderBottomWidth: 1,
     borderColor: colors.border,
   },
-  tabs: { flex: 1 },
+  room: { flex: 1, minWidth: 0, flexDirection: "row", alignItems: "center" },
+  tabs: { flex: 1, minWidth: 0 },
   row: { alignItems: "center", height: WORKSPACE_SECONDARY_HEADER_HEIGHT - 1, paddingHorizontal: 4 },
   fitting: { width: "100%" },
 }));
