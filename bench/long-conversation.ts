@@ -1,17 +1,13 @@
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
-import { chromium, type Page } from "playwright-core";
-import { startDaemon, type Daemon } from "../daemon/daemon.ts";
-import { dist } from "../daemon/settings.ts";
+import type { Page } from "playwright-core";
+import type { Daemon } from "../daemon/daemon.ts";
 import type { Agent } from "../daemon/world/agents/agent.ts";
-import { findChromium, quietChromium } from "../scripts/find-chromium.ts";
 import type { getHostRuntimeStore } from "../src/host-runtime/store/get-host-runtime-store.ts";
 import type { SessionStore } from "../src/session/session-store.ts";
+import { openDemoPage } from "./demo-page.ts";
 import type { Row } from "./row.ts";
 
-const words = 40;
+const wordsARound = 40;
 const rounds = 6;
 /** Faster than anyone reads, and slow enough that each word is drawn. */
 const pace = 40;
@@ -81,12 +77,12 @@ async function measureWords(agent: Agent, readWork: () => Promise<number>): Prom
   say(agent, "\n\n"); // A new block, so that the text does not grow for ever.
   await wait(300);
   const before = await readWork();
-  for (let count = 0; count < words; count += 1) {
+  for (let count = 0; count < wordsARound; count += 1) {
     say(agent, "word ");
     await wait(pace);
   }
   await wait(300); // What has come is uncovered over some frames.
-  return ((await readWork()) - before) / words;
+  return ((await readWork()) - before) / wordsARound;
 }
 
 /** Clicks on a tab, and comes back once its conversation is on the screen. */
@@ -101,16 +97,27 @@ async function showConversation(page: Page, title: string): Promise<void> {
   }, title);
 }
 
-/** A conversation of 100 entries, and one of 10,000 that ends with the same. */
-function prepareConversations(daemon: Daemon) {
-  const [few, many] = ["What does", "Every dinner"].map((title) => {
+interface Conversation {
+  agent: Agent;
+  title: string;
+}
+
+/** One of ten entries, and one of 10,000. */
+function findConversations(daemon: Daemon): [Conversation, Conversation] {
+  return ["What does", "Every dinner"].map((title) => {
     const agent = daemon.host.world.agents.all.find(({ snapshot }) => snapshot.title?.startsWith(title));
     if (!agent) throw new Error(`The demo has no conversation "${title}"`);
     return { agent, title };
-  }) as [{ agent: Agent; title: string }, { agent: Agent; title: string }];
-  const missing = 100 - few.agent.timeline.entries.length;
+  }) as [Conversation, Conversation];
+}
+
+/** So that whatever else the machine does meets both. */
+const takeTurns = (round: number) => (round % 2 === 0 ? [0, 1] : [1, 0]);
+
+/** Makes the first one longer, so that it ends with the same as the other. */
+function lengthen([few, many]: [Conversation, Conversation], length: number): void {
+  const missing = length - few.agent.timeline.entries.length;
   for (const { item, turnId } of many.agent.timeline.entries.slice(-missing)) few.agent.record(item, turnId);
-  return [few, many];
 }
 
 /**
@@ -118,10 +125,8 @@ function prepareConversations(daemon: Daemon) {
  * what a streamed word costs in it, from the socket on.
  */
 export async function longConversation(): Promise<Row[]> {
-  const home = await mkdtemp(join(tmpdir(), "ruvak-"));
-  const daemon = await startDaemon({ port: 0, dist, home, speed: Infinity, demo: true });
-  const browser = await chromium.launch({ executablePath: findChromium(), args: quietChromium });
-  const conversations = prepareConversations(daemon);
+  const { daemon, browser, close } = await openDemoPage();
+  const conversations = findConversations(daemon);
   const openPage = async () => {
     const page = await browser.newPage();
     await page.addInitScript(findStores);
@@ -132,22 +137,8 @@ export async function longConversation(): Promise<Row[]> {
     return page;
   };
 
-  // By turns, so that whatever else the machine does meets both.
-  const opening = conversations.map(() => Infinity);
-  for (let round = 0; round < rounds; round += 1) {
-    const page = await openPage();
-    const readWork = await watchWork(page);
-    for (const index of round % 2 === 0 ? [0, 1] : [1, 0]) {
-      await wait(1000);
-      const before = await readWork();
-      await showConversation(page, conversations[index]!.title);
-      opening[index] = Math.min(opening[index]!, (await readWork()) - before);
-    }
-    await page.context().close();
-  }
-
-  const page = await openPage();
-  const readWork = await watchWork(page);
+  const words = await openPage();
+  const readWordWork = await watchWork(words);
   for (const { agent } of conversations) {
     agent.change({ status: "running", activeTurn: { turnId: "bench", startedAt: new Date().toISOString() } });
     // Both show the same: how much there is to paint has no say.
@@ -155,14 +146,29 @@ export async function longConversation(): Promise<Row[]> {
   }
   const word = conversations.map(() => Infinity);
   for (let round = 0; round < rounds; round += 1)
-    for (const [index, { agent, title }] of conversations.entries()) {
-      await page.getByRole("tab", { name: new RegExp(`^${title}`) }).click();
+    for (const index of takeTurns(round)) {
+      const { agent, title } = conversations[index]!;
+      await words.getByRole("tab", { name: new RegExp(`^${title}`) }).click();
       await wait(500);
-      word[index] = Math.min(word[index]!, await measureWords(agent, readWork));
+      word[index] = Math.min(word[index]!, await measureWords(agent, readWordWork));
     }
-  await browser.close();
-  await daemon.close();
-  await rm(home, { recursive: true });
+  await words.context().close();
+
+  for (const { agent } of conversations) agent.change({ status: "idle", activeTurn: null });
+  lengthen(conversations, 100);
+  const opening = conversations.map(() => Infinity);
+  for (let round = 0; round < rounds; round += 1) {
+    const page = await openPage();
+    const readWork = await watchWork(page);
+    for (const index of takeTurns(round)) {
+      await wait(1000);
+      const before = await readWork();
+      await showConversation(page, conversations[index]!.title);
+      opening[index] = Math.min(opening[index]!, (await readWork()) - before);
+    }
+    await page.context().close();
+  }
+  await close();
   return [
     {
       name: "a conversation that the device holds, from a click to the screen: 10,000 entries over 100",
@@ -170,7 +176,7 @@ export async function longConversation(): Promise<Row[]> {
       bound: 1.5,
     },
     {
-      name: "a streamed word, from the socket to the screen: 10,000 entries over 100",
+      name: "a streamed word, from the socket to the screen: into 10,000 entries over into 10",
       figure: word[1]! / word[0]!,
       bound: 1.2,
     },

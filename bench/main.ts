@@ -8,6 +8,7 @@ import { streamReducer } from "./stream-reducer.ts";
 import { terminalOutput } from "./terminal-output.ts";
 import { timelinePages } from "./timeline-pages.ts";
 import { typing } from "./typing.ts";
+import { unseenWords } from "./unseen-words.ts";
 import { validateFrames } from "./validate-frames.ts";
 import { longConversation } from "./long-conversation.ts";
 
@@ -16,6 +17,7 @@ const measurements: (() => Row[] | Promise<Row[]>)[] = [
   openAgent,
   longConversation,
   typing,
+  unseenWords,
   terminalOutput,
   validateFrames,
   deliverMessages,
@@ -28,7 +30,9 @@ const measurements: (() => Row[] | Promise<Row[]>)[] = [
   () => inApp("./combobox.ts"),
   () => inApp("./model-search.ts"),
   () => inApp("./sidebar-model.ts"),
+  () => inApp("./command-center.ts"),
   () => inApp("./messages.ts"),
+  () => inApp("./speech.ts"),
 ];
 
 const rows: Row[] = [];

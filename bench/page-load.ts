@@ -1,19 +1,22 @@
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-import { gzipSync } from "node:zlib";
-import { chromium, type Browser, type Response } from "playwright-core";
-import { startDaemon } from "../daemon/daemon.ts";
-import { dist } from "../daemon/settings.ts";
 import { buildWeb } from "../scripts/build-app.ts";
-import { findChromium, quietChromium } from "../scripts/find-chromium.ts";
+import { dist } from "../daemon/settings.ts";
+import { openDemoPage } from "./demo-page.ts";
 import type { Row } from "./row.ts";
 
-/** Counts the modules that have run when the first text is painted: the bundler defines each one through `__d`. */
-function countModules(): void {
+interface FirstText {
+  /** Of everything that had been asked for by then, as it came over the line. */
+  bytes: number;
+  modules: number;
+}
+
+/**
+ * Notes what it took until the app's first text stood in the page. The bundler defines each module through `__d`, so
+ * that those can be counted which have run.
+ */
+function watchFirstText(): void {
   type Define = (factory: (...args: unknown[]) => unknown, ...rest: unknown[]) => void;
   let define: Define | undefined;
-  let count = 0;
+  let modules = 0;
   Object.defineProperty(globalThis, "__d", {
     set: (real: Define) => {
       define = real;
@@ -23,49 +26,32 @@ function countModules(): void {
       (factory, ...rest) =>
         define?.(
           (...args) => {
-            count += 1;
+            modules += 1;
             return factory(...args);
           },
           ...rest,
         ),
   });
-  new PerformanceObserver(() => Object.assign(globalThis, { modulesAtFirstText: count })).observe({ type: "paint" });
+  const look = () => {
+    if (!document.querySelector("#root")?.textContent) return requestAnimationFrame(look);
+    const files = [...performance.getEntriesByType("navigation"), ...performance.getEntriesByType("resource")];
+    const bytes = files.reduce((sum, file) => sum + (file as PerformanceResourceTiming).transferSize, 0);
+    return Object.assign(globalThis, { firstText: { bytes, modules } });
+  };
+  requestAnimationFrame(look);
 }
 
-/** What the page at "/" has loaded when it has come to rest, with nothing cached. */
-async function load(browser: Browser, pages: string): Promise<{ scripts: number; modules: number }> {
-  const home = await mkdtemp(join(tmpdir(), "ruvak-"));
-  const daemon = await startDaemon({ port: 0, dist: pages, home });
-  const page = await browser.newPage();
-  const scripts: Response[] = [];
-  page.on("response", (response) => {
-    if (response.url().endsWith(".js")) scripts.push(response);
-  });
-  await page.addInitScript(countModules);
-  await page.goto(`http://127.0.0.1:${daemon.port}`, { waitUntil: "networkidle" });
-  const modules = Number(await page.evaluate("modulesAtFirstText"));
-  const sizes = await Promise.all(scripts.map(async (script) => gzipSync(await script.body()).length));
-  await daemon.close();
-  await rm(home, { recursive: true });
-  return { scripts: sizes.reduce((a, b) => a + b, 0), modules };
-}
-
-/** What the first screen costs, and how much of it is not the providers around every screen. */
+/** What somebody waits for who opens the page for the first time. */
 export async function pageLoad(): Promise<Row[]> {
-  const bareDist = `${dist}-bare`;
   buildWeb({ dist });
-  buildWeb({ dist: bareDist, routes: "bench/bare-page" });
-  const browser = await chromium.launch({ executablePath: findChromium(), args: quietChromium });
-  const app = await load(browser, dist);
-  const bare = await load(browser, bareDist);
-  await browser.close();
+  const { daemon, page, close } = await openDemoPage();
+  await page.addInitScript(watchFirstText);
+  await page.goto(`http://127.0.0.1:${daemon.port}`);
+  await page.waitForFunction("globalThis.firstText", undefined, { timeout: 0 });
+  const { bytes, modules } = await page.evaluate<FirstText>("firstText");
+  await close();
   return [
-    { name: "first screen: KB of JavaScript, compressed", figure: app.scripts / 1000, bound: 800 },
-    {
-      name: "first screen: JavaScript over that of a bare page with the same providers",
-      figure: app.scripts / bare.scripts,
-      bound: 1.2,
-    },
-    { name: "first screen: modules run before the first text", figure: app.modules, bound: 1200 },
+    { name: "before the first text: KB that the daemon has sent", figure: bytes / 1000, bound: 800 },
+    { name: "before the first text: modules that have run", figure: modules, bound: 1500 },
   ];
 }

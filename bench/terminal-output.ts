@@ -28,6 +28,10 @@ async function compare(times: number): Promise<{ own: number; bare: number }> {
     `\x1b[3${index % 8}m${index}\x1b[0m The quick brown \x1b[1mfox\x1b[0m jumps over 漢字 and 😀 ${"-".repeat(index % 60)}\r\n`;
   const text = Array.from({ length: 120_000 }, (_, index) => line(index)).join("");
   const chunks = text.match(/[^]{1,32000}/g)!;
+  // Nobody waits for more than a part of it at a time: beyond that a terminal skips what nobody could have read.
+  const parts = Array.from({ length: Math.ceil(chunks.length / 20) }, (_, part) =>
+    chunks.slice(part * 20, part * 20 + 20),
+  );
   const addBox = () => {
     const box = document.createElement("div");
     box.style.cssText = "flex: 0 0 380px; overflow: hidden";
@@ -48,22 +52,26 @@ async function compare(times: number): Promise<{ own: number; bare: number }> {
   say({ type: "adoptSize", size: { rows: 27, cols: 170 } });
 
   const best = { own: Infinity, bare: Infinity };
+  let isMarked = false;
   for (let round = 0; round < times; round += 1) {
     let start = performance.now();
-    await new Promise<void>((resolve) => {
-      for (const chunk of chunks) bare.write(chunk, () => {});
-      bare.write("", resolve);
-    });
+    for (const part of parts)
+      await new Promise<void>((resolve) => {
+        for (const chunk of part) bare.write(chunk, () => {});
+        bare.write("", resolve);
+      });
     await painted();
     best.bare = Math.min(best.bare, performance.now() - start);
 
     start = performance.now();
-    await new Promise<void>((resolve) => {
-      // The page tells of this mode as soon as it has come so far.
-      heard.set("inputModeChange", resolve);
-      for (const chunk of chunks) say({ type: "writeOutput", text: chunk });
-      say({ type: "writeOutput", text: round % 2 === 0 ? "\x1b[?2004h" : "\x1b[?2004l" });
-    });
+    for (const part of parts)
+      await new Promise<void>((resolve) => {
+        // The page tells of this mode as soon as it has come so far.
+        heard.set("inputModeChange", resolve);
+        for (const chunk of part) say({ type: "writeOutput", text: chunk });
+        isMarked = !isMarked;
+        say({ type: "writeOutput", text: isMarked ? "\x1b[?2004h" : "\x1b[?2004l" });
+      });
     await painted();
     best.own = Math.min(best.own, performance.now() - start);
   }

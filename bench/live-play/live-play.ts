@@ -8,7 +8,7 @@ import type { Browser } from "playwright-core";
 import { createDice } from "../../tests/fakes/dice.ts";
 import { DaemonProcess } from "./daemon-process.ts";
 import { findMessageFaults, findPageFault, findTextFaults, patienceMs, readHost } from "./find-faults.ts";
-import { LooseLine } from "./loose-line.ts";
+import { LooseLine } from "../../tests/fakes/loose-line.ts";
 import { PlainClient } from "./plain-client.ts";
 import { WatchedPage } from "./watched-page.ts";
 

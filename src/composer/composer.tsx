@@ -178,7 +178,7 @@ function ComposerContent(props: ComposerProps) {
             client={client}
             isConnected={isConnected}
             voiceServerId={serverId}
-            voiceAgentId={agentId}
+            voiceAgentId={agent.isKnown ? agentId : undefined}
             autoFocus={(props.autoFocus ?? false) && !isCompactWindow}
             autoFocusKey={`${serverId}:${agentId}:${props.autoFocusKey ?? ""}`}
             onKeyPress={(event) => autocomplete.current?.onKeyPress(event) ?? false}

@@ -12,7 +12,6 @@ export function useComposerAgent({ serverId, agentId }: { serverId: string; agen
     const permissions = session ? [...session.pendingPermissions.values()] : [];
     return {
       isKnown: agent !== undefined,
-      isInitializing: agent?.status === "initializing",
       isRunning: isActive,
       isCancelling,
       waitsForPermission: permissions.some((permission) => permission.agentId === agentId),

@@ -75,7 +75,6 @@ export default function GitPage() {
           <GitActionsSplitButton gitActions={pending} />
           <GitActionsSplitButton gitActions={success} />
           <GitActionsSplitButton gitActions={disabled} />
-          <GitActionsSplitButton gitActions={idle} hideLabels />
           <GitActionsSplitButton gitActions={idle} menuOnly />
         </Row>
         <View style={styles.narrow}>

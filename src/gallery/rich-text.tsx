@@ -71,7 +71,7 @@ end`,
   markdown: `# Hello *there*
 - one \`code\` and [a link](https://example.com)
 > **Quoted**`,
-  sh: `npm start -- --port 6767   # a language without a grammar`,
+  sh: `npm start -- --port 6767   # a comment`,
 };
 
 const diagrams: Record<string, string> = {

@@ -1,8 +1,9 @@
 import { createStore } from "zustand/vanilla";
 import type { DictationState } from "@/composer/dictation/dictation";
+import { DictationControls } from "@/composer/dictation/dictation-controls";
 import { DictationOverlay } from "@/composer/dictation/dictation-overlay";
 import { RealtimeVoiceOverlay } from "@/composer/voice/realtime-voice-overlay";
-import { Exhibit } from "./_layout";
+import { Exhibit, Row } from "./_layout";
 
 const recording: DictationState = {
   status: "recording",
@@ -15,6 +16,7 @@ const recording: DictationState = {
 };
 const failed: DictationState = { ...recording, status: "failed", isRecording: false };
 
+const idle = createStore(() => ({ ...recording, status: "idle" as const, isRecording: false }));
 const dictations = new Map([
   ["Recording", createStore(() => recording)],
   ["On its way", createStore(() => ({ ...recording, isProcessing: true, volume: 0 }))],
@@ -41,6 +43,20 @@ export default function Speech() {
           />
         </Exhibit>
       ))}
+      <Exhibit title="Beside a small field">
+        {[idle, ...dictations.values()].map((state, index) => (
+          <Row key={index}>
+            <DictationControls
+              state={state}
+              onStart={nothing}
+              onCancel={nothing}
+              onAccept={nothing}
+              onAcceptAndSend={nothing}
+              onRetry={nothing}
+            />
+          </Row>
+        ))}
+      </Exhibit>
       <Exhibit title="Talking with an agent">
         <RealtimeVoiceOverlay
           phase="waiting"

@@ -25,6 +25,13 @@ appTest(
     await page.keyboard.type("!");
     await expect.poll(() => fieldOf(otherTab).inputValue()).toBe("One line\n\n\n\nanother!");
 
+    // Whoever goes from window to window waits for neither.
+    await page.keyboard.type(" and one");
+    await fieldOf(otherTab).press("ControlOrMeta+Home");
+    await otherTab.keyboard.type("Two: ");
+    for (const tab of [page, otherTab])
+      await expect.poll(() => fieldOf(tab).inputValue()).toBe("Two: One line\n\n\n\nanother! and one");
+
     await field.press("Enter");
     await page.reload();
     await page.getByTestId("user-message").filter({ hasText: "another!" }).waitFor();

@@ -1,11 +1,22 @@
 import { execFileSync, spawn } from "node:child_process";
 import { randomBytes, randomUUID } from "node:crypto";
-import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import {
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from "node:fs";
 import { writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
-import { basename, join } from "node:path";
+import { basename, dirname, join } from "node:path";
 import { createInterface } from "node:readline";
 import { DatabaseSync, type SQLInputValue } from "node:sqlite";
+import { speak } from "../tone-speech/tones.ts";
 
 /** How the app is started, and by whom. */
 export interface PhoneVisit {
@@ -25,7 +36,7 @@ export interface PhoneVisit {
   tappedNotification?: Record<string, unknown>;
 }
 
-const parts = ["engine", "intl", "react-native", "views", "expo", "unistyles", "libraries", "hand"];
+const parts = ["engine", "intl", "react-native", "views", "expo", "media", "unistyles", "libraries", "hand"];
 const flags = ["-w", "-lazy", "-Xhermes-internal-test-methods", "-Xmicrotask-queue", "-Xes6-proxy"];
 /** Questions stand among the lines that the engine prints. */
 const mark = "\u0001";
@@ -153,6 +164,26 @@ class World {
     socket.addEventListener("error", () => this.#tell("socket", "failed", id, "The connection failed."));
   }
 
+  /** The phone's files, by their addresses. */
+  readonly #disk: Record<string, (path: string, ...args: any[]) => unknown> = {
+    exists: (path) => existsSync(path),
+    size: (path) => statSync(path).size,
+    delete: (path) => rmSync(path, { recursive: true }),
+    makeFolder: (path) => void mkdirSync(path, { recursive: true }),
+    list: (path) =>
+      readdirSync(path, { withFileTypes: true }).map((entry) => ({
+        isDirectory: entry.isDirectory(),
+        uri: `file://${join(path, entry.name).slice(this.#phone.home.length)}`,
+      })),
+    read: (path, encoding: "base64" | null) => (encoding ? readFileSync(path, encoding) : [...readFileSync(path)]),
+    write(path, content: string | number[], encoding: "utf8" | "base64") {
+      mkdirSync(dirname(path), { recursive: true });
+      writeFileSync(path, typeof content === "string" ? Buffer.from(content, encoding) : Buffer.from(content));
+    },
+    copy: (path, target: string) => copyFileSync(path, this.#pathOf(target)),
+  };
+
+  readonly #pathOf = (uri: string) => join(this.#phone.home, decodeURI(new URL(uri).pathname));
   readonly #shelf = (name: string) => join(this.#phone.home, name);
 
   // The engine is a program of our own: what it asks is as `native-side/` has it.
@@ -168,6 +199,11 @@ class World {
     keepShelf: (name: string, entries: [string, string][]) => writeFileSync(this.#shelf(name), JSON.stringify(entries)),
     sql: (path: string, source: string, bound?: SQLInputValue[]) => this.#runSql(path, source, bound),
     isInTransaction: (path: string) => this.#databases.get(path)?.isTransaction ?? false,
+    disk: (work: string, uri: string, ...args) => this.#disk[work]!(this.#pathOf(uri), ...args),
+    speak(words: string, rate: number) {
+      const pcm = speak(words, rate);
+      return Array.from({ length: pcm.length / 2 }, (_, at) => pcm.readInt16LE(at * 2));
+    },
     connect: (id: number, url: string, protocols: string[] | null) => this.#connect(id, url, protocols),
     send: (id: number, text: string) => this.#sockets.get(id)?.send(text),
     sendBinary: (id: number, base64: string) => this.#sockets.get(id)?.send(Buffer.from(base64, "base64")),

@@ -1,11 +1,13 @@
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { afterAll, beforeAll, beforeEach, expect, inject, test } from "vitest";
+import { afterAll, beforeAll, beforeEach, expect, inject, test, vi } from "vitest";
 import { startDaemon, type Daemon } from "../../daemon/daemon.ts";
 import { startRelay, type Relay } from "../../daemon/relay/relay.ts";
+import { Speech } from "../../daemon/world/speech/speech.ts";
 import { DaemonClient } from "../../src/client/daemon-client.ts";
-import { buildHostWorkspaceRoute } from "../../src/navigation/host-routes.ts";
+import { buildHostWorkspaceOpenRoute, buildHostWorkspaceRoute } from "../../src/navigation/host-routes.ts";
+import { toneSpeech } from "../tone-speech/commands.ts";
 import { visitPhone, type PhoneVisit } from "./visit-phone.ts";
 
 const phone = inject("phone");
@@ -87,6 +89,64 @@ test.skipIf(!phone).for(["ios", "android"] as const)(
   },
 );
 
+test.skipIf(!phone)("in a conversation of weeks a person looks into a tool call, and reads further back", async () => {
+  const { identity, world } = daemon.host;
+  const agent = world.agents.all.find(({ snapshot }) => snapshot.title === "Every dinner so far")!;
+  const { workspaceId } = agent.snapshot;
+  const asked = new Set<unknown>();
+  daemon.host.faults.beforeRequest = async (message) => {
+    if (message.type === "fetch_agent_timeline_request") asked.add(message.direction);
+  };
+  const reading = visit(
+    `await phone.until("Edit", 20);
+    await phone.press("Edit");
+    await phone.until("+## Theo's kitchen");
+    await phone.press("Close");
+    for (const y of [5000, 10_000, 15_000, 20_000]) {
+      await phone.scroll("conversation", y);
+      await phone.wait(500);
+    }
+    await phone.until("Scroll to bottom");`,
+    { tappedNotification: { serverId: identity.serverId, workspaceId, agentId: agent.id } },
+  );
+  await expect(reading).resolves.toBeDefined();
+  expect([...asked]).toContain("before");
+});
+
+test.skipIf(!phone)("a spoken message takes pictures and files of the phone along", async () => {
+  const { world } = daemon.host;
+  world.speech = new Speech(toneSpeech);
+  const { tappedNotification } = tapQuestion();
+  const prompt = vi.spyOn(
+    world.agents.all.find(({ id }) => id === tappedNotification.agentId)!,
+    "prompt",
+  );
+  const lines = await visit(
+    `${seeQuestion}
+    for (const [way, sign] of [
+      ["Paste image", "Open image attachment"],
+      ["Add image", "Open image attachment"],
+      ["Upload file", "notes.txt"],
+    ]) {
+      await phone.press("Add attachment");
+      await phone.until(way);
+      await phone.press(way);
+      await phone.until(sign);
+    }
+    await phone.press("Start dictation");
+    await phone.until("Cancel dictation");
+    await phone.say("one two three four");
+    await phone.press("Insert transcription and send");
+    await phone.until("one two three four");
+    await phone.wait(1000);`,
+    { tappedNotification },
+  );
+  const [sent] = prompt.mock.calls.at(-1)!;
+  expect([sent.text, sent.images?.length, sent.attachments?.length]).toEqual(["one two three four", 2, 1]);
+  const uses = lines.filter((line) => line.includes("microphone"));
+  expect(uses).toEqual(["[native] the microphone opens", "[native] the microphone closes"]);
+});
+
 test.skipIf(!phone)("a pairing link adds its host through the relay, once the person says so", async () => {
   const link = new URL(daemon.pairingUrl!);
   const pairing = visit(
@@ -98,6 +158,19 @@ test.skipIf(!phone)("a pairing link adds its host through the relay, once the pe
   );
   await expect(pairing).resolves.toBeDefined();
   await expect(visit(seeQuestion, { isAlone: true, ...tapQuestion() })).resolves.toBeDefined();
+});
+
+test.skipIf(!phone)("on a new phone the camera finds the host whose code it sees", async () => {
+  const scanning = visit(
+    `await phone.until("Scan a QR code", 20);
+    await phone.press("Scan a QR code");
+    await phone.until("Scan pairing code");
+    await phone.wait(500);
+    await phone.scan(${JSON.stringify(daemon.pairingUrl)});
+    await phone.until("Add a project", 20);`,
+    { isAlone: true },
+  );
+  await expect(scanning).resolves.toBeDefined();
 });
 
 test.skipIf(!phone)(
@@ -136,3 +209,25 @@ test.skipIf(!phone)(
     expect(lines).toContain("[native] leaves the app");
   },
 );
+
+test.skipIf(!phone)("a link leads to a terminal, which is read and typed into", async () => {
+  await visit(`await phone.until("Add a project");`);
+  const { serverId, workspaceId } = tapQuestion().tappedNotification;
+  const command = ["/bin/sh", "-c", "echo What now; read answer; echo So you say $answer; sleep 60"] as const;
+  const terminal = await daemon.host.world.terminals.create({
+    cwd: folder,
+    workspaceId,
+    command: command[0],
+    args: command.slice(1),
+  });
+  const typing = visit(
+    `await phone.until("Add a project");
+    phone.openLink("ruvak://${buildHostWorkspaceOpenRoute(serverId, workspaceId, `terminal:${terminal.info.id}`)}");
+    await phone.until("What now", 20);
+    await phone.type("Terminal input", " yes");
+    await phone.press("Enter");
+    await phone.until("So you say yes");`,
+  );
+  await expect(typing).resolves.toBeDefined();
+  terminal.kill();
+});

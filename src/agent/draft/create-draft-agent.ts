@@ -24,7 +24,11 @@ import { planTimelineTailFetch } from "@/session/timeline/timeline-fetch-plans";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
 import { buildDraftWorkspaceAttachmentScopeKey } from "@/session/workspace-attachments/scope-key";
 import { workspaceAttachmentsStore } from "@/session/workspace-attachments/workspace-attachments-store";
-import { buildDraftStoreKey } from "@/session/workspace-tabs/draft-keys";
+import {
+  buildDraftStoreKey,
+  buildNewWorkspaceDraftKey,
+  NEW_WORKSPACE_DRAFT_KEY,
+} from "@/session/workspace-tabs/draft-keys";
 import { findDraftAgent } from "./request-draft-agent";
 import { keepDraftTab, turnDraftTabIntoAgent } from "./draft-tab";
 
@@ -109,10 +113,14 @@ async function resume(creation: DraftCreation): Promise<void> {
 
 /** The app may have ended before the box was emptied: the message would come back twice. */
 async function emptyDraftOf(creation: DraftCreation): Promise<void> {
-  const draftKey = draftKeyOf(creation);
+  const { draftId, kind, text } = creation;
   const { hydrateDraftInput, clearDraftInput } = getDraftStore().getState();
-  const draft = await hydrateDraftInput({ draftKey });
-  if (draft?.text.trim() === creation.text) clearDraftInput({ draftKey, lifecycle: "sent" });
+  const boxes = [draftKeyOf(creation)];
+  if (kind === "workspace") boxes.push(NEW_WORKSPACE_DRAFT_KEY, buildNewWorkspaceDraftKey(draftId));
+  for (const draftKey of boxes) {
+    const draft = await hydrateDraftInput({ draftKey });
+    if (draft?.text.trim() === text.trim()) clearDraftInput({ draftKey, lifecycle: "sent" });
+  }
 }
 
 /** Puts the message back where it was written. */

@@ -1,7 +1,7 @@
 import type { DaemonClient } from "@/client/daemon-client";
 import type { AgentSnapshotPayload } from "@/protocol/agent-records";
 import { getInitialClientMessageId } from "@/session/create-flow/create-flow-store";
-import type { DraftCreation } from "@/session/create-flow/draft-creation";
+import type { DraftCreationMark } from "@/session/create-flow/draft-creation";
 import { isEchoOf } from "@/session/message-submissions";
 import { planTimelineTailFetch } from "@/session/timeline/timeline-fetch-plans";
 
@@ -14,7 +14,7 @@ const LATEST = 20;
 /** Older hosts keep no account of what they make, but the agent that was told this first must be the one. */
 export async function findAgentToldFirst(
   client: DaemonClient,
-  creation: DraftCreation,
+  creation: DraftCreationMark,
 ): Promise<AgentSnapshotPayload | null> {
   const agent = await look(client, creation);
   if (agent) return agent;
@@ -22,7 +22,7 @@ export async function findAgentToldFirst(
   return look(client, creation);
 }
 
-async function look(client: DaemonClient, { draftId, sentAt, text }: DraftCreation) {
+async function look(client: DaemonClient, { draftId, sentAt, text }: DraftCreationMark) {
   const sort = [{ key: "created_at" as const, direction: "desc" as const }];
   const { entries } = await client.fetchAgents({ sort, page: { limit: LATEST } });
   const clientMessageId = getInitialClientMessageId(draftId);

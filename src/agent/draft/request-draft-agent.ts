@@ -5,7 +5,7 @@ import type { AgentSnapshotPayload } from "@/protocol/agent-records";
 import type { AgentSessionConfig } from "@/protocol/agent-session-config";
 import { hostSupportsFeature } from "@/protocol/server-info";
 import { encodeImages } from "@/session/attachments/attachment-store";
-import { describeCreateFlow, type DraftCreation } from "@/session/create-flow/draft-creation";
+import { describeCreateFlow, type DraftCreation, type DraftCreationMark } from "@/session/create-flow/draft-creation";
 import { workspaceDraftSubmissions } from "@/session/create-flow/draft-submission-store";
 import { whenHostIsOnline } from "@/session/sending/wait-for-host";
 import { findAgentToldFirst } from "./legacy-find-agent";
@@ -53,7 +53,7 @@ export async function submitDraftCreateRequest(
 }
 
 /** Finds out what became of a creation, however long that takes, and makes nothing. Null: there is no agent. */
-export async function findDraftAgent(creation: DraftCreation): Promise<AgentSnapshotPayload | null> {
+export async function findDraftAgent(creation: DraftCreationMark): Promise<AgentSnapshotPayload | null> {
   for (;;) {
     const client = await whenHostIsOnline(creation.serverId);
     if (!client) return null;

@@ -1,30 +1,20 @@
-import { useMemo } from "react";
 import { Text } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { Composer } from "@/composer/composer";
-import { openWorkspaceChanges } from "@/panels/open-targets/open-workspace-target";
 import { usePaneContext, usePaneFocus, usePaneTarget } from "@/panels/panes/pane-context";
 import { useAgentControlCommandCenterActions } from "@/providers/controls/use-agent-control-command-center-actions";
 import { FeatureValuesSchema } from "@/providers/form/form-preferences";
 import { useAgentInputDraft, type DraftComposerState } from "@/providers/form/use-agent-input-draft";
 import { useWorkspaceDirectory } from "@/replica/workspace/use-workspaces";
-import type { WorkspaceAttachment } from "@/session/composer-attachment";
-import { returnToDraft } from "@/session/drafts/return-to-draft";
 import type { StreamItem } from "@/session/timeline/stream-item";
 import { resolveTurnPresentation, TURN_LIVENESS_IDLE } from "@/session/timeline/turn-liveness";
-import {
-  buildDraftWorkspaceAttachmentScopeKey,
-  buildWorkspaceAttachmentScopeKey,
-} from "@/session/workspace-attachments/scope-key";
-import { buildWorkspaceKey } from "@/session/workspace-identity";
 import { buildDraftStoreKey } from "@/session/workspace-tabs/draft-keys";
 import type { WorkspaceDraftTabSetup } from "@/session/workspace-tabs/workspace-tab-target";
 import { Alert } from "@/ui/controls/alert";
 import { ScrollView } from "@/ui/scroll-view";
-import { useAppSettings } from "@/ui/settings/use-app-settings";
-import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { ChatSurface } from "../chat/chat-surface";
 import { ComposerArea } from "../chat/composer-area";
+import { useChatComposer } from "../chat/use-chat-composer";
 import { streamColumn } from "../stream/layout/stream-column";
 import { AgentStreamView } from "../stream/view/agent-stream-view";
 import { ComposerImportPill } from "./composer-import-pill";
@@ -48,8 +38,6 @@ export function WorkspaceDraftAgentTab() {
   const { serverId, workspaceId, tabId, openFileInWorkspace, openImportSheet } = usePaneContext();
   const { draftId, setup } = usePaneTarget("draft");
   const { isInteractive } = usePaneFocus();
-  const isCompactWindow = useIsCompactFormFactor();
-  const { openInSidePane: preferences } = useAppSettings().settings;
 
   const directory = useWorkspaceDirectory(serverId, workspaceId);
   const cwd = setup?.cwd ?? directory ?? "";
@@ -79,20 +67,7 @@ export function WorkspaceDraftAgentTab() {
   });
   useDraftCommands({ serverId, tabId, form, enabled: isInteractive && !isSubmitting });
 
-  const scopeKeys = useMemo(
-    () => [
-      buildDraftWorkspaceAttachmentScopeKey(draftId),
-      buildWorkspaceAttachmentScopeKey({ serverId, workspaceId, cwd }),
-    ],
-    [draftId, serverId, workspaceId, cwd],
-  );
-  const openAttachment = ({ kind }: WorkspaceAttachment) => {
-    if (kind !== "review") return;
-    const workspaceKey = buildWorkspaceKey({ serverId, workspaceId });
-    const checkout = { serverId, cwd, isGit: true };
-    openWorkspaceChanges({ isCompact: isCompactWindow, workspaceKey, checkout, preferences });
-  };
-
+  const composer = useChatComposer({ cwd, draftKey, draft, draftId });
   const content = firstMessage ? (
     <AgentStreamView
       agentId={tabId}
@@ -118,25 +93,12 @@ export function WorkspaceDraftAgentTab() {
             {!isSubmitting && openImportSheet && <ComposerImportPill onPress={openImportSheet} />}
             <Composer
               {...layout}
-              serverId={serverId}
+              {...composer}
               agentId={tabId}
-              workspaceId={workspaceId}
-              cwd={cwd}
-              isPaneFocused={isInteractive}
-              textSource={draft.textSource}
-              onChangeText={draft.editText}
-              textReplacement={draft.textReplacement}
-              attachments={draft.attachments}
-              onChangeAttachments={draft.setAttachments}
-              attachmentScopeKeys={scopeKeys}
-              onOpenWorkspaceAttachment={openAttachment}
-              clearDraft={draft.clear}
-              onReturnUnsent={(unsent) => returnToDraft(draftKey, unsent)}
               onSubmitMessage={handleCreateFromInput}
               isSubmitLoading={isSubmitting}
               blurOnSubmit
               autoFocus={!isSubmitting}
-              autoFocusKey={String(draft.attachmentFocusRequestId)}
               commandDraftConfig={form.commandDraftConfig}
               draftAgentControls={{ ...form.agentControls, disabled: isSubmitting }}
             />

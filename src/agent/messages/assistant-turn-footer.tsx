@@ -105,7 +105,8 @@ function getElapsed(start: number): number {
 }
 
 const styles = StyleSheet.create(({ borderRadius, colors, spacing }) => ({
-  footer: { flexDirection: "row", alignItems: "center", gap: spacing[2] },
+  // Fingers need more room between two buttons than a pointer.
+  footer: { flexDirection: "row", alignItems: "center", gap: { xs: 22, md: spacing[2] } },
   copy: { alignSelf: "center", padding: spacing[1], paddingTop: spacing[1], marginTop: 0, marginLeft: -spacing[1] },
   slot: { borderRadius: borderRadius.base },
   time: { color: colors.foregroundMuted, fontSize: STREAM_METADATA_FONT_SIZE },

@@ -60,6 +60,7 @@ export function MessageMenu<Id extends string>({
           <DropdownMenuTrigger
             accessibilityLabel={label}
             disabled={isLocked}
+            hitSlop={11}
             testID={`${testID}-trigger`}
             style={[styles.trigger, isLocked && styles.disabled]}
           >

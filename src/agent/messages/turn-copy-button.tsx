@@ -60,6 +60,7 @@ export const TurnCopyButton = memo(function TurnCopyButton({
     <Pressable
       accessibilityRole="button"
       accessibilityLabel={label}
+      hitSlop={11}
       onPress={() => void copy()}
       style={[styles.button, containerStyle]}
     >

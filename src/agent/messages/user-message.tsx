@@ -174,7 +174,8 @@ const styles = StyleSheet.create(({ borderRadius, colors, fontSize, spacing }) =
     flexDirection: "row",
     alignItems: "center",
     alignSelf: "flex-end",
-    gap: spacing[2],
+    // Fingers need more room between two buttons than a pointer.
+    gap: { xs: 22, md: spacing[2] },
     height: 24,
     marginTop: spacing[2],
   },

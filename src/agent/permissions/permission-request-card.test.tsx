@@ -121,3 +121,12 @@ test("whoever need not say anything answers by dismissing; others refuse", async
   await press("Dismiss");
   expect(sent()).toEqual({ behavior: "deny", message: "Dismissed by user" });
 });
+
+test("questions that make no form can be read, and answered in one's own words", async () => {
+  respond.mockResolvedValue({} as never);
+  show({ kind: "question", input: { questions: [{ question: "Which soup?" }] } });
+  expect(screen.getByText("Which soup?")).toBeTruthy();
+  await act(async () => void fireEvent.change(field(), { target: { value: "Leek" } }));
+  await press("Submit");
+  expect(sent()).toEqual({ behavior: "deny", message: "Leek" });
+});

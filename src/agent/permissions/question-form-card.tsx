@@ -1,9 +1,9 @@
-import { useEffect, useMemo, useRef, useState } from "react";
+import { useEffect, useMemo, useRef, useState, type ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { Text, View, type HostInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { isWeb } from "@/device/platform";
-import type { AgentPermissionRequest, AgentPermissionResponse } from "@/protocol/agent-permissions";
+import type { AgentPermissionResponse } from "@/protocol/agent-permissions";
 import type { PendingPermissionEntry } from "@/session/session-state";
 import { Button } from "@/ui/controls/button";
 import { FormTextInput } from "@/ui/controls/form-text-input";
@@ -18,10 +18,12 @@ import {
   isQuestionAnswered,
   parseQuestionFormQuestions,
   questionShowsTextInput,
+  readQuestionWords,
   resolveDismissLabel,
   shouldSubmitEmptyOnDismiss,
   type QuestionFormQuestion,
 } from "../questions/question-form";
+import { ToolCallDetailsContent } from "../tool-calls/tool-call-details-content";
 import { chooseOption, readSelections, readTexts, typeAnswer } from "./filled-form";
 import { QuestionNav } from "./question-nav";
 import { QuestionOptions } from "./question-options";
@@ -38,15 +40,61 @@ interface Props {
 export function QuestionFormCard(props: Props) {
   const { input } = props.permission.request;
   const questions = useMemo(() => parseQuestionFormQuestions(input), [input]);
-  return questions && <QuestionForm {...props} questions={questions} input={input} />;
+  if (!questions) return <UnreadableForm {...props} />;
+  const toResponse = (answers: Record<string, string>) => ({
+    behavior: "allow" as const,
+    updatedInput: { ...input, answers },
+  });
+  return <QuestionForm {...props} questions={questions} toResponse={toResponse} />;
+}
+
+const MAX_DETAIL_HEIGHT = 200;
+
+/**
+ * The agent waits, whether or not its questions make a form: they are shown as they came, and can be answered in one's own
+ * words. Where in the form an answer would belong nobody knows, but every agent reads why it was refused.
+ */
+function UnreadableForm(props: Props) {
+  const { t } = useTranslation();
+  const { title, description, name, input } = props.permission.request;
+  const question = {
+    question:
+      [title, description, ...readQuestionWords(input)].filter(Boolean).join("\n") || t("message.question.unreadable"),
+    header: "answer",
+    options: [],
+    multiSelect: false,
+    allowOther: false,
+    allowEmpty: false,
+  };
+  return (
+    <QuestionForm
+      {...props}
+      questions={[question]}
+      toResponse={({ answer }) => ({ behavior: "deny", message: answer })}
+      details={
+        input && (
+          <View style={styles.details}>
+            <ToolCallDetailsContent
+              toolName={name}
+              detail={{ type: "unknown", input, output: null }}
+              maxHeight={MAX_DETAIL_HEIGHT}
+            />
+          </View>
+        )
+      }
+    />
+  );
 }
 
 interface FormProps extends Props {
   questions: readonly QuestionFormQuestion[];
-  input: AgentPermissionRequest["input"];
+  /** How the agent is told the answers, which stand by the questions' headers. */
+  toResponse: (answers: Record<string, string>) => AgentPermissionResponse;
+  /** Below the question. */
+  details?: ReactNode;
 }
 
-function QuestionForm({ permission, questions, input, onRespond, isResponding }: FormProps) {
+function QuestionForm({ permission, questions, toResponse, details, onRespond, isResponding }: FormProps) {
   const { t } = useTranslation();
   const isCompact = useIsCompactFormFactor();
   const { form, isRead, fill } = useFilledForm(permission.key);
@@ -62,12 +110,7 @@ function QuestionForm({ permission, questions, input, onRespond, isResponding }:
   const isAnswered = (index: number) => isQuestionAnswered(questions[index]!, index, selections, texts);
   const canGoOn = position === last ? areQuestionsAnswered(questions, selections, texts) : isAnswered(position);
 
-  function submit() {
-    onRespond({
-      behavior: "allow",
-      updatedInput: { ...input, answers: buildQuestionFormAnswers(questions, selections, texts) },
-    });
-  }
+  const submit = () => onRespond(toResponse(buildQuestionFormAnswers(questions, selections, texts)));
   function goOn() {
     if (isResponding || !canGoOn) return;
     if (position < last) {
@@ -106,6 +149,7 @@ function QuestionForm({ permission, questions, input, onRespond, isResponding }:
         />
       )}
       <Text style={styles.question}>{question.question}</Text>
+      {details}
       <QuestionBlock
         // Its field begins with what is filled in, which may still be on its way from the device.
         key={`${isRead}:${position}:${question.question}`}
@@ -212,6 +256,7 @@ const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
     backgroundColor: colors.surface1,
   },
   question: { color: colors.foreground, ...text.body },
+  details: { borderWidth: 1, borderColor: colors.border, borderRadius: borderRadius.md, overflow: "hidden" },
   field: { minHeight: { xs: 44, md: 32 } },
   filledField: { minHeight: { xs: 44, md: 32 }, borderColor: colors.borderAccent },
   buttons: { flexDirection: "row", flexWrap: "wrap", gap: spacing[2] },

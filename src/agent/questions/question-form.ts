@@ -32,6 +32,15 @@ export function parseQuestionFormQuestions(input: unknown): QuestionFormQuestion
   return z.object({ questions: z.array(QuestionSchema).min(1) }).safeParse(input).data?.questions;
 }
 
+const WordedSchema = z.object({ questions: z.array(z.unknown()) });
+const WordsSchema = z.object({ question: z.string() });
+
+/** The questions' words, as far as there are any, of what makes no form. */
+export function readQuestionWords(input: unknown): string[] {
+  const questions = WordedSchema.safeParse(input).data?.questions ?? [];
+  return questions.flatMap((question) => WordsSchema.safeParse(question).data?.question ?? []);
+}
+
 export function questionShowsTextInput({ options, allowOther }: QuestionFormQuestion): boolean {
   return options.length === 0 || allowOther;
 }

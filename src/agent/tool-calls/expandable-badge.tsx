@@ -213,7 +213,7 @@ const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
     alignItems: "center",
     gap: spacing[2],
     paddingHorizontal: 7,
-    paddingVertical: 2,
+    paddingVertical: { xs: 0, md: 2 },
     borderWidth: 1,
     borderColor: "transparent",
     borderRadius: borderRadius.lg,
@@ -223,6 +223,8 @@ const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
     alignItems: "center",
     flexShrink: 1,
     minWidth: 0,
+    // With the header's border, room for a finger.
+    minHeight: { xs: 42, md: 22 },
     gap: spacing[1],
     borderRadius: borderRadius.md,
   },

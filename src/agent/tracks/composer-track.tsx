@@ -5,11 +5,11 @@ import { COMPOSER_PILL_CLEARANCE } from "@/ui/composer-track/pill-clearance";
 import { composerPillStyles } from "@/ui/composer-track/pill-styles";
 import { inlineDynamicStyle } from "@/ui/controls/inline-dynamic-style";
 import { getStatusDotColor, STATUS_INDICATOR_FILLED_DOT_SIZE } from "@/ui/controls/status-dot-color";
-import { MAX_CONTENT_WIDTH } from "@/ui/layout";
 import { DropdownMenu, DropdownMenuContent, DropdownMenuSeparator, DropdownMenuTrigger } from "@/ui/menu/dropdown-menu";
 import { useMenuContext } from "@/ui/menu/menu-context";
 import { StatusRing } from "@/ui/status-ring/status-ring";
 import { STATUS_RING_HALO_INSET } from "@/ui/status-ring/status-ring-geometry";
+import { streamColumn } from "../stream/layout/stream-column";
 
 /** Part of what a pill says while it is closed. */
 export interface ComposerTrackSegment {
@@ -162,10 +162,10 @@ const styles = StyleSheet.create(({ borderRadius, colors, spacing }) => ({
     left: 0,
     right: 0,
     bottom: { xs: COMPOSER_PILL_CLEARANCE.compact, md: COMPOSER_PILL_CLEARANCE.wide },
-    alignItems: "center",
-    paddingHorizontal: spacing[4],
+    paddingHorizontal: { xs: spacing[2], md: spacing[4] },
   },
-  row: { flexDirection: "row", alignItems: "center", gap: spacing[1], width: "100%", maxWidth: MAX_CONTENT_WIDTH },
+  // It begins where the message field below it begins.
+  row: { ...streamColumn, flexDirection: "row", alignItems: "center", gap: spacing[1] },
   segments: { flexDirection: "row", alignItems: "center", flexShrink: 1, gap: spacing[4] },
   segment: { flexDirection: "row", alignItems: "center", flexShrink: 1, gap: spacing[2] },
   ring: { margin: -STATUS_RING_HALO_INSET },

@@ -1,13 +1,13 @@
 import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
-import { StyleSheet, useUnistyles } from "react-native-unistyles";
+import { StyleSheet } from "react-native-unistyles";
 import { useStore } from "zustand";
 import type { StoreApi } from "zustand/vanilla";
 import { ActivityIndicator } from "@/ui/controls/activity-indicator";
 import { ArrowUp, Pencil, RotateCw, X } from "@/ui/icons";
-import { VolumeMeter } from "@/ui/volume-meter";
 import { SpeechOverlay, SpeechOverlayButton } from "../voice/speech-overlay";
 import type { DictationState } from "./dictation";
+import { RecordingMeter } from "./recording-meter";
 
 interface Props {
   state: StoreApi<DictationState>;
@@ -41,7 +41,7 @@ export function DictationOverlay({ state, onCancel, onAccept, onAcceptAndSend, o
           </Text>
         ) : (
           <>
-            <RecordingMeter state={state} />
+            <RecordingMeter state={state} size="large" />
             <Text role="status" style={styles.spoken}>
               {isProcessing ? t("message.dictation.transcribing") : t("message.dictation.recording")}
             </Text>
@@ -69,31 +69,8 @@ export function DictationOverlay({ state, onCancel, onAccept, onAcceptAndSend, o
   );
 }
 
-/** Apart from the rest, since it moves all the time. */
-function RecordingMeter({ state }: Pick<Props, "state">) {
-  const { accentForeground } = useUnistyles().theme.colors;
-  const volume = useStore(state, (dictation) => dictation.volume);
-  const duration = useStore(state, (dictation) => dictation.duration);
-  return (
-    <>
-      <VolumeMeter volume={volume} color={accentForeground} />
-      <Text style={styles.duration}>{formatDuration(duration)}</Text>
-    </>
-  );
-}
-
-function formatDuration(seconds: number): string {
-  return [Math.floor(seconds / 60), seconds % 60].map((part) => String(part).padStart(2, "0")).join(":");
-}
-
-const styles = StyleSheet.create(({ colors, spacing, text, fontWeight }) => ({
+const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   middle: { flex: 1, flexDirection: "row", alignItems: "center", justifyContent: "center", gap: spacing[3] },
-  duration: {
-    ...text.lead,
-    fontWeight: fontWeight.semibold,
-    fontVariant: ["tabular-nums"],
-    color: colors.accentForeground,
-  },
   error: { flexShrink: 1, ...text.body, textAlign: "center", color: colors.accentForeground },
   // For those who hear the screen; all others see it.
   spoken: { position: "absolute", width: 1, height: 1, overflow: "hidden", opacity: 0 },

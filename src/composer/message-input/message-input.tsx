@@ -124,6 +124,8 @@ export function MessageInput({ ref, ...props }: MessageInputProps) {
       onLayout={onHeightChange && (({ nativeEvent }) => onHeightChange(nativeEvent.layout.height))}
     >
       <View
+        // On pages it is hidden from all by its style.
+        aria-hidden={!isWeb && isCovered}
         style={[styles.frame, props.readOnly && styles.readOnly, isCovered && styles.covered, props.inputWrapperStyle]}
       >
         {props.attachmentSlot}

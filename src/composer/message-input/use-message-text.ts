@@ -3,7 +3,7 @@ import type { DraftTextReplacement } from "@/providers/form/input-draft";
 import type { EditingTextInputHandle, TextSelection } from "@/ui/text-input/editing-text-input-props";
 import { useStableEvent } from "@/ui/use-stable-event";
 import type { ComposerInputSnapshot } from "./composer-input-snapshot";
-import { growWithText, readSelection } from "./field-on-page";
+import { growWithText, hasFocus, readSelection } from "./field-on-page";
 import type { TextSource } from "./text-source";
 
 interface Options {
@@ -14,7 +14,15 @@ interface Options {
 }
 
 const isFilled = (text: string) => /\S/.test(text);
-const caretAfter = ({ length }: string): TextSelection => ({ start: length, end: length });
+const caretAt = (place: number): TextSelection => ({ start: place, end: place });
+const caretAfter = ({ length }: string): TextSelection => caretAt(length);
+
+/** Where the caret stands between the same letters as before, in a text that has changed around it. */
+function followCaret({ text, selection }: ComposerInputSnapshot, next: string): TextSelection {
+  const { end } = selection;
+  const isBehind = end === text.length || !next.startsWith(text.slice(0, end));
+  return caretAt(isBehind ? Math.max(0, next.length - (text.length - end)) : end);
+}
 
 /**
  * The text of a message input, which lives in its field and in nobody's state: a letter draws nothing. Only whether there is
@@ -41,15 +49,6 @@ export function useMessageText({ textSource, textReplacement, onChangeText, onSe
     setHasText(held.current.hasText);
   });
 
-  // The owner knows already what it puts into the field, and hears nothing of it.
-  useLayoutEffect(() => {
-    const { key, text } = textReplacement;
-    if (held.current.replacementKey === key) return;
-    held.current.replacementKey = key;
-    field.current?.replaceText(text);
-    hold(text);
-  }, [textReplacement, hold]);
-
   const changeText = useStableEvent((text: string) => {
     hold(text);
     onChangeText(text);
@@ -63,6 +62,17 @@ export function useMessageText({ textSource, textReplacement, onChangeText, onSe
     // What a page tells of a selection comes late.
     return { text: getText(), selection: readSelection(field.current) ?? held.current.selection };
   });
+  // The owner knows already what it puts into the field, and hears nothing of it.
+  useLayoutEffect(() => {
+    const { key, text } = textReplacement;
+    if (held.current.replacementKey === key) return;
+    held.current.replacementKey = key;
+    // Somebody may be typing there.
+    const caret = hasFocus(field.current) ? followCaret(getInputSnapshot(), text) : undefined;
+    field.current?.replaceText(text, caret);
+    hold(text);
+  }, [textReplacement, hold, getInputSnapshot]);
+
   const replaceText = useStableEvent((text: string, selection?: TextSelection) => {
     const next = selection ?? caretAfter(text);
     field.current?.replaceText(text, next);

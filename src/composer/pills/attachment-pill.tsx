@@ -54,6 +54,8 @@ const styles = StyleSheet.create(({ borderRadius, colors }) => ({
     borderColor: colors.border,
     borderRadius: borderRadius.full,
     backgroundColor: colors.surface2,
+    // Room for a finger, which a page leaves around nothing by itself.
+    _web: { _before: { content: '""', position: "absolute", inset: -10 } },
   },
   // Seen while the pointer is on the tile, or the keyboard on the button. Phones always show it.
   quiet: {

@@ -128,6 +128,8 @@ const styles = StyleSheet.create(({ colors, spacing, text, fontSize, borderRadiu
     borderRadius: borderRadius.full,
     alignItems: "center",
     justifyContent: "center",
+    // Room for a finger, which a page leaves around nothing by itself.
+    _web: { _before: { content: '""', position: "absolute", top: -8, bottom: -8, left: -4, right: -4 } },
   },
   labelled: {
     height: slotSize,

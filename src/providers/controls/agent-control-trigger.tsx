@@ -5,7 +5,7 @@ import { ICON_SIZE } from "@/ui/theme/scales";
 import { foregroundMuted, ThemedIcon, type IconColor } from "@/ui/themed-icon";
 import type { Glyph } from "../models/control-icons";
 import { useComposerControlLayout } from "./control-layout";
-import { toolbarControlStyle } from "./toolbar-control-style";
+import { TOOLBAR_CONTROL_REACH, toolbarControlStyle } from "./toolbar-control-style";
 
 export interface AgentControlTriggerProps extends Omit<ComboboxTriggerProps, "children" | "chevron" | "style"> {
   icon: Glyph;
@@ -67,6 +67,7 @@ export function AgentControlTrigger({
     <ComboboxTrigger
       {...common}
       chevron={showCaret ? undefined : null}
+      hitSlop={TOOLBAR_CONTROL_REACH}
       style={({ pressed }) => toolbarControlStyle({ pressed, open, disabled, iconOnly: !showToolbarLabel })}
     >
       <ThemedIcon icon={icon} size={glyphSize} color={iconColor} />

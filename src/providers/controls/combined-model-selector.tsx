@@ -17,7 +17,7 @@ import type { ModelBrowserActions } from "./model-browser/browser-actions";
 import { ModelBrowser } from "./model-browser/model-browser";
 import { ModelProviderGlyph } from "./model-browser/model-provider-glyph";
 import { useModelBrowser } from "./model-browser/use-model-browser";
-import { toolbarControlStyle } from "./toolbar-control-style";
+import { TOOLBAR_CONTROL_REACH, toolbarControlStyle } from "./toolbar-control-style";
 
 /** What a trigger of the caller's own is drawn from. */
 export interface ModelTriggerState {
@@ -93,6 +93,7 @@ export function CombinedModelSelector({
     <ComboboxTrigger
       {...trigger}
       chevron={toolbar?.showCaret === false ? null : undefined}
+      hitSlop={TOOLBAR_CONTROL_REACH}
       style={({ pressed }) => toolbarControlStyle({ pressed, open: isOpen, disabled })}
     >
       {selectedProvider.trim() !== "" && (

@@ -15,7 +15,7 @@ import { useComposerControlLayout } from "./control-layout";
 import { ModelBrowser } from "./model-browser/model-browser";
 import { ModelProviderGlyph } from "./model-browser/model-provider-glyph";
 import { useModelBrowser } from "./model-browser/use-model-browser";
-import { toolbarControlStyle } from "./toolbar-control-style";
+import { TOOLBAR_CONTROL_REACH, toolbarControlStyle } from "./toolbar-control-style";
 
 interface Props extends Omit<
   CombinedModelSelectorProps,
@@ -133,7 +133,7 @@ export function CompactModelSheet({
         aria-expanded={isOpen}
         testID="combined-model-selector"
         disabled={disabled}
-        hitSlop={8}
+        hitSlop={TOOLBAR_CONTROL_REACH}
         onPress={isOpen ? closeAll : open}
         style={({ pressed }) => toolbarControlStyle({ pressed, open: isOpen, disabled })}
       >

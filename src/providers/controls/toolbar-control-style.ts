@@ -19,10 +19,19 @@ export function toolbarControlStyle({ pressed, open, disabled, iconOnly }: Contr
   ];
 }
 
-const { controlSize, labelPadding } = COMPOSER_TOOLBAR_GEOMETRY;
+const { controlSize, labelPadding, controlGap } = COMPOSER_TOOLBAR_GEOMETRY;
+
+/** Fingers need 44 points: what is missing lies around the control, up to its neighbours. */
+export const TOOLBAR_CONTROL_REACH = { top: 8, bottom: 8, left: controlGap / 2, right: controlGap / 2 };
+const { top, left } = TOOLBAR_CONTROL_REACH;
 
 const styles = StyleSheet.create(({ borderRadius, colors: { highlight }, opacity }) => ({
-  control: { height: controlSize, borderRadius: borderRadius["2xl"] },
+  control: {
+    height: controlSize,
+    borderRadius: borderRadius["2xl"],
+    // A page knows no other way.
+    _web: { _before: { content: '""', position: "absolute", top: -top, bottom: -top, left: -left, right: -left } },
+  },
   labelled: { flexShrink: 1, paddingHorizontal: labelPadding },
   iconOnly: { width: controlSize, flexShrink: 0, justifyContent: "center" },
   lit: { backgroundColor: highlight.pressed },

@@ -84,7 +84,7 @@ test("after a send no late letter brings the draft back; leaving writes what is 
   expect([stored()?.text, draft().textSource.getSnapshot()]).toEqual(["for k", ""]);
 });
 
-test("the field follows changes from elsewhere, but never under the fingers", async () => {
+test("the field follows changes from elsewhere, and keeps what is being typed", async () => {
   await openDevice().answer();
   const { draft, stored } = mount();
   await paint();
@@ -92,10 +92,11 @@ test("the field follows changes from elsewhere, but never under the fingers", as
   const { editDraftText } = store.getState();
   act(() => editDraftText({ draftKey: "k", text: "from another tab" }));
   expect(draft().textReplacement.text).toBe("from another tab");
-  draft().editText("mine");
-  act(() => editDraftText({ draftKey: "k", text: "theirs" }));
+  draft().editText("from another tab, and mine");
+  act(() => editDraftText({ draftKey: "k", text: "theirs from another tab" }));
   await paint();
-  expect([draft().textReplacement.text, stored()?.text]).toEqual(["from another tab", "mine"]);
+  const both = "theirs from another tab, and mine";
+  expect([draft().textReplacement.text, stored()?.text]).toEqual([both, both]);
   act(() => draft().replaceText("mine"));
   expect(draft().textReplacement).toEqual({ key: expect.not.stringMatching(key), text: "mine" });
 });

@@ -6,6 +6,7 @@ import { isWeb } from "@/device/platform";
 import type { UserComposerAttachment } from "@/session/composer-attachment";
 import { EMPTY_DRAFT, type DraftInput, type DraftLifecycle } from "@/session/drafts/draft-record";
 import type { DraftStore } from "@/session/drafts/draft-store";
+import { joinTexts } from "@/session/drafts/join-texts";
 
 type Attachments = readonly UserComposerAttachment[];
 
@@ -148,10 +149,9 @@ export class InputDraft {
     this.#seen = text;
     if (!this.#isWaiting) {
       if (text !== this.#text) this.#show(text);
-    } else if (text !== seen && text.endsWith(seen)) {
-      // A message that was not sent has come back in front, while somebody is typing on.
-      const returned = text.slice(0, text.length - seen.length);
-      this.replaceText(returned + (seen ? "" : "\n") + this.#text);
+    } else if (text !== seen) {
+      // While somebody is typing on, a message that was not sent has come back, or another tab has written.
+      this.replaceText(joinTexts(seen, text, this.#text));
     }
   }
 

@@ -1,4 +1,6 @@
+import { dequal } from "dequal";
 import type { UserComposerAttachment } from "../composer-attachment.ts";
+import { joinTexts } from "./join-texts.ts";
 
 /** What a composer holds before it is sent. White space alone counts too. */
 export interface DraftInput {
@@ -54,6 +56,31 @@ export function editDraftText(record: DraftRecord | undefined, text: string): Dr
 /** Which of two tabs' records of a draft holds. */
 export function isLaterDraft(record: DraftRecord, other: DraftRecord): boolean {
   return (record.updatedAt - other.updatedAt || record.version - other.version) > 0;
+}
+
+/**
+ * Makes one draft of two that two tabs have made of the same one without knowing of each other: nothing that was typed or
+ * attached in either gets lost, and what one of them has sent or taken away is gone.
+ */
+export function joinDraftChanges(before: DraftRecord | undefined, one: DraftRecord, other: DraftRecord): DraftRecord {
+  const [earlier, later] = isLaterDraft(one, other) ? [other, one] : [one, other];
+  const [old, first, second] = [before, earlier, later].map((record) => getDraftInput(record) ?? EMPTY_DRAFT) as [
+    DraftInput,
+    DraftInput,
+    DraftInput,
+  ];
+  const isIn =
+    ({ attachments }: DraftInput) =>
+    (attachment: UserComposerAttachment) =>
+      attachments.some((each) => dequal(each, attachment));
+  const [wasThere, isInFirst, isInSecond] = [isIn(old), isIn(first), isIn(second)];
+  const attachments = [
+    ...second.attachments.filter((each) => isInFirst(each) || !wasThere(each)),
+    ...first.attachments.filter((each) => !isInSecond(each) && !wasThere(each)),
+  ];
+  const text = joinTexts(old.text, first.text, second.text);
+  if (text === second.text && dequal(attachments, second.attachments)) return later;
+  return reviseDraft(later, { text, attachments }, text || attachments.length > 0 ? "active" : "abandoned");
 }
 
 /** For so long other tabs can still learn from the device that a draft was finished. */

@@ -23,6 +23,7 @@ async function play(seed: number) {
   /** What the person last saw of each draft, where they last touched it. */
   const truth = new Map<string, DraftInput | undefined>();
   let isBroken = false;
+  let last: ReturnType<typeof open> | undefined;
 
   function open() {
     const reach = async (tab: () => object) => {
@@ -55,7 +56,13 @@ async function play(seed: number) {
 
   async function step(index: number): Promise<void> {
     isBroken &&= roll(3) > 0;
-    const tab = pick([...tabs]);
+    const tab = isBroken && last ? last : pick([...tabs]);
+    if (last && last !== tab) {
+      // Nobody types into two tabs at once, and a page that goes out of sight writes.
+      await last.getState().flush();
+      await vi.advanceTimersByTimeAsync(50);
+    }
+    last = tab;
     const { getDraftInput, editDraftText, clearDraftInput, saveDraftInput, flush, drafts } = tab.getState();
     const draftKey = pick(agents);
     const text = getDraftInput(draftKey)?.text ?? "";
@@ -71,7 +78,9 @@ async function play(seed: number) {
     else if (choice === 8 && !isPhone && tabs.size < 3) open();
     else if (choice > 8 && !isBroken) {
       await settle(flush());
+      await vi.advanceTimersByTimeAsync(50);
       tabs.delete(tab);
+      last = undefined;
       if (tabs.size === 0) open();
     }
     if (choice < 7 && tab.getState().drafts !== drafts) truth.set(draftKey, getDraftInput(draftKey));
@@ -101,6 +110,31 @@ test("whatever happens to tabs and storage, every draft is as the person left it
     expect(lostImages, `DRAFT_SEED=${seed}`).toEqual([]);
     vi.clearAllTimers();
   }
+  vi.useRealTimers();
+});
+
+test("what two tabs do to a draft at the same moment is all there, in both", async () => {
+  vi.useFakeTimers();
+  const storage = createMemoryStore();
+  const tabs = [1, 2].map(() =>
+    createDraftStore({ storage, storeLegacyImage, deleteUnusedImages: async () => {} }).getState(),
+  );
+  const [one, other] = tabs as [(typeof tabs)[0], (typeof tabs)[0]];
+  const flush = async () => {
+    for (const tab of [one, other, one]) await tab.flush();
+    return tabs.map((tab) => tab.getDraftInput("k"));
+  };
+  one.editDraftText({ draftKey: "k", text: "tidy up" });
+  await flush();
+  const file = { kind: "workspace_file", path: "a.ts", selection: { kind: "whole_file" } } as const;
+  one.editDraftText({ draftKey: "k", text: "Please tidy up" });
+  other.saveDraftInput({ draftKey: "k", draft: { text: "tidy up the store", attachments: [file] } });
+  const both = { text: "Please tidy up the store", attachments: [file] };
+  expect(await flush()).toEqual([both, both]);
+  one.clearDraftInput({ draftKey: "k", lifecycle: "sent" });
+  other.editDraftText({ draftKey: "k", text: `${both.text} now` });
+  const rest = { text: " now", attachments: [] };
+  expect(await flush()).toEqual([rest, rest]);
   vi.useRealTimers();
 });
 

@@ -38,6 +38,8 @@ export interface DraftStore {
   attachWorkspaceFile: (draft: { draftKey: string; attachment: WorkspaceFileAttachment }) => Promise<void>;
   /** Writes what is not written yet, and takes over what other tabs wrote. Never fails. */
   flush: () => Promise<void>;
+  /** Another tab has written. */
+  takeOver: () => Promise<void>;
 }
 
 export interface DraftStoreOptions {
@@ -83,6 +85,7 @@ export function createDraftStore(options: DraftStoreOptions): StoreApi<DraftStor
         }));
       },
       flush: () => kept.flush(),
+      takeOver: () => kept.flushAlone(),
     };
   });
   const kept = keepDrafts(store, options);
@@ -121,7 +124,7 @@ export function getDraftStore(): StoreApi<DraftStore> {
   store = created;
   const flush = () => void created.getState().flush();
   registerImageUses(() => listDraftImageIds(created.getState().drafts));
-  subscribeStoredByOtherTabs(DRAFTS_KEY, flush);
+  subscribeStoredByOtherTabs(DRAFTS_KEY, () => void created.getState().takeOver());
   // A page that is left may never run again, and one that was asleep has heard nothing of the others.
   subscribeAppVisible(flush);
   return created;

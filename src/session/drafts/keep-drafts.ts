@@ -1,17 +1,20 @@
 import type { StoreApi } from "zustand/vanilla";
 import type { KeyValueStore } from "@/base/key-value-store";
 import { createSerialQueue } from "@/base/serial-queue";
-import { isLaterDraft, isRecentDraft, type Drafts } from "./draft-record.ts";
+import { inOneTab } from "@/device/in-one-tab";
+import { isLaterDraft, isRecentDraft, joinDraftChanges, type Drafts } from "./draft-record.ts";
 import { withoutKeys } from "../preserve-identity.ts";
 import { parseStoredDrafts, serializeDrafts, type StoreLegacyImage } from "./stored-drafts.ts";
 
 export const DRAFTS_KEY = "ruvak-drafts";
 /** What is typed within this time is written at once. */
 const WRITE_INTERVAL_MS = 200;
+/** So late a browser may tell a tab what another one has written. */
+const NEWS_DELAY_MS = 30;
 
 /**
  * Keeps drafts on the device, in one record that all tabs share. So nobody writes without having read: of each draft the
- * latest record holds. Where reading fails, nothing is written.
+ * latest record holds, and of two that do not know of each other, both. Where reading fails, nothing is written.
  */
 export function keepDrafts(
   store: StoreApi<{ drafts: Drafts }>,
@@ -42,7 +45,7 @@ export function keepDrafts(
 
   async function takeOver(found: string | null): Promise<void> {
     const { drafts: theirs, isCurrent } = await parseStoredDrafts(found, storeLegacyImage);
-    const known = stored;
+    const known = text === undefined ? undefined : stored;
     // What an earlier version stored is written anew, once: its tabs may be open beside this one.
     stored = isCurrent || text !== undefined ? theirs : new Map();
     text = found;
@@ -61,23 +64,32 @@ export function keepDrafts(
 
   const flush = () =>
     exchange().catch((error: unknown) => console.warn("[DraftStore] Failed to persist draft checkpoint", error));
+  /** The same while no other tab does it: both would read the old record, and one write over the other. */
+  const flushAlone = () =>
+    inOneTab(DRAFTS_KEY, async () => {
+      await new Promise((resolve) => void setTimeout(resolve, NEWS_DELAY_MS));
+      await flush();
+    });
 
   store.subscribe((state, before) => {
-    if (state.drafts !== before.drafts) timer ??= setTimeout(() => void flush(), WRITE_INTERVAL_MS);
+    if (state.drafts !== before.drafts) timer ??= setTimeout(() => void flushAlone(), WRITE_INTERVAL_MS);
   });
   /** Resolves once the stored drafts were read, or could not be. */
   const ready = flush();
-  return { ready, isRead: () => text !== undefined, exchange, flush };
+  return { ready, isRead: () => text !== undefined, exchange, flush, flushAlone };
 }
 
-/** Of each draft the later record holds. `known` is what was stored before. */
-function joinDrafts(ours: Drafts, theirs: Drafts, known: Drafts): Drafts {
+/** `known` is what was stored before; nothing at the first reading, when the later record holds. */
+function joinDrafts(ours: Drafts, theirs: Drafts, known: Drafts | undefined): Drafts {
   const joined = new Map(theirs);
   for (const [key, draft] of ours) {
     const other = theirs.get(key);
+    const before = known?.get(key);
     // Another tab finished it so long ago that nothing tells of it any more. One that is new was only overlooked.
-    if (!other && known.get(key) === draft && !isRecentDraft(draft)) continue;
-    if (!other || isLaterDraft(draft, other)) joined.set(key, draft);
+    if (!other && before === draft && !isRecentDraft(draft)) continue;
+    const haveBothChanged = known && other && draft !== before && (!before || isLaterDraft(other, before));
+    if (haveBothChanged) joined.set(key, joinDraftChanges(before, draft, other));
+    else if (!other || isLaterDraft(draft, other)) joined.set(key, draft);
   }
   return joined;
 }

@@ -206,7 +206,10 @@ globalThis.expo = {
     get: (_, name) => modules[name] ?? (typeof name === "string" ? phone.miss(name) : null),
   }),
   uuidv4: uuid,
-  getViewConfig: () => ({ validAttributes: {}, directEventTypes: {} }),
+  getViewConfig: (name) => ({
+    validAttributes: {},
+    directEventTypes: name === "ExpoCamera" ? { topBarcodeScanned: { registrationName: "onBarcodeScanned" } } : {},
+  }),
   reloadAppAsync: async () => phone.write("native", "reloads"),
   installOnUIRuntime: nothing,
 };

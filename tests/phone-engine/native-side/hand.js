@@ -23,6 +23,16 @@ async function press(words) {
   await wait(50);
 }
 
+/** Draws a list by the finger, until its content stands so far up: as nobody lays it out, as far as one likes. */
+async function scroll(words, y) {
+  const list = findPath(says(words))?.at(-1) ?? fail(`No list is called "${words}".`);
+  const { layout } = phone;
+  const contentSize = { width: layout.width, height: y + layout.height };
+  const event = { contentOffset: { x: 0, y }, contentSize, layoutMeasurement: layout, zoomScale: 1, target: list.tag };
+  for (const step of ["topScrollBeginDrag", "topScroll", "topScrollEndDrag"]) fire(list, step, event);
+  await wait(50);
+}
+
 let changeCount = 0;
 async function type(words, text) {
   const isField = (node) => node.name.includes("TextInput") && says(words)(node);
@@ -51,6 +61,15 @@ function show() {
   phone.write("screen", ["", ...lines].join("\n"));
 }
 
+/** Holds the camera at a code, for long enough that it is seen more than once. */
+async function scan(data) {
+  for (let times = 0; times < 3; times += 1) {
+    const camera = findPath(({ name }) => name.includes("ExpoCamera"))?.at(-1) ?? fail("The camera is off.");
+    fire(camera, "topBarcodeScanned", { type: "qr", data, target: camera.tag });
+    await wait(50);
+  }
+}
+
 const openLink = (url) => phone.emit("url", { url });
 
 /** Waits for a question of the system's own kind; `phone.answer` presses the button with these words. */
@@ -65,4 +84,4 @@ async function goBack() {
   await wait(200);
 }
 
-Object.assign(phone, { wait, until, untilAsked, press, type, show, openLink, goBack });
+Object.assign(phone, { wait, until, untilAsked, press, scroll, type, scan, show, openLink, goBack });

@@ -5,7 +5,7 @@ import { StyleSheet } from "react-native-unistyles";
 import { AttachmentLightbox } from "@/composer/pills/attachment-lightbox";
 import { ActivityIndicator } from "@/ui/controls/activity-indicator";
 import { inlineDynamicStyle } from "@/ui/controls/inline-dynamic-style";
-import { MIN_IMAGE_HEIGHT } from "./image-metadata";
+import { getAssistantImageMetadata, MIN_IMAGE_HEIGHT } from "./image-metadata";
 import { useAssistantImage, type AssistantImageRequest } from "./use-assistant-image";
 
 interface Props extends AssistantImageRequest {
@@ -33,14 +33,19 @@ export function AssistantMarkdownImage({ alt, hasLeadingContent, ...request }: P
       </View>
     );
   const { uri, onRef, onLoad, onError } = binding;
+  // A small picture is not blown up.
+  const maxWidth = getAssistantImageMetadata(request)?.width;
   return (
-    <View style={frame}>
+    <View style={[frame, image.status === "loading" && styles.unmeasured]}>
       <Pressable
         accessibilityRole="button"
         accessibilityLabel={t("composer.attachments.openImage")}
         disabled={image.status !== "loaded"}
         onPress={() => setOpen(true)}
-        style={[styles.surface, inlineDynamicStyle(aspectRatio ? { aspectRatio } : { height: MIN_IMAGE_HEIGHT })]}
+        style={[
+          styles.surface,
+          inlineDynamicStyle(aspectRatio ? { aspectRatio, maxWidth } : { height: MIN_IMAGE_HEIGHT }),
+        ]}
       >
         <View role="img" aria-label={alt} style={StyleSheet.absoluteFillObject}>
           <Image
@@ -77,10 +82,10 @@ const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
     flexGrow: 1,
     flexShrink: 1,
     flexBasis: "100%",
-    minHeight: MIN_IMAGE_HEIGHT,
     justifyContent: "center",
     marginHorizontal: -spacing[1],
   },
+  unmeasured: { minHeight: MIN_IMAGE_HEIGHT },
   below: { marginTop: spacing[4] },
   box: {
     height: MIN_IMAGE_HEIGHT,

@@ -15,7 +15,7 @@ const anchorStyle: CSSProperties = { borderRadius: BORDER_RADIUS.base, color: "i
 /** What was no link in the source is none when it is copied. */
 const unwrap = { [MARKDOWN_COPY_UNWRAP_ATTRIBUTE]: "true" };
 
-/** The page's address would change, or a tab open, where a file of the host is meant. */
+/** The page's address would change, or a tab open, where a file of the host is meant: a press opens it instead. */
 function preventAnchorNavigation(event: MouseEvent) {
   event.preventDefault();
 }
@@ -34,6 +34,7 @@ export function AssistantMarkdownLink({ source, style, monoSurface, children }: 
         onClickCapture={preventAnchorNavigation}
         onAuxClickCapture={preventAnchorNavigation}
         onClick={onPress}
+        onAuxClick={({ button }) => button === 1 && onPress()}
         onMouseEnter={() => {
           setHovered(true);
           onHoverIn();

@@ -1,9 +1,10 @@
-import { memo } from "react";
-import { View } from "react-native";
+import { memo, useRef, type ReactNode } from "react";
+import { View, type HostInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import type { PendingPermissionEntry } from "@/session/session-state";
 import { inlineDynamicStyle } from "@/ui/controls/inline-dynamic-style";
 import { PermissionRequestCard } from "../../permissions/permission-request-card";
+import { useWayFromField } from "../../permissions/use-way-from-field";
 import { TURN_FOOTER_BOTTOM_SPACING, TurnFooter } from "../footers/turn-footer";
 import { streamColumn } from "../layout/stream-column";
 import type { TurnFooterHost } from "../layout/stream-layout";
@@ -30,16 +31,26 @@ export const StreamEnd = memo(function StreamEnd(props: Props) {
     <>
       <TurnFooter isRunning={isTurnActive} runningStartedAt={runningStartedAt} host={footerHost} />
       {permissions.length > 0 && (
-        <View style={styles.permissions}>
+        <Requests>
           {permissions.map((permission) => (
             <PermissionRequestCard key={permission.key} permission={permission} client={client} />
           ))}
-        </View>
+        </Requests>
       )}
       {bottomClearance > ownSpacing && <View style={inlineDynamicStyle({ height: bottomClearance - ownSpacing })} />}
     </>
   );
 });
+
+function Requests({ children }: { children: ReactNode }) {
+  const box = useRef<HostInstance>(null);
+  useWayFromField(box);
+  return (
+    <View ref={box} style={styles.permissions}>
+      {children}
+    </View>
+  );
+}
 
 const styles = StyleSheet.create(({ spacing }) => ({
   permissions: { ...streamColumn, gap: spacing[3] },

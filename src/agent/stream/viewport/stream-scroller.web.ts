@@ -66,7 +66,11 @@ export class StreamScroller {
   resume(): void {
     this.#listeners = new AbortController();
     const { signal } = this.#listeners;
-    const reachUp = () => this.#list.scrollTop <= 1 && this.#options.onReachUp();
+    const reachUp = () => {
+      // A busy page tells so late that the view has moved that nobody knows any more who has moved it.
+      if (this.#isFollowing && this.#getDistance() > 1) this.leaveEnd();
+      else if (this.#list.scrollTop <= 1) this.#options.onReachUp();
+    };
     this.#intent = new ScrollIntent(this.#list, reachUp, signal);
     this.#list.addEventListener("scroll", () => this.#noticeScroll(), { signal, passive: true });
     for (const press of ["click", "keyup"])

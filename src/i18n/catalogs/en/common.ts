@@ -39,6 +39,8 @@ export default {
     dragging: {
       instructions: "Press M to move it with the arrow keys, Enter to put it down, and Escape to put it back.",
       position: "Position {{position}} of {{count}}",
+      up: "Move up",
+      down: "Move down",
     },
     connectionStatus: {
       online: "Online",

@@ -72,7 +72,7 @@ export default {
       initialPromptRequired: "Initial prompt is required",
       alreadyLoading: "Already loading",
       uploadFailed: "Failed to upload file",
-      noClipboardImage: "No image in the current clipboard. Try pasting from your keyboard.",
+      noClipboardImage: "No image in the current clipboard.",
       pasteImageFailed: "Failed to paste image",
       fileTooLarge: "{{fileName}} is too large (max {{size}})",
       daemonClientDisconnected: "Daemon client is disconnected",

@@ -1,6 +1,7 @@
 /** Below `workspace.git`, but for the branch switcher. */
 export const git = {
   actions: {
+    menu: "Git actions",
     moreOptions: "More options",
     moreActions: "More actions",
     viewPr: "View PR",

@@ -65,6 +65,12 @@ export const host = {
     preview: { workspaceName: "Example workspace" },
   },
   badges: { local: "Local", relay: "Relay", remoteSsh: "SSH" },
+  browserTools: {
+    title: "Browser tools",
+    updating: "Updating browser tools…",
+    warning:
+      "Allow agents to access and control Ruvak browser tabs, including logged-in browser state. Only enable this for agents you trust.",
+  },
   connections: {
     removeAction: "Remove",
     removeErrorMessage: "Something went wrong. Try again.",

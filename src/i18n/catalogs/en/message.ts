@@ -55,6 +55,7 @@ export default {
       next: "Next",
       answerPlaceholder: "Type your answer...",
       otherPlaceholder: "Other...",
+      unreadable: "The agent has a question that can't be shown as a form. You can answer it in your own words.",
     },
     todo: {
       title: "Tasks",

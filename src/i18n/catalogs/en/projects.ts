@@ -9,12 +9,18 @@ export default {
   },
   newWorkspace: {
     create: "Create workspace",
+    openWorkspace: "Open workspace",
     title: "New workspace",
     errors: {
       composerStateRequired: "The message box isn't ready yet. Try again in a moment.",
       createWorktreeFailed: "Couldn't create the workspace",
-      hostDisconnected: "The host is not connected",
+      hostDisconnected: "The host is not connected. Your message stays here: try again once it is back.",
       selectModel: "Select a model first",
+    },
+    waiting: {
+      title: "{{host}} is offline",
+      description: "The workspace is made as soon as the host is back.",
+      stop: "Stop waiting",
     },
     isolation: { label: "Where to work", local: "Project folder", worktree: "New worktree" },
     launch: {

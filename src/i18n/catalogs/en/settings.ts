@@ -301,6 +301,7 @@ export default {
         nextTab: "Next tab",
         nextWorkspace: "Next workspace",
         openProject: "Open project",
+        pinWorkspace: "Pin workspace",
         previousTab: "Previous tab",
         previousWorkspace: "Previous workspace",
         searchFiles: "Search files",
