@@ -22,6 +22,7 @@ import { SettingsRow } from "@/ui/settings-rows/settings-row";
 import { SettingsSection } from "@/ui/settings-rows/settings-section";
 import type { EditingTextInputHandle } from "@/ui/text-input/editing-text-input-props";
 import { PairDeviceModal } from "../hosts/pair-device/pair-device-modal";
+import { BrowserToolsOptInCard } from "./browser-tools-opt-in-card";
 import { SettingsPage } from "./settings-page";
 
 /** How one host is named and reached. Stands in for the host's settings until they are built. */
@@ -31,7 +32,7 @@ export function HostScreen() {
   const host = useHosts().find((each) => each.serverId === serverId);
   if (host) return <KnownHost host={host} />;
   return (
-    <SettingsPage title={t("settings.title")}>
+    <SettingsPage kind="host" title={t("settings.title")}>
       <Alert title={t("settings.host.notFound")} />
     </SettingsPage>
   );
@@ -42,14 +43,15 @@ function KnownHost({ host }: { host: HostProfile }) {
   const { serverId, label } = host;
   const { renameHost } = useHostMutations();
   const [isRenaming, setRenaming] = useState(false);
+  const status = useHostRuntimeConnectionStatus(serverId);
   const [isPairing, setPairing] = useState(false);
   return (
-    <SettingsPage title={label}>
+    <SettingsPage kind="host" title={label}>
       <SettingsSection title={t("settings.host.appearance.name.label")}>
         <SettingsCard>
           <SettingsAction
             label={label}
-            hint={formatConnectionStatus(useHostRuntimeConnectionStatus(serverId))}
+            hint={formatConnectionStatus(status)}
             actionLabel={t("settings.host.daemon.rename.submit")}
             onPress={() => setRenaming(true)}
           />
@@ -73,6 +75,11 @@ function KnownHost({ host }: { host: HostProfile }) {
           />
         </SettingsCard>
       </SettingsSection>
+      {status === "online" && (
+        <SettingsSection title={t("settings.hostSections.agents")}>
+          <BrowserToolsOptInCard serverId={serverId} />
+        </SettingsSection>
+      )}
       <RemoveSection serverId={serverId} host={label} />
       <AdaptiveRenameModal
         visible={isRenaming}

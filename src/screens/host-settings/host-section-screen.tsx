@@ -12,7 +12,7 @@ export function HostSectionScreen() {
   if (hostSection === "connections" || hostSection === "pair-device" || hostSection === "host") return <HostScreen />;
   if (hostSection !== "agents" || !host) return <ComingScreen />;
   return (
-    <SettingsPage title={host.label}>
+    <SettingsPage kind="host" title={host.label}>
       <AgentProfilesSection serverId={serverId} />
     </SettingsPage>
   );

@@ -29,7 +29,7 @@ export function HostsScreen() {
     </Button>
   );
   return (
-    <SettingsPage title={t("settings.title")}>
+    <SettingsPage kind="root" title={t("settings.title")}>
       <SettingsSection title={t("settings.hosts")} trailing={add}>
         {hosts.length > 0 && (
           <SettingsCard>

@@ -1,17 +1,21 @@
-import { router } from "expo-router";
 import type { ReactNode } from "react";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { BackHeader } from "@/chrome/header/back-header";
-import { buildOpenProjectRoute } from "@/navigation/app-routes";
+import { returnFromSettings, type SettingsView } from "@/replica/opening-workspaces/return-from-settings";
 import { ScrollView } from "@/ui/scroll-view";
 
-const goBack = () => (router.canGoBack() ? router.back() : router.replace(buildOpenProjectRoute()));
+interface Props {
+  title: string;
+  /** Decides where the way back leads. */
+  kind: Extract<SettingsView["kind"], "root" | "host">;
+  children: ReactNode;
+}
 
-export function SettingsPage({ title, children }: { title: string; children: ReactNode }) {
+export function SettingsPage({ title, kind, children }: Props) {
   return (
     <View style={styles.screen}>
-      <BackHeader title={title} onBack={goBack} />
+      <BackHeader title={title} onBack={() => returnFromSettings({ kind })} />
       <ScrollView contentContainerStyle={styles.content}>{children}</ScrollView>
     </View>
   );

@@ -1,4 +1,4 @@
-import { useRef, useState } from "react";
+import { useEffect, useImperativeHandle, useRef, type Ref } from "react";
 import { useTranslation } from "react-i18next";
 import { parseSshTransportUri, type SshTarget } from "@/host-runtime/addresses/ssh-target";
 import { DaemonConnectionTestError } from "@/host-runtime/clients/connection-probe";
@@ -10,7 +10,7 @@ import { AdaptiveModalSheet } from "@/ui/sheets/adaptive-modal-sheet";
 import type { EditingTextInputHandle } from "@/ui/text-input/editing-text-input-props";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import type { AddHostFormProps } from "./add-host-modal";
-import { ConnectionForm, ConnectionFormActions } from "./connection-form-parts";
+import { ConnectionForm, ConnectionFormFooter } from "./connection-form-parts";
 import { toSavedHostInfo, type SavedHostInfo } from "./saved-host-info";
 import { useOpenings } from "./use-openings";
 import { useSingleAttempt, type SingleAttempt } from "./use-single-attempt";
@@ -19,16 +19,29 @@ import { useSingleAttempt, type SingleAttempt } from "./use-single-attempt";
 export function AddRemoteSshHostModal({ visible, onClose, onCancel = onClose, onSaved }: AddHostFormProps) {
   const { t } = useTranslation();
   const attempt = useSingleAttempt();
+  const submit = useRef<() => void>(null);
   return (
     <AdaptiveModalSheet
       header={{ title: t("pairing.remoteSsh.title") }}
       visible={visible}
       onClose={() => attempt.unlessBusy(onClose)}
+      footer={
+        <ConnectionFormFooter
+          attempt={attempt}
+          submit={submit}
+          hidesError
+          icon={SquareTerminal}
+          cancelLabel={t("pairing.remoteSsh.actions.cancel")}
+          submitLabel={t("pairing.remoteSsh.actions.connect")}
+          busyLabel={t("pairing.remoteSsh.actions.connecting")}
+          onCancel={onCancel}
+        />
+      }
     >
       <RemoteSshForm
         key={useOpenings(visible)}
         attempt={attempt}
-        onCancel={() => attempt.unlessBusy(onCancel)}
+        submit={submit}
         onSaved={(host) => {
           onClose();
           onSaved?.(host);
@@ -40,19 +53,20 @@ export function AddRemoteSshHostModal({ visible, onClose, onCancel = onClose, on
 
 interface FormProps {
   attempt: SingleAttempt;
-  onCancel: () => void;
+  /** Gets what the button below the form does. */
+  submit: Ref<() => void>;
   onSaved: (host: SavedHostInfo) => void;
 }
 
-function RemoteSshForm({ attempt, onCancel, onSaved }: FormProps) {
+function RemoteSshForm({ attempt, submit: submitRef, onSaved }: FormProps) {
   const { t } = useTranslation();
   const hosts = useHosts();
   const { probeAndUpsertRemoteSshConnection } = useHostMutations();
   const field = useRef<EditingTextInputHandle>(null);
-  const [error, setError] = useState("");
+  const { error, setError } = attempt;
+  useEffect(() => setError(""), [setError]);
 
   async function connect(target: SshTarget) {
-    setError("");
     let result;
     try {
       result = await probeAndUpsertRemoteSshConnection(target);
@@ -77,6 +91,7 @@ function RemoteSshForm({ attempt, onCancel, onSaved }: FormProps) {
     }
     void attempt.run(() => connect(target));
   }
+  useImperativeHandle(submitRef, () => submit);
 
   return (
     <ConnectionForm helper={t("pairing.remoteSsh.helper")}>
@@ -92,15 +107,6 @@ function RemoteSshForm({ attempt, onCancel, onSaved }: FormProps) {
           onSubmitEditing={() => attempt.unlessBusy(submit)}
         />
       </Field>
-      <ConnectionFormActions
-        icon={SquareTerminal}
-        isBusy={attempt.isBusy}
-        cancelLabel={t("pairing.remoteSsh.actions.cancel")}
-        submitLabel={t("pairing.remoteSsh.actions.connect")}
-        busyLabel={t("pairing.remoteSsh.actions.connecting")}
-        onCancel={onCancel}
-        onSubmit={submit}
-      />
     </ConnectionForm>
   );
 }

@@ -1,7 +1,8 @@
-import type { ReactNode } from "react";
+import type { ReactNode, RefObject } from "react";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { Button, type ButtonIcon } from "@/ui/controls/button";
+import type { SingleAttempt } from "./use-single-attempt";
 
 export function ConnectionForm({ helper, children }: { helper: string; children: ReactNode }) {
   return (
@@ -12,43 +13,44 @@ export function ConnectionForm({ helper, children }: { helper: string; children:
   );
 }
 
-/** May take several lines. */
-export function ConnectionFormError({ children }: { children: string }) {
-  return (
-    children && (
-      <Text role="alert" selectable style={styles.error}>
-        {children}
-      </Text>
-    )
-  );
-}
-
-interface ActionsProps {
+interface FooterProps {
+  attempt: SingleAttempt;
   cancelLabel: string;
   submitLabel: string;
   busyLabel: string;
   icon: ButtonIcon;
-  isBusy: boolean;
   onCancel: () => void;
-  onSubmit: () => void;
+  /** What the form has put there. */
+  submit: RefObject<(() => void) | null>;
+  /** Where the form itself shows what has failed. */
+  hidesError?: boolean;
 }
 
-export function ConnectionFormActions({ isBusy, icon, onCancel, onSubmit, ...labels }: ActionsProps) {
+/** Stays in sight below the form, whatever its length: what has failed, and the way on and out. */
+export function ConnectionFormFooter({ attempt, icon, onCancel, submit, hidesError, ...labels }: FooterProps) {
+  const { isBusy, error, unlessBusy } = attempt;
   return (
-    <View style={styles.actions}>
-      <Button style={styles.action} disabled={isBusy} onPress={onCancel}>
-        {labels.cancelLabel}
-      </Button>
-      <Button
-        variant="default"
-        style={styles.action}
-        leftIcon={icon}
-        loading={isBusy}
-        accessibilityLabel={labels.submitLabel}
-        onPress={onSubmit}
-      >
-        {isBusy ? labels.busyLabel : labels.submitLabel}
-      </Button>
+    <View style={styles.footer}>
+      {error && !hidesError && (
+        <Text role="alert" selectable style={styles.error}>
+          {error}
+        </Text>
+      )}
+      <View style={styles.actions}>
+        <Button style={styles.action} disabled={isBusy} onPress={() => unlessBusy(onCancel)}>
+          {labels.cancelLabel}
+        </Button>
+        <Button
+          variant="default"
+          style={styles.action}
+          leftIcon={icon}
+          loading={isBusy}
+          accessibilityLabel={labels.submitLabel}
+          onPress={() => unlessBusy(() => submit.current?.())}
+        >
+          {isBusy ? labels.busyLabel : labels.submitLabel}
+        </Button>
+      </View>
     </View>
   );
 }
@@ -57,6 +59,7 @@ const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   form: { gap: spacing[4] },
   helper: { color: colors.foregroundMuted, ...text.body },
   error: { color: colors.statusDanger, ...text.body },
-  actions: { flexDirection: "row", gap: spacing[3], paddingTop: spacing[2] },
+  footer: { flex: 1, gap: spacing[3] },
+  actions: { flexDirection: "row", gap: spacing[3] },
   action: { flex: 1 },
 }));

@@ -1,4 +1,4 @@
-import { useRef, useState } from "react";
+import { useEffect, useImperativeHandle, useRef, useState, type Ref } from "react";
 import { useTranslation } from "react-i18next";
 import { Alert, Pressable, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
@@ -10,13 +10,13 @@ import { ariaState } from "@/ui/controls/aria-state";
 import { Field } from "@/ui/controls/field";
 import { FormTextInput } from "@/ui/controls/form-text-input";
 import { IconButton } from "@/ui/controls/icon-button";
-import { Check, ChevronDown, ChevronRight, Eye, EyeOff, Link } from "@/ui/icons";
+import { Check, ChevronDown, ChevronRight, Eye, EyeOff } from "@/ui/icons";
 import type { EditingTextInputHandle } from "@/ui/text-input/editing-text-input-props";
 import { ICON_SIZE } from "@/ui/theme/scales";
 import { accentForeground, foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { buildConnectionFailureCopy, formatConnectionFailure } from "./connection-failure";
-import { ConnectionForm, ConnectionFormActions, ConnectionFormError } from "./connection-form-parts";
+import { ConnectionForm } from "./connection-form-parts";
 import {
   buildConnectionUriFromDraft,
   draftFromConnectionUri,
@@ -32,26 +32,28 @@ import type { SingleAttempt } from "./use-single-attempt";
 
 interface Props {
   attempt: SingleAttempt;
-  onCancel: () => void;
+  /** Gets what the button below the form does. */
+  submit: Ref<() => void>;
   onSaved: (host: SavedHostInfo) => void;
 }
 
 /** Of the links, only a relay's connection is submitted from here: a pairing link has a form of its own. */
 const isRelayConnection = (text: string) => isConnectionLink(text.trim()) && !text.includes("#offer=");
 
-export function DirectConnectionForm({ attempt, onCancel, onSaved }: Props) {
+export function DirectConnectionForm({ attempt, submit: submitRef, onSaved }: Props) {
   const { t } = useTranslation();
   const isCompact = useIsCompactFormFactor();
   const hosts = useHosts();
   const { probeAndUpsertDirectConnection, probeAndUpsertConnectionFromOfferUrl } = useHostMutations();
   const labels = buildDirectConnectionLabels(t);
 
+  const { setError } = attempt;
+  useEffect(() => setError(""), [setError]);
   const portInput = useRef<EditingTextInputHandle>(null);
   const [draft, setDraft] = useState(emptyDirectConnectionDraft);
   const [uri, setUri] = useState("");
   const [isAdvanced, setAdvanced] = useState(false);
   const [isPasswordShown, setPasswordShown] = useState(false);
-  const [error, setError] = useState("");
   /** The fields keep their own texts. A new count puts the draft's into them. */
   const [resets, setResets] = useState(0);
   const [tracker, setTracker] = useState(() => new PairingTargetTracker("", true));
@@ -92,7 +94,6 @@ export function DirectConnectionForm({ attempt, onCancel, onSaved }: Props) {
   const toggleAdvanced = () => attempt.unlessBusy(isAdvanced ? closeAdvanced : openAdvanced);
 
   async function connectByLink() {
-    setError("");
     try {
       const result = await probeAndUpsertConnectionFromOfferUrl(uri.trim(), draft.password || undefined);
       if (result) onSaved(toSavedHostInfo(result, hosts));
@@ -112,7 +113,6 @@ export function DirectConnectionForm({ attempt, onCancel, onSaved }: Props) {
     if (isPageSecure() && !useTls && !isLoopbackHost(takePageAddressApart(draft).host.trim())) {
       return setError(t("pairing.direct.errors.pageNeedsTls"));
     }
-    setError("");
     try {
       const result = await probeAndUpsertDirectConnection({ endpoint, useTls, ...(password && { password }) });
       onSaved(toSavedHostInfo(result, hosts));
@@ -131,6 +131,7 @@ export function DirectConnectionForm({ attempt, onCancel, onSaved }: Props) {
     }
     void attempt.run(target === "link" ? connectByLink : connectByAddress);
   }
+  useImperativeHandle(submitRef, () => submit);
 
   const { host, useTls } = takePageAddressApart(draft);
   const isReadable = !useTls && host.trim() !== "" && !isLoopbackHost(host.trim());
@@ -233,16 +234,6 @@ export function DirectConnectionForm({ attempt, onCancel, onSaved }: Props) {
           onSubmitEditing={toggleAdvanced}
         />
       )}
-      <ConnectionFormError>{error}</ConnectionFormError>
-      <ConnectionFormActions
-        icon={Link}
-        isBusy={attempt.isBusy}
-        cancelLabel={t("pairing.direct.actions.cancel")}
-        submitLabel={t("pairing.direct.actions.connect")}
-        busyLabel={t("pairing.direct.actions.connecting")}
-        onCancel={onCancel}
-        onSubmit={submit}
-      />
     </ConnectionForm>
   );
 }

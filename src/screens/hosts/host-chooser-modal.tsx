@@ -10,9 +10,7 @@ import { isControlFocused } from "@/ui/combobox/focused-control";
 import { SearchInput } from "@/ui/combobox/search-input";
 import { useRevealedRow } from "@/ui/combobox/use-revealed-row";
 import { Server } from "@/ui/icons";
-import { Overlay } from "@/ui/overlays/overlay";
-import { useGlobalWebOverlayLayer } from "@/ui/overlays/overlay-layers";
-import { useWebOverlayRegistration } from "@/ui/overlays/use-web-overlay-registration";
+import { TopPanel } from "@/ui/overlays/top-panel";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { useHostChooserStore, type HostChooserRequest } from "./host-chooser-store";
 
@@ -47,48 +45,42 @@ function OpenHostChooser({ title, serverIds, onChooseHost }: HostChooserRequest)
     close();
     onChooseHost(serverId);
   }
-  const layer = useGlobalWebOverlayLayer("modal", true);
-  const registration = useWebOverlayRegistration({
-    active: true,
-    layer,
-    onKeyDown: (event) =>
-      (rows.length > 0 || event.key === "Escape") &&
-      dispatchDesktopKey(event, {
-        rows: rows.map(({ serverId, label }) => ({ id: serverId, label })),
-        activeIndex,
-        setActiveIndex: setMovedTo,
-        select: choose,
-        close,
-        isControlFocused: isControlFocused(),
-      }),
-  });
   return (
-    <Overlay layer={layer} onBack={close}>
-      <View style={styles.window}>
-        <Pressable aria-hidden tabIndex={-1} onPress={close} style={styles.backdrop} />
-        <View ref={registration} role="dialog" aria-modal aria-label={title} tabIndex={-1} style={styles.panel}>
-          <Text role="heading" style={styles.title}>
-            {title}
-          </Text>
-          <SearchInput
-            placeholder="Search hosts..."
-            autoFocus
-            onChangeText={(text) => {
-              setQuery(text);
-              setMovedTo(0);
-            }}
-          />
-          <ScrollView style={styles.list} showsVerticalScrollIndicator={false}>
-            <View ref={list}>
-              {rows.map((host, index) => (
-                <HostChooserRow key={host.serverId} host={host} active={index === activeIndex} onChooseHost={choose} />
-              ))}
-            </View>
-            {rows.length === 0 && <Text style={styles.nothing}>No matching hosts</Text>}
-          </ScrollView>
+    <TopPanel
+      label={title}
+      onClose={close}
+      onKeyDown={(event) =>
+        (rows.length > 0 || event.key === "Escape") &&
+        dispatchDesktopKey(event, {
+          rows: rows.map(({ serverId, label }) => ({ id: serverId, label })),
+          activeIndex,
+          setActiveIndex: setMovedTo,
+          select: choose,
+          close,
+          isControlFocused: isControlFocused(),
+        })
+      }
+    >
+      <Text role="heading" style={styles.title}>
+        {title}
+      </Text>
+      <SearchInput
+        placeholder="Search hosts..."
+        autoFocus
+        onChangeText={(text) => {
+          setQuery(text);
+          setMovedTo(0);
+        }}
+      />
+      <ScrollView style={styles.list} showsVerticalScrollIndicator={false}>
+        <View ref={list}>
+          {rows.map((host, index) => (
+            <HostChooserRow key={host.serverId} host={host} active={index === activeIndex} onChooseHost={choose} />
+          ))}
         </View>
-      </View>
-    </Overlay>
+        {rows.length === 0 && <Text style={styles.nothing}>No matching hosts</Text>}
+      </ScrollView>
+    </TopPanel>
   );
 }
 
@@ -123,20 +115,7 @@ function HostChooserRow({ host: { serverId, label }, active, onChooseHost }: Row
   );
 }
 
-const styles = StyleSheet.create(({ borderRadius, borderWidth, colors, spacing, text }) => ({
-  window: { flex: 1, alignItems: "center", paddingTop: "10%", pointerEvents: "auto" },
-  backdrop: { ...StyleSheet.absoluteFillObject, backgroundColor: "rgba(0, 0, 0, 0.5)", _web: { cursor: "default" } },
-  panel: {
-    width: 640,
-    maxWidth: "92%",
-    maxHeight: "80%",
-    overflow: "hidden",
-    backgroundColor: colors.surface0,
-    borderRadius: borderRadius.lg,
-    borderWidth: borderWidth[1],
-    borderColor: colors.border,
-    _web: { outlineWidth: 0 },
-  },
+const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   title: { padding: spacing[3], color: colors.foreground, ...text.bodyStrong },
   list: { flexGrow: 0, maxHeight: 420 },
   nothing: { padding: spacing[4], textAlign: "center", color: colors.foregroundMuted, ...text.body },

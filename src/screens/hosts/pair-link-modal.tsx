@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useEffect, useImperativeHandle, useRef, useState, type Ref } from "react";
 import { useTranslation } from "react-i18next";
 import { Alert } from "react-native";
 import { isConnectionLink } from "@/host-runtime/addresses/is-connection-link";
@@ -12,7 +12,7 @@ import { Link } from "@/ui/icons";
 import { AdaptiveModalSheet } from "@/ui/sheets/adaptive-modal-sheet";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import type { AddHostFormProps } from "./add-host-modal";
-import { ConnectionForm, ConnectionFormActions, ConnectionFormError } from "./connection-form-parts";
+import { ConnectionForm, ConnectionFormFooter } from "./connection-form-parts";
 import { PairingTargetTracker } from "./pairing-target-tracker";
 import { toSavedHostInfo, type SavedHostInfo } from "./saved-host-info";
 import { useOpenings } from "./use-openings";
@@ -35,18 +35,30 @@ export function PairLinkModal({
 }: AddHostFormProps & Start) {
   const { t } = useTranslation();
   const attempt = useSingleAttempt();
+  const submit = useRef<() => void>(null);
   return (
     <AdaptiveModalSheet
       header={{ title: t("pairing.link.title") }}
       visible={visible}
       onClose={() => attempt.unlessBusy(onClose)}
+      footer={
+        <ConnectionFormFooter
+          attempt={attempt}
+          submit={submit}
+          icon={Link}
+          cancelLabel={t("pairing.link.actions.cancel")}
+          submitLabel={t("pairing.link.actions.pair")}
+          busyLabel={t("pairing.link.actions.pairing")}
+          onCancel={onCancel}
+        />
+      }
     >
       <PairLinkModalContent
         key={useOpenings(visible)}
         initialUrl={initialUrl}
         initialPasswordRequired={initialPasswordRequired}
         attempt={attempt}
-        onCancel={() => attempt.unlessBusy(onCancel)}
+        submit={submit}
         onSaved={(host) => {
           onSaved?.(host);
           onClose();
@@ -58,11 +70,18 @@ export function PairLinkModal({
 
 interface ContentProps extends Required<Start> {
   attempt: SingleAttempt;
-  onCancel: () => void;
+  /** Gets what the button below the form does. */
+  submit: Ref<() => void>;
   onSaved: (host: SavedHostInfo) => void;
 }
 
-function PairLinkModalContent({ initialUrl, initialPasswordRequired, attempt, onCancel, onSaved }: ContentProps) {
+function PairLinkModalContent({
+  initialUrl,
+  initialPasswordRequired,
+  attempt,
+  submit: submitRef,
+  onSaved,
+}: ContentProps) {
   const { t } = useTranslation();
   const isCompact = useIsCompactFormFactor();
   const hosts = useHosts();
@@ -71,7 +90,8 @@ function PairLinkModalContent({ initialUrl, initialPasswordRequired, attempt, on
   const [tracker] = useState(() => new PairingTargetTracker(initialUrl));
   const [password, setPassword] = useState("");
   const [isPasswordRequired, setPasswordRequired] = useState(initialPasswordRequired);
-  const [error, setError] = useState("");
+  const { setError } = attempt;
+  useEffect(() => setError(""), [setError]);
 
   function editLink(text: string) {
     if (tracker.changeUrl(text)) {
@@ -83,7 +103,6 @@ function PairLinkModalContent({ initialUrl, initialPasswordRequired, attempt, on
   }
 
   async function pair() {
-    setError("");
     let result;
     try {
       result = await probeAndUpsertConnectionFromOfferUrl(link.trim(), password || undefined);
@@ -102,6 +121,7 @@ function PairLinkModalContent({ initialUrl, initialPasswordRequired, attempt, on
     if (!isConnectionLink(link.trim())) return setError(t("pairing.link.errors.missingOffer"));
     void attempt.run(pair);
   }
+  useImperativeHandle(submitRef, () => submit);
 
   return (
     <ConnectionForm helper={t("pairing.link.helper")}>
@@ -118,7 +138,6 @@ function PairLinkModalContent({ initialUrl, initialPasswordRequired, attempt, on
           onSubmitEditing={() => attempt.unlessBusy(submit)}
         />
       </Field>
-      <ConnectionFormError>{error}</ConnectionFormError>
       {isPasswordRequired && (
         <Field label={t("pairing.hostPassword.title", { host: parsedHostLabel(link) })}>
           <FormTextInput
@@ -130,15 +149,6 @@ function PairLinkModalContent({ initialUrl, initialPasswordRequired, attempt, on
           />
         </Field>
       )}
-      <ConnectionFormActions
-        icon={Link}
-        isBusy={attempt.isBusy}
-        cancelLabel={t("pairing.link.actions.cancel")}
-        submitLabel={t("pairing.link.actions.pair")}
-        busyLabel={t("pairing.link.actions.pairing")}
-        onCancel={onCancel}
-        onSubmit={submit}
-      />
     </ConnectionForm>
   );
 }

@@ -2,6 +2,9 @@ import { useRef, useState } from "react";
 
 export interface SingleAttempt {
   isBusy: boolean;
+  /** Why the last one has failed, or could not begin; empty otherwise. */
+  error: string;
+  setError: (error: string) => void;
   /** Does nothing while another attempt runs. The work handles its own failures. */
   run: (work: () => Promise<void>) => Promise<void>;
   unlessBusy: (action: () => void) => void;
@@ -11,12 +14,16 @@ export interface SingleAttempt {
 export function useSingleAttempt(): SingleAttempt {
   const isRunning = useRef(false);
   const [isBusy, setBusy] = useState(false);
+  const [error, setError] = useState("");
   return {
     isBusy,
+    error,
+    setError,
     async run(work) {
       if (isRunning.current) return;
       isRunning.current = true;
       setBusy(true);
+      setError("");
       try {
         await work();
       } finally {

@@ -4,6 +4,7 @@ import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
 import { useHosts } from "@/host-runtime/use-hosts";
 import { Alert } from "@/ui/controls/alert";
 import { Button } from "@/ui/controls/button";
+import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 
 interface Props {
   serverId: string;
@@ -13,6 +14,7 @@ interface Props {
 /** Says why nothing happens while the host is gone on which something is being made, and lets the person out. */
 export function HostWait({ serverId, onGiveUp }: Props) {
   const { t } = useTranslation();
+  const isCompact = useIsCompactFormFactor();
   const host = useHosts().find((each) => each.serverId === serverId)?.label ?? serverId;
   if (useHostRuntimeIsConnected(serverId)) return null;
   return (
@@ -22,7 +24,7 @@ export function HostWait({ serverId, onGiveUp }: Props) {
         title={t("newWorkspace.waiting.title", { host })}
         description={t("newWorkspace.waiting.description")}
       >
-        <Button size="sm" variant="outline" onPress={onGiveUp}>
+        <Button size={isCompact ? "md" : "sm"} variant="outline" onPress={onGiveUp}>
           {t("newWorkspace.waiting.stop")}
         </Button>
       </Alert>

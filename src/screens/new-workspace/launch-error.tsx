@@ -3,6 +3,7 @@ import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { navigateToWorkspace } from "@/replica/opening-workspaces/go-to-workspace";
 import { Button } from "@/ui/controls/button";
+import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 
 interface Props {
   message: string;
@@ -13,13 +14,18 @@ interface Props {
 
 export function LaunchError({ message, serverId, workspaceId }: Props) {
   const { t } = useTranslation();
+  const isCompact = useIsCompactFormFactor();
   return (
     <View style={styles.error}>
       <Text role="alert" style={styles.message}>
         {message}
       </Text>
       {workspaceId !== undefined && (
-        <Button size="sm" variant="outline" onPress={() => navigateToWorkspace({ serverId, workspaceId })}>
+        <Button
+          size={isCompact ? "md" : "sm"}
+          variant="outline"
+          onPress={() => navigateToWorkspace({ serverId, workspaceId })}
+        >
           {t("newWorkspace.openWorkspace")}
         </Button>
       )}

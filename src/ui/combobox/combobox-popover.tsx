@@ -47,7 +47,7 @@ export function ComboboxPopover(props: ComboboxBodyProps) {
   const { rows, layer, registration, resetKey, search, submit, select, close } = combobox;
   const isUpward = optionsPosition === "above-search";
   const padding = EDGE + (StatusBar.currentHeight ?? 0);
-  const { left, top, isPlaced, room, setSurface, onLayout } = useAnchoredPosition(
+  const { left, top, placement, isPlaced, room, setSurface, onLayout } = useAnchoredPosition(
     {
       anchorRef,
       side: isWeb && (isUpward || desktopPlacement === "top-start") ? "top" : "bottom",
@@ -58,13 +58,16 @@ export function ComboboxPopover(props: ComboboxBodyProps) {
     padding,
     padding,
   );
-  // A search leaves shorter rows: the popover keeps the width that it had.
+  // A search leaves fewer and shorter rows: the popover keeps the size that it had, or the field would move. Below its
+  // anchor the field stays where it is in any case.
   const [widest, setWidest] = useState(0);
+  const [highest, setHighest] = useState(0);
   const frame = buildDesktopFrameStyle({
     desktopMinWidth: Math.max(desktopMinWidth, widest),
     desktopLockWidth,
     referenceWidth: room?.anchorWidth,
     desktopFixedHeight,
+    desktopMinHeight: placement.startsWith("top") ? highest : undefined,
     desktopPositionStyle: { left, top },
     shouldHideDesktopContent: desktopPreventInitialFlash && !(isPlaced && room),
     availableHeight: room?.height,
@@ -84,7 +87,9 @@ export function ComboboxPopover(props: ComboboxBodyProps) {
         aria-label={header?.title ?? title}
         tabIndex={-1}
         onLayout={(event) => {
-          setWidest(Math.max(widest, event.nativeEvent.layout.width));
+          const { width, height } = event.nativeEvent.layout;
+          setWidest(Math.max(widest, width));
+          setHighest(Math.max(highest, height));
           onLayout?.(event);
         }}
         fadeMs={desktopPreventInitialFlash ? undefined : 100}

@@ -1,4 +1,5 @@
 import { BottomSheetScrollView } from "@gorhom/bottom-sheet";
+import { useState } from "react";
 import { Text, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { StyleSheet } from "react-native-unistyles";
@@ -18,6 +19,20 @@ import { requestClose } from "./use-combobox-search";
 import { useOpenCombobox } from "./use-open-combobox";
 
 const snapPoints = ["60%", "90%"];
+/** So many rows are in sight in the lower sheet. */
+const ROWS_IN_SIGHT = 6;
+
+/**
+ * A list that is scrolled to its current choice needs the higher sheet: in the lower one the library takes it back to its
+ * start with the first touch, and the tap would choose whatever is there then. A sheet that is open never gets lower.
+ */
+function useStartingPoint({ open = false, options, value }: ComboboxBodyProps): number {
+  const isFarDown = options.findIndex(({ id }) => id === value) >= ROWS_IN_SIGHT;
+  const [start, setStart] = useState({ open: false, index: 0 });
+  if (start.open !== open) setStart({ open, index: open ? Number(isFarDown) : start.index });
+  else if (open && isFarDown && start.index === 0) setStart({ open, index: 1 });
+  return start.index;
+}
 
 /** A combobox as a sheet from below. */
 export default function ComboboxSheet(props: ComboboxBodyProps) {
@@ -31,7 +46,7 @@ export default function ComboboxSheet(props: ComboboxBodyProps) {
       ref={sheetRef}
       presentation={presentation}
       snapPoints={snapPoints}
-      index={0}
+      index={useStartingPoint(props)}
       enableDynamicSizing={false}
       onChange={handleSheetChange}
       onDismiss={handleSheetDismiss}

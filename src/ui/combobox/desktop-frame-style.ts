@@ -9,6 +9,8 @@ interface DesktopFrame {
   /** The anchor's width, once measured. */
   referenceWidth?: number;
   desktopFixedHeight?: number;
+  /** Gives way to the fixed one. */
+  desktopMinHeight?: number;
   desktopPositionStyle: ViewStyle;
   shouldHideDesktopContent: boolean;
   /** What the window has room for, once measured. */
@@ -20,6 +22,7 @@ export function buildDesktopFrameStyle({
   desktopLockWidth,
   referenceWidth = 200,
   desktopFixedHeight,
+  desktopMinHeight = 0,
   desktopPositionStyle,
   shouldHideDesktopContent,
   availableHeight = Infinity,
@@ -30,7 +33,7 @@ export function buildDesktopFrameStyle({
     minWidth: width,
     maxWidth: desktopLockWidth ? width : Math.max(MAX_SIZE, width),
     // A fixed height gives way too: a minimum would win over the maximum and push the end out of the window.
-    minHeight: desktopFixedHeight && Math.min(desktopFixedHeight, availableHeight),
+    minHeight: Math.min(desktopFixedHeight ?? desktopMinHeight, availableHeight),
     maxHeight: Math.min(desktopFixedHeight ?? MAX_SIZE, availableHeight),
     ...desktopPositionStyle,
     opacity: shouldHideDesktopContent ? 0 : 1,

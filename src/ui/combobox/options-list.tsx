@@ -1,5 +1,5 @@
 import { memo, useRef, useState, type ReactNode } from "react";
-import { Text, View, type HostInstance } from "react-native";
+import { Text, View, type HostInstance, type Role } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { ComboboxItem } from "./combobox-item";
 import type { ComboboxOption, OptionsPosition } from "./combobox-options";
@@ -21,6 +21,9 @@ interface OptionsListProps extends Pick<ComboboxProps, "renderOption"> {
   /** Must stay the same, or all rows are drawn with each change. */
   onSelect: (id: string) => void;
 }
+
+/** React Native's types do not know it. */
+const LISTBOX = "listbox" as string as Role;
 
 /** More rows than a picker shows at once, and how many come at a time when that is not enough. */
 const FIRST_ROWS = 40;
@@ -46,7 +49,7 @@ export function OptionsList({
   const wanted = Math.max(reached.rows === rows ? reached.count : 0, activeIndex + FIRST_ROWS);
   const count = position === "above-search" ? rows.length : wanted;
   return (
-    <View ref={list}>
+    <View ref={list} role={LISTBOX}>
       {rows.slice(0, count).map((option, index) => (
         <OptionRow
           key={option.id}
@@ -76,7 +79,7 @@ const OptionRow = memo((row: OptionRowProps) => {
   // Only a pointer that moves counts: under one that rests, the arrow keys can scroll another row.
   const activate = active || !onActivate ? undefined : () => onActivate(option.id);
   return (
-    <View onPointerMove={activate}>
+    <View role="option" aria-selected={selected} onPointerMove={activate}>
       {renderOption ? (
         renderOption({ option, ...state })
       ) : (

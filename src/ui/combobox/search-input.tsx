@@ -1,28 +1,28 @@
+import type { ComponentProps } from "react";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { isWeb } from "@/device/platform";
+import { CONTROL_HEIGHTS } from "../controls/control-geometry";
 import { Search } from "../icons";
 import { AdaptiveTextInput } from "../text-input/adaptive-text-input";
 import { foregroundMuted, ThemedIcon } from "../themed-icon";
 
-interface SearchInputProps {
+type SearchInputProps = Omit<ComponentProps<typeof AdaptiveTextInput>, "style"> & {
   placeholder: string;
-  onChangeText: (text: string) => void;
-  onSubmitEditing?: () => void;
   /** In a page alone: on a phone the keyboard would cover the list. */
   autoFocus?: boolean;
-  /** A new value empties the field. */
-  resetKey?: unknown;
-}
+  /** Also there, for what can hardly be chosen without typing. */
+  autoFocusOnPhones?: boolean;
+};
 
 /** The search field at the head of a picker. */
-export function SearchInput({ placeholder, autoFocus = false, ...input }: SearchInputProps) {
+export function SearchInput({ placeholder, autoFocus = false, autoFocusOnPhones = false, ...input }: SearchInputProps) {
   return (
     <View style={styles.row}>
       <ThemedIcon icon={Search} size={16} color={foregroundMuted} />
       <AdaptiveTextInput
         {...input}
-        autoFocus={isWeb && autoFocus}
+        autoFocus={isWeb ? autoFocus : autoFocusOnPhones}
         placeholder={placeholder}
         accessibilityLabel={placeholder}
         autoCapitalize="none"
@@ -43,5 +43,12 @@ const styles = StyleSheet.create(({ colors, fontSize, spacing, borderWidth }) =>
     borderBottomColor: colors.border,
   },
   // The caret shows well enough where the one field of a picker has the focus.
-  input: { flex: 1, minWidth: 0, paddingVertical: spacing[2], fontSize: fontSize.base, _web: { outlineWidth: 0 } },
+  input: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: { xs: CONTROL_HEIGHTS.field, md: 0 },
+    paddingVertical: spacing[2],
+    fontSize: fontSize.base,
+    _web: { outlineWidth: 0 },
+  },
 }));

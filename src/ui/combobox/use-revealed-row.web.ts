@@ -18,8 +18,10 @@ export function useRevealedRow(
     const picker = row?.closest('[role="dialog"]');
     const focused = picker?.querySelector("input") ?? picker;
     if (!row || !focused) return;
-    focused.ariaActiveDescendantElement = row.firstElementChild;
+    focused.ariaControlsElements = [row.parentElement!];
+    focused.ariaActiveDescendantElement = row;
     return () => {
+      focused.ariaControlsElements = null;
       focused.ariaActiveDescendantElement = null;
     };
   }, [list, rows, activeIndex, isInSight]);

@@ -18,6 +18,8 @@ export type Anchor = HostInstance | { getBoundingClientRect: () => Rect & Record
 export interface Floating {
   left: number;
   top: number;
+  /** Where it stands by now: it leaves the wished side where there is no room. */
+  placement: Placement;
   /** False until the first measurement: show the surface only then. */
   isPlaced: boolean;
   /** Where the surface's changes of size have to be told. */

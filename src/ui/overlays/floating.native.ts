@@ -10,12 +10,17 @@ export function useFloating(
   anchor: Anchor | null,
   surface: HostInstance | null,
 ): Floating {
-  const { x, y, update } = useFloatingView({
+  const {
+    x,
+    y,
+    placement: placed,
+    update,
+  } = useFloatingView({
     placement,
     middleware,
     sameScrollView: false,
     elements: { reference: anchor, floating: surface },
   });
   // A placed surface keeps its distance from the window's edges.
-  return { left: x, top: y, isPlaced: x !== 0 || y !== 0, onLayout: update };
+  return { left: x, top: y, placement: placed, isPlaced: x !== 0 || y !== 0, onLayout: update };
 }

@@ -11,7 +11,12 @@ export function useFloating(
   anchor: Anchor | null,
   surface: HostInstance | null,
 ): Floating {
-  const { x, y, isPositioned } = useFloatingElement({
+  const {
+    x,
+    y,
+    isPositioned,
+    placement: placed,
+  } = useFloatingElement({
     open: true,
     placement,
     middleware,
@@ -21,5 +26,5 @@ export function useFloating(
     },
     whileElementsMounted: autoUpdate,
   });
-  return { left: x, top: y, isPlaced: isPositioned };
+  return { left: x, top: y, placement: placed, isPlaced: isPositioned };
 }

@@ -2,6 +2,8 @@
 export interface FocusOrigin {
   element: HTMLElement | null;
   outer: FocusOrigin | undefined;
+  /** What stands around the element, the nearest first: where it has gone, the focus goes there. */
+  neighbours: HTMLElement[];
 }
 
 const openOverlays = new Map<HTMLElement, FocusOrigin>();
@@ -11,7 +13,26 @@ export function focusOrigin(): FocusOrigin {
   const { activeElement } = document;
   const element = activeElement instanceof HTMLElement ? activeElement : null;
   const around = [...openOverlays].findLast(([view]) => view.contains(element));
-  return { element, outer: around?.[1] };
+  return { element, outer: around?.[1], neighbours: element ? findNeighbours(element) : [] };
+}
+
+const focusable = "a[href], button, input, textarea, select, iframe, [contenteditable], [tabindex]";
+
+/** Of equally near ones, such as the rows before and after, the later comes first. */
+function findNeighbours(element: HTMLElement): HTMLElement[] {
+  const stops = [...document.querySelectorAll<HTMLElement>(focusable)].filter(({ tabIndex }) => tabIndex >= 0);
+  const index = stops.indexOf(element);
+  if (index === -1) return [];
+  const around = [...stops.slice(index + 1, index + 20), ...stops.slice(Math.max(0, index - 20), index).toReversed()];
+  const stepsTo = (other: HTMLElement) => {
+    let steps = 0;
+    for (let at: Element | null = element; at && !at.contains(other); at = at.parentElement) steps += 1;
+    return steps;
+  };
+  return around
+    .map((stop) => ({ stop, steps: stepsTo(stop) }))
+    .toSorted((a, b) => a.steps - b.steps)
+    .map(({ stop }) => stop);
 }
 
 /**
@@ -31,9 +52,29 @@ export function moveFocusInto(
     if (activeElement && activeElement !== body && !view.contains(activeElement)) return;
     // A dialog opened from a menu outlives the menu: then the focus goes to what had opened that.
     const candidates = [preferred()];
-    for (let from: FocusOrigin | undefined = origin; from; from = from.outer) candidates.push(from.element);
-    candidates.find(takesFocus);
+    const neighbours: HTMLElement[] = [];
+    for (let from: FocusOrigin | undefined = origin; from; from = from.outer) {
+      candidates.push(from.element);
+      neighbours.push(...from.neighbours);
+    }
+    const holder = [...candidates, ...neighbours].find(takesFocus);
+    if (holder) moveFocusOnceGone(holder, neighbours);
   };
+}
+
+/** A chosen action may take away the row that had the focus, at once or when the host has answered. */
+function moveFocusOnceGone(holder: HTMLElement, neighbours: HTMLElement[]): void {
+  const observer = new MutationObserver(() => {
+    if (holder.isConnected) return;
+    stop();
+    if (document.activeElement === document.body) neighbours.find(takesFocus);
+  });
+  const stop = () => {
+    observer.disconnect();
+    document.removeEventListener("focusin", stop);
+  };
+  observer.observe(document.body, { childList: true, subtree: true });
+  document.addEventListener("focusin", stop);
 }
 
 function takesFocus(element: HTMLElement | null): boolean {
@@ -41,8 +82,6 @@ function takesFocus(element: HTMLElement | null): boolean {
   element.focus({ preventScroll: true });
   return document.activeElement === element;
 }
-
-const focusable = "a[href], button, input, textarea, select, iframe, [contenteditable], [tabindex]";
 
 /** Lets Tab go round inside the view. True when it moved the focus, false when the browser should. */
 export function keepTabInside(view: HTMLElement, backwards: boolean): boolean {

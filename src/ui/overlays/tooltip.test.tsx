@@ -26,7 +26,7 @@ test("opens on hover, unless it is turned off or has nothing to say, and leaves 
   const trigger = screen.getByRole("button");
   const opensWith = (options: Options) => {
     rerender(tree(options));
-    fireEvent.pointerEnter(trigger);
+    fireEvent.pointerMove(trigger);
     const isOpen = screen.queryByRole("tooltip") !== null;
     fireEvent.pointerLeave(trigger);
     expect(screen.queryByRole("tooltip")).toBeNull();

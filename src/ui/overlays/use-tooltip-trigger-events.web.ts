@@ -24,8 +24,16 @@ export function useTooltipTriggerEvents(trigger: Trigger, enabled: boolean): voi
       type: Type,
       listener: (event: HTMLElementEventMap[Type]) => void,
     ) => element.addEventListener(type, listener, { signal: listeners.signal });
-    on("pointerenter", ({ pointerType }) => pointerType !== "touch" && hover());
-    on("pointerleave", () => hide());
+    // It has to move: whoever rests where a control appears has not asked what it is.
+    let isOver = false;
+    on("pointermove", ({ pointerType }) => {
+      if (pointerType !== "touch" && !isOver) hover();
+      isOver = true;
+    });
+    on("pointerleave", () => {
+      isOver = false;
+      hide();
+    });
     on("pointerdown", () => hide());
     on("focusin", () => element.matches(":focus-visible") && hover());
     on("focusout", () => hide());

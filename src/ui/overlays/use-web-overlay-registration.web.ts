@@ -18,7 +18,7 @@ interface Options extends StackedOverlay {
   returnsFocus?: boolean;
 }
 
-const nowhere: FocusOrigin = { element: null, outer: undefined };
+const nowhere: FocusOrigin = { element: null, outer: undefined, neighbours: [] };
 
 /**
  * Gives an overlay the keyboard while it is active and the top-most: its keys, the focus, and Tab that stays inside.

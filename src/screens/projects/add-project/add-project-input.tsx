@@ -1,9 +1,7 @@
-import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { isNative } from "@/device/platform";
-import { Search } from "@/ui/icons";
+import { SearchInput } from "@/ui/combobox/search-input";
 import { AdaptiveTextInput } from "@/ui/text-input/adaptive-text-input";
-import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { readAddProjectPageInput, type AddProjectPage } from "./add-project-flow-state";
 
 const placeholders: Record<AddProjectPage["kind"], string | null> = {
@@ -41,34 +39,17 @@ export function AddProjectInput({ page, onChangeText, onKey }: Props) {
     );
   }
   return (
-    <View style={styles.row}>
-      <ThemedIcon icon={Search} size={16} color={foregroundMuted} />
-      <AdaptiveTextInput
-        autoFocus
-        {...keys}
-        initialValue={readAddProjectPageInput(page)}
-        placeholder={placeholder}
-        accessibilityLabel={placeholder}
-        editable={!page.isSubmitting}
-        autoCapitalize="none"
-        autoCorrect={false}
-        returnKeyType="go"
-        onChangeText={onChangeText}
-        style={styles.input}
-      />
-    </View>
+    <SearchInput
+      {...keys}
+      autoFocus
+      autoFocusOnPhones
+      initialValue={readAddProjectPageInput(page)}
+      placeholder={placeholder}
+      editable={!page.isSubmitting}
+      returnKeyType="go"
+      onChangeText={onChangeText}
+    />
   );
 }
 
-const styles = StyleSheet.create(({ borderWidth, colors, fontSize, spacing }) => ({
-  row: {
-    flexDirection: "row",
-    alignItems: "center",
-    gap: spacing[2],
-    paddingHorizontal: spacing[3],
-    borderBottomWidth: borderWidth[1],
-    borderBottomColor: colors.border,
-  },
-  input: { flex: 1, minWidth: 0, paddingVertical: spacing[3], fontSize: fontSize.base, _web: { outlineWidth: 0 } },
-  hidden: { position: "absolute", width: 1, height: 1, opacity: 0 },
-}));
+const styles = StyleSheet.create({ hidden: { position: "absolute", width: 1, height: 1, opacity: 0 } });

@@ -1,13 +1,11 @@
 import type { ReactNode } from "react";
-import { Pressable, Text, View } from "react-native";
+import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { IconButton } from "@/ui/controls/icon-button";
 import { ArrowLeft } from "@/ui/icons";
 import { Shortcut } from "@/ui/keyboard/shortcut";
 import { useKeyboardShortcutsAvailable } from "@/ui/keyboard/use-keyboard-shortcuts-available";
-import { Overlay } from "@/ui/overlays/overlay";
-import { useGlobalWebOverlayLayer } from "@/ui/overlays/overlay-layers";
-import { useWebOverlayRegistration } from "@/ui/overlays/use-web-overlay-registration";
+import { TopPanel } from "@/ui/overlays/top-panel";
 import type { AddProjectPage } from "./add-project-flow-state";
 
 const titles: Record<AddProjectPage["kind"], string> = {
@@ -33,45 +31,32 @@ interface Props {
 }
 
 export function AddProjectPanel({ page, hostLabel, hasPagesBelow, onKey, onBack, onClose, input, children }: Props) {
-  const layer = useGlobalWebOverlayLayer("modal", true);
-  const registration = useWebOverlayRegistration({
-    active: true,
-    layer,
-    onKeyDown(event) {
-      const isHandled = onKey(event.key);
-      if (isHandled) event.preventDefault();
-      return isHandled;
-    },
-  });
   return (
-    <Overlay layer={layer} onBack={onBack}>
-      <View style={styles.window}>
-        <Pressable aria-hidden tabIndex={-1} onPress={onClose} style={styles.backdrop} />
-        <View
-          ref={registration}
-          role="dialog"
-          aria-modal
-          aria-label={`Add project: ${page.kind}`}
-          tabIndex={-1}
-          style={styles.panel}
-        >
-          <View style={styles.header}>
-            {hasPagesBelow && <IconButton icon={ArrowLeft} label="Back" hidesTooltip onPress={onBack} />}
-            <Text role="heading" numberOfLines={1} style={styles.title}>
-              {titles[page.kind]}
-            </Text>
-            {hostLabel !== undefined && (
-              <Text numberOfLines={1} style={styles.host}>
-                {hostLabel}
-              </Text>
-            )}
-          </View>
-          {input}
-          {children}
-          <KeyHints closes={!hasPagesBelow} />
-        </View>
+    <TopPanel
+      label={`Add project: ${page.kind}`}
+      onClose={onClose}
+      onBack={onBack}
+      onKeyDown={(event) => {
+        const isHandled = onKey(event.key);
+        if (isHandled) event.preventDefault();
+        return isHandled;
+      }}
+    >
+      <View style={styles.header}>
+        {hasPagesBelow && <IconButton icon={ArrowLeft} label="Back" hidesTooltip onPress={onBack} />}
+        <Text role="heading" numberOfLines={1} style={styles.title}>
+          {titles[page.kind]}
+        </Text>
+        {hostLabel !== undefined && (
+          <Text numberOfLines={1} style={styles.host}>
+            {hostLabel}
+          </Text>
+        )}
       </View>
-    </Overlay>
+      {input}
+      {children}
+      <KeyHints closes={!hasPagesBelow} />
+    </TopPanel>
   );
 }
 
@@ -96,20 +81,7 @@ function KeyHints({ closes }: { closes: boolean }) {
   );
 }
 
-const styles = StyleSheet.create(({ borderRadius, borderWidth, colors, spacing, text }) => ({
-  window: { flex: 1, alignItems: "center", paddingTop: "10%", pointerEvents: "auto" },
-  backdrop: { ...StyleSheet.absoluteFillObject, backgroundColor: "rgba(0, 0, 0, 0.5)", _web: { cursor: "default" } },
-  panel: {
-    width: 640,
-    maxWidth: "92%",
-    maxHeight: "80%",
-    overflow: "hidden",
-    backgroundColor: colors.surface0,
-    borderRadius: borderRadius.lg,
-    borderWidth: borderWidth[1],
-    borderColor: colors.border,
-    _web: { outlineWidth: 0 },
-  },
+const styles = StyleSheet.create(({ borderWidth, colors, spacing, text }) => ({
   header: { flexDirection: "row", alignItems: "center", gap: spacing[2], minHeight: 48, paddingHorizontal: spacing[4] },
   title: { flexShrink: 1, color: colors.foreground, ...text.bodyStrong },
   host: { flexShrink: 1, color: colors.foregroundMuted, ...text.body },

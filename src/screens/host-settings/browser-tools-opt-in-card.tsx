@@ -1,0 +1,33 @@
+import { useMutation } from "@tanstack/react-query";
+import { useTranslation } from "react-i18next";
+import { toErrorMessage } from "@/base/error-message";
+import { useDaemonConfig } from "@/host-runtime/daemon-config/use-daemon-config";
+import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
+import { SettingsCard } from "@/ui/settings-rows/settings-card";
+import { SettingsSwitch } from "@/ui/settings-rows/settings-switch";
+
+/** Whether a host's agents may use the browser tabs of desktop windows. */
+export function BrowserToolsOptInCard({ serverId }: { serverId: string }) {
+  const { t } = useTranslation();
+  const isConnected = useHostRuntimeIsConnected(serverId);
+  const { config, patchConfig } = useDaemonConfig(serverId);
+  const { mutate, isPending, error } = useMutation({
+    mutationFn: async (enabled: boolean) => {
+      if (!(await patchConfig({ browserTools: { enabled } })))
+        throw new Error(t("workspace.terminal.hostDisconnected"));
+    },
+  });
+  if (!isConnected) return null;
+  return (
+    <SettingsCard>
+      <SettingsSwitch
+        label={t("settings.host.browserTools.title")}
+        hint={t(isPending ? "settings.host.browserTools.updating" : "settings.host.browserTools.warning")}
+        {...(error && { error: toErrorMessage(error) })}
+        value={config?.browserTools.enabled === true}
+        disabled={isPending}
+        onValueChange={mutate}
+      />
+    </SettingsCard>
+  );
+}

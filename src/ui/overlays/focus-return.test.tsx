@@ -1,0 +1,28 @@
+import { expect, test } from "vitest";
+import { focusOrigin, moveFocusInto } from "./focus-return";
+
+const rows = (...names: string[]) =>
+  names.map((name) => `<li><button>${name}</button><button>${name}'s menu</button></li>`);
+
+function setup() {
+  document.body.innerHTML = `<ul>${rows("one", "two", "three").join("")}</ul><button>New</button><div tabindex="-1"></div>`;
+  const trigger = [...document.querySelectorAll("button")].find(({ textContent }) => textContent === "three's menu")!;
+  trigger.focus();
+  const giveBack = moveFocusInto(document.querySelector("div")!, focusOrigin());
+  return { row: trigger.closest("li")!, giveBack };
+}
+
+test("after a menu that took its own row away the focus is on the nearest row, and not beyond the list", () => {
+  const { row, giveBack } = setup();
+  row.remove();
+  giveBack();
+  expect(document.activeElement?.textContent).toBe("two's menu");
+});
+
+test("so it is when the row goes only later", async () => {
+  const { row, giveBack } = setup();
+  giveBack();
+  expect(document.activeElement?.textContent).toBe("three's menu");
+  row.remove();
+  await expect.poll(() => document.activeElement?.textContent).toBe("two's menu");
+});
