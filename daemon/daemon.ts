@@ -1,6 +1,7 @@
 import { createServer, type RequestListener } from "node:http";
 import type { AddressInfo } from "node:net";
 import { DaemonLog } from "./daemon-log.ts";
+import { lockData } from "./data-lock.ts";
 import { findDemoFolder, makeDemo } from "./demo/make-demo.ts";
 import { messages } from "./handlers/messages.ts";
 import { loadIdentity } from "./identity.ts";
@@ -92,6 +93,10 @@ export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
   const taken = server.address() as AddressInfo;
   const listen = `${address.includes(":") ? `[${address}]` : address}:${taken.port}`;
 
+  const unlockData = await lockData(home, address, taken.port).catch((error: unknown) => {
+    server.close();
+    throw error;
+  });
   const identity = await loadIdentity(home);
   const world = await openWorld({
     home,
@@ -136,6 +141,7 @@ export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
         server.closeAllConnections();
       });
       await world.close();
+      await unlockData();
     },
   };
 }

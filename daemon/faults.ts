@@ -16,7 +16,7 @@ export interface Faults {
   /** How the timeline knows a prompt, as with older daemons: by the client's id alone, or by nothing but its text. */
   promptEcho?: "message id" | "text";
   /** True for pushes that get lost on the way. */
-  losePush?: (message: { type: string; payload: object }) => boolean;
+  losePush?: (message: { type: string; payload?: object }) => boolean;
   /** Files that are sent end after so many bytes, as if that were all. */
   cutFilesAt?: number;
 }

@@ -49,6 +49,15 @@ test("says in one sentence that its port is taken", async () => {
   other.close();
 });
 
+test("says in one sentence that another daemon is at work on the same data, which goes on", async () => {
+  const { daemon, client } = await runWithClient();
+  expect(await text(run(0).stderr)).toMatch(/^The daemon could not start: another one, on port \d+, .*\n$/);
+  expect(client.isConnected).toBe(true);
+  await client.close();
+  daemon.kill();
+  await once(daemon, "exit");
+});
+
 test("another worker takes over when a client asks for that", async () => {
   const server = createServer().listen(0, "127.0.0.1");
   await once(server, "listening");

@@ -33,6 +33,19 @@ function readPath(url: string): string {
   }
 }
 
+/** The build has left compressed copies beside its files, best first. */
+const encodings = [
+  { name: "br", ending: ".br" },
+  { name: "gzip", ending: ".gz" },
+];
+
+async function findCopy(file: string, accepted = ""): Promise<{ name: string; ending: string } | undefined> {
+  const names = accepted.split(",").map((entry) => entry.trim().split(";")[0]);
+  for (const encoding of encodings)
+    if (names.includes(encoding.name) && (await isFile(file + encoding.ending))) return encoding;
+  return undefined;
+}
+
 /** Serves an exported single-page app: its files by name, index.html for every other path, with `head` added to it. */
 export function serveFolder(folder: string, head = ""): RequestListener {
   return (request, response) => {
@@ -46,13 +59,17 @@ export function serveFolder(folder: string, head = ""): RequestListener {
       }
       const file = inside ? named : join(folder, "index.html");
       const hashed = path.startsWith("/_expo/static/") || path.startsWith("/assets/");
+      const copy = await findCopy(file, request.headers["accept-encoding"]);
       response.writeHead(200, {
         // Another page could lay itself over the app, and have people press what they don't see.
         "content-security-policy": "frame-ancestors 'none'",
         "content-type": types[extname(file)] ?? "application/octet-stream",
         "cache-control": inside && hashed ? "public, max-age=31536000, immutable" : "no-cache",
+        // Whoever keeps answers for others must not give a compressed one to who can't read it.
+        vary: "accept-encoding",
+        ...(copy && { "content-encoding": copy.name }),
       });
-      if (extname(file) !== ".html") return await pipeline(createReadStream(file), response);
+      if (extname(file) !== ".html") return await pipeline(createReadStream(file + (copy?.ending ?? "")), response);
       response.end((await readFile(file, "utf8")).replace("</head>", () => `${head}</head>`));
     })().catch(() => response.destroy());
   };

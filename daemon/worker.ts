@@ -34,11 +34,11 @@ process.on("disconnect", () => close()); // the parent is gone
 const daemon = await starting;
 if (!closing) {
   const page = settings.address === "127.0.0.1" ? "127.0.0.1" : hostname();
-  console.log(`Ruvak is ready: http://${page}:${daemon.port}`);
   const { pairingUrl } = daemon;
   if (pairingUrl) {
-    console.log(`\nTo add this host, scan the code with the Ruvak app, or open the link where Ruvak runs:`);
+    console.log(`To add this host, scan the code with the Ruvak app, or open the link where Ruvak runs:`);
     console.log(await drawCode(pairingUrl, { type: "terminal", small: true, errorCorrectionLevel: "M" }));
-    console.log(pairingUrl);
+    console.log(`${pairingUrl}\n`);
   }
+  console.log(`Ruvak is ready: http://${page}:${daemon.port}`);
 }

@@ -68,8 +68,10 @@ async function createWorkspace(request: Request<"workspace.create.request">, con
   const { world, host } = context;
   const { workspaceId: id, agent, source, title = null, firstAgentContext } = request;
   return create("workspace", request, context, async (advance, creationKey) => {
+    const firstPrompt = agent?.initialPrompt ?? firstAgentContext?.prompt;
     const workspace =
-      world.workspaces.findMade(creationKey) ?? (await makeWorkspace(world, source, { id, title, creationKey }));
+      world.workspaces.findMade(creationKey) ??
+      (await makeWorkspace(world, source, { id, title, creationKey, firstPrompt }));
     advance({ phase: "workspace_ready", workspaceId: workspace.id, workspace });
     if (!agent) return;
     const cwd = moveInto(workspace.workspaceDirectory, agent.config.cwd, source, workspace.projectRootPath);

@@ -4,6 +4,7 @@ import { agentLists } from "./agent-lists.ts";
 import { agentSettings } from "./agent-settings.ts";
 import { agentSkills } from "./agent-skills.ts";
 import { agentTurns } from "./agent-turns.ts";
+import { browserTabs } from "./browser-tabs.ts";
 import { changeRequests } from "./change-requests.ts";
 import { checkoutChanges } from "./checkout-changes.ts";
 import { checkouts } from "./checkouts.ts";
@@ -11,6 +12,7 @@ import { connection } from "./connection.ts";
 import { creations } from "./creations.ts";
 import { daemon } from "./daemon.ts";
 import { dictation } from "./dictation.ts";
+import { earlierSessions } from "./earlier-sessions.ts";
 import { files } from "./files.ts";
 import { forgeSearches } from "./forge-searches.ts";
 import { projectConfig } from "./project-config.ts";
@@ -42,6 +44,7 @@ export const messages = joinFamilies([
   agentSettings,
   agentSkills,
   agentTurns,
+  browserTabs,
   changeRequests,
   checkoutChanges,
   checkouts,
@@ -49,6 +52,7 @@ export const messages = joinFamilies([
   creations,
   daemon,
   dictation,
+  earlierSessions,
   files,
   forgeSearches,
   projectConfig,

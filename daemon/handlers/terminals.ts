@@ -2,7 +2,7 @@ import { toErrorMessage } from "../../src/base/error-message.ts";
 import { utf8ToBytes } from "@noble/ciphers/utils.js";
 import { encodeTerminalStreamFrame, TerminalStreamOpcode } from "../../src/protocol/wire/terminal-stream-frame.ts";
 import type { Follow, MessageFamily } from "../sessions/message-family.ts";
-import type { TerminalView } from "../world/terminals/viewer.ts";
+import type { ShowView, TerminalView } from "../world/terminals/viewer.ts";
 import { isIn, type TerminalPlace } from "../world/terminals/terminals.ts";
 import type { World } from "../world/world.ts";
 
@@ -68,7 +68,7 @@ export const terminals: MessageFamily = {
       return { terminalId, lines: lines.slice(start, end), totalLines: lines.length };
     },
 
-    subscribe_terminal_request({ terminalId, restore }, { world, client, terminalSlots, subscribe }) {
+    subscribe_terminal_request({ terminalId, restore }, { world, client, terminalSlots, subscribe, whenRead }) {
       const terminal = world.terminals.find(terminalId);
       if (!terminal) return { terminalId, error: "This terminal has ended. Open a new one." };
       const slot = Array.from({ length: mostSlots }, (_, number) => number).find(
@@ -77,8 +77,12 @@ export const terminals: MessageFamily = {
       if (slot === undefined) return { terminalId, error: "Too many terminals are open." };
       terminalSlots.add(slot);
       const subscriptionId = subscribe((push) => {
+        const show: ShowView = (view, onRead) => {
+          push(encodeView(slot, view));
+          whenRead(onRead);
+        };
         const stops = [
-          terminal.attach({ client, restore, show: (view, onSent) => push(encodeView(slot, view), onSent) }),
+          terminal.attach({ client, restore, show }),
           terminal.end.add(() => push({ type: "terminal_stream_exit", payload: { terminalId } })),
           () => terminal.disown(client),
           () => terminalSlots.delete(slot),

@@ -11,14 +11,15 @@ const local = prepareLocalDaemon();
 let client: DaemonClient;
 let repository: string;
 
+const gitInRepository = (...args: string[]) => execFileSync("git", args, { cwd: repository, encoding: "utf8" }).trim();
+
 beforeAll(async () => {
   repository = join(await realpath(local.home), "repository");
   await mkdir(repository);
-  const git = (...args: string[]) => execFileSync("git", args, { cwd: repository });
-  git("init", "--quiet", "--initial-branch", "main");
+  gitInRepository("init", "--quiet", "--initial-branch", "main");
   await writeFile(join(repository, "a.txt"), "a\n");
-  git("add", ".");
-  git("-c", "user.name=A", "-c", "user.email=a@example.org", "commit", "--quiet", "--message", "a");
+  gitInRepository("add", ".");
+  gitInRepository("-c", "user.name=A", "-c", "user.email=a@example.org", "commit", "--quiet", "--message", "a");
 });
 beforeEach(async () => {
   client = await local.connect();
@@ -68,7 +69,37 @@ test("a folder that isn't there can't be opened, and a name can't climb out of i
   });
 });
 
-test("a workspace can still be made after the daemon's end has left its branch and folder without it", async () => {
+test("what the daemon's end has cut short is taken away at its next start, but for a branch with work in it", async () => {
+  const commit = gitInRepository("rev-parse", "HEAD");
+  const left = ["bare", "used"].map((name) => {
+    const directory = join(local.home, "worktrees", name);
+    gitInRepository("worktree", "add", "--quiet", "-b", name, directory);
+    return { root: repository, directory, newBranch: { name, commit } };
+  });
+  const author = ["-c", "user.name=A", "-c", "user.email=a@example.org"];
+  execFileSync("git", [...author, "commit", "--quiet", "--allow-empty", "-m", "b"], { cwd: left[1]!.directory });
+  await writeFile(join(local.home, "unfinished-worktrees.json"), JSON.stringify(left));
+  await local.restart();
+  expect(left.map(({ directory }) => existsSync(directory))).toEqual([false, false]);
+  expect(gitInRepository("branch", "--format=%(refname:short)", "--list", "bare", "used")).toBe("used");
+});
+
+test("a folder is opened only as a part of its own project", async () => {
+  const { project } = await client.addProject(repository);
+  const projectId = project!.projectId;
+  const elsewhere = join(local.home, "elsewhere");
+  await mkdir(elsewhere);
+  const open = (path: string) => client.createWorkspace({ source: { kind: "directory", path, projectId } });
+  expect((await open(elsewhere)).error).toContain("does not belong to the project repository");
+  expect((await open(repository)).error).toBeNull();
+
+  // Beside another one in the same folder it needs a name of its own.
+  const source = { kind: "directory", path: repository, projectId } as const;
+  const second = await client.createWorkspace({ source, firstAgentContext: { prompt: "Mend the gate" } });
+  expect(second.workspace?.title).toBe("Mend the gate");
+});
+
+test("a workspace can still be made where another branch and folder have its name", async () => {
   const { project } = await client.addProject(repository);
   const folder = join(local.home, "worktrees", project!.projectId, "calm-otter");
   execFileSync("git", ["worktree", "add", "--quiet", "-b", "calm-otter", folder], { cwd: repository });

@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { setImmediate } from "node:timers/promises";
 import { fromByteArray } from "base64-js";
 import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from "vitest";
-import { LooseLine } from "../../bench/live-play/loose-line.ts";
+import { LooseLine } from "../../tests/fakes/loose-line.ts";
 import { DaemonClient } from "../../src/client/daemon-client.ts";
 import { parseConnectionOfferFromUrl } from "../../src/protocol/connection-offer.ts";
 import { newKeyPair } from "../../src/protocol/wire/noise-nk.ts";

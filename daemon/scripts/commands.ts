@@ -4,6 +4,7 @@ import type { ChooseScript } from "../world/agents/agent.ts";
 import { listSkills } from "../world/files/list-skills.ts";
 import { answer } from "./answer.ts";
 import { askAtBadTimes } from "./ask-at-bad-times.ts";
+import { browseAPage } from "./browse-a-page.ts";
 import { exportToCsv } from "./export-to-csv.ts";
 import { loseTheProvider } from "./lose-the-provider.ts";
 import { mendTheSplit } from "./mend-the-split.ts";
@@ -68,6 +69,13 @@ const commands: readonly ScriptedCommand[] = [
     argumentHint: "",
     words: /\btool calls?\b/i,
     script: showEveryCall,
+  },
+  {
+    name: "browse",
+    description: "Open a page in a browser tab of the desktop window, and look at it",
+    argumentHint: "address [close]",
+    words: /\bbrowse\b/i,
+    script: browseAPage,
   },
   {
     name: "fail",

@@ -22,6 +22,7 @@ export interface AnyMessage {
 export interface ClientLine {
   send(message: AnyMessage): void;
   sendBytes: SendBytes;
+  whenRead(call: () => void): void;
 }
 
 /** The compiler can't see that a message's type leads to the handler of just that message. */
@@ -42,8 +43,8 @@ export class ClientRequests {
     this.#client = client;
     this.#line = line;
     this.files = new FileTransfers(host, line.sendBytes);
-    this.#subscriptions = new Subscriptions((news, onSent) => {
-      if (!("type" in news)) line.sendBytes(news, onSent);
+    this.#subscriptions = new Subscriptions((news) => {
+      if (!("type" in news)) line.sendBytes(news);
       else if (!host.faults.losePush?.(news)) line.send(news);
     });
     const features = listFeatures(host);
@@ -97,6 +98,7 @@ export class ClientRequests {
       upload,
       send: (message) => this.#line.send(message),
       sendBytes: (frame) => this.#line.sendBytes(frame),
+      whenRead: (call) => this.#line.whenRead(call),
       sendFile: (metadata, content) => this.files.send(requestId ?? "", metadata, content),
       subscribe: (follow, olderId) => {
         const subscription = this.#subscriptions.open(this.#ownsSubscriptions ? newId() : olderId, follow);

@@ -1,5 +1,6 @@
 import type { Readable } from "node:stream";
 import type { MessageType, PayloadOf } from "../../src/client/message-types.ts";
+import type { BrowserAutomationExecuteRequest } from "../../src/protocol/browser-automation.ts";
 import type { SessionEventSubscription } from "../../src/protocol/connection-messages.ts";
 import type { WSHelloMessage } from "../../src/protocol/frames.ts";
 import type { ServerFeature } from "../../src/protocol/server-info.ts";
@@ -26,9 +27,8 @@ export type Handler<Type extends RequestType> = (
   request: RequestContext,
 ) => Promise<Answer<Type> | undefined> | Answer<Type> | undefined;
 
-export type PushMessage = Extract<SessionOutboundMessage, { payload: object }>;
-/** `onSent` hears when the news has left the daemon, or never will; that of messages is not followed. */
-export type Push = (news: PushMessage | Uint8Array, onSent?: () => void) => void;
+export type PushMessage = Extract<SessionOutboundMessage, { payload: object }> | BrowserAutomationExecuteRequest;
+export type Push = (news: PushMessage | Uint8Array) => void;
 /** Tells of changes from now on, in messages or binary frames; gives back what ends it. */
 export type Follow = (push: Push) => () => void;
 
@@ -40,6 +40,8 @@ export interface RequestContext {
   client: WSHelloMessage;
   send: (message: SessionOutboundMessage) => void;
   sendBytes: (frame: Uint8Array) => void;
+  /** Calls back when the client has read all that was sent by now, or never will. */
+  whenRead: (call: () => void) => void;
   /** Answers this request with a file, in binary frames. */
   sendFile: (metadata: FileTransferMetadata, content: FileContent) => Promise<void>;
   /** What comes along with "file.upload.request". Fails when the client goes away before its end. */

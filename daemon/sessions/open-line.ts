@@ -1,5 +1,6 @@
 import { WebSocket } from "ws";
 import type { EncryptedChannel } from "../../src/protocol/wire/encrypted-channel.ts";
+import { followReading } from "./follow-reading.ts";
 import type { Line } from "./session.ts";
 
 /** In bytes. So much news may wait for a client. */
@@ -29,6 +30,7 @@ export function openLine(socket: WebSocket, channel?: EncryptedChannel): Line {
         onSent?.();
       });
     },
+    whenRead: followReading(socket),
     close: (code, reason) => socket.close(code, reason),
   };
 }

@@ -28,6 +28,8 @@ const AnyRequestSchema = z.object({ message: z.object({ type: z.string(), reques
 export interface Line {
   /** `onSent` hears when the frame has left the daemon, or never will. */
   send(frame: string | Uint8Array, onSent?: () => void): void;
+  /** Calls back when the client has read all that was sent by now, or never will. */
+  whenRead(call: () => void): void;
   close(code: number, reason: string): void;
 }
 
@@ -100,6 +102,7 @@ export class Session {
     const line = {
       send: (message: AnyMessage) => this.#sendFrame(wrapSessionMessage(message)),
       sendBytes: (frame: Uint8Array, onSent?: () => void) => this.#send(frame, onSent),
+      whenRead: (call: () => void) => this.#line.whenRead(call),
     };
     this.#requests = new ClientRequests(this.#host, hello, line);
     this.#host.log.add(`${hello.clientId} came in`);

@@ -1,7 +1,8 @@
 import type { Follow, PushMessage } from "./message-family.ts";
 
 type News = PushMessage | Uint8Array;
-type Send = (news: { type: string; payload: object } | Uint8Array, onSent?: () => void) => void;
+type Addressed = { type: string; payload?: object; subscriptionId?: string };
+type Send = (news: Addressed | Uint8Array) => void;
 
 /** One thing that a client is told of. Holds its news back until the client knows the subscription's id. */
 export class Subscription {
@@ -9,26 +10,28 @@ export class Subscription {
   /** Ends the telling. */
   readonly stop: () => void;
   readonly #send: Send;
-  #heldBack: [news: News, onSent?: () => void][] | null = [];
+  #heldBack: News[] | null = [];
 
   constructor(id: string, follow: Follow, send: Send) {
     this.id = id;
     this.#send = send;
-    this.stop = follow((news, onSent) => {
-      if (this.#heldBack) this.#heldBack.push([news, onSent]);
-      else this.#push(news, onSent);
+    this.stop = follow((news) => {
+      if (this.#heldBack) this.#heldBack.push(news);
+      else this.#push(news);
     });
   }
 
   begin(): void {
     const news = this.#heldBack ?? [];
     this.#heldBack = null;
-    for (const each of news) this.#push(...each);
+    for (const each of news) this.#push(each);
   }
 
-  #push(news: News, onSent?: () => void): void {
-    if ("type" in news) this.#send({ type: news.type, payload: { ...news.payload, subscriptionId: this.id } });
-    else this.#send(news, onSent);
+  #push(news: News): void {
+    const { id: subscriptionId } = this;
+    if (!("type" in news)) this.#send(news);
+    else if ("payload" in news) this.#send({ type: news.type, payload: { ...news.payload, subscriptionId } });
+    else this.#send({ ...news, subscriptionId });
   }
 }
 

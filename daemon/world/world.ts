@@ -5,6 +5,7 @@ import { ProviderOffers } from "./agent-providers/provider-offers.ts";
 import { Providers } from "./agent-providers/providers.ts";
 import { Agents } from "./agents/agents.ts";
 import { Pace } from "./agents/pace.ts";
+import { BrowserHosts } from "./browser-hosts.ts";
 import { Checkouts } from "./checkouts/checkouts.ts";
 import { Creations } from "./creations.ts";
 import { DaemonConfig } from "./daemon-config.ts";
@@ -18,6 +19,7 @@ import { WorkspaceLabels } from "./workspace-labels.ts";
 import { Projects } from "./workspaces/projects.ts";
 import { Scripts } from "./workspaces/scripts.ts";
 import { Setups } from "./workspaces/setups.ts";
+import { UnfinishedWorktrees } from "./workspaces/unfinished-worktrees.ts";
 import { Workspaces } from "./workspaces/workspaces.ts";
 
 /** What the daemon holds and works on. It knows nothing of clients or their messages. */
@@ -31,8 +33,10 @@ export interface World {
   agents: Agents;
   /** Those of the agents that are programs. */
   acpAgents: AcpAgents;
+  browserHosts: BrowserHosts;
   projects: Projects;
   workspaces: Workspaces;
+  unfinishedWorktrees: UnfinishedWorktrees;
   setups: Setups;
   scripts: Scripts;
   checkouts: Checkouts;
@@ -71,11 +75,13 @@ export async function openWorld({
     ProviderOffers.open(home),
   ]);
   const providers = new Providers({ config, pace, offers, all: allProviders });
+  const browserHosts = new BrowserHosts(config);
   const agents = await Agents.open({
     folder: join(home, "agents"),
     serverId,
     pace,
     providers,
+    browserHosts,
     chooseScript: (prompt, agent) =>
       // A program's own conversation can't be taken back.
       agent.capabilities.supportsRewindBoth ? playScript(prompt, agent) : acpAgents.play,
@@ -86,6 +92,7 @@ export async function openWorld({
   const terminals = new Terminals();
   const scripts = new Scripts(terminals);
   const workspaces = await Workspaces.open(home, { projects, agents, labels, checkouts, forge, scripts });
+  const unfinishedWorktrees = await UnfinishedWorktrees.open(home, workspaces.folders);
   const acpAgents = new AcpAgents({ agents, providers, workspaces });
   const setups = await Setups.open(home, workspaces);
   const speech = new Speech(speechCommands);
@@ -98,8 +105,10 @@ export async function openWorld({
     providers,
     agents,
     acpAgents,
+    browserHosts,
     projects,
     workspaces,
+    unfinishedWorktrees,
     setups,
     scripts,
     checkouts,

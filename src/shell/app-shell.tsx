@@ -10,6 +10,7 @@ import { CommandCenter } from "@/command-center/command-center";
 import { registerWorkspaceRouteNavigationRef } from "@/navigation/navigate-to-workspace-route";
 import { ProviderSettingsHost } from "@/providers/settings-sheet/provider-settings-host";
 import { AddProjectFlowHost } from "@/screens/projects/add-project/add-project-flow";
+import { WorkspaceSetupDialog } from "@/screens/new-workspace/setup-dialog/workspace-setup-dialog";
 import { ImportSessionHost } from "@/screens/projects/import-session/import-session-host";
 import { HostChooserModal } from "@/screens/hosts/host-chooser-modal";
 import { FloatingPanelPortalHost } from "@/ui/autocomplete/floating-panel-portal";
@@ -68,6 +69,7 @@ function AppContainer({ children }: { children: ReactNode }) {
         <LegacyAgentSkillsMigration />
         <AddProjectFlowHost />
         <ImportSessionHost />
+        <WorkspaceSetupDialog />
         <HostChooserModal />
         <UpdateCalloutSource />
         <RosettaCalloutSource />

@@ -2,7 +2,7 @@ import { agentPanelRegistration, draftPanelRegistration } from "@/agent/panel/pa
 import { registerPanel } from "@/panels/registry/panel-registry";
 import { comingPanels } from "@/screens/first-light/coming-panels";
 import { terminalPanelRegistration } from "@/terminal/panel/terminal-panel";
-import { browserPanel } from "@/workspace/browser/browser-panel";
+import { browserPanelRegistration } from "@/workspace/browser/browser-panel";
 import { commitDiffPanel } from "@/workspace/panels/commit-diff/commit-diff-panel";
 import { newTabPanel } from "@/workspace/panels/new-tab/new-tab-panel";
 import { pluginPanel } from "@/workspace/panels/plugin/plugin-panel";
@@ -15,7 +15,7 @@ for (const panel of [
   ...comingPanels,
   agentPanelRegistration,
   draftPanelRegistration,
-  browserPanel,
+  browserPanelRegistration,
   newTabPanel,
   providerSubagentPanel,
   setupPanel,

@@ -1,6 +1,7 @@
 import { resumeDraftCreations } from "@/agent/draft/create-draft-agent";
 import { toErrorMessage } from "@/base/error-message";
 import { hostPorts } from "@/host-runtime/session/host-ports";
+import { resumeLaunches } from "@/screens/new-workspace/creation/launches-in-doubt";
 import { userAttachmentsOnly } from "@/session/composer-attachment";
 import { returnToDraft } from "@/session/drafts/return-to-draft";
 import { keepQueuesOfApp } from "@/session/kept-queues";
@@ -14,6 +15,7 @@ const reportFailure = (error: unknown) => console.warn("[Sending] What was being
 export function resumeMessages(): void {
   keepQueuesOfApp();
   resumeDraftCreations().catch(reportFailure);
+  resumeLaunches().catch(reportFailure);
   resumeSentMessages(async (message, error) => {
     const { text, attachments } = message;
     hostPorts.showError.current?.(toErrorMessage(error));

@@ -1,6 +1,8 @@
 import { execFileSync } from "node:child_process";
+import { existsSync } from "node:fs";
 import { mkdir, writeFile } from "node:fs/promises";
 import { join } from "node:path";
+import { buildNewWorkspaceRoute } from "../../src/navigation/app-routes.ts";
 import { appTest } from "./page-test.ts";
 
 appTest("from a folder of one's own to an agent at work in it", async ({ page, address, daemon, expect }) => {
@@ -55,3 +57,38 @@ appTest("from a folder of one's own to an agent at work in it", async ({ page, a
   await create.waitFor();
   expect(await create.isEnabled()).toBe(true);
 });
+
+appTest(
+  "a page that is loaded anew while its workspace is made is led to it, and nothing is made twice",
+  async ({ page, address, daemon, expect }) => {
+    const { projects, workspaces, home } = daemon.host.world;
+    const [begun, go] = [join(home, "begun"), join(home, "go")];
+    const slowHook = `#!/bin/sh\ntouch "${begun}"\nuntil [ -e "${go}" ]; do sleep 0.1; done\n`;
+    const { root, id: projectId } = projects.all.find((project) => project.root.endsWith("supper"))!;
+    await writeFile(join(root, ".git/hooks/post-checkout"), slowHook, { mode: 0o755 });
+    const before = workspaces.directory.entries.length;
+    const { serverId } = daemon.host.identity;
+    await page.goto(address + buildNewWorkspaceRoute({ serverId, projectId, sourceDirectory: root }));
+    await page.getByRole("button", { name: /^Workspace isolation/ }).click();
+    await page.getByText("New worktree").last().click();
+    await page
+      .getByRole("button", { name: /Select model/ })
+      .first()
+      .click();
+    await page.getByText("Scripted").last().click();
+    await page.getByText("Steady").last().click();
+    const message = page.getByRole("textbox", { name: /^Message/ });
+    await message.fill("Take your time");
+    await page.getByRole("button", { name: "Create workspace" }).click();
+    await expect.poll(() => existsSync(begun)).toBe(true);
+
+    await page.reload();
+    await expect.poll(() => message.inputValue()).toBe("Take your time");
+    await writeFile(go, "");
+    await page.waitForURL(/\/workspace\//, { waitUntil: "commit" });
+    await page.getByText("Take your time").filter({ visible: true }).first().waitFor();
+    expect(workspaces.directory.entries).toHaveLength(before + 1);
+    await page.goto(`${address}/new`);
+    await expect.poll(() => message.inputValue()).toBe("");
+  },
+);

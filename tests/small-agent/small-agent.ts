@@ -14,7 +14,7 @@ import {
 // An agent without a model, for trying out how the daemon works with real ones. What it does is in its prompt:
 // "mend" reads, asks, edits and runs; "wait" goes on until it is stopped; "crash" breaks down; "recall" says what it knows.
 // With --login it wants one first, with --deaf it can't be stopped, with --stubborn it keeps its model, and with --load it
-// plays old sessions back.
+// lists old sessions and plays them back.
 
 const flags = process.argv.slice(2);
 const model: SessionConfigOption & { type: "select" } = {
@@ -82,7 +82,7 @@ agent({ name: "small" })
     protocolVersion: 1,
     authMethods: [{ id: "key", name: "Key", type: "terminal", args: ["login"] }],
     agentCapabilities: flags.includes("--load")
-      ? { loadSession: true }
+      ? { loadSession: true, sessionCapabilities: { list: {} } }
       : { sessionCapabilities: { resume: {} }, promptCapabilities: { image: true } },
   }))
   .onRequest("session/new", ({ params: { cwd } }) => {
@@ -91,13 +91,16 @@ agent({ name: "small" })
     places.set(sessionId, cwd);
     return { sessionId, modes, configOptions: [model] };
   })
+  .onRequest("session/list", () => ({ sessions: [{ sessionId: "old", cwd: process.cwd(), title: "Old notes" }] }))
   .onRequest("session/resume", ({ params: { sessionId, cwd } }) => {
     places.set(sessionId, cwd);
     return { modes, configOptions: [model] };
   })
   .onRequest("session/load", async ({ params: { sessionId, cwd }, client }) => {
     places.set(sessionId, cwd);
-    await speakFor(client, sessionId).say("This was said before.");
+    const { tell, say } = speakFor(client, sessionId);
+    await tell({ sessionUpdate: "user_message_chunk", content: { type: "text", text: "What was it?" } });
+    await say("This was said before.");
     return { modes, configOptions: [model] };
   })
   .onRequest("session/set_config_option", ({ params }) => {

@@ -101,6 +101,17 @@ test.each([
   expect(await itemsOf(id)).toHaveLength(4);
 });
 
+test("a conversation that somebody had with the program itself is listed, and goes on here with what was said", async () => {
+  await makeAgent(["--load"]);
+  const providerId = "small--load";
+  const list = () => client.fetchRecentProviderSessions({ providers: [providerId] });
+  expect((await list()).entries).toMatchObject([{ title: "Old notes", providerHandleId: "old" }]);
+  const { id } = await client.importAgent({ providerId, providerHandleId: "old", cwd });
+  expect(await itemsOf(id)).toMatchObject([{ text: "What was it?" }, { text: "This was said before." }]);
+  expect((await ask(id, "Hello")).lastMessage).toMatch(/^old, small/);
+  expect(await list()).toMatchObject({ entries: [], filteredAlreadyImportedCount: 1 });
+});
+
 test("what it refuses or does not offer is refused to the person, and nothing changes", async () => {
   const { id } = await makeAgent(["--stubborn"]);
   await ask(id, "Hello");

@@ -1,3 +1,4 @@
+import type { SessionInfo } from "@agentclientprotocol/sdk";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
 import type { AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
 import type { Providers } from "../agent-providers/providers.ts";
@@ -6,6 +7,8 @@ import type { Agents } from "../agents/agents.ts";
 import { TurnFailure, type Script } from "../agents/turn.ts";
 import type { Workspaces } from "../workspaces/workspaces.ts";
 import { AgentSession } from "./agent-session.ts";
+import { listProgramSessions } from "./list-sessions.ts";
+import { Replay } from "./replay.ts";
 
 interface Neighbours {
   agents: Agents;
@@ -43,6 +46,20 @@ export class AcpAgents {
     await session.choose(this.#neighbours.agents.get(id).snapshot);
   }
 
+  /** What the provider's program remembers. */
+  listSessions(provider: string): Promise<SessionInfo[]> {
+    const program = this.#neighbours.providers.findProgram(provider);
+    return program ? listProgramSessions(program) : Promise.resolve([]);
+  }
+
+  /** Has a new agent go on with a conversation that its program remembers, and writes down what was said in it. */
+  async takeUp(id: string, sessionId: string): Promise<void> {
+    const agent = this.#neighbours.agents.get(id);
+    const { provider } = agent.snapshot;
+    agent.change({ persistence: { provider, sessionId: id, nativeHandle: sessionId } });
+    await this.#start(id, new Replay(agent)).ready;
+  }
+
   async close(): Promise<void> {
     await Promise.all([...this.#sessions.keys()].map((id) => this.#end(id)));
   }
@@ -54,7 +71,7 @@ export class AcpAgents {
     return session;
   }
 
-  #start(id: string): AgentSession {
+  #start(id: string, replay?: Replay): AgentSession {
     const { agents, providers, workspaces } = this.#neighbours;
     const agent = agents.get(id);
     const { provider, workspaceId, cwd } = agent.snapshot;
@@ -63,7 +80,13 @@ export class AcpAgents {
     if (!findInstalled(program)) throw new TurnFailure(explainMissing(program), { code: "missing" });
     const folder = workspaces.directory.get(workspaceId ?? "")?.workspaceDirectory ?? cwd;
     const { offers } = providers;
-    const session = new AgentSession({ agent, program, folder, learn: (offer) => offers.learn(provider, offer) });
+    const session = new AgentSession({
+      agent,
+      program,
+      folder,
+      learn: (offer) => offers.learn(provider, offer),
+      replay,
+    });
     this.#sessions.set(id, session);
     session.ready.then(
       () => offers.noteFailure(provider),

@@ -1,6 +1,5 @@
 import {
   client,
-  PROTOCOL_VERSION,
   RequestError,
   type AgentCapabilities,
   type AuthMethod,
@@ -30,7 +29,9 @@ import {
 } from "./describe-options.ts";
 import { describePrompt } from "./describe-prompt.ts";
 import { describeAnswer, describeLogin, isLoginWanted } from "./describe-failure.ts";
+import { introduce } from "./introduce.ts";
 import { chooseOption, describePermission } from "./permissions.ts";
+import type { Replay } from "./replay.ts";
 import { TurnReports } from "./turn-reports.ts";
 import { WorkspaceAccess } from "./workspace-access.ts";
 
@@ -45,6 +46,8 @@ export interface SessionHost {
   /** Of the workspace: the agent gets nothing from outside of it. */
   folder: string;
   learn: (offer: Partial<ProviderOffer>) => void;
+  /** For a conversation that the host doesn't have yet: writes down what the agent plays back of it. */
+  replay?: Replay | undefined;
 }
 
 const unusualEnds: Partial<Record<StopReason, string>> = {
@@ -169,29 +172,18 @@ export class AgentSession {
   }
 
   async #initialize(): Promise<void> {
-    const facts = await this.#connection.agent.request("initialize", {
-      protocolVersion: PROTOCOL_VERSION,
-      clientInfo: { name: "ruvak", title: "Ruvak", version: "1" },
-      clientCapabilities: {
-        fs: { readTextFile: true, writeTextFile: true },
-        terminal: true,
-        auth: { terminal: true },
-        session: { configOptions: { boolean: {} } },
-      },
-    });
-    if (facts.protocolVersion !== PROTOCOL_VERSION) {
-      throw new Error(`It speaks version ${facts.protocolVersion} of the protocol, and this host version 1.`);
-    }
+    const facts = await introduce(this.#connection);
     this.#capabilities = facts.agentCapabilities ?? {};
     this.#authMethods = facts.authMethods ?? [];
   }
 
   /** Takes the conversation up again where the agent can, and begins a new one elsewhere. */
   async #begin(): Promise<void> {
-    const { agent } = this.#host;
+    const { agent, replay } = this.#host;
     const { cwd, persistence, provider } = agent.snapshot;
     const known = persistence?.nativeHandle;
     if (known !== undefined && (await this.#resume(known, cwd))) return;
+    if (replay) throw new Error("The agent can't take this conversation up again.");
     const { sessionId, ...options } = await this.#connection.agent.request("session/new", { cwd, mcpServers: [] });
     this.#sessionId = sessionId;
     this.#options = options;
@@ -204,7 +196,9 @@ export class AgentSession {
 
   async #resume(sessionId: string, cwd: string): Promise<boolean> {
     const { sessionCapabilities, loadSession } = this.#capabilities;
-    const way = sessionCapabilities?.resume ? "session/resume" : loadSession ? "session/load" : undefined;
+    const { replay } = this.#host;
+    const playsBack = loadSession && (replay || !sessionCapabilities?.resume);
+    const way = playsBack ? "session/load" : sessionCapabilities?.resume ? "session/resume" : undefined;
     if (!way) return false;
     try {
       this.#options = await this.#connection.agent.request(way, { sessionId, cwd, mcpServers: [] });
@@ -213,6 +207,8 @@ export class AgentSession {
       return false; // It has forgotten the session.
     }
     this.#sessionId = sessionId;
+    replay?.end();
+    this.#host.replay = undefined;
     return true;
   }
 
@@ -273,8 +269,8 @@ export class AgentSession {
         return undefined;
       }
       default:
-        // Without a prompt these are the replay of a conversation that the host has already.
-        return this.#reports?.hear(update);
+        // Without a prompt these are the replay of a conversation, which the host may have already.
+        return (this.#reports ?? this.#host.replay)?.hear(update);
     }
   }
 

@@ -61,11 +61,9 @@ function tellSessions(providerId: string, count: number, minutesApart: number): 
 const sessions = [...tellSessions("scripted", 40, 95), ...tellSessions("claude", 20, 60 * 7)];
 
 /**
- * What scripts have in their past. Programs are asked for nothing: of their sessions none is known, and none is made up.
- * Fails for a provider that cannot be reached.
+ * What scripts have in their past. Fails for a provider that cannot be reached.
  */
 export function listRecentSessions(providers: Providers, providerId: string): RecentSession[] {
-  if (providers.findProgram(providerId)) return [];
   const { status, error } = providers.get(providerId);
   if (status === "error") throw new Error(error);
   return sessions.filter((session) => session.providerId === providerId);

@@ -5,9 +5,11 @@ import {
   type AgentAttentionReason,
   type AgentSnapshotPayload,
 } from "../../../src/protocol/agent-records.ts";
+import type { BrowserAutomationCommand } from "../../../src/protocol/browser-automation.ts";
 import type { AgentStreamEvent } from "../../../src/protocol/stream-events.ts";
 import type { AgentTimelineCursor, AgentTimelineItem } from "../../../src/protocol/timeline-items.ts";
 import { ProviderSubagentDescriptorPayloadSchema } from "../../../src/protocol/timeline-messages.ts";
+import type { BrowserHosts } from "../browser-hosts.ts";
 import { JsonFile } from "../json-file.ts";
 import { AgentTimeline } from "./agent-timeline.ts";
 import type { Pace } from "./pace.ts";
@@ -32,6 +34,7 @@ export type AgentNews =
 export interface AgentHost {
   serverId: string;
   pace: Pace;
+  browserHosts: BrowserHosts;
   /** The agent's folder. */
   folder: string;
   changed: (agent: AgentSnapshotPayload) => unknown;
@@ -100,6 +103,12 @@ export class AgentRecord {
 
   tell(event: AgentStreamEvent): void {
     this.host.tell({ kind: "event", event, timestamp: this.pace.now().toISOString() });
+  }
+
+  /** Does something with a browser tab of a desktop window. */
+  useBrowser(command: BrowserAutomationCommand): Promise<Record<string, unknown>> {
+    const { id: agentId, cwd, workspaceId } = this.#snapshot;
+    return this.host.browserHosts.use({ agentId, cwd, workspaceId }, command);
   }
 
   /** Has the agent call for its person. */

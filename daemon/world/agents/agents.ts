@@ -2,6 +2,7 @@ import { mkdir, readdir, rm } from "node:fs/promises";
 import { join } from "node:path";
 import { Listeners } from "../../../src/base/listeners.ts";
 import type { AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
+import type { BrowserHosts } from "../browser-hosts.ts";
 import { Directory } from "../directory.ts";
 import type { Providers } from "../agent-providers/providers.ts";
 import { AgentRecord, type AgentFile, type AgentNews } from "./agent-record.ts";
@@ -15,6 +16,7 @@ interface AgentsOptions {
   serverId: string;
   pace: Pace;
   providers: Providers;
+  browserHosts: BrowserHosts;
   chooseScript: ChooseScript;
   /** Since the last run, the disk may lack some of what clients have. */
   hasLostPower?: boolean;
@@ -123,11 +125,12 @@ export class Agents {
   }
 
   async #open(file: AgentFile, pace: Pace): Promise<Agent> {
-    const { folder, serverId, chooseScript } = this.#options;
+    const { folder, serverId, browserHosts, chooseScript } = this.#options;
     const { id } = file.agent;
     const host = {
       serverId,
       pace,
+      browserHosts,
       folder: join(folder, id),
       changed: (agent: AgentSnapshotPayload) => this.#agents.has(id) && this.directory.set(id, agent),
       tell: (news: AgentNews) => this.news.call({ agentId: id, ...news }),

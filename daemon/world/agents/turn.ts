@@ -5,6 +5,7 @@ import { newId } from "../../../src/base/random.ts";
 import type { AgentAttachment, AgentImage } from "../../../src/protocol/agent-attachments.ts";
 import type { AgentPermissionRequest, AgentPermissionResponse } from "../../../src/protocol/agent-permissions.ts";
 import type { AgentUsage } from "../../../src/protocol/agent-records.ts";
+import type { BrowserAutomationCommand } from "../../../src/protocol/browser-automation.ts";
 import type { AgentTimelineItem } from "../../../src/protocol/timeline-items.ts";
 import { readTextFile } from "../text-file.ts";
 import type { AgentRecord } from "./agent-record.ts";
@@ -97,6 +98,11 @@ export class Turn extends Work {
   /** The same for a change of a file, which more modes allow. */
   async mayEdit(request: ToolRequest): Promise<boolean> {
     return readFreedom(this.#agent.snapshot) === "edit" || this.mayUse(request);
+  }
+
+  /** Fails where the host's settings do not allow it, or no window can do it. */
+  useBrowser(command: BrowserAutomationCommand): Promise<Record<string, unknown>> {
+    return this.#agent.useBrowser(command);
   }
 
   answer(requestId: string, resolution: AgentPermissionResponse): void {

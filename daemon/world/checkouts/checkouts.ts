@@ -1,5 +1,6 @@
 import { dequal } from "dequal";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
+import { createFewAtOnce } from "../../../src/base/few-at-once.ts";
 import { Listeners } from "../../../src/base/listeners.ts";
 import { createSerialQueue } from "../../../src/base/serial-queue.ts";
 import { readCheckout, type CheckoutSummary } from "./read-checkout.ts";
@@ -11,6 +12,8 @@ export class Checkouts {
   readonly changes = new Listeners<string>();
   readonly #known = new Map<string, CheckoutSummary | undefined>();
   readonly #readers = new Map<string, () => Promise<CheckoutSummary | undefined>>();
+  /** Hundreds of folders may be refreshed at once. As many programs would leave no time for those who ask for one. */
+  readonly #inTurn = createFewAtOnce(4);
   readonly #watches = new Map<string, { listeners: Listeners; stop: () => void }>();
 
   /** As it was at the last look. Nothing outside a repository. */
@@ -28,7 +31,9 @@ export class Checkouts {
   /** To be called when something has been done in a folder, so that nobody has to wait for the watch to notice. */
   async refresh(cwd: string): Promise<void> {
     this.#watches.get(cwd)?.listeners.call();
-    await this.read(cwd).catch((error: unknown) => console.warn(`[Checkouts] ${toErrorMessage(error)}`));
+    await this.#inTurn(() => this.read(cwd)).catch((error: unknown) =>
+      console.warn(`[Checkouts] ${toErrorMessage(error)}`),
+    );
   }
 
   /** Calls whenever a file may be different, and keeps the summary up to date. Gives back what ends it. */

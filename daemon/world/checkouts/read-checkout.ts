@@ -17,7 +17,8 @@ export interface CheckoutSummary extends CheckoutRoots {
   remoteUrl: string | null;
   isDirty: boolean;
   /** Lines that are not committed; files that git doesn't know yet are left out. */
-  diffStat: { additions: number; deletions: number };
+  /** Null while no line differs. */
+  diffStat: { additions: number; deletions: number } | null;
   /** The repository's main branch, as a ref. */
   base: string | null;
   /** Against the base. */
@@ -88,7 +89,8 @@ function sumLines(numstat: string): CheckoutSummary["diffStat"] {
       .map((count) => Number(count) || 0),
   );
   const sum = (column: number) => counts.reduce((total, line) => total + (line[column] ?? 0), 0);
-  return { additions: sum(0), deletions: sum(1) };
+  const [additions, deletions] = [sum(0), sum(1)];
+  return additions || deletions ? { additions, deletions } : null;
 }
 
 async function compareWith(cwd: string, base: string): Promise<CheckoutSummary["aheadBehind"]> {

@@ -11,6 +11,8 @@ const gitPaths = ["HEAD", "index", "refs"].flatMap((path) => ["--git-path", path
 const neverWatched = /[\\/](\.git|node_modules)$/;
 /** Changes come in swarms. */
 const pause = 50;
+/** Whoever opens a list of hundreds has them all watched: that many programs at once would leave no time for answers. */
+const oneBeginningAtATime = createSerialQueue();
 
 /**
  * Tells when something may have changed in a checkout or its repository, and tells again only after that has been dealt
@@ -44,6 +46,7 @@ export function watchCheckout(cwd: string, onChange: () => Promise<void>): () =>
   }
 
   async function begin(): Promise<void> {
+    if (isOver) return;
     const [found, ignoredPaths] = await Promise.all([
       git(cwd, ["rev-parse", "--path-format=absolute", ...gitPaths]),
       lookWithGit(cwd, ["ls-files", "--others", "--ignored", "--exclude-standard", "--directory", "-z"]),
@@ -53,7 +56,7 @@ export function watchCheckout(cwd: string, onChange: () => Promise<void>): () =>
     files.add(cwd);
     repository.add(found.trim().split("\n"));
   }
-  begin().catch(() => {}); // Outside a repository there is nothing to tell.
+  oneBeginningAtATime(begin).catch(() => {}); // Outside a repository there is nothing to tell.
 
   return () => {
     isOver = true;

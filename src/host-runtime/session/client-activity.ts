@@ -26,11 +26,8 @@ export class ClientActivity {
     this.#endings = [
       client.subscribeConnectionStatus(() => this.#report()),
       sessionStore.subscribe(() => {
-        const focused = this.#readFocused();
-        const { focusedAgentId, focusedTerminalId } = this.#focused;
-        if (focused.focusedAgentId === focusedAgentId && focused.focusedTerminalId === focusedTerminalId) return;
-        this.#focused = focused;
-        this.#report();
+        // From one tab to the next, for a moment nothing is looked at.
+        if (this.#hasLookedElsewhere()) queueMicrotask(() => this.#reportFocused());
       }),
     ];
     this.#schedule();
@@ -58,6 +55,17 @@ export class ClientActivity {
     const { focusedAgentId = null, focusedTerminalId = null } =
       sessionStore.getState().sessions.get(this.#serverId) ?? {};
     return { focusedAgentId, focusedTerminalId };
+  }
+
+  #hasLookedElsewhere(): boolean {
+    const { focusedAgentId, focusedTerminalId } = this.#readFocused();
+    return focusedAgentId !== this.#focused.focusedAgentId || focusedTerminalId !== this.#focused.focusedTerminalId;
+  }
+
+  #reportFocused(): void {
+    if (!this.#hasLookedElsewhere()) return;
+    this.#focused = this.#readFocused();
+    this.#report();
   }
 
   #report(): void {

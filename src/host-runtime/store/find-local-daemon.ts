@@ -3,7 +3,8 @@ import type { HostProfile } from "../hosts/host-profile";
 import { registryHasConnection } from "../hosts/merge-host-connection";
 import type { InitialDaemonConnectionHint } from "./initial-connection-hint";
 
-const DEFAULT_ENDPOINT = "localhost:6767";
+/** The development server names another where the daemon does not listen as usual. */
+const DEFAULT_ENDPOINT = process.env.EXPO_PUBLIC_DAEMON ?? "localhost:6767";
 const TIMEOUT_MS = 2500;
 
 interface Store {

@@ -9,7 +9,6 @@ const { navigate, navigateToAgent } = vi.hoisted(() => ({
 }));
 vi.mock("expo-router", () => ({ router: { navigate } }));
 vi.mock("@/replica/opening-workspaces/go-to-agent", () => ({ navigateToAgent }));
-vi.mock("@/device/os-notifications", () => ({ ensureOsNotificationPermission: async () => true }));
 
 const target = { serverId: "s", workspaceId: "w", agentId: "a" };
 

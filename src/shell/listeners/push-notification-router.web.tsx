@@ -3,7 +3,6 @@ import { isRecord } from "@/base/is-record";
 import { isDesktopShellRuntime } from "@/device/desktop-bridge";
 import { listenToDesktopEvent } from "@/device/desktop-events";
 import { WEB_NOTIFICATION_CLICK_EVENT } from "@/device/os-notification";
-import { ensureOsNotificationPermission } from "@/device/os-notifications";
 import { routeNotification } from "./route-notification";
 import { subscribeLate } from "./subscribe-late";
 
@@ -22,7 +21,6 @@ export function PushNotificationRouter() {
   }, []);
   useEffect(() => {
     if (!isDesktopShellRuntime()) return;
-    void ensureOsNotificationPermission();
     return subscribeLate(() =>
       listenToDesktopEvent("notification-click", (click) =>
         routeNotification(isRecord(click) && isRecord(click["data"]) ? click["data"] : undefined),

@@ -25,6 +25,7 @@ import { resolveShortcutKeysForAction } from "@/ui/shortcuts/shortcut-help";
 import { useKeyboardShortcutOverrides } from "@/ui/shortcuts/use-keyboard-shortcut-overrides";
 import { getShortcutPlatform } from "@/ui/shortcuts/use-shortcut-keys";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
+import { getWorkspaceBrowsers } from "@/workspace/browser/workspace-browsers";
 import { buildWorkspaceContributions } from "./workspace-contributions";
 
 /** Offers what can be done with the workspace on screen. Nobody but the command center asks for it, when it is open. */
@@ -82,6 +83,7 @@ function CommandsOf({ place }: { place: WorkspacePlace }): null {
     gitActions,
     isGit,
     canSplitPanes: supportsDesktopPaneSplits() && !isCompact,
+    canOpenBrowserTabs: getWorkspaceBrowsers() !== null,
     canPin: useHostFeature(serverId, "workspacePinning"),
     canShowSetup: shouldShowWorkspaceSetup(setup),
     tabs: useTabs(place),

@@ -20,6 +20,7 @@ import {
   GitCommitHorizontal,
   GitMerge,
   GitPullRequest,
+  Globe,
   ListTodo,
   Maximize,
   PanelRight,
@@ -44,6 +45,7 @@ export interface WorkspaceCommandsInput {
   gitActions: GitActions;
   isGit: boolean;
   canSplitPanes: boolean;
+  canOpenBrowserTabs: boolean;
   canPin: boolean;
   canShowSetup: boolean;
   /** The pane in use: how many tabs it has, which of them is shown (-1: none), and what that shows. */
@@ -147,6 +149,7 @@ export function buildWorkspaceContributions(input: WorkspaceCommandsInput): Comm
       help: "workspace-terminal-new",
       run: "workspace.terminal.new",
     },
+    ...(input.canOpenBrowserTabs ? [describeBrowser(t)] : []),
     ...buildViewCommands(input),
     ...(tabs.count > 0 ? buildTabCommands(input) : []),
     ...(canSplitPanes ? buildPaneCommands(t) : []),
@@ -173,6 +176,15 @@ export function buildWorkspaceContributions(input: WorkspaceCommandsInput): Comm
   }));
   return [...commands.map(describe), ...choices];
 }
+
+const describeBrowser = (t: TFunction): Command => ({
+  id: "tab:new-browser",
+  rank: 3,
+  title: t("workspace.tabs.actions.newBrowser"),
+  icon: Globe,
+  keywords: "browser web preview",
+  run: "workspace.browser.new",
+});
 
 /** The workspace's own views. */
 function buildViewCommands({ t, isGit, canSplitPanes }: WorkspaceCommandsInput): Command[] {

@@ -1,0 +1,133 @@
+import { join, relative } from "node:path";
+import { toErrorMessage } from "../../src/base/error-message.ts";
+import { newId } from "../../src/base/random.ts";
+import type { MessageFamily } from "../sessions/message-family.ts";
+import { findInstalled } from "../world/agent-providers/agent-program.ts";
+import { listRecentSessions } from "../world/agent-providers/recent-sessions.ts";
+import type { Agent } from "../world/agents/agent.ts";
+import { PastPace } from "../world/agents/pace.ts";
+import { openWorkspace } from "../world/workspaces/make-workspace.ts";
+import type { World } from "../world/world.ts";
+
+/** A conversation that somebody had with a provider's own tool. */
+interface EarlierSession {
+  providerId: string;
+  handle: string;
+  cwd: string;
+  title: string | null;
+  lastActivityAt: string;
+  /** As far as it is known without opening it. */
+  exchanges: readonly (readonly [string, string])[];
+}
+
+const minute = 60_000;
+const keyOf = ({ providerId, handle }: Pick<EarlierSession, "providerId" | "handle">) =>
+  `session ${providerId} ${handle}`;
+
+/** An agent of this host can be the one who had the conversation. */
+const isImported = ({ agents }: World, session: EarlierSession) =>
+  agents.all.some(
+    ({ creationKey, snapshot: { provider, persistence } }) =>
+      creationKey === keyOf(session) ||
+      (provider === session.providerId && persistence?.nativeHandle === session.handle),
+  );
+const isWithin = (folder: string, root: string) => !relative(root, folder).startsWith("..");
+const matches = ({ title, exchanges }: EarlierSession, query: string) =>
+  [title, ...exchanges.flat()].some((text) => text?.toLowerCase().includes(query.trim().toLowerCase()));
+
+async function listEarlierSessions(world: World, providerId: string): Promise<EarlierSession[]> {
+  const { providers, acpAgents, projects, home } = world;
+  const program = providers.findProgram(providerId);
+  if (program) {
+    if (!findInstalled(program)) return [];
+    return (await acpAgents.listSessions(providerId)).map(({ sessionId, cwd, title, updatedAt }) => ({
+      providerId,
+      handle: sessionId,
+      cwd,
+      title: title ?? null,
+      lastActivityAt: updatedAt ?? new Date(0).toISOString(),
+      exchanges: [],
+    }));
+  }
+  const root = projects.all[0]?.root ?? home;
+  return listRecentSessions(providers, providerId).map(({ handle, folder, title, minutesAgo, exchanges }) => ({
+    providerId,
+    handle,
+    cwd: join(root, folder),
+    title,
+    lastActivityAt: new Date(Date.now() - minutesAgo * minute).toISOString(),
+    exchanges,
+  }));
+}
+
+/** Makes an agent that knows what was said in the session, and shows it. */
+async function importSession(world: World, session: EarlierSession, workspaceId: string, cwd: string): Promise<Agent> {
+  const { agents, acpAgents, providers, pace } = world;
+  const { providerId, handle, title, exchanges, lastActivityAt } = session;
+  const past = new PastPace(new Date(lastActivityAt));
+  const config = { provider: providerId, cwd, title: title ?? exchanges[0]?.[0] };
+  const agent = await agents.create({ id: newId(), config, workspaceId, creationKey: keyOf(session) }, past);
+  if (providers.findProgram(providerId)) {
+    try {
+      await acpAgents.takeUp(agent.id, handle);
+    } catch (error) {
+      await agents.delete(agent.id);
+      throw error;
+    }
+  }
+  for (const [question, reply] of exchanges) {
+    agent.record({ type: "user_message", text: question, messageId: newId() });
+    await past.wait(minute);
+    agent.record({ type: "assistant_message", text: reply, messageId: newId() });
+    await past.wait(minute);
+  }
+  agent.change({ lastUserMessageAt: past.now().toISOString() });
+  agent.pace = pace;
+  return agent;
+}
+
+export const earlierSessions: MessageFamily = {
+  features: ["importSessionWorkspaceTarget", "importSessionSearch"],
+  handlers: {
+    async fetch_recent_provider_sessions_request(message, { world }) {
+      const { cwd, since = "", limit = 200, query = "" } = message;
+      const providerErrors: { provider: string; message: string }[] = [];
+      const wanted = message.providers ?? world.providers.known.map(({ provider }) => provider);
+      const lists = await Promise.all(
+        wanted.map((provider) =>
+          listEarlierSessions(world, provider).catch((error: unknown) => {
+            providerErrors.push({ provider, message: toErrorMessage(error) });
+            return [];
+          }),
+        ),
+      );
+      const found = lists.flat().filter((session) => matches(session, query) && (!cwd || isWithin(session.cwd, cwd)));
+      const entries = found
+        .filter((session) => !isImported(world, session) && session.lastActivityAt >= since)
+        .map(({ providerId, handle, exchanges, ...session }) => ({
+          ...session,
+          providerId,
+          providerLabel: world.providers.get(providerId).label ?? providerId,
+          providerHandleId: handle,
+          firstPromptPreview: exchanges[0]?.[0] ?? null,
+          lastPromptPreview: exchanges.at(-1)?.[0] ?? null,
+        }));
+      const filteredAlreadyImportedCount = found.filter((session) => isImported(world, session)).length;
+      return { entries: entries.slice(0, limit), filteredAlreadyImportedCount, providerErrors };
+    },
+    async import_agent_request(message, { world, send }) {
+      const { requestId, providerId = message.provider ?? "", providerHandleId = message.sessionId } = message;
+      const sessions = await listEarlierSessions(world, providerId);
+      const session = sessions.find(({ handle }) => handle === providerHandleId);
+      if (!session) throw new Error("This conversation can't be found any more.");
+      const workspace = message.workspaceId
+        ? world.workspaces.describe(message.workspaceId)
+        : await openWorkspace(world, message.cwd ?? session.cwd);
+      const agent = await importSession(world, session, workspace.id, workspace.workspaceDirectory);
+      if (message.labels) agent.change({ labels: message.labels });
+      const payload = { status: "agent_resumed", agent: agent.snapshot, agentId: agent.id, requestId };
+      send({ type: "status", payload });
+      return undefined;
+    },
+  },
+};
