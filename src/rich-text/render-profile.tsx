@@ -27,6 +27,11 @@ export function isRenderProfileEnabled(): boolean {
   return typeof search === "string" && new URLSearchParams(search).get("renderProfile") === "1";
 }
 
+/** Call it at the start: the address soon names another screen, and no longer the wish. */
+export function keepRenderProfileWish(): void {
+  if (isRenderProfileEnabled()) globals.__RUVAK_RENDER_PROFILE_ENABLED__ = true;
+}
+
 function reset(): void {
   globals.__RUVAK_RENDER_PROFILE__ = [];
   globals.__RUVAK_RENDER_PROFILE_REASONS__ = {};
@@ -38,7 +43,10 @@ const record: ProfilerOnRenderCallback = (id, phase, actualDuration, baseDuratio
   globals.__RUVAK_RENDER_PROFILE__.push({ id, phase, actualDuration, baseDuration, startTime, commitTime });
 };
 
-/** While profiling is on, records every commit of its children under the id. */
+/**
+ * While profiling is on, records every commit of its children under the id. React reports them in development and in a
+ * page that was built with `RUVAK_PROFILE=true`.
+ */
 export function RenderProfile({ id, children }: { id: string; children: ReactNode }) {
   if (!isRenderProfileEnabled()) return children;
   return (

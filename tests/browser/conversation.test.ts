@@ -105,3 +105,30 @@ appTest("the outline leads to what was said first, and on from there", async ({ 
   await page.getByRole("button", { name: "Scroll to bottom" }).click();
   await missing.waitFor({ state: "hidden" });
 });
+
+appTest(
+  "a plan and a form are answered from the message field on, by keys alone",
+  async ({ page, address, expect }) => {
+    await page.goto(address);
+    await page.getByRole("button", { name: /^newer-node/ }).click();
+    const field = page.getByRole("textbox", { name: "Message agent..." });
+    await field.fill("/trip ");
+    await field.press("Enter");
+    const approve = page.getByRole("button", { name: "Implement", exact: true });
+    await approve.waitFor();
+    await field.press("ArrowUp");
+    for (let stops = 0; stops < 5 && !(await approve.evaluate((button) => button.matches(":focus"))); stops += 1)
+      await page.keyboard.press("Tab");
+    await page.keyboard.press("Enter");
+
+    await page.getByRole("radio", { name: "Ana" }).waitFor();
+    await expect.poll(() => field.evaluate((element) => element.matches(":focus"))).toBe(true);
+    for (const key of ["ArrowUp", "Tab", "ArrowDown", "Space"]) await page.keyboard.press(key);
+    await expect.poll(() => page.getByRole("tab", { selected: true, name: "Question 2 of 3" }).count()).toBe(1);
+    for (const key of ["ArrowDown", "ArrowDown", "Space"]) await page.keyboard.press(key);
+    await page.getByRole("textbox", { name: "What else should the list say?" }).waitFor();
+    await page.keyboard.type("Mind the tip");
+    await page.keyboard.press("Enter");
+    for (const answer of ["Boat: Ben", "Museum: Mara", "Note: Mind the tip"]) await page.getByText(answer).waitFor();
+  },
+);

@@ -8,7 +8,12 @@ async function copy(page: Page, from: string, to: string): Promise<string> {
       const [first, last] = ends.map(
         (text) => document.evaluate(`//text()[contains(., "${text}")]`, document.body, null, 9).singleNodeValue as Text,
       );
-      getSelection()!.setBaseAndExtent(first!, 0, last!, last!.data.indexOf(ends[1]!) + ends[1]!.length);
+      getSelection()!.setBaseAndExtent(
+        first!,
+        first!.data.indexOf(ends[0]!),
+        last!,
+        last!.data.indexOf(ends[1]!) + ends[1]!.length,
+      );
     },
     [from, to],
   );
@@ -49,5 +54,6 @@ What you need to know before you change anything:
 > Quotes can hold quotes,
 > 
 > > as Priya`);
-  expect(await copy(page, "node src/supper.js 64.50", "64.50")).toBe("node src/supper.js 64.50");
+  // A part of a line of code is no markup.
+  expect(await copy(page, "Ana Ben Cleo", "Ana Ben Cleo")).toBe("Ana Ben Cleo");
 });

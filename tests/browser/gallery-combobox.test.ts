@@ -35,19 +35,20 @@ galleryTest("the keyboard alone finds and chooses an option, beside the trigger"
   await page.getByText("Several: none (0)").waitFor();
 });
 
-galleryTest("a popover keeps its side and its edge while it is searched", async ({ page, address, expect }) => {
-  await page.setViewportSize({ width: 1280, height: 800 });
-  await page.goto(`${address}/combobox`);
-  await trigger(page, "Above").click();
-  await row(page, "main").waitFor();
-  const frame = async () => (await page.getByRole("dialog").boundingBox())!;
-  const before = await frame();
-  await page.keyboard.type("main");
-  await row(page, "develop").waitFor({ state: "detached" });
-  const after = await frame();
-  expect(after.height).toBeLessThan(before.height);
-  expect([after.y + after.height, after.width]).toEqual([before.y + before.height, before.width]);
-});
+galleryTest(
+  "a popover above its anchor keeps its place and size while it is searched",
+  async ({ page, address, expect }) => {
+    await page.setViewportSize({ width: 1280, height: 800 });
+    await page.goto(`${address}/combobox`);
+    await trigger(page, "Above").click();
+    await row(page, "main").waitFor();
+    const frame = async () => (await page.getByRole("dialog").boundingBox())!;
+    const before = await frame();
+    await page.keyboard.type("main");
+    await row(page, "develop").waitFor({ state: "detached" });
+    expect(await frame()).toEqual(before);
+  },
+);
 
 galleryTest("a compact window has the same picker as a sheet", async ({ page, address }) => {
   await page.setViewportSize({ width: 390, height: 780 });

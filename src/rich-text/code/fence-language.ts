@@ -2,6 +2,8 @@
 const FENCE_LANGUAGE_ALIASES = new Map([
   ["typescript", "ts"],
   ["javascript", "js"],
+  ["shell", "sh"],
+  ["console", "sh"],
   ["python", "py"],
   ["rust", "rs"],
   ["golang", "go"],

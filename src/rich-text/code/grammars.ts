@@ -61,6 +61,8 @@ const grammars: [extensions: string, fetch: () => Promise<Parser>][] = [
   ["cs", async () => (await import("@replit/codemirror-lang-csharp")).csharpLanguage.parser],
   ["nix", async () => (await import("@replit/codemirror-lang-nix")).nixLanguage.parser],
   ["ex exs", async () => (await import("codemirror-lang-elixir")).elixirLanguage.parser],
+  ["sh bash zsh", () => streamed(import("@codemirror/legacy-modes/mode/shell").then(({ shell }) => shell))],
+  ["diff patch", () => streamed(import("@codemirror/legacy-modes/mode/diff").then(({ diff }) => diff))],
   ["md mdx", async () => (await import("./markdown-grammar")).markdown],
 ];
 

@@ -33,6 +33,8 @@ const samples: Record<string, [code: string, run: string, style: string]> = {
   cs: ["public record A(int B);", "public", "keyword"],
   nix: ['{ a = "b"; }', '"b"', "string"],
   ex: ["defmodule A do end", "do", "keyword"],
+  sh: ["if a; then b 'c'; fi", "'c'", "string"],
+  diff: ["@@ -1 +1 @@\n-a\n+b", "+b", "string"],
   md: ["# a *b*", "# a *b*", "heading"],
 };
 
@@ -44,7 +46,7 @@ test.each(Object.entries(samples))("%s has a grammar of its own", async (extensi
 });
 
 test("only the listed extensions have a language, whatever their case", () => {
-  expect(getSupportedExtensions()).toHaveLength(38);
+  expect(getSupportedExtensions()).toHaveLength(43);
   expect(getLanguageForFile("README.MD")).toBe(getLanguageForFile("md"));
   for (const name of ["Makefile", "a.", "a.constructor", "__proto__"]) expect(getLanguageForFile(name)).toBeNull();
 });

@@ -17,7 +17,7 @@ export interface HighlightToken {
 
 const tagsOfClass: Record<HighlightClass, Parameters<typeof tagHighlighter>[0][number]["tag"]> = {
   keyword: [t.keyword, t.modifier, t.self],
-  string: [t.string, t.regexp, t.monospace, t.attributeValue],
+  string: [t.string, t.regexp, t.monospace, t.attributeValue, t.inserted],
   escape: [t.escape],
   constant: [t.literal, t.bool, t.null, t.atom, t.constant(t.name), t.standard(t.name), t.character],
   comment: [t.comment],
@@ -27,7 +27,7 @@ const tagsOfClass: Record<HighlightClass, Parameters<typeof tagHighlighter>[0][n
   property: [t.propertyName],
   operator: [t.operator],
   punctuation: [t.punctuation, t.derefOperator, t.processingInstruction],
-  tag: [t.tagName],
+  tag: [t.tagName, t.deleted],
   attribute: [t.attributeName],
   heading: [t.heading],
   link: [t.link, t.url],

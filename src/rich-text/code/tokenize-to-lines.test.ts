@@ -16,12 +16,12 @@ test("a text is plain until its grammar is there, and the answer is the same one
 });
 
 test("without a grammar lines are plain; without an extension, and when too long, there are none", () => {
-  expect(highlightToKeyedLines("a\n", "sh")).toEqual([
+  expect(highlightToKeyedLines("a\n", "toml")).toEqual([
     { key: "line-0", tokens: [{ key: "0-0", token: { text: "a", style: null } }] },
     { key: "line-1", tokens: [{ key: "1-0", token: { text: "", style: null } }] },
   ]);
   expect(tokenizeToLines("a", null)).toBeNull();
-  expect(tokenizeToLines("a".repeat(MAX_HIGHLIGHT_CHARS), "sh")).toHaveLength(1);
+  expect(tokenizeToLines("a".repeat(MAX_HIGHLIGHT_CHARS), "toml")).toHaveLength(1);
   expect(tokenizeToLines("a".repeat(MAX_HIGHLIGHT_CHARS + 1), "sh")).toBeNull();
 });
 

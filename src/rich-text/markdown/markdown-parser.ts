@@ -19,13 +19,19 @@ function enableStreamingMarkdown(parser: MarkdownIt): void {
   });
 }
 
-/** For what agents write: they also link to files on their machine. `streaming` is for a text whose end is yet to come. */
+/**
+ * Files on the agent's machine, and drawings. Those show in image elements, where nothing in them runs; as a link, neither
+ * the app nor a browser opens one.
+ */
+const AGENTS_OWN = /^\s*(file:\/\/|data:image\/svg\+xml[;,])/i;
+
+/** For what agents write. `streaming` is for a text whose end is yet to come. */
 export function createAssistantMarkdownParser({ streaming = false } = {}): MarkdownIt {
   const parser = createMarkdownParser({ linkify: true });
   // Also finds "example.com", and with it file names such as "README.md": whoever draws the link tells them apart.
   parser.linkify.set({ fuzzyLink: true });
   const isValid = parser.validateLink.bind(parser);
-  parser.validateLink = (url) => /^\s*file:\/\//i.test(url) || isValid(url);
+  parser.validateLink = (url) => AGENTS_OWN.test(url) || isValid(url);
   if (streaming) enableStreamingMarkdown(parser);
   return parser;
 }

@@ -1,6 +1,5 @@
 import { cloneElement, isValidElement, type ReactElement, type ReactNode } from "react";
 import { Text, View, type StyleProp, type TextProps, type TextStyle, type ViewStyle } from "react-native";
-import { isWeb } from "@/device/platform";
 import { HighlightedCodeBlock } from "../code/highlighted-code-block";
 import { followMarkdownLink, type OnMarkdownLinkPress } from "./follow-markdown-link";
 import { MarkdownFenceBlock } from "./markdown-fence-block";
@@ -70,22 +69,14 @@ interface LinkProps {
 }
 
 function SharedMarkdownLink({ href, inheritedStyles, linkStyle, onLinkPress, children }: LinkProps) {
-  const press = () => followMarkdownLink(href, onLinkPress);
-  if (isWeb)
-    return (
-      <MarkdownLinkText style={[inheritedStyles, linkStyle]} onPress={press}>
-        {children}
-      </MarkdownLinkText>
-    );
   return (
-    <MarkdownInheritedText
-      inheritedStyles={inheritedStyles}
-      textStyle={linkStyle}
-      accessibilityRole="link"
-      onPress={press}
+    <MarkdownLinkText
+      href={href}
+      style={[inheritedStyles, linkStyle]}
+      onPress={() => followMarkdownLink(href, onLinkPress)}
     >
       {children}
-    </MarkdownInheritedText>
+    </MarkdownLinkText>
   );
 }
 

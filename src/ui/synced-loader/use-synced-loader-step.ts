@@ -6,13 +6,12 @@ import { getSyncedLoaderStep } from "./synced-loader-steps";
 
 let lastListenerId = 0;
 
-/** The step that a loader shows. It stands still while the loader is not active, and for who wants no motion. */
-export function useSyncedLoaderStep(active: boolean, reducedMotion: boolean): SharedValue<number> {
-  const [firstStep] = useState(() => (reducedMotion ? 0 : getSyncedLoaderStep(Date.now())));
+/** The step that a loader shows. */
+export function useSyncedLoaderStep(isMoving: boolean): SharedValue<number> {
+  const [firstStep] = useState(() => (isMoving ? getSyncedLoaderStep(Date.now()) : 0));
   const [listenerId] = useState(() => (lastListenerId += 1));
   const step = useSharedValue(firstStep);
   const isRegistered = useSharedValue(false);
-  const isMoving = active && !reducedMotion;
   // Before the paint, so that no loader is seen at another step than the others.
   useLayoutEffect(() => {
     if (!isMoving) return;
