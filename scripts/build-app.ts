@@ -2,6 +2,7 @@ import { spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
 import { existsSync, globSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { compressPages } from "./compress-pages.ts";
 
 const root = join(import.meta.dirname, "..");
 const sources = ["src/**/*.*", "public/**/*.*", "app.*", "*.config.cjs", "tsconfig.json", "package-lock.json"];
@@ -10,7 +11,7 @@ export interface WebBuild {
   /** Where the pages are written. */
   dist: string;
   /** The folder of its pages: the app's when left out. */
-  routes?: "src/gallery" | "bench/bare-page" | "src/routes";
+  routes?: "src/gallery" | "src/routes";
 }
 
 export function buildWeb({ dist, routes = "src/routes" }: WebBuild): void {
@@ -25,7 +26,7 @@ export function buildPhone({ dist }: { dist: string }): void {
 
 /** Unless nothing that the app is made of has changed. */
 function exportApp({ dist, routes, platforms }: { dist: string; routes: string; platforms: string[] }): void {
-  const hash = createHash("sha256").update(routes);
+  const hash = createHash("sha256").update(`${routes} ${process.env["RUVAK_PROFILE"]}`);
   for (const file of globSync([...sources, `${routes}/*.*`], {
     cwd: root,
     exclude: ["**/*.test.*", "**/terminal.page.js"],
@@ -34,18 +35,24 @@ function exportApp({ dist, routes, platforms }: { dist: string; routes: string; 
   const madeFrom = hash.digest("hex");
   const mark = join(dist, ".made-from");
   if (existsSync(mark) && readFileSync(mark, "utf8") === madeFrom) return;
+  console.log("Building the app, which takes a minute or two.");
   rmSync(mark, { force: true });
   const targets = platforms.flatMap((platform) => ["--platform", platform]);
   run("expo", ["export", ...targets, "--output-dir", dist], { ROUTES: routes });
+  if (platforms.includes("web")) compressPages(dist);
   writeFileSync(mark, madeFrom);
 }
 
 function run(command: string, args: string[], settings: Record<string, string> = {}): void {
-  const { status } = spawnSync(command, args, {
+  const { status, stdout, stderr } = spawnSync(command, args, {
     cwd: root,
     env: { ...process.env, ...settings },
-    stdio: "inherit",
+    encoding: "utf8",
+    maxBuffer: Infinity,
     shell: process.platform === "win32",
   });
-  if (status !== 0) throw new Error("The app could not be built: the reason stands above.");
+  if (status === 0) return;
+  // Otherwise nobody wants to read the names of some hundred files.
+  console.error(`${stdout}${stderr}`);
+  throw new Error("The app could not be built: the reason stands above.");
 }

@@ -1,6 +1,6 @@
 // Runs a command under the project's own Node. It works on a fresh clone and needs nothing installed.
 import { spawn, spawnSync } from "node:child_process";
-import { statSync } from "node:fs";
+import { readFileSync } from "node:fs";
 import { delimiter, join } from "node:path";
 import { fileURLToPath } from "node:url";
 
@@ -15,9 +15,22 @@ if (parseInt(process.versions.node) < oldestNode)
 
 const root = fileURLToPath(new URL("..", import.meta.url));
 const shell = process.platform === "win32";
-const changed = (file) => statSync(join(root, file), { throwIfNoEntry: false })?.mtimeMs ?? 0;
 
-if (changed("node_modules/.package-lock.json") < changed("package-lock.json")) {
+const readPackages = (file) => JSON.parse(readFileSync(join(root, file), "utf8")).packages;
+
+/** Whether all that the lock file names is there. What is optional may be made for other systems. */
+function isInstalled() {
+  try {
+    const installed = readPackages("node_modules/.package-lock.json");
+    return Object.entries(readPackages("package-lock.json")).every(
+      ([path, { version, optional }]) => !path || optional || installed[path]?.version === version,
+    );
+  } catch {
+    return false;
+  }
+}
+
+if (!isInstalled()) {
   console.log("Installing the libraries, which takes a minute or two.");
   const { status } = spawnSync("npm", ["ci"], { cwd: root, stdio: "inherit", shell });
   if (status !== 0) stop("The libraries could not be installed: npm's own words stand above.");

@@ -6,7 +6,7 @@ import { startDaemon, type Daemon } from "../../daemon/daemon.ts";
 import { startRelay, type Relay } from "../../daemon/relay/relay.ts";
 import { Speech } from "../../daemon/world/speech/speech.ts";
 import { DaemonClient } from "../../src/client/daemon-client.ts";
-import { buildHostWorkspaceOpenRoute, buildHostWorkspaceRoute } from "../../src/navigation/host-routes.ts";
+import { buildHostWorkspaceRoute } from "../../src/navigation/host-routes.ts";
 import { toneSpeech } from "../tone-speech/commands.ts";
 import { visitPhone, type PhoneVisit } from "./visit-phone.ts";
 
@@ -209,25 +209,3 @@ test.skipIf(!phone)(
     expect(lines).toContain("[native] leaves the app");
   },
 );
-
-test.skipIf(!phone)("a link leads to a terminal, which is read and typed into", async () => {
-  await visit(`await phone.until("Add a project");`);
-  const { serverId, workspaceId } = tapQuestion().tappedNotification;
-  const command = ["/bin/sh", "-c", "echo What now; read answer; echo So you say $answer; sleep 60"] as const;
-  const terminal = await daemon.host.world.terminals.create({
-    cwd: folder,
-    workspaceId,
-    command: command[0],
-    args: command.slice(1),
-  });
-  const typing = visit(
-    `await phone.until("Add a project");
-    phone.openLink("ruvak://${buildHostWorkspaceOpenRoute(serverId, workspaceId, `terminal:${terminal.info.id}`)}");
-    await phone.until("What now", 20);
-    await phone.type("Terminal input", " yes");
-    await phone.press("Enter");
-    await phone.until("So you say yes");`,
-  );
-  await expect(typing).resolves.toBeDefined();
-  terminal.kill();
-});

@@ -1,7 +1,7 @@
 import { setImmediate } from "node:timers/promises";
 import { expect, onTestFinished, test, vi } from "vitest";
 import type { Agent } from "../../../daemon/world/agents/agent.ts";
-import { LooseLine } from "../../../bench/live-play/loose-line.ts";
+import { LooseLine } from "../../../tests/fakes/loose-line.ts";
 import { prepareLocalDaemon } from "../../../tests/local-daemon.ts";
 import type { DaemonClient } from "../../client/daemon-client.ts";
 import { sessionStore } from "../session-store.ts";

@@ -1,0 +1,21 @@
+import { globSync, readFileSync, writeFileSync } from "node:fs";
+import { join, sep } from "node:path";
+import { brotliCompressSync, constants, gzipSync } from "node:zlib";
+
+const brotli = (quality: number) => ({ params: { [constants.BROTLI_PARAM_QUALITY]: quality } });
+
+/**
+ * Puts compressed copies beside each file of text or code, for the daemon to send in its place. Browsers take gzip from
+ * everywhere, and the smaller brotli only over a safe connection or from their own machine.
+ */
+export function compressPages(folder: string): void {
+  const page = readFileSync(join(folder, "index.html"), "utf8");
+  for (const file of globSync("**/*.{css,js,json,svg,ttf,wasm}", { cwd: folder })) {
+    const path = join(folder, file);
+    const content = readFileSync(path);
+    // The best takes many times as long, which pays for what every visit waits for.
+    const isWaitedFor = page.includes(file.split(sep).join("/"));
+    writeFileSync(`${path}.br`, brotliCompressSync(content, brotli(isWaitedFor ? 10 : 6)));
+    writeFileSync(`${path}.gz`, gzipSync(content));
+  }
+}
