@@ -1,7 +1,11 @@
-import { afterEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { confirmDialog } from "./confirm-dialog";
 
-afterEach(() => vi.unstubAllGlobals());
+beforeEach(() => vi.useFakeTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
 
 test("the desktop shell asks, else the browser does, and the focused button cannot be pressed by the answer", async () => {
   const confirm = vi.fn<(text: string) => boolean>(() => true);
@@ -11,6 +15,8 @@ test("the desktop shell asks, else the browser does, and the focused button cann
   expect(await confirmDialog({ title: "Archive?", message: "It is still running." })).toBe(true);
   expect(confirm).toHaveBeenCalledExactlyOnceWith("Archive?\n\nIt is still running.");
   expect(document.activeElement).toBe(document.body);
+  vi.runAllTimers();
+  expect(document.activeElement).toBe(button);
 
   const ask = vi.fn<(...question: unknown[]) => Promise<boolean>>(async () => false);
   vi.stubGlobal("desktop", { dialog: { ask } });

@@ -1,11 +1,13 @@
 import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
-import { Text } from "react-native";
+import { Text, useWindowDimensions } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { firstOfEach } from "@/base/first-of-each";
 import { GitBranch } from "@/ui/icons";
 import { DropdownMenuContent } from "@/ui/menu/dropdown-menu";
 import { SplitButton, SplitButtonFace, SplitButtonMenu } from "@/ui/menu/split-button";
+import { Tooltip, TooltipContent, TooltipTrigger } from "@/ui/overlays/tooltip";
+import { breakpoints } from "@/ui/theme/breakpoints";
 import { GitActionMenuItem } from "./git-action-menu-item";
 import type { GitAction, GitActions } from "./git-action-model";
 import { useGitActionRunner } from "./use-git-action-runner";
@@ -22,6 +24,8 @@ interface Props {
 export function GitActionsSplitButton({ gitActions, menuOnly = false, menuHeader }: Props) {
   const { t } = useTranslation();
   const run = useGitActionRunner();
+  // Where room is short, the workspace's name needs it more.
+  const hidesLabel = useWindowDimensions().width < breakpoints.lg;
   const { primary, secondary } = gitActions;
   if (menuOnly) {
     const actions = firstOfEach(primary ? [primary, ...secondary] : secondary, ({ id }) => id);
@@ -38,19 +42,26 @@ export function GitActionsSplitButton({ gitActions, menuOnly = false, menuHeader
   const { label, successLabel, status, disabled, icon } = primary;
   return (
     <SplitButton>
-      <SplitButtonFace
-        testID="changes-primary-cta"
-        label={label}
-        isBusy={status === "pending"}
-        disabled={disabled}
-        onPress={() => run(primary)}
-        style={styles.face}
-      >
-        {icon}
-        <Text style={styles.label} numberOfLines={1}>
-          {status === "success" ? successLabel : label}
-        </Text>
-      </SplitButtonFace>
+      <Tooltip enabledOnDesktop={hidesLabel}>
+        <TooltipTrigger asChild>
+          <SplitButtonFace
+            testID="changes-primary-cta"
+            label={label}
+            isBusy={status === "pending"}
+            disabled={disabled}
+            onPress={() => run(primary)}
+            style={styles.face}
+          >
+            {icon}
+            {!hidesLabel && (
+              <Text style={styles.label} numberOfLines={1}>
+                {status === "success" ? successLabel : label}
+              </Text>
+            )}
+          </SplitButtonFace>
+        </TooltipTrigger>
+        <TooltipContent side="bottom">{label}</TooltipContent>
+      </Tooltip>
       {secondary.length > 0 && (
         <SplitButtonMenu label={t("workspace.git.actions.moreOptions")} testID="changes-primary-cta-caret">
           <GitActionsMenuContent actions={secondary} />
@@ -75,6 +86,5 @@ function GitActionsMenuContent({ actions, header }: { actions: readonly GitActio
 
 const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   face: { gap: spacing[1.5], paddingHorizontal: spacing[2] },
-  // Where room is short, the workspace's name needs it more.
-  label: { display: { xs: "none", lg: "flex" }, color: colors.foreground, ...text.caption },
+  label: { color: colors.foreground, ...text.caption },
 }));

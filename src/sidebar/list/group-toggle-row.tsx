@@ -38,7 +38,7 @@ export function SidebarGroupToggleRow({ expanded, onPress, indented = false, hid
         rowStyles.row,
         indented && rowStyles.indented,
         styles.row,
-        pressed && rowStyles.surface2,
+        pressed && rowStyles.surfaceSidebarSelected,
       ]}
     >
       <View style={styles.slot}>

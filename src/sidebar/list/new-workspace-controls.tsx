@@ -60,7 +60,7 @@ export function NewWorkspaceGhostRow({ projectName, projectViewKey, onPress }: P
       aria-label={t("sidebar.workspace.actions.createWorkspaceFor", { projectName })}
       testID={`sidebar-project-new-workspace-row-${projectViewKey}`}
       onPress={onPress}
-      style={({ pressed }) => [rowStyles.row, styles.ghost, pressed && rowStyles.surface2]}
+      style={({ pressed }) => [rowStyles.row, styles.ghost, pressed && rowStyles.surfaceSidebarSelected]}
     >
       <View style={styles.slot}>
         <ThemedIcon icon={Plus} size={14} color={foregroundMuted} />

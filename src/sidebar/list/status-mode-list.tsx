@@ -121,7 +121,7 @@ function StatusGroupHeader({ group, collapsed }: { group: SidebarWorkspaceGroup;
         rowStyles.row,
         styles.header,
         isOver && rowStyles.surfaceSidebarHover,
-        pressed && rowStyles.surface2,
+        pressed && rowStyles.surfaceSidebarSelected,
       ]}
     >
       <View style={styles.slot}>

@@ -68,5 +68,4 @@ const styles = StyleSheet.create(({ borderRadius, colors, iconSize }) => ({
   surfaceSidebar: { backgroundColor: colors.surfaceSidebar },
   surfaceSidebarHover: { backgroundColor: colors.surfaceSidebarHover },
   surfaceSidebarSelected: { backgroundColor: colors.surfaceSidebarSelected },
-  surface2: { backgroundColor: colors.surface2 },
 }));

@@ -1,4 +1,4 @@
-export type RowBackdrop = "surfaceSidebar" | "surfaceSidebarHover" | "surfaceSidebarSelected" | "surface2";
+export type RowBackdrop = "surfaceSidebar" | "surfaceSidebarHover" | "surfaceSidebarSelected";
 
 interface RowState {
   isDragging: boolean;
@@ -9,7 +9,6 @@ interface RowState {
 
 /** The surface that a row is drawn in. Marks on it take the same colour, so that they blend in. */
 export function getSidebarRowBackdrop({ isDragging, isPressed, selected, isHovered }: RowState): RowBackdrop {
-  if (isDragging || isPressed) return "surface2";
-  if (selected) return "surfaceSidebarSelected";
+  if (isDragging || isPressed || selected) return "surfaceSidebarSelected";
   return isHovered ? "surfaceSidebarHover" : "surfaceSidebar";
 }

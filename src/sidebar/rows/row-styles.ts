@@ -14,7 +14,6 @@ export const rowStyles = StyleSheet.create(({ borderRadius, borderWidth, colors,
   surfaceSidebar: {},
   surfaceSidebarHover: { backgroundColor: colors.surfaceSidebarHover },
   surfaceSidebarSelected: { backgroundColor: colors.surfaceSidebarSelected },
-  surface2: { backgroundColor: colors.surface2 },
   lifted: {
     borderWidth: borderWidth[1],
     borderColor: colors.border,

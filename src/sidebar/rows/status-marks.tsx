@@ -89,5 +89,4 @@ const styles = StyleSheet.create(({ borderRadius, colors, iconSize }) => ({
   surfaceSidebar: { borderColor: colors.surfaceSidebar },
   surfaceSidebarHover: { borderColor: colors.surfaceSidebarHover },
   surfaceSidebarSelected: { borderColor: colors.surfaceSidebarSelected },
-  surface2: { borderColor: colors.surface2 },
 }));

@@ -33,11 +33,16 @@ export function ExternalLink({
 }: ExternalLinkProps) {
   const link = (
     <Pressable
+      {...{ href }}
       accessibilityRole="link"
       accessibilityLabel={accessibilityLabel}
       testID={testID}
       hitSlop={8}
-      onPress={() => void openExternalUrl(href).catch(onError)}
+      onPress={(event) => {
+        // On a page it is a real link, which the browser would follow as well.
+        event.preventDefault();
+        openExternalUrl(href).catch(onError);
+      }}
       style={styles.link}
     >
       <Text style={styles.label}>{children ?? label}</Text>

@@ -1,4 +1,4 @@
-import { createContext, type ReactNode } from "react";
+import { createContext, useId, useMemo, type ReactNode } from "react";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 
@@ -14,19 +14,33 @@ interface FieldProps {
   testID?: string;
 }
 
-/** Names the text field within, for assistive technology. */
-export const FieldLabelContext = createContext<string | undefined>(undefined);
+interface FieldTexts {
+  label?: string;
+  /** The id of the text that says what is wrong. */
+  errorId?: string;
+}
+
+/** What the text field within tells assistive technology. */
+export const FieldContext = createContext<FieldTexts>({});
 
 export function Field({ label, trailing, children, hint, error, testID }: FieldProps) {
+  const id = useId();
+  const texts = useMemo(() => ({ label, errorId: error ? id : undefined }), [label, error, id]);
   return (
     <View testID={testID} style={styles.field}>
       <View style={styles.labelLine}>
         <Text style={styles.label}>{label}</Text>
         {trailing}
       </View>
-      <FieldLabelContext value={label}>{children}</FieldLabelContext>
+      <FieldContext value={texts}>{children}</FieldContext>
       {error ? (
-        <Text accessibilityRole="alert" numberOfLines={1} testID={testID && `${testID}-error`} style={styles.error}>
+        <Text
+          id={id}
+          accessibilityRole="alert"
+          numberOfLines={1}
+          testID={testID && `${testID}-error`}
+          style={styles.error}
+        >
           {error}
         </Text>
       ) : (

@@ -5,7 +5,7 @@ import { mergeRefs } from "../merge-refs";
 import { AdaptiveTextInput } from "../text-input/adaptive-text-input";
 import type { EditingTextInputHandle } from "../text-input/editing-text-input-props";
 import { createControlGeometry, resolveControlInteractionStyles } from "./control-geometry";
-import { FieldLabelContext } from "./field";
+import { FieldContext } from "./field";
 import { splitFormTextInputStyle } from "./split-form-text-input-style";
 
 interface FormTextInputProps extends Omit<ComponentProps<typeof AdaptiveTextInput>, "ref"> {
@@ -26,7 +26,7 @@ export function FormTextInput({
   // What a themed style holds changes with the theme, though the style stays the same.
   "use no memo";
   const { colors } = useUnistyles().theme;
-  const label = use(FieldLabelContext);
+  const { label, errorId } = use(FieldContext);
   const { chromeStyle, inputStyle } = splitFormTextInputStyle(style);
   const [focused, setFocused] = useState(false);
   const [hovered, setHovered] = useState(false);
@@ -48,6 +48,7 @@ export function FormTextInput({
       <AdaptiveTextInput
         selectionColor={colors.accent}
         accessibilityLabel={label}
+        {...(errorId && { "aria-invalid": true, "aria-describedby": errorId })}
         {...input}
         ref={mergeRefs(handle, ref)}
         editable={editable}

@@ -1,4 +1,5 @@
 import type { OverlayKeyEvent } from "../overlays/overlay-stack";
+import { isHeadingInto, type Point } from "./heading-into";
 import type { MenuContextValue } from "./menu-context";
 
 const SURFACE = '[role="menu"]';
@@ -17,9 +18,11 @@ function focus(row: HTMLElement | null | undefined): true {
   return true;
 }
 
+/** A text field counts as a row; one that has taken the focus by itself keeps it. */
 export function focusFirstRow(view: HTMLElement): void {
   const surface = surfacesIn(view).at(-1);
-  (surface?.querySelector<HTMLElement>(ROW) ?? surface)?.focus({ preventScroll: true });
+  if (!surface || (surface.contains(document.activeElement) && isTyping(document.activeElement))) return;
+  (surface.querySelector<HTMLElement>(`${ROW}, input, textarea`) ?? surface).focus({ preventScroll: true });
 }
 
 /** Moves the focus among a menu's rows and pages. True when the key was for that. */
@@ -56,6 +59,13 @@ export function moveInMenu(view: HTMLElement, menu: MenuContextValue, event: Ove
   if (key.length !== 1 || key === " ") return false;
   const startsWithKey = ({ textContent }: HTMLElement) => textContent.toLowerCase().startsWith(key.toLowerCase());
   return focus([...rows.slice(index + 1), ...rows].find(startsWithKey));
+}
+
+/** Whether the pointer is on its slanting way into the innermost sub-page. */
+export function isOnWayIntoPage(view: HTMLElement, from: Point, to: Point): boolean {
+  const pages = surfacesIn(view).slice(1);
+  const page = pages.at(-1);
+  return page !== undefined && isHeadingInto(from, to, page.getBoundingClientRect());
 }
 
 /** Lets the focus follow the pointer, so that a menu never shows two rows as the current one. */

@@ -1,7 +1,7 @@
 import type { Theme } from "../theme/themes";
 
 /** The least height of a menu row, by breakpoint: a finger needs more than a pointer. */
-export const MENU_ITEM_HEIGHT = { xs: 40, md: 28 };
+export const MENU_ITEM_HEIGHT = { xs: 44, md: 28 };
 
 /** From a page's edge to where an item's content starts: rows of other kinds line up with items by it. */
 export function menuRowContentInset({ spacing, borderWidth }: Theme): number {

@@ -12,6 +12,8 @@ export interface MenuSurfaceContextValue {
   hoverOpen: (page: SubPage) => void;
   hoverClose: (depth: number) => void;
   cancelHoverClose: () => void;
+  /** The pointer is on its way into the open page. */
+  deferHover: () => void;
 }
 
 const MenuSurfaceContext = createContext<MenuSurfaceContextValue | null>(null);
@@ -37,6 +39,7 @@ export function useSubAnchors(menu: Pick<MenuContextValue, "openSub" | "closeSub
       hoverOpen: (page) => hover.open(page),
       hoverClose: (depth) => hover.close(depth),
       cancelHoverClose: () => hover.cancelClose(),
+      deferHover: () => hover.defer(),
     }),
     [hover],
   );

@@ -8,32 +8,43 @@ interface Pages {
   closeSub: (depth: number) => void;
 }
 
-/** Opens and closes sub-pages once the pointer has made up its mind. One surface has one of each timer. */
+/** Opens and closes sub-pages once the pointer has made up its mind. One surface plans one thing at a time. */
 export class SubPageHover {
   readonly #pages: Pages;
-  #opening: ReturnType<typeof setTimeout> | undefined;
-  #closing: ReturnType<typeof setTimeout> | undefined;
+  #plan: { run: () => void; closes: boolean; timer: ReturnType<typeof setTimeout> } | undefined;
 
   constructor(pages: Pages) {
     this.#pages = pages;
   }
 
   open(page: SubPage): void {
-    this.stop();
-    this.#opening = setTimeout(() => this.#pages.openSub(page), HOVER_OPEN_DELAY);
+    this.#start(() => this.#pages.openSub(page), false, HOVER_OPEN_DELAY);
   }
 
   close(depth: number): void {
-    this.stop();
-    this.#closing = setTimeout(() => this.#pages.closeSub(depth), HOVER_CLOSE_DELAY);
+    this.#start(() => this.#pages.closeSub(depth), true, HOVER_CLOSE_DELAY);
   }
 
   cancelClose(): void {
-    clearTimeout(this.#closing);
+    if (this.#plan?.closes) this.stop();
+  }
+
+  /** The pointer is on its way into the open page: the rows that it passes have to wait until it rests. */
+  defer(): void {
+    if (this.#plan) this.#start(this.#plan.run, this.#plan.closes, HOVER_CLOSE_DELAY);
   }
 
   stop(): void {
-    clearTimeout(this.#opening);
-    clearTimeout(this.#closing);
+    clearTimeout(this.#plan?.timer);
+    this.#plan = undefined;
+  }
+
+  #start(run: () => void, closes: boolean, delay: number): void {
+    this.stop();
+    const timer = setTimeout(() => {
+      this.#plan = undefined;
+      run();
+    }, delay);
+    this.#plan = { run, closes, timer };
   }
 }

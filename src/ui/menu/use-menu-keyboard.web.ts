@@ -3,12 +3,22 @@ import type { HostInstance } from "react-native";
 import { domElement } from "../dom-element";
 import type { OverlayKeyEvent } from "../overlays/overlay-stack";
 import { useMenuContext } from "./menu-context";
-import { focusFirstRow, followPointer, moveInMenu } from "./menu-keys";
+import { focusFirstRow, followPointer, isOnWayIntoPage, moveInMenu } from "./menu-keys";
+import type { Point } from "./heading-into";
+import { useMenuSurface } from "./menu-surface-context";
+
+interface PointerPlace {
+  target?: unknown;
+  clientX: number;
+  clientY: number;
+}
 
 /** Keyboard and pointer among a menu's rows. `viewRef` belongs to the view that holds all of its surfaces. */
 export function useMenuKeyboard() {
   const menu = useMenuContext("MenuSurface");
+  const { deferHover } = useMenuSurface("MenuSurface");
   const viewRef = useRef<HostInstance>(null);
+  const lastPlace = useRef<Point>(null);
   return {
     viewRef,
     onKeyDown: (event: OverlayKeyEvent) => {
@@ -20,8 +30,12 @@ export function useMenuKeyboard() {
       }
       return isHandled;
     },
-    onPointerMove: (event: { target: unknown }) => {
-      if (event.target instanceof Element) followPointer(event.target);
+    onPointerMove: ({ nativeEvent: { target, clientX, clientY } }: { nativeEvent: PointerPlace }) => {
+      const view = domElement(viewRef.current);
+      const place = { x: clientX, y: clientY };
+      if (view && lastPlace.current && isOnWayIntoPage(view, lastPlace.current, place)) deferHover();
+      lastPlace.current = place;
+      if (target instanceof Element) followPointer(target);
     },
   };
 }

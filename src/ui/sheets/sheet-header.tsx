@@ -2,6 +2,7 @@ import type { ReactElement, ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { Pressable, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { CONTROL_HEIGHTS } from "../controls/control-geometry";
 import { ArrowLeft, Search, X } from "../icons";
 import { AdaptiveTextInput } from "../text-input/adaptive-text-input";
 import { ICON_SIZE } from "../theme/scales";
@@ -179,6 +180,7 @@ const styles = StyleSheet.create((theme) => {
     searchInput: {
       flex: 1,
       minWidth: 0,
+      minHeight: { xs: CONTROL_HEIGHTS.field, md: 0 },
       paddingVertical: spacing[2],
       fontSize: fontSize.base,
       // The caret shows well enough where the one field of a sheet has the focus.

@@ -41,8 +41,7 @@ const sections: { id: string; titleKey: TextKey; rows: Record<string, TextKey> }
       "workspace-jump-index": "settings.shortcuts.help.jumpToWorkspace",
       "workspace-prev": "settings.shortcuts.help.previousWorkspace",
       "workspace-next": "settings.shortcuts.help.nextWorkspace",
-      // No catalog has this text yet. An unknown key is shown as it stands.
-      "pin-workspace": "Pin chat" as string as TextKey,
+      "pin-workspace": "settings.shortcuts.help.pinWorkspace",
       "archive-workspace": "settings.shortcuts.help.archiveWorkspace",
     },
   },

@@ -12,6 +12,7 @@ import {
   type DndContextProps,
   type DragMoveEvent,
   type Over,
+  type UniqueIdentifier,
 } from "@dnd-kit/core";
 import { arrayMove, sortableKeyboardCoordinates } from "@dnd-kit/sortable";
 import { useState } from "react";
@@ -36,7 +37,10 @@ interface Options {
   onSplitPane: (split: { tabId: string; targetPaneId: string; position: SplitPosition }) => void;
 }
 
-/** A tab under the pointer goes before the pane around it. Outside of everything the nearest counts. */
+/**
+ * A tab under the pointer goes before the pane around it. In what a row leaves free its last tab counts, and outside of
+ * everything the nearest.
+ */
 const dropCollisionDetection: CollisionDetection = (args) => {
   const under = pointerWithin(args);
   const ofKind = (kind: string) =>
@@ -47,8 +51,24 @@ const dropCollisionDetection: CollisionDetection = (args) => {
   const tabs = ofKind("workspace-tab");
   if (tabs.length > 0) return tabs;
   const zones = ofKind("split-pane-drop");
-  return zones.length > 0 ? zones : closestCenter(args);
+  if (zones.length > 0) return zones;
+  const lastTab = findTabBefore(args);
+  return lastTab ? [{ id: lastTab.id }] : closestCenter(args);
 };
+
+/** The tab that stands next to the pointer on its left, in the same row. */
+function findTabBefore({ pointerCoordinates, droppableContainers, droppableRects }: Parameters<CollisionDetection>[0]) {
+  if (!pointerCoordinates) return undefined;
+  const { x, y } = pointerCoordinates;
+  const rightEnd = ({ id }: { id: UniqueIdentifier }) => droppableRects.get(id)?.right ?? 0;
+  return droppableContainers
+    .filter(({ id, data }) => {
+      const rect = droppableRects.get(id);
+      const isTab = asDragOverData(data.current)?.kind === "workspace-tab";
+      return isTab && rect && rect.width > 0 && rect.top <= y && y <= rect.bottom && rect.right <= x;
+    })
+    .toSorted((one, other) => rightEnd(other) - rightEnd(one))[0];
+}
 
 // Enter and Space choose a tab; M takes it up, to be moved with the arrow keys.
 const keyboardCodes = { start: ["KeyM"], cancel: ["Escape"], end: ["Enter", "Space", "KeyM"] };

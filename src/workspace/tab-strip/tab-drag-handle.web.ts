@@ -1,6 +1,7 @@
 import { useSortable } from "@dnd-kit/sortable";
 import type { KeyDownEvent } from "react-native";
 import { pressWithSpace } from "@/ui/controls/press-with-space";
+import { guardDragListeners } from "@/ui/draggable-list/drag-listeners";
 import type { WorkspaceTabDragData } from "../split/tab-drag-data";
 
 interface Tab {
@@ -16,14 +17,15 @@ export function useTabDragHandle({ paneId, tabId, choose }: Tab) {
   // It is a tab, and says so itself.
   const { "aria-describedby": instructions } = attributes;
   const press = pressWithSpace(choose);
+  const dragging: { onKeyDown?: (event: KeyDownEvent) => void } = guardDragListeners(listeners);
   const onKeyDown = (event: KeyDownEvent) => {
     press?.(event);
-    listeners?.["onKeyDown"]?.(event);
+    dragging.onKeyDown?.(event);
   };
   return {
     handle: {
       "aria-describedby": instructions,
-      ...listeners,
+      ...dragging,
       onKeyDown,
       triggerRef: setNodeRef as unknown as () => void,
     },

@@ -6,6 +6,8 @@ interface Options {
   /** The person works in this pane. */
   isFocused: boolean;
   tabCount: number;
+  /** Entering and leaving it takes away the buttons that do so. */
+  focusModeEnabled: boolean;
   /** Then the arrow keys move the tab itself. */
   isDragging: boolean;
 }
@@ -19,10 +21,10 @@ const steps = new Map<string, (index: number, count: number) => number>([
 
 const listTabs = (row: HTMLElement) => [...row.querySelectorAll<HTMLElement>("[role=tab]")];
 
-/** Lets the arrow keys lead from tab to tab, and the focus find its way when the tab that had it closes. */
+/** Lets the arrow keys lead from tab to tab, and the focus find its way when whatever had it goes away. */
 export function useTabRowFocus(
   row: RefObject<HostInstance | null>,
-  { isFocused, tabCount, isDragging }: Options,
+  { isFocused, tabCount, focusModeEnabled, isDragging }: Options,
 ): void {
   useEffect(() => {
     const element = isDragging ? null : domElement(row.current);
@@ -50,5 +52,5 @@ export function useTabRowFocus(
         ?.focus({ preventScroll: true });
     });
     return () => cancelAnimationFrame(frame);
-  }, [row, isFocused, tabCount]);
+  }, [row, isFocused, tabCount, focusModeEnabled]);
 }

@@ -46,11 +46,13 @@ const BESIDE_TABS = 36 + 2 * 4;
 /** The tabs of a pane, and what can be done to it. When they do not fit any more, they scroll. */
 export function WorkspaceDesktopTabsRow(props: WorkspaceDesktopTabsRowProps) {
   const { tabs, activeTabId, actions, paneId, serverId, workspaceId, isFocused, tabDropPreviewIndex } = props;
+  const { focusModeEnabled } = props;
   const [width, setWidth] = useState(0);
   const bar = useRef<HostInstance>(null);
   useActiveTabInSight(bar, activeTabId);
   const { shades, handlers } = useHorizontalScrollBoundary();
-  useTabRowFocus(bar, { isFocused, tabCount: tabs.length, isDragging: props.activeDragTabId !== null });
+  const isDragging = props.activeDragTabId !== null;
+  useTabRowFocus(bar, { isFocused, tabCount: tabs.length, focusModeEnabled, isDragging });
   useKeyboardActionHandler({
     handlerId: buildWorkspaceKeyboardHandlerId({ name: "workspace-new-tab", serverId, workspaceId, paneId }),
     actions: ["workspace.tab.menu.open"],
@@ -66,7 +68,7 @@ export function WorkspaceDesktopTabsRow(props: WorkspaceDesktopTabsRowProps) {
   return (
     <RenderProfile id="WorkspaceDesktopTabsRow">
       <View ref={bar} style={styles.bar} testID="workspace-tabs-row">
-        <WorkspaceExitFocusModeButton visible={props.focusModeEnabled} onPress={props.onExitFocusMode} />
+        <WorkspaceExitFocusModeButton visible={focusModeEnabled} onPress={props.onExitFocusMode} />
         <View style={styles.room} onLayout={({ nativeEvent }) => setWidth(Math.round(nativeEvent.layout.width))}>
           <View style={styles.tabs}>
             <ScrollView

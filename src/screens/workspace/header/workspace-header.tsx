@@ -61,6 +61,7 @@ const styles = StyleSheet.create(({ colors, spacing, text }) => ({
     columnGap: spacing[2],
   },
   title: { maxWidth: "100%", ...text.bodyStrong },
-  place: { flexShrink: 1, minWidth: 0, maxWidth: "100%", flexDirection: "row", alignItems: "center", gap: spacing[1] },
+  // Where both are too long beside each other, the workspace's own name is the last to be cut.
+  place: { flexShrink: { xs: 1, md: 1000 }, minWidth: 0, maxWidth: "100%", flexDirection: "row", alignItems: "center", gap: spacing[1] },
   project: { flexShrink: 1, color: colors.foregroundMuted, ...text.caption },
 }));
