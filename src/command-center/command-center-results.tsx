@@ -5,6 +5,7 @@ import { StyleSheet } from "react-native-unistyles";
 import { useCommandCenterContributions } from "@/ui/commands/use-command-center-contributions";
 import { keyboardShortcutsStore, type CommandCenterScope } from "@/ui/keyboard/keyboard-shortcuts-store";
 import { useScrollKit } from "@/ui/sheets/scroll-kit";
+import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { agentSearchFields, compareWorkspacesByTitle, sortAgents } from "./built-in-results";
 import type { KeyHandlerRef } from "./command-center-keys";
 import { filterAndRankBuiltInResults, filterAndRankWorkspaces } from "./ranking";
@@ -35,11 +36,12 @@ function useRows({ query, scope, search: { files } }: Omit<Props, "keys">) {
   const { t } = useTranslation();
   const { contributions } = useCommandCenterContributions();
   const { workspaces, agents } = useBuiltInResults();
+  const isCompact = useIsCompactFormFactor();
   return useMemo(() => {
     const pinned = { band: PINNED_SECTION_BAND };
     const fileSection = { ...pinned, id: "files", rank: 4, title: t("shell.commandCenter.files"), results: files };
-    if (scope === "files") return projectCommandCenterRows([fileSection]);
-    return projectCommandCenterRows([
+    if (scope === "files") return projectCommandCenterRows([fileSection], { isCompact });
+    const sections = [
       ...buildContributionSections(contributions, query),
       {
         ...pinned,
@@ -56,8 +58,9 @@ function useRows({ query, scope, search: { files } }: Omit<Props, "keys">) {
         results: filterAndRankBuiltInResults(agents, query, agentSearchFields, compareAgents),
       },
       fileSection,
-    ]);
-  }, [t, contributions, workspaces, agents, files, query, scope]);
+    ];
+    return projectCommandCenterRows(sections, { isCompact });
+  }, [t, contributions, workspaces, agents, files, query, scope, isCompact]);
 }
 
 /** What runs may empty the place that the keyboard goes back to, so it runs in the same turn. */

@@ -127,7 +127,7 @@ const styles = StyleSheet.create(({ borderRadius, borderWidth, colors, fontSize,
     paddingVertical: spacing[3],
     fontSize: fontSize.lg,
     // The one field here always has the focus.
-    _web: { outlineWidth: 0 },
+    _web: { outlineWidth: 0, textOverflow: "ellipsis" },
   },
   status: { width: 14, height: 14, alignItems: "center", justifyContent: "center" },
   spinner: { transform: [{ scale: 0.7 }] },

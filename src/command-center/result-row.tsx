@@ -39,7 +39,7 @@ export const ResultRow = memo(function ResultRow({ result, height, isActive, onS
       onPress={() => onSelect(result)}
       style={({ pressed }) => [
         styles.row,
-        height > 36 ? styles.tall : styles.low,
+        { height },
         rowHighlightStyle({ pressed, active: isActive }, { hovers: true }),
       ]}
     >
@@ -58,6 +58,4 @@ const styles = StyleSheet.create(({ borderRadius, spacing }) => ({
     borderRadius: borderRadius.md,
     _web: { outlineWidth: 0 },
   },
-  low: { height: 36 },
-  tall: { height: 56 },
 }));

@@ -69,6 +69,9 @@ function compareResultSections(one: CommandCenterSection, other: CommandCenterSe
   );
 }
 
+/** Fingers need more room than a pointer. */
+const LOWEST_ROW_TO_TOUCH = 44;
+
 function resultHeight(result: CommandCenterResult): number {
   if (result.kind === "file") return 36;
   if (result.kind !== "contribution") return 56;
@@ -90,7 +93,10 @@ export interface CommandCenterRows {
   offsets: readonly number[];
 }
 
-export function projectCommandCenterRows(sections: readonly CommandCenterSection[]): CommandCenterRows {
+export function projectCommandCenterRows(
+  sections: readonly CommandCenterSection[],
+  { isCompact = false } = {},
+): CommandCenterRows {
   const rows: CommandCenterRow[] = [];
   const offsets: number[] = [];
   const selectableResults: CommandCenterResult[] = [];
@@ -110,7 +116,12 @@ export function projectCommandCenterRows(sections: readonly CommandCenterSection
     for (const result of results) {
       rowIndexByResultId.set(result.id, rows.length);
       selectableResults.push(result);
-      add({ kind: "result", key: result.id, result, height: resultHeight(result) });
+      add({
+        kind: "result",
+        key: result.id,
+        result,
+        height: Math.max(resultHeight(result), isCompact ? LOWEST_ROW_TO_TOUCH : 0),
+      });
     }
   }
   return { rows, selectableResults, rowIndexByResultId, offsets };

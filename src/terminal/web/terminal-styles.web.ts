@@ -1,6 +1,6 @@
 /** What the emulator's elements need to lie where it expects them, and our own few around them. */
 export const terminalCss = `
-.terminal-box { position: relative; flex: 1; min-width: 0; min-height: 0; overflow: hidden; touch-action: none; padding: 8px 0 0 10px; box-sizing: border-box }
+.terminal-box { contain: content; position: relative; flex: 1; min-width: 0; min-height: 0; overflow: hidden; touch-action: none; padding: 8px 0 0 10px; box-sizing: border-box }
 .terminal-box[data-foreign-size] { overflow: auto; touch-action: auto }
 .terminal-box[data-foreign-size] .xterm { width: max-content; min-width: 100% }
 .terminal-address { position: absolute; left: 0; bottom: 0; z-index: 20; max-width: 90%; padding: 3px 8px; overflow: hidden; white-space: nowrap; text-overflow: ellipsis; font: 12px system-ui, sans-serif; color: #f5f5f5; background: #202020; border-top-right-radius: 6px; pointer-events: none }
@@ -13,6 +13,7 @@ export const terminalCss = `
 .xterm .composition-view.active { display: block }
 .xterm .xterm-viewport { position: absolute; inset: 0; overflow: hidden; cursor: default }
 .xterm .xterm-screen { position: relative }
+.xterm .xterm-rows > div { contain: content }
 .xterm .xterm-screen canvas { position: absolute; left: 0; top: 0 }
 .xterm-char-measure-element { position: absolute; top: 0; left: -9999em; display: inline-block; visibility: hidden; line-height: normal }
 .xterm.enable-mouse-events { cursor: default }
