@@ -10,6 +10,7 @@ import { useInputDraft } from "@/providers/form/use-input-draft";
 import { getDraftStore } from "@/session/drafts/draft-store";
 import { returnToDraft } from "@/session/drafts/return-to-draft";
 import { sessionStore } from "@/session/session-store";
+import { workspaceAttachmentsStore } from "@/session/workspace-attachments/workspace-attachments-store";
 import { KeyboardActionDispatcherProvider } from "@/ui/keyboard/keyboard-action-dispatcher-provider";
 import { ToastProvider } from "@/ui/overlays/toast";
 import { createTimelineRecord } from "../../tests/fakes/timeline-record";
@@ -26,7 +27,9 @@ vi.mock("./message-input/text-surface", { spy: true });
 const metrics = { frame: { x: 0, y: 0, width: 1280, height: 800 }, insets: { top: 0, left: 0, right: 0, bottom: 0 } };
 const send = vi.fn<NonNullable<ComposerProps["onSubmitMessage"]>>();
 
-function Writer({ agentId }: { agentId: string }) {
+type Props = Partial<ComposerProps>;
+
+function Writer({ agentId, ...props }: Props & { agentId: string }) {
   const draft = useInputDraft(agentId);
   return (
     <Composer
@@ -40,6 +43,7 @@ function Writer({ agentId }: { agentId: string }) {
       clearDraft={draft.clear}
       onReturnUnsent={(unsent) => returnToDraft(agentId, unsent)}
       onSubmitMessage={send}
+      {...props}
     />
   );
 }
@@ -47,13 +51,13 @@ function Writer({ agentId }: { agentId: string }) {
 const getStored = (draftKey: string) => getDraftStore().getState().getDraftInput(draftKey)?.text;
 const paint = () => act(() => new Promise((resolve) => setTimeout(resolve, 40)));
 
-async function open(agentId: string) {
+async function open(agentId: string, props?: Props) {
   const view = render(
     <QueryClientProvider client={queryClient}>
       <SafeAreaProvider initialMetrics={metrics}>
         <KeyboardActionDispatcherProvider>
           <ToastProvider>
-            <Writer agentId={agentId} />
+            <Writer agentId={agentId} {...props} />
           </ToastProvider>
         </KeyboardActionDispatcherProvider>
       </SafeAreaProvider>
@@ -76,7 +80,12 @@ test("a letter draws nothing but the field itself, and a streamed word nothing a
   // The first is called once whenever the composer itself is drawn.
   const drawn = [vi.mocked(useMessageSubmission), vi.mocked(MessageInput), vi.mocked(ComposerTextSurface)];
   const take = () => drawn.map((each) => each.mock.calls.splice(0).length);
-  take();
+  // Until all has come that was asked for at the opening: a busy machine takes its time.
+  const isStill = async () => {
+    await paint();
+    expect(take()).toEqual([0, 0, 0]);
+  };
+  await vi.waitFor(isStill, 10_000);
   for (let length = 1; length <= 100; length += 1) type("x".repeat(length));
   await paint();
   expect(take()).toEqual([0, 1, 0]);
@@ -116,4 +125,20 @@ test("a draft ends with its message, unless something new stands in it", async (
     expect(getStored("c") ?? "").toBe(typed);
   }
   unmount();
+});
+
+test.each([
+  ["clear", 0],
+  ["preserve-and-lock", 1],
+] as const)("what lies beside a draft ends with it: %s", async (submitBehavior, left) => {
+  const element = { url: "/", selector: "b", tag: "b", text: "", outerHTML: "<b>", formatted: "<b>" };
+  const scopeKey = `beside-${submitBehavior}`;
+  const store = workspaceAttachmentsStore.getState();
+  store.setWorkspaceAttachments({ scopeKey, attachments: [{ kind: "browser_element", attachment: element }] });
+  const { field, type } = await open(submitBehavior, { submitBehavior, attachmentScopeKeys: [scopeKey] });
+  type("Look");
+  fireEvent.keyDown(field, { key: "Enter" });
+  await paint();
+  expect(send.mock.lastCall?.[0].attachments).toHaveLength(1);
+  expect(workspaceAttachmentsStore.getState().attachmentsByScope.get(scopeKey) ?? []).toHaveLength(left);
 });

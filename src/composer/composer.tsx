@@ -83,6 +83,9 @@ function ComposerContent(props: ComposerProps) {
     if (isWeb) focusWithRetries({ focus: current.focus, isFocused: current.isFocused });
     else current.focus();
   });
+  // Whoever uses the keyboard goes on writing, though what they have pressed is gone. On a phone it would come up over what
+  // was chosen.
+  const takeFocusBack = isWeb && !isCompactWindow ? focusInput : undefined;
   const { onFocusInput } = props;
   useEffect(() => onFocusInput?.(focusInput), [onFocusInput, focusInput]);
   const intake = useComposerAttachments({
@@ -93,6 +96,7 @@ function ComposerContent(props: ComposerProps) {
     isLocked,
     workspace,
     focusInput,
+    onRemoved: takeFocusBack,
   });
   const isBusy = isSubmitting || intake.isBusy;
   const stop = useStableEvent(() => {
@@ -105,8 +109,11 @@ function ComposerContent(props: ComposerProps) {
     setFocused(next);
     if (next) props.onAttentionInputFocus?.();
   });
-  // On a phone the keyboard would come up over what was chosen.
-  const controls = { isCompactLayout: isCompact, onDropdownClose: isWeb && !isCompactWindow ? focusInput : undefined };
+  const controls = { isCompactLayout: isCompact, onDropdownClose: takeFocusBack };
+  const sendQueuedNow = useStableEvent((messageId: string) => {
+    void submission.sendQueuedNow(messageId);
+    takeFocusBack?.();
+  });
 
   return (
     <View style={[styles.area, isLocked && styles.locked]}>
@@ -123,7 +130,7 @@ function ComposerContent(props: ComposerProps) {
           })
         }
       />
-      <QueueTrack messages={queued} onEdit={submission.editQueued} onSendNow={submission.sendQueuedNow} />
+      <QueueTrack messages={queued} onEdit={submission.editQueued} onSendNow={sendQueuedNow} />
       {submission.sendError && (
         <Text role="alert" style={styles.error}>
           {submission.sendError}

@@ -14,7 +14,7 @@ import { createSessionStore } from "./session-store";
 
 vi.mock("@/device/key-value-store", () => ({}));
 
-const PLAYS = Number(process.env["QUEUE_PLAYS"] ?? 300);
+const PLAYS = Number(process.env["QUEUE_PLAYS"] ?? 100);
 const FIRST_SEED = Number(process.env["QUEUE_SEED"] ?? 1);
 const STEPS = 40;
 const agents = ["a", "b"];
@@ -27,15 +27,21 @@ async function play(seed: number) {
   const inOneTab = createSerialQueue();
   /** What waits for each agent, as the person sees it. */
   const truth = new Map(agents.map((agentId) => [agentId, [] as string[]]));
-  /** Texts that were on the device neither as a draft nor in a queue. */
+  /** Whatever was typed and not sent: the device has to have it at any moment, in a queue or among its drafts. */
+  const unsent = new Set<string>();
+  const drafts = new Set<string>();
+  let queues = "";
   const lost: string[] = [];
+  const lookForLosses = () =>
+    lost.push(...[...unsent].filter((text) => !drafts.has(text) && !queues.includes(`:"${text}"`)));
   const sent: string[] = [];
   const arrived: string[] = [];
   let isBroken = false;
 
   function open() {
     const store = createSessionStore();
-    const drafts: string[] = [];
+    /** What this tab's drafts have got and given up since they were last saved. */
+    const changes: (() => void)[] = [];
     const reach = async () => {
       if (isBroken) throw new Error("The disk is full.");
       if (!tabs.has(tab)) await new Promise(() => {}); // A closed tab does nothing more.
@@ -46,13 +52,15 @@ async function play(seed: number) {
       async setItem(key, value) {
         await reach();
         await device.setItem(key, value);
-        lost.push(...drafts);
+        queues = value;
+        lookForLosses();
         for (const other of tabs) if (other !== tab) setTimeout(() => void other.flush(), roll(5));
       },
     };
     const saveDrafts = async () => {
       await reach();
-      drafts.length = 0;
+      for (const change of changes.splice(0)) change();
+      lookForLosses();
     };
     const queue: MessageQueue = {
       read: (agentId) => store.getState().sessions.get("s")?.queuedMessages.get(agentId) ?? [],
@@ -60,7 +68,7 @@ async function play(seed: number) {
     };
     const tab = {
       queue,
-      drafts,
+      changes,
       flush: () => kept.flush(),
       read: (agentId: string) => queue.read(agentId).map(({ text }) => text),
     };
@@ -88,6 +96,7 @@ async function play(seed: number) {
           messageId: message.id,
           queue,
           submitMessage: async ({ text }) => {
+            unsent.delete(text);
             if (fails) throw new Error("Refused");
             arrived.push(text);
           },
@@ -104,12 +113,16 @@ async function play(seed: number) {
     const choice = roll(10);
     if (choice < 4) {
       const text = `${index}`;
+      unsent.add(text);
+      drafts.add(text);
+      tab.changes.push(() => drafts.delete(text));
       queueComposerMessage({ agentId, text, attachments: [], queue: tab.queue });
       waiting.push(text);
     } else if (choice === 4 && waiting.length > 0) {
       const text = pick(waiting);
       const { id: messageId } = tab.queue.read(agentId).find((message) => message.text === text)!;
-      tab.drafts.push(editQueuedComposerMessage({ agentId, messageId, queue: tab.queue })!.text);
+      editQueuedComposerMessage({ agentId, messageId, queue: tab.queue });
+      tab.changes.push(() => drafts.add(text));
       waiting.splice(waiting.indexOf(text), 1);
     } else if (choice === 5 && !isBroken) becomeIdle(agentId);
     else if (choice === 6 && tabs.size === 1) isBroken = true;

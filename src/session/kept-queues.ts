@@ -5,7 +5,7 @@ import type { KeyValueStore } from "@/base/key-value-store";
 import { keyValueStore } from "@/device/key-value-store";
 import { subscribeStoredByOtherTabs } from "@/device/other-tabs";
 import { ComposerAttachmentSchema } from "./composer-attachment.ts";
-import { flushDrafts } from "./drafts/draft-store.ts";
+import { flushDraftPersistStorage } from "./drafts/draft-store.ts";
 import { preserveMapIdentity } from "./preserve-identity.ts";
 import type { QueuedComposerMessage, SessionState } from "./session-state.ts";
 import { sessionStore, type SessionStore } from "./session-store.ts";
@@ -31,7 +31,7 @@ const noQueues: Queues = new Map();
 interface Deps {
   store: SessionStore;
   storage: KeyValueStore;
-  /** What is taken out to be edited is in a draft, and has to be safe there first. */
+  /** Messages come from drafts, and go back into them to be edited. */
   saveDrafts: () => Promise<void>;
 }
 
@@ -51,6 +51,8 @@ export function keepQueuedMessages({ store, storage, saveDrafts }: Deps) {
       const { sessions, setQueuedMessages } = store.getState();
       const before = new Map(known);
       let isChanged = false;
+      /** With what has been taken out since, which goes into drafts. */
+      const whole = new Map(stored);
       for (const serverId of before.keys()) {
         if (sessions.has(serverId)) continue;
         // The host was removed, and with it all that waited for its agents.
@@ -64,6 +66,7 @@ export function keepQueuedMessages({ store, storage, saveDrafts }: Deps) {
           joinQueues(known.get(serverId) ?? noQueues, queuedMessages, theirs),
         );
         isChanged ||= !dequal(joined, theirs);
+        whole.set(serverId, addTakenOut(joined, theirs));
         stored.set(serverId, joined);
         known.set(serverId, joined);
         setQueuedMessages(serverId, joined);
@@ -71,8 +74,11 @@ export function keepQueuedMessages({ store, storage, saveDrafts }: Deps) {
       isRead = true;
       if (!isChanged) return;
       try {
+        // The app may end at any moment: each text is in its new place before it leaves the old one.
+        const [first, last] = [serializeQueues(whole), serializeQueues(stored)];
+        await storage.setItem(QUEUES_KEY, first);
         await saveDrafts();
-        await storage.setItem(QUEUES_KEY, serializeQueues(stored));
+        if (last !== first) await storage.setItem(QUEUES_KEY, last);
       } catch (error) {
         // What this tab has changed is still to be written.
         for (const serverId of sessions.keys()) known.set(serverId, before.get(serverId) ?? noQueues);
@@ -122,6 +128,16 @@ function joinQueue(
   return [...returned, ...waiting, ...added.slice(returned.length)];
 }
 
+function addTakenOut(queues: Queues, before: Queues): Queues {
+  const whole = new Map(queues);
+  for (const [agentId, messages] of before) {
+    const waiting = queues.get(agentId) ?? [];
+    const takenOut = messages.filter((message) => !isIn(waiting)(message));
+    if (takenOut.length > 0) whole.set(agentId, [...takenOut, ...waiting]);
+  }
+  return whole;
+}
+
 function serializeQueues(stored: Stored): string {
   const queues = [...stored].flatMap(([serverId, queue]) =>
     [...queue].map(([agentId, messages]) => ({ serverId, agentId, messages })),
@@ -150,7 +166,11 @@ let kept: ReturnType<typeof keepQueuedMessages> | undefined;
 
 /** For the app. To be called once, at its start. */
 export function keepQueuesOfApp(): void {
-  const queues = keepQueuedMessages({ store: sessionStore, storage: keyValueStore, saveDrafts: flushDrafts });
+  const queues = keepQueuedMessages({
+    store: sessionStore,
+    storage: keyValueStore,
+    saveDrafts: flushDraftPersistStorage,
+  });
   kept = queues;
   subscribeStoredByOtherTabs(QUEUES_KEY, () => void queues.flush());
 }

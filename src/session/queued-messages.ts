@@ -1,3 +1,4 @@
+import { toErrorMessage } from "@/base/error-message";
 import { i18n } from "@/i18n/i18n";
 import { userAttachmentsOnly, type UserComposerAttachment } from "./composer-attachment.ts";
 import { withEntry } from "./preserve-identity.ts";
@@ -86,6 +87,6 @@ export async function sendQueuedComposerMessageNow({
   } catch (error) {
     changeQueue(queued, (messages) => [message, ...messages]);
     const fallback = failedToSendMessage ?? i18n.t("composer.errors.failedToSend");
-    return { status: "failed", errorMessage: error instanceof Error ? error.message : fallback };
+    return { status: "failed", errorMessage: error instanceof Error ? toErrorMessage(error) : fallback };
   }
 }

@@ -9,7 +9,7 @@ import { AppShell } from "./app-shell";
 import { HostNotices } from "./host-notices";
 import { OfferLinkListener } from "./listeners/offer-link-listener";
 import { PushNotificationRouter } from "./listeners/push-notification-router";
-import { installWebScrollbarStyles } from "./page/page-adjustments";
+import { installWebScrollbarStyles, keepPageFromDroppedFiles } from "./page/page-adjustments";
 import { StatusBar } from "./page/status-bar";
 import { useFaviconStatus } from "./page/use-favicon-status";
 import { WindowChromeLookSync } from "./page/window-chrome-look-sync";
@@ -22,6 +22,7 @@ import { HostRuntimeBootstrapProvider } from "./start-up/bootstrap-provider";
  */
 export function RootLayout() {
   useEffect(installWebScrollbarStyles, []);
+  useEffect(keepPageFromDroppedFiles, []);
   useEffect(installMarkdownCopy, []);
   return (
     <View style={styles.app}>

@@ -6,6 +6,9 @@ import { installBridge } from "../../desktop/bridge.ts";
 import { createDesktopShell } from "../../desktop/shell.ts";
 import { appTest, galleryTest } from "./page-test.ts";
 
+/** A picture of 3 × 2 pixels. */
+const dot = "R0lGODlhAwACAIAAAAAAAP///yH5BAEAAAAALAAAAAADAAIAAAIChF8AOw==";
+
 appTest("what is attached outlives a reload, and reaches the agent", async ({ page, address, daemon, expect }) => {
   await page.goto(address);
   await page.getByRole("button", { name: /^newer-node/ }).click();
@@ -17,7 +20,7 @@ appTest("what is attached outlives a reload, and reaches the agent", async ({ pa
     await page.getByText(item).click();
     await (await choosing).setFiles({ name, mimeType: "", buffer: Buffer.from(content, "base64") });
   };
-  await choose("Add image", "dot.gif", "R0lGODlhAwACAIAAAAAAAP///yH5BAEAAAAALAAAAAADAAIAAAIChF8AOw==");
+  await choose("Add image", "dot.gif", dot);
   await choose("Upload file", "notes.csv", btoa("who;what"));
   for (const name of ["Open PR #14", "Open image attachment", "notes.csv"])
     await page.getByRole("button", { name, exact: true }).waitFor();
@@ -29,6 +32,27 @@ appTest("what is attached outlives a reload, and reaches the agent", async ({ pa
   expect(agent.lastMessage).toContain("3 × 2 pixels, image/png");
   expect(agent.lastMessage).toContain("Round tips up to whole euros");
 });
+
+appTest(
+  "a finger on a picture shows it, and only its own button takes it away",
+  async ({ browser, address, expect }) => {
+    const context = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true });
+    const page = await context.newPage();
+    await page.goto(address);
+    await page.getByRole("button", { name: "Open menu" }).tap();
+    await page.getByRole("button", { name: /^handbook/ }).tap();
+    await page.getByRole("button", { name: "Add attachment" }).tap();
+    const choosing = page.waitForEvent("filechooser");
+    await page.getByText("Add image").tap();
+    await (await choosing).setFiles({ name: "dot.gif", mimeType: "", buffer: Buffer.from(dot, "base64") });
+    const pill = page.getByTestId("composer-image-attachment-pill");
+    await pill.tap();
+    await page.getByRole("button", { name: "Close image" }).tap();
+    await pill.getByRole("button", { name: "Remove image attachment" }).tap();
+    await expect.poll(() => pill.count()).toBe(0);
+    await context.close();
+  },
+);
 
 /** How wide the images are that messages show; 0 for one that has not been loaded. */
 const readWidths = (page: Page) =>

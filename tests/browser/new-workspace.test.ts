@@ -2,6 +2,7 @@ import { execFileSync } from "node:child_process";
 import { existsSync } from "node:fs";
 import { mkdir, writeFile } from "node:fs/promises";
 import { join } from "node:path";
+import { vi } from "vitest";
 import { buildNewWorkspaceRoute } from "../../src/navigation/app-routes.ts";
 import { appTest } from "./page-test.ts";
 
@@ -58,11 +59,11 @@ appTest("from a folder of one's own to an agent at work in it", async ({ page, a
   expect(await create.isEnabled()).toBe(true);
 });
 
-appTest(
-  "a page that is loaded anew while its workspace is made is led to it, and nothing is made twice",
-  async ({ page, address, daemon, expect }) => {
-    const { projects, workspaces, home } = daemon.host.world;
-    const [begun, go] = [join(home, "begun"), join(home, "go")];
+appTest.for([false, true])(
+  "a page that is loaded anew while its workspace is made gets to it, and nothing is made twice; its agent fails: %s",
+  async (agentFails, { page, address, daemon, expect, onTestFinished }) => {
+    const { projects, workspaces, agents, home } = daemon.host.world;
+    const [begun, go] = [join(home, `begun ${agentFails}`), join(home, `go ${agentFails}`)];
     const slowHook = `#!/bin/sh\ntouch "${begun}"\nuntil [ -e "${go}" ]; do sleep 0.1; done\n`;
     const { root, id: projectId } = projects.all.find((project) => project.root.endsWith("supper"))!;
     await writeFile(join(root, ".git/hooks/post-checkout"), slowHook, { mode: 0o755 });
@@ -79,12 +80,20 @@ appTest(
     await page.getByText("Steady").last().click();
     const message = page.getByRole("textbox", { name: /^Message/ });
     await message.fill("Take your time");
-    await page.getByRole("button", { name: "Create workspace" }).click();
+    const create = page.getByRole("button", { name: "Create workspace" });
+    await create.click();
     await expect.poll(() => existsSync(begun)).toBe(true);
+    const failure = vi.spyOn(agents, "create");
+    onTestFinished(() => failure.mockRestore());
+    if (agentFails) failure.mockRejectedValueOnce(new Error("No agent today"));
 
     await page.reload();
     await expect.poll(() => message.inputValue()).toBe("Take your time");
     await writeFile(go, "");
+    if (agentFails) {
+      await page.getByText("No agent today").first().waitFor();
+      await create.click();
+    }
     await page.waitForURL(/\/workspace\//, { waitUntil: "commit" });
     await page.getByText("Take your time").filter({ visible: true }).first().waitFor();
     expect(workspaces.directory.entries).toHaveLength(before + 1);

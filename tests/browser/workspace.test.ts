@@ -95,7 +95,10 @@ appTest(
     // The next key finds whoever is shown now.
     await expect.poll(() => page.evaluate(() => document.activeElement !== document.body)).toBe(true);
 
+    // Beside the button that a hovered tab shows, its name can still be pressed.
+    const { width } = (await tabOf(page, "What").boundingBox())!;
     await tabOf(page, "What").hover();
+    await tabOf(page, "What").click({ position: { x: width - 36, y: 14 } });
     await page.getByRole("button", { name: "Close", exact: true }).filter({ visible: true }).click();
     await expect.poll(() => readPanes(page)).toEqual([["Every", "Three"]]);
     expect(daemon.host.world.terminals.list({})).toEqual([]);

@@ -33,12 +33,13 @@ afterEach(() => void vi.useRealTimers());
 const setUserInput = vi.fn<AgentAutocompleteParams["setUserInput"]>();
 const wait = (ms: number) => act(async () => vi.advanceTimersByTimeAsync(ms));
 
-function open() {
+const draftConfig = { provider: "claude", cwd: " /w " };
+
+function open(params: Partial<AgentAutocompleteParams> = { draftConfig }) {
   const queries = new QueryClient({ defaultOptions: { queries: { staleTime: Infinity, networkMode: "always" } } });
   const wrapper = ({ children }: { children: ReactNode }) => (
     <QueryClientProvider client={queries}>{children}</QueryClientProvider>
   );
-  const draftConfig = { provider: "claude", cwd: " /w " };
   const { result, rerender } = renderHook(
     ({ text }: { text: string }) =>
       useAgentAutocomplete({
@@ -47,8 +48,8 @@ function open() {
         setUserInput,
         serverId: "s",
         agentId: "draft",
-        draftConfig,
         canExecuteClientSlashCommand: true,
+        ...params,
       }),
     { wrapper, initialProps: { text: "" } },
   );
@@ -91,4 +92,17 @@ test("a host that can't list its commands says so, and Enter sends what was type
   expect(listCommands).toHaveBeenCalledTimes(4);
   expect(list()).toMatchObject({ isVisible: true, errorMessage: "No such program", options: [] });
   expect(press("Enter", "/re")).toBe(false);
+});
+
+test("the app's own command runs only where it would take no other words with it", async () => {
+  listCommands.mockResolvedValue({ agentId: "a", commands: [], error: null, requestId: "r" });
+  const onClientSlashCommand = vi.fn<() => void>();
+  const { type, press } = open({ onClientSlashCommand });
+  type("/archive");
+  await wait(1000);
+  expect(press("Enter", "/archive the report", 8)).toBe(true);
+  expect(onClientSlashCommand).not.toHaveBeenCalled();
+  expect(setUserInput).toHaveBeenLastCalledWith("/archive the report", { start: 8, end: 8 });
+  expect(press("Enter", "/archive")).toBe(true);
+  expect(onClientSlashCommand).toHaveBeenCalledOnce();
 });

@@ -98,7 +98,9 @@ export function useAgentAutocomplete(params: AgentAutocompleteParams) {
     const active = findActiveSlashCommand(current);
     if (input && !active) return;
     const isImmediate = option.type === "client_command" && option.command.execution === "immediate";
-    if (isImmediate && params.canExecuteClientSlashCommand && params.onClientSlashCommand)
+    // The field is emptied for it, so nothing may stand behind the command.
+    const isAlone = text.slice(current.cursorIndex).trim() === "";
+    if (isImmediate && isAlone && params.canExecuteClientSlashCommand && params.onClientSlashCommand)
       return params.onClientSlashCommand(option.command);
     if (!active) return replace(`/${option.id} `, 0);
     replace(applySlashCommandReplacement({ text, command: active, commandName: option.id }), text.length - active.end);

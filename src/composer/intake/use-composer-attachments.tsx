@@ -1,7 +1,6 @@
 import { useRef, useState } from "react";
 import type { HostInstance } from "react-native";
 import type { DaemonClient } from "@/client/daemon-client";
-import { openExternalUrl } from "@/device/open-external-url";
 import { getForgePresentation } from "@/git/forge/forge-presentation";
 import { normalizeForge } from "@/protocol/forge";
 import { forgeFromRemoteUrl } from "@/protocol/forge-links";
@@ -12,6 +11,7 @@ import type { ComposerAttachment } from "@/session/composer-attachment";
 import { toggleForgeAttachmentFromPicker } from "@/session/forge-attachment";
 import { useHostFeature } from "@/session/host-features";
 import { useSessionStore } from "@/session/use-session-store";
+import { useOpenExternalUrl } from "@/ui/overlays/use-open-external-url";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { openComposerAttachment } from "../attachments/open-composer-attachment";
 import { removeComposerAttachmentAtIndex } from "../attachments/remove-composer-attachment";
@@ -32,12 +32,15 @@ interface Options extends ComposerProps {
   isLocked: boolean;
   workspace: WorkspaceAttachmentBinding;
   focusInput: () => void;
+  /** An attachment has been taken out, and with it the button that was pressed. */
+  onRemoved: (() => void) | undefined;
 }
 
 /** What is attached to a message, and all the ways in which that changes. */
 export function useComposerAttachments(options: Options) {
   const { serverId, workspaceId, cwd, client, isConnected, workspace, attachments, onChangeAttachments } = options;
   const { selectedAttachments } = workspace;
+  const openExternalUrl = useOpenExternalUrl();
   const intake = useAttachmentIntake(options);
   const [openImage, setOpenImage] = useState<AttachmentMetadata | null>(null);
   const attachButton = useRef<HostInstance>(null);
@@ -64,6 +67,7 @@ export function useComposerAttachments(options: Options) {
   );
   const remove = useStableEvent((attachment: ComposerAttachment) => {
     markRemoved(attachment);
+    options.onRemoved?.();
     if (workspace.removeAttachment({ selectedAttachments, index: selectedAttachments.indexOf(attachment) })) return;
     onChangeAttachments((current) => {
       const index = current.findIndex((other) => other === attachment);

@@ -30,22 +30,33 @@ export function AttachmentPill(props: Props) {
         role="button"
         aria-label={removeAccessibilityLabel}
         disabled={disabled}
-        hitSlop={8}
         onPress={onRemove}
         style={[styles.remove, !isCompact && styles.quiet]}
       >
-        <ThemedIcon icon={X} size={12} color={foregroundMuted} />
+        <View style={styles.circle}>
+          <ThemedIcon icon={X} size={12} color={foregroundMuted} />
+        </View>
       </Pressable>
     </View>
   );
 }
 
 const styles = StyleSheet.create(({ borderRadius, colors }) => ({
+  // Room for a finger lies outside of the tile: whoever presses the middle of a small picture wants to see it. What a page
+  // adds around every control by itself is cut off.
   remove: {
     position: "absolute",
-    top: -8,
-    left: -8,
+    top: { xs: -24, md: -8 },
+    left: { xs: -24, md: -8 },
     zIndex: 1,
+    width: { xs: 44, md: 24 },
+    height: { xs: 44, md: 24 },
+    paddingTop: { xs: 16, md: 0 },
+    paddingLeft: { xs: 16, md: 0 },
+    borderRadius: borderRadius.full,
+    overflow: "hidden",
+  },
+  circle: {
     width: 24,
     height: 24,
     alignItems: "center",
@@ -54,8 +65,6 @@ const styles = StyleSheet.create(({ borderRadius, colors }) => ({
     borderColor: colors.border,
     borderRadius: borderRadius.full,
     backgroundColor: colors.surface2,
-    // Room for a finger, which a page leaves around nothing by itself.
-    _web: { _before: { content: '""', position: "absolute", inset: -10 } },
   },
   // Seen while the pointer is on the tile, or the keyboard on the button. Phones always show it.
   quiet: {

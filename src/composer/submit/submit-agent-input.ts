@@ -1,3 +1,4 @@
+import { toErrorMessage } from "@/base/error-message";
 import { i18n } from "@/i18n/i18n";
 import type { ComposerAttachment } from "@/session/composer-attachment";
 
@@ -63,7 +64,7 @@ export async function submitAgentInput(input: AgentInputSubmission): Promise<Sub
     input.onSubmitError?.(error);
     fill({ text, attachments });
     const fallback = input.failedToSendMessage ?? i18n.t("composer.errors.failedToSend");
-    setSendError(error instanceof Error ? error.message : fallback);
+    setSendError(error instanceof Error ? toErrorMessage(error) : fallback);
     setIsProcessing(false);
     return "failed";
   }

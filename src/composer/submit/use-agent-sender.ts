@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { DaemonRpcError, RequestNotSentError } from "@/client/errors";
+import { RequestNotSentError } from "@/client/errors";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
 import type { ComposerAttachment } from "@/session/composer-attachment";
 import { encodeImages } from "@/session/attachments/attachment-store";
@@ -48,7 +48,7 @@ export function useAgentSender({ serverId, agentId }: { serverId: string; agentI
       );
     } catch (error) {
       if (error instanceof RequestNotSentError) throw new HostAwayError(hostAway, { cause: error });
-      throw error instanceof DaemonRpcError ? new Error(error.reason, { cause: error }) : error;
+      throw error;
     }
   });
 }

@@ -147,7 +147,8 @@ export function useMessageSubmission(options: Options) {
       failedToSendMessage: t("composer.errors.failedToSend"),
     });
     if (result === "failed" && submitBehavior === "clear") await takeBack({ text: text.trim(), attachments: outgoing });
-    workspace.completeSubmit({ result, outgoingAttachments: outgoing });
+    // Whoever keeps the draft until it has arrived somewhere also ends what lies beside it: nobody else knows of a failure.
+    if (submitBehavior === "clear") workspace.completeSubmit({ result, outgoingAttachments: outgoing });
     release();
   });
 

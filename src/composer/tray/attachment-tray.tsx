@@ -70,11 +70,11 @@ function Pill({ attachment, disabled, onOpen, onRemove }: PillProps) {
 }
 
 const styles = StyleSheet.create(({ spacing }) => ({
-  // The remove buttons stand out over the pills' corners.
+  // The remove buttons stand out over the pills' corners, and must not reach over the next pill.
   tray: {
     flexDirection: "row",
     flexWrap: "wrap",
-    gap: spacing[3],
+    gap: { xs: spacing[6], md: spacing[3] },
     paddingTop: spacing[1],
     paddingLeft: { xs: spacing[1], md: 0 },
   },

@@ -1,5 +1,6 @@
 import { useLayoutEffect } from "react";
 import { useTranslation } from "react-i18next";
+import { toErrorMessage } from "@/base/error-message";
 import { useVoiceOptional, type Voice } from "@/host-runtime/voice/use-voice";
 import { showVoice } from "@/host-runtime/voice/voice-in-sight";
 import { useToast } from "@/ui/overlays/toast";
@@ -40,7 +41,7 @@ export function useRealtimeVoice({ serverId, agentId, isAgentRunning, disabled }
       const [switching, work] = isOn ? [voice.stopVoice(), "stop"] : [voice.startVoice(serverId, agentId), "start"];
       switching.catch((error: unknown) => {
         console.error(`[MessageInput] Failed to ${work} realtime voice`, error);
-        if (error instanceof Error && error.message.trim()) toast.error(error.message);
+        if (error instanceof Error && error.message.trim()) toast.error(toErrorMessage(error));
       });
     },
   };

@@ -1,6 +1,7 @@
 import { useRef, type ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
+import { toErrorMessage } from "@/base/error-message";
 import type { DaemonClient } from "@/client/daemon-client";
 import { useHostRuntimeAgentDirectoryStatus } from "@/host-runtime/use-host-runtime";
 import { useIsDictationReady } from "@/host-runtime/voice/use-is-dictation-ready";
@@ -69,7 +70,7 @@ export function useSpeechInput(target: SpeechTarget): SpeechInput {
     client,
     canStart: () => isReady && !disabled && !isVoiceMode,
     canConfirm: () => client?.isConnected === true,
-    onError: (error) => toast.error(error.message),
+    onError: (error) => toast.error(toErrorMessage(error)),
     onTranscript(transcript) {
       const { text, selection } = insertTranscript(target.getInputSnapshot(), transcript);
       target.replaceText(text, selection);

@@ -25,13 +25,13 @@ export interface DraftRecord {
 export type Drafts = ReadonlyMap<string, DraftRecord>;
 
 export const EMPTY_DRAFT: DraftInput = { text: "", attachments: [] };
-const FINISHED_DRAFT_TTL_MS = 5 * 60_000;
+const FINALIZED_DRAFT_TTL_MS = 5 * 60_000;
 
-export function getDraftInput(record: DraftRecord | undefined): DraftInput | undefined {
+export function toDraftInputIfReady(record: DraftRecord | undefined): DraftInput | undefined {
   return record?.lifecycle === "active" ? record.input : undefined;
 }
 
-export function reviseDraft(
+export function createDraftRecord(
   previous: DraftRecord | undefined,
   input: DraftInput,
   lifecycle: DraftLifecycle = "active",
@@ -46,11 +46,11 @@ export function reviseDraft(
 }
 
 /** The same record when it has this text already. What was sent or given up does not come back with new text. */
-export function editDraftText(record: DraftRecord | undefined, text: string): DraftRecord {
-  const input = getDraftInput(record);
+export function editDraftRecordText(record: DraftRecord | undefined, text: string): DraftRecord {
+  const input = toDraftInputIfReady(record);
   if (record && input?.text === text) return record;
   const attachments = input?.attachments ?? [];
-  return reviseDraft(record, { text, attachments }, text || attachments.length > 0 ? "active" : "abandoned");
+  return createDraftRecord(record, { text, attachments }, text || attachments.length > 0 ? "active" : "abandoned");
 }
 
 /** Which of two tabs' records of a draft holds. */
@@ -64,7 +64,7 @@ export function isLaterDraft(record: DraftRecord, other: DraftRecord): boolean {
  */
 export function joinDraftChanges(before: DraftRecord | undefined, one: DraftRecord, other: DraftRecord): DraftRecord {
   const [earlier, later] = isLaterDraft(one, other) ? [other, one] : [one, other];
-  const [old, first, second] = [before, earlier, later].map((record) => getDraftInput(record) ?? EMPTY_DRAFT) as [
+  const [old, first, second] = [before, earlier, later].map((record) => toDraftInputIfReady(record) ?? EMPTY_DRAFT) as [
     DraftInput,
     DraftInput,
     DraftInput,
@@ -80,17 +80,17 @@ export function joinDraftChanges(before: DraftRecord | undefined, one: DraftReco
   ];
   const text = joinTexts(old.text, first.text, second.text);
   if (text === second.text && dequal(attachments, second.attachments)) return later;
-  return reviseDraft(later, { text, attachments }, text || attachments.length > 0 ? "active" : "abandoned");
+  return createDraftRecord(later, { text, attachments }, text || attachments.length > 0 ? "active" : "abandoned");
 }
 
 /** For so long other tabs can still learn from the device that a draft was finished. */
 export function isRecentDraft({ updatedAt }: DraftRecord): boolean {
-  return Date.now() - updatedAt < FINISHED_DRAFT_TTL_MS;
+  return Date.now() - updatedAt < FINALIZED_DRAFT_TTL_MS;
 }
 
 /** The images that a composer may still show. */
 export function listDraftImageIds(drafts: Drafts): string[] {
   return [...drafts.values()]
-    .flatMap((record) => getDraftInput(record)?.attachments ?? [])
+    .flatMap((record) => toDraftInputIfReady(record)?.attachments ?? [])
     .flatMap((attachment) => (attachment.kind === "image" ? attachment.metadata.id : []));
 }

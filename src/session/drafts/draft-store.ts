@@ -9,10 +9,10 @@ import { withEntry } from "../preserve-identity.ts";
 import { appendWorkspaceFileAttachment, type WorkspaceFileAttachment } from "../workspace-file-attachment.ts";
 import {
   EMPTY_DRAFT,
-  editDraftText,
-  getDraftInput,
+  editDraftRecordText,
   listDraftImageIds,
-  reviseDraft,
+  createDraftRecord,
+  toDraftInputIfReady,
   type DraftInput,
   type DraftLifecycle,
   type DraftRecord,
@@ -57,28 +57,31 @@ export function createDraftStore(options: DraftStoreOptions): StoreApi<DraftStor
     return {
       drafts: new Map(),
       attachmentFocusRequestByDraftKey: new Map(),
-      getDraftInput: (draftKey) => getDraftInput(get().drafts.get(draftKey)),
+      getDraftInput: (draftKey) => toDraftInputIfReady(get().drafts.get(draftKey)),
       async hydrateDraftInput({ draftKey }) {
         await kept.ready;
         return get().getDraftInput(draftKey);
       },
       saveDraftInput({ draftKey, draft }) {
-        change(draftKey, (record) => reviseDraft(record, draft));
+        change(draftKey, (record) => createDraftRecord(record, draft));
         cleanSoon();
       },
-      editDraftText: ({ draftKey, text }) => change(draftKey, (record) => editDraftText(record, text)),
+      editDraftText: ({ draftKey, text }) => change(draftKey, (record) => editDraftRecordText(record, text)),
       clearDraftInput({ draftKey, lifecycle = "abandoned" }) {
         const record = get().drafts.get(draftKey);
         // Before the stored drafts are read, there may be one.
         if (record ? record.lifecycle !== "active" : kept.isRead()) return;
-        change(draftKey, () => reviseDraft(record, EMPTY_DRAFT, lifecycle));
+        change(draftKey, () => createDraftRecord(record, EMPTY_DRAFT, lifecycle));
         cleanSoon();
       },
       async attachWorkspaceFile({ draftKey, attachment }) {
         await kept.ready;
         change(draftKey, (record) => {
-          const { text, attachments } = getDraftInput(record) ?? EMPTY_DRAFT;
-          return reviseDraft(record, { text, attachments: appendWorkspaceFileAttachment(attachments, attachment) });
+          const { text, attachments } = toDraftInputIfReady(record) ?? EMPTY_DRAFT;
+          return createDraftRecord(record, {
+            text,
+            attachments: appendWorkspaceFileAttachment(attachments, attachment),
+          });
         });
         set(({ attachmentFocusRequestByDraftKey: requests }) => ({
           attachmentFocusRequestByDraftKey: withEntry(requests, draftKey, (requests.get(draftKey) ?? 0) + 1),
@@ -131,6 +134,6 @@ export function getDraftStore(): StoreApi<DraftStore> {
 }
 
 /** Before something else gives up what has just gone into a draft. */
-export async function flushDrafts(): Promise<void> {
+export async function flushDraftPersistStorage(): Promise<void> {
   await store?.getState().flush();
 }

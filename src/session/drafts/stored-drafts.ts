@@ -3,7 +3,7 @@ import { isRecord } from "../../base/is-record.ts";
 import { AttachmentMetadataSchema, type AttachmentMetadata } from "../attachment-metadata.ts";
 import { UserComposerAttachmentSchema, type UserComposerAttachment } from "../composer-attachment.ts";
 import { isLegacyNewWorkspaceDraftKey, NEW_WORKSPACE_DRAFT_KEY } from "../workspace-tabs/draft-keys.ts";
-import { DRAFT_LIFECYCLES, getDraftInput, type DraftRecord, type Drafts } from "./draft-record.ts";
+import { DRAFT_LIFECYCLES, toDraftInputIfReady, type DraftRecord, type Drafts } from "./draft-record.ts";
 
 /** Of the record in which the device keeps all drafts. */
 const DRAFT_STORE_VERSION = 5;
@@ -23,8 +23,8 @@ const StoredStampSchema = z.object({
 });
 
 /** Earlier versions kept images inside the draft, or by the address of their file. */
-const LegacyImageSchema = z.object({ uri: z.string(), mimeType: z.string().optional() });
-export type LegacyDraftImage = z.infer<typeof LegacyImageSchema>;
+const LegacyDraftImageSchema = z.object({ uri: z.string(), mimeType: z.string().optional() });
+export type LegacyDraftImage = z.infer<typeof LegacyDraftImageSchema>;
 export type StoreLegacyImage = (image: LegacyDraftImage) => Promise<AttachmentMetadata>;
 
 export function serializeDrafts(drafts: Drafts): string {
@@ -80,7 +80,7 @@ async function migrateImage(stored: unknown, storeLegacyImage: StoreLegacyImage)
   // Without the address at which an earlier page showed it.
   const known = z.object(AttachmentMetadataSchema.shape).safeParse(stored).data;
   if (known) return [{ kind: "image", metadata: known }];
-  const legacy = LegacyImageSchema.safeParse(stored).data;
+  const legacy = LegacyDraftImageSchema.safeParse(stored).data;
   if (!legacy) return [];
   try {
     return [{ kind: "image", metadata: await storeLegacyImage(legacy) }];
@@ -96,7 +96,7 @@ function joinNewWorkspaceDrafts(drafts: Drafts): Drafts {
   if (legacy.length === 0) return drafts;
   const joined = new Map([...drafts].filter(([key]) => !isLegacyNewWorkspaceDraftKey(key)));
   const [latest] = legacy
-    .flatMap(([, record]) => (getDraftInput(record) ? record : []))
+    .flatMap(([, record]) => (toDraftInputIfReady(record) ? record : []))
     .toSorted((one, other) => other.updatedAt - one.updatedAt);
   if (!latest || joined.has(NEW_WORKSPACE_DRAFT_KEY)) return joined;
   // The screen's own picker places those anew.

@@ -1,4 +1,4 @@
-import { flushDrafts } from "../drafts/draft-store.ts";
+import { flushDraftPersistStorage } from "../drafts/draft-store.ts";
 import { catchUpWithOtherTabs } from "../kept-queues.ts";
 
 /**
@@ -7,5 +7,5 @@ import { catchUpWithOtherTabs } from "../kept-queues.ts";
  */
 export async function whenTakenBack(): Promise<void> {
   await new Promise<void>((resolve) => setTimeout(resolve, 0));
-  await Promise.all([flushDrafts(), catchUpWithOtherTabs()]);
+  await Promise.all([flushDraftPersistStorage(), catchUpWithOtherTabs()]);
 }

@@ -3,3 +3,7 @@ export function useCompactWebViewportZoomLock(_isCompact: boolean): void {}
 export function installWebScrollbarStyles(): () => void {
   return () => {};
 }
+
+export function keepPageFromDroppedFiles(): () => void {
+  return () => {};
+}

@@ -28,3 +28,18 @@ export function installWebScrollbarStyles(): () => void {
   document.head.append(style);
   return () => style.remove();
 }
+
+function refuseFiles(event: DragEvent): void {
+  const { dataTransfer, defaultPrevented } = event;
+  if (defaultPrevented || !dataTransfer?.types.includes("Files")) return;
+  event.preventDefault();
+  dataTransfer.dropEffect = "none";
+}
+
+/** A browser opens a file that is dropped beside all places for one, and the app would be gone. Gives back what ends it. */
+export function keepPageFromDroppedFiles(): () => void {
+  const listeners = new AbortController();
+  for (const type of ["dragover", "drop"] as const)
+    window.addEventListener(type, refuseFiles, { signal: listeners.signal });
+  return () => listeners.abort();
+}

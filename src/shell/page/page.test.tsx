@@ -1,8 +1,8 @@
-import { renderHook } from "@testing-library/react";
+import { createEvent, fireEvent, renderHook } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
 import type { DesktopHost } from "@/device/desktop-bridge";
 import type { useAggregatedAgents } from "@/host-runtime/across-hosts/use-aggregated-agents";
-import { useCompactWebViewportZoomLock } from "./page-adjustments";
+import { keepPageFromDroppedFiles, useCompactWebViewportZoomLock } from "./page-adjustments";
 import { useFaviconStatus } from "./use-favicon-status";
 
 type Agents = ReturnType<typeof useAggregatedAgents>["agents"];
@@ -49,4 +49,17 @@ test("a compact page does not zoom, and is left as it was found", () => {
   expect(viewport()).toBe("width=device-width, initial-scale=1, viewport-fit=cover");
   second.unmount();
   expect(viewport()).toBe("width=500");
+});
+
+/** Whether the browser does with what is dropped as it likes. */
+function isLeftToBrowser(type: string): boolean {
+  const dataTransfer = { types: [type], dropEffect: "copy" };
+  return fireEvent(document.body, createEvent.drop(document.body, { dataTransfer }));
+}
+
+test("a file that is dropped beside every place for one does not take the app away", () => {
+  const stop = keepPageFromDroppedFiles();
+  expect(["Files", "text/plain"].map(isLeftToBrowser)).toEqual([false, true]);
+  stop();
+  expect(isLeftToBrowser("Files")).toBe(true);
 });
