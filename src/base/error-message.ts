@@ -1,6 +1,7 @@
-/** What to show of anything that was caught. */
+/** What to show of anything that was caught. An error whose message is for logs brings other words for people. */
 export function toErrorMessage(value: unknown): string {
-  if (value instanceof Error) return value.message;
+  if (value instanceof Error)
+    return "forPeople" in value && typeof value.forPeople === "string" ? value.forPeople : value.message;
   return typeof value === "string" ? value : (JSON.stringify(value) ?? String(value));
 }
 

@@ -153,7 +153,7 @@ export function HostPickerOption({
       />
       {onOpenHostSettings && (
         // It lies over the row, since a button can't stand within another one.
-        <View style={styles.settings}>
+        <View pointerEvents="box-none" style={styles.settings}>
           <IconButton
             icon={Settings}
             label={`Open ${label} settings`}
@@ -187,6 +187,5 @@ const styles = StyleSheet.create(({ spacing }) => ({
     bottom: 0,
     right: spacing[3],
     justifyContent: "center",
-    pointerEvents: "box-none",
   },
 }));

@@ -24,16 +24,27 @@ export class DaemonConnectionError extends Error {
     super(message);
     this.code = code;
   }
+
+  /** The message tells of the line, for logs. */
+  get forPeople(): string {
+    return this.code === "DAEMON_REQUEST_TIMEOUT"
+      ? "The host did not answer in time. Try again."
+      : "The connection to the host was lost. Try again.";
+  }
 }
 
 /** There was no line to send the request on, so it is certain that the daemon does not know of it. */
-export class RequestNotSentError extends DaemonConnectionError {}
+export class RequestNotSentError extends DaemonConnectionError {
+  override get forPeople(): string {
+    return "The host is not connected. Try again once it is back.";
+  }
+}
 
 /** The daemon answered a request with an error. */
 export class DaemonRpcError extends Error {
   override readonly name = "DaemonRpcError";
   /** What the daemon said, without what the message adds for logs. */
-  readonly reason: string;
+  readonly forPeople: string;
   readonly requestId: string;
   readonly requestType: string | undefined;
   readonly code: string | undefined;
@@ -42,7 +53,7 @@ export class DaemonRpcError extends Error {
     const type = reply.requestType ? ` requestType=${reply.requestType}` : "";
     const code = reply.code ? ` code=${reply.code}` : "";
     super(`${reply.error}${type}${code}`);
-    this.reason = reply.error;
+    this.forPeople = reply.error;
     this.requestId = reply.requestId;
     this.requestType = reply.requestType;
     this.code = reply.code;
@@ -53,6 +64,7 @@ export class DaemonRpcError extends Error {
 export class DaemonProtocolError extends Error {
   override readonly name = "DaemonProtocolError";
   readonly code = "invalid_response";
+  readonly forPeople = "The host's answer can't be read. Update the app and the host.";
   readonly requestId: string;
   readonly responseType: string | undefined;
 

@@ -14,6 +14,8 @@ interface Props {
   getContent: () => string;
   completedAt?: Date;
   durationMs?: number | null;
+  /** Somebody stopped the agent before it was done. */
+  wasStopped?: boolean | undefined;
   /** Absent where the conversation can't go on from this answer. */
   onFork?: (target: AssistantForkTarget) => Promise<unknown>;
 }
@@ -23,9 +25,11 @@ export const AssistantTurnFooter = memo(function AssistantTurnFooter({
   getContent,
   completedAt,
   durationMs,
+  wasStopped = false,
   onFork,
 }: Props) {
-  const duration = durationMs == null ? "" : `Worked for ${formatDuration(durationMs)}`;
+  const duration =
+    durationMs == null ? "" : `${wasStopped ? "Stopped after" : "Worked for"} ${formatDuration(durationMs)}`;
   const end = completedAt ? formatMessageTimestamp(completedAt) : "";
   return (
     <View style={styles.footer}>

@@ -7,7 +7,7 @@ import type { DaemonClient } from "@/client/daemon-client";
 import type { AgentPermissionRequest } from "@/protocol/agent-permissions";
 import { KeyboardActionDispatcherProvider } from "@/ui/keyboard/keyboard-action-dispatcher-provider";
 import { ToastApiProvider } from "@/ui/overlays/toast";
-import { createFilledFormsStore } from "./filled-forms-store";
+import { createFilledFormsStore, getFilledFormsStore } from "./filled-forms-store";
 import { PermissionRequestCard } from "./permission-request-card";
 
 const device = await vi.hoisted(async () => {
@@ -108,6 +108,18 @@ test("a form goes on by itself, mixes up no answers, and can be sent again after
   expect(sent()).toEqual({ behavior: "allow", updatedInput: { ...input, answers } });
   unmount();
   await vi.waitFor(() => expect([...device.entries.values()].join()).not.toContain(key));
+});
+
+test("a form is still there when its answer fails after the person has gone elsewhere", async () => {
+  vi.spyOn(console, "error").mockReturnValue();
+  const { promise, reject } = Promise.withResolvers<never>();
+  respond.mockReturnValueOnce(promise);
+  const { key, unmount } = show({ kind: "question", input: { questions: [{ ...questions[0], options: [] }] } });
+  await act(async () => void fireEvent.change(field(), { target: { value: "Mara" } }));
+  await press("Submit");
+  unmount();
+  await act(async () => reject(new Error("No line")));
+  expect(getFilledFormsStore().getState().forms[key]?.texts).toEqual({ 0: "Mara" });
 });
 
 test("whoever need not say anything answers by dismissing; others refuse", async () => {

@@ -14,6 +14,7 @@ import type {
 import type { PendingPermissionEntry } from "@/session/session-state";
 import { useKeyboardActionDispatcher } from "@/ui/keyboard/keyboard-action-dispatcher-provider";
 import { useToast } from "@/ui/overlays/toast";
+import { useStableEvent } from "@/ui/use-stable-event";
 import { PlanCard } from "../messages/plan-card";
 import { ToolCallDetailsContent } from "../tool-calls/tool-call-details-content";
 import { getFilledFormsStore } from "./filled-forms-store";
@@ -98,16 +99,23 @@ function useResponse({ key, agentId, request }: PendingPermissionEntry, client: 
   const dispatcher = useKeyboardActionDispatcher();
   const [respondingId, setRespondingId] = useState<string | null>(null);
   const isAnswered = useRef(false);
+  const isGone = useRef(false);
+  /** What was filled in is kept until both hold: the answer may fail after the person has gone elsewhere. */
+  const hasArrived = useRef(false);
+  const forgetOnceOver = useStableEvent(() => {
+    if (isGone.current && hasArrived.current) getFilledFormsStore().getState().forget(key);
+  });
 
   // The host's word takes the card away. Whoever answered it goes on in the message field.
-  useEffect(
-    () => () => {
-      if (!isAnswered.current) return;
-      getFilledFormsStore().getState().forget(key);
-      if (hasLostFocus()) dispatcher.dispatch({ id: "message-input.focus", scope: "message-input" });
-    },
-    [key, dispatcher],
-  );
+  useEffect(() => {
+    isGone.current = false;
+    return () => {
+      isGone.current = true;
+      forgetOnceOver();
+      if (isAnswered.current && hasLostFocus())
+        dispatcher.dispatch({ id: "message-input.focus", scope: "message-input" });
+    };
+  }, [forgetOnceOver, dispatcher]);
 
   async function respond(id: string, response: AgentPermissionResponse) {
     setRespondingId(id);
@@ -115,6 +123,8 @@ function useResponse({ key, agentId, request }: PendingPermissionEntry, client: 
     try {
       if (!client) throw new Error(t("common.errors.daemonClientUnavailable"));
       await client.respondToPermissionAndWait(agentId, request.id, response, ANSWER_TIMEOUT_MS);
+      hasArrived.current = true;
+      forgetOnceOver();
     } catch (error) {
       isAnswered.current = false;
       console.error("[PermissionRequestCard] Failed to respond to permission:", error);

@@ -3,6 +3,7 @@ import { SafeAreaProvider } from "react-native-safe-area-context";
 import { expect, test, vi } from "vitest";
 import "@/i18n/i18n";
 import "@/ui/register-themes";
+import { ToastProvider } from "@/ui/overlays/toast";
 import { openChangelog, useChangelogStore } from "./changelog-store";
 import { ChangelogHost } from "./changelog-sheet";
 
@@ -19,7 +20,9 @@ test("notes are drawn a few at a time, and stay when a later look at them fails"
   vi.stubGlobal("fetch", fetch);
   render(
     <SafeAreaProvider initialMetrics={metrics}>
-      <ChangelogHost />
+      <ToastProvider>
+        <ChangelogHost />
+      </ToastProvider>
     </SafeAreaProvider>,
   );
   act(openChangelog);

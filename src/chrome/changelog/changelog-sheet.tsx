@@ -2,13 +2,13 @@ import { Suspense } from "react";
 import { useTranslation } from "react-i18next";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
-import { openExternalUrl } from "@/device/open-external-url";
 import { CHANGELOG_URL } from "@/navigation/product-pages";
 import { ActivityIndicator } from "@/ui/controls/activity-indicator";
 import { Alert } from "@/ui/controls/alert";
 import { Button } from "@/ui/controls/button";
 import { IconButton } from "@/ui/controls/icon-button";
 import { ArrowUpRight, Gift } from "@/ui/icons";
+import { useOpenExternalUrl } from "@/ui/overlays/use-open-external-url";
 import { AdaptiveModalSheet } from "@/ui/sheets/adaptive-modal-sheet";
 import { lazySheet } from "@/ui/sheets/lazy-sheet";
 import { ICON_SIZE } from "@/ui/theme/scales";
@@ -35,6 +35,7 @@ interface Props {
 
 export function ChangelogSheet({ visible, onClose }: Props) {
   const { t } = useTranslation();
+  const openExternalUrl = useOpenExternalUrl();
   useAhead(visible);
   const { state, reload } = useChangelog(visible);
   const { count, showMore } = useRevealedReleases(visible && state.status === "ready");
@@ -56,7 +57,7 @@ export function ChangelogSheet({ visible, onClose }: Props) {
             label={t("changelog.openWebsite")}
             testID="changelog-open-website"
             hitSlop={8}
-            onPress={() => void openExternalUrl(CHANGELOG_URL)}
+            onPress={() => openExternalUrl(CHANGELOG_URL)}
           />
         ),
       }}

@@ -2,6 +2,7 @@ import { useTranslation } from "react-i18next";
 import { Pressable, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { useStore } from "zustand";
+import { toErrorMessage } from "@/base/error-message";
 import { useVoiceOptional } from "@/host-runtime/voice/use-voice";
 import { voiceInSight } from "@/host-runtime/voice/voice-in-sight";
 import { navigateToAgent } from "@/replica/opening-workspaces/go-to-agent";
@@ -42,7 +43,7 @@ export function VoiceOutOfSight() {
           icon={X}
           label={t("realtimeVoice.actions.stop")}
           disabled={isVoiceSwitching}
-          onPress={() => void voice.stopVoice().catch((error: Error) => toast.error(error.message))}
+          onPress={() => void voice.stopVoice().catch((error: unknown) => toast.error(toErrorMessage(error)))}
         />
       </View>
     </View>

@@ -1,12 +1,11 @@
 import { createDeferred, type Deferred } from "../../base/deferred.ts";
 import { Listeners } from "../../base/listeners.ts";
-import { toErrorMessage } from "../../base/error-message.ts";
 import type { ClientCapabilities, WSHelloMessage, WSHelloRejectedMessage } from "../../protocol/frames.ts";
 import type { ServerInfoStatusPayload } from "../../protocol/server-info.ts";
 import type { DaemonClientLogger } from "../client-log.ts";
 import type { ClientTrace } from "../client-trace.ts";
 import type { DaemonClientConfig } from "../daemon-client-config.ts";
-import { DaemonAuthenticationError, DaemonConnectionError, type DaemonAuthFailureReason } from "../errors.ts";
+import { asError, DaemonAuthenticationError, DaemonConnectionError, type DaemonAuthFailureReason } from "../errors.ts";
 import {
   describeTransportClose,
   describeTransportError,
@@ -136,7 +135,7 @@ export class DaemonConnection {
       done();
       if (this.readyTransport !== transport) return;
       const meta = { event: "CONNECTION_VERIFICATION_FAILED", reasonCode: "liveness_timeout" };
-      this.drop("Connection verification failed", { ...meta, reason: toErrorMessage(error) });
+      this.drop("Connection verification failed", { ...meta, reason: asError(error).message });
       this.ensureConnected();
     });
   }

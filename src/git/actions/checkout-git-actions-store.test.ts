@@ -92,5 +92,5 @@ test("an older host cannot merge by itself, and one that is away can do nothing"
   session.serverInfo = null;
   await expect(actions.disablePrAutoMerge(checkout)).rejects.toThrow("Update the host to use auto-merge actions.");
   session.client = null;
-  await expect(actions.push(checkout)).rejects.toThrow("Daemon client unavailable");
+  await expect(actions.push(checkout)).rejects.toThrow("The host is not connected");
 });

@@ -1,11 +1,11 @@
 import { useTranslation } from "react-i18next";
 import { useShallow } from "zustand/react/shallow";
 import { toErrorMessage } from "@/base/error-message";
-import { openExternalUrl } from "@/device/open-external-url";
 import type { ForgeId } from "@/protocol/forge";
 import type { MergeMethod } from "@/protocol/pull-request-messages";
 import { Archive, ArrowDownUp, Download, GitCommitHorizontal, GitMerge, RefreshCcw, Upload } from "@/ui/icons";
 import { useToast } from "@/ui/overlays/toast";
+import { useOpenExternalUrl } from "@/ui/overlays/use-open-external-url";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { ForgeBrandIcon, getForgeBrandColorMapping } from "../forge/forge-brand-icon";
 import { getForgePresentation } from "../forge/forge-presentation";
@@ -39,6 +39,7 @@ const draw = (icon: typeof Archive) => <ThemedIcon icon={icon} size={16} color={
 export function useGitActionRuntime(input: Input): Record<GitActionId, GitActionRuntime> {
   const { t } = useTranslation();
   const toast = useToast();
+  const viewPr = useOpenExternalUrl();
   const { serverId, cwd, isBlocked, baseRef, forge, pullRequestUrl, archiving, onShip, onMerged } = input;
   const checkout = { serverId, cwd };
   const statuses = useCheckoutGitActionsStore(
@@ -102,9 +103,6 @@ export function useGitActionRuntime(input: Input): Record<GitActionId, GitAction
       t("workspace.git.actions.toasts.failedCreatePr"),
     );
   };
-  const viewPr = (url: string) =>
-    void openExternalUrl(url).catch((error: unknown) => toast.error(toErrorMessage(error)));
-
   return {
     commit: describe("commit", draw(GitCommitHorizontal), () =>
       tell(

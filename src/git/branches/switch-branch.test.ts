@@ -17,13 +17,15 @@ interface Play {
   save?: { message: string };
   /** What is put away, each time that the host is asked. */
   stashes?: StashEntry[][];
+  /** Why the answer never comes to a request to bring it back. */
+  popFailure?: Error;
   confirm?: boolean;
 }
 
 const answer = (error: { message: string } | null | undefined) => ({ error: error ?? null });
 
 /** Gives everything that happened, in order. */
-async function play({ switches = [null], save, stashes = [], confirm = true }: Play): Promise<string[]> {
+async function play({ switches = [null], save, stashes = [], popFailure, confirm = true }: Play): Promise<string[]> {
   const events: string[] = [];
   const client = {
     checkoutSwitchBranch: async (_cwd: string, branch: string) => {
@@ -37,6 +39,7 @@ async function play({ switches = [null], save, stashes = [], confirm = true }: P
     stashList: async () => ({ entries: (stashes.length > 1 ? stashes.shift() : stashes[0]) ?? [] }),
     stashPop: async (_cwd: string, index: number) => {
       events.push(`pop ${index}`);
+      if (popFailure) throw popFailure;
       return answer(null);
     },
   };
@@ -85,6 +88,11 @@ test.each<[string, Play, string[]]>([
     "somebody else has taken it meanwhile",
     { stashes: [[stash(0, "b")], [stash(0, "b", "other")]] },
     ["switch b", "restoreStashTitle"],
+  ],
+  [
+    "the line breaks while they come back",
+    { stashes: [[stash(0, "b")]], popFailure: new Error("no line") },
+    ["switch b", "restoreStashTitle", "pop 0", "! no line"],
   ],
 ])("%s", async (_name, game, events) => {
   expect(await play(game)).toEqual(events);

@@ -57,10 +57,11 @@ async function stashAndSwitch(deps: Deps, { from, to }: { from: string; to: stri
 /** Offers what was put away on this branch. Says nothing where there is nothing, or where the host does not answer. */
 async function offerStash({ client, cwd, refresh, confirm, toast, t }: Deps, branch: string): Promise<void> {
   const list = async () => (await client.stashList(cwd, { ruvakOnly: true })).entries;
+  let isWanted = false;
   try {
     const offered = (await list()).find((entry) => entry.branch === branch);
     if (!offered) return;
-    const isWanted = await confirm({
+    isWanted = await confirm({
       title: t("branchSwitcher.restoreStashTitle"),
       message: t("branchSwitcher.restoreStashMessage"),
       confirmLabel: t("branchSwitcher.restore"),
@@ -74,7 +75,8 @@ async function offerStash({ client, cwd, refresh, confirm, toast, t }: Deps, bra
     if (error) toast.error(error.message);
     else toast.show(t("branchSwitcher.stashRestored"));
     await refresh();
-  } catch {
-    // It was only an offer, and the changes are where they were.
+  } catch (error) {
+    // Before that it was only an offer. The changes are where they were.
+    if (isWanted) toast.error(toErrorMessage(error));
   }
 }

@@ -1,6 +1,7 @@
 import type { DaemonClient } from "@/client/daemon-client";
 import type { PayloadOf } from "@/client/message-types";
 import type { DirectorySync } from "@/replica/directory/directory-sync";
+import { markTurnStopped } from "@/session/stopped-turns";
 import { createViewedTimelineOwner, type TimelineReplica } from "@/session/timeline/create-viewed-timeline-owner";
 import { deriveAgentStreamTurnLiveness } from "@/session/timeline/stream-turn-liveness";
 import { planTimelineTailFetch } from "@/session/timeline/timeline-fetch-plans";
@@ -35,6 +36,7 @@ export function followTimelines(host: FollowedHost): ViewedTimelineOwner {
       ports.voice.current?.onTurnEvent(serverId, agentId, event.type);
       directory.applyAgentTurnLiveness(agentId, deriveAgentStreamTurnLiveness([streamed]));
     }
+    if (event.type === "turn_canceled") markTurnStopped({ serverId, agentId, turnId: event.turnId });
     timelines.enqueueStreamEvent(agentId, streamed);
   }
 

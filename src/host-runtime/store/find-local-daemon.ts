@@ -6,15 +6,17 @@ import type { InitialDaemonConnectionHint } from "./initial-connection-hint";
 /** The development server names another where the daemon does not listen as usual. */
 const DEFAULT_ENDPOINT = process.env.EXPO_PUBLIC_DAEMON ?? "localhost:6767";
 const TIMEOUT_MS = 2500;
+/** Where the page came from there is a daemon, however busy it is or slow the line. Without it the app is empty. */
+const HINT_TIMEOUT_MS = 30_000;
 
 interface Store {
   getHosts: () => readonly HostProfile[];
   probeAndUpsertConnection: (found: { connection: HostConnection; timeoutMs: number }) => Promise<unknown>;
 }
 
-async function saveUnlessKnown(store: Store, connection: HostConnection): Promise<void> {
+async function saveUnlessKnown(store: Store, connection: HostConnection, timeoutMs: number): Promise<void> {
   if (registryHasConnection(store.getHosts(), connection)) return;
-  await store.probeAndUpsertConnection({ connection, timeoutMs: TIMEOUT_MS });
+  await store.probeAndUpsertConnection({ connection, timeoutMs });
 }
 
 function readHint({ listen, useTls }: InitialDaemonConnectionHint): HostConnection | null {
@@ -27,13 +29,13 @@ export async function findLocalDaemon(store: Store, hint: InitialDaemonConnectio
   const hinted = hint && readHint(hint);
   if (hinted) {
     try {
-      return await saveUnlessKnown(store, hinted);
+      return await saveUnlessKnown(store, hinted, HINT_TIMEOUT_MS);
     } catch (error) {
       console.warn("[HostRuntime] initial connection hint probe failed", { ...hint, error });
     }
   }
   try {
-    await saveUnlessKnown(store, connectionFromListen(DEFAULT_ENDPOINT)!);
+    await saveUnlessKnown(store, connectionFromListen(DEFAULT_ENDPOINT)!, TIMEOUT_MS);
   } catch (error) {
     console.warn("[HostRuntime] bootstrap probe failed", { endpoint: DEFAULT_ENDPOINT, error });
   }

@@ -1,4 +1,5 @@
 import { useTranslation } from "react-i18next";
+import { toErrorMessage } from "@/base/error-message";
 import { openDesktopTarget } from "@/device/desktop-open-targets";
 import { useIsLocalDaemon } from "@/host-runtime/desktop-daemon/use-local-daemon-server-id";
 import { useToast } from "@/ui/overlays/toast";
@@ -38,7 +39,7 @@ export function useOpenDirectoryInEditor({
     });
     if (target?.source !== "desktop") return;
     openDesktopTarget(target.openInput).catch((error: unknown) =>
-      toast.error((error instanceof Error && error.message) || t("sidebar.project.actions.openFolderFailed")),
+      toast.error((error instanceof Error && toErrorMessage(error)) || t("sidebar.project.actions.openFolderFailed")),
     );
   }
   return { targetName: editor.label, open };

@@ -13,6 +13,12 @@ export interface WorkspaceTabPresentation extends PanelDescriptor {
   modified: boolean;
 }
 
+/** What a screen reader calls a tab. It begins with what is written there, so that it can also be called by that. */
+export function nameTab({ label, tooltip }: Pick<PanelDescriptor, "label" | "tooltip">): string {
+  const [short, long] = [label, tooltip].map((text) => text.replace(/\s+/g, " ").trim()) as [string, string];
+  return long.includes(short) ? long : `${short}, ${long}`;
+}
+
 interface Props extends WorkspacePlace {
   tab: Pick<WorkspacePaneTabDescriptor, "key" | "tabId" | "kind" | "target">;
   children: (presentation: WorkspaceTabPresentation) => ReactNode;

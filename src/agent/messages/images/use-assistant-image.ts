@@ -1,6 +1,7 @@
 import { useLayoutEffect, useMemo, useReducer, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import type { HostInstance } from "react-native";
+import { toErrorMessage } from "@/base/error-message";
 import { LRUCache } from "@/base/lru-cache";
 import type { DaemonClient } from "@/client/daemon-client";
 import { DaemonConnectionError } from "@/client/errors";
@@ -89,7 +90,10 @@ function useImageUri({ source, occurrenceKey, client, workspaceRoot, serverId }:
   if (failed?.status === "failed") {
     const { error } = failed;
     const isCutOff = error instanceof DaemonConnectionError;
-    return { uri: null, failure: isCutOff ? unavailableMessage : error instanceof Error ? error.message : loadFailed };
+    return {
+      uri: null,
+      failure: isCutOff ? unavailableMessage : error instanceof Error ? toErrorMessage(error) : loadFailed,
+    };
   }
   return { uri: preview.status === "loaded" ? preview.value.url : null, failure: null };
 }

@@ -1,6 +1,7 @@
 import { useMutation } from "@tanstack/react-query";
 import { useRef } from "react";
 import { useTranslation } from "react-i18next";
+import { toErrorMessage } from "@/base/error-message";
 import type { DaemonClient } from "@/client/daemon-client";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
 import { i18n } from "@/i18n/i18n";
@@ -46,7 +47,8 @@ export function useRewindAgentMutation(target: RewindTarget) {
     onSuccess: (_, { mode, rewoundText }) => {
       if (shouldRestoreComposerForRewindMode(mode)) restore?.completeRewind(rewoundText);
     },
-    onError: (error: unknown) => toast.error(error instanceof Error ? error.message : t("rewind.errors.failed")),
+    onError: (error: unknown) =>
+      toast.error(error instanceof Error ? toErrorMessage(error) : t("rewind.errors.failed")),
     onSettled: () => {
       isRunning.current = false;
     },

@@ -1,8 +1,10 @@
 import { memo, type ReactNode } from "react";
 import { View } from "react-native";
 import { StyleSheet, useUnistyles } from "react-native-unistyles";
+import { useStoreWhileActive } from "@/device/panel-activity";
 import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
 import { useHostFeature } from "@/session/host-features";
+import { isTurnStopped, stoppedTurns } from "@/session/stopped-turns";
 import { useRetainedPanelActive } from "@/ui/retained-panel";
 import { SyncedLoader } from "@/ui/synced-loader/synced-loader";
 import { SPACING } from "@/ui/theme/scales";
@@ -19,8 +21,10 @@ export const TURN_FOOTER_BOTTOM_SPACING = SPACING[8];
 
 /** Below an answer that has ended. */
 export const CompletedTurnFooter = memo(function CompletedTurnFooter({ host }: { host: TurnFooterHost }) {
-  const { serverId, fork, readAnswer } = useStreamOwner();
+  const { serverId, agentId, fork, readAnswer } = useStreamOwner();
   const { item, timing } = host;
+  const { turnId } = item;
+  const isStopped = useStoreWhileActive(stoppedTurns, (turns) => isTurnStopped(turns, { serverId, agentId, turnId }));
   const boundary = resolveAssistantTurnForkBoundary(item, useHostFeature(serverId, "agentForkContextCursor"));
   return (
     <View style={styles.slot}>
@@ -28,6 +32,7 @@ export const CompletedTurnFooter = memo(function CompletedTurnFooter({ host }: {
         getContent={() => readAnswer(item)}
         completedAt={timing?.completedAt}
         durationMs={timing?.durationMs}
+        wasStopped={isStopped || timing?.wasCutOff}
         {...(fork && boundary && { onFork: (target) => fork(target, boundary) })}
       />
     </View>

@@ -143,6 +143,7 @@ function isSameFooter(one: TurnFooterHost | null, other: TurnFooterHost | null):
   return (
     one?.item === other?.item &&
     one?.timing?.durationMs === other?.timing?.durationMs &&
+    one?.timing?.wasCutOff === other?.timing?.wasCutOff &&
     one?.timing?.completedAt.getTime() === other?.timing?.completedAt.getTime()
   );
 }

@@ -1,10 +1,12 @@
-import type { StreamItem } from "@/session/timeline/stream-item";
+import { isAgentToolCallItem, type StreamItem } from "@/session/timeline/stream-item";
 import { continuesTurn } from "../turn-boundaries";
 
 export interface CompletedTurnTiming {
   completedAt: Date;
   /** Null for a turn that no prompt opened, or whose prompt is not shown. */
   durationMs: number | null;
+  /** Somebody stopped it during a tool call. */
+  wasCutOff: boolean;
 }
 
 export interface StreamTurnTiming {
@@ -67,8 +69,12 @@ function readTurns({ timings, open }: Turns, items: readonly StreamItem[]): Turn
 }
 
 function addTimings(timings: Timings, turns: readonly Turn[]): Timings {
-  const added = turns.flatMap(({ startedAt, latestAt, assistantIds }) => {
-    const timing = { completedAt: latestAt, durationMs: startedAt && latestAt.getTime() - startedAt.getTime() };
+  const added = turns.flatMap(({ startedAt, latestAt, assistantIds, last }) => {
+    const timing = {
+      completedAt: latestAt,
+      durationMs: startedAt && latestAt.getTime() - startedAt.getTime(),
+      wasCutOff: isAgentToolCallItem(last) && last.payload.data.status === "canceled",
+    };
     return assistantIds.map((id) => [id, timing] as const);
   });
   return added.length > 0 ? new Map([...timings, ...added]) : timings;

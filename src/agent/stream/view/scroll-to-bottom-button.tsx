@@ -33,7 +33,10 @@ export function ScrollToBottomButton({ serverId, agentId, isNearBottom, clearanc
   if (isNearBottom && !hasNewer) return null;
   const fetchTail = () => getHostRuntimeStore().fetchAgentTimeline(serverId, agentId, planTimelineTailFetch());
   return (
-    <View style={[styles.layer, inlineDynamicStyle({ bottom: Math.max(LEAST_CLEARANCE, clearance) })]}>
+    <View
+      pointerEvents="box-none"
+      style={[styles.layer, inlineDynamicStyle({ bottom: Math.max(LEAST_CLEARANCE, clearance) })]}
+    >
       <Pressable
         role="button"
         aria-label={t("agentStream.scrollToBottom")}
@@ -49,7 +52,7 @@ export function ScrollToBottomButton({ serverId, agentId, isNearBottom, clearanc
 }
 
 const styles = StyleSheet.create({
-  layer: { position: "absolute", left: 0, right: 0, alignItems: "center", pointerEvents: "box-none" },
+  layer: { position: "absolute", left: 0, right: 0, alignItems: "center" },
   button: {
     width: SIZE,
     height: SIZE,

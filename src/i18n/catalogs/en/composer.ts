@@ -75,7 +75,7 @@ export default {
       noClipboardImage: "No image in the current clipboard.",
       pasteImageFailed: "Failed to paste image",
       fileTooLarge: "{{fileName}} is too large (max {{size}})",
-      daemonClientDisconnected: "Daemon client is disconnected",
+      daemonClientDisconnected: "The host is not connected",
     },
     clientCommands: {
       archiveAgent: "Archive the current agent",
