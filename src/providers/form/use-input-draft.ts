@@ -2,7 +2,7 @@ import { useEffect, useMemo } from "react";
 import { useStore } from "zustand";
 import { shallow } from "zustand/shallow";
 import { useStoreWhileActive } from "@/device/panel-activity";
-import { EMPTY_DRAFT, getDraftInput } from "@/session/drafts/draft-record";
+import { EMPTY_DRAFT, toDraftInputIfReady } from "@/session/drafts/draft-record";
 import { getDraftStore } from "@/session/drafts/draft-store";
 import { InputDraft } from "./input-draft";
 
@@ -17,7 +17,7 @@ export function useInputDraft(draftKey: string) {
   const { textReplacement, isHydrated } = useStore(draft.state);
   const attachments = useStoreWhileActive(
     store,
-    ({ drafts }) => (getDraftInput(drafts.get(draftKey)) ?? EMPTY_DRAFT).attachments,
+    ({ drafts }) => (toDraftInputIfReady(drafts.get(draftKey)) ?? EMPTY_DRAFT).attachments,
     shallow,
   );
   const attachmentFocusRequestId = useStoreWhileActive(

@@ -57,11 +57,13 @@ export function selectHydratedWorkspaceServerIds(state: Sessions, serverIds: rea
   return serverIds.filter((serverId) => selectHasHydratedWorkspaces(state, serverId));
 }
 
-/** The hosts whose workspaces can be shown, be it from the device's own copy. */
+/** The hosts whose workspaces can be shown, be it from the device's own copy. An empty copy says nothing of the host. */
 export function selectWorkspaceDirectoryServerIds({ sessions }: Sessions, serverIds: readonly string[]): string[] {
   return serverIds.filter((serverId) => {
     const session = sessions.get(serverId);
-    return session && (session.hasHydratedWorkspaces || session.hasWorkspaceDirectorySnapshot);
+    if (!session) return false;
+    const holdsAny = session.workspaces.size + session.projects.size > 0;
+    return session.hasHydratedWorkspaces || (session.hasWorkspaceDirectorySnapshot && holdsAny);
   });
 }
 

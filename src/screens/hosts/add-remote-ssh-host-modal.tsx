@@ -29,7 +29,6 @@ export function AddRemoteSshHostModal({ visible, onClose, onCancel = onClose, on
         <ConnectionFormFooter
           attempt={attempt}
           submit={submit}
-          hidesError
           icon={SquareTerminal}
           cancelLabel={t("pairing.remoteSsh.actions.cancel")}
           submitLabel={t("pairing.remoteSsh.actions.connect")}
@@ -62,8 +61,9 @@ function RemoteSshForm({ attempt, submit: submitRef, onSaved }: FormProps) {
   const { t } = useTranslation();
   const hosts = useHosts();
   const { probeAndUpsertRemoteSshConnection } = useHostMutations();
+  const isCompact = useIsCompactFormFactor();
   const field = useRef<EditingTextInputHandle>(null);
-  const { error, setError } = attempt;
+  const { setError } = attempt;
   useEffect(() => setError(""), [setError]);
 
   async function connect(target: SshTarget) {
@@ -95,10 +95,12 @@ function RemoteSshForm({ attempt, submit: submitRef, onSaved }: FormProps) {
 
   return (
     <ConnectionForm helper={t("pairing.remoteSsh.helper")}>
-      <Field label={t("pairing.remoteSsh.fields.target")} error={error}>
+      <Field label={t("pairing.remoteSsh.fields.target")}>
         <FormTextInput
           ref={field}
-          size={useIsCompactFormFactor() ? "md" : "sm"}
+          size={isCompact ? "md" : "sm"}
+          // On a small screen its keyboard would hide the rest of the form.
+          autoFocus={!isCompact}
           placeholder="ssh://user@host"
           autoCapitalize="none"
           autoCorrect={false}

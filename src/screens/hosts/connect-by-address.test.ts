@@ -30,6 +30,7 @@ test.each([
     { endpoint: "[::1]:6767", useTls: true },
   ],
   [{ password: " a&b " }, { endpoint: "box:6767", useTls: false, password: " a&b " }],
+  [{ host: "box:7000" }, { endpoint: "box:7000", useTls: false }],
   [{ host: "http://127.0.0.1:7000/" }, { endpoint: "127.0.0.1:7000", useTls: false }],
   [{ host: "https://box.example/open-project" }, { endpoint: "box.example:443", useTls: true }],
 ])("%o leads to %o", (change, connection) => {

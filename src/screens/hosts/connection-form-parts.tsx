@@ -22,16 +22,14 @@ interface FooterProps {
   onCancel: () => void;
   /** What the form has put there. */
   submit: RefObject<(() => void) | null>;
-  /** Where the form itself shows what has failed. */
-  hidesError?: boolean;
 }
 
 /** Stays in sight below the form, whatever its length: what has failed, and the way on and out. */
-export function ConnectionFormFooter({ attempt, icon, onCancel, submit, hidesError, ...labels }: FooterProps) {
+export function ConnectionFormFooter({ attempt, icon, onCancel, submit, ...labels }: FooterProps) {
   const { isBusy, error, unlessBusy } = attempt;
   return (
     <View style={styles.footer}>
-      {error && !hidesError && (
+      {error && (
         <Text role="alert" selectable style={styles.error}>
           {error}
         </Text>

@@ -4,6 +4,7 @@ import { Alert, Pressable, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { isConnectionLink } from "@/host-runtime/addresses/is-connection-link";
 import { isLoopbackHost } from "@/host-runtime/addresses/endpoint";
+import { getConnectionAuthFailureReason } from "@/host-runtime/clients/connection-probe";
 import { useHostMutations, useHosts } from "@/host-runtime/use-hosts";
 import { isPageSecure } from "@/device/is-page-secure";
 import { ariaState } from "@/ui/controls/aria-state";
@@ -22,6 +23,7 @@ import {
   draftFromConnectionUri,
   emptyDirectConnectionDraft,
   prepareDirectConnection,
+  suggestFirstHost,
   takePageAddressApart,
   type DirectConnectionDraft,
 } from "./direct-connection";
@@ -50,7 +52,8 @@ export function DirectConnectionForm({ attempt, submit: submitRef, onSaved }: Pr
   const { setError } = attempt;
   useEffect(() => setError(""), [setError]);
   const portInput = useRef<EditingTextInputHandle>(null);
-  const [draft, setDraft] = useState(emptyDirectConnectionDraft);
+  const passwordInput = useRef<EditingTextInputHandle>(null);
+  const [draft, setDraft] = useState(() => (hosts.length === 0 ? suggestFirstHost() : emptyDirectConnectionDraft));
   const [uri, setUri] = useState("");
   const [isAdvanced, setAdvanced] = useState(false);
   const [isPasswordShown, setPasswordShown] = useState(false);
@@ -120,6 +123,7 @@ export function DirectConnectionForm({ attempt, submit: submitRef, onSaved }: Pr
       const copy = buildConnectionFailureCopy({ endpoint: shownAddress, error: reason, labels });
       const message = formatConnectionFailure(copy, labels);
       setError(message);
+      if (getConnectionAuthFailureReason(reason)) passwordInput.current?.focus();
       if (!isCompact) Alert.alert(t("pairing.direct.errors.failedTitle"), message);
     }
   }
@@ -188,6 +192,7 @@ export function DirectConnectionForm({ attempt, submit: submitRef, onSaved }: Pr
       <Field label={t("pairing.direct.fields.password")}>
         <View style={styles.password}>
           <FormTextInput
+            ref={passwordInput}
             {...addressInput}
             style={styles.passwordField}
             initialValue={draft.password}

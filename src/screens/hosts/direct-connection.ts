@@ -5,6 +5,7 @@ import {
   serializeConnectionUriForStorage,
 } from "@/host-runtime/addresses/connection-uri";
 import { formatHostPort } from "@/host-runtime/addresses/endpoint";
+import { readInitialDaemonConnectionHint } from "@/host-runtime/store/initial-connection-hint";
 import type { DirectConnectionLabels } from "./direct-connection-labels";
 
 /** The fields as typed. */
@@ -34,14 +35,24 @@ export function isIpv6Host(host: string): boolean {
   return host.includes(":") && !host.startsWith("[") && !host.endsWith("]");
 }
 
-/** A page's address, as the daemon prints its own, tells the port and whether there is TLS. */
+/** A page's address, as the daemon prints its own, tells the port and whether there is TLS; one without "http" the port. */
 export function takePageAddressApart(draft: DirectConnectionDraft): DirectConnectionDraft {
   const text = draft.host.trim();
+  const [, name, ownPort] = /^([^:/]+):(\d+)$/.exec(text) ?? [];
+  if (name && ownPort) return { ...draft, host: name, port: ownPort };
   const url = /^https?:\/\//i.test(text) ? readUrl(text) : null;
   if (!url) return draft;
   const { hostname, port, protocol } = url;
   const useTls = protocol === "https:";
   return { ...draft, host: hostname, port: port || (useTls ? "443" : "80"), useTls };
+}
+
+/** The daemon that has served the page: it could not be saved by itself, most likely for want of its password. */
+export function suggestFirstHost(): DirectConnectionDraft {
+  const hint = readInitialDaemonConnectionHint();
+  if (!hint) return emptyDirectConnectionDraft;
+  const host = `${hint.useTls ? "https" : "http"}://${hint.listen}`;
+  return takePageAddressApart({ ...emptyDirectConnectionDraft, host });
 }
 
 /** Holds the password in clear. Throws one of the labels for fields that name no address. */

@@ -73,6 +73,21 @@ export function ChatLauncher({ serverId, cwd, draftId, launch, prepare, refs, re
     if (resets > 0) drop();
   }, [resets]);
 
+  /** What is chosen now may be just what was missing. */
+  const forgettingError =
+    <Args extends unknown[]>(choose: (...args: Args) => void) =>
+    (...args: Args) => {
+      choose(...args);
+      launch.forgetError();
+    };
+  const { agentControls } = form;
+  const draftAgentControls = {
+    ...agentControls,
+    disabled: isPending,
+    onSelectProviderAndModel: forgettingError(agentControls.onSelectProviderAndModel),
+    onApplyAgentProfile: forgettingError(agentControls.onApplyAgentProfile),
+  };
+
   const submit = (message: ComposerMessage & { cwd: string }) =>
     launch.run(serverId, async (attempt) => {
       const isEmpty = message.text.trim() === "" && message.attachments.length === 0;
@@ -130,7 +145,7 @@ export function ChatLauncher({ serverId, cwd, draftId, launch, prepare, refs, re
       autoFocus
       autoFocusKey={`chat:${draft.attachmentFocusRequestId}`}
       commandDraftConfig={form.commandDraftConfig}
-      draftAgentControls={{ ...form.agentControls, disabled: isPending }}
+      draftAgentControls={draftAgentControls}
     />
   );
 }

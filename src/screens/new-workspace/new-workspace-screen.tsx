@@ -61,6 +61,8 @@ export function NewWorkspaceScreen({ draftId, onDone, ...origin }: Props) {
   const prepare = async () => {
     const slot = slotFor(serverId, selectedProject?.viewKey ?? "");
     setLastPress({ serverId, slot });
+    // Should the host go now, the screen must not move on to another one by itself.
+    selectHost(serverId);
     await updatePreferences({ launchTarget: target });
     return {
       choice: {
@@ -77,6 +79,7 @@ export function NewWorkspaceScreen({ draftId, onDone, ...origin }: Props) {
   function changeTarget() {
     refs.dispatch({ type: "target-changed" });
     setResets((count) => count + 1);
+    launch.forgetError();
   }
 
   const launcher = { serverId, cwd: sourceDirectory ?? "", launch, prepare };
@@ -137,7 +140,10 @@ export function NewWorkspaceScreen({ draftId, onDone, ...origin }: Props) {
               target={target}
               profiles={profiles}
               disabled={isPending}
-              onChange={setChosenTarget}
+              onChange={(chosen) => {
+                setChosenTarget(chosen);
+                launch.forgetError();
+              }}
             />
           }
         >

@@ -12,6 +12,8 @@ interface Launch {
   isPending: boolean;
   /** Why the last one has failed. */
   error: string | null;
+  /** For when something else was chosen, which it says nothing of. */
+  forgetError: () => void;
   /** Never fails. Once the person was taken to the workspace, the screen stays as it is. */
   run: (serverId: string, begin: (attempt: LaunchAttempt) => Promise<LaunchOutcome>) => Promise<void>;
   /** Gives the screen back when its host doesn't come back. */
@@ -32,6 +34,7 @@ export function useLaunch(onDone: () => void): Launch {
     pendingServerId,
     isPending: pendingServerId !== null,
     error,
+    forgetError: () => setError(null),
     async run(serverId, begin) {
       if (running.current) return;
       const controller = new AbortController();

@@ -1,6 +1,7 @@
 import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { toErrorMessage } from "@/base/error-message";
 import { Alert } from "@/ui/controls/alert";
 import { Button } from "@/ui/controls/button";
 import { RotateCw } from "@/ui/icons";
@@ -24,7 +25,7 @@ export function PairDeviceSection({ serverId, onClose }: Props) {
   if (!isKnown || (isOfferSupported && !offer.data && !offer.error)) {
     return <Line>{t("pairing.device.loadingOffer")}</Line>;
   }
-  if (offer.error) return <OfferLoadError message={offer.error.message} onRetry={offer.refetch} />;
+  if (offer.error) return <OfferLoadError message={toErrorMessage(offer.error)} onRetry={offer.refetch} />;
   if (!offer.data?.relayEnabled) {
     return <RelayConsent relay={relay} isConfigurable={isRelayConfigurable} onClose={onClose} />;
   }

@@ -1,6 +1,7 @@
 import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { toErrorMessage } from "@/base/error-message";
 import { SECURITY_DOCS_URL } from "@/navigation/product-pages";
 import { Alert } from "@/ui/controls/alert";
 import { Button } from "@/ui/controls/button";
@@ -36,7 +37,7 @@ export function RelayConsent({ relay, isConfigurable, onClose }: Props) {
           accessibilityLabel={t("pairing.device.relayDocsAccessibility")}
         />
       </View>
-      {error && <Alert variant="error" title={error.message} />}
+      {error && <Alert variant="error" title={toErrorMessage(error)} />}
       {!isConfigurable && <Alert variant="warning" title={t("pairing.device.updateRequired")} />}
       <View style={styles.actions}>
         <Button style={styles.action} onPress={onClose}>

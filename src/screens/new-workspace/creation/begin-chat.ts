@@ -20,7 +20,13 @@ import type { WorkspaceDraftTabSetup } from "@/session/workspace-tabs/workspace-
 import { remapDraftCwdToWorkspace } from "../model/remap-cwd";
 import { captureWorkspaceDraftCleanup } from "./draft-cleanup";
 import type { LaunchAttempt, LaunchOutcome } from "./launch-attempt";
-import { keepWhile, keptLaunches } from "./launches-in-doubt";
+import {
+  identifyLaunch,
+  keepWhile,
+  keptLaunches,
+  unfinishedLaunches,
+  type ChatLaunchRecord,
+} from "./launches-in-doubt";
 import { getWorkspaceNamingAttachments, makeWorkspace, type WorkspaceChoice } from "./make-workspace";
 import type { WorkspaceSlot } from "./workspace-slot";
 
@@ -43,18 +49,22 @@ interface ChatLaunch {
 /** Those whose message still stands in its box. */
 const underWay = new Map<string, { slot: WorkspaceSlot; outcome: Promise<LaunchOutcome> }>();
 
-function identify({ choice: { serverId, project }, draftKey, message: { text, attachments } }: ChatLaunch): string {
-  return JSON.stringify([serverId, project?.viewKey, draftKey, text, attachments.length]);
+function describeLaunch({ choice, slot, draftKey, message: { text, attachments } }: ChatLaunch): ChatLaunchRecord {
+  const { serverId, project } = choice;
+  const projectKey = project?.viewKey ?? "";
+  const { draftId } = slot;
+  return { serverId, draftId, projectKey, draftKey, text, attachmentCount: attachments.length, sentAt: Date.now() };
 }
 
 /**
  * Makes a workspace with an agent that is told the message. Who leaves the screen meanwhile, comes back and presses once
- * more joins the first press.
+ * more joins the first press, or goes on with what is left of it.
  */
 export async function beginChat(launch: ChatLaunch): Promise<LaunchOutcome> {
-  const { choice, slot, attempt, draftKey, message } = launch;
+  const { choice, slot, attempt } = launch;
   const { serverId } = choice;
-  const running = underWay.get(identify(launch));
+  const id = identifyLaunch(describeLaunch(launch));
+  const running = underWay.get(id);
   if (running) {
     await running.outcome;
     const workspaceId = running.slot.created?.workspace.id;
@@ -62,13 +72,18 @@ export async function beginChat(launch: ChatLaunch): Promise<LaunchOutcome> {
     navigateToWorkspace({ serverId, workspaceId });
     return "navigated";
   }
-  const record = { serverId, draftId: slot.draftId, draftKey, text: message.text, sentAt: Date.now() };
-  const outcome = keepWhile(record, () => makeWorkspaceWithChat(launch));
-  underWay.set(identify(launch), { slot, outcome });
+  slot.draftId = unfinishedLaunches.get(id) ?? slot.draftId;
+  const outcome = keepWhile(describeLaunch(launch), () => makeWorkspaceWithChat(launch));
+  underWay.set(id, { slot, outcome });
+  unfinishedLaunches.delete(id);
   try {
     return await outcome;
+  } catch (error) {
+    // Once its workspace is open, the conversation there sees to a failure.
+    if (underWay.has(id)) unfinishedLaunches.set(id, slot.draftId);
+    throw error;
   } finally {
-    underWay.delete(identify(launch));
+    underWay.delete(id);
   }
 }
 
@@ -162,8 +177,8 @@ function handOver(
   };
   if (!createFlowStore.getState().trySetPending(describeCreateFlow(creation))) return;
   // The page may be gone before the draft's tab takes it over, which then sees to it.
-  void keptDraftCreations.keep(creation).then(() => keptLaunches.forget({ ...creation, draftKey: launch.draftKey }));
-  underWay.delete(identify(launch));
+  void keptDraftCreations.keep(creation).then(() => keptLaunches.forget(describeLaunch(launch)));
+  underWay.delete(identifyLaunch(describeLaunch(launch)));
   const { text, attachments, sentAt: timestamp } = creation;
   workspaceDraftSubmissions
     .getState()

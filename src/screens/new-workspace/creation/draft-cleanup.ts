@@ -1,4 +1,4 @@
-import { getDraftInput } from "@/session/drafts/draft-record";
+import { toDraftInputIfReady } from "@/session/drafts/draft-record";
 import { getDraftStore } from "@/session/drafts/draft-store";
 import { workspaceDraftSubmissions } from "@/session/create-flow/draft-submission-store";
 import { buildDraftWorkspaceAttachmentScopeKey } from "@/session/workspace-attachments/scope-key";
@@ -18,7 +18,7 @@ interface Box {
 export function captureWorkspaceDraftCleanup({ draftKey, draftId, text }: Box): () => void {
   const scopeKey = buildDraftWorkspaceAttachmentScopeKey(draftId);
   const look = () => [
-    getDraftInput(getDraftStore().getState().drafts.get(draftKey))?.attachments,
+    toDraftInputIfReady(getDraftStore().getState().drafts.get(draftKey))?.attachments,
     workspaceDraftSubmissions.getState().setupByDraftId.get(draftId),
     workspaceAttachmentsStore.getState().attachmentsByScope.get(scopeKey),
   ];

@@ -13,13 +13,15 @@ const ChatLaunchSchema = z.object({
   serverId: z.string(),
   /** Under which the host knows the creation. */
   draftId: z.string(),
+  projectKey: z.string().default(""),
   /** Of the box that the message was written in. It stays there until there is a workspace. */
   draftKey: z.string(),
   text: z.string(),
+  attachmentCount: z.number().default(0),
   /** In ms since the epoch. */
   sentAt: z.number(),
 });
-type ChatLaunchRecord = z.infer<typeof ChatLaunchSchema>;
+export type ChatLaunchRecord = z.infer<typeof ChatLaunchSchema>;
 
 /** First messages on their way to a workspace that is yet to be made. */
 export const keptLaunches = createKeptRecords<ChatLaunchRecord>({
@@ -27,6 +29,16 @@ export const keptLaunches = createKeptRecords<ChatLaunchRecord>({
   idOf: ({ draftId }) => draftId,
   schema: ChatLaunchSchema,
 });
+
+/** Two presses that ask for the same have the same. */
+export const identifyLaunch = ({ serverId, projectKey, draftKey, text, attachmentCount }: ChatLaunchRecord): string =>
+  JSON.stringify([serverId, projectKey, draftKey, text, attachmentCount]);
+
+/**
+ * The draft ids of launches that have brought forth no agent, by what they had asked for. The host may have made the
+ * workspace all the same: asked once more under the same id, it goes on with that, and makes no second one.
+ */
+export const unfinishedLaunches = new Map<string, string>();
 
 const lockOf = ({ draftId }: Pick<ChatLaunchRecord, "draftId">) => `launch ${draftId}`;
 
@@ -76,8 +88,11 @@ function findOut(launch: ChatLaunchRecord): LaunchInDoubt["outcome"] {
     if (!(await keptLaunches.isKept(launch))) return "elsewhere";
     await Promise.all([whenHostIsThere(launch.serverId), getDraftStore().getState().hydrateDraftInput(launch)]);
     const emptyBox = captureWorkspaceDraftCleanup(launch);
+    unfinishedLaunches.set(identifyLaunch(launch), launch.draftId);
     const agent = await findDraftAgent({ ...launch, kind: "workspace" });
-    if (agent && (await keptLaunches.isKept(launch))) emptyBox();
+    if (!agent) return null;
+    unfinishedLaunches.delete(identifyLaunch(launch));
+    if (await keptLaunches.isKept(launch)) emptyBox();
     return agent;
   });
 }

@@ -1,5 +1,6 @@
 import { router } from "expo-router";
 import { useRef } from "react";
+import { toErrorMessage } from "@/base/error-message";
 import { pickDirectory } from "@/device/pick-directory";
 import { getOpenProjectFailureReason, registerProjectDescriptor } from "@/host-runtime/projects/open-project";
 import { useCloneGithubProject, useOpenProject } from "@/host-runtime/projects/use-open-project";
@@ -81,7 +82,7 @@ export function useAddProjectSteps({ page, setStatus, close }: Options) {
         lastCloneParentByHost.set(hostId, parent);
         return result.project;
       },
-      (error) => (error instanceof Error ? error.message : "Unable to clone repository"),
+      (error) => (error instanceof Error ? toErrorMessage(error) : "Unable to clone repository"),
     );
 
   async function create(parentPath: string, typedName: string): Promise<void> {

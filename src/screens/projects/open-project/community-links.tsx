@@ -1,12 +1,10 @@
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
-import { toErrorMessage } from "@/base/error-message";
-import { openExternalUrl } from "@/device/open-external-url";
 import { COMMUNITY_CHAT_URL, SOURCE_URL, SPONSOR_URL } from "@/navigation/product-pages";
 import { DiscordIcon, GitHubIcon } from "@/ui/brand-icons";
 import { Button, type ButtonIcon } from "@/ui/controls/button";
 import { Heart } from "@/ui/icons";
-import { useToast } from "@/ui/overlays/toast";
+import { useOpenExternalUrl } from "@/ui/overlays/use-open-external-url";
 
 interface CommunityLink {
   label: string;
@@ -22,7 +20,7 @@ const links: readonly CommunityLink[] = [
 
 /** Where the people around the app are to be found. */
 export function CommunityLinks() {
-  const toast = useToast();
+  const openExternalUrl = useOpenExternalUrl();
   return (
     <View style={styles.row}>
       {links.map(({ label, icon, url }) => (
@@ -33,9 +31,7 @@ export function CommunityLinks() {
           accessibilityRole="link"
           leftIcon={icon}
           style={styles.link}
-          onPress={() => {
-            openExternalUrl(url).catch((error: unknown) => toast.error(toErrorMessage(error)));
-          }}
+          onPress={() => openExternalUrl(url)}
         >
           {label}
         </Button>

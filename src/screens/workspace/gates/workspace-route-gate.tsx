@@ -3,6 +3,7 @@ import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { HostAbsenceNotice } from "@/chrome/host-absence/host-absence-notice";
 import { formatConnectionStatus } from "@/host-runtime/connection-status-label";
+import { AfterAMoment } from "@/ui/after-a-moment";
 import { LoadingSpinner } from "@/ui/controls/activity-indicator";
 import { Button, type ButtonIcon, type ButtonVariant } from "@/ui/controls/button";
 import { ArrowLeft, RotateCw, Settings } from "@/ui/icons";
@@ -18,7 +19,7 @@ export interface WorkspaceRouteGateActions {
 }
 
 export type GatedState = Exclude<WorkspaceRouteState, { kind: "ready" | "reconnecting" }>;
-type Gate<Kind extends GatedState["kind"]> = Extract<GatedState, { kind: Kind }>;
+type StateOf<Kind extends GatedState["kind"]> = Extract<GatedState, { kind: Kind }>;
 
 interface Props {
   serverId: string;
@@ -29,7 +30,15 @@ interface Props {
 }
 
 /** Stands in for a workspace that cannot be shown, with the next step. */
-export function WorkspaceRouteGate({ serverId, state, needsPerson, actions }: Props) {
+export function WorkspaceRouteGate(props: Props) {
+  const { state, needsPerson } = props;
+  const isConnecting = state.kind === "unreachable" && state.connectionStatus === "connecting" && !needsPerson;
+  const gate = <Gate {...props} />;
+  // At each start the device's own copy is on screen before anyone could read that it is looked for.
+  return state.kind === "loading" || isConnecting ? <AfterAMoment>{gate}</AfterAMoment> : gate;
+}
+
+function Gate({ serverId, state, needsPerson, actions }: Props) {
   const { t } = useTranslation();
   const back: GateButton = {
     label: t("common.actions.back"),
@@ -74,7 +83,7 @@ export function WorkspaceRouteGate({ serverId, state, needsPerson, actions }: Pr
   }
 }
 
-function Archived({ state: { recovery }, onRecover }: { state: Gate<"archived">; onRecover: () => void }) {
+function Archived({ state: { recovery }, onRecover }: { state: StateOf<"archived">; onRecover: () => void }) {
   const { t } = useTranslation();
   const { action, workspaceName, branch, phase, error } = recovery;
   const isRestoring = phase === "restoring";
@@ -110,7 +119,7 @@ function Archived({ state: { recovery }, onRecover }: { state: Gate<"archived">;
   );
 }
 
-function Unreachable({ state, actions }: { state: Gate<"unreachable">; actions: WorkspaceRouteGateActions }) {
+function Unreachable({ state, actions }: { state: StateOf<"unreachable">; actions: WorkspaceRouteGateActions }) {
   const { t } = useTranslation();
   const { hostName, connectionStatus, lastError } = state;
   if (connectionStatus === "connecting")

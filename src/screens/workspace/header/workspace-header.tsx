@@ -62,6 +62,13 @@ const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   },
   title: { maxWidth: "100%", ...text.bodyStrong },
   // Where both are too long beside each other, the workspace's own name is the last to be cut.
-  place: { flexShrink: { xs: 1, md: 1000 }, minWidth: 0, maxWidth: "100%", flexDirection: "row", alignItems: "center", gap: spacing[1] },
+  place: {
+    flexShrink: { xs: 1, md: 1000 },
+    minWidth: 0,
+    maxWidth: "100%",
+    flexDirection: "row",
+    alignItems: "center",
+    gap: spacing[1],
+  },
   project: { flexShrink: 1, color: colors.foregroundMuted, ...text.caption },
 }));
