@@ -1,6 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
 import { toErrorMessage } from "@/base/error-message";
-import { DaemonRpcError } from "@/client/errors";
 import { useHostRuntimeClient } from "@/host-runtime/use-host-runtime";
 import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/go-to-workspace";
 import { useWorkspaceDirectory } from "@/replica/workspace/use-workspaces";
@@ -77,6 +76,6 @@ export function useWorkspaceFileSearch({
     retry: false,
   });
   if (!canSearch) return { files: none, loading: false, error: null };
-  const reason = error instanceof DaemonRpcError ? error.reason : error && toErrorMessage(error);
+  const reason = error && toErrorMessage(error);
   return { files: data ?? none, loading: !isAsked || isFetching, error: isAsked ? reason : null };
 }

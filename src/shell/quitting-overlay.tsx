@@ -3,11 +3,10 @@ import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { isDesktopShellRuntime } from "@/device/desktop-bridge";
-import { listenToDesktopEvent } from "@/device/desktop-events";
+import { followDesktopEvent } from "@/device/desktop-events";
 import { ActivityIndicator } from "@/ui/controls/activity-indicator";
 import { OVERLAY_Z } from "@/ui/overlays/overlay-layers";
 import { OverlayPortal } from "@/ui/overlays/overlay-portal";
-import { subscribeLate } from "./listeners/subscribe-late";
 
 /** Covers the window from the moment on in which the desktop shell quits: what is pressed then would be lost. */
 export function QuittingOverlay() {
@@ -15,7 +14,7 @@ export function QuittingOverlay() {
   const [isQuitting, setQuitting] = useState(false);
   useEffect(() => {
     if (!isDesktopShellRuntime()) return;
-    return subscribeLate(() => listenToDesktopEvent("quitting", () => setQuitting(true)));
+    return followDesktopEvent("quitting", () => setQuitting(true));
   }, []);
   if (!isQuitting) return null;
   return (

@@ -2,17 +2,16 @@ import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { isDesktopShellRuntime } from "@/device/desktop-bridge";
 import { getDesktopRuntimeInfo, type DesktopRuntimeInfo } from "@/device/desktop-updates";
-import { openExternalUrl } from "@/device/open-external-url";
 import { getSidebarCalloutStore } from "@/ui/callouts/sidebar-callout-store";
 import { TriangleAlert } from "@/ui/icons";
-import { useToast } from "@/ui/overlays/toast";
-import { toErrorMessage } from "@/base/error-message";
+import { useOpenExternalUrl } from "@/ui/overlays/use-open-external-url";
+import { useStableEvent } from "@/ui/use-stable-event";
 import { resolveRosettaCalloutDescriptor } from "./rosetta-callout-descriptor";
 
 /** Has the sidebar say when the desktop app is the build for another kind of processor. */
 export function RosettaCalloutSource() {
   const { t } = useTranslation();
-  const toast = useToast();
+  const openExternalUrl = useStableEvent(useOpenExternalUrl());
   const [info, setInfo] = useState<DesktopRuntimeInfo | null>(null);
 
   useEffect(() => {
@@ -35,11 +34,10 @@ export function RosettaCalloutSource() {
           {
             label: action.label,
             variant: "primary",
-            onPress: () =>
-              void openExternalUrl(action.url).catch((error: unknown) => toast.error(toErrorMessage(error))),
+            onPress: () => openExternalUrl(action.url),
           },
         ],
       });
-  }, [info, t, toast]);
+  }, [info, t, openExternalUrl]);
   return null;
 }

@@ -1,5 +1,5 @@
 import { getDesktopHost } from "@/device/desktop-bridge";
-import { listenToDesktopEvent } from "@/device/desktop-events";
+import { followDesktopEvent } from "@/device/desktop-events";
 import { isImeComposingKeyboardEvent } from "@/ui/keyboard/is-ime-composing";
 import { keyboardShortcutsStore } from "@/ui/keyboard/keyboard-shortcuts-store";
 import { dispatchTopWebOverlayKeyDown, hasActiveWebOverlay } from "@/ui/overlays/overlay-stack";
@@ -19,7 +19,6 @@ import {
 import type { ShortcutKeyEvent } from "@/ui/shortcuts/shortcut-combo";
 import { getWorkspaceIndexJumpModifierKey } from "@/ui/shortcuts/shortcut-help";
 import { getShortcutOverridesStore } from "@/ui/shortcuts/shortcut-overrides-store";
-import { subscribeLate } from "../listeners/subscribe-late";
 import { resolveKeyboardFocusScope } from "./keyboard-focus-scope";
 
 interface KeyListener extends ShortcutPlatform {
@@ -116,12 +115,10 @@ export function listenToKeys({ isMac, isDesktop, run, isOnSettings }: KeyListene
     publishPolicy();
   });
   const stopBrowserKeys = isDesktop
-    ? subscribeLate(() =>
-        listenToDesktopEvent("browser-shortcut-input", (payload) => {
-          const pressed = parseBrowserShortcutInput(payload);
-          if (pressed) handleKey(pressed, null);
-        }),
-      )
+    ? followDesktopEvent("browser-shortcut-input", (payload) => {
+        const pressed = parseBrowserShortcutInput(payload);
+        if (pressed) handleKey(pressed, null);
+      })
     : undefined;
   window.addEventListener("keydown", handleKeyDown, true);
   window.addEventListener("keyup", handleKeyUp, true);

@@ -83,7 +83,13 @@ test("a folder handed over at a cold start is added once, when its host can take
   await act(async () => onChooseHost("s"));
   await change({ snapshot: { ...online, connectionStatus: "offline" } });
   await change({ snapshot: online });
+
+  // The next one waits for its host while the last one comes to its end.
+  await act(async () => tell({ payload: { path: "/next" } }));
+  await change({ snapshot: { ...online, connectionStatus: "offline" } });
+  await act(async () => useHostChooserStore.getState().request!.onChooseHost("s"));
   await act(async () => resolve({ project: createProject(), error: null }));
-  expect(addProject.mock.calls).toEqual([["/early"], ["/late"]]);
+  await change({ snapshot: online });
+  expect(addProject.mock.calls).toEqual([["/early"], ["/late"], ["/next"]]);
   vi.unstubAllGlobals();
 });

@@ -1,14 +1,13 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { isRecord } from "@/base/is-record";
 import { getDesktopHost } from "@/device/desktop-bridge";
-import { listenToDesktopEvent } from "@/device/desktop-events";
+import { followDesktopEvent } from "@/device/desktop-events";
 import { useOpenProject } from "@/host-runtime/projects/use-open-project";
 import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
 import { useHostRegistryLoaded } from "@/host-runtime/use-hosts";
 import { useHostChooser } from "@/screens/hosts/use-host-chooser";
 import { useSessionStore } from "@/session/use-session-store";
 import { useStoreReady } from "../start-up/bootstrap-provider";
-import { subscribeLate } from "./subscribe-late";
 
 interface OpenProjectRequest {
   id: number;
@@ -50,12 +49,13 @@ export function OpenProjectListener() {
         (path) => request(path),
         () => {}, // an older shell
       );
-    return subscribeLate(() =>
-      listenToDesktopEvent("open-project", (event) => request(isRecord(event) ? event["path"] : undefined)),
-    );
+    return followDesktopEvent("open-project", (event) => request(isRecord(event) ? event["path"] : undefined));
   }, []);
 
-  return pending && <ProjectOpening key={pending.id} {...pending} onSettled={() => setPending(null)} />;
+  if (!pending) return null;
+  // By then another folder may wait for its host.
+  const settle = () => setPending((current) => (current === pending ? null : current));
+  return <ProjectOpening key={pending.id} {...pending} onSettled={settle} />;
 }
 
 /** Waits until the host is there and has said what it can do: asked before that, it could only refuse. */

@@ -1,10 +1,9 @@
 import { useEffect } from "react";
 import { isRecord } from "@/base/is-record";
 import { isDesktopShellRuntime } from "@/device/desktop-bridge";
-import { listenToDesktopEvent } from "@/device/desktop-events";
+import { followDesktopEvent } from "@/device/desktop-events";
 import { WEB_NOTIFICATION_CLICK_EVENT } from "@/device/os-notification";
 import { routeNotification } from "./route-notification";
-import { subscribeLate } from "./subscribe-late";
 
 function onPageClick(event: Event): void {
   // Tells the page's notifications that the click has been taken.
@@ -21,10 +20,8 @@ export function PushNotificationRouter() {
   }, []);
   useEffect(() => {
     if (!isDesktopShellRuntime()) return;
-    return subscribeLate(() =>
-      listenToDesktopEvent("notification-click", (click) =>
-        routeNotification(isRecord(click) && isRecord(click["data"]) ? click["data"] : undefined),
-      ),
+    return followDesktopEvent("notification-click", (click) =>
+      routeNotification(isRecord(click) && isRecord(click["data"]) ? click["data"] : undefined),
     );
   }, []);
   return null;

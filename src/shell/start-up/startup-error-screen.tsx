@@ -5,7 +5,6 @@ import { ScrollView } from "@/ui/scroll-view";
 import { StyleSheet } from "react-native-unistyles";
 import { toErrorMessage } from "@/base/error-message";
 import { copyText } from "@/device/clipboard";
-import { openExternalUrl } from "@/device/open-external-url";
 import { getDesktopDaemonLogs } from "@/host-runtime/desktop-daemon/desktop-daemon-commands";
 import { redactAppDiagnosticReport } from "@/host-runtime/redact-app-diagnostic-report";
 import { useHosts } from "@/host-runtime/use-hosts";
@@ -14,9 +13,9 @@ import { Button } from "@/ui/controls/button";
 import { CODE_SURFACE_DATASET } from "@/ui/controls/code-surface-dataset";
 import { ScrollableCodeSurface } from "@/ui/controls/scrollable-code-surface";
 import { BookOpen, Copy, RotateCw, TriangleAlert } from "@/ui/icons";
+import { useToast } from "@/ui/overlays/toast";
+import { useOpenExternalUrl } from "@/ui/overlays/use-open-external-url";
 import { RuvakLogo } from "@/ui/ruvak-logo";
-
-const open = (url: string) => () => void openExternalUrl(url);
 
 interface Props {
   error: string;
@@ -26,6 +25,8 @@ interface Props {
 /** The desktop shell's own daemon did not start, and no other host answers. */
 export function StartupErrorScreen({ error, onRetry }: Props) {
   const { t } = useTranslation();
+  const openExternalUrl = useOpenExternalUrl();
+  const toast = useToast();
   const hosts = useHosts();
   const log = useQuery({ queryKey: ["startup-daemon-log"], queryFn: getDesktopDaemonLogs, gcTime: 0, retry: false });
   const logPath = log.data?.logPath;
@@ -39,9 +40,10 @@ export function StartupErrorScreen({ error, onRetry }: Props) {
   /** It is likely to go into a public report. */
   function copyLog(): void {
     const text = log.data && logPath ? `${logPath}\n\n${log.data.contents}` : describeLog();
-    copyText(redactAppDiagnosticReport(text, hosts)).catch((cause: unknown) =>
-      console.warn("[StartupErrorScreen] Failed to copy the log", cause),
-    );
+    copyText(redactAppDiagnosticReport(text, hosts)).catch((cause: unknown) => {
+      console.warn("[StartupErrorScreen] Failed to copy the log", cause);
+      toast.error(t("workspace.tabs.toasts.copyFailed"));
+    });
   }
 
   return (
@@ -61,10 +63,10 @@ export function StartupErrorScreen({ error, onRetry }: Props) {
           <Button leftIcon={Copy} onPress={copyLog}>
             Copy logs
           </Button>
-          <Button variant="outline" leftIcon={TriangleAlert} onPress={open(NEW_ISSUE_URL)}>
+          <Button variant="outline" leftIcon={TriangleAlert} onPress={() => openExternalUrl(NEW_ISSUE_URL)}>
             Open GitHub issue
           </Button>
-          <Button variant="outline" leftIcon={BookOpen} onPress={open(DOCS_URL)}>
+          <Button variant="outline" leftIcon={BookOpen} onPress={() => openExternalUrl(DOCS_URL)}>
             Docs
           </Button>
           <Button variant="default" leftIcon={RotateCw} onPress={onRetry}>

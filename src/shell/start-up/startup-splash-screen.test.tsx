@@ -3,6 +3,7 @@ import { fireEvent, render, screen } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
 import "@/ui/register-themes";
 import "@/i18n/i18n";
+import { ToastProvider } from "@/ui/overlays/toast";
 import { StartupSplashScreen } from "./startup-splash-screen";
 
 const copyText = vi.hoisted(() => vi.fn<(text: string) => Promise<void>>(async () => {}));
@@ -15,7 +16,9 @@ test("a failed start shows why, and copies the log without its secrets", async (
   const retry = vi.fn<() => void>();
   const splash = (splashError: string | null) => (
     <QueryClientProvider client={new QueryClient()}>
-      <StartupSplashScreen bootstrapState={{ splashError, retry }} />
+      <ToastProvider>
+        <StartupSplashScreen bootstrapState={{ splashError, retry }} />
+      </ToastProvider>
     </QueryClientProvider>
   );
   const { rerender } = render(splash("port in use"));

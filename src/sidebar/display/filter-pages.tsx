@@ -12,7 +12,7 @@ import { DropdownMenuItem, DropdownMenuSeparator } from "@/ui/menu/dropdown-menu
 import { ICON_SIZE } from "@/ui/theme/scales";
 import { WorkspaceLabelDot } from "@/ui/workspace-labels/workspace-label-dot";
 import { resolveSidebarProjectIconTargets } from "../model/project-places";
-import { useSidebarFilterChoices } from "../model/sidebar-model-provider";
+import { useSidebarModel } from "../model/sidebar-model-provider";
 import { ProjectIconView } from "../project-icons/project-icon-view";
 import { useProjectIcons } from "../project-icons/use-project-icons";
 import { menuGlyph } from "./menu-glyph";
@@ -55,7 +55,7 @@ export function HostFilterPage() {
 
 export function ProjectFilterPage() {
   const { t } = useTranslation();
-  const { allProjects, resolvedProjectFilters } = useSidebarFilterChoices();
+  const { allProjects, resolvedProjectFilters } = useSidebarModel();
   const { toggleProjectFilter, clearProjectFilters } = useSidebarView((view) => view);
   const icons = useProjectIcons(useMemo(() => resolveSidebarProjectIconTargets(allProjects), [allProjects]));
   return (

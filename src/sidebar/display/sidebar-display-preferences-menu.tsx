@@ -14,7 +14,7 @@ import {
 import { IconMenuTrigger } from "@/ui/menu/icon-menu-trigger";
 import { useAppSettings } from "@/ui/settings/use-app-settings";
 import { WorkspaceLabelManagerModal } from "../labels/workspace-label-manager-modal";
-import { useSidebarFilterChoices } from "../model/sidebar-model-provider";
+import { useSidebarModel } from "../model/sidebar-model-provider";
 import { HostFilterPage, LabelFilterPage, ProjectFilterPage } from "./filter-pages";
 import { ChecksPage, GroupingPage, ShowPage, TitleSourcePage } from "./look-pages";
 
@@ -24,7 +24,7 @@ export function SidebarDisplayPreferencesMenu() {
   const [isManagingLabels, setIsManagingLabels] = useState(false);
   const { settings } = useAppSettings();
   const { groupMode, hostFilters, labelFilter } = useSidebarView((view) => view);
-  const { allProjects, resolvedProjectFilters } = useSidebarFilterChoices();
+  const { allProjects, resolvedProjectFilters } = useSidebarModel();
   const { labels } = useWorkspaceLabelProjection();
   const hasHosts = useHosts().length > 1;
   const hasProjects = allProjects.length > 1;

@@ -28,7 +28,6 @@ export function SidebarListArea({ actions }: { actions: SidebarActions }) {
           hasActiveProjectFilter={model.resolvedProjectFilters.length > 0}
           pinnedGroups={model.pinnedGroups}
           workspaceGroups={model.workspaceGroups}
-          workspaceEntriesByKey={model.workspaceEntriesByKey}
           projectIconTargets={model.projectIconTargets}
           collapsedProjectKeys={model.collapsedProjectKeys}
           shortcutIndexByWorkspaceKey={model.shortcutModel.shortcutIndexByWorkspaceKey}

@@ -19,6 +19,8 @@ const styles = StyleSheet.create(({ colors, spacing, text }) => ({
     flexDirection: "row",
     alignItems: "center",
     justifyContent: "space-between",
+    // Else the first row below would take some of the room that a finger needs.
+    minHeight: { xs: 44, md: 0 },
     paddingLeft: spacing[2],
   },
   title: { color: colors.foregroundMuted, ...text.caption },

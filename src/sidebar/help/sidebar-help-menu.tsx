@@ -1,10 +1,8 @@
 import { useTranslation } from "react-i18next";
-import { toErrorMessage } from "@/base/error-message";
 import { formatVersionWithPrefix } from "@/base/version-text";
 import { openChangelog } from "@/chrome/changelog/changelog-store";
 import { useAppDiagnosticStore } from "@/chrome/diagnostics/app-diagnostic-store";
 import { resolveAppVersion } from "@/device/app-version";
-import { openExternalUrl } from "@/device/open-external-url";
 import type { HostProfile } from "@/host-runtime/hosts/host-profile";
 import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
 import { useHosts } from "@/host-runtime/use-hosts";
@@ -23,20 +21,17 @@ import {
   DropdownMenuSeparator,
 } from "@/ui/menu/dropdown-menu";
 import { IconMenuTrigger } from "@/ui/menu/icon-menu-trigger";
-import { useToast } from "@/ui/overlays/toast";
+import { useOpenExternalUrl } from "@/ui/overlays/use-open-external-url";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { menuGlyph } from "../display/menu-glyph";
 
 /** Help, ways to say what is wrong, and which versions are running. */
 export function SidebarHelpMenu() {
   const { t } = useTranslation();
-  const toast = useToast();
   const hosts = useHosts();
   const isCompact = useIsCompactFormFactor();
   const hasShortcuts = useKeyboardShortcutsAvailable();
-  const openPage = (url: string) => () => {
-    openExternalUrl(url).catch((error: unknown) => toast.error(toErrorMessage(error)));
-  };
+  const openExternalUrl = useOpenExternalUrl();
   return (
     <DropdownMenu compactMode="sheet">
       <IconMenuTrigger icon={CircleQuestionMark} label={t("sidebar.help.trigger")} testID="sidebar-help" />
@@ -74,14 +69,14 @@ export function SidebarHelpMenu() {
         <DropdownMenuItem
           leading={menuGlyph(DiscordIcon)}
           testID="sidebar-help-discord"
-          onSelect={openPage(COMMUNITY_CHAT_URL)}
+          onSelect={() => openExternalUrl(COMMUNITY_CHAT_URL)}
         >
           {t("sidebar.help.discord")}
         </DropdownMenuItem>
         <DropdownMenuItem
           leading={menuGlyph(GitHubIcon)}
           testID="sidebar-help-github"
-          onSelect={openPage(NEW_ISSUE_URL)}
+          onSelect={() => openExternalUrl(NEW_ISSUE_URL)}
         >
           {t("sidebar.help.github")}
         </DropdownMenuItem>

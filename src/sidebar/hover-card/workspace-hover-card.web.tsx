@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState, type RefObject } from "react";
+import { startTransition, useEffect, useEffectEvent, useRef, useState, type RefObject } from "react";
 import { useTranslation } from "react-i18next";
 import { View, type HostInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
@@ -26,6 +26,9 @@ interface Props {
 /** Time to get from the row to the card. */
 const CLOSE_DELAY_MS = 100;
 
+/** Moves the card that came up last. A mouse that has reached another row is done with it, and two would overlap. */
+let placeLast: ((anchorRect: Rect | null) => void) | undefined;
+
 /** The facts of a workspace, beside its row for as long as a mouse rests on either. */
 export function WorkspaceHoverCard({ rowRef, entry, isOver, isBlocked }: Props) {
   // Where the row was when the card opened: the card stays there while the list scrolls.
@@ -39,7 +42,12 @@ export function WorkspaceHoverCard({ rowRef, entry, isOver, isBlocked }: Props) 
   const follow = useEffectEvent((isMouseOver: boolean) => {
     if (!isMouseOver) return leave();
     stay();
-    if (!isBlocked) setAnchorRect(domElement(rowRef.current)?.getBoundingClientRect() ?? null);
+    if (isBlocked) return;
+    if (placeLast !== setAnchorRect) placeLast?.(null);
+    placeLast = setAnchorRect;
+    const rect = domElement(rowRef.current)?.getBoundingClientRect() ?? null;
+    // The row lights up first, and a mouse that only passes does not wait for cards.
+    startTransition(() => setAnchorRect(rect));
   });
   useEffect(() => follow(isOver), [isOver]);
   useEffect(() => () => clearTimeout(timer.current), []);

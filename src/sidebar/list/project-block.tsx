@@ -1,26 +1,22 @@
 import { memo } from "react";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
-import { shallow } from "zustand/shallow";
 import type { HostBadgeModel } from "@/host-runtime/hosts/host-appearance";
 import { getSidebarSectionsStore } from "@/replica/sidebar-sections/sidebar-sections-store";
 import { DraggableList } from "@/ui/draggable-list/draggable-list";
 import type { DraggableItemState } from "@/ui/draggable-list/draggable-list-props";
 import { resolveNewWorkspaceTarget } from "../model/project-places";
 import type { SidebarProject, SidebarWorkspacePlacement } from "../model/sidebar-projects";
-import type { SidebarWorkspaceEntries } from "../model/workspace-entries";
-import { WorkspaceRow } from "../rows/workspace-row";
 import { SidebarGroupToggleRow } from "./group-toggle-row";
 import { useLimitedSidebarGroup } from "./limited-group";
+import { ListedWorkspaceRow } from "./listed-workspace-row";
 import { NewWorkspaceGhostRow } from "./new-workspace-controls";
 import { openNewWorkspace } from "./open-new-workspace";
 import { ProjectHeaderRow } from "./project-header-row";
 import { saveWorkspaceOrder } from "./save-dragged-order";
 
-export interface ProjectBlockProps extends DraggableItemState {
+interface ProjectBlockProps extends DraggableItemState {
   project: SidebarProject;
-  /** Those of all projects. */
-  entriesByKey: SidebarWorkspaceEntries;
   collapsed: boolean;
   iconDataUri: string | null | undefined;
   /** The project's workspace that is on screen; null for all other projects. */
@@ -32,43 +28,26 @@ export interface ProjectBlockProps extends DraggableItemState {
   onBeforeOpen: (() => void) | undefined;
 }
 
-/** The map of all entries is another one whenever any workspace changes: only the project's own count. */
-export function areProjectBlockPropsEqual(before: ProjectBlockProps, after: ProjectBlockProps): boolean {
-  const { entriesByKey: entriesBefore, ...restBefore } = before;
-  const { entriesByKey: entriesAfter, ...restAfter } = after;
-  return (
-    shallow(restBefore, restAfter) &&
-    after.project.workspaces.every(
-      ({ workspaceKey }) => entriesBefore.get(workspaceKey) === entriesAfter.get(workspaceKey),
-    )
-  );
-}
-
 const keyOf = ({ workspaceKey }: SidebarWorkspacePlacement) => workspaceKey;
 
 /** A project with its workspaces. */
 export const ProjectBlock = memo(function ProjectBlock(props: ProjectBlockProps) {
-  const { project, entriesByKey, collapsed, iconDataUri, selectedKey, numbersByKey, hostBadgeByServerId } = props;
+  const { project, collapsed, iconDataUri, selectedKey, numbersByKey, hostBadgeByServerId } = props;
   const { onBeforeOpen, isDragging, dragHandle } = props;
   const { viewKey, projectName, workspaces } = project;
   const target = resolveNewWorkspaceTarget(project, props.supportsMultiplicityByServerId);
   const { visibleItems, hiddenItems, expanded, canToggle, toggleExpanded } = useLimitedSidebarGroup(workspaces);
 
-  const renderRow = ({ workspaceKey, serverId }: SidebarWorkspacePlacement, state: DraggableItemState) => {
-    const entry = entriesByKey.get(workspaceKey);
-    return (
-      entry && (
-        <WorkspaceRow
-          {...state}
-          entry={entry}
-          selected={workspaceKey === selectedKey}
-          hostBadge={hostBadgeByServerId.get(serverId)}
-          shortcutNumber={numbersByKey.get(workspaceKey)}
-          onBeforeOpen={onBeforeOpen}
-        />
-      )
-    );
-  };
+  const renderRow = ({ workspaceKey, serverId }: SidebarWorkspacePlacement, state: DraggableItemState) => (
+    <ListedWorkspaceRow
+      {...state}
+      workspaceKey={workspaceKey}
+      selected={workspaceKey === selectedKey}
+      hostBadge={hostBadgeByServerId.get(serverId)}
+      shortcutNumber={numbersByKey.get(workspaceKey)}
+      onBeforeOpen={onBeforeOpen}
+    />
+  );
   return (
     <View role="group" aria-label={projectName} style={!collapsed && styles.open}>
       <ProjectHeaderRow
@@ -108,6 +87,6 @@ export const ProjectBlock = memo(function ProjectBlock(props: ProjectBlockProps)
       )}
     </View>
   );
-}, areProjectBlockPropsEqual);
+});
 
 const styles = StyleSheet.create(({ spacing }) => ({ open: { paddingBottom: spacing[3] } }));

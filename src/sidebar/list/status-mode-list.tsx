@@ -1,76 +1,48 @@
-import { useRef, useState, type ReactNode } from "react";
+import { memo, useRef, useState, type ReactNode } from "react";
 import { Pressable, Text, View, type HostInstance } from "react-native";
 import { StyleSheet, useUnistyles } from "react-native-unistyles";
 import { isNative } from "@/device/platform";
-import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/go-to-workspace";
 import { getSidebarSectionsStore } from "@/replica/sidebar-sections/sidebar-sections-store";
 import { useSidebarSections } from "@/replica/sidebar-sections/use-sidebar-sections";
-import { buildWorkspaceKey } from "@/session/workspace-identity";
 import { usePointerOver } from "@/ui/attention/use-pointer-over";
 import { getStatusDotColor } from "@/ui/controls/status-dot-color";
-import type { DraggableItemState } from "@/ui/draggable-list/draggable-list-props";
 import { ChevronDown, ChevronRight, CircleAlert, CircleCheck, CircleDot, CircleX } from "@/ui/icons";
 import type { SidebarWorkspaceGroup } from "../model/status-groups";
-import { WorkspaceRow } from "../rows/workspace-row";
+import type { SidebarWorkspaceEntry } from "../model/workspace-entry";
 import { rowStyles } from "../rows/row-styles";
-import { SidebarFilterEmptyState } from "./empty-states";
 import { SidebarGroupToggleRow } from "./group-toggle-row";
 import { useLimitedSidebarGroup } from "./limited-group";
-import { PinnedSection } from "./pinned-section";
+import { ListedWorkspaceRow } from "./listed-workspace-row";
 import type { WorkspaceListProps } from "./workspace-list-props";
 
-/** All workspaces, by how they are doing. */
+/** All workspaces but the pinned ones, by how they are doing. */
 export function StatusModeList(props: WorkspaceListProps) {
-  const { workspaceGroups, pinnedGroups, workspaceEntriesByKey, listHeaderComponent, isFilterEmpty } = props;
-  const { iconByViewKey, hostBadgeByServerId, numbersByKey, onWorkspacePress } = props;
-  const onScreen = useActiveWorkspaceSelection();
-  const selectedKey = onScreen && buildWorkspaceKey(onScreen);
+  const { workspaceGroups, selectedKey, iconByViewKey, hostBadgeByServerId, numbersByKey, onWorkspacePress } = props;
   const collapsedKeys = useSidebarSections(({ collapsedWorkspaceGroupKeys }) => collapsedWorkspaceGroupKeys);
-  const renderRow = ({ workspaceKey }: { workspaceKey: string }, state?: DraggableItemState) => {
-    const entry = workspaceEntriesByKey.get(workspaceKey);
-    return (
-      entry && (
-        <WorkspaceRow
-          {...state}
-          key={workspaceKey}
-          entry={entry}
-          selected={workspaceKey === selectedKey}
-          hostBadge={hostBadgeByServerId.get(entry.serverId)}
-          projectIconDataUri={iconByViewKey.get(entry.projectViewKey) ?? null}
-          shortcutNumber={numbersByKey.get(workspaceKey)}
-          isInStatusGroup={!state}
-          onBeforeOpen={onWorkspacePress}
-        />
-      )
-    );
-  };
-  return (
-    <>
-      <PinnedSection places={pinnedGroups.pinnedChats} renderRow={renderRow} />
-      {listHeaderComponent}
-      {isFilterEmpty ? (
-        <SidebarFilterEmptyState />
-      ) : (
-        workspaceGroups.map((group) => (
-          <StatusGroup
-            key={group.key}
-            group={group}
-            collapsed={collapsedKeys.includes(group.key)}
-            renderRow={renderRow}
-          />
-        ))
-      )}
-    </>
+  const renderRow = ({ workspaceKey, serverId, projectViewKey }: SidebarWorkspaceEntry) => (
+    <ListedWorkspaceRow
+      key={workspaceKey}
+      workspaceKey={workspaceKey}
+      selected={workspaceKey === selectedKey}
+      hostBadge={hostBadgeByServerId.get(serverId)}
+      projectIconDataUri={iconByViewKey.get(projectViewKey) ?? null}
+      shortcutNumber={numbersByKey.get(workspaceKey)}
+      isInStatusGroup
+      onBeforeOpen={onWorkspacePress}
+    />
   );
+  return workspaceGroups.map((group) => (
+    <StatusGroup key={group.key} group={group} collapsed={collapsedKeys.includes(group.key)} renderRow={renderRow} />
+  ));
 }
 
 interface StatusGroupProps {
   group: SidebarWorkspaceGroup;
   collapsed: boolean;
-  renderRow: (row: { workspaceKey: string }) => ReactNode;
+  renderRow: (entry: SidebarWorkspaceEntry) => ReactNode;
 }
 
-function StatusGroup({ group, collapsed, renderRow }: StatusGroupProps) {
+const StatusGroup = memo(function StatusGroup({ group, collapsed, renderRow }: StatusGroupProps) {
   const { visibleItems, expanded, canToggle, toggleExpanded } = useLimitedSidebarGroup(group.rows);
   return (
     <View style={!collapsed && styles.open}>
@@ -90,7 +62,7 @@ function StatusGroup({ group, collapsed, renderRow }: StatusGroupProps) {
       )}
     </View>
   );
-}
+});
 
 const icons: Record<SidebarWorkspaceGroup["key"], typeof CircleDot> = {
   needs_input: CircleAlert,

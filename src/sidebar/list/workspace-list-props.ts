@@ -5,13 +5,7 @@ import type { SidebarModel } from "../model/sidebar-model-provider";
 /** What the sidebar tells its list. */
 export interface SidebarWorkspaceListProps extends Pick<
   SidebarModel,
-  | "groupMode"
-  | "projects"
-  | "pinnedGroups"
-  | "workspaceGroups"
-  | "workspaceEntriesByKey"
-  | "projectIconTargets"
-  | "collapsedProjectKeys"
+  "groupMode" | "projects" | "pinnedGroups" | "workspaceGroups" | "projectIconTargets" | "collapsedProjectKeys"
 > {
   hasProjectsBeforeFilter: boolean;
   hasActiveProjectFilter: boolean;
@@ -24,15 +18,13 @@ export interface SidebarWorkspaceListProps extends Pick<
   listHeaderComponent: ReactNode;
 }
 
-/** The same for both ways of grouping, with what they have in common worked out. Everything in it keeps its identity. */
-export interface WorkspaceListProps extends SidebarWorkspaceListProps {
+/** What both ways of grouping need for their rows. Everything in it keeps its identity. */
+export interface WorkspaceListProps extends Omit<SidebarWorkspaceListProps, "listHeaderComponent"> {
+  /** The workspace on screen. */
+  selectedKey: string | null;
   /** Images by the view keys of their projects. */
   iconByViewKey: ReadonlyMap<string, string | null>;
   hostBadgeByServerId: ReadonlyMap<string, HostBadgeModel>;
   /** Empty while nobody holds the key that brings the numbers up. */
   numbersByKey: ReadonlyMap<string, number>;
-  /** Some filter for hosts, projects or labels is set. */
-  hasFilter: boolean;
-  /** There are projects, but none that the labels let through. */
-  isFilterEmpty: boolean;
 }

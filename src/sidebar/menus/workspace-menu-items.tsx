@@ -1,5 +1,6 @@
 import type { ComponentType } from "react";
 import { useTranslation } from "react-i18next";
+import { toErrorMessage } from "@/base/error-message";
 import { useWorkspaceClipboardActions } from "@/git/archiving/use-workspace-clipboard-actions";
 import { toggleWorkspacePin } from "@/host-runtime/workspaces/toggle-workspace-pin";
 import {
@@ -39,7 +40,7 @@ export function WorkspaceMenuItems({ offersFolder, onRename, ...row }: Workspace
   const isPinned = Boolean(entry.pinnedAt);
   const idOf = (item: string) => `sidebar-workspace-menu-${item}-${workspaceKey}`;
   const tellFailure = (fallback: string) => (error: unknown) =>
-    toast.error((error instanceof Error && error.message) || fallback);
+    toast.error((error instanceof Error && toErrorMessage(error)) || fallback);
   return (
     <>
       <Item icon={Copy} testID={idOf("copy-path")} onSelect={() => clipboard.copyPath(entry)}>

@@ -1,4 +1,6 @@
-import { createContext, use, useEffect, useMemo, useState, type ReactNode } from "react";
+import { createContext, use, useEffect, useLayoutEffect, useMemo, useState, type ReactNode } from "react";
+import { useStore } from "zustand";
+import { createStore, type StoreApi } from "zustand/vanilla";
 import { hasAuthoritativeWorkspaceLabelCatalog } from "@/replica/directory/workspace-labels/workspace-label-catalogs";
 import { useWorkspaceLabels } from "@/replica/directory/workspace-labels/use-workspace-labels";
 import { useSidebarOrder } from "@/replica/sidebar-order/use-sidebar-order";
@@ -17,15 +19,16 @@ import { useSidebarWorkspacesList, type SidebarWorkspacesList } from "./use-side
 import { noEntries, type SidebarWorkspaceEntries } from "./workspace-entries";
 import { filterProjects, filterWorkspaceEntries, resolveActiveProjectFilters } from "./workspace-filters";
 
-/** All that the sidebar shows. Each field stays the same object for as long as nothing in it changes. */
+/**
+ * All that the sidebar shows, but for what is known of each workspace: see `useSidebarEntries`. Each field stays the same
+ * object for as long as nothing in it changes.
+ */
 export interface SidebarModel extends SidebarWorkspacesList {
   /** Those that pass the filters. `workspacePlacements` and `projectNamesByViewKey` are of all. */
   projects: readonly SidebarProject[];
   allProjects: readonly SidebarProject[];
   /** The project filters in force. */
   resolvedProjectFilters: readonly string[];
-  /** Those that pass the filters. A workspace of which its host has not told yet has none. */
-  workspaceEntriesByKey: SidebarWorkspaceEntries;
   groupMode: SidebarGroupMode;
   /** Empty where the list is grouped by project. */
   workspaceGroups: readonly SidebarWorkspaceGroup[];
@@ -35,11 +38,8 @@ export interface SidebarModel extends SidebarWorkspacesList {
   shortcutModel: SidebarShortcutModel;
 }
 
-/** What there is to filter by: the part that no event of an agent changes. */
-export type SidebarFilterChoices = Pick<SidebarModel, "allProjects" | "resolvedProjectFilters">;
-
 const SidebarModelContext = createContext<SidebarModel | null>(null);
-const FilterChoicesContext = createContext<SidebarFilterChoices | null>(null);
+const EntriesContext = createContext<StoreApi<SidebarWorkspaceEntries> | null>(null);
 
 /** A label that no host has any more would hide everything. While a host is away, nobody knows that for certain. */
 function useLabelFilterUpkeep(): void {
@@ -104,7 +104,7 @@ function useShortcutModel({ groupMode, workspaceGroups, pinnedGroups, collapsedP
   return useStableValue(buildSidebarShortcutModel([pinned, ...sections]));
 }
 
-function useComputedModel(active: boolean): SidebarModel {
+function useComputedModel(active: boolean): { model: SidebarModel; workspaceEntriesByKey: SidebarWorkspaceEntries } {
   const list = useSidebarWorkspacesList({ active });
   const { projects: allProjects, workspacePlacements, projectNamesByViewKey, isLoading, isInitialLoad } = list;
   useLabelFilterUpkeep();
@@ -127,7 +127,7 @@ function useComputedModel(active: boolean): SidebarModel {
   const collapsedProjectKeys = useMemo(() => new Set(collapsed), [collapsed]);
   const shortcutModel = useShortcutModel({ groupMode, workspaceGroups, pinnedGroups, collapsedProjectKeys });
 
-  return useMemo(
+  const model = useMemo(
     () => ({
       workspacePlacements,
       projectNamesByViewKey,
@@ -136,7 +136,6 @@ function useComputedModel(active: boolean): SidebarModel {
       projects,
       allProjects,
       resolvedProjectFilters,
-      workspaceEntriesByKey,
       groupMode,
       workspaceGroups,
       projectIconTargets,
@@ -152,7 +151,6 @@ function useComputedModel(active: boolean): SidebarModel {
       projects,
       allProjects,
       resolvedProjectFilters,
-      workspaceEntriesByKey,
       groupMode,
       workspaceGroups,
       projectIconTargets,
@@ -161,6 +159,7 @@ function useComputedModel(active: boolean): SidebarModel {
       shortcutModel,
     ],
   );
+  return { model, workspaceEntriesByKey };
 }
 
 interface Props {
@@ -171,13 +170,14 @@ interface Props {
 
 /** Works out once what the sidebar shows, for all that stands within. */
 export function SidebarModelProvider({ active = true, children }: Props) {
-  const model = useComputedModel(active);
-  const { allProjects, resolvedProjectFilters } = model;
-  const choices = useMemo(() => ({ allProjects, resolvedProjectFilters }), [allProjects, resolvedProjectFilters]);
+  const { model, workspaceEntriesByKey } = useComputedModel(active);
+  const [entries] = useState(() => createStore(() => workspaceEntriesByKey));
+  // Before anything is painted, so that a row never lags behind its place in the list.
+  useLayoutEffect(() => entries.setState(workspaceEntriesByKey, true), [entries, workspaceEntriesByKey]);
   return (
-    <FilterChoicesContext value={choices}>
+    <EntriesContext value={entries}>
       <SidebarModelContext value={model}>{children}</SidebarModelContext>
-    </FilterChoicesContext>
+    </EntriesContext>
   );
 }
 
@@ -186,11 +186,14 @@ function required<Value>(value: Value | null): Value {
   return value;
 }
 
-/** All of it: whoever reads it is drawn anew whenever a workspace changes. */
 export function useSidebarModel(): SidebarModel {
   return required(use(SidebarModelContext));
 }
 
-export function useSidebarFilterChoices(): SidebarFilterChoices {
-  return required(use(FilterChoicesContext));
+/**
+ * What is known of the workspaces that pass the filters. One of which its host has not told yet has no entry. They change
+ * with whatever an agent does, so each row selects its own and is the only one that is drawn then.
+ */
+export function useSidebarEntries<Selected>(select: (entries: SidebarWorkspaceEntries) => Selected): Selected {
+  return useStore(required(use(EntriesContext)), select);
 }

@@ -10,7 +10,7 @@ import { sessionStore } from "@/session/session-store";
 import type { WorkspaceDescriptor } from "@/session/workspace-descriptors";
 import { createHostStoreOptions } from "../../../tests/fakes/host-store-options";
 import { createProject, createWorkspace } from "../../../tests/fakes/workspace-descriptors";
-import { SidebarModelProvider, useSidebarModel, type SidebarModel } from "./sidebar-model-provider";
+import { SidebarModelProvider, useSidebarEntries, useSidebarModel } from "./sidebar-model-provider";
 import type { SidebarWorkspaceEntry } from "./workspace-entry";
 
 vi.mock("expo-constants", () => ({ default: {} }));
@@ -22,7 +22,8 @@ const hosts = ["one", "two", "three"];
 const PROJECTS = 10;
 const { setWorkspaces, setProjects } = sessionStore.getState();
 
-const drawList = vi.fn<(model: SidebarModel) => void>();
+const useAll = () => ({ ...useSidebarModel(), workspaceEntriesByKey: useSidebarEntries((entries) => entries) });
+const drawList = vi.fn<(model: ReturnType<typeof useAll>) => void>();
 const drawRow = vi.fn<(workspaceKey: string) => void>();
 const getModel = () => drawList.mock.lastCall![0];
 
@@ -32,7 +33,7 @@ const Row = memo(function Row({ entry }: { entry: SidebarWorkspaceEntry }) {
 });
 
 function List() {
-  const model = useSidebarModel();
+  const model = useAll();
   drawList(model);
   return [...model.workspaceEntriesByKey.values()].map((entry) => <Row key={entry.workspaceKey} entry={entry} />);
 }

@@ -2,19 +2,18 @@ import { useTranslation } from "react-i18next";
 import { Pressable, Text, type GestureResponderEvent } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { isWeb } from "@/device/platform";
-import { openExternalUrl } from "@/device/open-external-url";
 import { getForgePresentation } from "@/git/forge/forge-presentation";
 import { PullRequestStateIcon } from "@/ui/badges/pull-request-state-icon";
 import { pressWithSpace } from "@/ui/controls/press-with-space";
 import { ExternalLink } from "@/ui/icons";
-import { useToast } from "@/ui/overlays/toast";
+import { useOpenExternalUrl } from "@/ui/overlays/use-open-external-url";
 import { foreground, ThemedIcon } from "@/ui/themed-icon";
 import type { SidebarPrHint } from "./meta-row-items";
 
 /** The address makes it a link for the keyboard too. It has passed as a web address when it came in. */
 export function useExternalLink(url: string) {
-  const toast = useToast();
-  const open = () => void openExternalUrl(url).catch((error: unknown) => toast.error(String(error)));
+  const openExternalUrl = useOpenExternalUrl();
+  const open = () => openExternalUrl(url);
   return {
     accessibilityRole: "link" as const,
     ...(isWeb ? { href: url } : {}),

@@ -1,4 +1,4 @@
-import { memo, useRef, useState } from "react";
+import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Text, View, type HostInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
@@ -45,7 +45,7 @@ export interface WorkspaceRowProps {
 }
 
 /** One workspace: how it is doing, what it is called, and everything that one does with it. */
-export const WorkspaceRow = memo(function WorkspaceRow(props: WorkspaceRowProps) {
+export function WorkspaceRow(props: WorkspaceRowProps) {
   const { entry, selected, hostBadge, projectIconDataUri, shortcutNumber, dragHandle, onBeforeOpen } = props;
   const { isInStatusGroup = false, isDragging = false } = props;
   const { serverId, workspaceId, workspaceKey } = entry;
@@ -202,7 +202,7 @@ export const WorkspaceRow = memo(function WorkspaceRow(props: WorkspaceRowProps)
       {selected && <ArchiveKey entry={entry} isArchiving={isArchiving} onSetHiding={setIsHiding} />}
     </View>
   );
-});
+}
 
 function ShortcutNumber({ number }: { number: number }) {
   return (

@@ -9,7 +9,13 @@ export function createNativeHeadlessTerminal({
   cols,
   scrollbackLines,
 }: TerminalSize & { scrollbackLines: number }) {
-  const terminal = new Terminal({ rows, cols, scrollback: scrollbackLines, allowProposedApi: true });
+  const terminal = new Terminal({
+    rows,
+    cols,
+    scrollback: scrollbackLines,
+    allowProposedApi: true,
+    logLevel: "off",
+  });
   terminal.loadAddon(new UnicodeGraphemesAddon());
   let isCursorHidden = false;
   const showCursor = (isShown: boolean) => (modes: (number | number[])[]) => {

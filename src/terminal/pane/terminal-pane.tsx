@@ -19,6 +19,7 @@ import {
 import { AfterAMoment } from "@/ui/after-a-moment";
 import { LoadingSpinner } from "@/ui/controls/activity-indicator";
 import { useKeyboardShiftStyle } from "@/ui/keyboard/keyboard-shift";
+import { useToast } from "@/ui/overlays/toast";
 import { useRetainedPanelActive } from "@/ui/retained-panel";
 import { useSettings } from "@/ui/settings/use-settings";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
@@ -43,6 +44,7 @@ interface Props extends TerminalPlace {
 export function TerminalPane({ isWorkspaceFocused, isPaneFocused, ...props }: Props) {
   const { serverId, cwd, terminalId, onOpenFileExplorer, onOpenWorkspaceFile } = props;
   const { t } = useTranslation();
+  const toast = useToast();
   const { colors } = useUnistyles().theme;
   const [model] = useState(() => new TerminalPaneModel({ serverId, cwd, terminalId }));
   const { streamKey } = model;
@@ -162,7 +164,11 @@ export function TerminalPane({ isWorkspaceFocused, isPaneFocused, ...props }: Pr
           <View style={styles.copy}>
             <TerminalFloatingCopyAction
               hasSelection={hasSelection}
-              onCopy={() => void model.renderer?.copySelection({ writeText: copyText })}
+              onCopy={() =>
+                model.renderer
+                  ?.copySelection({ writeText: copyText })
+                  .catch(() => toast.error(t("workspace.tabs.toasts.copyFailed")))
+              }
             />
           </View>
         )}

@@ -64,7 +64,8 @@ export const terminalPanelRegistration = definePanel("terminal", {
       label,
       subtitle: fallback,
       tooltip: label,
-      titleState: query.isPending ? "loading" : "ready",
+      // It has a name also while its host is away.
+      titleState: "ready",
       icon: SquareTerminal,
       statusBucket: deriveTerminalActivityStatusBucket(terminal?.activity),
     };

@@ -1,4 +1,6 @@
 import { useEffect, useImperativeHandle, useLayoutEffect, useRef, useState } from "react";
+import { useOpenExternalUrl } from "@/ui/overlays/use-open-external-url";
+import { useStableEvent } from "@/ui/use-stable-event";
 import { WebTerminalRenderer } from "../web/web-terminal-renderer";
 import type { TerminalRendererProps } from "./terminal-renderer";
 
@@ -6,7 +8,8 @@ import type { TerminalRendererProps } from "./terminal-renderer";
 export function TerminalEmulator({ ref, ...props }: TerminalRendererProps) {
   const { streamKey, testId = "terminal-surface", xtermTheme } = props;
   const box = useRef<HTMLDivElement>(null);
-  const [renderer] = useState(() => new WebTerminalRenderer(props));
+  const openUrl = useStableEvent(useOpenExternalUrl());
+  const [renderer] = useState(() => new WebTerminalRenderer(props, openUrl));
   useImperativeHandle(ref, () => renderer, [renderer]);
   useLayoutEffect(() => renderer.update(props));
   useEffect(() => renderer.open(box.current!, streamKey), [renderer, streamKey]);

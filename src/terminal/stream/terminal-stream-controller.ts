@@ -1,3 +1,4 @@
+import { toErrorMessage } from "@/base/error-message";
 import type { DaemonClient } from "@/client/daemon-client";
 import type { TerminalStreamMessage } from "@/client/terminals/terminal-stream-router";
 import { i18n } from "@/i18n/i18n";
@@ -111,7 +112,7 @@ export class TerminalStreamController {
 
   #fail(terminalId: string, error: unknown): void {
     this.#leaveFor(null);
-    const text = error instanceof Error ? error.message : i18n.t("workspace.terminal.unableToSubscribe");
+    const text = error instanceof Error ? toErrorMessage(error) : i18n.t("workspace.terminal.unableToSubscribe");
     this.#report({ terminalId, error: text });
   }
 

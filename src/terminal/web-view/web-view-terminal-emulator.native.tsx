@@ -2,7 +2,8 @@ import { useEffect, useImperativeHandle, useLayoutEffect, useRef, useState } fro
 import { Keyboard, View, type GestureResponderEvent } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { WebView } from "react-native-webview";
-import { openExternalUrl } from "@/device/open-external-url";
+import { useOpenExternalUrl } from "@/ui/overlays/use-open-external-url";
+import { useStableEvent } from "@/ui/use-stable-event";
 import type { TerminalRendererProps } from "../renderer/terminal-renderer";
 import { TerminalBridge } from "./terminal-bridge";
 import { terminalEmulatorWebViewHtml } from "./terminal-page-html";
@@ -15,11 +16,12 @@ export function WebViewTerminalEmulator({ ref, ...props }: TerminalRendererProps
   const { testId = "terminal-surface", xtermTheme } = props;
   const touch = useRef<{ x: number; y: number; hasMoved: boolean } | null>(null);
   const [generation, setGeneration] = useState(0);
+  const openUrl = useStableEvent(useOpenExternalUrl());
   const [bridge] = useState(
     () =>
       new TerminalBridge(props, {
         dismissKeyboard: () => Keyboard.dismiss(),
-        openUrl: (url) => void openExternalUrl(url),
+        openUrl,
         onReset: () => setGeneration((count) => count + 1),
       }),
   );

@@ -79,6 +79,7 @@ export class TerminalScreen {
     const terminal = new Terminal({
       ...toEmulatorOptions(options),
       allowProposedApi: true,
+      logLevel: "off", // It would tell the console of every byte that is no text.
       screenReaderMode: true,
       // Double clicks take paths and addresses whole.
       wordSeparator: " ()[]{}',\"`|<>;",

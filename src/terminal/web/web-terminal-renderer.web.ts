@@ -1,4 +1,3 @@
-import { openExternalUrl } from "@/device/open-external-url";
 import type { TerminalState } from "@/protocol/terminal-records";
 import { findShortcutPlatform, isFindShortcut } from "@/ui/pane-find/find-shortcut";
 import { EMPTY_TERMINAL_KEY_MODIFIERS } from "../input/terminal-keys";
@@ -20,12 +19,14 @@ export class WebTerminalRenderer implements TerminalRendererHandle {
     clear: () => this.#screen?.find.clear(),
   };
   readonly #decoder = new TerminalTextDecoder();
+  readonly #openUrl: (url: string) => void;
   #props: Props;
   #screen: TerminalScreen | null = null;
   #hasFocusRequest = false;
 
-  constructor(props: Props) {
+  constructor(props: Props, openUrl: (url: string) => void) {
     this.#props = props;
+    this.#openUrl = openUrl;
   }
 
   /** The props of the latest drawing. */
@@ -132,7 +133,7 @@ export class WebTerminalRenderer implements TerminalRendererHandle {
       selection: (hasSelection) => this.#props.onSelectionChange?.(hasSelection),
       focus: () => this.#props.onFocus?.(),
       findResult: (result) => this.#props.onFindResult?.(result),
-      openUrl: (url) => void openExternalUrl(url),
+      openUrl: this.#openUrl,
       resolveFile: async (text) => (await this.#props.onResolveLocalFileLink?.({ text })) ?? null,
       openFile: (target, disposition) => this.#props.onOpenLocalFileLink?.(target, disposition),
     };

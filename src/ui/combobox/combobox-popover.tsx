@@ -128,6 +128,7 @@ export function ComboboxPopover(props: ComboboxBodyProps) {
                 emptyText={emptyText}
                 onSelect={select}
                 renderOption={renderOption}
+                hasButtonsInRows={props.hasButtonsInRows}
               />
             )}
           </ScrollView>

@@ -49,6 +49,8 @@ export interface ComboboxProps<Option extends ComboboxOption = ComboboxOption> {
   children?: ReactNode;
   /** Draws a row. The typed text as a value of its own has none of the caller's fields. */
   renderOption?(this: void, row: OptionRowState<Option | ComboboxOption>): ReactElement;
+  /** The drawn rows hold more than one button. A screen reader finds none of them inside of an option. */
+  hasButtonsInRows?: boolean;
 
   /** The rest of a sheet, in compact windows. */
   mobileChildrenScrollEnabled?: boolean;

@@ -122,6 +122,7 @@ function SheetBody(props: ComboboxBodyProps) {
               emptyText={emptyText}
               onSelect={select}
               renderOption={renderOption}
+              hasButtonsInRows={props.hasButtonsInRows}
             />
           )}
         </BottomSheetScrollView>

@@ -8,6 +8,7 @@ import { ListEnd } from "./list-end";
 import { useRevealedRow } from "./use-revealed-row";
 
 interface OptionsListProps extends Pick<ComboboxProps, "renderOption"> {
+  hasButtonsInRows: boolean | undefined;
   rows: readonly ComboboxOption[];
   position: OptionsPosition;
   value: string;
@@ -39,6 +40,7 @@ export function OptionsList({
   emptyText,
   onSelect,
   renderOption,
+  hasButtonsInRows = false,
 }: OptionsListProps) {
   const list = useRef<HostInstance>(null);
   useRevealedRow(list, rows, activeIndex, isActiveInSight);
@@ -49,7 +51,7 @@ export function OptionsList({
   const wanted = Math.max(reached.rows === rows ? reached.count : 0, activeIndex + FIRST_ROWS);
   const count = position === "above-search" ? rows.length : wanted;
   return (
-    <View ref={list} role={LISTBOX}>
+    <View ref={list} role={hasButtonsInRows ? "list" : LISTBOX}>
       {rows.slice(0, count).map((option, index) => (
         <OptionRow
           key={option.id}
@@ -59,6 +61,7 @@ export function OptionsList({
           onActivate={onActivate}
           onSelect={onSelect}
           renderOption={renderOption}
+          hasButtonsInRows={hasButtonsInRows}
         />
       ))}
       {count < rows.length && <ListEnd key={count} onReached={() => setReached({ rows, count: count + MORE_ROWS })} />}
@@ -70,7 +73,10 @@ interface OptionRowProps extends Pick<OptionsListProps, "onSelect" | "onActivate
   option: ComboboxOption;
   selected: boolean;
   active: boolean;
+  hasButtonsInRows: boolean;
 }
+
+const listItem = { role: "listitem" } as const;
 
 const OptionRow = memo((row: OptionRowProps) => {
   const { option, selected, active, onActivate, onSelect, renderOption } = row;
@@ -79,7 +85,10 @@ const OptionRow = memo((row: OptionRowProps) => {
   // Only a pointer that moves counts: under one that rests, the arrow keys can scroll another row.
   const activate = active || !onActivate ? undefined : () => onActivate(option.id);
   return (
-    <View role="option" aria-selected={selected} onPointerMove={activate}>
+    <View
+      {...(row.hasButtonsInRows ? listItem : { role: "option", "aria-selected": selected })}
+      onPointerMove={activate}
+    >
       {renderOption ? (
         renderOption({ option, ...state })
       ) : (

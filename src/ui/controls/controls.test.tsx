@@ -7,6 +7,7 @@ import type { EditingTextInputHandle } from "../text-input/editing-text-input-pr
 import { darkTheme, lightTheme } from "../theme/themes";
 import { Alert } from "./alert";
 import { Button } from "./button";
+import { Field } from "./field";
 import { FormTextInput } from "./form-text-input";
 import { inlineDynamicStyle } from "./inline-dynamic-style";
 import { Switch } from "./switch";
@@ -71,6 +72,21 @@ test("one style reaches both the frame of a field and its text", () => {
 function textsIn(testID: string) {
   return [...screen.getByTestId(testID).children].map((part) => part.textContent);
 }
+
+const portField = (error: object) => (
+  <Field label="Port" {...error}>
+    <FormTextInput />
+  </Field>
+);
+
+test("a field tells a screen reader its name, and what is wrong with its text", () => {
+  const { rerender } = render(portField({}));
+  const input = screen.getByRole("textbox", { name: "Port" });
+  expect(input.getAttribute("aria-invalid")).toBeNull();
+  rerender(portField({ error: "There is no such port." }));
+  expect(input.getAttribute("aria-invalid")).toBe("true");
+  expect(document.getElementById(input.getAttribute("aria-describedby")!)).toBe(screen.getByRole("alert"));
+});
 
 test("an alert says each thing once, beside its icon", () => {
   render(

@@ -52,7 +52,7 @@ export function ImageLightbox({ uri, contentSize, onClose }: Props) {
             onPress={onClose}
             style={styles.backdrop}
           />
-          <View style={[styles.content, inlineDynamicStyle(insets)]}>
+          <View pointerEvents="box-none" style={[styles.content, inlineDynamicStyle(insets)]}>
             <WindowChromeSafeArea placement="below" />
             {isShown ? (
               <ZoomableImage
@@ -79,7 +79,7 @@ export function ImageLightbox({ uri, contentSize, onClose }: Props) {
 const styles = StyleSheet.create(({ colors, text }) => ({
   window: { flex: 1, pointerEvents: "auto", _web: { outlineWidth: 0 } },
   backdrop: { ...StyleSheet.absoluteFillObject, backgroundColor: "rgba(0,0,0,0.9)" },
-  content: { flex: 1, alignItems: "center", justifyContent: "center", pointerEvents: "box-none" },
+  content: { flex: 1, alignItems: "center", justifyContent: "center" },
   image: { width: "100%", alignSelf: "center" },
   failure: { color: colors.foregroundMuted, ...text.body },
 }));

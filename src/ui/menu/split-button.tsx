@@ -17,6 +17,7 @@ interface FaceProps extends Omit<PressableProps, "children" | "style"> {
   label: string;
   /** What it does is under way. */
   isBusy?: boolean;
+  /** Of what stands in it. */
   style?: StyleProp<ViewStyle>;
   children: ReactNode;
 }
@@ -31,9 +32,11 @@ export function SplitButtonFace({ label, isBusy = false, disabled = false, style
       aria-busy={isBusy}
       disabled={disabled}
       hitSlop={touchSlop}
-      style={({ pressed }) => [styles.part, style, pressed && styles.lit, disabled && styles.disabled]}
+      style={({ pressed }) => [styles.part, pressed && styles.lit, disabled && styles.disabled]}
     >
-      {isBusy ? <LoadingSpinner style={styles.spinner} /> : children}
+      {/* It keeps its width meanwhile, or whatever stands beside it would move under the finger. */}
+      <View style={[styles.content, style, isBusy && styles.hidden]}>{children}</View>
+      {isBusy && <LoadingSpinner style={styles.spinner} />}
     </Pressable>
   );
 }
@@ -97,10 +100,12 @@ const styles = StyleSheet.create(({ borderRadius, borderWidth, colors, opacity, 
       borderRadius: borderRadius.md - borderWidth[1],
       _web: { outlineOffset: -2, _hover: { backgroundColor: colors.interactionHighlight } },
     },
+    content: { flexDirection: "row", alignItems: "center" },
+    hidden: { opacity: 0 },
     caret: { borderLeftWidth: borderWidth[1], borderLeftColor: colors.borderAccent },
     menuAlone: { width: { xs: 48, md: 42 }, gap: spacing[1] },
     lit: { backgroundColor: colors.interactionHighlight },
     disabled: { opacity: opacity[50] },
-    spinner: { transform: [{ scale: 0.8 }] },
+    spinner: { position: "absolute", transform: [{ scale: 0.8 }] },
   };
 });

@@ -1,9 +1,10 @@
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useId, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { toErrorMessage } from "@/base/error-message";
 import { Button } from "../controls/button";
+import { FieldContext } from "../controls/field";
 import { FormTextInput } from "../controls/form-text-input";
 import { AdaptiveModalSheet } from "../sheets/adaptive-modal-sheet";
 import type { EditingTextInputHandle } from "../text-input/editing-text-input-props";
@@ -69,6 +70,7 @@ function RenameForm({ title, initialValue, onClose, onSubmit, validate, isSaving
   const { t } = useTranslation();
   const [text, setText] = useState(initialValue);
   const [error, setError] = useState<string | null>(null);
+  const errorId = useId();
   const field = useRef<EditingTextInputHandle>(null);
   useEffect(() => {
     const timer = setTimeout(() => {
@@ -100,25 +102,27 @@ function RenameForm({ title, initialValue, onClose, onSubmit, validate, isSaving
   const idOf = (part: string) => testID && `${testID}-${part}`;
   return (
     <View style={styles.form}>
-      <FormTextInput
-        ref={field}
-        initialValue={initialValue}
-        accessibilityLabel={title}
-        placeholder={props.placeholder}
-        maxLength={props.maxLength}
-        editable={!isSaving}
-        autoCapitalize="none"
-        autoCorrect={false}
-        testID={idOf("input")}
-        onChangeText={(typed) => {
-          setText(typed);
-          props.onTouch(typed !== initialValue);
-          setError(null);
-        }}
-        onSubmitEditing={() => void submit()}
-      />
+      <FieldContext value={error ? { errorId } : {}}>
+        <FormTextInput
+          ref={field}
+          initialValue={initialValue}
+          accessibilityLabel={title}
+          placeholder={props.placeholder}
+          maxLength={props.maxLength}
+          editable={!isSaving}
+          autoCapitalize="none"
+          autoCorrect={false}
+          testID={idOf("input")}
+          onChangeText={(typed) => {
+            setText(typed);
+            props.onTouch(typed !== initialValue);
+            setError(null);
+          }}
+          onSubmitEditing={() => void submit()}
+        />
+      </FieldContext>
       {error && (
-        <Text role="alert" style={styles.error} testID={idOf("error")}>
+        <Text id={errorId} role="alert" style={styles.error} testID={idOf("error")}>
           {error}
         </Text>
       )}

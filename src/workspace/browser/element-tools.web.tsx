@@ -55,7 +55,7 @@ export function ElementTools({ browserId, isLoading, place }: Props) {
   async function pick(next: Purpose): Promise<void> {
     const view = getResidentBrowserWebview(browserId);
     if (!view) return;
-    if (purpose) return stopPickingElement(view);
+    if (purpose) return stopPickingElement(view).catch(() => {}); // The page is gone, and the choice with it.
     setPurpose(next);
     try {
       const element = await pickElement(view);

@@ -4,6 +4,7 @@ import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import type { WorkspacePaneTabDescriptor } from "@/panels/panes/pane-state";
 import {
+  nameTab,
   WorkspaceTabPresentationResolver,
   type WorkspaceTabPresentation,
 } from "@/panels/tab-presentation/tab-presentation";
@@ -59,7 +60,7 @@ function Tab({ presentation, tab, isActive, ...props }: Props & { presentation: 
               {...handle}
               role="tab"
               aria-selected={isActive}
-              aria-label={presentation.tooltip}
+              aria-label={nameTab(presentation)}
               testID={`explorer-sidebar-tab-${tabId}`}
               style={[styles.tab, (isActive || isHovered) && styles.lit, isDragging && styles.dragged]}
               onPress={choose}

@@ -1,5 +1,6 @@
 import { useMutation } from "@tanstack/react-query";
 import { useTranslation } from "react-i18next";
+import { toErrorMessage } from "@/base/error-message";
 import { isAbsolutePath } from "@/base/absolute-path";
 import { isWeb } from "@/device/platform";
 import { resolvePreferredEditorId } from "@/panels/open-targets/preferred-editor-store";
@@ -30,7 +31,7 @@ function OpenInEditor(props: Props) {
   const { preferredEditorId, updatePreferredEditor } = usePreferredEditor();
   const opening = useMutation({
     mutationFn: (open: () => Promise<void>) => open(),
-    onError: (error) => toast.error(error.message || t("workspace.git.openInEditor.failedOpen")),
+    onError: (error) => toast.error(toErrorMessage(error) || t("workspace.git.openInEditor.failedOpen")),
   });
   const currentId = resolvePreferredEditorId(
     entries.map(({ id }) => id),

@@ -2,11 +2,13 @@ import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { useStore } from "zustand";
+import { toErrorMessage } from "@/base/error-message";
 import { ownEntry } from "@/base/own-entry";
 import { useHostRuntimeActiveConnection } from "@/host-runtime/use-host-runtime";
 import type { WorkspaceScriptPayload } from "@/protocol/workspace-records";
 import { Eye, Globe, Play, RotateCw, Square, SquareTerminal } from "@/ui/icons";
 import { useDropdownMenuClose } from "@/ui/menu/dropdown-menu";
+import { useToast } from "@/ui/overlays/toast";
 import { baseColors } from "@/ui/theme/palette";
 import { foregroundMuted, ThemedIcon, type IconColor } from "@/ui/themed-icon";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
@@ -35,6 +37,7 @@ function resolveIconColor({ type, lifecycle, health }: WorkspaceScriptPayload): 
 /** A script or service in the menu: how it is, and what can be done with it. */
 export function ScriptRow({ serverId, script, runs, onViewTerminal, onOpenUrlInBrowserTab }: Props) {
   const { t } = useTranslation();
+  const toast = useToast();
   const closeMenu = useDropdownMenuClose();
   const isCompact = useIsCompactFormFactor();
   const activeConnection = useHostRuntimeActiveConnection(serverId);
@@ -71,7 +74,9 @@ export function ScriptRow({ serverId, script, runs, onViewTerminal, onOpenUrlInB
             label={describe("openService")}
             onPress={() => {
               closeMenu();
-              void openServiceUrl(link.url, { openInApp: onOpenUrlInBrowserTab });
+              openServiceUrl(link.url, { openInApp: onOpenUrlInBrowserTab }).catch((error: unknown) =>
+                toast.error(toErrorMessage(error)),
+              );
             }}
           />
         )}

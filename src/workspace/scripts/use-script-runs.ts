@@ -1,6 +1,7 @@
 import { useMutation } from "@tanstack/react-query";
 import { useEffect, useEffectEvent, useRef } from "react";
 import { useTranslation } from "react-i18next";
+import { toErrorMessage } from "@/base/error-message";
 import { useHostRuntimeClient } from "@/host-runtime/use-host-runtime";
 import type { WorkspaceScriptPayload } from "@/protocol/workspace-records";
 import { useToast } from "@/ui/overlays/toast";
@@ -32,7 +33,7 @@ export function useScriptRuns({ serverId, workspaceId, scripts, onStarted }: Inp
       if (terminalId) onStarted(terminalId);
     },
     onError: (error, scriptName) =>
-      toast.error(error.message || t("workspace.scripts.states.startFailed", { scriptName })),
+      toast.error(toErrorMessage(error) || t("workspace.scripts.states.startFailed", { scriptName })),
   });
   const stop = useMutation({
     async mutationFn(scriptName: string) {
@@ -43,7 +44,7 @@ export function useScriptRuns({ serverId, workspaceId, scripts, onStarted }: Inp
     },
     onError(error, scriptName) {
       restarting.current.delete(scriptName);
-      toast.error(error.message || t("workspace.scripts.states.stopFailed", { scriptName }));
+      toast.error(toErrorMessage(error) || t("workspace.scripts.states.stopFailed", { scriptName }));
     },
   });
 

@@ -82,15 +82,18 @@ test.each([
 
 test("a dropped tab lands where the mark stands", () => {
   const tabs = ["a", "b", "c", "d"].map((tabId) => ({ tabId }));
-  const drop = (paneId: string, tabId: string, left: number) =>
+  const drop = (paneId: string, tabId: string, left: number, isByKey = false) =>
     computeTabDropPreview({
       active: { kind: "workspace-tab", paneId: "p", tabId: "b" },
       over: { kind: "workspace-tab", paneId, tabId },
       targetTabs: tabs,
       activeRect: { left, width: 100 },
       overRect: { left: 300, width: 100 },
+      isByKey,
     });
   expect(drop("p", "d", 310)).toEqual({ paneId: "p", indicatorIndex: 4, insertionIndex: 3 });
   expect(drop("p", "a", 290)).toEqual({ paneId: "p", indicatorIndex: 0, insertionIndex: 0 });
   expect(drop("q", "d", 310)).toEqual({ paneId: "q", indicatorIndex: 4, insertionIndex: 4 });
+  // The arrow keys lay a wide tab upon a narrow one, with its middle left of that one's.
+  expect(drop("p", "c", 290, true)).toEqual({ paneId: "p", indicatorIndex: 3, insertionIndex: 2 });
 });

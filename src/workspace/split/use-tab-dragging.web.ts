@@ -100,7 +100,7 @@ export function useTabDragging(options: Options) {
   );
   const findPane = (paneId: string) => panes.find(({ id }) => id === paneId);
 
-  function computePreviews(event: Pick<DragMoveEvent, "active" | "over">): Previews {
+  function computePreviews(event: Pick<DragMoveEvent, "active" | "over" | "activatorEvent">): Previews {
     const active = asWorkspaceTabDragData(event.active.data.current);
     const over = asDragOverData(event.over?.data.current);
     const rects = getRects(event);
@@ -112,7 +112,8 @@ export function useTabDragging(options: Options) {
     if (over.kind === "workspace-tab") {
       const pane = findPane(over.paneId);
       const targetTabs = pane ? getWorkspacePaneDescriptors({ pane, tabs: uiTabs }) : [];
-      return { tab: computeTabDropPreview({ active, over, targetTabs, activeRect, overRect }), pane: null };
+      const isByKey = event.activatorEvent instanceof KeyboardEvent;
+      return { tab: computeTabDropPreview({ active, over, targetTabs, activeRect, overRect, isByKey }), pane: null };
     }
     const { width, height } = overRect;
     const x = activeRect.left + activeRect.width / 2 - overRect.left;

@@ -27,6 +27,7 @@ import { DropMark, type DropSide } from "./drop-mark";
 import { useTabDragHandle } from "./tab-drag-handle";
 import { buildWorkspaceTabMenuEntries, getCloseButtonTestId } from "./tab-menu-entries";
 import {
+  nameTab,
   WorkspaceTabPresentationResolver,
   type WorkspaceTabPresentation,
 } from "@/panels/tab-presentation/tab-presentation";
@@ -83,7 +84,7 @@ function Chip({ presentation, ...props }: Props & { presentation: WorkspaceTabPr
   const id = tab.kind === "new_tab" ? tab.tabId : buildDeterministicWorkspaceTabId(tab.target);
   const isLoading = presentation.titleState === "loading";
   const title = isLoading ? t("common.states.loading") : presentation.tooltip;
-  const name = tab.target.kind === "agent" ? title.replace(/\s+/g, " ").trim() : title;
+  const name = isLoading ? title : nameTab(presentation);
   const close = () => actions.onCloseTab(tab.tabId);
   const showsClose = isHovered || isClosing || isCompact || isNative;
   const menuTestID = `workspace-tab-context-${tab.tabId}`;
@@ -104,6 +105,8 @@ function Chip({ presentation, ...props }: Props & { presentation: WorkspaceTabPr
                 enabledOnMobile={false}
                 testID={`workspace-tab-${id}`}
                 role="tab"
+                // The Tab key goes past the others, which the arrow keys reach.
+                tabIndex={isActive ? 0 : -1}
                 aria-selected={isActive}
                 aria-label={name}
                 style={[styles.chip, styles[backdrop], isDragging && styles.dragged]}
@@ -127,7 +130,7 @@ function Chip({ presentation, ...props }: Props & { presentation: WorkspaceTabPr
                 )}
               </ContextMenuTrigger>
               {showsClose && (
-                <View style={styles.close}>
+                <View pointerEvents="box-none" style={styles.close}>
                   <TrailingActionScrim backdrop={backdrop} />
                   {isClosing ? (
                     <LoadingSpinner size={12} />
@@ -212,6 +215,5 @@ const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
     overflow: "hidden",
     borderTopRightRadius: borderRadius.md,
     borderBottomRightRadius: borderRadius.md,
-    pointerEvents: "box-none",
   },
 }));

@@ -52,7 +52,7 @@ export function WorkspaceDesktopTabsRow(props: WorkspaceDesktopTabsRowProps) {
   useActiveTabInSight(bar, activeTabId);
   const { shades, handlers } = useHorizontalScrollBoundary();
   const isDragging = props.activeDragTabId !== null;
-  useTabRowFocus(bar, { isFocused, tabCount: tabs.length, focusModeEnabled, isDragging });
+  useTabRowFocus(bar, { isFocused, controlCount: tabs.length + Number(focusModeEnabled), isDragging });
   useKeyboardActionHandler({
     handlerId: buildWorkspaceKeyboardHandlerId({ name: "workspace-new-tab", serverId, workspaceId, paneId }),
     actions: ["workspace.tab.menu.open"],
@@ -74,30 +74,31 @@ export function WorkspaceDesktopTabsRow(props: WorkspaceDesktopTabsRowProps) {
             <ScrollView
               {...handlers}
               horizontal
-              role="tablist"
               scrollEnabled={isScrolling}
               showsHorizontalScrollIndicator={false}
               testID="workspace-tabs-scroll"
               contentContainerStyle={[styles.row, !isScrolling && styles.fitting]}
             >
-              <SortableTabs tabIds={tabs.map(({ tabId }) => tabId)}>
-                {tabs.map((tab, index) => (
-                  <WorkspaceDesktopTabChip
-                    key={`${tab.key}:${tab.kind}`}
-                    serverId={serverId}
-                    workspaceId={workspaceId}
-                    paneId={paneId}
-                    tab={tab}
-                    tabs={tabs}
-                    isActive={tab.tabId === activeTabId}
-                    isFocused={isFocused}
-                    isNarrow={isScrolling}
-                    isClosing={props.closingTabIds.has(tab.tabId)}
-                    actions={actions}
-                    dropSide={resolveDropSide({ index, count: tabs.length, previewIndex: tabDropPreviewIndex })}
-                  />
-                ))}
-              </SortableTabs>
+              <View role="tablist" style={styles.list}>
+                <SortableTabs tabIds={tabs.map(({ tabId }) => tabId)}>
+                  {tabs.map((tab, index) => (
+                    <WorkspaceDesktopTabChip
+                      key={`${tab.key}:${tab.kind}`}
+                      serverId={serverId}
+                      workspaceId={workspaceId}
+                      paneId={paneId}
+                      tab={tab}
+                      tabs={tabs}
+                      isActive={tab.tabId === activeTabId}
+                      isFocused={isFocused}
+                      isNarrow={isScrolling}
+                      isClosing={props.closingTabIds.has(tab.tabId)}
+                      actions={actions}
+                      dropSide={resolveDropSide({ index, count: tabs.length, previewIndex: tabDropPreviewIndex })}
+                    />
+                  ))}
+                </SortableTabs>
+              </View>
               {!isScrolling && newTab}
             </ScrollView>
             {isScrolling && (
@@ -135,4 +136,5 @@ const styles = StyleSheet.create(({ colors }) => ({
   tabs: { flex: 1, minWidth: 0 },
   row: { alignItems: "center", height: WORKSPACE_SECONDARY_HEADER_HEIGHT - 1, paddingHorizontal: 4 },
   fitting: { width: "100%" },
+  list: { flexShrink: 1, minWidth: 0, flexDirection: "row", alignItems: "center" },
 }));

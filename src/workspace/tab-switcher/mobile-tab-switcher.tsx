@@ -70,6 +70,7 @@ export function MobileWorkspaceTabSwitcher({ tabs, activeTab, actions, ...place 
         options={options}
         value={activeTab?.tabId ?? ""}
         searchable={false}
+        hasButtonsInRows
         title={t("workspace.tabs.switcher.title")}
         onSelect={actions.onNavigateTab}
         renderOption={({ option, ...row }) => {

@@ -1,3 +1,4 @@
+import { createFewAtOnce } from "@/base/few-at-once";
 import type { DaemonClient } from "@/client/daemon-client";
 import type { CheckoutDiffFile, CommitFileStat } from "@/protocol/checkout-records";
 import {
@@ -10,24 +11,7 @@ import type { FetchQueryOptions } from "@/replica/server-data/use-server-data";
 
 /** Asked for at the same time. Each has a minute for its answer, which must not pass in a long line. */
 const AT_ONCE = 8;
-
-/** Gives a function that runs steps in their order, so many at the same time. */
-function createLane(width: number) {
-  const waiting: (() => void)[] = [];
-  let running = 0;
-  return async <Result>(step: () => Promise<Result>): Promise<Result> => {
-    if (running === width) await new Promise<void>((resolve) => waiting.push(resolve));
-    else running += 1;
-    try {
-      return await step();
-    } finally {
-      const next = waiting.shift();
-      if (next) next();
-      else running -= 1;
-    }
-  };
-}
-const inLane = createLane(AT_ONCE);
+const inTurn = createFewAtOnce(AT_ONCE);
 
 interface Checkout {
   serverId: string;
@@ -68,7 +52,7 @@ export function commitFileDiffQuery(
     structuralSharing: (previous, next) =>
       shareCommitFileDiff(previous as CommitFileDiff | undefined, next as CommitFileDiff),
     queryFn: ({ signal }) =>
-      inLane(async () => {
+      inTurn(async () => {
         // Nobody looks at it any more.
         signal.throwIfAborted();
         return requireClient(client).getCommitFileDiff(cwd, sha, path);
