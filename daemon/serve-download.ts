@@ -12,7 +12,8 @@ export function serveDownload(host: SessionHost): RequestListener {
       const token = new URL(request.url ?? "/", "http://localhost").searchParams.get("token") ?? "";
       const isAllowed = request.method === "GET" && findVisitor(request, describeEntrance(host));
       const download = isAllowed && (await host.world.downloads.take(token));
-      host.log.add(`GET ${request.url}: ${download ? "sent" : "refused"}`);
+      // Without the token: a refused one may still be good.
+      host.log.add(`GET ${downloadPath}: ${download ? "sent" : "refused"}`);
       if (!download) {
         response.writeHead(404).end("There is nothing to download here any more.");
         return;

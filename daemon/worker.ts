@@ -24,12 +24,17 @@ let closing = false;
 function close(code = 0): void {
   if (closing) return;
   closing = true;
-  void starting.then((daemon) => daemon.close()).then(() => process.exit(code));
+  void starting
+    .then((daemon) => daemon.close())
+    .catch((error: unknown) => console.error("[Daemon] Not everything could be closed", error))
+    .then(() => process.exit(code));
 }
 process.on("SIGINT", () => close());
 process.on("SIGTERM", () => close());
 process.on("SIGHUP", () => close()); // its terminal was closed
 process.on("disconnect", () => close()); // the parent is gone
+// What fails where nobody waits for it must not take the agents and terminals with it.
+process.on("unhandledRejection", (error) => console.error("[Daemon] Something in the background has failed", error));
 
 const daemon = await starting;
 if (!closing) {

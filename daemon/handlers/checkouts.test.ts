@@ -1,6 +1,6 @@
 import { execFileSync } from "node:child_process";
 import { existsSync } from "node:fs";
-import { cp, mkdir, mkdtemp, realpath, utimes, writeFile } from "node:fs/promises";
+import { cp, mkdir, mkdtemp, realpath, rm, utimes, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { beforeAll, beforeEach, expect, test, vi } from "vitest";
 import type { DaemonClient } from "../../src/client/daemon-client.ts";
@@ -189,6 +189,21 @@ test("a branch is committed, pushed, and merged into the main one", async () => 
   });
   expect(git("rev-parse", "main")).toBe(git("rev-parse", "feature"));
   expect(git("worktree", "list").split("\n")).toHaveLength(1);
+});
+
+test("a push that the remote refuses fails with the reason alone", async () => {
+  const hook = join(cwd, "../remote.git/hooks/pre-receive");
+  await writeFile(hook, "#!/bin/sh\necho 'Not on Fridays.' >&2\nexit 1\n", { mode: 0o755 });
+  const refused = { success: false, error: { message: "The remote has refused this: Not on Fridays." } };
+  expect(await client.checkoutPush(cwd)).toMatchObject(refused);
+
+  await rm(hook);
+  git("switch", "--quiet", "main");
+  await commit("c.txt", "theirs");
+  git("push", "--quiet", "origin", "main:feature");
+  git("switch", "--quiet", "feature");
+  const behind = { success: false, error: { message: expect.stringMatching(/Pull them first\.$/) } };
+  expect(await client.checkoutPush(cwd)).toMatchObject(behind);
 });
 
 test("a merge that meets a conflict changes nothing, and leaves alone what somebody is solving", async () => {

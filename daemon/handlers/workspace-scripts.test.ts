@@ -26,7 +26,11 @@ test("a project's scripts run by their names, and a service gets an address", as
   const path = await mkdtemp(join(await realpath(local.home), "project-"));
   const serve = `require("http").createServer((_, answer) => answer.end("Hello")).listen(process.env.PORT)`;
   await writeFile(join(path, "serve.cjs"), serve);
-  const scripts = { check: { command: "echo Two are wrong; exit 3" }, page: { type: "service", command: "exec node serve.cjs" }, odd: {} };
+  const scripts = {
+    check: { command: "echo Two are wrong; exit 3" },
+    page: { type: "service", command: "exec node serve.cjs" },
+    odd: {},
+  };
   await writeFile(join(path, "ruvak.json"), JSON.stringify({ scripts }));
   const client = await local.connect();
   const { workspace } = await client.createWorkspace({ source: { kind: "directory", path } });
@@ -51,6 +55,8 @@ test("a project's scripts run by their names, and a service gets an address", as
   expect((await client.captureTerminal(ended)).lines.join("\n")).toMatch(/Two are wrong\s+Ended with exit code 3/);
   const { terminalId: again } = await client.startWorkspaceScript(id, "check");
   expect((await client.listTerminals(path)).terminals.map((terminal) => terminal.id)).toEqual([again]);
+  await vi.waitFor(async () => expect((await read())[0]!.lifecycle).toBe("stopped"), patience);
+  expect(await client.killTerminal(again!)).toMatchObject({ success: true });
 
   const { terminalId } = await client.startWorkspaceScript(id, "page");
   expect(await client.startWorkspaceScript(id, "page")).toMatchObject({ error: expect.stringMatching(/already/) });

@@ -65,7 +65,7 @@ export class ClientRequests {
     const opened: Subscription[] = [];
     try {
       const handler = messages.handlers[message.type] as AnyHandler | undefined;
-      if (!handler) throw new Error(`This host does not know "${message.type}".`);
+      if (!handler) throw new Error("This host can't do that yet.");
       await faults.beforeRequest?.(message);
       const payload = await handler(message, this.#contextOf(requestId, opened, upload));
       await faults.beforeAnswer?.(message);

@@ -2,6 +2,7 @@ import { spawn } from "node:child_process";
 import { access, constants } from "node:fs/promises";
 import { delimiter, isAbsolute, join } from "node:path";
 import { z } from "zod";
+import { requireLocalFolder } from "../local-folder.ts";
 import type { Commands } from "./command.ts";
 
 const OpenInputSchema = z.object({
@@ -78,6 +79,7 @@ export const openTargetCommands: Commands = {
     const target = targets.find(({ id }) => id === input.editorId);
     const program = target && (await findProgram(target.program));
     if (!program) throw new Error("This application is not on this machine.");
+    if (target.kind === "file-manager") await requireLocalFolder(input.workspacePath);
     await new Promise<void>((resolve, reject) => {
       const child = spawn(program, target.describe(input), { detached: true, stdio: "ignore" });
       child.on("error", reject).on("spawn", resolve);

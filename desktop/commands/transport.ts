@@ -1,6 +1,6 @@
 import { spawn } from "node:child_process";
 import { connect } from "node:net";
-import { Duplex } from "node:stream";
+import { Duplex, PassThrough } from "node:stream";
 import { WebSocket } from "ws";
 import { z } from "zod";
 import { DEFAULT_SSH_DAEMON_PORT, validatePort, validateSshHost } from "../../src/host-runtime/addresses/ssh-target.ts";
@@ -24,12 +24,15 @@ function openLine(target: z.infer<typeof TargetSchema>) {
   const port = target.sshPort === undefined ? [] : ["-p", String(validatePort(target.sshPort, "SSH port"))];
   const forward = `127.0.0.1:${validatePort(target.daemonPort, "Daemon port")}`;
   // Nobody could answer ssh here, so it is to ask nothing.
-  const ssh = spawn("ssh", ["-o", "BatchMode=yes", ...port, "-W", forward, "--", target.host], {
-    stdio: ["pipe", "pipe", "inherit"],
-  });
+  const ssh = spawn("ssh", ["-o", "BatchMode=yes", ...port, "-W", forward, "--", target.host]);
+  let complaint = "";
+  ssh.stderr.on("data", (text: Buffer) => (complaint = text.toString().trim() || complaint));
+  // Ends after the process, which by then has said why.
+  const heard = ssh.stdout.pipe(new PassThrough(), { end: false });
   // A pair of the process's own streams will do, though the types know only the web's.
-  const line = Duplex.from({ readable: ssh.stdout, writable: ssh.stdin } as never);
+  const line = Duplex.from({ readable: heard, writable: ssh.stdin } as never);
   ssh.on("error", (error) => line.destroy(error));
+  ssh.on("close", (code) => (code && complaint ? line.destroy(new Error(complaint)) : heard.end()));
   line.on("close", () => ssh.kill());
   return line;
 }

@@ -64,8 +64,10 @@ export async function renameBranch(cwd: string, name: string): Promise<void> {
   await git(cwd, ["branch", "--move", asRef(name)]);
 }
 
-export async function requireClean(cwd: string): Promise<void> {
+/** `branch` is the one that is checked out there, for whoever is at work elsewhere. */
+export async function requireClean(cwd: string, branch?: string): Promise<void> {
   if (await git(cwd, ["status", "--porcelain"])) {
-    throw new CheckoutActionError("NOT_ALLOWED", "There are uncommitted changes. Commit or stash them first.");
+    const where = branch ? ` on ${branch}` : "";
+    throw new CheckoutActionError("NOT_ALLOWED", `There are uncommitted changes${where}. Commit or stash them first.`);
   }
 }

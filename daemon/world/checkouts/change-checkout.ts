@@ -1,4 +1,6 @@
+import { toErrorMessage } from "../../../src/base/error-message.ts";
 import { leadsOut } from "../files/inside.ts";
+import { CheckoutActionError } from "./checkout-error.ts";
 import { findHead, git } from "./git.ts";
 
 /** Without a message, one is made from the names of the files. */
@@ -36,5 +38,20 @@ export async function discardChanges(cwd: string, paths: readonly string[]): Pro
 /** A branch that the remote doesn't know yet is made there. */
 export async function push(cwd: string): Promise<void> {
   const hasUpstream = await git(cwd, ["rev-parse", "--verify", "--quiet", "@{upstream}"]).catch(() => "");
-  await git(cwd, ["push", "--quiet", ...(hasUpstream ? [] : ["--set-upstream", "origin", "HEAD"])]);
+  const target = hasUpstream ? [] : ["--set-upstream", "origin", "HEAD"];
+  try {
+    await git(cwd, ["push", "--quiet", ...target], { env: { LANGUAGE: "en" } });
+  } catch (error) {
+    throw explainRefusal(toErrorMessage(error)) ?? error;
+  }
+}
+
+/** The reason stands among lines that help nobody who only pressed a button. */
+function explainRefusal(output: string): CheckoutActionError | undefined {
+  if (/\((fetch first|non-fast-forward)\)/.test(output)) {
+    return new CheckoutActionError("NOT_ALLOWED", "The remote has commits that are not here yet. Pull them first.");
+  }
+  const reasons = [...output.matchAll(/^remote: *(\S.*?) *$/gm)].map(([, reason]) => reason);
+  if (reasons.length === 0) return undefined;
+  return new CheckoutActionError("NOT_ALLOWED", `The remote has refused this: ${reasons.join("\n")}`);
 }

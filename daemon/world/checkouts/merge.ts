@@ -31,7 +31,7 @@ export async function mergeIntoBase(cwd: string, options: MergeOptions): Promise
   const base = (options.baseRef ?? (await requireBase(cwd))).replace(/^(refs\/heads\/|(refs\/remotes\/)?origin\/)/, "");
   if (!branch || branch === base) throw new CheckoutActionError("NOT_ALLOWED", "There is no branch here to merge.");
   await withCheckoutOf(cwd, asRef(base), async (target) => {
-    if (options.requireCleanTarget) await requireClean(target);
+    if (options.requireCleanTarget) await requireClean(target, base);
     await merge(target, branch, options.strategy);
   });
 }
@@ -55,7 +55,11 @@ async function merge(cwd: string, branch: string, strategy?: MergeOptions["strat
     const conflicts = await listConflicts(cwd);
     if (conflicts.length === 0) throw error;
     await git(cwd, ["reset", "--quiet", "--merge"]);
-    throw new CheckoutActionError("MERGE_CONFLICT", `Both branches have changed ${conflicts.join(", ")}.`);
+    const files = conflicts.join(", ");
+    throw new CheckoutActionError(
+      "MERGE_CONFLICT",
+      `Both branches have changed ${files}, so nothing was merged. You can ask an agent to do it.`,
+    );
   }
   if (strategy === "squash") await git(cwd, ["commit", "--quiet", "--message", `Merge ${branch}`]);
 }

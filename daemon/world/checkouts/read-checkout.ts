@@ -16,8 +16,7 @@ export interface CheckoutSummary extends CheckoutRoots {
   branch: string | null;
   remoteUrl: string | null;
   isDirty: boolean;
-  /** Lines that are not committed; files that git doesn't know yet are left out. */
-  /** Null while no line differs. */
+  /** Lines that are not committed; files that git doesn't know yet are left out. Null while no line differs. */
   diffStat: { additions: number; deletions: number } | null;
   /** The repository's main branch, as a ref. */
   base: string | null;

@@ -41,7 +41,12 @@ export class Screen {
 
   /** `onAnswer` gets what a terminal tells programs that ask: what it is, where the cursor stands, which modes are on. */
   constructor(size: ScreenSize, onBell: () => void, onAnswer: (answer: string) => void = () => {}) {
-    const terminal = new headless.Terminal({ ...size, scrollback: 10_000, allowProposedApi: true });
+    const terminal = new headless.Terminal({
+      ...size,
+      scrollback: 10_000,
+      allowProposedApi: true,
+      logLevel: "off", // It would tell the daemon's log of every byte that is no text.
+    });
     this.#terminal = terminal;
     terminal.loadAddon(new UnicodeGraphemesAddon());
     terminal.onBell(onBell);

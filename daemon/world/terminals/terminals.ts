@@ -30,8 +30,9 @@ export class Terminals {
 
   /** False when it has ended already. */
   kill(id: string): boolean {
-    this.find(id)?.kill();
-    return this.#terminals.has(id);
+    const terminal = this.find(id);
+    terminal?.kill();
+    return terminal !== undefined;
   }
 
   list(place: TerminalPlace): TerminalInfo[] {

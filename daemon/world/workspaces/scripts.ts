@@ -99,7 +99,7 @@ export class Scripts {
     const service = type === "service" ? await this.#makeRoom(name, cwd, port) : undefined;
     const shell = process.platform === "win32" ? ["cmd.exe", "/c"] : ["/bin/sh", "-c"];
     this.#lastTerminals.get(key)?.kill();
-    const terminal = await this.#terminals.create({
+    const wanted = {
       name,
       staysAfterProgram: true,
       cwd,
@@ -107,6 +107,11 @@ export class Scripts {
       command: shell[0],
       args: [shell[1]!, command],
       env: service && { PORT: String(service.port) },
+    };
+    const terminal = await this.#terminals.create(wanted).catch((error: unknown) => {
+      // The next start is to get the same name.
+      if (service) this.#proxy.remove(service.hostname);
+      throw error;
     });
     const run: Run = { service, health: null };
     this.#runs.set(key, run);
