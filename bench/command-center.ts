@@ -4,6 +4,8 @@ import { PINNED_SECTION_BAND, projectCommandCenterRows } from "@/command-center/
 import type { Row } from "./row.ts";
 import { timeOf } from "./time-of.ts";
 
+const compare = (one: WorkspaceResult, other: WorkspaceResult) => (one.title < other.title ? -1 : 1);
+
 /** From a typed letter to the rows of the list. */
 function timeToFind(count: number): number {
   const workspaces = Array.from({ length: count }, (_, n): WorkspaceResult => ({
@@ -14,7 +16,6 @@ function timeToFind(count: number): number {
     changeRequestNumber: n,
     run() {},
   }));
-  const compare = (one: WorkspaceResult, other: WorkspaceResult) => (one.title < other.title ? -1 : 1);
   return timeOf(() => {
     const results = filterAndRankWorkspaces(workspaces, "work 1", compare);
     projectCommandCenterRows([{ id: "workspaces", band: PINNED_SECTION_BAND, rank: 2, results }]);

@@ -125,10 +125,10 @@ function lengthen([few, many]: [Conversation, Conversation], length: number): vo
  * what a streamed word costs in it, from the socket on.
  */
 export async function longConversation(): Promise<Row[]> {
-  const { daemon, browser, close } = await openDemoPage();
+  const { daemon, openPage: openEmptyPage, close } = await openDemoPage();
   const conversations = findConversations(daemon);
   const openPage = async () => {
-    const page = await browser.newPage();
+    const page = await openEmptyPage();
     await page.addInitScript(findStores);
     await page.goto(`http://127.0.0.1:${daemon.port}`);
     await page.getByRole("button", { name: /\bmain\b/ }).click();

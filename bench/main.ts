@@ -36,7 +36,15 @@ const measurements: (() => Row[] | Promise<Row[]>)[] = [
 ];
 
 const rows: Row[] = [];
-for (const measure of measurements) rows.push(...(await measure()));
+for (const measure of measurements) {
+  try {
+    rows.push(...(await measure()));
+  } catch (error) {
+    // The others are worth knowing all the same.
+    console.error("[Bench] A measurement failed", error);
+    process.exitCode = 1;
+  }
+}
 console.table(
   rows.map(({ name, figure, bound }) => ({
     name,

@@ -1,5 +1,5 @@
 import { setTimeout as wait } from "node:timers/promises";
-import { openDemoPage } from "./demo-page.ts";
+import { letPageRest, openDemoPage } from "./demo-page.ts";
 import type { Row } from "./row.ts";
 
 /** So long without a word from the page, it has nothing more to ask. */
@@ -23,7 +23,8 @@ export async function openAgent(): Promise<Row[]> {
   );
   page.on("request", () => (files += 1));
   const settle = async () => {
-    while (Date.now() - lastAt < quietMs) await wait(100);
+    do await letPageRest(page, 100);
+    while (Date.now() - lastAt < quietMs);
   };
   await page.goto(`http://127.0.0.1:${daemon.port}`);
   await page.getByRole("button", { name: /\bmain\b/ }).click();

@@ -1,11 +1,7 @@
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-import { chromium, type Locator, type Page } from "playwright-core";
-import { startDaemon, type Daemon } from "../daemon/daemon.ts";
-import { dist } from "../daemon/settings.ts";
-import { findChromium, quietChromium } from "../scripts/find-chromium.ts";
+import type { Locator, Page } from "playwright-core";
+import type { Daemon } from "../daemon/daemon.ts";
 import { newId } from "../src/base/random.ts";
+import { openDemoPage } from "./demo-page.ts";
 import type { Row } from "./row.ts";
 
 const KEYS_A_ROUND = 20;
@@ -48,10 +44,7 @@ const mean = (times: readonly number[]) => times.reduce((sum, time) => sum + tim
 
 /** How long a letter takes to the screen while five agents stream, one of them into the conversation above. */
 export async function typing(): Promise<Row[]> {
-  const home = await mkdtemp(join(tmpdir(), "ruvak-"));
-  const daemon = await startDaemon({ port: 0, dist, home, speed: 1, demo: true });
-  const browser = await chromium.launch({ executablePath: findChromium(), args: quietChromium });
-  const page = await browser.newPage();
+  const { daemon, page, close } = await openDemoPage({ speed: 1 });
   await page.goto(`http://127.0.0.1:${daemon.port}`);
   await streamFrom(daemon, 5);
   await page.getByRole("button", { name: /^newer-node/ }).click();
@@ -66,9 +59,7 @@ export async function typing(): Promise<Row[]> {
     times.message.push(...(await typeInto(page, message)));
     times.plain.push(...(await typeInto(page, page.locator("#plain"))));
   }
-  await browser.close();
-  await daemon.close();
-  await rm(home, { recursive: true, maxRetries: 3 });
+  await close();
   return [
     {
       name: "from key to paint while five agents stream: a message over a plain text field",

@@ -1,5 +1,5 @@
 import { setTimeout as wait } from "node:timers/promises";
-import { openDemoPage } from "./demo-page.ts";
+import { letPageRest, openDemoPage } from "./demo-page.ts";
 import type { Row } from "./row.ts";
 
 const words = 40;
@@ -28,7 +28,7 @@ export async function unseenWords(): Promise<Row[]> {
   for (const title of [/^Every dinner/, /^What does/]) {
     await page.getByRole("tab", { name: title }).click();
     await page.getByTestId("user-message").filter({ visible: true }).first().waitFor();
-    await wait(1000);
+    await letPageRest(page, 1000);
   }
   const devtools = await page.context().newCDPSession(page);
   await devtools.send("Performance.enable");
@@ -42,20 +42,20 @@ export async function unseenWords(): Promise<Row[]> {
   const measure = async (agent: typeof shown) => {
     agent!.change({ status: "running", activeTurn: { turnId: "bench", startedAt: new Date().toISOString() } });
     agent!.record({ type: "assistant_message", text: "So ", messageId: "bench" }, "bench");
-    await wait(1000);
+    await letPageRest(page, 1000);
     const layouts = await countLayouts();
     const changes = await page.evaluate<number>("counter.changes");
     for (let count = 0; count < words; count += 1) {
       agent!.record({ type: "assistant_message", text: "word ", messageId: "bench" }, "bench");
       await wait(pace);
     }
-    await wait(300);
+    await letPageRest(page, 300);
     const figures = {
       layouts: ((await countLayouts()) - layouts) / words,
       changes: ((await page.evaluate<number>("counter.changes")) - changes) / words,
     };
     agent!.change({ status: "idle", activeTurn: null });
-    await wait(500);
+    await letPageRest(page, 500);
     return figures;
   };
   const unseen = await measure(hidden);

@@ -6,7 +6,7 @@ import { startDaemon, type Daemon } from "../../daemon/daemon.ts";
 import { startRelay, type Relay } from "../../daemon/relay/relay.ts";
 import { Speech } from "../../daemon/world/speech/speech.ts";
 import { DaemonClient } from "../../src/client/daemon-client.ts";
-import { buildHostWorkspaceRoute } from "../../src/navigation/host-routes.ts";
+import { buildHostWorkspaceOpenRoute, buildHostWorkspaceRoute } from "../../src/navigation/host-routes.ts";
 import { toneSpeech } from "../tone-speech/commands.ts";
 import { visitPhone, type PhoneVisit } from "./visit-phone.ts";
 
@@ -209,3 +209,25 @@ test.skipIf(!phone)(
     expect(lines).toContain("[native] leaves the app");
   },
 );
+
+test.skipIf(!phone)("a link leads to a terminal, where a person types, pastes and reads", async () => {
+  const { serverId, workspaceId } = tapQuestion().tappedNotification;
+  const terminal = await daemon.host.world.terminals.create({
+    cwd: folder,
+    workspaceId,
+    command: "/bin/sh",
+    args: ["-c", "echo What now; read answer; echo So you say $answer; sleep 60"],
+  });
+  const typing = visit(
+    `await phone.until("Add a project");
+    phone.copy(", please");
+    phone.openLink("ruvak://${buildHostWorkspaceOpenRoute(serverId, workspaceId, `terminal:${terminal.info.id}`)}");
+    await phone.until("What now", 20);
+    await phone.type("Terminal input", " yes");
+    await phone.press("Paste");
+    await phone.press("Enter");
+    await phone.until("So you say yes, please");`,
+  );
+  await expect(typing).resolves.toBeDefined();
+  terminal.kill();
+});

@@ -70,6 +70,7 @@ class NativeStatement {
 }
 
 const fonts = new Set();
+let copied = "";
 const granted = { granted: true, status: "granted", canAskAgain: true, expires: "never" };
 const modules = {
   ExpoApplication: module({
@@ -80,9 +81,12 @@ const modules = {
   }),
   ExpoAsset: module({ downloadAsync: async (url) => url }),
   ExpoClipboard: module({
-    getStringAsync: async () => "",
-    setStringAsync: async () => true,
-    hasStringAsync: async () => false,
+    getStringAsync: async () => copied,
+    setStringAsync: async (text) => {
+      copied = text;
+      return true;
+    },
+    hasStringAsync: async () => copied !== "",
   }),
   ExpoFontLoader: module({
     getLoadedFonts: () => [...fonts],

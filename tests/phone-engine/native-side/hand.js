@@ -9,11 +9,16 @@ const wait = (milliseconds) => new Promise((resolve) => setTimeout(resolve, mill
 const says = (words) => (node) =>
   isText(node) ? getText(node).includes(words) : [node.props.accessibilityLabel, node.props.testID].includes(words);
 
-/** Waits until the screen says this. */
-async function until(words, seconds = 10) {
-  for (const end = phone.now() + seconds * 1000; !findPath(says(words)); await wait(50))
-    if (phone.now() > end) fail(`"${words}" did not appear.`);
+/** It counts its looks and not the time: on a busy machine the phone can stand still for seconds. */
+async function lookUntil(isThere, seconds, complaint) {
+  for (let looks = seconds * 20; !isThere(); looks -= 1) {
+    if (looks <= 0) fail(complaint);
+    await wait(50);
+  }
 }
+
+/** Waits until the screen says this. */
+const until = (words, seconds = 10) => lookUntil(() => findPath(says(words)), seconds, `"${words}" did not appear.`);
 
 /** As a screen reader does it. */
 async function press(words) {
@@ -70,13 +75,13 @@ async function scan(data) {
   }
 }
 
+/** Copies a text, in whatever app. */
+const copy = (text) => globalThis.expo.modules.ExpoClipboard.setStringAsync(text);
+
 const openLink = (url) => phone.emit("url", { url });
 
 /** Waits for a question of the system's own kind; `phone.answer` presses the button with these words. */
-async function untilAsked(seconds = 10) {
-  for (const end = phone.now() + seconds * 1000; !phone.answer; await wait(50))
-    if (phone.now() > end) fail("Nothing was asked.");
-}
+const untilAsked = (seconds = 10) => lookUntil(() => phone.answer, seconds, "Nothing was asked.");
 
 /** Android's back key. */
 async function goBack() {
@@ -84,4 +89,4 @@ async function goBack() {
   await wait(200);
 }
 
-Object.assign(phone, { wait, until, untilAsked, press, scroll, type, scan, show, openLink, goBack });
+Object.assign(phone, { wait, until, untilAsked, press, scroll, type, scan, show, copy, openLink, goBack });
