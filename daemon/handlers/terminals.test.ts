@@ -77,6 +77,14 @@ test("the list of a folder follows its terminals", async () => {
   expect(await client.createTerminal("/no/such/folder")).toMatchObject({ terminal: null, error: expect.any(String) });
 });
 
+test("a terminal for a program that is not there says so", async () => {
+  const { terminal, error } = await client.createTerminal(local.home, "Chat", undefined, { command: "no-such-agent" });
+  expect({ terminal, error }).toEqual({
+    terminal: null,
+    error: 'There is no program "no-such-agent" on this machine.',
+  });
+});
+
 test("the size belongs to the window that claimed it last", async () => {
   const id = await run("while read line; do stty size; done");
   const other = await local.connect();

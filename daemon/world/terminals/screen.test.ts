@@ -39,3 +39,10 @@ test("an emoji takes two cells, however it is put together, and programs that as
   expect(screen.read(0).cursor.col).toBe(5);
   expect(answers).toEqual(["\x1b[1;6R"]);
 });
+
+test("a window that has become lower since the screen was drawn for it loses no line", async () => {
+  const [screen, lower] = [new Screen({ rows: 5, cols: 8 }, () => {}), new Screen({ rows: 4, cols: 8 }, () => {})];
+  await show(screen, "one\r\ntwo");
+  await show(lower, `${screen.draw(10)}!`);
+  expect(lower.readLines(false)).toEqual(["one", "two!", "", ""]);
+});

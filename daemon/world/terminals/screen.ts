@@ -97,7 +97,7 @@ export class Screen {
   draw(scrollbackLines: number): string {
     const { active, normal, alternate } = this.#terminal.buffer;
     const text = drawTerminalState(this.#read(normal, scrollbackLines));
-    return active === alternate ? `${text}\x1b[?1049h${drawTerminalState(this.#read(alternate, 0))}` : text;
+    return active === alternate ? `${text}\x1b[?1049h\x1b[H${drawTerminalState(this.#read(alternate, 0))}` : text;
   }
 
   get wantsMouse(): boolean {

@@ -2,6 +2,7 @@ import { stat } from "node:fs/promises";
 import { newId } from "../../../src/base/random.ts";
 import { Listeners } from "../../../src/base/listeners.ts";
 import type { TerminalInfo } from "../../../src/protocol/terminal-records.ts";
+import { requireProgram } from "./require-program.ts";
 import { Terminal, type NewTerminal } from "./terminal.ts";
 
 export interface TerminalPlace {
@@ -45,6 +46,7 @@ export class Terminals {
   }: Omit<NewTerminal, "id" | "name"> & { name?: string | undefined }): Promise<Terminal> {
     const folder = await stat(wanted.cwd).catch(() => undefined);
     if (!folder?.isDirectory()) throw new Error(`There is no folder ${wanted.cwd}.`);
+    if (wanted.command !== undefined) await requireProgram(wanted.command, wanted.cwd);
     const id = newId();
     const terminal = new Terminal({ ...wanted, id, name: name ?? `Terminal ${this.#terminals.size + 1}` });
     this.#terminals.set(id, terminal);
