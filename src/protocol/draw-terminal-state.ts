@@ -7,7 +7,9 @@ const cursorStyles: Record<TerminalCursorStyle, number> = { block: 2, underline:
 /** Output that makes a cleared terminal of the same size show the state, with what lies above the screen. */
 export function drawTerminalState(state: TerminalState): string {
   const { grid, scrollback, gridWrapped = [], scrollbackWrapped = [], cursor } = state;
-  const lines = [...scrollback, ...grid];
+  // With nothing above the screen, its empty end is left out: a window may have become lower since, and would scroll.
+  const end = grid.findLastIndex((line) => trimTerminalLine(line).length > 0) + 1;
+  const lines = scrollback.length > 0 ? [...scrollback, ...grid] : grid.slice(0, end);
   const text = lines.map((line, index) => {
     const row = index - scrollback.length;
     if (row < 0 ? scrollbackWrapped[index] : gridWrapped[row]) return drawTerminalLine(line);
