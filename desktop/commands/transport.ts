@@ -27,10 +27,12 @@ function openLine(target: z.infer<typeof TargetSchema>) {
   const ssh = spawn("ssh", ["-o", "BatchMode=yes", ...port, "-W", forward, "--", target.host]);
   let complaint = "";
   ssh.stderr.on("data", (text: Buffer) => (complaint = text.toString().trim() || complaint));
-  // Ends after the process, which by then has said why.
+  // The line ends after the process, which by then has said why, and not with the process's own streams.
   const heard = ssh.stdout.pipe(new PassThrough(), { end: false });
-  // A pair of the process's own streams will do, though the types know only the web's.
-  const line = Duplex.from({ readable: heard, writable: ssh.stdin } as never);
+  const told = new PassThrough();
+  told.pipe(ssh.stdin).on("error", () => {});
+  // A pair of Node's own streams will do, though the types know only the web's.
+  const line = Duplex.from({ readable: heard, writable: told } as never);
   ssh.on("error", (error) => line.destroy(error));
   ssh.on("close", (code) => (code && complaint ? line.destroy(new Error(complaint)) : heard.end()));
   line.on("close", () => ssh.kill());

@@ -3,12 +3,13 @@ import { fireEvent, render, screen } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
 import "@/ui/register-themes";
 import "@/i18n/i18n";
-import { ToastProvider } from "@/ui/overlays/toast";
+import { ToastApiProvider } from "@/ui/overlays/toast";
 import { StartupSplashScreen } from "./startup-splash-screen";
 
 const copyText = vi.hoisted(() => vi.fn<(text: string) => Promise<void>>(async () => {}));
 vi.mock("@/device/clipboard", () => ({ copyText }));
 
+const toast = { show() {}, copied() {}, error() {} };
 const invoke = async () => ({ logPath: "/log", contents: "token=abc" });
 
 test("a failed start shows why, and copies the log without its secrets", async () => {
@@ -16,9 +17,9 @@ test("a failed start shows why, and copies the log without its secrets", async (
   const retry = vi.fn<() => void>();
   const splash = (splashError: string | null) => (
     <QueryClientProvider client={new QueryClient()}>
-      <ToastProvider>
+      <ToastApiProvider api={toast}>
         <StartupSplashScreen bootstrapState={{ splashError, retry }} />
-      </ToastProvider>
+      </ToastApiProvider>
     </QueryClientProvider>
   );
   const { rerender } = render(splash("port in use"));
