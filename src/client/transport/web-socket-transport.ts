@@ -4,12 +4,15 @@ import type { DaemonTransport, DaemonTransportFactory, DaemonTransportOptions } 
 /** What is used of a platform's web socket. */
 export interface WebSocketLike {
   binaryType: string;
+  readonly readyState?: number;
   send(frame: string | Uint8Array): void;
   close(code?: number, reason?: string): void;
   addEventListener(type: string, listener: (event: { data?: unknown }) => void): void;
 }
 
 export type WebSocketFactory = (options: DaemonTransportOptions) => WebSocketLike;
+
+const OPEN = 1;
 
 declare const WebSocket: new (url: string, protocols?: string[], options?: object) => WebSocketLike;
 
@@ -33,7 +36,10 @@ function openWebSocketTransport(socket: WebSocketLike): DaemonTransport {
   }
 
   return {
-    send: (frame) => socket.send(frame),
+    send(frame) {
+      // A socket on its way out sends nothing any more, and pages complain. Its close tells of the loss.
+      if (socket.readyState === undefined || socket.readyState <= OPEN) socket.send(frame);
+    },
     close(code, reason) {
       try {
         socket.close(code, reason);

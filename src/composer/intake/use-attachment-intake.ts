@@ -63,6 +63,12 @@ export function useAttachmentIntake(options: Options) {
     setStoringCount((count) => count - 1);
   });
 
+  const waitForDropped = useStableEvent(async (images: Promise<unknown>) => {
+    setStoringCount((count) => count + 1);
+    await images.catch(() => toast.error(t("composer.errors.pasteImageFailed")));
+    setStoringCount((count) => count - 1);
+  });
+
   const addPickedImages = useStableEvent(async () => {
     const picked = await pickImages();
     if (picked) await storeImages(picked);
@@ -107,6 +113,7 @@ export function useAttachmentIntake(options: Options) {
   useFileDrop(
     {
       onFiles: addImages,
+      onStoring: (images) => void waitForDropped(images),
       onGenericFiles: (items) => void uploadFiles(droppedItemsToSelectedFiles(items)),
       onWorkspaceFile(payload) {
         const { serverId, workspaceId } = options;

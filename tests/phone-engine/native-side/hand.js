@@ -69,7 +69,9 @@ function show() {
 /** Holds the camera at a code, for long enough that it is seen more than once. */
 async function scan(data) {
   for (let times = 0; times < 3; times += 1) {
-    const camera = findPath(({ name }) => name.includes("ExpoCamera"))?.at(-1) ?? fail("The camera is off.");
+    const camera = findPath(({ name }) => name.includes("ExpoCamera"))?.at(-1);
+    if (!camera && times > 0) return; // The app has seen enough.
+    if (!camera) fail("The camera is off.");
     fire(camera, "topBarcodeScanned", { type: "qr", data, target: camera.tag });
     await wait(50);
   }

@@ -8,6 +8,8 @@ import type { WorkspaceFileDragPayload } from "@/session/workspace-file-drag";
 export interface FileDropSink {
   /** Pictures, once this device keeps them. */
   onFiles: (images: AttachmentMetadata[]) => void;
+  /** Pictures are on their way onto this device. If it can't keep them, nothing else tells. */
+  onStoring?: (images: Promise<unknown>) => void;
   /** Everything that was dropped, the pictures too, at once. */
   onGenericFiles?: (items: DroppedFileItem[]) => void;
   /** A file that was dragged from elsewhere in the app, maybe from another workspace. */

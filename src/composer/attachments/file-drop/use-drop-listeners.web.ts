@@ -16,9 +16,9 @@ async function drop(zone: DropZone, items: DroppedFileItem[]): Promise<void> {
   const images = droppedItemsToImages(items);
   if (images.length === 0) return;
   try {
-    const stored = await persistImages(images);
-    // The composer may have drawn anew meanwhile.
-    (zone.sink ?? sink).onFiles(stored);
+    const storing = persistImages(images);
+    sink.onStoring?.(storing);
+    sink.onFiles(await storing);
   } catch (error) {
     console.error("[useDropListeners] Failed to persist dropped files:", error);
   }
