@@ -16,10 +16,18 @@ interface Props {
   onSelectHost: (id: string) => void;
   includeAllHost?: boolean;
   triggerTestID?: string;
+  hostOptionTestID?: (serverId: string) => string;
 }
 
 /** Narrows a list down to what one host has. */
-export function HostFilter({ hosts, selectedHost, onSelectHost, includeAllHost = true, triggerTestID }: Props) {
+export function HostFilter({
+  hosts,
+  selectedHost,
+  onSelectHost,
+  includeAllHost = true,
+  triggerTestID,
+  hostOptionTestID,
+}: Props) {
   const [isOpen, setIsOpen] = useState(false);
   const anchor = useRef<HostInstance>(null);
   const label = getHostPickerLabel(hosts, selectedHost, { includeAllHost });
@@ -33,6 +41,7 @@ export function HostFilter({ hosts, selectedHost, onSelectHost, includeAllHost =
       anchorRef={anchor}
       includeAllHost={includeAllHost}
       title="Filter by host"
+      {...(hostOptionTestID && { hostOptionTestID })}
     >
       <View ref={anchor} collapsable={false} style={styles.anchor}>
         <Pressable

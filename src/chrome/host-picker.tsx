@@ -46,6 +46,8 @@ interface HostPickerProps
   onOpenHostSettings?: (serverId: string) => void;
   /** Offers a search where there are many hosts. */
   searchable?: boolean;
+  addHostTestID?: string;
+  hostOptionTestID?: (serverId: string) => string;
   /** The trigger. */
   children: ReactNode;
 }
@@ -64,6 +66,8 @@ export function HostPicker({
   showActiveConnection = false,
   onOpenHostSettings,
   searchable = false,
+  addHostTestID,
+  hostOptionTestID,
   title = "Host",
   desktopPlacement = "bottom-start",
   children,
@@ -93,11 +97,15 @@ export function HostPicker({
 
   function renderOption({ option: { id, label }, ...row }: OptionRowState) {
     const kind = systemKinds.find((system) => systemHostOptions[system].id === id);
-    if (kind) return <SystemHostPickerOption kind={kind} {...row} />;
+    if (kind) {
+      const testID = kind === "add" ? addHostTestID : undefined;
+      return <SystemHostPickerOption kind={kind} testID={testID} {...row} />;
+    }
     return (
       <HostPickerOption
         serverId={id}
         label={label}
+        testID={hostOptionTestID?.(id)}
         showActiveConnection={showActiveConnection}
         onOpenHostSettings={onOpenHostSettings && openSettings}
         {...row}
@@ -124,7 +132,7 @@ export function HostPicker({
   );
 }
 
-type RowState = Omit<OptionRowState, "option">;
+type RowState = Omit<OptionRowState, "option"> & { testID?: string | undefined };
 
 interface HostPickerOptionProps extends RowState {
   serverId: string;

@@ -74,6 +74,8 @@ function SidebarHostPicker({ actions }: { actions: SidebarActions }) {
       title={t("sidebar.actions.hosts")}
       desktopPlacement="top-start"
       desktopMinWidth={240}
+      addHostTestID="sidebar-host-add"
+      hostOptionTestID={(serverId) => `sidebar-host-row-${serverId}`}
     >
       <IconButton
         ref={anchor}

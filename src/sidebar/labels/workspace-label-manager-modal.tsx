@@ -116,6 +116,7 @@ export function WorkspaceLabelManagerModal({ visible, onClose }: { visible: bool
                 onSelectHost={(id) => model.selectHost(id)}
                 includeAllHost={false}
                 triggerTestID="workspace-label-manager-host"
+                hostOptionTestID={(id) => `workspace-label-manager-host-${id}`}
               />
             )}
             <View style={styles.labels}>

@@ -6,6 +6,9 @@ import { createNativeHeadlessTerminal } from "./headless-terminal";
 import { createNativeTerminalOutputDrain } from "./output-drain";
 import { createNativeTerminalScreenModel } from "./screen-model";
 
+// The width rules read their table from where the memory begins, but Node puts small buffers together into one.
+vi.hoisted(() => (Buffer.poolSize = 0));
+
 const theme = { background: "#000000", foreground: "#ffffff", red: "#ff0000" };
 const resolver = createTerminalCellStyleResolver(theme);
 
