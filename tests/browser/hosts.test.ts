@@ -26,12 +26,14 @@ appTest(
     await page.addInitScript(() =>
       Object.defineProperty(window, "__RUVAK_INITIAL_DAEMON_CONNECTION__", { get: () => undefined, set() {} }),
     );
-    await page.routeWebSocket("ws://localhost:6767/ws", (near) => {
-      const far = new WebSocket(`ws://127.0.0.1:${daemon.port}/ws`);
-      const isOpen = new Promise((resolve) => far.addEventListener("open", resolve));
-      near.onMessage((frame) => void isOpen.then(() => far.send(frame)));
-      far.addEventListener("message", ({ data }) => near.send(data));
-    });
+    // The tests' own daemon stands where a page without a hint looks for one.
+    await page.addInitScript((port) => {
+      window.WebSocket = class extends WebSocket {
+        constructor(url: string | URL, protocols?: string | string[]) {
+          super(String(url).replace("ws://localhost:6767/", `ws://127.0.0.1:${port}/`), protocols);
+        }
+      };
+    }, daemon.port);
     await page.goto(address);
     const workspaces = page.getByRole("button", { name: /^handbook/ });
     await workspaces.waitFor();
