@@ -1,9 +1,15 @@
-import { buildWeb } from "../scripts/build-app.ts";
+import { execFileSync } from "node:child_process";
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import { dist } from "../daemon/settings.ts";
+import { buildWeb } from "../scripts/build-app.ts";
 import { openDemoPage } from "./demo-page.ts";
 import type { Row } from "./row.ts";
 
 interface FirstText {
+  /** When it stood there, in ms since the page was asked for. */
+  at: number;
   /** Of everything that had been asked for by then, as it came over the line. */
   bytes: number;
   modules: number;
@@ -36,22 +42,45 @@ function watchFirstText(): void {
     if (!document.querySelector("#root")?.textContent) return requestAnimationFrame(look);
     const files = [...performance.getEntriesByType("navigation"), ...performance.getEntriesByType("resource")];
     const bytes = files.reduce((sum, file) => sum + (file as PerformanceResourceTiming).transferSize, 0);
-    return Object.assign(globalThis, { firstText: { bytes, modules } });
+    return Object.assign(globalThis, { firstText: { at: performance.now(), bytes, modules } });
   };
   requestAnimationFrame(look);
+}
+
+/** The quickest of a few first visits: whatever else the machine does only adds to it. */
+async function visit(pages: string): Promise<FirstText> {
+  const { daemon, openPage, close } = await openDemoPage({ pages });
+  const visits: FirstText[] = [];
+  while (visits.length < 5) {
+    const page = await openPage();
+    await page.addInitScript(watchFirstText);
+    await page.goto(`http://127.0.0.1:${daemon.port}`);
+    await page.waitForFunction("globalThis.firstText", undefined, { timeout: 0 });
+    visits.push(await page.evaluate<FirstText>("firstText"));
+    await page.close();
+  }
+  await close();
+  return visits.toSorted((one, other) => one.at - other.at)[0]!;
+}
+
+/** A page that has of all this only the libraries, and one word on it. */
+async function visitLibraries(): Promise<FirstText> {
+  const pages = await mkdtemp(join(tmpdir(), "ruvak-"));
+  const options = ["export", "--platform", "web", "--output-dir", pages];
+  execFileSync("expo", options, { cwd: join(import.meta.dirname, "libraries-page"), stdio: "ignore" });
+  const firstText = await visit(pages);
+  await rm(pages, { recursive: true });
+  return firstText;
 }
 
 /** What somebody waits for who opens the page for the first time. */
 export async function pageLoad(): Promise<Row[]> {
   buildWeb({ dist });
-  const { daemon, page, close } = await openDemoPage();
-  await page.addInitScript(watchFirstText);
-  await page.goto(`http://127.0.0.1:${daemon.port}`);
-  await page.waitForFunction("globalThis.firstText", undefined, { timeout: 0 });
-  const { bytes, modules } = await page.evaluate<FirstText>("firstText");
-  await close();
+  const { at, bytes, modules } = await visit(dist);
+  const libraries = await visitLibraries();
   return [
     { name: "before the first text: KB that the daemon has sent", figure: bytes / 1000, bound: 800 },
     { name: "before the first text: modules that have run", figure: modules, bound: 1500 },
+    { name: "first text: time over that of a page with the libraries only", figure: at / libraries.at, bound: 4 },
   ];
 }

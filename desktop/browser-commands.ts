@@ -1,8 +1,17 @@
 import type { Frame } from "playwright-core";
 import { isHttpUrl } from "../src/base/http-url.ts";
 import { photographTab } from "./photograph-tab.ts";
+import type { GuestGlobals } from "./webview-element.ts";
 
 type Args = Readonly<Record<string, unknown>>;
+
+/** With its content: an agent's host is another machine, and may not read the files of this one. */
+interface UploadedFile {
+  name: string;
+  mimeType?: string;
+  /** In base64. */
+  data: string;
+}
 
 const timeout = 5000;
 const word = (value: unknown) => (typeof value === "string" ? value : "");
@@ -40,6 +49,23 @@ export const browserCommands: Record<string, (frame: Frame, args: Args) => Promi
   screenshot: async (frame) => ({ mimeType: "image/png", data: await photographTab(frame) }),
   click: (frame, args) => find(frame, args).dispatchEvent("click", undefined, { timeout }),
   hover: (frame, args) => find(frame, args).dispatchEvent("mouseover", undefined, { timeout }),
+  async drag(frame, { from, to }) {
+    const dataTransfer = await frame.evaluateHandle(() => new DataTransfer());
+    const tell = (place: unknown, event: string) =>
+      find(frame, place as Args).dispatchEvent(event, { dataTransfer }, { timeout });
+    await tell(from, "dragstart");
+    for (const event of ["dragenter", "dragover", "drop"]) await tell(to, event);
+    await tell(from, "dragend");
+  },
+  upload: (frame, { files, ...args }) =>
+    find(frame, args).setInputFiles(
+      (files as UploadedFile[]).map(({ name, mimeType = "application/octet-stream", data }) => ({
+        name,
+        mimeType,
+        buffer: Buffer.from(data, "base64"),
+      })),
+      { timeout },
+    ),
   fill: (frame, args) => find(frame, args).fill(word(args["value"]), { timeout }),
   type: (frame, args) => find(frame, args).pressSequentially(word(args["text"]), { timeout }),
   keypress: (frame, args) => find(frame, args).press(word(args["key"]), { timeout }),
@@ -50,5 +76,6 @@ export const browserCommands: Record<string, (frame: Frame, args: Args) => Promi
       top: Number(y ?? 0),
     }),
   wait: (frame, { text }) => frame.getByText(word(text)).first().waitFor({ timeout }),
+  logs: async (frame) => ({ logs: await frame.evaluate(() => (globalThis as unknown as GuestGlobals).desktopLogs) }),
   evaluate: async (frame, { expression }) => ({ value: (await frame.evaluate(word(expression))) ?? null }),
 };

@@ -8,6 +8,11 @@ export interface WebviewGlobals {
   desktopGuest: (event: "focus" | "title" | "open", text?: string) => Promise<void>;
 }
 
+/** What a page in a tab has said in its console. */
+export interface GuestGlobals {
+  desktopLogs: { level: string; text: string }[];
+}
+
 /**
  * Runs in the app's page before its own code, and can therefore use nothing of this file. Puts a sandboxed frame into
  * each guest-page element, and gives it the methods and events that the element has in a real desktop shell.
@@ -80,6 +85,29 @@ export function playWebviews(): void {
 export function watchGuest(): void {
   if (self === top) return;
   const { desktopGuest } = globalThis as unknown as WebviewGlobals;
+  const logs: GuestGlobals["desktopLogs"] = [];
+  (globalThis as unknown as GuestGlobals).desktopLogs = logs;
+  function keep(level: string, said: unknown[]): void {
+    const words = said.map((one) => {
+      if (typeof one === "string" || one instanceof Error) return String(one);
+      try {
+        return JSON.stringify(one);
+      } catch {
+        return Object.prototype.toString.call(one); // It leads back to itself.
+      }
+    });
+    logs.push({ level, text: words.join(" ") });
+    if (logs.length > 500) logs.shift();
+  }
+  for (const level of ["debug", "log", "info", "warn", "error"] as const) {
+    const say = console[level].bind(console);
+    console[level] = (...said: unknown[]) => {
+      keep(level, said);
+      say(...said);
+    };
+  }
+  addEventListener("error", ({ message }) => keep("error", [message]));
+  addEventListener("unhandledrejection", ({ reason }) => keep("error", [reason]));
   const openTab = (url: string | URL = "about:blank") => void desktopGuest("open", new URL(url, document.baseURI).href);
   window.open = (url) => {
     openTab(url);

@@ -43,8 +43,21 @@ export function getHostPickerLabel(
   return host?.label ?? (includeAllHost ? systemHostOptions.all.label : "Choose host");
 }
 
+/** Two daemons of one machine bear its name, until somebody gives them others. */
+export function hasNamesake(hosts: readonly Host[], serverId: string): boolean {
+  const label = hosts.find((host) => host.serverId === serverId)?.label;
+  return hosts.some((host) => host.label === label && host.serverId !== serverId);
+}
+
+type Connection = Pick<ActiveConnection, "type" | "endpoint">;
+
 /** Where a host is reached, as short as it can be said. */
-export function formatActiveConnectionLabel({ type, endpoint }: Pick<ActiveConnection, "type" | "endpoint">): string {
+export function formatActiveConnectionLabel({ type, endpoint }: Connection): string {
   if (type === "directSocket" || type === "directPipe") return "Local";
   return endpoint.replace(/:(443|80)$/, "");
+}
+
+/** What tells a host from others of its name. All that a relay leads to has the relay's address. */
+export function distinguishHost(serverId: string, connection: Connection | null): string {
+  return connection && connection.type !== "relay" ? formatActiveConnectionLabel(connection) : serverId;
 }

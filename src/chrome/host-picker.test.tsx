@@ -7,7 +7,13 @@ import "@/ui/register-themes";
 import type { ActiveConnection } from "@/host-runtime/connection/connection-machine";
 import type { HostProfile } from "@/host-runtime/hosts/host-profile";
 import { HostPicker } from "./host-picker";
-import { ADD_HOST_OPTION_ID, ALL_HOSTS_OPTION_ID, formatActiveConnectionLabel } from "./host-picker-options";
+import {
+  ADD_HOST_OPTION_ID,
+  ALL_HOSTS_OPTION_ID,
+  distinguishHost,
+  formatActiveConnectionLabel,
+  hasNamesake,
+} from "./host-picker-options";
 
 vi.mock("@/host-runtime/use-host-runtime", () => ({
   useHostRuntimeConnectionStatus: () => "online",
@@ -73,6 +79,13 @@ test("has a search field from eleven hosts on", () => {
   expect(screen.queryByRole("textbox")).toBeNull();
   rerender(<Picker count={11} />);
   expect(screen.getByRole("textbox")).toBeTruthy();
+});
+
+test("tells hosts of one name apart by where they are, or by their ids", () => {
+  const named = ["vm", "box", "vm"].map((label, index) => ({ serverId: `${index}`, label }));
+  expect(named.map(({ serverId }) => hasNamesake(named, serverId))).toEqual([true, false, true]);
+  const told = (["directTcp", "relay"] as const).map((type) => distinguishHost("id", { type, endpoint: "there:7000" }));
+  expect([...told, distinguishHost("id", null)]).toEqual(["there:7000", "id", "id"]);
 });
 
 test.each<[ActiveConnection["type"], string, string]>([

@@ -16,8 +16,10 @@ import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import {
   ADD_HOST_OPTION_ID,
   buildHostPickerOptions,
+  distinguishHost,
   ENABLE_BUILT_IN_DAEMON_OPTION_ID,
   formatActiveConnectionLabel,
+  hasNamesake,
   systemHostOptions,
   type HostPickerExtras,
   type SystemHostOptionKind,
@@ -107,6 +109,7 @@ export function HostPicker({
         label={label}
         testID={hostOptionTestID?.(id)}
         showActiveConnection={showActiveConnection}
+        isAmbiguous={hasNamesake(hosts, id)}
         onOpenHostSettings={onOpenHostSettings && openSettings}
         {...row}
       />
@@ -138,6 +141,8 @@ interface HostPickerOptionProps extends RowState {
   serverId: string;
   label: string;
   showActiveConnection: boolean;
+  /** Another host has the same name. */
+  isAmbiguous: boolean;
   onOpenHostSettings?: (serverId: string) => void;
 }
 
@@ -146,16 +151,18 @@ export function HostPickerOption({
   serverId,
   label,
   showActiveConnection,
+  isAmbiguous,
   onOpenHostSettings,
   ...row
 }: HostPickerOptionProps) {
   const connection = useHostRuntimeActiveConnection(serverId);
+  const where = showActiveConnection && connection ? formatActiveConnectionLabel(connection) : undefined;
   return (
     <>
       <ComboboxItem
         {...row}
         label={label}
-        description={showActiveConnection && connection ? formatActiveConnectionLabel(connection) : undefined}
+        description={isAmbiguous ? distinguishHost(serverId, connection) : where}
         leadingSlot={<HostStatusDotSlot serverId={serverId} />}
         trailingSlot={onOpenHostSettings && <View style={styles.settingsPlace} />}
       />

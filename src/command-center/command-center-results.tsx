@@ -20,7 +20,7 @@ import {
   projectCommandCenterRows,
   type CommandCenterRow,
 } from "./sections";
-import { useBuiltInResults } from "./use-built-in-results";
+import { useBuiltInRows } from "./use-built-in-rows";
 import type { WorkspaceFileSearch } from "./use-workspace-file-search";
 
 interface Props {
@@ -35,7 +35,7 @@ const compareAgents = (one: AgentResult, other: AgentResult) => sortAgents(one.a
 function useRows({ query, scope, search: { files } }: Omit<Props, "keys">) {
   const { t } = useTranslation();
   const { contributions } = useCommandCenterContributions();
-  const { workspaces, agents } = useBuiltInResults();
+  const { workspaces, agents } = useBuiltInRows();
   const isCompact = useIsCompactFormFactor();
   return useMemo(() => {
     const pinned = { band: PINNED_SECTION_BAND };

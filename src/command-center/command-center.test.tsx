@@ -91,3 +91,15 @@ test("a few letters and Enter run an action once, and the keyboard goes back to 
   press("Enter");
   expect(run.mock.lastCall).toEqual(["Alpha"]);
 });
+
+test("where the button that had the keyboard is gone by then, the nearest one has it", async () => {
+  const row = document.body.appendChild(document.createElement("li"));
+  row.innerHTML = "<button>Workspace</button><button>Its menu</button>";
+  const menu = screen.getByRole("button", { name: "Its menu" });
+  menu.focus();
+  open();
+  menu.remove();
+  press("Escape");
+  await vi.waitFor(() => expect(document.activeElement?.textContent).toBe("Workspace"));
+  row.remove();
+});

@@ -2,13 +2,23 @@ import { useEffect, useMemo, useRef } from "react";
 import {
   setCommandCenterFocusRestoreElement,
   takeCommandCenterFocusRestoreElement,
+  type Focusable,
 } from "@/ui/keyboard/command-center-focus-restore";
 import { focusWithRetries } from "@/ui/keyboard/focus-with-retries";
 import { useKeyboardActionDispatcher } from "@/ui/keyboard/keyboard-action-dispatcher-provider";
+import { focusOrigin, type FocusOrigin } from "@/ui/overlays/focus-return";
+
+const FIELDS = "input, textarea, [contenteditable=true]";
 
 function focusedElement(): HTMLElement | null {
   const { activeElement, body } = document;
   return activeElement instanceof HTMLElement && activeElement !== body ? activeElement : null;
+}
+
+/** A row's button goes as soon as nobody is at the row any more: then what stands around it takes its place. */
+function findPlace(element: Focusable, origin: FocusOrigin | null): Focusable {
+  if (!(element instanceof HTMLElement) || element.isConnected || element.matches(FIELDS)) return element;
+  return origin?.neighbours.find(({ isConnected }) => isConnected) ?? element;
 }
 
 /**
@@ -19,19 +29,19 @@ export function useFocusAfterCommandCenter(isOpen: boolean): void {
   const dispatcher = useKeyboardActionDispatcher();
   const stopTrying = useRef(() => {});
   // Asked while drawing: afterwards the command center's own field has the focus.
-  const origin = useMemo(() => (isOpen ? focusedElement() : null), [isOpen]);
+  const origin = useMemo(() => (isOpen && focusedElement() ? focusOrigin() : null), [isOpen]);
 
   useEffect(() => {
     if (!isOpen) return;
     stopTrying.current();
     // Its key remembers more exactly where the person was typing than a button that was pressed.
-    setCommandCenterFocusRestoreElement(takeCommandCenterFocusRestoreElement() ?? origin);
+    setCommandCenterFocusRestoreElement(takeCommandCenterFocusRestoreElement() ?? origin?.element ?? null);
     return () => {
-      const element = takeCommandCenterFocusRestoreElement();
-      if (!element) return;
+      const taken = takeCommandCenterFocusRestoreElement();
+      if (!taken) return;
+      const element = findPlace(taken, origin);
       const hasFocus = () => focusedElement() === (element as HTMLElement);
-      const isTypingElsewhere = () =>
-        !hasFocus() && focusedElement()?.matches("input, textarea, [contenteditable=true]") === true;
+      const isTypingElsewhere = () => !hasFocus() && focusedElement()?.matches(FIELDS) === true;
       stopTrying.current = focusWithRetries({
         focus: () => isTypingElsewhere() || element.focus(),
         isFocused: () => hasFocus() || isTypingElsewhere(),

@@ -35,7 +35,7 @@ function findTypedReference(snapshot: ComposerInputSnapshot | undefined): Compos
 }
 
 /** Completes commands and files as they are typed. Whoever types anything else pays nothing for it. */
-export function AutocompleteBinding({ ref, input, textSource, anchorRef, ...params }: Props) {
+export function ComposerAutocompleteBinding({ ref, input, textSource, anchorRef, ...params }: Props) {
   const read = useStableEvent(() => findTypedReference(input.current?.getInputSnapshot()));
   const [typed] = useState(() => createStore<{ reference: ComposerInputSnapshot | null }>(() => ({ reference: null })));
   const [publication] = useState(() =>

@@ -16,12 +16,12 @@ import { useAppSettings } from "@/ui/settings/use-app-settings";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { useWorkspaceAttachmentBinding } from "./attachments/use-workspace-attachment-binding";
-import { AutocompleteBinding, type AutocompleteHandle } from "./autocomplete-binding";
+import { ComposerAutocompleteBinding, type AutocompleteHandle } from "./autocomplete-binding";
 import type { ComposerProps } from "./composer-props";
 import { ContextWindowSlot } from "./context-window-slot";
 import { useComposerAttachments } from "./intake/use-composer-attachments";
 import { COMPOSER_KEYBOARD_ACTIONS, dispatchComposerKeyboardAction } from "./keyboard/composer-keyboard-action";
-import { StopButton } from "./keyboard/stop-button";
+import { ComposerCancelButton } from "./keyboard/composer-cancel-button";
 import { useCancelAgent } from "./keyboard/use-cancel-agent";
 import { resolveComposerInputMode } from "./message-input/composer-input-mode";
 import { MessageInput } from "./message-input/message-input";
@@ -55,6 +55,7 @@ function ComposerContent(props: ComposerProps) {
     inputMode = "chat",
   } = props;
   const { t } = useTranslation();
+  const mode = resolveComposerInputMode(inputMode);
   const input = useRef<MessageInputHandle>(null);
   const autocomplete = useRef<AutocompleteHandle>(null);
   const frame = useRef<HostInstance>(null);
@@ -99,9 +100,11 @@ function ComposerContent(props: ComposerProps) {
     onRemoved: takeFocusBack,
   });
   const isBusy = isSubmitting || intake.isBusy;
-  const stop = useStableEvent(() => {
-    cancelAgent();
-    input.current?.focus();
+  const handleCancelAgent = useStableEvent(() => {
+    const isStopping = cancelAgent();
+    // Most people say next what it should do in its place.
+    if (isStopping) input.current?.focus();
+    return isStopping;
   });
 
   const [isFocused, setFocused] = useState(false);
@@ -117,7 +120,7 @@ function ComposerContent(props: ComposerProps) {
 
   return (
     <View style={[styles.area, isLocked && styles.locked]}>
-      <ComposerKeys
+      <ComposerKeyboardRegistration
         serverId={serverId}
         agentId={agentId}
         isInputFocused={isFocused}
@@ -126,7 +129,7 @@ function ComposerContent(props: ComposerProps) {
             runInputAction: (inputAction) => input.current?.runKeyboardAction(inputAction) ?? false,
             focusInput,
             hasOpenList: autocomplete.current?.isOpen() ?? false,
-            cancelAgent,
+            cancelAgent: handleCancelAgent,
           })
         }
       />
@@ -137,8 +140,8 @@ function ComposerContent(props: ComposerProps) {
         </Text>
       )}
       <View ref={frame} collapsable={false}>
-        {resolveComposerInputMode(inputMode).showAutocomplete && (
-          <AutocompleteBinding
+        {mode.showAutocomplete && (
+          <ComposerAutocompleteBinding
             ref={autocomplete}
             input={input}
             anchorRef={frame}
@@ -152,7 +155,7 @@ function ComposerContent(props: ComposerProps) {
             canExecuteClientSlashCommand={selectedAttachments.length === 0}
           />
         )}
-        {intake.binding}
+        {mode.showAttachments && intake.binding}
         <RenderProfile id="MessageInput">
           <MessageInput
             ref={input}
@@ -164,13 +167,13 @@ function ComposerContent(props: ComposerProps) {
             placeholder={props.placeholder ?? t(`composer.placeholders.${resolvePlaceholder(inputMode, isCompact)}`)}
             onSubmit={submission.submit}
             onQueue={submission.queueMessage}
-            sendBehavior={resolveActiveSendBehavior(sendBehavior, agent.waitsForPermission)}
+            defaultSendBehavior={resolveActiveSendBehavior(sendBehavior, agent.waitsForPermission)}
             isAgentRunning={agent.isRunning}
             hasExternalContent={props.hasExternalContent ?? false}
             allowEmptySubmit={props.allowEmptySubmit ?? false}
             isSubmitDisabled={isBusy || (props.waitForForgeAutoAttachOnSubmit === true && intake.isResolvingForge)}
             isSubmitLoading={isBusy}
-            onSubmitLoadingPress={agent.isRunning ? stop : undefined}
+            onSubmitLoadingPress={agent.isRunning ? handleCancelAgent : undefined}
             submitButtonAccessibilityLabel={props.submitButtonAccessibilityLabel}
             submitButtonTestID={props.submitButtonTestID}
             submitIcon={props.submitIcon ?? "arrow"}
@@ -184,6 +187,7 @@ function ComposerContent(props: ComposerProps) {
             attachmentSlot={intake.tray}
             client={client}
             isConnected={isConnected}
+            isCompactLayout={isCompact}
             voiceServerId={serverId}
             voiceAgentId={agent.isKnown ? agentId : undefined}
             autoFocus={(props.autoFocus ?? false) && !isCompactWindow}
@@ -193,16 +197,20 @@ function ComposerContent(props: ComposerProps) {
             onFocusChange={followFocus}
             onHeightChange={props.onComposerHeightChange}
             leftContent={
-              resolveComposerInputMode(inputMode).showAgentControls &&
+              mode.showAgentControls &&
               (props.draftAgentControls ? (
                 <DraftAgentControls {...controls} {...props.draftAgentControls} />
               ) : (
                 <AgentControls serverId={serverId} agentId={agentId} {...controls} />
               ))
             }
-            beforeVoiceContent={<ContextWindowSlot serverId={serverId} agentId={agentId} />}
+            beforeVoiceContent={<ContextWindowSlot serverId={serverId} agentId={agentId} isCompact={isCompact} />}
             activeActionContent={
-              <StopButton isConnected={isConnected} isCancelling={agent.isCancelling} onPress={stop} />
+              <ComposerCancelButton
+                isConnected={isConnected}
+                isCancelling={agent.isCancelling}
+                onPress={handleCancelAgent}
+              />
             }
             inputWrapperStyle={props.inputWrapperStyle}
           />
@@ -226,7 +234,7 @@ interface KeysProps {
 }
 
 /** Listens to the app's keys as long as this composer is the one they are for. */
-function ComposerKeys({ serverId, agentId, isInputFocused, handle }: KeysProps) {
+function ComposerKeyboardRegistration({ serverId, agentId, isInputFocused, handle }: KeysProps) {
   const { isActiveComposer } = useComposerKeyboardScope();
   const [handlerId] = useState(() => `message-input:${serverId}:${agentId}:${Math.random().toString(36).slice(2)}`);
   useKeyboardActionHandler({

@@ -4,10 +4,17 @@ import { shallow } from "zustand/shallow";
 import { ContextWindowMeter } from "@/providers/context-window/context-window-meter";
 import { selectAgentTurnPresentation } from "@/session/session-selectors";
 import { useSessionStore } from "@/session/use-session-store";
+import { ICON_SIZE } from "@/ui/theme/scales";
 import { COMPOSER_ICON_SIZE } from "./message-input/round-button";
 
+interface Props {
+  serverId: string;
+  agentId: string;
+  isCompact: boolean;
+}
+
 /** How full the agent's context window is. A message for an agent that does not exist yet has no place for it. */
-export function ContextWindowSlot({ serverId, agentId }: { serverId: string; agentId: string }) {
+export function ContextWindowSlot({ serverId, agentId, isCompact }: Props) {
   const agent = useSessionStore(({ sessions }) => {
     const session = sessions.get(serverId);
     const found = session?.agents.get(agentId) ?? session?.agentDetails.get(agentId);
@@ -26,7 +33,7 @@ export function ContextWindowSlot({ serverId, agentId }: { serverId: string; age
   if (!agent) return null;
   return (
     <View style={styles.slot}>
-      <ContextWindowMeter {...agent} serverId={serverId} glyphSize={COMPOSER_ICON_SIZE} />
+      <ContextWindowMeter {...agent} serverId={serverId} glyphSize={isCompact ? ICON_SIZE.md : COMPOSER_ICON_SIZE} />
     </View>
   );
 }

@@ -11,7 +11,7 @@ import {
 import { GitActionsSplitButton } from "@/git/actions/git-actions-split-button";
 import { ToolbarLabelSelectTrigger } from "@/git/branches/toolbar-label-select-trigger";
 import { CheckPresentationIcon } from "@/git/checks/check-presentation-icon";
-import { Section, sectionStyles } from "@/git/checks/section";
+import { Section, sectionKitStyles } from "@/git/checks/section";
 import { CheckPresentationSummaryPill } from "@/git/checks/summary-pill";
 import { ForgeBrandIcon, getForgeBrandColorMapping } from "@/git/forge/forge-brand-icon";
 import { getForgePresentation } from "@/git/forge/forge-presentation";
@@ -104,14 +104,14 @@ export default function GitPage() {
           ))}
         >
           {checks.map((presentation) => (
-            <View key={presentation} style={sectionStyles.checkRow}>
+            <View key={presentation} style={sectionKitStyles.checkRow}>
               <CheckPresentationIcon presentation={presentation} size={16} />
-              <Text style={sectionStyles.checkName} numberOfLines={1}>
+              <Text style={sectionKitStyles.checkName} numberOfLines={1}>
                 {presentation}
               </Text>
-              <Text style={sectionStyles.checkWorkflow}>CI</Text>
-              <View style={sectionStyles.checkTrailing}>
-                <Text style={sectionStyles.checkDuration}>1m 20s</Text>
+              <Text style={sectionKitStyles.checkWorkflow}>CI</Text>
+              <View style={sectionKitStyles.checkTrailing}>
+                <Text style={sectionKitStyles.checkDuration}>1m 20s</Text>
               </View>
             </View>
           ))}

@@ -1,7 +1,7 @@
 import { memo, useEffect, useRef, useState, useSyncExternalStore } from "react";
 import { Text, useWindowDimensions, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
-import { findMountedWindowStart, MOUNTED_RECENT_STREAM_ITEMS } from "@/agent/stream/strategy/mounted-window";
+import { findMountedWindowStart, DEFAULT_MOUNTED_RECENT_STREAM_ITEMS } from "@/agent/stream/strategy/mounted-window";
 import { resolveStreamRenderStrategy } from "@/agent/stream/strategy/resolve-stream-render-strategy";
 import type { StreamViewportHandle } from "@/agent/stream/strategy/stream-viewport-props";
 import type { StreamItem } from "@/session/timeline/stream-item";
@@ -160,7 +160,7 @@ export default function LongConversationPage() {
   const [renderRow] = useState(() => (item: StreamItem) => (
     <Item item={item} speech={item.id === "live:1" ? conversation : undefined} />
   ));
-  const start = findMountedWindowStart(items, MOUNTED_RECENT_STREAM_ITEMS);
+  const start = findMountedWindowStart(items, DEFAULT_MOUNTED_RECENT_STREAM_ITEMS);
   return (
     <View style={{ height: height - 120 }}>
       <Row>

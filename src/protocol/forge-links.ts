@@ -13,7 +13,7 @@ interface ForgeUrlGrammar {
   checksSuffix?: string;
 }
 
-const giteaFamily: ForgeUrlGrammar = {
+const GITEA_FAMILY_URL_GRAMMAR: ForgeUrlGrammar = {
   treeInfix: "/src/branch/",
   blobInfix: "/src/branch/",
   lineRange: "-L",
@@ -37,9 +37,9 @@ export const FORGE_URL_GRAMMARS: Record<ForgeId, ForgeUrlGrammar> = {
     issueInfix: "/-/issues/",
     checksSuffix: "/pipelines",
   },
-  gitea: giteaFamily,
-  forgejo: giteaFamily,
-  codeberg: giteaFamily,
+  gitea: GITEA_FAMILY_URL_GRAMMAR,
+  forgejo: GITEA_FAMILY_URL_GRAMMAR,
+  codeberg: GITEA_FAMILY_URL_GRAMMAR,
 };
 
 export const FORGE_BRAND_LABELS: Record<ForgeId, string> = {

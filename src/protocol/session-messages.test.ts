@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { SessionInboundMessageSchema, SessionOutboundMessageSchema } from "./session-messages.ts";
+import { inboundFamilies, outboundFamilies } from "./session-messages.ts";
 
 // Every message that there is, a family a paragraph. Whoever adds one or takes one away says so here.
 
@@ -156,10 +156,10 @@ const toClient = `
 `;
 
 test.each([
-  ["a client may send", SessionInboundMessageSchema, toDaemon, 205],
-  ["a daemon may send", SessionOutboundMessageSchema, toClient, 222],
-])("what %s", (_, schema, catalog, count) => {
-  const types = schema.options.map((message) => message.shape.type.value);
+  ["a client may send", inboundFamilies, toDaemon, 205],
+  ["a daemon may send", outboundFamilies, toClient, 222],
+])("what %s", (_, families, catalog, count) => {
+  const types = families.flatMap((family) => family().map((message): string => message.shape.type.value));
   expect(types.toSorted()).toEqual(catalog.trim().split(/\s+/).toSorted());
   expect(new Set(types).size).toBe(count);
 });

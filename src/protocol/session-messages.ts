@@ -1,4 +1,4 @@
-import { z } from "zod";
+import type { z } from "zod";
 import { agentInboundMessages, agentOutboundMessages } from "./agent-messages.ts";
 import { agentSkillInboundMessages, agentSkillOutboundMessages } from "./agent-skills.ts";
 import { browserInboundMessages, browserOutboundMessages } from "./browser-automation.ts";
@@ -9,6 +9,7 @@ import { daemonInboundMessages, daemonOutboundMessages } from "./daemon-messages
 import { fileInboundMessages, fileOutboundMessages } from "./file-messages.ts";
 import { hubInboundMessages, hubOutboundMessages } from "./hub-messages.ts";
 import { loopInboundMessages, loopOutboundMessages } from "./loop-messages.ts";
+import { unionOfFamilies } from "./message-families.ts";
 import { pluginInboundMessages, pluginOutboundMessages } from "./plugin-messages.ts";
 import { projectInboundMessages, projectOutboundMessages } from "./project-messages.ts";
 import { providerInboundMessages, providerOutboundMessages } from "./provider-messages.ts";
@@ -19,55 +20,54 @@ import { timelineInboundMessages, timelineOutboundMessages } from "./timeline-me
 import { voiceInboundMessages, voiceOutboundMessages } from "./voice-messages.ts";
 import { workspaceInboundMessages, workspaceOutboundMessages } from "./workspace-messages.ts";
 
-/** In place of a list of every type there is. */
-const unknownType = { error: "No known message" };
+// The families that a start waits for come first: they are built in this order, as far as messages ask for them.
 
-const inboundMessages = [
-  ...agentInboundMessages,
-  ...agentSkillInboundMessages,
-  ...browserInboundMessages,
-  ...chatRoomInboundMessages,
-  ...checkoutInboundMessages,
-  ...connectionInboundMessages,
-  ...daemonInboundMessages,
-  ...fileInboundMessages,
-  ...hubInboundMessages,
-  ...loopInboundMessages,
-  ...pluginInboundMessages,
-  ...projectInboundMessages,
-  ...providerInboundMessages,
-  ...pullRequestInboundMessages,
-  ...scheduleInboundMessages,
-  ...terminalInboundMessages,
-  ...timelineInboundMessages,
-  ...voiceInboundMessages,
-  ...workspaceInboundMessages,
+export const inboundFamilies = [
+  () => connectionInboundMessages,
+  () => workspaceInboundMessages,
+  () => agentInboundMessages,
+  () => timelineInboundMessages,
+  () => providerInboundMessages,
+  () => checkoutInboundMessages,
+  () => projectInboundMessages,
+  () => terminalInboundMessages,
+  () => fileInboundMessages,
+  () => pullRequestInboundMessages,
+  () => daemonInboundMessages,
+  () => voiceInboundMessages,
+  () => browserInboundMessages,
+  () => pluginInboundMessages,
+  () => agentSkillInboundMessages,
+  () => scheduleInboundMessages,
+  () => loopInboundMessages,
+  () => chatRoomInboundMessages,
+  () => hubInboundMessages,
 ] as const;
 /** Every message that a client may send in a session. */
-export const SessionInboundMessageSchema = z.discriminatedUnion("type", inboundMessages, unknownType);
+export const SessionInboundMessageSchema = unionOfFamilies(inboundFamilies);
 export type SessionInboundMessage = z.infer<typeof SessionInboundMessageSchema>;
 
-const outboundMessages = [
-  ...agentOutboundMessages,
-  ...agentSkillOutboundMessages,
-  ...browserOutboundMessages,
-  ...chatRoomOutboundMessages,
-  ...checkoutOutboundMessages,
-  ...connectionOutboundMessages,
-  ...daemonOutboundMessages,
-  ...fileOutboundMessages,
-  ...hubOutboundMessages,
-  ...loopOutboundMessages,
-  ...pluginOutboundMessages,
-  ...projectOutboundMessages,
-  ...providerOutboundMessages,
-  ...pullRequestOutboundMessages,
-  ...scheduleOutboundMessages,
-  ...terminalOutboundMessages,
-  ...timelineOutboundMessages,
-  ...voiceOutboundMessages,
-  ...workspaceOutboundMessages,
+export const outboundFamilies = [
+  () => connectionOutboundMessages,
+  () => workspaceOutboundMessages,
+  () => agentOutboundMessages,
+  () => timelineOutboundMessages,
+  () => providerOutboundMessages,
+  () => checkoutOutboundMessages,
+  () => projectOutboundMessages,
+  () => terminalOutboundMessages,
+  () => fileOutboundMessages,
+  () => pullRequestOutboundMessages,
+  () => daemonOutboundMessages,
+  () => voiceOutboundMessages,
+  () => browserOutboundMessages,
+  () => pluginOutboundMessages,
+  () => agentSkillOutboundMessages,
+  () => scheduleOutboundMessages,
+  () => loopOutboundMessages,
+  () => chatRoomOutboundMessages,
+  () => hubOutboundMessages,
 ] as const;
 /** Every message that a daemon may send in a session. */
-export const SessionOutboundMessageSchema = z.discriminatedUnion("type", outboundMessages, unknownType);
+export const SessionOutboundMessageSchema = unionOfFamilies(outboundFamilies);
 export type SessionOutboundMessage = z.infer<typeof SessionOutboundMessageSchema>;

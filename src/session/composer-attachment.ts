@@ -12,9 +12,6 @@ const text = z.string();
 const filled = text.min(1);
 const line = z.int().positive();
 
-const issue = z.strictObject(ForgeIssueItemSchema.shape);
-const changeRequest = z.strictObject(ForgeChangeRequestItemSchema.shape);
-
 export const PluginAttachmentItemSchema = z.strictObject({
   id: text,
   /** Short, and in front of the title when the item is sent. */
@@ -39,28 +36,34 @@ export const PluginResourceComposerAttachmentSchema = z.strictObject({
 /** Placed by the new-workspace screen's own picker, which takes it away again. */
 export const NEW_WORKSPACE_PICKER_ATTACHMENT_OWNER = "new-workspace-picker";
 
+// The device keeps what these describe, but at most starts it has nothing of it: they are made when something is read.
+
 /** What a person put into a composer. Drafts keep it. */
-export const UserComposerAttachmentSchema = z.discriminatedUnion("kind", [
-  z.strictObject({ kind: z.literal("image"), metadata: AttachmentMetadataSchema }),
-  z.strictObject({ kind: z.literal("file"), attachment: UploadedFileAttachmentSchema }),
-  z.strictObject({
-    kind: z.literal("workspace_file"),
-    path: text,
-    selection: z.discriminatedUnion("kind", [
-      z.strictObject({ kind: z.literal("whole_file") }),
-      z.strictObject({ kind: z.literal("line_range"), startLine: line, endLine: line }),
-    ]),
-  }),
-  z.strictObject({ kind: z.literal("forge_issue"), item: issue }),
-  z.strictObject({ kind: z.literal("forge_change_request"), item: changeRequest }),
-  z.strictObject({ kind: z.literal("github_issue"), item: issue }),
-  z.strictObject({
-    kind: z.literal("github_pr"),
-    item: changeRequest,
-    owner: z.literal(NEW_WORKSPACE_PICKER_ATTACHMENT_OWNER).optional(),
-  }),
-  PluginResourceComposerAttachmentSchema,
-]);
+export const UserComposerAttachmentSchema = z.lazy(() => {
+  const issue = z.strictObject(ForgeIssueItemSchema.shape);
+  const changeRequest = z.strictObject(ForgeChangeRequestItemSchema.shape);
+  return z.discriminatedUnion("kind", [
+    z.strictObject({ kind: z.literal("image"), metadata: AttachmentMetadataSchema }),
+    z.strictObject({ kind: z.literal("file"), attachment: UploadedFileAttachmentSchema }),
+    z.strictObject({
+      kind: z.literal("workspace_file"),
+      path: text,
+      selection: z.discriminatedUnion("kind", [
+        z.strictObject({ kind: z.literal("whole_file") }),
+        z.strictObject({ kind: z.literal("line_range"), startLine: line, endLine: line }),
+      ]),
+    }),
+    z.strictObject({ kind: z.literal("forge_issue"), item: issue }),
+    z.strictObject({ kind: z.literal("forge_change_request"), item: changeRequest }),
+    z.strictObject({ kind: z.literal("github_issue"), item: issue }),
+    z.strictObject({
+      kind: z.literal("github_pr"),
+      item: changeRequest,
+      owner: z.literal(NEW_WORKSPACE_PICKER_ATTACHMENT_OWNER).optional(),
+    }),
+    PluginResourceComposerAttachmentSchema,
+  ]);
+});
 export type UserComposerAttachment = z.infer<typeof UserComposerAttachmentSchema>;
 export type PluginAttachmentItem = z.infer<typeof PluginAttachmentItemSchema>;
 
@@ -85,41 +88,43 @@ const ForgeContextAttachmentSchema = z.object({
 export type ForgeContextAttachment = z.infer<typeof ForgeContextAttachmentSchema>;
 
 /** Brought by another part of the workspace, and held in memory only. */
-export const WorkspaceAttachmentSchema = z.discriminatedUnion("kind", [
-  z.object({
-    kind: z.literal("review"),
-    attachment: ReviewAttachmentSchema,
-    reviewDraftKey: text,
-    commentCount: z.int().min(0),
-  }),
-  z.object({
-    kind: z.literal("browser_element"),
-    attachment: z.object({
-      url: text,
-      selector: text,
-      tag: text,
-      text,
-      outerHTML: text,
-      comment: text.optional(),
-      /** The element as the text to send. */
-      formatted: text,
-      screenshot: AttachmentMetadataSchema.optional(),
+export const WorkspaceAttachmentSchema = z.lazy(() =>
+  z.discriminatedUnion("kind", [
+    z.object({
+      kind: z.literal("review"),
+      attachment: ReviewAttachmentSchema,
+      reviewDraftKey: text,
+      commentCount: z.int().min(0),
     }),
-  }),
-  z.object({
-    kind: z.literal("chat_history"),
-    id: text,
-    attachment: TextAttachmentSchema,
-    source: z.object({
-      serverId: text,
-      agentId: text,
-      boundaryMessageId: text.nullish(),
-      boundaryCursor: AgentTimelineCursorSchema.nullish(),
-      itemCount: z.number(),
+    z.object({
+      kind: z.literal("browser_element"),
+      attachment: z.object({
+        url: text,
+        selector: text,
+        tag: text,
+        text,
+        outerHTML: text,
+        comment: text.optional(),
+        /** The element as the text to send. */
+        formatted: text,
+        screenshot: AttachmentMetadataSchema.optional(),
+      }),
     }),
-  }),
-  ForgeContextAttachmentSchema,
-]);
+    z.object({
+      kind: z.literal("chat_history"),
+      id: text,
+      attachment: TextAttachmentSchema,
+      source: z.object({
+        serverId: text,
+        agentId: text,
+        boundaryMessageId: text.nullish(),
+        boundaryCursor: AgentTimelineCursorSchema.nullish(),
+        itemCount: z.number(),
+      }),
+    }),
+    ForgeContextAttachmentSchema,
+  ]),
+);
 export type WorkspaceAttachment = z.infer<typeof WorkspaceAttachmentSchema>;
 
 export const ComposerAttachmentSchema = z.union([UserComposerAttachmentSchema, WorkspaceAttachmentSchema]);

@@ -34,7 +34,7 @@ import { SidebarModel } from "./sidebar-model";
 import { useStoreReady } from "./start-up/bootstrap-provider";
 import { ThemedStack } from "./themed-stack";
 import { WindowFrame } from "./window-frame";
-import { WorkspaceCommands } from "./workspace-commands/workspace-commands";
+import { CommandCenterWorkspaceActions } from "./workspace-commands/command-center-workspace-actions";
 import { WorkspaceOnScreenActions } from "./workspace-on-screen-actions";
 
 /** The screens, in the app's frame. */
@@ -78,7 +78,7 @@ function AppContainer({ children }: { children: ReactNode }) {
         <ImportSessionActions />
         <WorkspaceOnScreenActions />
         <CommandCenterRootActions />
-        <WorkspaceCommands />
+        <CommandCenterWorkspaceActions />
         <KeyboardShortcuts />
         <KeyboardShortcutsDialog />
         <AppDiagnosticHost />

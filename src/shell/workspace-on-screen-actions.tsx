@@ -19,7 +19,7 @@ function useWorkspaceOnScreen() {
   return fields && { serverId, ...fields };
 }
 
-function PinAction(): null {
+function WorkspacePinShortcutHandler(): null {
   const workspace = useWorkspaceOnScreen();
   const canPin = useHostFeature(workspace?.serverId, "workspacePinning");
   useKeyboardActionHandler({
@@ -36,7 +36,7 @@ function PinAction(): null {
   return null;
 }
 
-function RenameAction() {
+function WorkspaceRenameHost() {
   const workspace = useWorkspaceOnScreen();
   const key = workspace && buildWorkspaceTabPersistenceKey(workspace);
   const [renamedKey, setRenamedKey] = useState<string | null>(null);
@@ -72,8 +72,8 @@ function RenameAction() {
 export function WorkspaceOnScreenActions() {
   return (
     <>
-      <PinAction />
-      <RenameAction />
+      <WorkspacePinShortcutHandler />
+      <WorkspaceRenameHost />
     </>
   );
 }

@@ -14,7 +14,10 @@ import { appTest } from "./page-test.ts";
 
 const shop = `<title>Shop</title>
   <button id="buy" onclick="document.title = 'Bought'">Buy <b>tea</b></button>
-  <a target="_blank" href="/more">More</a>`;
+  <a target="_blank" href="/more">More</a>
+  <input type="file" onchange="console.info('Got', files[0].name, files[0].size)">
+  <p draggable="true" ondragstart="event.dataTransfer.setData('text', 'tea')">Tea</p>
+  <form ondrop="console.log({ basket: event.dataTransfer.getData('text') })"></form>`;
 
 const findMain = ({ host: { world } }: Daemon) =>
   world.workspaces.directory.entries.find(({ name }) => name === "main")!;
@@ -75,6 +78,16 @@ desktopTest(
     await use(daemon, id, "click", { browserId, selector: "#buy" });
     const expression = "[document.title, innerWidth]";
     expect(await use(daemon, id, "evaluate", { browserId, expression })).toMatchObject({ value: ["Bought", 390] });
+
+    const files = [{ name: "list.txt", data: "dGVh" }];
+    await use(daemon, id, "upload", { browserId, selector: "input", files });
+    await use(daemon, id, "drag", { browserId, from: { selector: "p" }, to: { selector: "form" } });
+    expect(await use(daemon, id, "logs", { browserId })).toMatchObject({
+      logs: [
+        { level: "info", text: "Got list.txt 3" },
+        { level: "log", text: '{"basket":"tea"}' },
+      ],
+    });
 
     expect(await use(other, id, "list_tabs")).toEqual(empty);
     for (const command of ["snapshot", "resize", "close_tab"])

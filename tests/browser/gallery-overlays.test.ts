@@ -82,6 +82,19 @@ galleryTest(
   },
 );
 
+galleryTest("an open menu stays under the pointer while its trigger moves away", async ({ page, address, expect }) => {
+  await page.setViewportSize(wide);
+  await page.goto(`${address}/overlays`);
+  const trigger = page.getByRole("button", { name: "Display" });
+  await trigger.click();
+  const menu = page.getByRole("menu");
+  await focusAfter(page, "ArrowDown");
+  const place = await menu.boundingBox();
+  await trigger.evaluate((button: HTMLElement) => (button.style.marginTop = "100px"));
+  await focusAfter(page, "ArrowDown");
+  expect(await menu.boundingBox()).toEqual(place);
+});
+
 galleryTest("a half-filled dialog survives the way from card to sheet and back", async ({ page, address, expect }) => {
   await page.setViewportSize(wide);
   await page.goto(`${address}/overlays`);

@@ -63,6 +63,16 @@ appTest(
     expect(await page.evaluate<number>("drawings.count")).toBeLessThan(drawn + 20);
     await expect.poll(() => output.evaluate((element) => element.closest("[inert]") !== null)).toBe(true);
 
+    // A row's menu lies within the row, which opens the workspace.
+    await page
+      .getByTestId(/^sidebar-workspace-kebab-/)
+      .first()
+      .tap();
+    const menuRow = page.getByText("Copy path", { exact: true });
+    await menuRow.waitFor();
+    await page.keyboard.press("Escape");
+    await menuRow.waitFor({ state: "hidden" });
+
     await drag({ x: 300, y: 300 }, { x: -200 });
     await close.waitFor({ state: "hidden" });
     await context.close();

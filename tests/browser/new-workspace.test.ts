@@ -1,8 +1,10 @@
 import { execFileSync } from "node:child_process";
 import { existsSync } from "node:fs";
-import { mkdir, writeFile } from "node:fs/promises";
+import { mkdir, mkdtemp, writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import { vi } from "vitest";
+import type { Page } from "playwright-core";
+import { onTestFinished, vi } from "vitest";
+import type { Daemon } from "../../daemon/daemon.ts";
 import { buildNewWorkspaceRoute } from "../../src/navigation/app-routes.ts";
 import { appTest } from "./page-test.ts";
 
@@ -59,37 +61,49 @@ appTest("from a folder of one's own to an agent at work in it", async ({ page, a
   expect(await create.isEnabled()).toBe(true);
 });
 
+/** Presses the button for a worktree that takes as long to make as one likes. */
+async function createSlowly(page: Page, address: string, { host }: Daemon) {
+  const { projects, home } = host.world;
+  const hook = await mkdtemp(join(home, "hook-"));
+  const [begun, go] = [join(hook, "begun"), join(hook, "go")];
+  const slowHook = `#!/bin/sh\ntouch "${begun}"\nuntil [ -e "${go}" ]; do sleep 0.1; done\n`;
+  const { root, id: projectId } = projects.all.find((project) => project.root.endsWith("supper"))!;
+  await writeFile(join(root, ".git/hooks/post-checkout"), slowHook, { mode: 0o755 });
+  const { serverId } = host.identity;
+  await page.goto(address + buildNewWorkspaceRoute({ serverId, projectId, sourceDirectory: root }));
+  await page.getByRole("button", { name: /^Workspace isolation/ }).click();
+  await page.getByText("New worktree").last().click();
+  await page
+    .getByRole("button", { name: /Select model/ })
+    .first()
+    .click();
+  await page.getByText("Scripted").last().click();
+  await page.getByText("Steady").last().click();
+  const message = page.getByRole("textbox", { name: /^Message/ });
+  await message.fill("Take your time");
+  const create = page.getByRole("button", { name: "Create workspace" });
+  await create.click();
+  await vi.waitUntil(() => existsSync(begun), { timeout: 10_000 });
+  return { message, create, finish: () => writeFile(go, "") };
+}
+
+function failOnce(agents: Daemon["host"]["world"]["agents"]): void {
+  const failure = vi.spyOn(agents, "create");
+  onTestFinished(() => failure.mockRestore());
+  failure.mockRejectedValueOnce(new Error("No agent today"));
+}
+
 appTest.for([false, true])(
   "a page that is loaded anew while its workspace is made gets to it, and nothing is made twice; its agent fails: %s",
-  async (agentFails, { page, address, daemon, expect, onTestFinished }) => {
-    const { projects, workspaces, agents, home } = daemon.host.world;
-    const [begun, go] = [join(home, `begun ${agentFails}`), join(home, `go ${agentFails}`)];
-    const slowHook = `#!/bin/sh\ntouch "${begun}"\nuntil [ -e "${go}" ]; do sleep 0.1; done\n`;
-    const { root, id: projectId } = projects.all.find((project) => project.root.endsWith("supper"))!;
-    await writeFile(join(root, ".git/hooks/post-checkout"), slowHook, { mode: 0o755 });
+  async (agentFails, { page, address, daemon, expect }) => {
+    const { workspaces, agents } = daemon.host.world;
     const before = workspaces.directory.entries.length;
-    const { serverId } = daemon.host.identity;
-    await page.goto(address + buildNewWorkspaceRoute({ serverId, projectId, sourceDirectory: root }));
-    await page.getByRole("button", { name: /^Workspace isolation/ }).click();
-    await page.getByText("New worktree").last().click();
-    await page
-      .getByRole("button", { name: /Select model/ })
-      .first()
-      .click();
-    await page.getByText("Scripted").last().click();
-    await page.getByText("Steady").last().click();
-    const message = page.getByRole("textbox", { name: /^Message/ });
-    await message.fill("Take your time");
-    const create = page.getByRole("button", { name: "Create workspace" });
-    await create.click();
-    await expect.poll(() => existsSync(begun)).toBe(true);
-    const failure = vi.spyOn(agents, "create");
-    onTestFinished(() => failure.mockRestore());
-    if (agentFails) failure.mockRejectedValueOnce(new Error("No agent today"));
+    const { message, create, finish } = await createSlowly(page, address, daemon);
+    if (agentFails) failOnce(agents);
 
     await page.reload();
     await expect.poll(() => message.inputValue()).toBe("Take your time");
-    await writeFile(go, "");
+    await finish();
     if (agentFails) {
       await page.getByText("No agent today").first().waitFor();
       await create.click();
@@ -101,3 +115,23 @@ appTest.for([false, true])(
     await expect.poll(() => message.inputValue()).toBe("");
   },
 );
+
+appTest("who is elsewhere by then hears that a new workspace has failed", async ({ page, address, daemon }) => {
+  const { finish } = await createSlowly(page, address, daemon);
+  failOnce(daemon.host.world.agents);
+  await page.goto(`${address}/open-project`);
+  await finish();
+  await page.getByText("New workspace: No agent today").waitFor();
+});
+
+appTest("a worktree starts from the change request that the first message names", async ({ page, address, daemon }) => {
+  const { root, id: projectId } = daemon.host.world.projects.all.find((project) => project.root.endsWith("supper"))!;
+  const { serverId } = daemon.host.identity;
+  await page.goto(address + buildNewWorkspaceRoute({ serverId, projectId, sourceDirectory: root }));
+  await page.getByRole("button", { name: /^Workspace isolation/ }).click();
+  await page.getByText("New worktree").last().click();
+  const message = page.getByRole("textbox", { name: /^Message/ });
+  await message.fill("Mend https://github.example.org/mara/supper/pull/14");
+  await page.getByRole("button", { name: "Remove PR #14" }).waitFor();
+  await page.getByRole("button", { name: /^Start from.*#14/ }).waitFor();
+});

@@ -82,3 +82,17 @@ appTest(
     await expect.poll(() => readScreen(page)).toContain("\nback in the shell");
   },
 );
+
+appTest("a terminal whose emulator can't be loaded says so, and can be tried again", async ({ browser, address }) => {
+  // A page of its own, whose console may tell of the failure.
+  const page = await browser.newPage();
+  await page.route(/terminal-screen/, (route) => route.abort(), { times: 1 });
+  await page.goto(address);
+  await page.getByRole("button", { name: /^newer-node/ }).click();
+  await page.getByRole("textbox", { name: "Message agent..." }).waitFor();
+  await page.keyboard.press("Control+Shift+T");
+  await page.getByText("Couldn't load the terminal").waitFor();
+  await page.getByRole("button", { name: "Retry" }).click();
+  await page.locator(".xterm-rows").waitFor();
+  await page.close();
+});

@@ -1,4 +1,4 @@
-import type { Page } from "playwright-core";
+import type { Locator, Page } from "playwright-core";
 import { appTest } from "./page-test.ts";
 
 const panesOf = (page: Page) => page.getByTestId(/^workspace-pane-/).filter({ visible: true });
@@ -18,14 +18,15 @@ const readPanes = (page: Page) =>
       }),
   );
 
-/** To a place within the first pane, in shares of its size. */
-async function dragTab(page: Page, name: string, x: number, y: number): Promise<void> {
+/** To a place within something, in shares of its size. */
+async function dragTab(page: Page, name: string, onto: Locator, x = 0.5, y = 0.5): Promise<void> {
+  const place = (await onto.boundingBox())!;
+  // Stands still by then.
+  await tabOf(page, name).hover();
   const tab = (await tabOf(page, name).boundingBox())!;
-  const pane = (await panesOf(page).first().boundingBox())!;
-  await page.mouse.move(tab.x + tab.width / 2, tab.y + tab.height / 2);
   await page.mouse.down();
   await page.mouse.move(tab.x + tab.width / 2, tab.y + 100, { steps: 3 });
-  await page.mouse.move(pane.x + pane.width * x, pane.y + pane.height * y, { steps: 5 });
+  await page.mouse.move(place.x + place.width * x, place.y + place.height * y, { steps: 5 });
   await page.mouse.up();
 }
 
@@ -45,7 +46,7 @@ appTest(
       );
 
     // A tab takes its panel along, as it is.
-    await dragTab(page, "What", 0.9, 0.5);
+    await dragTab(page, "What", panesOf(page).first(), 0.9);
     await expect.poll(() => readPanes(page)).toEqual([["Every", "Three"], ["What"]]);
     expect(await readMarked()).toEqual(["Half a thought"]);
 
@@ -77,6 +78,22 @@ appTest(
     await expect.poll(() => choice.evaluate((element) => element === document.activeElement)).toBe(true);
     await page.keyboard.press("Enter");
     await expect.poll(() => readPanes(page)).toEqual([["Every", "Terminal", "Three"], ["What"]]);
+
+    // It is the same one in the explorer, and while that is hidden.
+    const terminal = page.getByRole("textbox", { name: "Terminal input" });
+    await terminal.evaluate((element) => Object.assign(element, { isMarked: true }));
+    const explorerToggle = page.getByTestId("workspace-explorer-toggle").filter({ visible: true });
+    await explorerToggle.click();
+    await dragTab(page, "Terminal", tabOf(page, "Changes"));
+    await expect.poll(() => readPanes(page)).toEqual([["Every", "Three"], ["What"]]);
+    await explorerToggle.click();
+    await explorerToggle.click();
+    await tabOf(page, "Terminal").click({ button: "right" });
+    await page.getByText("Move to main").click();
+    await explorerToggle.click();
+    await expect.poll(() => readPanes(page)).toEqual([["Every", "Terminal", "Three"], ["What"]]);
+    expect(await terminal.evaluate((element) => "isMarked" in element)).toBe(true);
+
     const questions: string[] = [];
     let isConfirmed = false;
     page.on("dialog", (dialog) => {
@@ -102,6 +119,13 @@ appTest(
     await page.getByRole("button", { name: "Close", exact: true }).filter({ visible: true }).click();
     await expect.poll(() => readPanes(page)).toEqual([["Every", "Three"]]);
     expect(daemon.host.world.terminals.list({})).toEqual([]);
+
+    // Between two sidebars the other controls make room for the workspace's name.
+    await page.setViewportSize({ width: 900, height: 700 });
+    await page.getByRole("button", { name: "Open Explorer sidebar" }).filter({ visible: true }).click();
+    const name = page.getByRole("heading", { name: "main", exact: true }).filter({ visible: true });
+    await page.getByRole("button", { name: "Close Explorer sidebar" }).filter({ visible: true }).waitFor();
+    await expect.poll(() => name.evaluate((text) => text.scrollWidth <= text.clientWidth)).toBe(true);
   },
 );
 

@@ -1,12 +1,10 @@
 import { useTranslation } from "react-i18next";
 import { Pressable, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { COMPOSER_PILL_CLEARANCE, COMPOSER_PILL_HIT_SLOP } from "@/ui/composer-track/pill-clearance";
 import { composerPillStyles } from "@/ui/composer-track/pill-styles";
 import { PackagePlus } from "@/ui/icons";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
-
-/** So that a finger finds it. */
-const TOUCH_SLOP = 6;
 
 /** Goes on with a conversation that was begun elsewhere, in place of a new one. */
 export function ComposerImportPill({ onPress }: { onPress: () => void }) {
@@ -18,7 +16,7 @@ export function ComposerImportPill({ onPress }: { onPress: () => void }) {
         testID="composer-import-agent-pill"
         accessibilityRole="button"
         accessibilityLabel={title}
-        hitSlop={TOUCH_SLOP}
+        hitSlop={COMPOSER_PILL_HIT_SLOP}
         onPress={onPress}
         style={({ hovered, pressed }) => [
           composerPillStyles.body,
@@ -34,4 +32,13 @@ export function ComposerImportPill({ onPress }: { onPress: () => void }) {
   );
 }
 
-const styles = StyleSheet.create({ row: { flexDirection: "row" } });
+const styles = StyleSheet.create(({ spacing }) => {
+  // As high over the composer as the pills of the agent that takes its place, whatever gap there is already.
+  const addToGap = (clearance: number) => clearance + spacing[2] - spacing[3];
+  return {
+    row: {
+      flexDirection: "row",
+      marginBottom: { xs: addToGap(COMPOSER_PILL_CLEARANCE.compact), md: addToGap(COMPOSER_PILL_CLEARANCE.wide) },
+    },
+  };
+});

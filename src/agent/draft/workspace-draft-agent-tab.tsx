@@ -122,10 +122,11 @@ function useDraftCommands({ serverId, tabId, form, enabled }: DraftCommands): vo
   useAgentControlCommandCenterActions({
     sourceId: `draft:${serverId}:${tabId}`,
     enabled,
-    serverId,
-    providerDefinitions: form.providerDefinitions,
-    choices: {
+    controls: {
+      serverId,
+      ownerKey: tabId,
       provider: form.selectedProvider,
+      providerDefinitions: form.providerDefinitions,
       models: {
         providers: form.modelSelectorProviders,
         selectedProvider: form.selectedProvider,
@@ -140,7 +141,6 @@ function useDraftCommands({ serverId, tabId, form, enabled }: DraftCommands): vo
       modes: {
         options: form.modeOptions,
         selectedId: form.selectedMode,
-        defaultModeId: null,
         select: form.setModeFromUser,
       },
       features: { list: controls.features, set: controls.onSetFeature },

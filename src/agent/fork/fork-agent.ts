@@ -13,7 +13,7 @@ import type { AssistantForkTarget } from "../messages/assistant-fork-menu";
 import { buildDraftAgentSetup } from "./draft-agent-setup";
 
 /** Up to where a conversation is taken over. All of it when neither is given. */
-export interface ForkBoundary {
+export interface TurnForkBoundary {
   boundaryCursor?: AgentTimelineCursor;
   boundaryMessageId?: string;
 }
@@ -22,7 +22,7 @@ export interface ForkBoundary {
 export function resolveAssistantTurnForkBoundary(
   { timelineCursor, messageId }: AssistantMessageItem,
   supportsCursor: boolean,
-): ForkBoundary | null {
+): TurnForkBoundary | null {
   const boundary = {
     ...(supportsCursor && timelineCursor && { boundaryCursor: timelineCursor }),
     ...(messageId && { boundaryMessageId: messageId }),
@@ -34,7 +34,7 @@ interface Fork {
   serverId: string;
   agentId: string;
   target: AssistantForkTarget;
-  boundary: ForkBoundary;
+  boundary: TurnForkBoundary;
 }
 
 /** Opens a draft that goes on from a conversation: its agent gets to read what was said, and runs on the same. */

@@ -4,7 +4,7 @@ import { useHostFeature } from "@/session/host-features";
 import type { ToastApi } from "@/ui/overlays/toast-host";
 import { useStableEvent } from "@/ui/use-stable-event";
 import type { AssistantForkTarget } from "../messages/assistant-fork-menu";
-import { forkAgent, type ForkBoundary } from "./fork-agent";
+import { forkAgent, type TurnForkBoundary } from "./fork-agent";
 
 /** Gives what continues the agent's conversation in a new draft. What goes wrong is told there. */
 export function useForkAgent({
@@ -15,7 +15,7 @@ export function useForkAgent({
   serverId: string;
   agentId: string;
   toast: ToastApi | undefined;
-}): (target: AssistantForkTarget, boundary?: ForkBoundary) => Promise<void> {
+}): (target: AssistantForkTarget, boundary?: TurnForkBoundary) => Promise<void> {
   const { t } = useTranslation();
   const isSupported = useHostFeature(serverId, "agentForkContext");
   return useStableEvent(async (target, boundary = {}) => {

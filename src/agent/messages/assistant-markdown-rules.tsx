@@ -9,6 +9,7 @@ import {
 } from "@/rich-text/markdown/markdown-copy";
 import { MarkdownFenceBlock } from "@/rich-text/markdown/markdown-fence-block";
 import {
+  getMarkdownListItemDirection,
   getMarkdownListMarker,
   getMarkdownListSpacing,
   type MarkdownAncestors,
@@ -223,7 +224,11 @@ const plainRules: MarkdownRules = {
     const { isOrdered, marker } = getMarkdownListMarker(node, ancestors);
     const type = isOrdered ? "ordered_list" : "bullet_list";
     return (
-      <View key={node.key} dataSet={markdownCopyDataSet.li} style={styles.viewSafe.list_item}>
+      <View
+        key={node.key}
+        dataSet={markdownCopyDataSet.li}
+        style={[styles.viewSafe.list_item, getMarkdownListItemDirection(node)]}
+      >
         <Text dataSet={markdownCopyDataSet.listMarker} style={styles[`${type}_icon`]}>
           {marker}
         </Text>

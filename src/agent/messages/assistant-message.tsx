@@ -92,7 +92,7 @@ export const AssistantMessage = memo(function AssistantMessage({
       {blocks.map((block, index) => {
         const isLast = index === blocks.length - 1;
         return (
-          <AssistantMessageBlock
+          <AssistantMessageBlockContainer
             key={`block:${index}`}
             block={block}
             isLast={isLast}
@@ -119,7 +119,7 @@ interface BlockProps {
   onLinkPress: (href: string) => boolean;
 }
 
-const AssistantMessageBlock = memo(function AssistantMessageBlock({
+const AssistantMessageBlockContainer = memo(function AssistantMessageBlockContainer({
   block,
   isLast,
   rules,

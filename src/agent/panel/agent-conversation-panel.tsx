@@ -2,7 +2,7 @@ import { useArchiveAgent } from "@/host-runtime/use-archive-agent";
 import { usePaneContext, usePaneTarget } from "@/panels/panes/pane-context";
 import { useTranslation } from "react-i18next";
 import { WorkspaceDraftAgentTab } from "../draft/workspace-draft-agent-tab";
-import { AgentChat } from "./agent-chat";
+import { ChatAgentReadyContent } from "./chat-agent-ready-content";
 import { AgentSessionUnavailableState } from "./agent-session-unavailable-state";
 import { AgentLoadErrorView, PanelMessage } from "./panel-message";
 import { useAgentScreen } from "./use-agent-screen";
@@ -35,7 +35,7 @@ function AgentPanel() {
       return <AgentSessionUnavailableState serverId={serverId} />;
     case "ready":
       return (
-        <AgentChat
+        <ChatAgentReadyContent
           agent={state.agent}
           sync={state.sync}
           historyError={state.historyError}

@@ -5,28 +5,32 @@ import type { ChatAgent } from "./chat-agent.ts";
 const agent = { id: "a", cwd: "/w", archivedAt: null } as ChatAgent;
 const synced: AgentScreenInput = {
   agent,
-  lookup: null,
+  missingAgentState: null,
   connection: "online",
-  catchUp: "ready",
-  catchUpError: null,
+  visibilityCatchUpStatus: "ready",
+  visibilityCatchUpError: null,
   isBehind: false,
-  hasHistory: true,
+  hasHydratedHistoryBefore: true,
   isJustCreated: false,
 };
 const lost = { kind: "error" as const, message: "Gone" };
-const failed = { catchUp: "error" as const, catchUpError: "Gone" };
+const failed = { visibilityCatchUpStatus: "error" as const, visibilityCatchUpError: "Gone" };
 
 test.each<[string, Partial<AgentScreenInput>, object]>([
   ["an agent that nobody knows yet", { agent: null }, { kind: "resolving" }],
-  ["one that cannot be asked for", { agent: null, lookup: lost }, lost],
-  ["the same, once it was shown", { lookup: lost }, { kind: "ready", agent, sync: "failed" }],
-  ["one that is gone", { lookup: { kind: "not_found" } }, { kind: "not_found" }],
+  ["one that cannot be asked for", { agent: null, missingAgentState: lost }, lost],
+  ["the same, once it was shown", { missingAgentState: lost }, { kind: "ready", agent, sync: "failed" }],
+  ["one that is gone", { missingAgentState: { kind: "not_found" } }, { kind: "not_found" }],
   ["one whose host is being reached", { connection: "connecting", ...failed }, { sync: "reconnecting" }],
   ["an archived one", { connection: "connecting", agent: { ...agent, archivedAt: new Date(0) } }, { sync: "idle" }],
   ["one with news on the way", { isBehind: true }, { sync: "updating" }],
   ["one that was just made", { isBehind: true, isJustCreated: true }, { sync: "idle" }],
   ["one whose news did not come", failed, { sync: "failed", historyError: null }],
-  ["one of which nothing is here", { hasHistory: false, ...failed }, { sync: "failed", historyError: "Gone" }],
+  [
+    "one of which nothing is here",
+    { hasHydratedHistoryBefore: false, ...failed },
+    { sync: "failed", historyError: "Gone" },
+  ],
 ])("%s", (_, input, shown) => {
   expect(deriveAgentScreenViewState({ ...synced, ...input })).toMatchObject(shown);
 });

@@ -3,13 +3,13 @@ import type { ViewedTimelineStatus } from "@/session/timeline/viewed-timeline-ow
 import type { ChatAgent } from "./chat-agent";
 
 /** What the host has said of an agent that its session does not hold. */
-export type AgentLookup = { kind: "resolving" | "not_found" } | { kind: "error"; message: string };
+export type MissingAgentState = { kind: "resolving" | "not_found" } | { kind: "error"; message: string };
 
 /** How far what is shown of a conversation can be trusted. */
 export type AgentScreenSync = "idle" | "reconnecting" | "updating" | "failed" | "retrying";
 
 export type AgentScreenViewState =
-  | AgentLookup
+  | MissingAgentState
   | {
       kind: "ready";
       agent: ChatAgent;
@@ -22,39 +22,46 @@ export interface AgentScreenInput {
   /** As the session holds it, or as it was shown last: a record may be away for a moment. */
   agent: ChatAgent | null;
   /** Null while the session holds the agent. */
-  lookup: AgentLookup | null;
+  missingAgentState: MissingAgentState | null;
   connection: HostConnectionStatus;
   /** How the host's word on the conversation is coming along. */
-  catchUp: ViewedTimelineStatus;
-  catchUpError: string | null;
+  visibilityCatchUpStatus: ViewedTimelineStatus;
+  visibilityCatchUpError: string | null;
   /** The host has been away since the conversation was last complete. */
   isBehind: boolean;
   /** There is something to show of the conversation, be it from this device. */
-  hasHistory: boolean;
+  hasHydratedHistoryBefore: boolean;
   /** The conversation began here, a moment ago. */
   isJustCreated: boolean;
 }
 
 /** What the screen of an agent shows. An agent that was shown once does not make way for a spinner or an error. */
 export function deriveAgentScreenViewState(input: AgentScreenInput): AgentScreenViewState {
-  const { agent, lookup, hasHistory } = input;
-  if (lookup?.kind === "not_found") return lookup;
-  if (!agent) return lookup ?? { kind: "resolving" };
+  const { agent, missingAgentState, hasHydratedHistoryBefore } = input;
+  if (missingAgentState?.kind === "not_found") return missingAgentState;
+  if (!agent) return missingAgentState ?? { kind: "resolving" };
   const sync = resolveSync(agent, input);
-  const historyError = sync === "failed" && !hasHistory ? input.catchUpError : null;
+  const historyError = sync === "failed" && !hasHydratedHistoryBefore ? input.visibilityCatchUpError : null;
   return { kind: "ready", agent, sync, historyError };
 }
 
 function resolveSync(
   { archivedAt }: ChatAgent,
-  { lookup, connection, catchUp, isBehind, hasHistory, isJustCreated }: AgentScreenInput,
+  {
+    missingAgentState,
+    connection,
+    visibilityCatchUpStatus,
+    isBehind,
+    hasHydratedHistoryBefore,
+    isJustCreated,
+  }: AgentScreenInput,
 ): AgentScreenSync {
   if (archivedAt) return "idle";
   // Of a host that cannot be reached the composer tells, with what can be done.
   if (connection !== "online") return connection === "connecting" ? "reconnecting" : "idle";
-  if (catchUp === "retrying") return "retrying";
-  if (catchUp === "error" || lookup?.kind === "error") return "failed";
+  if (visibilityCatchUpStatus === "retrying") return "retrying";
+  if (visibilityCatchUpStatus === "error" || missingAgentState?.kind === "error") return "failed";
   // Where nothing is shown yet, the empty conversation says what it waits for.
-  const isUpdating = (catchUp === "pending" || isBehind) && hasHistory && !isJustCreated;
+  const isUpdating = (visibilityCatchUpStatus === "pending" || isBehind) && hasHydratedHistoryBefore && !isJustCreated;
   return isUpdating ? "updating" : "idle";
 }

@@ -9,7 +9,7 @@ export function findAgent(session: SessionState | undefined, agentId: string): A
 }
 
 /** Makes a new record each time: compare it as a whole. */
-export function selectChatAgent(session: SessionState | undefined, agentId: string): ChatAgent | null {
+export function selectChatAgentState(session: SessionState | undefined, agentId: string): ChatAgent | null {
   const agent = findAgent(session, agentId);
   if (!agent) return null;
   const { id, cwd, workspaceId, capabilities, archivedAt } = agent;

@@ -2,7 +2,7 @@ import { useTranslation } from "react-i18next";
 import { shallow } from "zustand/shallow";
 import { definePanel } from "@/panels/registry/panel-registry";
 import { deriveAgentStateBucket } from "@/protocol/agent-state-bucket";
-import { getProviderIcon } from "@/providers/icons/get-provider-icon";
+import { useProviderIcon } from "@/providers/icons/use-provider-icon";
 import { isActiveCreateFlowForDraft } from "@/session/create-flow/create-flow-store";
 import { useCreateFlowStore } from "@/session/create-flow/use-create-flow-store";
 import { selectAgentTurnPresentation } from "@/session/session-selectors";
@@ -35,13 +35,14 @@ export const agentPanelRegistration = definePanel("agent", {
           : null,
       };
     }, shallow);
+    const icon = useProviderIcon(provider, serverId);
     const subtitle = `${formatProviderLabel(provider)} agent`;
     return {
       label: title ?? "",
       subtitle,
       tooltip: title ?? subtitle,
       titleState: title ? "ready" : "loading",
-      icon: getProviderIcon(provider, serverId),
+      icon,
       statusBucket,
     };
   },

@@ -2,7 +2,7 @@ import { toErrorMessage } from "@/base/error-message";
 import { useHostRuntimeSnapshot } from "@/host-runtime/use-host-runtime";
 import { useFetchQuery } from "@/replica/server-data/use-server-data";
 import { useRetainedPanelActive } from "@/ui/retained-panel";
-import type { AgentLookup } from "./agent-screen-state";
+import type { MissingAgentState } from "./agent-screen-state";
 import { storeFetchedAgentDetail } from "./store-agent-detail";
 
 interface Options {
@@ -33,10 +33,10 @@ export function useAgentLookup({ serverId, agentId, isKnown }: Options) {
       return detail !== null;
     },
   });
-  return { lookup: isKnown ? null : describeLookup(isFetching, data, error), retry: () => void refetch() };
+  return { missingAgentState: isKnown ? null : describeLookup(isFetching, data, error), retry: () => void refetch() };
 }
 
-function describeLookup(isFetching: boolean, isThere: boolean | undefined, error: unknown): AgentLookup {
+function describeLookup(isFetching: boolean, isThere: boolean | undefined, error: unknown): MissingAgentState {
   if (isFetching) return { kind: "resolving" };
   if (isThere === false) return { kind: "not_found" };
   if (!error) return { kind: "resolving" };

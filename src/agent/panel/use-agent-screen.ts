@@ -11,7 +11,7 @@ import { useSessionStore } from "@/session/use-session-store";
 import { useRetainedPanelActive } from "@/ui/retained-panel";
 import { useValueWhile } from "@/ui/use-value-while";
 import { deriveAgentScreenViewState } from "./agent-screen-state";
-import { selectChatAgent } from "./chat-agent";
+import { selectChatAgentState } from "./chat-agent";
 import { useAgentLookup } from "./use-agent-lookup";
 
 function isHistoryBehind(session: SessionState | undefined, serverId: string, agentId: string): boolean {
@@ -31,17 +31,17 @@ function useCatchUp(sync: ViewedTimelineSync | null, agentId: string) {
 
 /** What the screen of one agent shows. For another agent it needs another key. */
 export function useAgentScreen(serverId: string, agentId: string) {
-  const current = useSessionStore(({ sessions }) => selectChatAgent(sessions.get(serverId), agentId), dequal);
+  const current = useSessionStore(({ sessions }) => selectChatAgentState(sessions.get(serverId), agentId), dequal);
   const agent = useValueWhile(current !== null, current);
-  const { lookup, retry: lookAgain } = useAgentLookup({ serverId, agentId, isKnown: current !== null });
+  const { missingAgentState, retry: lookAgain } = useAgentLookup({ serverId, agentId, isKnown: current !== null });
   const timelines = useSessionStore(({ sessions }) => sessions.get(serverId)?.viewedTimelineSync ?? null);
-  const catchUp = useCatchUp(timelines, agentId);
+  const visibilityCatchUpStatus = useCatchUp(timelines, agentId);
   const history = useSessionStore(({ sessions }) => {
     const session = sessions.get(serverId);
     const { status } = selectAgentTimelineState(session, agentId);
     return {
       isBehind: isHistoryBehind(session, serverId, agentId),
-      hasHistory: status !== "cold",
+      hasHydratedHistoryBefore: status !== "cold",
       isSynced: status === "synced",
     };
   }, shallow);
@@ -52,16 +52,17 @@ export function useAgentScreen(serverId: string, agentId: string) {
   );
   const state = deriveAgentScreenViewState({
     agent,
-    lookup,
+    missingAgentState,
     connection: useHostRuntimeConnectionStatus(serverId),
-    catchUp,
-    catchUpError: catchUp === "error" ? (timelines?.getAgentTimelineError(agentId) ?? null) : null,
+    visibilityCatchUpStatus,
+    visibilityCatchUpError:
+      visibilityCatchUpStatus === "error" ? (timelines?.getAgentTimelineError(agentId) ?? null) : null,
     isBehind: history.isBehind,
-    hasHistory: history.hasHistory,
+    hasHydratedHistoryBefore: history.hasHydratedHistoryBefore,
     isJustCreated,
   });
   function retry(): void {
-    if (lookup) lookAgain();
+    if (missingAgentState) lookAgain();
     timelines?.retryVisibleAgentTimeline(agentId);
   }
   return { state, isHistorySynced: history.isSynced, retry };

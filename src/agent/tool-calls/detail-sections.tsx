@@ -16,6 +16,7 @@ import { CodeText, HighlightedLines, PlainLines } from "@/rich-text/code/code-te
 import { CodeScroll } from "@/rich-text/code/code-scroll";
 import { DiffViewer } from "@/rich-text/diff/diff-viewer";
 import { highlightDiffLines } from "@/rich-text/diff/highlight-diff-lines";
+import { useRevealedText } from "@/rich-text/reveal/use-revealed-text";
 import { stripLeadingLineBreaks, stripTrailingLineBreaks } from "./line-breaks";
 import { formatSubAgentToolName, parseSubAgentLog } from "./sub-agent-log";
 
@@ -41,12 +42,19 @@ export function CodeSection({ text, maxHeight }: Limit & { text: string }) {
   );
 }
 
-export function PlainTextSection({ text, maxHeight }: Limit & { text: string }) {
+interface PlainTextSectionProps extends Limit {
+  text: string;
+  /** What comes while it is looked at is uncovered bit by bit, as in an agent's messages. */
+  isGrowing?: boolean;
+}
+
+export function PlainTextSection({ text, isGrowing = false, maxHeight }: PlainTextSectionProps) {
+  const shown = useRevealedText(text, isGrowing ? "streaming" : "complete");
   return (
     <CodeScroll wraps maxHeight={maxHeight}>
       <View style={styles.inset}>
         <Text selectable style={styles.prose}>
-          {text}
+          {stripTrailingLineBreaks(shown)}
         </Text>
       </View>
     </CodeScroll>

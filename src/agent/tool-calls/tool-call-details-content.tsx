@@ -29,6 +29,8 @@ export interface ToolCallDetailsContentProps {
   fillAvailableHeight?: boolean;
   /** The call runs and has yet to say what it does. */
   showLoadingSkeleton?: boolean;
+  /** More of the text may come at any moment: it is uncovered as it does. */
+  isGrowing?: boolean;
 }
 
 /** All that is known of one tool call, edge to edge. */
@@ -39,10 +41,11 @@ export function ToolCallDetailsContent({
   maxHeight = 300,
   fillAvailableHeight = false,
   showLoadingSkeleton = false,
+  isGrowing = false,
 }: ToolCallDetailsContentProps) {
   const { t } = useTranslation();
   const limit = fillAvailableHeight ? undefined : maxHeight;
-  const sections = detail ? buildDetailSections(toolName, detail, limit) : [];
+  const sections = detail ? buildDetailSections(toolName, detail, limit, isGrowing) : [];
   if (errorText)
     sections.push(
       <TitledCodeSection key="error" isError title="toolCallDetails.error" text={errorText} maxHeight={limit} />,
@@ -60,6 +63,7 @@ function buildDetailSections(
   toolName: string | undefined,
   detail: ToolCallDetail,
   maxHeight: number | undefined,
+  isGrowing: boolean,
 ): ReactElement[] {
   const code = (key: string, text: string | undefined) =>
     text ? [<CodeSection key={key} text={text} maxHeight={maxHeight} />] : [];
@@ -94,7 +98,7 @@ function buildDetailSections(
     case "plan":
       return [];
     case "unknown":
-      return buildUnknownSections(toolName, detail, maxHeight);
+      return buildUnknownSections(toolName, detail, maxHeight, isGrowing);
   }
 }
 
@@ -102,11 +106,12 @@ function buildUnknownSections(
   toolName: string | undefined,
   { input, output }: Extract<ToolCallDetail, { type: "unknown" }>,
   maxHeight: number | undefined,
+  isGrowing: boolean,
 ): ReactElement[] {
   const own = toolName === undefined ? null : buildRuvakToolDetailSections(toolName, input, output);
   if (own) return own.map((section) => <RuvakDetailSection key={section.title} section={section} />);
   if (typeof input === "string" && output === null)
-    return [<PlainTextSection key="input" text={input} maxHeight={maxHeight} />];
+    return [<PlainTextSection key="input" text={input} isGrowing={isGrowing} maxHeight={maxHeight} />];
   const groups = [
     ["toolCallDetails.input", input],
     ["toolCallDetails.output", output],

@@ -107,7 +107,9 @@ export const ToolCall = memo(function ToolCall({
       isExpanded={isExpanded}
       onToggle={canOpenDetails ? toggle : undefined}
       renderDetails={
-        canOpenDetails && isInline ? () => <ToolCallDetailsContent {...shown} maxHeight={maxDetailHeight} /> : undefined
+        canOpenDetails && isInline
+          ? () => <ToolCallDetailsContent {...shown} isGrowing={status === "executing"} maxHeight={maxDetailHeight} />
+          : undefined
       }
       onOpenFile={openFilePath !== null && onOpenFilePath ? () => onOpenFilePath(openFilePath) : undefined}
       onDetailHoverChange={onInlineDetailsHoverChange}

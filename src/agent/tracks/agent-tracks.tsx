@@ -11,6 +11,7 @@ import { useHostFeature } from "@/session/host-features";
 import { sessionStore } from "@/session/session-store";
 import { buildWorkspaceTabPersistenceKey } from "@/session/workspace-identity";
 import type { WorkspaceTabTarget } from "@/session/workspace-tabs/workspace-tab-target";
+import { COMPOSER_PILL_HIT_SLOP } from "@/ui/composer-track/pill-clearance";
 import { composerPillStyles } from "@/ui/composer-track/pill-styles";
 import { DiffStat } from "@/ui/diff-stat/diff-stat";
 import { useAppSettings } from "@/ui/settings/use-app-settings";
@@ -130,6 +131,7 @@ function ComposerDiffStatPill(props: { additions: number; deletions: number; onP
       testID="composer-diff-stat-pill"
       role="button"
       aria-label={t("workspace.git.diff.openChangesTab")}
+      hitSlop={COMPOSER_PILL_HIT_SLOP}
       onPress={onPress}
       style={({ pressed, hovered }) => [composerPillStyles.body, (pressed || hovered) && composerPillStyles.bodyActive]}
     >

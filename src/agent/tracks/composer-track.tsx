@@ -1,7 +1,7 @@
 import { useState, type ReactNode } from "react";
 import { Pressable, Text, View, type GestureResponderEvent } from "react-native";
 import { StyleSheet, useUnistyles } from "react-native-unistyles";
-import { COMPOSER_PILL_CLEARANCE } from "@/ui/composer-track/pill-clearance";
+import { COMPOSER_PILL_CLEARANCE, COMPOSER_PILL_HIT_SLOP } from "@/ui/composer-track/pill-clearance";
 import { composerPillStyles } from "@/ui/composer-track/pill-styles";
 import { inlineDynamicStyle } from "@/ui/controls/inline-dynamic-style";
 import { getStatusDotColor, STATUS_INDICATOR_FILLED_DOT_SIZE } from "@/ui/controls/status-dot-color";
@@ -44,6 +44,7 @@ export function ComposerTrackPill({ segments, panelTitle, testID, accessibilityL
     <DropdownMenu compactMode="sheet">
       <DropdownMenuTrigger
         testID={testID}
+        hitSlop={COMPOSER_PILL_HIT_SLOP}
         accessibilityLabel={accessibilityLabel ?? segments.map(({ text }) => text).join(" ")}
         style={({ hovered, pressed, open }) => [
           composerPillStyles.body,
@@ -179,7 +180,8 @@ const styles = StyleSheet.create(({ borderRadius, colors, spacing }) => ({
     alignItems: "center",
     gap: spacing[2],
     minHeight: { xs: 44, md: 32 },
-    paddingHorizontal: spacing[2],
+    // In a sheet, below its title.
+    paddingHorizontal: { xs: spacing[3], md: spacing[2] },
     borderRadius: borderRadius.md,
   },
   active: { backgroundColor: colors.surface2 },

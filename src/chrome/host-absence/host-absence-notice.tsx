@@ -86,6 +86,12 @@ function Line({ title, hint, isBad = false, children }: LineProps) {
   );
 }
 
+/** For where others say that the host is away. Nothing while it is being reached, or wants more than another try. */
+export function HostRetry({ serverId }: { serverId: string }) {
+  const absence = resolveHostAbsence(useHostRuntimeSnapshot(serverId));
+  return absence?.kind === "offline" && <RetryButton serverId={serverId} />;
+}
+
 /** Most failures come at once: without this nobody would see that something was tried. */
 const SHOWN_MS = 400;
 

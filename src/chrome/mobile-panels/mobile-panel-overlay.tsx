@@ -73,7 +73,12 @@ export function MobilePanelOverlay({ panel, panelStyle, children }: Props) {
   const { closeSwipe, edge, getBackdrop, getPanel } = sides[panel];
   return (
     <RetainedPanel active={isInSight} style={styles.layer}>
-      <View style={styles.host} pointerEvents={isActive ? "auto" : "none"} aria-hidden={!isActive}>
+      <View
+        nativeID={`${panel}-gesture-host`}
+        style={styles.host}
+        pointerEvents={isActive ? "auto" : "none"}
+        aria-hidden={!isActive}
+      >
         <PanelSwipeArea swipe={closeSwipe} onSwipe={close}>
           <MovedView getLook={getBackdrop} style={styles.layer}>
             <Pressable

@@ -49,10 +49,10 @@ export function resolveSwipeTarget(
   return direction * release.translationX > width / 3 || direction * release.velocityX > 500 ? to : from;
 }
 
-const EDGE_WIDTH = 32;
+const MOBILE_WEB_EDGE_SWIPE_WIDTH = 32;
 
 /** In a page, what lies away from its edges keeps its swipes; an open panel is swiped away from anywhere. */
 export function isInPageSwipeZone({ from, direction }: PanelSwipe, x: number, width: number): boolean {
   if (from !== "agent") return true;
-  return direction === 1 ? x <= EDGE_WIDTH : x >= width - EDGE_WIDTH;
+  return direction === 1 ? x <= MOBILE_WEB_EDGE_SWIPE_WIDTH : x >= width - MOBILE_WEB_EDGE_SWIPE_WIDTH;
 }

@@ -11,6 +11,8 @@ import {
   SIDEBAR_RESIZE_FAIL_OFFSET,
 } from "./sidebar-resize-handle-geometry";
 
+/** By how many px a screen reader moves the edge at a time. */
+const STEP = 16;
 const { width: handleWidth, height: handleHeight } = resolveSidebarResizeHandleGeometry(false);
 
 /** A column beside the content, as wide as the person drags it. While it is dragged nothing is drawn anew. */
@@ -62,7 +64,19 @@ export function ResizableColumn({
       {children}
       <View pointerEvents="box-none" style={[styles.edge, { [edge]: 0 }]}>
         <GestureDetector gesture={gesture}>
-          <View collapsable={false} accessible aria-label={label} testID={testID} style={styles.target}>
+          <View
+            collapsable={false}
+            accessible
+            aria-label={label}
+            // A screen reader moves it by swipes up and down.
+            accessibilityRole="adjustable"
+            accessibilityActions={[{ name: "increment" }, { name: "decrement" }]}
+            onAccessibilityAction={({ nativeEvent: { actionName } }) =>
+              onResize(fitWidth(width + (actionName === "increment" ? STEP : -STEP)))
+            }
+            testID={testID}
+            style={styles.target}
+          >
             {isPressed && <View testID={`${testID}-grip`} style={styles.grip} />}
           </View>
         </GestureDetector>

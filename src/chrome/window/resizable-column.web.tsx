@@ -27,7 +27,7 @@ export function ResizableColumn({ width, fitWidth, onResize, style, children, ..
   return (
     <View ref={column} style={[style, inlineDynamicStyle({ width })]}>
       {children}
-      <ResizeHandle {...handle} start={start} now={width} min={fitWidth(0)} max={fitWidth(Infinity)} />
+      <SidebarResizeHandle {...handle} start={start} now={width} min={fitWidth(0)} max={fitWidth(Infinity)} />
     </View>
   );
 }
@@ -41,7 +41,7 @@ interface HandleProps extends Pick<ResizableColumnProps, "edge" | "label" | "tes
 
 const HOVER_DELAY = 100;
 
-function ResizeHandle({ edge, label, testID, start, now, min, max }: HandleProps) {
+function SidebarResizeHandle({ edge, label, testID, start, now, min, max }: HandleProps) {
   const { colors } = useUnistyles().theme;
   const hasFinePointer = useHasFinePointer();
   const { isDragging, isHovered, handlers } = useBorderDrag({ axis: "x", start, hoverDelay: HOVER_DELAY });

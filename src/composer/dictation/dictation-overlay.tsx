@@ -7,7 +7,7 @@ import { ActivityIndicator } from "@/ui/controls/activity-indicator";
 import { ArrowUp, Pencil, RotateCw, X } from "@/ui/icons";
 import { SpeechOverlay, SpeechOverlayButton } from "../voice/speech-overlay";
 import type { DictationState } from "./dictation";
-import { RecordingMeter } from "./recording-meter";
+import { RecordingDuration, RecordingMeter } from "./recording-meter";
 
 interface Props {
   state: StoreApi<DictationState>;
@@ -34,11 +34,14 @@ export function DictationOverlay({ state, onCancel, onAccept, onAcceptAndSend, o
         disabled={isProcessing && !hasFailed}
         onPress={onCancel}
       />
-      <View style={styles.middle}>
+      <View style={[styles.middle, hasFailed && styles.failed]}>
         {hasFailed ? (
-          <Text role="alert" numberOfLines={2} style={styles.error}>
-            {error ? t("message.dictation.failed", { error }) : t("message.dictation.failedRetry")}
-          </Text>
+          <>
+            <RecordingDuration state={state} size="large" />
+            <Text role="alert" numberOfLines={2} style={styles.error}>
+              {error ? t("message.dictation.failed", { error }) : t("message.dictation.failedRetry")}
+            </Text>
+          </>
         ) : (
           <>
             <RecordingMeter state={state} size="large" />
@@ -71,7 +74,9 @@ export function DictationOverlay({ state, onCancel, onAccept, onAcceptAndSend, o
 
 const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   middle: { flex: 1, flexDirection: "row", alignItems: "center", justifyContent: "center", gap: spacing[3] },
-  error: { flexShrink: 1, ...text.body, textAlign: "center", color: colors.accentForeground },
+  // The message needs the width.
+  failed: { flexDirection: "column", gap: 0 },
+  error: { ...text.caption, textAlign: "center", color: colors.accentForeground },
   // For those who hear the screen; all others see it.
   spoken: { position: "absolute", width: 1, height: 1, overflow: "hidden", opacity: 0 },
   spinner: { width: 44, height: 44, alignItems: "center", justifyContent: "center" },

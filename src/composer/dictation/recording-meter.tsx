@@ -15,13 +15,17 @@ interface Props {
 export function RecordingMeter({ state, size }: Props) {
   const { colors } = useUnistyles().theme;
   const volume = useStore(state, (dictation) => dictation.volume);
-  const duration = useStore(state, (dictation) => dictation.duration);
   return (
     <>
       <VolumeMeter volume={volume} color={size === "large" ? colors.accentForeground : colors.foreground} />
-      <Text style={[styles.duration, styles[size]]}>{formatDuration(duration)}</Text>
+      <RecordingDuration state={state} size={size} />
     </>
   );
+}
+
+export function RecordingDuration({ state, size }: Props) {
+  const duration = useStore(state, (dictation) => dictation.duration);
+  return <Text style={[styles.duration, styles[size]]}>{formatDuration(duration)}</Text>;
 }
 
 function formatDuration(seconds: number): string {

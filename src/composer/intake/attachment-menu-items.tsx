@@ -1,7 +1,8 @@
 import type { ComponentType } from "react";
 import { useTranslation } from "react-i18next";
 import { isNative } from "@/device/platform";
-import { ClipboardPaste, GitPullRequest, Image, Paperclip } from "@/ui/icons";
+import { ForgeBrandIcon } from "@/git/forge/forge-brand-icon";
+import { ClipboardPaste, Image, Paperclip } from "@/ui/icons";
 import { ICON_SIZE } from "@/ui/theme/scales";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import type { AttachmentMenuItem } from "../message-input/attachment-menu";
@@ -9,6 +10,8 @@ import type { AttachmentMenuItem } from "../message-input/attachment-menu";
 interface Options {
   /** Chooses the words for what the forge calls its change requests. */
   context: "mr" | undefined;
+  /** For `ForgeBrandIcon`. */
+  forgeIcon: string;
   onAddImages: () => void;
   onPasteImage: () => void;
   onAddForgeItem: () => void;
@@ -29,7 +32,7 @@ export function useAttachmentMenuItems(options: Options): AttachmentMenuItem[] {
     {
       id: "github",
       label: t("composer.attachments.addIssueOrPr", { context: options.context }),
-      icon: icon(GitPullRequest),
+      icon: <ForgeBrandIcon iconKind={options.forgeIcon} size={ICON_SIZE.md} colorMapping={foregroundMuted} />,
       onSelect: options.onAddForgeItem,
     },
     { id: "file", label: t("composer.attachments.addFile"), icon: icon(Paperclip), onSelect: options.onAddFiles },

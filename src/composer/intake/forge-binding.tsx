@@ -17,7 +17,7 @@ interface Props extends Omit<ForgeAutoAttachInput, "text"> {
 }
 
 /** Attaches the issues and change requests whose addresses are typed. Without an address in the text it draws nothing. */
-export function ForgeBinding({ ref, textSource, onResolvingChange, ...input }: Props) {
+export function ComposerForgeBinding({ ref, textSource, onResolvingChange, ...input }: Props) {
   const text = useSyncExternalStore(textSource.subscribe, () => {
     const typed = textSource.getSnapshot();
     return typed.includes("://") ? typed : "";

@@ -2,15 +2,12 @@ import { useRef, useState } from "react";
 import type { HostInstance } from "react-native";
 import type { DaemonClient } from "@/client/daemon-client";
 import { getForgePresentation } from "@/git/forge/forge-presentation";
-import { normalizeForge } from "@/protocol/forge";
-import { forgeFromRemoteUrl } from "@/protocol/forge-links";
 import type { ForgeSearchItem } from "@/protocol/pull-request-messages";
 import type { AttachmentMetadata } from "@/session/attachment-metadata";
 import { deleteAttachments } from "@/session/attachments/attachment-store";
 import type { ComposerAttachment } from "@/session/composer-attachment";
-import { toggleForgeAttachmentFromPicker } from "@/session/forge-attachment";
+import { isForgeAttachment, toggleForgeAttachmentFromPicker } from "@/session/forge-attachment";
 import { useHostFeature } from "@/session/host-features";
-import { useSessionStore } from "@/session/use-session-store";
 import { useOpenExternalUrl } from "@/ui/overlays/use-open-external-url";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { openComposerAttachment } from "../attachments/open-composer-attachment";
@@ -20,9 +17,10 @@ import type { ComposerProps } from "../composer-props";
 import { AttachmentLightbox } from "../pills/attachment-lightbox";
 import { AttachmentTray } from "../tray/attachment-tray";
 import { useAttachmentMenuItems } from "./attachment-menu-items";
-import { ForgeBinding, type ForgeBindingHandle } from "./forge-binding";
+import { ComposerForgeBinding, type ForgeBindingHandle } from "./forge-binding";
 import { ForgePicker } from "./forge-picker";
 import { useAttachmentIntake } from "./use-attachment-intake";
+import { useCheckoutForge } from "./use-checkout-forge";
 
 interface Options extends ComposerProps {
   client: DaemonClient | null;
@@ -48,11 +46,10 @@ export function useComposerAttachments(options: Options) {
   const [isPickerOpen, setPickerOpen] = useState(false);
   const [isResolvingForge, setResolvingForge] = useState(false);
   const supportsForgeSearch = useHostFeature(serverId, "forgeSearch");
-  const remoteUrl = useSessionStore(
-    ({ sessions }) => sessions.get(serverId)?.workspaces.get(workspaceId ?? "")?.gitRuntime?.remoteUrl ?? null,
-  );
-  const { changeRequestContext: context } = getForgePresentation(normalizeForge(forgeFromRemoteUrl(remoteUrl)));
   const host = { client, isConnected, serverId, cwd, supportsForgeSearch };
+  const isForgeShown = isPickerOpen || selectedAttachments.some(isForgeAttachment);
+  const { remoteUrl, forge: forgeId } = useCheckoutForge({ ...host, workspaceId, isForgeShown });
+  const { changeRequestContext: context, icon: forgeIcon } = getForgePresentation(forgeId);
 
   const markRemoved = useStableEvent((attachment: ComposerAttachment) =>
     forge.current?.markForgeAttachmentRemoved(attachment),
@@ -87,6 +84,7 @@ export function useComposerAttachments(options: Options) {
     attachButtonRef: attachButton,
     menuItems: useAttachmentMenuItems({
       context,
+      forgeIcon,
       onAddImages: () => void intake.addPickedImages(),
       onPasteImage: () => void intake.addClipboardImage(),
       onAddForgeItem: () => setPickerOpen(true),
@@ -102,7 +100,7 @@ export function useComposerAttachments(options: Options) {
       />
     ),
     binding: (
-      <ForgeBinding
+      <ComposerForgeBinding
         {...host}
         ref={forge}
         textSource={options.textSource}

@@ -28,7 +28,7 @@ export interface MessageInputProps {
   onSubmit: (submission: MessageSubmission) => void;
   /** Without it nothing can wait for the agent. */
   onQueue?: ((submission: MessageSubmission) => void) | undefined;
-  sendBehavior: SendBehavior;
+  defaultSendBehavior: SendBehavior;
   isAgentRunning: boolean;
   /** There is something to send that is neither text nor an attachment. */
   hasExternalContent: boolean;
@@ -54,6 +54,8 @@ export interface MessageInputProps {
 
   client: DaemonClient | null;
   isConnected: boolean;
+  /** There is room for what is needed most. */
+  isCompactLayout: boolean;
   /** Whom a spoken conversation is with. */
   voiceServerId?: string | undefined;
   voiceAgentId?: string | undefined;

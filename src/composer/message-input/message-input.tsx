@@ -27,7 +27,7 @@ import { usePasteImages } from "./use-paste-images";
 
 /** The field that a message is typed in, in one frame with its buttons. It sends nothing itself. */
 export function MessageInput({ ref, ...props }: MessageInputProps) {
-  const { attachments, cwd, onQueue, isAgentRunning, sendBehavior, disabled, isConnected, autoFocus } = props;
+  const { attachments, cwd, onQueue, isAgentRunning, defaultSendBehavior, disabled, isConnected, autoFocus } = props;
   const mode = resolveComposerInputMode(props.inputMode);
   const { isActiveComposer } = useComposerKeyboardScope();
   const isCompactWindow = useIsCompactFormFactor();
@@ -47,7 +47,7 @@ export function MessageInput({ ref, ...props }: MessageInputProps) {
     const message = getText().trim();
     if (message || attachments.length > 0) onQueue?.({ text: message, attachments, cwd });
   };
-  const actions = { sendBehavior, isAgentRunning, onQueue, handleSendMessage, handleQueueMessage };
+  const actions = { defaultSendBehavior, isAgentRunning, onQueue, handleSendMessage, handleQueueMessage };
   const button = computeSendButtonState(props);
   const isBlocked = props.isSubmitDisabled || props.isSubmitLoading || disabled;
 
@@ -59,6 +59,7 @@ export function MessageInput({ ref, ...props }: MessageInputProps) {
     agentId: props.voiceAgentId,
     isAgentRunning,
     hasSendableContent,
+    isCompact: props.isCompactLayout,
     getInputSnapshot,
     replaceText,
     send() {
@@ -166,7 +167,7 @@ export function MessageInput({ ref, ...props }: MessageInputProps) {
             {kind === "send" && (
               <SendButton
                 {...button}
-                sendBehavior={sendBehavior}
+                defaultSendBehavior={defaultSendBehavior}
                 isAgentRunning={isAgentRunning}
                 isLoading={props.isSubmitLoading}
                 icon={props.submitIcon}

@@ -27,7 +27,7 @@ function press(key: Partial<KeyboardEvent>, situation: Situation): string {
   const { isAgentRunning = true, behavior = "steer", canQueue = true } = situation;
   const outcome: string[] = [];
   const actions = {
-    sendBehavior: resolveActiveSendBehavior(behavior, situation.waitsForPermission ?? false),
+    defaultSendBehavior: resolveActiveSendBehavior(behavior, situation.waitsForPermission ?? false),
     isAgentRunning,
     onQueue: canQueue || undefined,
     handleSendMessage: () => outcome.push("sends"),
@@ -82,9 +82,9 @@ test.each<[string, Partial<KeyboardEvent>, Situation, string]>([
 
 test("the button says what a press does to the agent", () => {
   const stop = vi.fn<() => void>();
-  const nameOf = (sendBehavior: SendBehavior, isAgentRunning: boolean, isSubmitLoading = false) => {
+  const nameOf = (defaultSendBehavior: SendBehavior, isAgentRunning: boolean, isSubmitLoading = false) => {
     const button = { disabled: false, isSubmitDisabled: false, isSubmitLoading, onSubmitLoadingPress: stop };
-    const state = { sendBehavior, isAgentRunning, onQueue: true };
+    const state = { defaultSendBehavior, isAgentRunning, onQueue: true };
     const label = { ...state, ...computeSendButtonState({ ...button, ...state }), t: i18n.t };
     return resolveSubmitAccessibilityLabel(label);
   };

@@ -7,7 +7,7 @@ export function resolveActiveSendBehavior(setting: SendBehavior, hasPendingPermi
 }
 
 interface SendActions {
-  sendBehavior: SendBehavior;
+  defaultSendBehavior: SendBehavior;
   isAgentRunning: boolean;
   /** Where there is no queue, everything is sent. */
   onQueue?: unknown;
@@ -15,8 +15,12 @@ interface SendActions {
   handleQueueMessage: () => void;
 }
 
-function defaultActionQueues({ sendBehavior, isAgentRunning, onQueue }: Omit<SendActions, `handle${string}`>): boolean {
-  return sendBehavior === "queue" && isAgentRunning && onQueue !== undefined;
+function defaultActionQueues({
+  defaultSendBehavior,
+  isAgentRunning,
+  onQueue,
+}: Omit<SendActions, `handle${string}`>): boolean {
+  return defaultSendBehavior === "queue" && isAgentRunning && onQueue !== undefined;
 }
 
 /** What the send button and Enter do. */
@@ -57,7 +61,7 @@ export function computeSendButtonState(input: {
   isSubmitDisabled: boolean;
   isSubmitLoading: boolean;
   onSubmitLoadingPress?: unknown;
-  sendBehavior: SendBehavior;
+  defaultSendBehavior: SendBehavior;
   isAgentRunning: boolean;
   onQueue?: unknown;
 }): SendButtonState {
@@ -75,7 +79,7 @@ export function resolveSubmitAccessibilityLabel(input: {
   submitButtonAccessibilityLabel?: string | undefined;
   canPressLoadingButton: boolean;
   defaultActionQueues: boolean;
-  sendBehavior: SendBehavior;
+  defaultSendBehavior: SendBehavior;
   isAgentRunning: boolean;
   t: TFunction;
 }): string {
@@ -84,7 +88,9 @@ export function resolveSubmitAccessibilityLabel(input: {
   if (input.submitButtonAccessibilityLabel) return input.submitButtonAccessibilityLabel;
   if (input.defaultActionQueues) return t("composer.input.queueMessage");
   if (!input.isAgentRunning) return t("composer.input.sendMessage");
-  return input.sendBehavior === "steer" ? t("composer.input.sendAndSteer") : t("composer.input.sendAndInterrupt");
+  return input.defaultSendBehavior === "steer"
+    ? t("composer.input.sendAndSteer")
+    : t("composer.input.sendAndInterrupt");
 }
 
 export function resolveSendTooltipLabel(input: {

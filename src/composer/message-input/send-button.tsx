@@ -5,7 +5,7 @@ import { RoundButton } from "./round-button";
 import { resolveSendTooltipLabel, resolveSubmitAccessibilityLabel, type SendButtonState } from "./send-actions";
 
 interface Props extends SendButtonState {
-  sendBehavior: SendBehavior;
+  defaultSendBehavior: SendBehavior;
   isAgentRunning: boolean;
   isLoading: boolean;
   icon: "arrow" | "return";

@@ -9,7 +9,7 @@ import { EditingTextInput } from "@/ui/text-input/editing-text-input";
 import type { EditingTextInputHandle, TextSelection } from "@/ui/text-input/editing-text-input-props";
 import type { ComposerInputModeConfig } from "./composer-input-mode";
 import type { PageKeyEvent } from "./key-press";
-import { useTextHeight } from "./text-height";
+import { useComposerHeight } from "./composer-height";
 import type { TextSource } from "./text-source";
 
 interface Props {
@@ -39,7 +39,7 @@ export function ComposerTextSurface({
 }: Props) {
   const { t } = useTranslation();
   const { colors } = useUnistyles().theme;
-  const height = useTextHeight();
+  const height = useComposerHeight();
   return (
     <RenderProfile id="ComposerTextSurface">
       <EditingTextInput

@@ -3,6 +3,7 @@ import { View } from "react-native";
 import { StyleSheet, useUnistyles } from "react-native-unistyles";
 import { getFileTypeLabel } from "@/base/file-names";
 import type { ComposerAttachment } from "@/session/composer-attachment";
+import { isForgeAttachment } from "@/session/forge-attachment";
 import { LoadingSpinner } from "@/ui/controls/activity-indicator";
 import type { PendingUpload } from "../intake/use-attachment-intake";
 import { AttachmentFrame, AttachmentLabel, AttachmentThumbnail } from "../pills/attachment-frame";
@@ -57,10 +58,11 @@ function Pill({ attachment, disabled, onOpen, onRemove }: PillProps) {
     );
   }
   const { icon, title, subtitle, labels } = describeAttachment(attachment, t);
+  const kind = isForgeAttachment(attachment) ? "github" : attachment.kind;
   return (
     <AttachmentPill
       {...actions}
-      testID={`composer-${attachment.kind}-attachment-pill`}
+      testID={`composer-${kind.replaceAll("_", "-")}-attachment-pill`}
       openAccessibilityLabel={labels.open}
       removeAccessibilityLabel={labels.remove}
     >

@@ -52,10 +52,15 @@ export function describeAttachment(
     const labels = { open: title, remove: t("composer.attachments.removeFile") };
     return { icon: "text", title, subtitle, labels };
   };
-  const nameItem = (name: { kind: string; number: string }) => ({
-    subtitle: `${name.kind} ${name.number}`,
-    labels: { open: t("composer.attachments.openGithub", name), remove: t("composer.attachments.removeGithub", name) },
-  });
+  /** `kind` is the word within a sentence. */
+  const nameItem = (name: { kind: string; number: string }, kind = name.kind) => {
+    const said = { kind, number: name.number };
+    const labels = {
+      open: t("composer.attachments.openGithub", said),
+      remove: t("composer.attachments.removeGithub", said),
+    };
+    return { subtitle: `${name.kind} ${name.number}`, labels };
+  };
   switch (attachment.kind) {
     case "file": {
       const { fileName } = attachment.attachment;
@@ -69,8 +74,10 @@ export function describeAttachment(
     }
     default: {
       const { item } = attachment;
-      const icon = item.kind === "change_request" ? "change-request" : "issue";
-      return { icon, title: item.title, ...nameItem(nameForgeItem(item)) };
+      const name = nameForgeItem(item);
+      return item.kind === "issue"
+        ? { icon: "issue", title: item.title, ...nameItem(name, "issue") }
+        : { icon: "change-request", title: item.title, ...nameItem(name) };
     }
   }
 }

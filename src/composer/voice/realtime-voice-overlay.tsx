@@ -5,7 +5,7 @@ import { useVoiceTelemetry } from "@/host-runtime/voice/use-voice";
 import type { VoicePhase } from "@/host-runtime/voice/voice-runtime";
 import { Mic, MicOff } from "@/ui/icons";
 import { VolumeMeter } from "@/ui/volume-meter";
-import { StopGlyph } from "../keyboard/stop-button";
+import { StopGlyph } from "../keyboard/composer-cancel-button";
 import { SpeechOverlay, SpeechOverlayButton } from "./speech-overlay";
 
 interface Props {

@@ -9,7 +9,6 @@ import { resolveVoiceUnavailableMessage } from "@/host-runtime/voice/voice-readi
 import { useSessionStore } from "@/session/use-session-store";
 import { useToast } from "@/ui/overlays/toast";
 import type { TextSelection } from "@/ui/text-input/editing-text-input-props";
-import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { DictationOverlay } from "../dictation/dictation-overlay";
 import { useDictation } from "../dictation/use-dictation";
 import type { ComposerInputSnapshot } from "../message-input/composer-input-snapshot";
@@ -18,7 +17,7 @@ import { DictationButton } from "./dictation-button";
 import { insertTranscript } from "./insert-transcript";
 import { RealtimeVoiceOverlay } from "./realtime-voice-overlay";
 import { useRealtimeVoice } from "./use-realtime-voice";
-import { VoiceModeButton } from "./voice-mode-button";
+import { ComposerVoiceModeButton } from "./composer-voice-mode-button";
 
 /** The message input that somebody speaks into, as it is now. */
 export interface SpeechTarget {
@@ -31,6 +30,8 @@ export interface SpeechTarget {
   isAgentRunning: boolean;
   /** There is a text or something else to send. */
   hasSendableContent: boolean;
+  /** A button for each way to speak is too much beside one that sends. */
+  isCompact: boolean;
   getInputSnapshot: () => ComposerInputSnapshot;
   /** The owner of the text hears of it. */
   replaceText: (text: string, selection: TextSelection) => void;
@@ -56,7 +57,6 @@ export function useSpeechInput(target: SpeechTarget): SpeechInput {
   const { client, isConnected, disabled, serverId = "", agentId, isAgentRunning } = target;
   const { t } = useTranslation();
   const toast = useToast();
-  const isCompact = useIsCompactFormFactor();
   const { voice, isOn: isVoiceMode, toggle: toggleVoice } = useRealtimeVoice(target);
   const agentDirectoryStatus = useHostRuntimeAgentDirectoryStatus(serverId);
   const isReady = useIsDictationReady({ serverId, isConnected, agentDirectoryStatus });
@@ -136,8 +136,8 @@ export function useSpeechInput(target: SpeechTarget): SpeechInput {
           disabled={disabled || !isConnected || !(isReady || unavailable)}
           onPress={start}
         />
-        {canTalk && !(isCompact && target.hasSendableContent) && (
-          <VoiceModeButton
+        {canTalk && !(target.isCompact && target.hasSendableContent) && (
+          <ComposerVoiceModeButton
             isSwitching={voice.isVoiceSwitching}
             disabled={disabled || !isConnected}
             onPress={toggleVoice}

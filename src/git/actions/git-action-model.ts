@@ -130,7 +130,7 @@ function judge(input: GitActionsInput) {
       isWaitingForMerge && input.autoMergeActionsEnabled && canMergeSomehow && capability.canEnableAutoMerge,
     hasEnabledPrAutoMerge:
       hasForge && input.hasPullRequest && input.pullRequestUrl !== null && capability?.autoMergeEnabled === true,
-    canShipByPullRequest:
+    canUsePullRequestActionAsShipDefault:
       !input.isOnBaseBranch &&
       hasForge &&
       (input.hasPullRequest ? input.pullRequestUrl !== null : input.aheadCount > 0),
@@ -143,7 +143,7 @@ type Case<Result> = readonly [condition: boolean, result: Result];
 const choose = <Result>(cases: readonly Case<Result>[]): Result | undefined =>
   cases.find(([condition]) => condition)?.[1];
 
-function choosePrimary(input: GitActionsInput, can: Judgement): GitActionId | undefined {
+function getPrimaryActionId(input: GitActionsInput, can: Judgement): GitActionId | undefined {
   const isBranch = !input.isOnBaseBranch;
   return choose<GitActionId>([
     [input.shouldPromoteArchive, "archive-workspace"],
@@ -153,7 +153,7 @@ function choosePrimary(input: GitActionsInput, can: Judgement): GitActionId | un
     [can.canMergePr, `merge-pr-${can.method}`],
     [can.canEnablePrAutoMerge, `enable-pr-auto-merge-${can.method}`],
     [can.hasEnabledPrAutoMerge, "pr"],
-    [input.shipDefault === "pr" && can.canShipByPullRequest, "pr"],
+    [input.shipDefault === "pr" && can.canUsePullRequestActionAsShipDefault, "pr"],
     [isBranch && input.aheadCount > 0, "merge-branch"],
     [isBranch && can.canMergeFromBase, "merge-from-base"],
     [input.forgeFeaturesEnabled && input.hasPullRequest && input.pullRequestUrl !== null, "pr"],
@@ -242,7 +242,7 @@ type Labels = Pick<GitAction, "label" | "pendingLabel" | "successLabel">;
 
 const texts = "workspace.git.actions";
 
-function writeLabels(input: GitActionsInput, t: TFunction): Record<GitActionId, Labels> {
+function getTranslatedGitActionLabels(input: GitActionsInput, t: TFunction): Record<GitActionId, Labels> {
   const context = { context: input.forge.changeRequestContext };
   const plain = (action: "commit" | "pull" | "push" | "pullAndPush" | "mergeBranch" | "archive"): Labels => ({
     label: t(`${texts}.${action}.label`),
@@ -310,7 +310,7 @@ export function buildGitActions(
   t: TFunction,
 ): GitActions {
   const can = judge(input);
-  const labels = writeLabels(input, t);
+  const labels = getTranslatedGitActionLabels(input, t);
   const obstacles = listObstacles(input, can);
   const words = {
     brand: input.forge.brandLabel,
@@ -333,7 +333,7 @@ export function buildGitActions(
       startsGroup: groupStarts.has(id),
     };
   };
-  const primary = choosePrimary(input, can);
+  const primary = getPrimaryActionId(input, can);
   const secondary = listSecondary(input, can).filter((id) => id !== "archive-workspace" || id !== primary);
   return { primary: primary ? build(primary) : null, secondary: secondary.map(build) };
 }

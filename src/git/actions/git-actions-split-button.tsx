@@ -1,19 +1,20 @@
 import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
-import { Text, useWindowDimensions } from "react-native";
+import { Text } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { firstOfEach } from "@/base/first-of-each";
 import { GitBranch } from "@/ui/icons";
 import { DropdownMenuContent } from "@/ui/menu/dropdown-menu";
 import { SplitButton, SplitButtonFace, SplitButtonMenu } from "@/ui/menu/split-button";
 import { Tooltip, TooltipContent, TooltipTrigger } from "@/ui/overlays/tooltip";
-import { breakpoints } from "@/ui/theme/breakpoints";
 import { GitActionMenuItem } from "./git-action-menu-item";
 import type { GitAction, GitActions } from "./git-action-model";
 import { useGitActionRunner } from "./use-git-action-runner";
 
 interface Props {
   gitActions: GitActions;
+  /** Where there is no room for the action's name. */
+  hidesLabel?: boolean;
   /** One small button that opens a menu with everything. */
   menuOnly?: boolean;
   /** Stands above the actions in that menu. */
@@ -21,11 +22,9 @@ interface Props {
 }
 
 /** What makes sense next with a checkout, and behind it all the rest. */
-export function GitActionsSplitButton({ gitActions, menuOnly = false, menuHeader }: Props) {
+export function GitActionsSplitButton({ gitActions, hidesLabel = false, menuOnly = false, menuHeader }: Props) {
   const { t } = useTranslation();
   const run = useGitActionRunner();
-  // Where room is short, the workspace's name needs it more.
-  const hidesLabel = useWindowDimensions().width < breakpoints.lg;
   const { primary, secondary } = gitActions;
   if (menuOnly) {
     const actions = firstOfEach(primary ? [primary, ...secondary] : secondary, ({ id }) => id);

@@ -15,7 +15,7 @@ import {
   type CheckoutGitActionStatus,
 } from "./checkout-git-actions-store";
 import type { GitActionId, GitActionRuntime, ShipDefault } from "./git-action-model";
-import type { useArchiveAction } from "./use-archive-action";
+import type { useWorkspaceScreenArchiveController } from "./use-workspace-screen-archive-controller";
 import { useCheckoutGitActionsStore } from "./use-checkout-git-actions-store";
 
 interface Input {
@@ -27,7 +27,7 @@ interface Input {
   forge: ForgeId;
   /** Null as long as there is no change request to look at. */
   pullRequestUrl: string | null;
-  archiving: ReturnType<typeof useArchiveAction>;
+  archiving: ReturnType<typeof useWorkspaceScreenArchiveController>;
   /** A branch is on its way to the base. */
   onShip: (way: ShipDefault) => void;
   onMerged: () => void;

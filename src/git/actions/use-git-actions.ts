@@ -6,7 +6,7 @@ import { useHostFeature } from "@/session/host-features";
 import { useRetainedPanelActive } from "@/ui/retained-panel";
 import { describeCheckout, resolveBranchLabel } from "./describe-checkout";
 import { buildGitActions, noGitActions, type GitActions } from "./git-action-model";
-import { useArchiveAction } from "./use-archive-action";
+import { useWorkspaceScreenArchiveController } from "./use-workspace-screen-archive-controller";
 import { useGitActionRuntime } from "./use-git-action-runtime";
 import { useShipDefault } from "./use-ship-default";
 
@@ -38,7 +38,7 @@ export function useGitActions({ serverId, cwd }: Checkout): CheckoutGitActions {
   if (mergedCwd !== null && mergedCwd !== cwd) setMergedCwd(null);
 
   const branchLabel = resolveBranchLabel(status, t);
-  const archiving = useArchiveAction({ serverId, cwd, branchLabel, status: git });
+  const archiving = useWorkspaceScreenArchiveController({ serverId, cwd, branchLabel, status: git });
   const runtime = useGitActionRuntime({
     serverId,
     cwd,

@@ -5,7 +5,6 @@ import { StyleSheet } from "react-native-unistyles";
 import { GitBranch } from "@/ui/icons";
 import { DropdownMenuItem } from "@/ui/menu/dropdown-menu";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
-import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { BranchList } from "../branches/branch-list";
 import { BranchSwitcher } from "../branches/branch-switcher";
 import { GitActionsSplitButton } from "./git-actions-split-button";
@@ -14,24 +13,24 @@ import { useGitActions } from "./use-git-actions";
 
 interface Props {
   serverId: string;
-  workspaceId: string;
   cwd: string;
   /** Null while no branch is checked out. */
   currentBranchName: string | null;
+  /** From the widest to the narrowest: with names, with icons alone, or all of it behind one button. */
+  form: "labels" | "icons" | "menu";
 }
 
 /** For a workspace's header: its branch, and what can be done with that next. */
-export function WorkspaceGitActions({ cwd, ...place }: Props) {
+export function WorkspaceGitActions({ cwd, form, ...place }: Props) {
   const { gitActions, isGit } = useGitActions({ serverId: place.serverId, cwd });
   const checkout = { ...place, workspaceDirectory: cwd, isGitCheckout: isGit };
-  const isCompact = useIsCompactFormFactor();
-  if (isCompact) return <GitMenu gitActions={gitActions} {...checkout} />;
+  if (form === "menu") return <GitMenu gitActions={gitActions} {...checkout} />;
   return (
     <>
       <View style={styles.branch}>
-        <BranchSwitcher {...checkout} />
+        <BranchSwitcher {...checkout} hidesLabel={form === "icons"} />
       </View>
-      <GitActionsSplitButton gitActions={gitActions} />
+      <GitActionsSplitButton gitActions={gitActions} hidesLabel={form === "icons"} />
     </>
   );
 }

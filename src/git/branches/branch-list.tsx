@@ -4,6 +4,7 @@ import { useTranslation } from "react-i18next";
 import type { HostInstance } from "react-native";
 import { confirmDialog } from "@/device/confirm-dialog";
 import { useHostRuntimeClient, useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
+import { branchSuggestionsQuery } from "@/replica/checkout/branch-suggestions";
 import { invalidateCheckoutGitQueriesForClient } from "@/replica/server-data/invalidate-checkout";
 import { useFetchQuery } from "@/replica/server-data/use-server-data";
 import { Combobox } from "@/ui/combobox/combobox";
@@ -15,7 +16,6 @@ import { switchBranch } from "./switch-branch";
 
 export interface SwitchedCheckout {
   serverId: string;
-  workspaceId: string;
   workspaceDirectory: string;
   isGitCheckout: boolean;
 }
@@ -29,27 +29,21 @@ interface Props extends SwitchedCheckout {
 
 const MOST_BRANCHES = 200;
 const noBranches: { id: string; label: string }[] = [];
+const toOptions = ({ branches }: { branches: string[] }) => branches.map((name) => ({ id: name, label: name }));
 
 /** The branches of a checkout. Choosing one checks it out. */
 export function BranchList({ open, onOpenChange, anchorRef, currentBranchName, ...checkout }: Props) {
   const { t } = useTranslation();
   const toast = useToast();
   const queryClient = useQueryClient();
-  const { serverId, workspaceId, workspaceDirectory: cwd, isGitCheckout } = checkout;
+  const { serverId, workspaceDirectory: cwd, isGitCheckout } = checkout;
   const client = useHostRuntimeClient(serverId);
   const isConnected = useHostRuntimeIsConnected(serverId);
   const { data: branches = noBranches, isLoading } = useFetchQuery({
-    queryKey: ["branchSuggestions", serverId, workspaceId],
+    ...branchSuggestionsQuery({ client, serverId, cwd, limit: MOST_BRANCHES }),
     enabled: open && isGitCheckout && isConnected && client !== null && cwd !== "",
-    dataShape: "value",
-    staleTimeMs: 15_000,
     retry: false,
-    async queryFn() {
-      if (!client) throw new Error(t("common.errors.daemonClientUnavailable"));
-      const answer = await client.getBranchSuggestions({ cwd, limit: MOST_BRANCHES });
-      if (answer.error) throw new Error(answer.error);
-      return answer.branches.map((name) => ({ id: name, label: name }));
-    },
+    select: toOptions,
   });
 
   function select(to: string): void {

@@ -10,11 +10,18 @@ import { ToolbarLabelSelectTrigger } from "./toolbar-label-select-trigger";
 interface Props extends SwitchedCheckout {
   /** Null while no branch is checked out: then nothing is drawn. */
   currentBranchName: string | null;
+  /** Where there is no room for the branch's name. */
+  hidesLabel?: boolean;
   testID?: string;
 }
 
 /** The branch that is checked out, which opens the list of the others. */
-export function BranchSwitcher({ testID = "workspace-header-branch-switcher", currentBranchName, ...checkout }: Props) {
+export function BranchSwitcher({
+  testID = "workspace-header-branch-switcher",
+  currentBranchName,
+  hidesLabel = false,
+  ...checkout
+}: Props) {
   const { t } = useTranslation();
   const anchor = useRef<HostInstance>(null);
   const [isOpen, setIsOpen] = useState(false);
@@ -25,7 +32,7 @@ export function BranchSwitcher({ testID = "workspace-header-branch-switcher", cu
         <TooltipTrigger asChild>
           <ToolbarLabelSelectTrigger
             label={currentBranchName}
-            icon={GitBranch}
+            {...(hidesLabel && { icon: GitBranch })}
             open={isOpen}
             aria-label={t("branchSwitcher.currentBranch", { branchName: currentBranchName })}
             testID={testID}

@@ -1,5 +1,5 @@
 import { useState, type ComponentType, type Ref } from "react";
-import { Pressable, Text, View, type HostInstance, type PressableProps } from "react-native";
+import { Pressable, Text, type HostInstance, type PressableProps } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { ChevronDown } from "@/ui/icons";
 import { foreground, foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
@@ -7,7 +7,7 @@ import { foreground, foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 interface Props extends Omit<PressableProps, "children" | "style"> {
   ref?: Ref<HostInstance>;
   label: string;
-  /** Stands for the label in windows where that would leave too little room for the rest. */
+  /** In the label's place, where that would leave too little room for the rest. */
   icon?: ComponentType<{ size: number; color: string }>;
   /** What it opens is open. */
   open?: boolean;
@@ -32,14 +32,13 @@ export function ToolbarLabelSelectTrigger({ label, icon, open = false, onHoverIn
       }}
       style={({ pressed }) => [styles.trigger, (hovered || pressed || open) && styles.lit]}
     >
-      {icon && (
-        <View style={styles.icon}>
-          <ThemedIcon icon={icon} size={14} color={hovered || open ? foreground : foregroundMuted} />
-        </View>
+      {icon ? (
+        <ThemedIcon icon={icon} size={14} color={hovered || open ? foreground : foregroundMuted} />
+      ) : (
+        <Text style={[styles.label, (hovered || open) && styles.litLabel]} numberOfLines={1}>
+          {label}
+        </Text>
       )}
-      <Text style={[styles.label, icon && styles.replaceable, (hovered || open) && styles.litLabel]} numberOfLines={1}>
-        {label}
-      </Text>
       <ThemedIcon icon={ChevronDown} size={12} color={(colors) => colors.foregroundExtraMuted} />
     </Pressable>
   );
@@ -59,6 +58,4 @@ const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
   lit: { backgroundColor: colors.interactionHighlight },
   label: { flexShrink: 1, color: colors.foregroundMuted, ...text.caption },
   litLabel: { color: colors.foreground },
-  icon: { display: { xs: "flex", lg: "none" } },
-  replaceable: { display: { xs: "none", lg: "flex" } },
 }));

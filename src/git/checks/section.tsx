@@ -49,7 +49,7 @@ const styles = StyleSheet.create(({ colors, fontWeight, spacing, text }) => ({
 }));
 
 /** For what stands in a section: a check to a row, or a line that says that there is none. */
-export const sectionStyles = StyleSheet.create(({ colors, spacing, text }) => ({
+export const sectionKitStyles = StyleSheet.create(({ colors, spacing, text }) => ({
   emptyText: { paddingHorizontal: spacing[3], color: colors.foregroundMuted, ...text.caption },
   checkRow: {
     flexDirection: "row",

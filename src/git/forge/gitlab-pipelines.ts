@@ -6,7 +6,7 @@ import {
   type ClassifiedCheck,
 } from "@/replica/checkout/check-presentation";
 
-const activeStatuses = new Set([
+const GITLAB_ACTIVE_PIPELINE_STATUS_SET = new Set([
   "created",
   "waiting_for_resource",
   "preparing",
@@ -17,7 +17,7 @@ const activeStatuses = new Set([
 ]);
 
 export function isPipelineActiveStatus(status: string): boolean {
-  return activeStatuses.has(status);
+  return GITLAB_ACTIVE_PIPELINE_STATUS_SET.has(status);
 }
 
 type CheckStatus = "success" | "failure" | "skipped" | "pending";

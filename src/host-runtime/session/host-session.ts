@@ -5,7 +5,7 @@ import { mountServerDataPushRouter } from "@/replica/server-data/push-router";
 import { startPushNotifications } from "@/replica/notifications/push-notifications";
 import { sessionStore } from "@/session/session-store";
 import type { ViewedTimelineOwner } from "@/session/timeline/viewed-timeline-owner";
-import { observeOpenAgentIds } from "@/session/workspace-layout/observe-open-agents";
+import { observeOpenWorkspaceAgentIds } from "@/session/workspace-layout/observe-open-agents";
 import { ClientActivity } from "./client-activity";
 import { followTimelines, type FollowedHost } from "./follow-timelines";
 import { followHostEvents } from "./host-events";
@@ -42,7 +42,7 @@ export class HostSession {
         fetchProvidersSnapshot,
       }),
       ports.voice.subscribe(() => this.#joinVoice()),
-      observeOpenAgentIds(serverId, (agentIds) => this.timelines.replaceOpenTabAgentIds(agentIds)),
+      observeOpenWorkspaceAgentIds(serverId, (agentIds) => this.timelines.replaceOpenTabAgentIds(agentIds)),
     ];
     this.#joinVoice();
   }

@@ -6,7 +6,9 @@ import { createMemoryStore } from "../../../tests/fakes/memory-store";
 import { prepareLocalDaemon } from "../../../tests/local-daemon";
 import { confirmDialog } from "@/device/confirm-dialog";
 import { buildConnectionOfferUrl, parseConnectionOfferFromUrl } from "@/protocol/connection-offer";
+import { getDraftStore } from "@/session/drafts/draft-store";
 import { sessionStore } from "@/session/session-store";
+import { buildDraftStoreKey } from "@/session/workspace-tabs/draft-keys";
 import { createDefaultDeps } from "../clients/host-runtime-deps";
 import type { HostConnectionStatus } from "../connection/host-runtime-snapshot";
 import { createHostPorts } from "../session/host-ports";
@@ -14,7 +16,11 @@ import { HostRuntimeStore, type HostRuntimeStoreOptions } from "./host-runtime-s
 
 // The app's hosts against real daemons: one on this machine, one that can only be reached through a relay.
 
-vi.mock("@/device/app-visibility", () => ({ getIsAppActivelyVisible: () => true }));
+vi.mock("@/device/app-visibility", () => ({
+  getIsAppActivelyVisible: () => true,
+  subscribeAppVisible: () => () => {},
+}));
+vi.mock("@/device/other-tabs", () => ({ subscribeStoredByOtherTabs: () => () => {}, isOnlyTab: async () => false }));
 vi.mock("@/device/user-activity", () => ({ watchUserActivity: () => ({ getLast: () => new Date(), stop() {} }) }));
 vi.mock("@/device/key-value-store", async () => {
   const { createMemoryStore: create } = await import("../../../tests/fakes/memory-store");
@@ -234,6 +240,20 @@ test("what waits for an agent is sent one by one, each when the agent has finish
   await vi.waitFor(() => expect(sent).toEqual(["one", "two"]));
   await sendMessage.mock.results.at(-1)!.value;
   error.mockRestore();
+});
+
+test("what was begun for an agent goes with the agent", async () => {
+  const { id: agentId } = await createAgent("short-lived");
+  const store = start();
+  const { serverId } = await store.probeAndUpsertDirectConnection(addressOf(here));
+  await reach(store, serverId, "online");
+  store.acquireDirectoryDemand(serverId);
+  await vi.waitFor(() => expect(session(serverId).agents.has(agentId)).toBe(true));
+  const draftKey = buildDraftStoreKey({ serverId, agentId });
+  const drafts = getDraftStore().getState();
+  drafts.editDraftText({ draftKey, text: "And then" });
+  await store.getClient(serverId)!.deleteAgent(agentId);
+  await vi.waitFor(() => expect(drafts.getDraftInput(draftKey)).toBeUndefined());
 });
 
 test("a host that was saved before its daemon was known goes on under the daemon's id", async () => {

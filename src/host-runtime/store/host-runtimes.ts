@@ -5,6 +5,7 @@ import type { ReplicaCache } from "@/replica/cache/replica-cache";
 import type { DirectorySync } from "@/replica/directory/directory-sync";
 import { projectIconCache } from "@/replica/projects/project-icon-cache";
 import type { AgentSnapshot } from "@/session/agent-snapshot";
+import { getDraftStore } from "@/session/drafts/draft-store";
 import { getInitKey, rejectInitDeferred } from "@/session/initialization-waits";
 import { sessionStore } from "@/session/session-store";
 import type { TimelineFetchPlan } from "@/session/timeline/timeline-fetch-plans";
@@ -12,6 +13,7 @@ import type { TimelinePage } from "@/session/timeline/timeline-page";
 import type { TurnLivenessEvent } from "@/session/timeline/turn-liveness";
 import type { ProjectDescriptor, WorkspaceDescriptor } from "@/session/workspace-descriptors";
 import { workspaceSetupStore } from "@/session/workspace-setup/setup-store";
+import { buildDraftStoreKey } from "@/session/workspace-tabs/draft-keys";
 import type { HostRuntimeDeps } from "../clients/host-runtime-deps";
 import { HostRuntimeController, type ConnectionHandover } from "../connection/host-runtime-controller";
 import type { HostRuntimeSnapshot } from "../connection/host-runtime-snapshot";
@@ -26,8 +28,6 @@ export interface HostRuntimeCallbacks {
   hostPorts?: HostPorts;
   /** Sends what was written while the agent was at work. Left out: as every other message is sent. */
   sendMessage?: MessageSender;
-  /** The host lists the agent no longer, and it is not open: a draft to it can go. */
-  onAgentRemoved?: (serverId: string, agentId: string) => void;
 }
 
 export interface HostRuntimesOptions {
@@ -270,7 +270,10 @@ export class HostRuntimes {
       onAgentStoppedRunning: (agentId) => this.drainQueuedAgentMessage(serverId, agentId),
       onAgentRemoved: (agentId, isOpen) => {
         rejectInitDeferred(getInitKey(serverId, agentId), new Error("Agent was removed during initialization"));
-        if (!isOpen) this.#callbacks.onAgentRemoved?.(serverId, agentId);
+        if (!isOpen)
+          getDraftStore()
+            .getState()
+            .clearDraftInput({ draftKey: buildDraftStoreKey({ serverId, agentId }) });
       },
       onWorkspaceRemoved: (workspaceId) => workspaceSetupStore.getState().removeWorkspace({ serverId, workspaceId }),
     };

@@ -89,10 +89,10 @@ export class VoiceRuntime {
     this.#options = options;
     this.#cue = new ThinkingCue((tone) => engine.play(tone));
     this.#playback = new AssistantPlayback({
-      shouldPlay: () => this.#isListening(),
+      shouldPlay: () => this.#shouldPlayVoiceAudio(),
       play: (sound) => engine.play(sound),
-      onStarted: () => this.#startAssistantAudio(),
-      onFinished: () => this.#finishAssistantAudio(),
+      onStarted: () => this.#onAssistantAudioStarted(),
+      onFinished: () => this.#onAssistantAudioFinished(),
       onPlayed: (chunkId) =>
         this.#activeSession()
           ?.adapter.audioPlayed(chunkId)
@@ -246,13 +246,13 @@ export class VoiceRuntime {
     if (this.state.getState().phase !== "playing") this.#settle();
   }
 
-  #startAssistantAudio(): void {
+  #onAssistantAudioStarted(): void {
     this.#stopCue();
     this.#activeSession()?.adapter.setAssistantAudioPlaying(true);
     this.#patch({ phase: "playing" });
   }
 
-  #finishAssistantAudio(): void {
+  #onAssistantAudioFinished(): void {
     this.#activeSession()?.adapter.setAssistantAudioPlaying(false);
     this.#settle();
   }
@@ -340,7 +340,7 @@ export class VoiceRuntime {
     return isVoiceMode && activeServerId === serverId;
   }
 
-  #isListening(): boolean {
+  #shouldPlayVoiceAudio(): boolean {
     const { isVoiceMode, phase } = this.state.getState();
     return isVoiceMode && phase !== "stopping";
   }

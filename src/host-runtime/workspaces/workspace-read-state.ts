@@ -17,7 +17,7 @@ export function useWorkspaceReadState({ serverId, workspaceId }: WorkspacePlace)
   const status = useWorkspaceFields(serverId, workspaceId, (workspace) => workspace.status);
   const knowsUnread = useHostFeature(serverId, "workspaceMarkUnread");
   return {
-    canMarkRead: status === "attention" || status === "failed",
+    hasClearableAttention: status === "attention" || status === "failed",
     canMarkUnread: status === "done" && knowsUnread,
   };
 }

@@ -3,6 +3,9 @@ import { renderHook } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
 import "@/i18n/i18n";
 import { createMemoryStore } from "../../../tests/fakes/memory-store.ts";
+import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
+import { collectAllPanes } from "@/session/workspace-layout/layout";
+import { openPreferredWorkspacePreview, openPreferredWorkspaceTarget } from "./open-workspace-target";
 import { planWorkspaceOpenTargets } from "./plan-workspace-open-targets";
 import {
   createPreferredEditorStore,
@@ -90,4 +93,17 @@ test("a folder on this machine opens in the editor, and a failure is told", asyn
   expect(openTarget).toHaveBeenCalledExactlyOnceWith({ editorId: "vim", workspacePath: "/w/src" });
   await vi.waitFor(() => expect(toast.error).toHaveBeenCalledWith("Vim is not installed."));
   vi.unstubAllGlobals();
+});
+
+test("a file has one tab, whatever lines are asked for and wherever files open", () => {
+  const place = { serverId: "h", workspaceId: "w" };
+  const preferences = { explorerFiles: true, diffs: true, chatFiles: true, diffFiles: true, subagents: true };
+  const { openTab, getWorkspaceLayout, getWorkspaceTabs } = getWorkspaceLayoutStore().getState();
+  const file = { kind: "file" as const, path: "a.ts" };
+  const tabId = openTab({ workspaceKey: "h:w", target: file, intent: "reveal" });
+  const opening = { ...place, workspaceKey: "h:w", isCompact: false, preferences, lastMainPaneId: "main" };
+  for (const open of [openPreferredWorkspaceTarget, openPreferredWorkspacePreview])
+    expect(open({ ...opening, source: "chatFiles", target: { ...file, lineStart: 5 } })).toBe(tabId);
+  expect(collectAllPanes(getWorkspaceLayout("h:w").root)).toHaveLength(1);
+  expect(getWorkspaceTabs("h:w").filter(({ target }) => target.kind === "file")).toHaveLength(1);
 });

@@ -17,7 +17,8 @@ import {
   findPaneContainingTab,
   type WorkspaceTabPlacement,
 } from "@/session/workspace-layout/layout";
-import { workspaceTabTargetsEqual, type WorkspaceTabTarget } from "@/session/workspace-tabs/workspace-tab-target";
+import { panelResourceKey } from "@/session/workspace-tabs/workspace-tab-ids";
+import type { WorkspaceTabTarget } from "@/session/workspace-tabs/workspace-tab-target";
 import type { OpenInSidePanePreferences } from "@/ui/settings/client-settings";
 
 interface Opening {
@@ -40,10 +41,12 @@ const layouts = () => getWorkspaceLayoutStore().getState();
 const prefer = (paneId: string | null | undefined): { placement?: WorkspaceTabPlacement } =>
   paneId ? { placement: { mode: "prefer", paneId } } : {};
 
+/** Whether a tab shows it, be it at other lines: then that tab is the place for it. */
 function isOpen(workspaceKey: string, target: WorkspaceTabTarget): boolean {
+  const key = panelResourceKey(target);
   return layouts()
     .getWorkspaceTabs(workspaceKey)
-    .some((tab) => workspaceTabTargetsEqual(tab.target, target));
+    .some((tab) => panelResourceKey(tab.target) === key);
 }
 
 /** Goes to the tab that shows the target, or opens one beside the work or among it. Gives the tab's id. */

@@ -3,6 +3,7 @@ import { firstOfEach } from "@/base/first-of-each";
 import type { AgentFeature } from "@/protocol/agent-records";
 import type { AgentModeDefinition, AgentSelectOption } from "@/protocol/provider-records";
 import type { CommandCenterContribution, CommandCenterIcon } from "@/ui/commands/command-center-registry";
+import type { ProviderDefinition } from "../definitions/provider-definitions";
 import { formatAgentModeLabel, formatThinkingOptionLabel } from "../models/control-labels";
 import {
   FAST_MODE_FEATURE_ID,
@@ -13,9 +14,13 @@ import {
 import { getProviderModelRows, type ProviderSelectorProvider } from "../models/provider-rows";
 
 /** What can be chosen for an agent, be it there already or not. */
-export interface AgentControlChoices {
+export interface AgentControlCommandSource {
+  serverId: string;
+  /** The agent, or the tab in which one is made. */
+  ownerKey: string;
   /** Without one, only models are on offer. */
   provider: string | null;
+  providerDefinitions: readonly ProviderDefinition[];
   models: {
     providers: readonly ProviderSelectorProvider[];
     selectedProvider: string | null;
@@ -30,19 +35,21 @@ export interface AgentControlChoices {
   modes?: {
     options: readonly AgentModeDefinition[];
     selectedId: string | null;
-    defaultModeId: string | null;
     select: (modeId: string) => void;
   };
   features: { list: readonly AgentFeature[]; set: (featureId: string, value: boolean) => void };
-  /** Always the same component for the same thing, or the command center draws its list anew. */
-  icons: {
-    provider: (provider: string) => CommandCenterIcon;
-    thinking: CommandCenterIcon;
-    planMode: CommandCenterIcon;
-    mode: (modeId: string) => CommandCenterIcon;
-    feature: (icon: string | undefined) => CommandCenterIcon;
-  };
 }
+
+/** Always the same component for the same thing, or the command center draws its list anew. */
+export interface AgentControlIcons {
+  provider: (provider: string) => CommandCenterIcon;
+  thinking: CommandCenterIcon;
+  planMode: CommandCenterIcon;
+  mode: (modeId: string) => CommandCenterIcon;
+  feature: (icon: string | undefined) => CommandCenterIcon;
+}
+
+type Source = AgentControlCommandSource & { icons: AgentControlIcons };
 
 interface Choice {
   id: string;
@@ -60,17 +67,21 @@ interface Group {
   label: string;
   /** What else people call it. */
   keywords: string;
+  /** Before the ids of its choices. */
+  testId: string;
   choices: readonly Choice[];
 }
 
 /** All that can be chosen for an agent, as entries of the command center: found once something is typed. */
-export function buildAgentControlContributions(source: AgentControlChoices, t: TFunction): CommandCenterContribution[] {
+export function buildAgentControlContributions(source: Source, t: TFunction): CommandCenterContribution[] {
+  const { serverId, ownerKey } = source;
   const groups: Group[] = [
     {
       id: "models",
       rank: 1,
       label: t("shell.commandCenter.modelGroupLabel"),
       keywords: t("shell.commandCenter.modelSearchKeywords"),
+      testId: `command-center-model-${serverId}`,
       choices: listModels(source),
     },
   ];
@@ -81,6 +92,7 @@ export function buildAgentControlContributions(source: AgentControlChoices, t: T
         rank: 1.1,
         label: t("shell.commandCenter.thinkingGroupLabel"),
         keywords: t("shell.commandCenter.thinkingSearchKeywords"),
+        testId: `command-center-thinking-${serverId}:${ownerKey}`,
         choices: listThinkingOptions(source),
       },
       {
@@ -88,6 +100,7 @@ export function buildAgentControlContributions(source: AgentControlChoices, t: T
         rank: 1.2,
         label: t("shell.commandCenter.modeGroupLabel"),
         keywords: t("shell.commandCenter.modeSearchKeywords"),
+        testId: `command-center-mode-${serverId}:${ownerKey}`,
         choices: listModes(source),
       },
       {
@@ -95,6 +108,7 @@ export function buildAgentControlContributions(source: AgentControlChoices, t: T
         rank: 1.3,
         label: t("shell.commandCenter.planModeGroupLabel"),
         keywords: t("shell.commandCenter.planModeSearchKeywords"),
+        testId: `command-center-plan-${serverId}:${ownerKey}`,
         choices: listPlanModes(source, t),
       },
       {
@@ -102,10 +116,11 @@ export function buildAgentControlContributions(source: AgentControlChoices, t: T
         rank: 1.4,
         label: t("shell.commandCenter.fastModeGroupLabel"),
         keywords: t("shell.commandCenter.fastModeSearchKeywords"),
+        testId: `command-center-fast-${serverId}:${ownerKey}`,
         choices: listSwitch(source, FAST_MODE_FEATURE_ID, t),
       },
     );
-  return groups.flatMap(({ id: group, rank: groupRank, label, keywords, choices }) =>
+  return groups.flatMap(({ id: group, rank: groupRank, label, keywords, testId, choices }) =>
     // A host may list the same thing twice. The first one counts.
     firstOfEach(choices, ({ id }) => id).map(
       ({ id, path, keywords: own = [], icon, selected, select }, rank): CommandCenterContribution => ({
@@ -118,13 +133,13 @@ export function buildAgentControlContributions(source: AgentControlChoices, t: T
         run: () => {
           if (!selected) select();
         },
-        presentation: { kind: "choice", path: [label, ...path], icon, selected },
+        presentation: { kind: "choice", path: [label, ...path], icon, selected, testId: `${testId}:${id}` },
       }),
     ),
   );
 }
 
-function listModels({ models, icons }: AgentControlChoices): Choice[] {
+function listModels({ models, icons }: Source): Choice[] {
   const { providers, selectedProvider, selectedModelId, select } = models;
   return providers.flatMap((provider) =>
     getProviderModelRows(provider)
@@ -140,7 +155,7 @@ function listModels({ models, icons }: AgentControlChoices): Choice[] {
   );
 }
 
-function listThinkingOptions({ thinking, icons }: AgentControlChoices): Choice[] {
+function listThinkingOptions({ thinking, icons }: Source): Choice[] {
   const { options, selectedId, select } = thinking;
   if (options.length < 2) return [];
   return options.map((option) => ({
@@ -152,7 +167,7 @@ function listThinkingOptions({ thinking, icons }: AgentControlChoices): Choice[]
   }));
 }
 
-function listModes({ modes, icons }: AgentControlChoices): Choice[] {
+function listModes({ modes, icons }: Source): Choice[] {
   if (!modes) return [];
   return modes.options
     .filter((mode) => !isPlanningAgentMode(mode))
@@ -183,7 +198,7 @@ function listOnAndOff({ icon, isOn, turn }: Switch, t: TFunction): Choice[] {
   return [on, off];
 }
 
-function listSwitch({ features, icons }: AgentControlChoices, featureId: string, t: TFunction): Choice[] {
+function listSwitch({ features, icons }: Source, featureId: string, t: TFunction): Choice[] {
   const feature = features.list.find(({ id, type }) => id === featureId && type === "toggle");
   if (!feature) return [];
   const turn = (isOn: boolean) => features.set(featureId, isOn);
@@ -191,12 +206,13 @@ function listSwitch({ features, icons }: AgentControlChoices, featureId: string,
 }
 
 /** Some providers plan by a switch, others in a mode of its own. */
-function listPlanModes(source: AgentControlChoices, t: TFunction): Choice[] {
-  const { modes, icons } = source;
+function listPlanModes(source: Source, t: TFunction): Choice[] {
+  const { provider, providerDefinitions, modes, icons } = source;
   const bySwitch = listSwitch(source, PLAN_MODE_FEATURE_ID, t);
   const planning = modes?.options.find(isPlanningAgentMode);
   if (bySwitch.length > 0 || !modes || !planning) return bySwitch;
-  const other = resolveNonPlanningModeId(modes.options, modes.defaultModeId);
+  const definition = providerDefinitions.find(({ id }) => id === provider);
+  const other = resolveNonPlanningModeId(modes.options, definition?.defaultModeId);
   if (other === null) return [];
   const turn = (isOn: boolean) => modes.select(isOn ? planning.id : other);
   return listOnAndOff({ icon: icons.planMode, isOn: modes.selectedId === planning.id, turn }, t);

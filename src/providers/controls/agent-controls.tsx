@@ -9,7 +9,7 @@ import { buildProviderDefinitions } from "../definitions/provider-definitions";
 import { resolveAgentModelSelection } from "../models/model-selection";
 import { buildSelectableProviderSelectorProviders } from "../models/provider-rows";
 import { useAgentProfilePicker } from "../profiles/use-agent-profile-picker";
-import { AgentControlCommands } from "./agent-control-commands";
+import { AgentControlCommandCenterRegistration } from "./agent-control-command-center-registration";
 import { selectAgentControlsSlice } from "./agent-controls-slice";
 import { ControlledAgentControls } from "./controlled-agent-controls";
 import { useAgentChanges } from "./use-agent-changes";
@@ -95,13 +95,14 @@ export const AgentControls = memo(function AgentControls(props: Props) {
   const features = { features: agent.features ?? noFeatures, onSetFeature: setFeature };
   return (
     <>
-      <AgentControlCommands
+      <AgentControlCommandCenterRegistration
         sourceId={`agent:${serverId}:${agentId}`}
         enabled={!disabled}
-        serverId={serverId}
-        providerDefinitions={offer.definitions}
-        choices={{
+        controls={{
+          serverId,
+          ownerKey: agentId,
           provider: agent.provider,
+          providerDefinitions: offer.definitions,
           models: {
             providers: offer.selectorProviders,
             selectedProvider: agent.provider,
@@ -112,7 +113,6 @@ export const AgentControls = memo(function AgentControls(props: Props) {
           modes: {
             options: areModesKnown ? modeOptions : noModes,
             selectedId: agent.currentModeId,
-            defaultModeId: entry?.defaultModeId ?? null,
             select: selectMode,
           },
           features: { list: features.features, set: setFeature },

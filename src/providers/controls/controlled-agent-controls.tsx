@@ -75,9 +75,9 @@ export function ControlledAgentControls(props: ControlledAgentControlsProps) {
     <ComposerControlLayoutProvider value={{ glyphSize: COMPOSER_TOOLBAR_GLYPH_SIZE, presentation }}>
       <View onLayout={onLayout} style={styles.controls}>
         {isCompact ? (
-          <SheetAgentControls {...props} />
+          <SheetAgentControlsContent {...props} />
         ) : (
-          <ToolbarAgentControls
+          <DesktopAgentControlsContent
             {...props}
             showCarets={presentation.showCarets}
             isAggregated={presentation.aggregateFeatures}
@@ -94,7 +94,7 @@ interface ToolbarProps extends ControlledAgentControlsProps {
   isAggregated: boolean;
 }
 
-function ToolbarAgentControls(props: ToolbarProps) {
+function DesktopAgentControlsContent(props: ToolbarProps) {
   const { model, thinking, mode, features: choice, disabled, onDropdownClose, showCarets, isAggregated } = props;
   const common = { surface: "toolbar", disabled, onClose: onDropdownClose } as const;
   return (
@@ -168,7 +168,7 @@ function FeaturesButton({ features, onSetFeature, disabled, onDropdownClose }: F
   );
 }
 
-function SheetAgentControls(props: ControlledAgentControlsProps) {
+function SheetAgentControlsContent(props: ControlledAgentControlsProps) {
   const { model, canSwitchProvider, thinking, mode, features: choice, disabled, onDropdownClose } = props;
   return (
     <CompactModelSheet

@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import type { AgentFeature } from "@/protocol/agent-records";
 import { i18n } from "@/i18n/i18n";
 import type { ProviderModelRow, ProviderSelectorProvider } from "../models/provider-rows";
-import { buildAgentControlContributions, type AgentControlChoices } from "./agent-control-contributions";
+import { buildAgentControlContributions } from "./agent-control-contributions";
 import {
   resolveComposerControlDensity,
   type ComposerControlDensity,
@@ -95,20 +95,22 @@ const toggle = (id: string, value: boolean): AgentFeature => ({ type: "toggle", 
 test("the command center chooses what the controls do, each thing once", () => {
   const selectMode = vi.fn<(id: string) => void>();
   const setFeature = vi.fn<(id: string, value: boolean) => void>();
-  const choices: AgentControlChoices = {
+  const choices: Parameters<typeof buildAgentControlContributions>[0] = {
+    serverId: "s",
+    ownerKey: "tab",
     provider: "a",
+    providerDefinitions: [{ id: "a", label: "A", description: "", defaultModeId: "edit", modes: [] }],
     models: { providers, selectedProvider: "a", selectedModelId: "one", select: vi.fn<() => void>() },
     thinking: { options: ["low", "high", "low"].map(option), selectedId: "low", select: vi.fn<() => void>() },
     modes: {
-      options: ["plan", "ask", "ask"].map(option),
+      options: ["plan", "ask", "ask", "edit"].map(option),
       selectedId: "ask",
-      defaultModeId: "plan",
       select: selectMode,
     },
     features: { list: [toggle("fast_mode", true), toggle("other", true)], set: setFeature },
     icons: { provider: () => glyph, thinking: glyph, planMode: glyph, mode: () => glyph, feature: () => glyph },
   };
-  const build = (changes: Partial<AgentControlChoices> = {}) =>
+  const build = (changes: Partial<typeof choices> = {}) =>
     buildAgentControlContributions({ ...choices, ...changes }, i18n.t);
   const entries = build();
   const run = (id: string) => entries.find((entry) => entry.id === id)!.run();
@@ -120,6 +122,7 @@ test("the command center chooses what the controls do, each thing once", () => {
     "thinking:low *",
     "thinking:high",
     "modes:ask *",
+    "modes:edit",
     "plan-mode:on",
     "plan-mode:off *",
     "fast-mode:on *",
@@ -129,6 +132,9 @@ test("the command center chooses what the controls do, each thing once", () => {
   run("plan-mode:on");
   run("fast-mode:off");
   expect([selectMode.mock.calls, setFeature.mock.calls]).toEqual([[["plan"]], [["fast_mode", false]]]);
+  const planning = build({ modes: { ...choices.modes!, selectedId: "plan" } });
+  planning.find(({ id }) => id === "plan-mode:off")!.run();
+  expect(selectMode).toHaveBeenLastCalledWith("edit");
   expect(build({ provider: null }).map(({ group }) => group)).toEqual(["models", "models"]);
   const bySwitch = build({ features: { list: [toggle("plan_mode", true)], set: setFeature } });
   bySwitch.find(({ id }) => id === "plan-mode:off")!.run();

@@ -1,38 +1,33 @@
 import { useTranslation } from "react-i18next";
 import { getCommandCenterIcon } from "@/ui/commands/command-center-icon";
 import { useCommandCenterActions } from "@/ui/commands/use-command-center-actions";
-import type { ProviderDefinition } from "../definitions/provider-definitions";
 import { getProviderIcon } from "../icons/get-provider-icon";
 import { getAgentFeatureIcon, getAgentModeIcon, PlanModeIcon, ThinkingIcon } from "../models/control-icons";
-import { buildAgentControlContributions, type AgentControlChoices } from "./agent-control-contributions";
+import {
+  buildAgentControlContributions,
+  type AgentControlCommandSource,
+  type AgentControlIcons,
+} from "./agent-control-contributions";
 
-interface Options {
+export interface AgentControlCommandOptions {
   /** One for each agent, be it there already or not. */
   sourceId: string;
   enabled: boolean;
-  /** Whose icons are shown. */
-  serverId: string;
-  providerDefinitions: readonly ProviderDefinition[];
-  choices: Omit<AgentControlChoices, "icons">;
+  controls: AgentControlCommandSource;
 }
 
 /** Lets the command center change what an agent runs with. */
-export function useAgentControlCommandCenterActions({
-  sourceId,
-  enabled,
-  serverId,
-  providerDefinitions,
-  choices,
-}: Options): void {
+export function useAgentControlCommandCenterActions({ sourceId, enabled, controls }: AgentControlCommandOptions): void {
   const { t } = useTranslation();
-  const provider = choices.provider ?? "";
-  const icons: AgentControlChoices["icons"] = {
+  const { serverId, providerDefinitions } = controls;
+  const provider = controls.provider ?? "";
+  const icons: AgentControlIcons = {
     provider: (id) => getCommandCenterIcon(getProviderIcon(id, serverId)),
     thinking: getCommandCenterIcon(ThinkingIcon),
     planMode: getCommandCenterIcon(PlanModeIcon),
     mode: (modeId) => getCommandCenterIcon(getAgentModeIcon(provider, modeId, providerDefinitions)),
     feature: (icon) => getCommandCenterIcon(getAgentFeatureIcon(icon)),
   };
-  const actions = enabled ? buildAgentControlContributions({ ...choices, icons }, t) : [];
+  const actions = enabled ? buildAgentControlContributions({ ...controls, icons }, t) : [];
   useCommandCenterActions({ sourceId, enabled, actions });
 }

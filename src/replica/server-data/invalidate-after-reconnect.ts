@@ -5,6 +5,7 @@ export const checkoutFamilies = [
   "checkoutStatus",
   "checkoutPrStatus",
   "checkoutCommits",
+  "branchSuggestions",
   "prPaneTimeline",
   "prPanePipeline",
 ];

@@ -29,6 +29,13 @@ interface Checkout {
   cwd: string;
 }
 
+export const branchSuggestionsQueryKey = ({
+  serverId,
+  cwd,
+  query,
+  limit,
+}: Checkout & { query: string; limit: number }) => ["branchSuggestions", serverId, cwd, query, limit] as const;
+
 export const prPaneTimelineQueryKey = ({ serverId, cwd, prNumber }: Checkout & { prNumber: number | null }) =>
   ["prPaneTimeline", serverId, cwd, prNumber] as const;
 

@@ -1,3 +1,4 @@
+import type { ViewStyle } from "react-native";
 import { SPACING } from "@/ui/theme/scales";
 import type { MarkdownNode, MarkdownNodeType } from "./markdown-node";
 
@@ -22,6 +23,17 @@ export function getMarkdownListSpacing(list: MarkdownNode, ancestors: MarkdownAn
   const next = getMarkdownNextSiblingType(list, ancestors);
   if (!next || ancestors.some(({ type }) => type === "list_item")) return lastSpacing;
   return next === "bullet_list" || next === "ordered_list" ? listSpacing : blockSpacing;
+}
+
+/** Hebrew, Arabic and their kin, before any other letter. */
+const readFromRight = /^\P{L}*[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/u;
+const fromRight: ViewStyle = { direction: "rtl" };
+
+/** The marker stands where the item's text begins. */
+export function getMarkdownListItemDirection(item: MarkdownNode): ViewStyle | undefined {
+  let first: MarkdownNode | undefined = item;
+  while (first && !first.content) [first] = first.children;
+  return first && readFromRight.test(first.content) ? fromRight : undefined;
 }
 
 export function getMarkdownListMarker(item: MarkdownNode, ancestors: MarkdownAncestors) {

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { getMarkdownListSpacing } from "./markdown-lists";
+import { getMarkdownListItemDirection, getMarkdownListSpacing } from "./markdown-lists";
 import { createMarkdownReader } from "./markdown-node";
 import { createMarkdownParser } from "./markdown-parser";
 
@@ -12,6 +12,15 @@ test.each([
 ])("below the first list of %j: %i", (text, marginBottom) => {
   const body = read(text);
   expect(getMarkdownListSpacing(body.children[0]!, [body])).toEqual({ marginTop: 4, marginBottom });
+});
+
+test.each([
+  ["- **שלום** a", "rtl"],
+  ["1. 2: سلام", "rtl"],
+  ["- a שלום", undefined],
+  ["-", undefined],
+])("the marker of %j stands where its text begins", (text, direction) => {
+  expect(getMarkdownListItemDirection(read(text).children[0]!.children[0]!)?.direction).toBe(direction);
 });
 
 test("images stand beside the texts, never within them", () => {

@@ -4,16 +4,18 @@ import { markdownCopyDataSet } from "./markdown-copy";
 
 interface Props {
   paragraphStyle: StyleProp<ViewStyle>;
-  /** Its texts and images then stand in the middle of one line. */
+  /** Its texts and images then stand in the middle of one line. A text alone is as wide as the paragraph. */
   containsImage: boolean;
   children: ReactNode;
 }
 
 const beside: ViewStyle = { alignItems: "center", columnGap: 4 };
+/** Else a short line of Hebrew or Arabic would stand on the left, and a long one on the right. */
+const alone: ViewStyle = { flexDirection: "column", flexWrap: "nowrap", alignItems: "stretch" };
 
 export function MarkdownParagraphView({ paragraphStyle, containsImage, children }: Props) {
   return (
-    <View dataSet={markdownCopyDataSet.p} style={[paragraphStyle, containsImage && beside]}>
+    <View dataSet={markdownCopyDataSet.p} style={[paragraphStyle, containsImage ? beside : alone]}>
       {children}
     </View>
   );

@@ -4,7 +4,12 @@ import { HighlightedCodeBlock } from "../code/highlighted-code-block";
 import { followMarkdownLink, type OnMarkdownLinkPress } from "./follow-markdown-link";
 import { MarkdownFenceBlock } from "./markdown-fence-block";
 import { MarkdownLinkText } from "./markdown-link-text";
-import { getMarkdownListMarker, getMarkdownListSpacing, type MarkdownAncestors } from "./markdown-lists";
+import {
+  getMarkdownListItemDirection,
+  getMarkdownListMarker,
+  getMarkdownListSpacing,
+  type MarkdownAncestors,
+} from "./markdown-lists";
 import { markdownNodeContainsType, type MarkdownNode, type MarkdownNodeType } from "./markdown-node";
 import { MarkdownParagraphView } from "./markdown-paragraph-view";
 import type { MarkdownStyles } from "./markdown-styles";
@@ -179,7 +184,7 @@ export function createSharedMarkdownRules() {
       const { isOrdered, marker } = getMarkdownListMarker(node, ancestors);
       const type = isOrdered ? "ordered_list" : "bullet_list";
       return (
-        <View key={node.key} style={styles.viewSafe.list_item}>
+        <View key={node.key} style={[styles.viewSafe.list_item, getMarkdownListItemDirection(node)]}>
           <Text style={styles[`${type}_icon`]}>{marker}</Text>
           <MarkdownListItemContent contentStyle={styles.viewSafe[`${type}_content`]}>
             {children}

@@ -69,7 +69,7 @@ export function createMarkdownStyles(theme: Theme): MarkdownStyleEntries {
     fontSize: content,
     ...web({ display: "table-cell", verticalAlign: "top" }),
   };
-  const listMarker: TextStyle = { ...selectable, ...body, color: colors.foregroundMuted, marginRight: 4 };
+  const listMarker: TextStyle = { ...selectable, ...body, color: colors.foregroundMuted };
   const list: TextStyle = { paddingLeft: 0, width: "100%" };
   const listContent: TextStyle = { flex: 1, flexShrink: 1 };
   return {
@@ -150,6 +150,7 @@ export function createMarkdownStyles(theme: Theme): MarkdownStyleEntries {
     list_item: {
       marginBottom: spacing[1],
       flexDirection: "row",
+      columnGap: 4,
       alignItems: "flex-start",
       justifyContent: "flex-start",
       flexShrink: 1,

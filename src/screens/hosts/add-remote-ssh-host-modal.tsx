@@ -1,4 +1,4 @@
-import { useEffect, useImperativeHandle, useRef, type Ref } from "react";
+import { useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { parseSshTransportUri, type SshTarget } from "@/host-runtime/addresses/ssh-target";
 import { DaemonConnectionTestError } from "@/host-runtime/clients/connection-probe";
@@ -6,65 +6,47 @@ import { useHostMutations, useHosts } from "@/host-runtime/use-hosts";
 import { Field } from "@/ui/controls/field";
 import { FormTextInput } from "@/ui/controls/form-text-input";
 import { SquareTerminal } from "@/ui/icons";
-import { AdaptiveModalSheet } from "@/ui/sheets/adaptive-modal-sheet";
 import type { EditingTextInputHandle } from "@/ui/text-input/editing-text-input-props";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
-import type { AddHostFormProps } from "./add-host-modal";
-import { ConnectionForm, ConnectionFormFooter } from "./connection-form-parts";
+import {
+  ConnectionFormModal,
+  useConnectionAttempt,
+  useSubmitButton,
+  type AddHostFormProps,
+} from "./connection-form-modal";
 import { toSavedHostInfo, type SavedHostInfo } from "./saved-host-info";
-import { useOpenings } from "./use-openings";
-import { useSingleAttempt, type SingleAttempt } from "./use-single-attempt";
 
 /** Adds a host that the desktop shell reaches over SSH. */
-export function AddRemoteSshHostModal({ visible, onClose, onCancel = onClose, onSaved }: AddHostFormProps) {
+export function AddRemoteSshHostModal({ onSaved, ...dialog }: AddHostFormProps) {
   const { t } = useTranslation();
-  const attempt = useSingleAttempt();
-  const submit = useRef<() => void>(null);
   return (
-    <AdaptiveModalSheet
-      header={{ title: t("pairing.remoteSsh.title") }}
-      visible={visible}
-      onClose={() => attempt.unlessBusy(onClose)}
-      footer={
-        <ConnectionFormFooter
-          attempt={attempt}
-          submit={submit}
-          icon={SquareTerminal}
-          cancelLabel={t("pairing.remoteSsh.actions.cancel")}
-          submitLabel={t("pairing.remoteSsh.actions.connect")}
-          busyLabel={t("pairing.remoteSsh.actions.connecting")}
-          onCancel={onCancel}
-        />
-      }
+    <ConnectionFormModal
+      {...dialog}
+      title={t("pairing.remoteSsh.title")}
+      helper={t("pairing.remoteSsh.helper")}
+      icon={SquareTerminal}
+      cancelLabel={t("pairing.remoteSsh.actions.cancel")}
+      submitLabel={t("pairing.remoteSsh.actions.connect")}
+      busyLabel={t("pairing.remoteSsh.actions.connecting")}
     >
       <RemoteSshForm
-        key={useOpenings(visible)}
-        attempt={attempt}
-        submit={submit}
         onSaved={(host) => {
-          onClose();
+          dialog.onClose();
           onSaved?.(host);
         }}
       />
-    </AdaptiveModalSheet>
+    </ConnectionFormModal>
   );
 }
 
-interface FormProps {
-  attempt: SingleAttempt;
-  /** Gets what the button below the form does. */
-  submit: Ref<() => void>;
-  onSaved: (host: SavedHostInfo) => void;
-}
-
-function RemoteSshForm({ attempt, submit: submitRef, onSaved }: FormProps) {
+function RemoteSshForm({ onSaved }: { onSaved: (host: SavedHostInfo) => void }) {
   const { t } = useTranslation();
   const hosts = useHosts();
   const { probeAndUpsertRemoteSshConnection } = useHostMutations();
   const isCompact = useIsCompactFormFactor();
   const field = useRef<EditingTextInputHandle>(null);
+  const attempt = useConnectionAttempt();
   const { setError } = attempt;
-  useEffect(() => setError(""), [setError]);
 
   async function connect(target: SshTarget) {
     let result;
@@ -91,24 +73,22 @@ function RemoteSshForm({ attempt, submit: submitRef, onSaved }: FormProps) {
     }
     void attempt.run(() => connect(target));
   }
-  useImperativeHandle(submitRef, () => submit);
+  useSubmitButton(submit);
 
   return (
-    <ConnectionForm helper={t("pairing.remoteSsh.helper")}>
-      <Field label={t("pairing.remoteSsh.fields.target")}>
-        <FormTextInput
-          ref={field}
-          size={isCompact ? "md" : "sm"}
-          // On a small screen its keyboard would hide the rest of the form.
-          autoFocus={!isCompact}
-          placeholder="ssh://user@host"
-          autoCapitalize="none"
-          autoCorrect={false}
-          editable={!attempt.isBusy}
-          returnKeyType="done"
-          onSubmitEditing={() => attempt.unlessBusy(submit)}
-        />
-      </Field>
-    </ConnectionForm>
+    <Field label={t("pairing.remoteSsh.fields.target")}>
+      <FormTextInput
+        ref={field}
+        size={isCompact ? "md" : "sm"}
+        // On a small screen its keyboard would hide the rest of the form.
+        autoFocus={!isCompact}
+        placeholder="ssh://user@host"
+        autoCapitalize="none"
+        autoCorrect={false}
+        editable={!attempt.isBusy}
+        returnKeyType="done"
+        onSubmitEditing={() => attempt.unlessBusy(submit)}
+      />
+    </Field>
   );
 }

@@ -1,4 +1,4 @@
-import { useEffect, useImperativeHandle, useRef, useState, type Ref } from "react";
+import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Alert, Pressable, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
@@ -17,7 +17,7 @@ import { ICON_SIZE } from "@/ui/theme/scales";
 import { accentForeground, foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { buildConnectionFailureCopy, formatConnectionFailure } from "./connection-failure";
-import { ConnectionForm } from "./connection-form-parts";
+import { useConnectionAttempt, useSubmitButton } from "./connection-form-modal";
 import {
   buildConnectionUriFromDraft,
   draftFromConnectionUri,
@@ -30,27 +30,19 @@ import {
 import { buildDirectConnectionLabels } from "./direct-connection-labels";
 import { PairingTargetTracker } from "./pairing-target-tracker";
 import { toSavedHostInfo, type SavedHostInfo } from "./saved-host-info";
-import type { SingleAttempt } from "./use-single-attempt";
-
-interface Props {
-  attempt: SingleAttempt;
-  /** Gets what the button below the form does. */
-  submit: Ref<() => void>;
-  onSaved: (host: SavedHostInfo) => void;
-}
 
 /** Of the links, only a relay's connection is submitted from here: a pairing link has a form of its own. */
 const isRelayConnection = (text: string) => isConnectionLink(text.trim()) && !text.includes("#offer=");
 
-export function DirectConnectionForm({ attempt, submit: submitRef, onSaved }: Props) {
+export function DirectConnectionForm({ onSaved }: { onSaved: (host: SavedHostInfo) => void }) {
   const { t } = useTranslation();
   const isCompact = useIsCompactFormFactor();
   const hosts = useHosts();
   const { probeAndUpsertDirectConnection, probeAndUpsertConnectionFromOfferUrl } = useHostMutations();
   const labels = buildDirectConnectionLabels(t);
 
+  const attempt = useConnectionAttempt();
   const { setError } = attempt;
-  useEffect(() => setError(""), [setError]);
   const portInput = useRef<EditingTextInputHandle>(null);
   const passwordInput = useRef<EditingTextInputHandle>(null);
   const [draft, setDraft] = useState(() => (hosts.length === 0 ? suggestFirstHost() : emptyDirectConnectionDraft));
@@ -135,14 +127,14 @@ export function DirectConnectionForm({ attempt, submit: submitRef, onSaved }: Pr
     }
     void attempt.run(target === "link" ? connectByLink : connectByAddress);
   }
-  useImperativeHandle(submitRef, () => submit);
+  useSubmitButton(submit);
 
   const { host, useTls } = takePageAddressApart(draft);
   const isReadable = !useTls && host.trim() !== "" && !isLoopbackHost(host.trim());
   const isEditable = !attempt.isBusy;
   const addressInput = { autoCapitalize: "none", autoCorrect: false, editable: isEditable, resetKey: resets } as const;
   return (
-    <ConnectionForm helper={t("pairing.direct.helper")}>
+    <>
       <View style={styles.address}>
         <View style={styles.host}>
           <Field label={t("pairing.direct.fields.host")}>
@@ -239,7 +231,7 @@ export function DirectConnectionForm({ attempt, submit: submitRef, onSaved }: Pr
           onSubmitEditing={toggleAdvanced}
         />
       )}
-    </ConnectionForm>
+    </>
   );
 }
 

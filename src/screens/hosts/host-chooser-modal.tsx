@@ -7,7 +7,7 @@ import type { HostProfile } from "@/host-runtime/hosts/host-profile";
 import { useHosts } from "@/host-runtime/use-hosts";
 import { dispatchDesktopKey } from "@/ui/combobox/dispatch-desktop-key";
 import { isControlFocused } from "@/ui/combobox/focused-control";
-import { SearchInput } from "@/ui/combobox/search-input";
+import { SearchInput } from "@/ui/text-input/search-input";
 import { useRevealedRow } from "@/ui/combobox/use-revealed-row";
 import { Server } from "@/ui/icons";
 import { TopPanel } from "@/ui/overlays/top-panel";

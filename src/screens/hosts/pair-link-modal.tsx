@@ -1,4 +1,4 @@
-import { useEffect, useImperativeHandle, useRef, useState, type Ref } from "react";
+import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Alert } from "react-native";
 import { isConnectionLink } from "@/host-runtime/addresses/is-connection-link";
@@ -9,14 +9,15 @@ import { PAIRING_LINK_EXAMPLE } from "@/navigation/product-pages";
 import { Field } from "@/ui/controls/field";
 import { FormTextInput } from "@/ui/controls/form-text-input";
 import { Link } from "@/ui/icons";
-import { AdaptiveModalSheet } from "@/ui/sheets/adaptive-modal-sheet";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
-import type { AddHostFormProps } from "./add-host-modal";
-import { ConnectionForm, ConnectionFormFooter } from "./connection-form-parts";
+import {
+  ConnectionFormModal,
+  useConnectionAttempt,
+  useSubmitButton,
+  type AddHostFormProps,
+} from "./connection-form-modal";
 import { PairingTargetTracker } from "./pairing-target-tracker";
 import { toSavedHostInfo, type SavedHostInfo } from "./saved-host-info";
-import { useOpenings } from "./use-openings";
-import { useSingleAttempt, type SingleAttempt } from "./use-single-attempt";
 
 interface Start {
   initialUrl?: string | undefined;
@@ -26,62 +27,39 @@ interface Start {
 
 /** Adds a host by the link that it shows, through a relay. */
 export function PairLinkModal({
-  visible,
   initialUrl = "",
   initialPasswordRequired = false,
-  onClose,
-  onCancel = onClose,
   onSaved,
+  ...dialog
 }: AddHostFormProps & Start) {
   const { t } = useTranslation();
-  const attempt = useSingleAttempt();
-  const submit = useRef<() => void>(null);
   return (
-    <AdaptiveModalSheet
-      header={{ title: t("pairing.link.title") }}
-      visible={visible}
-      onClose={() => attempt.unlessBusy(onClose)}
-      footer={
-        <ConnectionFormFooter
-          attempt={attempt}
-          submit={submit}
-          icon={Link}
-          cancelLabel={t("pairing.link.actions.cancel")}
-          submitLabel={t("pairing.link.actions.pair")}
-          busyLabel={t("pairing.link.actions.pairing")}
-          onCancel={onCancel}
-        />
-      }
+    <ConnectionFormModal
+      {...dialog}
+      title={t("pairing.link.title")}
+      helper={t("pairing.link.helper")}
+      icon={Link}
+      cancelLabel={t("pairing.link.actions.cancel")}
+      submitLabel={t("pairing.link.actions.pair")}
+      busyLabel={t("pairing.link.actions.pairing")}
     >
       <PairLinkModalContent
-        key={useOpenings(visible)}
         initialUrl={initialUrl}
         initialPasswordRequired={initialPasswordRequired}
-        attempt={attempt}
-        submit={submit}
         onSaved={(host) => {
           onSaved?.(host);
-          onClose();
+          dialog.onClose();
         }}
       />
-    </AdaptiveModalSheet>
+    </ConnectionFormModal>
   );
 }
 
 interface ContentProps extends Required<Start> {
-  attempt: SingleAttempt;
-  /** Gets what the button below the form does. */
-  submit: Ref<() => void>;
   onSaved: (host: SavedHostInfo) => void;
 }
 
-function PairLinkModalContent({
-  initialUrl,
-  initialPasswordRequired,
-  attempt,
-  submit: submitRef,
-  onSaved,
-}: ContentProps) {
+function PairLinkModalContent({ initialUrl, initialPasswordRequired, onSaved }: ContentProps) {
   const { t } = useTranslation();
   const isCompact = useIsCompactFormFactor();
   const hosts = useHosts();
@@ -90,8 +68,8 @@ function PairLinkModalContent({
   const [tracker] = useState(() => new PairingTargetTracker(initialUrl));
   const [password, setPassword] = useState("");
   const [isPasswordRequired, setPasswordRequired] = useState(initialPasswordRequired);
+  const attempt = useConnectionAttempt();
   const { setError } = attempt;
-  useEffect(() => setError(""), [setError]);
 
   function editLink(text: string) {
     if (tracker.changeUrl(text)) {
@@ -121,10 +99,10 @@ function PairLinkModalContent({
     if (!isConnectionLink(link.trim())) return setError(t("pairing.link.errors.missingOffer"));
     void attempt.run(pair);
   }
-  useImperativeHandle(submitRef, () => submit);
+  useSubmitButton(submit);
 
   return (
-    <ConnectionForm helper={t("pairing.link.helper")}>
+    <>
       <Field label={t("pairing.link.label")}>
         <FormTextInput
           initialValue={initialUrl}
@@ -149,7 +127,7 @@ function PairLinkModalContent({
           />
         </Field>
       )}
-    </ConnectionForm>
+    </>
   );
 }
 

@@ -9,12 +9,12 @@ import { navigateToWorkspace } from "@/replica/opening-workspaces/go-to-workspac
 import { isActiveCreateFlowForDraft } from "@/session/create-flow/create-flow-store";
 import { useCreateFlowStore } from "@/session/create-flow/use-create-flow-store";
 import { useWorkspaceDraftSubmissionStore } from "@/session/create-flow/use-draft-submission-store";
-import { returnToDraft } from "@/session/drafts/return-to-draft";
 import { buildDraftWorkspaceAttachmentScopeKey } from "@/session/workspace-attachments/scope-key";
 import { buildNewWorkspaceDraftKey } from "@/session/workspace-tabs/draft-keys";
-import { beginChat } from "./creation/begin-chat";
-import { beginEmpty } from "./creation/begin-terminal";
+import { runCreateChatAgent } from "./creation/create-chat-agent";
+import { runCreateEmptyWorkspace } from "./creation/create-terminal-workspace";
 import { launchesInDoubt, type LaunchInDoubt } from "./creation/launches-in-doubt";
+import { buildFirstMessageComposer } from "./first-message-composer";
 import type { LauncherProps } from "./launcher-props";
 import { syncPickerPrAttachment, withoutPullRequests } from "./model/picker-selection";
 import type { RefPickerItem } from "./model/starting-ref";
@@ -80,31 +80,24 @@ export function ChatLauncher({ serverId, cwd, draftId, launch, prepare, refs, re
       choose(...args);
       launch.forgetError();
     };
-  const { agentControls } = form;
-  const draftAgentControls = {
-    ...agentControls,
-    disabled: isPending,
-    onSelectProviderAndModel: forgettingError(agentControls.onSelectProviderAndModel),
-    onApplyAgentProfile: forgettingError(agentControls.onApplyAgentProfile),
-  };
+  const { draftAgentControls, ...composer } = buildFirstMessageComposer({ draftKey, draft, isPending });
 
   const submit = (message: ComposerMessage & { cwd: string }) =>
     launch.run(serverId, async (attempt) => {
       const isEmpty = message.text.trim() === "" && message.attachments.length === 0;
       await form.persistFormPreferences();
       const prepared = { ...(await prepare()), attempt };
-      if (isEmpty) return beginEmpty(prepared);
+      if (isEmpty) return runCreateEmptyWorkspace(prepared);
       const clearDraft = draft.clear;
-      return beginChat({ ...prepared, draftKey, message, form, forkSetup, supportsForgeSearch, clearDraft });
+      return runCreateChatAgent({ ...prepared, draftKey, message, form, forkSetup, supportsForgeSearch, clearDraft });
     });
 
   // What was being made when the app ended still stands in the box, and must not be sent twice.
   const inDoubt = useStore(launchesInDoubt, ({ byDraftKey }) => byDraftKey.get(draftKey));
-  const followUp = useEffectEvent(({ serverId: host, outcome, forget }: LaunchInDoubt) =>
+  const followUp = useEffectEvent(({ serverId: host, follow, forget }: LaunchInDoubt) =>
     launch.run(host, async ({ signal, isStillOnScreen }) => {
       signal.addEventListener("abort", forget);
-      const agent = await outcome;
-      if (agent === null) throw new Error(t("composer.errors.messageLost"));
+      const agent = await follow();
       if (agent === "elsewhere" || !agent.workspaceId || !isStillOnScreen()) return "background";
       const target = { kind: "agent" as const, agentId: agent.id };
       navigateToWorkspace({ serverId: host, workspaceId: agent.workspaceId, target });
@@ -117,35 +110,25 @@ export function ChatLauncher({ serverId, cwd, draftId, launch, prepare, refs, re
 
   return (
     <Composer
+      {...composer}
       serverId={serverId}
-      agentId={draftKey}
       cwd={cwd}
-      isPaneFocused
-      textSource={draft.textSource}
-      onChangeText={draft.editText}
-      textReplacement={draft.textReplacement}
-      attachments={draft.attachments}
-      onChangeAttachments={setAttachments}
       attachmentScopeKeys={id && !isHandedOver ? [buildDraftWorkspaceAttachmentScopeKey(id)] : []}
       onForgeChangeRequestDetected={() => refs.dispatch({ type: "pr-detected" })}
       onForgeChangeRequestAutoAttach={(item) =>
         refs.dispatch({ type: "pr-added", item: { kind: "github-pr", item }, place: refs.place })
       }
       waitForForgeAutoAttachOnSubmit
-      // The draft ends only once the message has arrived somewhere.
-      clearDraft={() => {}}
-      onReturnUnsent={(unsent) => returnToDraft(draftKey, unsent)}
       onSubmitMessage={submit}
       allowEmptySubmit
-      isSubmitLoading={isPending}
-      submitBehavior="preserve-and-lock"
-      blurOnSubmit
       submitIcon="return"
       submitButtonAccessibilityLabel={t("newWorkspace.create")}
-      autoFocus
       autoFocusKey={`chat:${draft.attachmentFocusRequestId}`}
-      commandDraftConfig={form.commandDraftConfig}
-      draftAgentControls={draftAgentControls}
+      draftAgentControls={{
+        ...draftAgentControls,
+        onSelectProviderAndModel: forgettingError(draftAgentControls.onSelectProviderAndModel),
+        onApplyAgentProfile: forgettingError(draftAgentControls.onApplyAgentProfile),
+      }}
     />
   );
 }

@@ -1,4 +1,4 @@
-import type { WorkspaceChoice } from "./creation/make-workspace";
+import type { WorkspaceChoice } from "./creation/ensure-workspace";
 import type { WorkspaceSlot } from "./creation/workspace-slot";
 import type { useLaunch } from "./use-launch";
 

@@ -21,10 +21,10 @@ import { IsolationPicker } from "./pickers/isolation-picker";
 import { LaunchControl } from "./pickers/launch-control";
 import { ProjectPicker } from "./pickers/project-picker";
 import { RefPicker } from "./pickers/ref-picker";
-import { TerminalLauncher } from "./terminal-launcher";
-import { useNewWorkspaceHost, type NewWorkspaceRouteOrigin } from "./use-host-selector";
+import { createTerminalPrompt, TerminalLauncher } from "./terminal-launcher";
+import { useNewWorkspaceInitialContext, type NewWorkspaceRouteOrigin } from "./use-initial-context";
 import { useLaunch } from "./use-launch";
-import { useProjectPicker } from "./use-project-picker";
+import { useNewWorkspaceProjectPicker } from "./use-project-picker";
 import { useRefPicker } from "./use-ref-picker";
 import { useWorkspaceIsolation } from "./use-workspace-isolation";
 
@@ -37,10 +37,14 @@ interface Props extends NewWorkspaceRouteOrigin {
 /** From an idea to a workspace with an agent, or a terminal, at work in it. */
 export function NewWorkspaceScreen({ draftId, onDone, ...origin }: Props) {
   const { t } = useTranslation();
-  const { allHosts, selectedServerId: serverId, selectHost, ...known } = useNewWorkspaceHost(origin);
+  const { allHosts, selectedServerId: serverId, handleSelectHost, ...known } = useNewWorkspaceInitialContext(origin);
   const supportsMultiplicity = useHostFeature(serverId, "workspaceMultiplicity");
   const supportsForgeSearch = useHostFeature(serverId, "forgeSearch");
-  const projects = useProjectPicker({ ...known, selectedServerId: serverId, allowAllProjects: supportsMultiplicity });
+  const projects = useNewWorkspaceProjectPicker({
+    ...known,
+    selectedServerId: serverId,
+    allowAllProjects: supportsMultiplicity,
+  });
   const { selectedProject, selectedSourceDirectory: sourceDirectory } = projects;
   const isolation = useWorkspaceIsolation({
     supportsMultiplicity,
@@ -53,6 +57,8 @@ export function NewWorkspaceScreen({ draftId, onDone, ...origin }: Props) {
   const [chosenTarget, setChosenTarget] = useState<LaunchTarget>();
   const target = resolveLaunchTarget(chosenTarget ?? preferences.launchTarget, profiles);
 
+  const [prompt] = useState(createTerminalPrompt);
+
   const [slotFor] = useState(() => createWorkspaceSlots(draftId));
   const launch = useLaunch(onDone);
   const { isPending } = launch;
@@ -62,7 +68,7 @@ export function NewWorkspaceScreen({ draftId, onDone, ...origin }: Props) {
     const slot = slotFor(serverId, selectedProject?.viewKey ?? "");
     setLastPress({ serverId, slot });
     // Should the host go now, the screen must not move on to another one by itself.
-    selectHost(serverId);
+    handleSelectHost(serverId);
     await updatePreferences({ launchTarget: target });
     return {
       choice: {
@@ -102,7 +108,7 @@ export function NewWorkspaceScreen({ draftId, onDone, ...origin }: Props) {
               allowAllProjects={supportsMultiplicity}
               disabled={isPending}
               onSelect={(id) => {
-                if (projects.selectProjectOption(id) && id !== projects.selectedProjectOptionId) changeTarget();
+                if (projects.handleSelectProjectOption(id) && id !== projects.selectedProjectOptionId) changeTarget();
               }}
             />,
             allHosts.length > 1 && (
@@ -112,7 +118,7 @@ export function NewWorkspaceScreen({ draftId, onDone, ...origin }: Props) {
                 serverId={serverId}
                 disabled={isPending}
                 onSelect={(id) => {
-                  selectHost(id);
+                  handleSelectHost(id);
                   if (id !== serverId) changeTarget();
                 }}
               />
@@ -156,7 +162,7 @@ export function NewWorkspaceScreen({ draftId, onDone, ...origin }: Props) {
               supportsForgeSearch={supportsForgeSearch}
             />
           ) : (
-            <TerminalLauncher {...launcher} target={target} profiles={profiles} />
+            <TerminalLauncher {...launcher} prompt={prompt} target={target} profiles={profiles} />
           )}
           {launch.pendingServerId !== null && <HostWait serverId={launch.pendingServerId} onGiveUp={launch.giveUp} />}
           {launch.error !== null && (

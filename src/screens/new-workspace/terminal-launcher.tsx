@@ -3,17 +3,21 @@ import { useTranslation } from "react-i18next";
 import { Listeners } from "@/base/listeners";
 import { Composer } from "@/composer/composer";
 import type { TerminalProfile } from "@/protocol/terminal-records";
-import { beginTerminal } from "./creation/begin-terminal";
+import { runCreateTerminalWorkspace } from "./creation/create-terminal-workspace";
 import type { LauncherProps } from "./launcher-props";
 import { describeFixedCommand, launchKey, resolveLaunchProfile, type LaunchTarget } from "./model/launch-target";
 
 interface Props extends LauncherProps {
+  /** What was typed for a terminal, also before a look at the chat. */
+  prompt: TerminalPrompt;
   target: LaunchTarget;
   profiles: readonly TerminalProfile[];
 }
 
-/** A text that lives as long as its field does. */
-function createText() {
+export type TerminalPrompt = ReturnType<typeof createTerminalPrompt>;
+
+/** A text that nobody keeps. */
+export function createTerminalPrompt() {
   const listeners = new Listeners();
   let text = "";
   return {
@@ -29,9 +33,8 @@ function createText() {
 const nothing = () => {};
 
 /** Takes what a terminal is told first, or shows the command that it will run. */
-export function TerminalLauncher({ serverId, cwd, launch, prepare, target, profiles }: Props) {
+export function TerminalLauncher({ serverId, cwd, launch, prepare, prompt, target, profiles }: Props) {
   const { t } = useTranslation();
-  const [prompt] = useState(createText);
   const profile = resolveLaunchProfile(target, profiles);
   const command = describeFixedCommand(profile);
   const key = launchKey(target);
@@ -41,7 +44,7 @@ export function TerminalLauncher({ serverId, cwd, launch, prepare, target, profi
 
   const submit = () =>
     launch.run(serverId, async (attempt) =>
-      beginTerminal({ ...(await prepare()), attempt, profile, prompt: prompt.getSnapshot() }),
+      runCreateTerminalWorkspace({ ...(await prepare()), attempt, profile, prompt: prompt.getSnapshot() }),
     );
   const placeholder = profile
     ? t("newWorkspace.launch.promptPlaceholder", { name: profile.name })

@@ -33,7 +33,7 @@ export function canPickProject(project: Pick<HostProjectCandidate, "hosts">, all
 }
 
 /** The project that a workspace will be of. Drawing uses what holds now, so that no frame shows another host's. */
-export function useProjectPicker(options: Options) {
+export function useNewWorkspaceProjectPicker(options: Options) {
   const { selectedServerId, projects, routeProject, routeProjectViewKey, lastActiveProject, allowAllProjects } =
     options;
   const offered = useMemo(
@@ -78,7 +78,7 @@ export function useProjectPicker(options: Options) {
     projectByOptionId,
     selectedProjectOptionId: selectedProject ? projectOptionId(selectedProject) : "",
     /** Answers whether the pick was taken. */
-    selectProjectOption(optionId: string): boolean {
+    handleSelectProjectOption(optionId: string): boolean {
       const project = projectByOptionId.get(optionId);
       if (!project || !canPickProject(project, allowAllProjects)) return false;
       setStored({ contextKey: manualContextKey, project, originProject: project, source: "manual" });

@@ -2,7 +2,7 @@ import { useMemo, useReducer, useState } from "react";
 import { useForgeSearchQuery } from "@/composer/attachments/forge/use-forge-search-query";
 import { useCheckoutStatusQuery } from "@/host-runtime/checkout/use-checkout-status";
 import { useHostRuntimeClient, useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
-import { i18n } from "@/i18n/i18n";
+import { branchSuggestionsQuery } from "@/replica/checkout/branch-suggestions";
 import { useFetchQuery } from "@/replica/server-data/use-server-data";
 import { useDebouncedValue } from "@/ui/use-debounced-value";
 import { initialPickerSelectionState, reducePickerSelection } from "./model/picker-selection";
@@ -30,14 +30,8 @@ export function useRefPicker({ serverId, sourceDirectory, supportsForgeSearch }:
   const enabled = isOpen && client !== null && isConnected && cwd !== "";
 
   const branches = useFetchQuery({
-    queryKey: ["branch-suggestions", serverId, cwd, query],
+    ...branchSuggestionsQuery({ client, serverId, cwd, query, limit: 20 }),
     enabled,
-    queryFn() {
-      if (!client?.isConnected) throw new Error(i18n.t("newWorkspace.errors.hostDisconnected"));
-      return client.getBranchSuggestions({ cwd, limit: 20, ...(query && { query }) });
-    },
-    dataShape: "value",
-    staleTimeMs: 15_000,
   });
   const forge = useForgeSearchQuery({
     client,

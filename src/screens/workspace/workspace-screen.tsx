@@ -34,9 +34,10 @@ import { useWorkspaceTerminals } from "@/workspace/terminals/use-workspace-termi
 import { openImportSession } from "../projects/import-session/import-session-store";
 import { useRouteState } from "./gates/use-route-state";
 import { WorkspaceRouteGate } from "./gates/workspace-route-gate";
-import { WorkspaceDocumentTitle } from "./header/document-title";
+import { WorkspaceDocumentTitleEffectSlot } from "./header/document-title";
 import { WorkspaceExplorerToggle } from "./header/explorer-toggle";
 import { deriveWorkspaceHeaderFields } from "./header/header-fields";
+import type { HeaderRoom } from "./header/use-header-room";
 import { WorkspaceHeader } from "./header/workspace-header";
 import { WorkspaceHeaderMenu } from "./header/workspace-header-menu";
 import { WorkspaceTabRenameModal } from "./tab-rename-modal";
@@ -181,7 +182,7 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused, recover
       actions={{
         onCopyPath: directory === null ? null : () => void copy.copyWorkspacePath(directory),
         onCopyBranchName: fields.currentBranchName ? () => void copy.copyBranchName(fields.currentBranchName) : null,
-        onImportSession: openImportSheet,
+        onImportSession: isConnected ? openImportSheet : null,
         onShowSetup: hasSetup ? opener.openSetup : null,
       }}
       create={
@@ -199,7 +200,7 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused, recover
       }
     />
   );
-  const scriptsButton = (
+  const renderScriptsButton = (room: HeaderRoom) => (
     <WorkspaceScriptsButton
       {...place}
       scripts={scripts}
@@ -207,7 +208,7 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused, recover
       onScriptTerminalStarted={(terminalId) => terminals.handleScriptTerminalStarted(terminalId)}
       onViewTerminal={terminals.handleViewScriptTerminal}
       onOpenUrlInBrowserTab={canShowBrowser ? (url) => opener.openBrowser({ url }) : undefined}
-      presentation={isCompact ? "ghost" : "split"}
+      presentation={room === "menus" ? "ghost" : "split"}
     />
   );
   const floatingPanels = `workspace-floating-panels:${workspaceKey}`;
@@ -242,28 +243,29 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused, recover
                       fields={fields}
                       isCompact={isCompact}
                       menu={menu}
-                      right={
-                        !directory ? (
-                          scriptsButton
-                        ) : (
-                          <>
-                            {scriptsButton}
-                            {!isCompact && (
-                              <WorkspaceOpenInEditorButton
-                                serverId={serverId}
+                      renderRight={(room) => (
+                        <>
+                          {room !== "name" && renderScriptsButton(room)}
+                          {room !== "name" && directory && (
+                            <>
+                              {!isCompact && (
+                                <WorkspaceOpenInEditorButton
+                                  serverId={serverId}
+                                  cwd={directory}
+                                  activeFile={activeTab?.target.kind === "file" ? activeTab.target : null}
+                                />
+                              )}
+                              <WorkspaceGitActions
+                                {...place}
                                 cwd={directory}
-                                activeFile={activeTab?.target.kind === "file" ? activeTab.target : null}
+                                currentBranchName={fields.currentBranchName}
+                                form={room === "menus" ? "menu" : room}
                               />
-                            )}
-                            <WorkspaceGitActions
-                              {...place}
-                              cwd={directory}
-                              currentBranchName={fields.currentBranchName}
-                            />
-                            {isSplit && <WorkspaceExplorerToggle place="header" scope={explorerScope} />}
-                          </>
-                        )
-                      }
+                            </>
+                          )}
+                          {directory && isSplit && <WorkspaceExplorerToggle place="header" scope={explorerScope} />}
+                        </>
+                      )}
                     />
                   )
                 }
@@ -272,7 +274,7 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused, recover
               />
             </FloatingPanelPortalHostNameProvider>
             <FloatingPanelPortalHost name={floatingPanels} />
-            {isRouteFocused && activeTab && <WorkspaceDocumentTitle {...place} tab={activeTab} />}
+            {isRouteFocused && activeTab && <WorkspaceDocumentTitleEffectSlot {...place} tab={activeTab} />}
             <WorkspaceTabRenameModal
               renamingTab={isRouteFocused ? renamingTab : null}
               onClose={() => setRenamingTab(null)}

@@ -89,7 +89,7 @@ export function isRecentDraft({ updatedAt }: DraftRecord): boolean {
 }
 
 /** The images that a composer may still show. */
-export function listDraftImageIds(drafts: Drafts): string[] {
+export function collectActiveAttachmentIds(drafts: Drafts): string[] {
   return [...drafts.values()]
     .flatMap((record) => toDraftInputIfReady(record)?.attachments ?? [])
     .flatMap((attachment) => (attachment.kind === "image" ? attachment.metadata.id : []));

@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import type { KeyValueStore } from "@/base/key-value-store";
 import { createDice } from "../../../tests/fakes/dice";
 import { createMemoryStore } from "../../../tests/fakes/memory-store";
-import { listDraftImageIds, type DraftInput } from "./draft-record";
+import { collectActiveAttachmentIds, type DraftInput } from "./draft-record";
 import { createDraftStore } from "./draft-store";
 import type { StoreLegacyImage } from "./stored-drafts";
 
@@ -44,7 +44,7 @@ async function play(seed: number) {
       storage,
       storeLegacyImage,
       async deleteUnusedImages() {
-        const used = new Set(listDraftImageIds(store.getState().drafts));
+        const used = new Set(collectActiveAttachmentIds(store.getState().drafts));
         if (tabs.size === 1) for (const id of images) if (!used.has(id)) images.delete(id);
       },
     });
@@ -93,7 +93,7 @@ async function play(seed: number) {
   if (!isPhone) open();
   for (const tab of tabs) await settle(tab.getState().flush());
   await vi.advanceTimersByTimeAsync(10_000);
-  const used = [...tabs].flatMap((tab) => listDraftImageIds(tab.getState().drafts));
+  const used = [...tabs].flatMap((tab) => collectActiveAttachmentIds(tab.getState().drafts));
   return {
     expected: agents.map((key) => truth.get(key)),
     shown: [...tabs].map((tab) => agents.map((key) => tab.getState().getDraftInput(key))),

@@ -10,7 +10,7 @@ import { appendWorkspaceFileAttachment, type WorkspaceFileAttachment } from "../
 import {
   EMPTY_DRAFT,
   editDraftRecordText,
-  listDraftImageIds,
+  collectActiveAttachmentIds,
   createDraftRecord,
   toDraftInputIfReady,
   type DraftInput,
@@ -126,7 +126,7 @@ export function getDraftStore(): StoreApi<DraftStore> {
   });
   store = created;
   const flush = () => void created.getState().flush();
-  registerImageUses(() => listDraftImageIds(created.getState().drafts));
+  registerImageUses(() => collectActiveAttachmentIds(created.getState().drafts));
   subscribeStoredByOtherTabs(DRAFTS_KEY, () => void created.getState().takeOver());
   // A page that is left may never run again, and one that was asleep has heard nothing of the others.
   subscribeAppVisible(flush);

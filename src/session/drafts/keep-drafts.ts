@@ -8,7 +8,7 @@ import { parseStoredDrafts, serializeDrafts, type StoreLegacyImage } from "./sto
 
 export const DRAFTS_KEY = "ruvak-drafts";
 /** What is typed within this time is written at once. */
-const WRITE_INTERVAL_MS = 200;
+const DRAFT_PERSIST_INTERVAL_MS = 200;
 /** So late a browser may tell a tab what another one has written. */
 const NEWS_DELAY_MS = 30;
 
@@ -72,7 +72,7 @@ export function keepDrafts(
     });
 
   store.subscribe((state, before) => {
-    if (state.drafts !== before.drafts) timer ??= setTimeout(() => void flushAlone(), WRITE_INTERVAL_MS);
+    if (state.drafts !== before.drafts) timer ??= setTimeout(() => void flushAlone(), DRAFT_PERSIST_INTERVAL_MS);
   });
   /** Resolves once the stored drafts were read, or could not be. */
   const ready = flush();

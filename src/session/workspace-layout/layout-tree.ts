@@ -210,7 +210,7 @@ export function replaceTabInTree(
 }
 
 /** Who has the focus after a change: the same pane, the one named for that case, or the first in sight. */
-export function chooseFocusedPane(
+export function getFocusedPaneIdAfterTabClose(
   root: WorkspaceLayoutNode,
   { previous, fallback, except }: { previous: string | null; fallback: string | null; except?: string | null },
 ): string | null {

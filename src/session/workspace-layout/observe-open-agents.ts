@@ -13,7 +13,7 @@ function listAgentIds(layout: WorkspaceLayout): readonly string[] {
 }
 
 /** Tells which agents of a host have tabs: at once, and after every change. Gives back what ends it. */
-export function observeOpenAgentIds(serverId: string, listener: (agentIds: string[]) => void): () => void {
+export function observeOpenWorkspaceAgentIds(serverId: string, listener: (agentIds: string[]) => void): () => void {
   const store = getWorkspaceLayoutStore();
   const tell = () =>
     listener(

@@ -1,6 +1,6 @@
 import { createNewWorkspaceTab } from "../workspace-tabs/workspace-tab.ts";
 import {
-  chooseFocusedPane,
+  getFocusedPaneIdAfterTabClose,
   createGroupNode,
   createLayout,
   createPaneNode,
@@ -116,7 +116,7 @@ export function closePaneInLayout({
   const fallback = findNearestSiblingPaneId(layout.root, paneId);
   const root = removePaneFromTree(layout.root, paneId);
   const previous = layout.focusedPaneId;
-  const focusedPaneId = chooseFocusedPane(root, { previous, fallback, except: explorerSidebarPaneId });
+  const focusedPaneId = getFocusedPaneIdAfterTabClose(root, { previous, fallback, except: explorerSidebarPaneId });
   return createLayout({ ...layout, root, focusedPaneId });
 }
 

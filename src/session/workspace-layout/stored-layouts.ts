@@ -3,7 +3,7 @@ import { isRecord } from "../../base/is-record.ts";
 import type { WorkspaceTab } from "../workspace-tabs/workspace-tab.ts";
 import { createExplorerSidebarNode } from "./default-layouts.ts";
 import {
-  chooseFocusedPane,
+  getFocusedPaneIdAfterTabClose,
   createLayout,
   createPane,
   createPaneNode,
@@ -49,7 +49,7 @@ function byWorkspace<Value>(value: z.ZodType<Value>) {
   return read.optional().catch(undefined);
 }
 
-const StoredLayoutsSchema = z.object({
+const WorkspaceLayoutPersistedStateSchema = z.object({
   layoutByWorkspace: byWorkspace(z.unknown()),
   pinnedAgentIdsByWorkspace: byWorkspace(z.array(z.string())),
   splitSizesByWorkspace: byWorkspace(z.record(z.string(), z.array(z.number()))),
@@ -66,7 +66,7 @@ const StoredLayoutsSchema = z.object({
 const FORMER_WINDOW_WIDTH = 1440;
 
 export function readStoredLayouts(stored: unknown, version: number, createNodeId: CreateNodeId): Partial<KeptLayouts> {
-  const record = StoredLayoutsSchema.safeParse(stored).data;
+  const record = WorkspaceLayoutPersistedStateSchema.safeParse(stored).data;
   if (!record) return {};
   const layoutByWorkspace: Record<string, WorkspaceLayout> = {};
   const explorerPaneIds = { ...(record.explorerSidebarPaneIdByWorkspace ?? record.explorerPaneIdByWorkspace) };
@@ -74,7 +74,12 @@ export function readStoredLayouts(stored: unknown, version: number, createNodeId
   for (const [key, storedLayout] of Object.entries(record.layoutByWorkspace ?? {})) {
     let layout = stripEphemeralTabsFromLayout(normalizeLayout(storedLayout));
     if (version === 1) {
-      const moved = migrateVersionOneLayout(layout, explorerPaneIds[key], sidePaneIds[key] ?? null, createNodeId);
+      const moved = migrateVersionOneWorkspaceLayout(
+        layout,
+        explorerPaneIds[key],
+        sidePaneIds[key] ?? null,
+        createNodeId,
+      );
       layout = moved.layout;
       sidePaneIds[key] = moved.sidePaneId;
       if (moved.explorerPaneId) explorerPaneIds[key] = moved.explorerPaneId;
@@ -105,7 +110,7 @@ interface MigratedLayout {
 }
 
 /** The explorer was an ordinary pane once, with other tabs in it: these get a pane beside the others. */
-function migrateVersionOneLayout(
+function migrateVersionOneWorkspaceLayout(
   layout: WorkspaceLayout,
   formerExplorerPaneId: string | undefined,
   sidePaneId: string | null,
@@ -128,7 +133,7 @@ function migrateVersionOneLayout(
   }
   const isFocusGone = layout.focusedPaneId === explorer.id;
   const focusedPaneId = isFocusGone
-    ? chooseFocusedPane(root, { previous: nextSidePaneId ?? "", fallback: null })
+    ? getFocusedPaneIdAfterTabClose(root, { previous: nextSidePaneId ?? "", fallback: null })
     : layout.focusedPaneId;
   const withExplorer = besideExplorer([root, createExplorerSidebarNode(root)], createNodeId);
   return {

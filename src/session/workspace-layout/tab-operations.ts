@@ -4,7 +4,7 @@ import { buildDeterministicWorkspaceTabId, panelResourceKey } from "../workspace
 import { workspaceTabTargetsEqual, type WorkspaceTabTarget } from "../workspace-tabs/workspace-tab-target.ts";
 import type { WorkspaceTab } from "../workspace-tabs/workspace-tab.ts";
 import {
-  chooseFocusedPane,
+  getFocusedPaneIdAfterTabClose,
   createLayout,
   detachTabFromTree,
   findNearestSiblingPaneId,
@@ -155,7 +155,7 @@ export function closeTabInLayout({ layout, tabId, explorerSidebarPaneId }: TabOf
   const successor = findSuccessor(layout, pane, tabId);
   const fallback = findNearestSiblingPaneId(layout.root, pane.id);
   const { root } = detachTabFromTree(layout.root, tabId, () => staysEmpty);
-  const focusedPaneId = chooseFocusedPane(root, { previous: layout.focusedPaneId, fallback });
+  const focusedPaneId = getFocusedPaneIdAfterTabClose(root, { previous: layout.focusedPaneId, fallback });
   const closed = createLayout({ ...layout, root, focusedPaneId });
   return (successor !== undefined && focusTabInLayout({ layout: closed, tabId: successor })) || closed;
 }

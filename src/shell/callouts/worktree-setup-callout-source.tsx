@@ -8,14 +8,14 @@ import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/go-to-
 import { projectConfigQueryKey } from "@/replica/server-data/query-keys";
 import { useWorkspaceFields } from "@/replica/workspace/use-workspaces";
 import { getSidebarCalloutStore } from "@/ui/callouts/sidebar-callout-store";
-import { lacksWorktreeSetup, selectGitProject } from "./worktree-setup-callout";
+import { shouldShowWorktreeSetupCallout, selectActiveGitWorkspaceProject } from "./worktree-setup-callout";
 
 /** Has the sidebar say when nothing prepares the new worktrees of the project on screen. */
 export function WorktreeSetupCalloutSource() {
   const { t } = useTranslation();
   const selection = useActiveWorkspaceSelection();
   const serverId = selection?.serverId ?? "";
-  const project = useWorkspaceFields(serverId, selection?.workspaceId, selectGitProject);
+  const project = useWorkspaceFields(serverId, selection?.workspaceId, selectActiveGitWorkspaceProject);
   const client = useHostRuntimeClient(serverId);
   const { projectId, repoRoot = "" } = project ?? {};
   const { data } = useQuery({
@@ -24,7 +24,7 @@ export function WorktreeSetupCalloutSource() {
     enabled: client !== null && repoRoot !== "",
     retry: false,
   });
-  const isMissing = lacksWorktreeSetup(data);
+  const isMissing = shouldShowWorktreeSetupCallout(data);
 
   useEffect(() => {
     if (!isMissing || projectId === undefined) return;

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { createWorkspace } from "../../../tests/fakes/workspace-descriptors";
-import { lacksWorktreeSetup, selectGitProject } from "./worktree-setup-callout";
+import { shouldShowWorktreeSetupCallout, selectActiveGitWorkspaceProject } from "./worktree-setup-callout";
 
 test.each([
   ["no file", null, true],
@@ -8,12 +8,12 @@ test.each([
   ["a command", { worktree: { setup: ["", "npm ci"] } }, false],
 ])("a project lacks its setup when its configuration has %s", (_, config, lacks) => {
   const answer = { requestId: "r", repoRoot: "/p", ok: true as const, config, revision: null };
-  expect(lacksWorktreeSetup(answer)).toBe(lacks);
+  expect(shouldShowWorktreeSetupCallout(answer)).toBe(lacks);
 });
 
 test("nothing is said of a configuration that cannot be read, nor of a folder without git", () => {
-  expect(lacksWorktreeSetup({ requestId: "r", repoRoot: "/p", ok: false } as never)).toBe(false);
-  expect(lacksWorktreeSetup(undefined)).toBe(false);
-  expect(selectGitProject(createWorkspace())).toEqual({ projectId: "p", repoRoot: "/p" });
-  expect(selectGitProject(createWorkspace({ projectKind: "directory" }))).toBeNull();
+  expect(shouldShowWorktreeSetupCallout({ requestId: "r", repoRoot: "/p", ok: false } as never)).toBe(false);
+  expect(shouldShowWorktreeSetupCallout(undefined)).toBe(false);
+  expect(selectActiveGitWorkspaceProject(createWorkspace())).toEqual({ projectId: "p", repoRoot: "/p" });
+  expect(selectActiveGitWorkspaceProject(createWorkspace({ projectKind: "directory" }))).toBeNull();
 });

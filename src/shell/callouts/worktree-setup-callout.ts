@@ -4,22 +4,22 @@ import type { WorkspaceDescriptor } from "@/session/workspace-descriptors";
 
 type ProjectConfigAnswer = Awaited<ReturnType<DaemonClient["readProjectConfig"]>>;
 
-export interface GitProjectOnScreen {
+export interface ActiveGitWorkspaceProject {
   projectId: string;
   repoRoot: string;
 }
 
 /** Null where no worktrees can be made. */
-export function selectGitProject({
+export function selectActiveGitWorkspaceProject({
   projectKind,
   projectId,
   projectRootPath,
-}: Pick<WorkspaceDescriptor, "projectKind" | "projectId" | "projectRootPath">): GitProjectOnScreen | null {
+}: Pick<WorkspaceDescriptor, "projectKind" | "projectId" | "projectRootPath">): ActiveGitWorkspaceProject | null {
   const repoRoot = projectRootPath.trim();
   return projectKind === "git" && projectId.trim() && repoRoot ? { projectId, repoRoot } : null;
 }
 
 /** Whether the project is known to have no commands that prepare its new worktrees. */
-export function lacksWorktreeSetup(answer: ProjectConfigAnswer | undefined): boolean {
+export function shouldShowWorktreeSetupCallout(answer: ProjectConfigAnswer | undefined): boolean {
   return answer?.ok === true && normalizeLifecycleCommands(answer.config?.worktree?.setup).length === 0;
 }

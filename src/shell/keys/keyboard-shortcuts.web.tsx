@@ -15,7 +15,7 @@ import { useHasAppChrome } from "../use-has-app-chrome";
 import { listenToKeys, publishBrowserKeyboardPolicy } from "./listen-to-keys";
 import { routeKeyboardShortcut, type ShortcutCallbackName } from "./route-keyboard-shortcut";
 import { runKeyboardShortcutRoute } from "./run-keyboard-shortcut-route";
-import { WorkspaceShortcutTargets } from "./workspace-shortcut-targets";
+import { WorkspaceShortcutTargetsSubscriber } from "./workspace-shortcut-targets-subscriber";
 
 /** Focus mode hides the sidebars of a workspace. */
 function isInFocusMode(pathname: string): boolean {
@@ -92,5 +92,5 @@ export function KeyboardShortcuts() {
       isOnSettings: () => isOnSettingsNow(),
     });
   }, [isListening]);
-  return hasShortcuts && <WorkspaceShortcutTargets />;
+  return hasShortcuts && <WorkspaceShortcutTargetsSubscriber />;
 }

@@ -15,7 +15,7 @@ export interface SidebarActions {
   importSession: () => void;
   openSettings: () => void;
   addHost: () => void;
-  openHostSettings: (serverId: string) => void;
+  openHostOverview: (serverId: string) => void;
 }
 
 function createSidebarActions(onBeforeNavigate?: () => void): SidebarActions {
@@ -31,7 +31,7 @@ function createSidebarActions(onBeforeNavigate?: () => void): SidebarActions {
     importSession: after(() => sessionImport.current?.()),
     openSettings: after(() => router.push(buildSettingsRoute())),
     addHost: after(() => router.push(buildSettingsAddHostRoute(Date.now()))),
-    openHostSettings: after((serverId) => router.push(buildSettingsHostSectionRoute(serverId, "host"))),
+    openHostOverview: after((serverId) => router.push(buildSettingsHostSectionRoute(serverId, "host"))),
   };
 }
 

@@ -62,14 +62,14 @@ function SidebarHostPicker({ actions }: { actions: SidebarActions }) {
     <HostPicker
       hosts={hosts}
       value=""
-      onSelect={actions.openHostSettings}
+      onSelect={actions.openHostOverview}
       open={isOpen}
       onOpenChange={setIsOpen}
       anchorRef={anchor}
       includeAddHost
       onAddHost={actions.addHost}
       showActiveConnection
-      onOpenHostSettings={actions.openHostSettings}
+      onOpenHostSettings={actions.openHostOverview}
       searchable
       title={t("sidebar.actions.hosts")}
       desktopPlacement="top-start"

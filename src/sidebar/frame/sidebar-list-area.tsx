@@ -24,6 +24,7 @@ export function SidebarListArea({ actions }: { actions: SidebarActions }) {
         <SidebarWorkspaceList
           groupMode={model.groupMode}
           projects={model.projects}
+          isIncomplete={model.isIncomplete}
           hasProjectsBeforeFilter={model.allProjects.length > 0}
           hasActiveProjectFilter={model.resolvedProjectFilters.length > 0}
           pinnedGroups={model.pinnedGroups}

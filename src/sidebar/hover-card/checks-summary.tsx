@@ -13,7 +13,7 @@ import {
 import { ExternalLink } from "@/ui/icons";
 import { foreground, foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import type { SidebarPrHint } from "../rows/meta-row-items";
-import { useExternalLink } from "../rows/pull-request-link";
+import { useExternalLink } from "../rows/pr-badge";
 
 /** How many checks of a pull request went how; leads to them. */
 export function ChecksSummary({ hint, checks }: { hint: SidebarPrHint; checks: readonly ClassifiedCheck[] }) {

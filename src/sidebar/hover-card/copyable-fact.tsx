@@ -23,7 +23,9 @@ interface Props {
 export function CopyableFact({ icon, text, copiedText, label, testID }: Props) {
   const { t } = useTranslation();
   const toast = useToast();
-  const [isCopied, setIsCopied] = useState(false);
+  // By its text: the line may speak of another workspace a moment later.
+  const [lastCopied, setLastCopied] = useState<string | null>(null);
+  const isCopied = lastCopied === copiedText;
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);
   async function copy(): Promise<void> {
@@ -33,9 +35,9 @@ export function CopyableFact({ icon, text, copiedText, label, testID }: Props) {
       toast.error(t("common.errors.unableToCopy"));
       return;
     }
-    setIsCopied(true);
+    setLastCopied(copiedText);
     clearTimeout(timer.current);
-    timer.current = setTimeout(() => setIsCopied(false), COPIED_MS);
+    timer.current = setTimeout(() => setLastCopied(null), COPIED_MS);
   }
   return (
     <Pressable role="button" aria-label={label} hitSlop={4} style={styles.line} onPress={() => void copy()}>

@@ -7,7 +7,7 @@ import { DiffStat } from "@/ui/diff-stat/diff-stat";
 import { FileDiff, Folder, GitBranch, Server } from "@/ui/icons";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import type { SidebarWorkspaceEntry } from "../model/workspace-entry";
-import { PullRequestLink } from "../rows/pull-request-link";
+import { PrBadge } from "../rows/pr-badge";
 import { resolveWorkspaceTitle } from "../rows/row-labels";
 import { ChecksSummary } from "./checks-summary";
 import { CopyableFact } from "./copyable-fact";
@@ -28,7 +28,7 @@ export function WorkspaceFacts({ entry }: { entry: SidebarWorkspaceEntry }) {
       </Text>
       {prHint && (
         <View style={styles.line}>
-          <PullRequestLink hint={prHint} />
+          <PrBadge hint={prHint} />
         </View>
       )}
       {diffStat && (

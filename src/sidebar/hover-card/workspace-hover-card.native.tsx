@@ -1,9 +1,10 @@
+import type { ReactNode } from "react";
+
 /** Nothing hovers over a phone. */
-export function WorkspaceHoverCard(_card: {
-  rowRef: object;
-  entry: object;
-  isOver: boolean;
-  isBlocked: boolean;
-}): null {
+export function WorkspaceHoverCard(_card: Record<string, unknown>): null {
   return null;
+}
+
+export function WorkspaceHoverCardProvider({ children }: { children: ReactNode }) {
+  return children;
 }

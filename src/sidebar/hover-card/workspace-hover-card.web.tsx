@@ -1,100 +1,156 @@
-import { startTransition, useEffect, useEffectEvent, useRef, useState, type RefObject } from "react";
+import {
+  createContext,
+  startTransition,
+  use,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+  type ReactNode,
+  type RefObject,
+} from "react";
 import { useTranslation } from "react-i18next";
 import { View, type HostInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
-import { inlineDynamicStyle } from "@/ui/controls/inline-dynamic-style";
 import { domElement } from "@/ui/dom-element";
-import { mergeRefs } from "@/ui/merge-refs";
 import type { Rect } from "@/ui/overlays/floating-types";
 import { FloatingSurface } from "@/ui/overlays/floating-surface";
 import { Overlay } from "@/ui/overlays/overlay";
 import { useOverlayLayer } from "@/ui/overlays/overlay-layers";
-import { useAnchoredPosition } from "@/ui/overlays/use-anchored-position";
 import { useHoverSafeZone } from "@/ui/overlays/use-hover-safe-zone";
-import type { SidebarWorkspaceEntry } from "../model/workspace-entry";
+import { useSidebarEntries } from "../model/sidebar-model-provider";
+import { computeHoverCardPosition } from "./hover-card-position";
 import { WorkspaceFacts } from "./workspace-facts";
 
-interface Props {
-  rowRef: RefObject<HostInstance | null>;
-  entry: SidebarWorkspaceEntry;
+type RowRef = RefObject<HostInstance | null>;
+
+interface HoveredRow {
+  rowRef: RowRef;
+  workspaceKey: string;
+  /** Where the row was when the card came to it: the card stays there while the list scrolls. */
+  rect: Rect;
+}
+
+/** Time to get from the row to the card. */
+const CLOSE_DELAY_MS = 100;
+
+function createHoverCard(show: (row: HoveredRow | null) => void) {
+  let current: RowRef | null = null;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  function close(rowRef: RowRef): void {
+    if (rowRef !== current) return;
+    clearTimeout(timer);
+    current = null;
+    show(null);
+  }
+  return {
+    open(row: HoveredRow): void {
+      clearTimeout(timer);
+      current = row.rowRef;
+      // The row lights up first, and a mouse that only passes does not wait for the card.
+      startTransition(() => show(row));
+    },
+    stay: () => clearTimeout(timer),
+    /** Once the card has gone to another row, the one that was left has no say in it. */
+    leave(rowRef: RowRef): void {
+      if (rowRef !== current) return;
+      clearTimeout(timer);
+      timer = setTimeout(close, CLOSE_DELAY_MS, rowRef);
+    },
+    close,
+  };
+}
+
+const HoverCardContext = createContext<ReturnType<typeof createHoverCard> | null>(null);
+
+function useHoverCard() {
+  const card = use(HoverCardContext);
+  if (!card) throw new Error("A row's card must stand within a list.");
+  return card;
+}
+
+/** Holds the one card of a list: a mouse that goes from row to row changes what it says, and none is built anew. */
+export function WorkspaceHoverCardProvider({ children }: { children: ReactNode }) {
+  const [row, setRow] = useState<HoveredRow | null>(null);
+  const [card] = useState(() => createHoverCard(setRow));
+  useEffect(() => card.stay, [card]);
+  return (
+    <HoverCardContext value={card}>
+      {children}
+      {row && <OpenCard {...row} />}
+    </HoverCardContext>
+  );
+}
+
+interface Props extends Pick<HoveredRow, "rowRef" | "workspaceKey"> {
   /** The mouse is over the row. */
   isOver: boolean;
   /** The row is dragged, or something else of it is open: the card goes at once, and comes with the next visit. */
   isBlocked: boolean;
 }
 
-/** Time to get from the row to the card. */
-const CLOSE_DELAY_MS = 100;
-
-/** Moves the card that came up last. A mouse that has reached another row is done with it, and two would overlap. */
-let placeLast: ((anchorRect: Rect | null) => void) | undefined;
-
-/** The facts of a workspace, beside its row for as long as a mouse rests on either. */
-export function WorkspaceHoverCard({ rowRef, entry, isOver, isBlocked }: Props) {
-  // Where the row was when the card opened: the card stays there while the list scrolls.
-  const [anchorRect, setAnchorRect] = useState<Rect | null>(null);
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  const stay = () => clearTimeout(timer.current);
-  const leave = () => {
-    stay();
-    timer.current = setTimeout(() => setAnchorRect(null), CLOSE_DELAY_MS);
-  };
-  const follow = useEffectEvent((isMouseOver: boolean) => {
-    if (!isMouseOver) return leave();
-    stay();
-    if (isBlocked) return;
-    if (placeLast !== setAnchorRect) placeLast?.(null);
-    placeLast = setAnchorRect;
-    const rect = domElement(rowRef.current)?.getBoundingClientRect() ?? null;
-    // The row lights up first, and a mouse that only passes does not wait for cards.
-    startTransition(() => setAnchorRect(rect));
+/** Brings the facts of a workspace beside its row, for as long as a mouse rests on either. */
+export function WorkspaceHoverCard({ rowRef, workspaceKey, isOver, isBlocked }: Props): null {
+  const card = useHoverCard();
+  const open = useEffectEvent(() => {
+    const rect = domElement(rowRef.current)?.getBoundingClientRect();
+    if (rect && !isBlocked) card.open({ rowRef, workspaceKey, rect });
   });
-  useEffect(() => follow(isOver), [isOver]);
-  useEffect(() => () => clearTimeout(timer.current), []);
-  if (isBlocked && anchorRect) setAnchorRect(null);
-  return (
-    anchorRect &&
-    !isBlocked && <OpenCard rowRef={rowRef} anchorRect={anchorRect} entry={entry} onStay={stay} onLeave={leave} />
-  );
+  useEffect(() => {
+    if (!isOver) return;
+    open();
+    return () => card.leave(rowRef);
+  }, [isOver, card, rowRef]);
+  useEffect(() => {
+    if (isBlocked) card.close(rowRef);
+  }, [isBlocked, card, rowRef]);
+  return null;
 }
 
-interface OpenCardProps extends Omit<Props, "isOver" | "isBlocked"> {
-  anchorRect: Rect;
-  onStay: () => void;
-  onLeave: () => void;
-}
-
-function OpenCard({ rowRef, anchorRect, entry, onStay, onLeave }: OpenCardProps) {
+function OpenCard({ rowRef, workspaceKey, rect }: HoveredRow) {
   const { t } = useTranslation();
-  const card = useRef<HostInstance>(null);
+  const hoverCard = useHoverCard();
+  const entry = useSidebarEntries((entries) => entries.get(workspaceKey));
+  const surface = useRef<HostInstance>(null);
   const layer = useOverlayLayer("floating");
-  const { left, top, isPlaced, setSurface } = useAnchoredPosition(
-    { anchorRef: rowRef, anchorRect, side: "right", align: "start", offset: 4 },
-    8,
-  );
   useHoverSafeZone({
     enabled: true,
     triggerRef: rowRef,
-    contentRef: card,
-    onEnterSafeZone: onStay,
-    onLeaveSafeZone: onLeave,
+    contentRef: surface,
+    onEnterSafeZone: hoverCard.stay,
+    onLeaveSafeZone: () => hoverCard.leave(rowRef),
+  });
+  // With every drawing: another workspace may have more to tell.
+  useLayoutEffect(() => {
+    const element = domElement(surface.current);
+    if (!element) return;
+    const { x, y } = computeHoverCardPosition({
+      triggerRect: rect,
+      contentSize: { width: element.offsetWidth, height: element.offsetHeight },
+      displayArea: { x: 0, y: 0, width: window.innerWidth, height: window.innerHeight },
+      offset: 4,
+    });
+    element.style.left = `${x}px`;
+    element.style.top = `${y}px`;
   });
   return (
-    <Overlay layer={layer}>
-      <FloatingSurface
-        ref={mergeRefs(card, setSurface)}
-        fadeMs={80}
-        role="menu"
-        aria-label={t("workspace.hoverCard.scriptsAccessibility")}
-        testID="workspace-hover-card"
-        style={styles.card}
-        frameStyle={inlineDynamicStyle({ left, top, visibility: isPlaced ? "visible" : "hidden" })}
-      >
-        <View style={styles.facts}>
-          <WorkspaceFacts entry={entry} />
-        </View>
-      </FloatingSurface>
-    </Overlay>
+    entry && (
+      <Overlay layer={layer}>
+        <FloatingSurface
+          ref={surface}
+          fadeMs={80}
+          role="menu"
+          aria-label={t("workspace.hoverCard.scriptsAccessibility")}
+          testID="workspace-hover-card"
+          style={styles.card}
+        >
+          <View style={styles.facts}>
+            <WorkspaceFacts entry={entry} />
+          </View>
+        </FloatingSurface>
+      </Overlay>
+    )
   );
 }
 

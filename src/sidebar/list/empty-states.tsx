@@ -11,7 +11,7 @@ interface CardProps {
   description: string;
   testID: string;
   /** What to do about it. */
-  children: ReactNode;
+  children?: ReactNode;
 }
 
 function EmptyCard({ title, description, testID, children }: CardProps) {
@@ -44,6 +44,18 @@ export function SidebarFilterEmptyState() {
         {t("sidebar.filterEmpty.clear")}
       </Button>
     </EmptyCard>
+  );
+}
+
+/** Nobody knows whether there are projects: their host has never been reached. Its own notice says what to do. */
+export function SidebarAwayState() {
+  const { t } = useTranslation();
+  return (
+    <EmptyCard
+      title={t("sidebar.project.away.title")}
+      description={t("sidebar.project.away.description")}
+      testID="sidebar-away-state"
+    />
   );
 }
 

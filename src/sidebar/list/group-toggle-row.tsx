@@ -2,7 +2,7 @@ import { useTranslation } from "react-i18next";
 import { Pressable, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { ChevronDown, ChevronUp } from "@/ui/icons";
-import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
+import { foreground, foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { STATUS_BUCKET_LABELS } from "../model/status-groups";
 import type { SidebarWorkspacePlacement } from "../model/sidebar-projects";
 import { useSidebarProjectStatusBucket } from "../model/use-workspace-entries";
@@ -41,13 +41,21 @@ export function SidebarGroupToggleRow({ expanded, onPress, indented = false, hid
         pressed && rowStyles.surfaceSidebarSelected,
       ]}
     >
-      <View style={styles.slot}>
-        <ThemedIcon icon={expanded ? ChevronUp : ChevronDown} size={14} color={foregroundMuted} />
-      </View>
-      <Text numberOfLines={1} style={styles.label}>
-        {label}
-      </Text>
-      {isCalling && (bucket === "needs_input" ? <NeedsInputMark /> : <StatusDot bucket={bucket} />)}
+      {({ pressed, hovered = false }: { pressed: boolean; hovered?: boolean }) => (
+        <>
+          <View style={styles.slot}>
+            <ThemedIcon
+              icon={expanded ? ChevronUp : ChevronDown}
+              size={14}
+              color={hovered || pressed ? foreground : foregroundMuted}
+            />
+          </View>
+          <Text numberOfLines={1} style={[styles.label, (hovered || pressed) && styles.lit]}>
+            {label}
+          </Text>
+          {isCalling && (bucket === "needs_input" ? <NeedsInputMark /> : <StatusDot bucket={bucket} />)}
+        </>
+      )}
     </Pressable>
   );
 }
@@ -60,5 +68,6 @@ const styles = StyleSheet.create(({ colors, iconSize, spacing, text }) => ({
     _web: { _hover: { backgroundColor: colors.surfaceSidebarHover } },
   },
   slot: { width: iconSize.md, alignItems: "center" },
-  label: { flexShrink: 1, color: colors.foregroundMuted, ...text.body, _web: { _hover: { color: colors.foreground } } },
+  label: { flexShrink: 1, color: colors.foregroundMuted, ...text.body },
+  lit: { color: colors.foreground },
 }));

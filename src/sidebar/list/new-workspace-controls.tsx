@@ -62,12 +62,16 @@ export function NewWorkspaceGhostRow({ projectName, projectViewKey, onPress }: P
       onPress={onPress}
       style={({ pressed }) => [rowStyles.row, styles.ghost, pressed && rowStyles.surfaceSidebarSelected]}
     >
-      <View style={styles.slot}>
-        <ThemedIcon icon={Plus} size={14} color={foregroundMuted} />
-      </View>
-      <Text numberOfLines={1} style={styles.text}>
-        {t("sidebar.workspace.actions.newWorkspace")}
-      </Text>
+      {({ pressed, hovered = false }: { pressed: boolean; hovered?: boolean }) => (
+        <>
+          <View style={styles.slot}>
+            <ThemedIcon icon={Plus} size={14} color={hovered || pressed ? foreground : foregroundMuted} />
+          </View>
+          <Text numberOfLines={1} style={[styles.text, (hovered || pressed) && styles.litText]}>
+            {t("sidebar.workspace.actions.newWorkspace")}
+          </Text>
+        </>
+      )}
     </Pressable>
   );
 }
@@ -84,4 +88,5 @@ const styles = StyleSheet.create(({ borderRadius, colors, iconSize, spacing, tex
   },
   slot: { width: iconSize.md, alignItems: "center" },
   text: { flexShrink: 1, color: colors.foregroundMuted, ...text.body },
+  litText: { color: colors.foreground },
 }));

@@ -133,3 +133,13 @@ test("who needs the person comes first when the list is grouped by status, and n
   fireEvent.click(screen.getByTestId("sidebar-status-group-show-more-done"));
   expect(screen.getAllByTestId(/^sidebar-workspace-row-/)).toHaveLength(WORKSPACES);
 });
+
+test("nobody says that there are no projects before their host has been reached", async () => {
+  getSidebarViewStore().getState().setGroupMode("project");
+  setProjects("s", []);
+  setWorkspaces("s", new Map());
+  render(<SidebarListArea actions={actions} />, { wrapper: Providers });
+  await screen.findByTestId("sidebar-away-state");
+  act(() => sessionStore.getState().setHasHydratedWorkspaces("s", true));
+  expect(screen.getByText("No projects yet")).toBeDefined();
+});

@@ -8,14 +8,15 @@ import { useSidebarView } from "@/replica/sidebar-view/use-sidebar-view";
 import { buildWorkspaceKey } from "@/session/workspace-identity";
 import { DragScrollView } from "@/ui/draggable-list/drag-scroll-view";
 import { useKeyboardShortcutsStore } from "@/ui/keyboard/use-keyboard-shortcuts-store";
+import { WorkspaceHoverCardProvider } from "../hover-card/workspace-hover-card";
 import { shouldShowSidebarHostLabels, type SidebarWorkspacePlacement } from "../model/sidebar-projects";
 import { useProjectIcons } from "../project-icons/use-project-icons";
 import { RowLookProvider, useSharedRowLook } from "../rows/row-look";
-import { SidebarFilterEmptyState } from "./empty-states";
+import { SidebarAwayState, SidebarFilterEmptyState } from "./empty-states";
 import { ListedWorkspaceRow } from "./listed-workspace-row";
 import { PinnedSection } from "./pinned-section";
 import { ProjectModeList } from "./project-mode-list";
-import { StatusModeList } from "./status-mode-list";
+import { SidebarStatusWorkspaceList } from "./sidebar-status-workspace-list";
 import type { SidebarWorkspaceListProps } from "./workspace-list-props";
 
 const noNumbers: ReadonlyMap<string, number> = new Map();
@@ -44,7 +45,7 @@ export function SidebarWorkspaceList({ listHeaderComponent, ...props }: SidebarW
   const isFilterEmpty = hasLabelFilter && hasProjectsBeforeFilter && projects.length === 0;
   const hasFilter = isFilterEmpty || hasHostFilter || props.hasActiveProjectFilter;
   const hasHeader = groupMode === "status" || pinnedGroups.unpinnedProjects.length > 0 || hasFilter;
-  const List = groupMode === "project" ? ProjectModeList : StatusModeList;
+  const List = groupMode === "project" ? ProjectModeList : SidebarStatusWorkspaceList;
 
   const renderPinned = ({ workspaceKey, serverId, projectViewKey }: SidebarWorkspacePlacement, state: object) => (
     <ListedWorkspaceRow
@@ -59,26 +60,30 @@ export function SidebarWorkspaceList({ listHeaderComponent, ...props }: SidebarW
   );
   return (
     <RowLookProvider value={look}>
-      <DragScrollView
-        showsVerticalScrollIndicator={false}
-        contentContainerStyle={styles.list}
-        testID={groupMode === "project" ? "sidebar-project-workspace-list-scroll" : "sidebar-status-list-scroll"}
-      >
-        <PinnedSection places={pinnedGroups.pinnedChats} renderRow={renderPinned} />
-        {/* The same in both ways of grouping: who changes from one to the other keeps the focus on the menu in it. */}
-        {hasHeader && listHeaderComponent}
-        {isFilterEmpty ? (
-          <SidebarFilterEmptyState />
-        ) : (
-          <List
-            {...props}
-            selectedKey={selectedKey}
-            iconByViewKey={iconByViewKey}
-            hostBadgeByServerId={hostBadgeByServerId}
-            numbersByKey={numbersByKey}
-          />
-        )}
-      </DragScrollView>
+      <WorkspaceHoverCardProvider>
+        <DragScrollView
+          showsVerticalScrollIndicator={false}
+          contentContainerStyle={styles.list}
+          testID={groupMode === "project" ? "sidebar-project-workspace-list-scroll" : "sidebar-status-list-scroll"}
+        >
+          <PinnedSection places={pinnedGroups.pinnedChats} renderRow={renderPinned} />
+          {/* The same in both ways of grouping: who changes from one to the other keeps the focus on the menu in it. */}
+          {hasHeader && listHeaderComponent}
+          {isFilterEmpty ? (
+            <SidebarFilterEmptyState />
+          ) : projects.length === 0 && props.isIncomplete ? (
+            <SidebarAwayState />
+          ) : (
+            <List
+              {...props}
+              selectedKey={selectedKey}
+              iconByViewKey={iconByViewKey}
+              hostBadgeByServerId={hostBadgeByServerId}
+              numbersByKey={numbersByKey}
+            />
+          )}
+        </DragScrollView>
+      </WorkspaceHoverCardProvider>
     </RowLookProvider>
   );
 }

@@ -5,7 +5,13 @@ import type { SidebarModel } from "../model/sidebar-model-provider";
 /** What the sidebar tells its list. */
 export interface SidebarWorkspaceListProps extends Pick<
   SidebarModel,
-  "groupMode" | "projects" | "pinnedGroups" | "workspaceGroups" | "projectIconTargets" | "collapsedProjectKeys"
+  | "groupMode"
+  | "projects"
+  | "isIncomplete"
+  | "pinnedGroups"
+  | "workspaceGroups"
+  | "projectIconTargets"
+  | "collapsedProjectKeys"
 > {
   hasProjectsBeforeFilter: boolean;
   hasActiveProjectFilter: boolean;

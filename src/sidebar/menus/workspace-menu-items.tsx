@@ -33,7 +33,7 @@ export function WorkspaceMenuItems({ offersFolder, onRename, ...row }: Workspace
   const { t } = useTranslation();
   const toast = useToast();
   const clipboard = useWorkspaceClipboardActions();
-  const { canMarkRead, canMarkUnread } = useWorkspaceReadState(entry);
+  const { hasClearableAttention, canMarkUnread } = useWorkspaceReadState(entry);
   const canPin = useHostFeature(serverId, "workspacePinning");
   const archive = useRowArchive(row);
   const archiveKeys = useShortcutKeys(isSelected ? "archive-workspace" : null);
@@ -54,7 +54,7 @@ export function WorkspaceMenuItems({ offersFolder, onRename, ...row }: Workspace
       <Item icon={Pencil} testID={idOf("rename")} onSelect={onRename}>
         {t("sidebar.workspace.actions.rename")}
       </Item>
-      {canMarkRead && (
+      {hasClearableAttention && (
         <Item
           icon={CircleCheck}
           testID={idOf("mark-as-read")}

@@ -41,7 +41,7 @@ interface Pins {
 }
 
 /** Takes the pinned workspaces out of their projects: those that were dragged in their order, else the latest first. */
-export function splitPinnedWorkspaces({ projects, pinTimes, pinnedWorkspaceOrder }: Pins): SidebarPinnedGroups {
+export function splitPinnedSidebarGroups({ projects, pinTimes, pinnedWorkspaceOrder }: Pins): SidebarPinnedGroups {
   if (pinTimes.size === 0) return { pinnedChats: noPlacements, unpinnedProjects: projects };
   const isPinned = ({ workspaceKey }: SidebarWorkspacePlacement) => pinTimes.has(workspaceKey);
   const timeOf = ({ workspaceKey }: SidebarWorkspacePlacement) => pinTimes.get(workspaceKey)!;

@@ -9,7 +9,7 @@ import { hasActiveSidebarLabelFilter, type SidebarGroupMode } from "@/replica/si
 import { getSidebarViewStore } from "@/replica/sidebar-view/sidebar-view-store";
 import { useSidebarView } from "@/replica/sidebar-view/use-sidebar-view";
 import { useStableValue } from "@/ui/use-stable-value";
-import { splitPinnedWorkspaces, usePinTimes, type PinTimes, type SidebarPinnedGroups } from "./pinned-workspaces";
+import { splitPinnedSidebarGroups, usePinTimes, type PinTimes, type SidebarPinnedGroups } from "./pinned-workspaces";
 import { resolveSidebarProjectIconTargets, type ProjectIconTarget } from "./project-places";
 import { buildSidebarShortcutModel, type SidebarShortcutModel } from "./shortcut-model";
 import type { SidebarPlacementModel, SidebarProject } from "./sidebar-projects";
@@ -106,7 +106,8 @@ function useShortcutModel({ groupMode, workspaceGroups, pinnedGroups, collapsedP
 
 function useComputedModel(active: boolean): { model: SidebarModel; workspaceEntriesByKey: SidebarWorkspaceEntries } {
   const list = useSidebarWorkspacesList({ active });
-  const { projects: allProjects, workspacePlacements, projectNamesByViewKey, isLoading, isInitialLoad } = list;
+  const { projects: allProjects, workspacePlacements, projectNamesByViewKey } = list;
+  const { isLoading, isInitialLoad, isIncomplete } = list;
   useLabelFilterUpkeep();
   const filtered = useFilteredWorkspaces(list, active);
   const { groupMode, resolvedProjectFilters, workspaceEntriesByKey, projects } = filtered;
@@ -114,7 +115,7 @@ function useComputedModel(active: boolean): { model: SidebarModel; workspaceEntr
   const pinTimes = usePinTimes(projects);
   const pinnedWorkspaceOrder = useSidebarOrder((order) => order.pinnedWorkspaceOrder);
   const pinnedGroups = useMemo(
-    () => splitPinnedWorkspaces({ projects, pinTimes, pinnedWorkspaceOrder }),
+    () => splitPinnedSidebarGroups({ projects, pinTimes, pinnedWorkspaceOrder }),
     [projects, pinTimes, pinnedWorkspaceOrder],
   );
   const workspaceGroups = useStatusGroups({
@@ -133,6 +134,7 @@ function useComputedModel(active: boolean): { model: SidebarModel; workspaceEntr
       projectNamesByViewKey,
       isLoading,
       isInitialLoad,
+      isIncomplete,
       projects,
       allProjects,
       resolvedProjectFilters,
@@ -148,6 +150,7 @@ function useComputedModel(active: boolean): { model: SidebarModel; workspaceEntr
       projectNamesByViewKey,
       isLoading,
       isInitialLoad,
+      isIncomplete,
       projects,
       allProjects,
       resolvedProjectFilters,

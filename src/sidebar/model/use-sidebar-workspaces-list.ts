@@ -47,6 +47,8 @@ export interface SidebarWorkspacesList extends SidebarPlacementModel {
   isLoading: boolean;
   /** And there is nothing to show meanwhile. */
   isInitialLoad: boolean;
+  /** Some listed host is away, and this device has never seen a workspace of it: there may be more than this. */
+  isIncomplete: boolean;
 }
 
 /** The projects and workspaces of the listed hosts. While `active`, the hosts keep them up to date. */
@@ -59,6 +61,8 @@ export function useSidebarWorkspacesList({ active }: { active: boolean }): Sideb
   const model = build(structure);
   useOrderUpkeep(model.projects);
   const answers = useHostValues(serverIds, canAnswer);
-  const isLoading = active && serverIds.some((serverId, index) => answers[index] && !knownServerIds.includes(serverId));
-  return { ...model, isLoading, isInitialLoad: isLoading && model.projects.length === 0 };
+  const isUnknown = (serverId: string) => !knownServerIds.includes(serverId);
+  const isLoading = active && serverIds.some((serverId, index) => answers[index] && isUnknown(serverId));
+  const isIncomplete = serverIds.some((serverId, index) => !answers[index] && isUnknown(serverId));
+  return { ...model, isLoading, isInitialLoad: isLoading && model.projects.length === 0, isIncomplete };
 }

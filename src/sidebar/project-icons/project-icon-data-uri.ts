@@ -6,7 +6,8 @@ export function toIconDataUri({ mimeType, data }: ProjectIconPayload): string {
 }
 
 /** What a phone's drawing library would fetch from elsewhere: a picture in the picture, or a style sheet. */
-const outside = /<(image|feImage|foreignObject|script)\b|<!ENTITY|@import|href\s*=\s*["']\s*(?!#)|url\(\s*["']?(?!#)/i;
+const outside =
+  /<(image|feImage|foreignObject|script)\b|<!ENTITY|@import|href\s*=\s*["'](?!\s*#)|url\((?!\s*["']?\s*#)/i;
 
 /** The drawing in such an address; null when it is none, or shows more than it holds itself. */
 export function readSvgIcon(dataUri: string): string | null {

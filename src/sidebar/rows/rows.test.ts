@@ -8,12 +8,12 @@ test.each([
   ["a mouse away", {}, "visible"],
   ["a mouse over it", { isHovered: true }, "visible menu scrim"],
   ["a finger", { isTouchPlatform: true }, "absent menu"],
-  ["a number", { isHovered: true, showsNumber: true }, "hidden"],
+  ["a number", { isHovered: true, showShortcut: true }, "hidden"],
   ["a mouse over nothing", { isHovered: true, hasContent: false }, "absent menu scrim"],
 ])("the end of a row with %s", (_, state, expected) => {
-  const rest = { hasContent: true, isHovered: false, isTouchPlatform: false, showsNumber: false };
-  const { content, showsMenu, showsScrim } = resolveTrailingActionVisibility({ ...rest, ...state });
-  expect([content, showsMenu && "menu", showsScrim && "scrim"].filter(Boolean).join(" ")).toBe(expected);
+  const rest = { hasContent: true, isHovered: false, isTouchPlatform: false, showShortcut: false };
+  const { trailingPresentation, showKebab, showScrim } = resolveTrailingActionVisibility({ ...rest, ...state });
+  expect([trailingPresentation, showKebab && "menu", showScrim && "scrim"].filter(Boolean).join(" ")).toBe(expected);
 });
 
 const known = {

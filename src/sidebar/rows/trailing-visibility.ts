@@ -18,7 +18,7 @@ interface TrailingState {
   isHovered: boolean;
   isTouchPlatform: boolean;
   /** The row shows its number, in the same place. */
-  showsNumber: boolean;
+  showShortcut: boolean;
 }
 
 /** What stands at the end of a row's first line. Nothing in the row moves when a number or the menu button comes. */
@@ -26,13 +26,13 @@ export function resolveTrailingActionVisibility({
   hasContent,
   isHovered,
   isTouchPlatform,
-  showsNumber,
+  showShortcut,
 }: TrailingState) {
-  const showsMenu = (isHovered || isTouchPlatform) && !showsNumber;
+  const showKebab = (isHovered || isTouchPlatform) && !showShortcut;
   return {
     /** "hidden" keeps its width. */
-    content: !hasContent || isTouchPlatform ? "absent" : showsNumber ? "hidden" : "visible",
-    showsMenu,
-    showsScrim: showsMenu && isHovered,
+    trailingPresentation: !hasContent || isTouchPlatform ? "absent" : showShortcut ? "hidden" : "visible",
+    showKebab,
+    showScrim: showKebab && isHovered,
   } as const;
 }

@@ -11,7 +11,7 @@ import { Folder, GitBranch, Globe } from "@/ui/icons";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { WORKSPACE_LABEL_CHIP_INSET, WorkspaceLabelChip } from "@/ui/workspace-labels/workspace-label-chip";
 import { selectMetaRowItems, type SidebarPrHint, type WorkspaceMetaRowItem } from "./meta-row-items";
-import { PullRequestLink } from "./pull-request-link";
+import { PrBadge } from "./pr-badge";
 import { useRowLook } from "./row-look";
 import { workspaceServiceLabelKey, type WorkspaceServiceSummary } from "./service-summary";
 
@@ -60,7 +60,7 @@ function MetaItem({ item, hostBadge, isFirst }: ItemProps) {
     case "host":
       return hostBadge && <HostBadge {...hostBadge} />;
     case "changeRequest":
-      return <PullRequestLink hint={item.hint} showsState />;
+      return <PrBadge hint={item.hint} showsState />;
     case "checks":
       return <ChecksItem summary={item.summary} hasLabel={item.hasLabel} />;
     case "services":

@@ -24,7 +24,7 @@ import { useRowLook } from "./row-look";
 import { rowStyles } from "./row-styles";
 import { selectWorkspaceServiceSummary, workspaceServiceLabelKey } from "./service-summary";
 import { WorkspaceStatusIndicator } from "./status-marks";
-import { TrailingSlot } from "./trailing-slot";
+import { WorkspaceRowRightGroup } from "./workspace-row-right-group";
 import { WorkspaceMetaRow } from "./workspace-meta-row";
 
 export interface WorkspaceRowProps {
@@ -145,11 +145,11 @@ export function WorkspaceRow(props: WorkspaceRowProps) {
                   <Text numberOfLines={1} style={[styles.title, isHovered && styles.lit]}>
                     {primaryLabel}
                   </Text>
-                  <TrailingSlot
+                  <WorkspaceRowRightGroup
                     entry={entry}
                     backdrop={backdrop}
                     isHovered={isHovered}
-                    showsNumber={shortcutNumber !== undefined}
+                    showShortcut={shortcutNumber !== undefined}
                     isMenuOpen={openMenu === "kebab"}
                     menu={
                       <WorkspaceKebabMenu
@@ -171,7 +171,7 @@ export function WorkspaceRow(props: WorkspaceRowProps) {
                 />
               </View>
             </View>
-            {shortcutNumber !== undefined && <ShortcutNumber number={shortcutNumber} />}
+            {shortcutNumber !== undefined && <SidebarWorkspaceShortcutBadge number={shortcutNumber} />}
           </ContextMenuTrigger>
         </DragHandle>
         {wasMenuOpen && (
@@ -186,7 +186,7 @@ export function WorkspaceRow(props: WorkspaceRowProps) {
       {wasOver && !isTouchPlatform && (
         <WorkspaceHoverCard
           rowRef={view}
-          entry={entry}
+          workspaceKey={workspaceKey}
           isOver={isOver}
           isBlocked={isDragging || openMenu !== null || isRenaming}
         />
@@ -204,7 +204,7 @@ export function WorkspaceRow(props: WorkspaceRowProps) {
   );
 }
 
-function ShortcutNumber({ number }: { number: number }) {
+function SidebarWorkspaceShortcutBadge({ number }: { number: number }) {
   return (
     <View pointerEvents="none" style={styles.number}>
       <Text style={styles.numberText}>{number}</Text>

@@ -2,6 +2,7 @@ import { useEffect, useImperativeHandle, useLayoutEffect, useState } from "react
 import { Keyboard, Pressable, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { useStore } from "zustand";
+import { hasPendingTerminalModifiers } from "../input/modifier-latch";
 import { EMPTY_TERMINAL_KEY_MODIFIERS } from "../input/terminal-keys";
 import type { TerminalRendererProps } from "../renderer/terminal-renderer";
 import { GridTerminal } from "./grid-terminal";
@@ -57,6 +58,13 @@ export function NativeGridTerminalEmulator({ ref, ...props }: TerminalRendererPr
     if (focusRequestToken > 0) terminal.input?.focus();
   }, [terminal, focusRequestToken]);
 
+  /** A key that is no text goes together with those that are held on the virtual keyboard, as text does. */
+  function pressKey(key: string): void {
+    const { pendingModifiers: held = EMPTY_TERMINAL_KEY_MODIFIERS } = props;
+    props.onTerminalKey?.({ key, ...held, meta: false });
+    if (hasPendingTerminalModifiers(held)) props.onPendingModifiersConsumed?.();
+  }
+
   return (
     <View
       testID={testId}
@@ -81,7 +89,7 @@ export function NativeGridTerminalEmulator({ ref, ...props }: TerminalRendererPr
           onFocus={() => props.onFocus?.()}
           // More than a letter was pasted by the keyboard, or put together by it.
           onInput={(text) => (/[\r\n]/.test(text) ? terminal.paste(text) : props.onInput?.(text))}
-          onTerminalKey={(key) => props.onTerminalKey?.({ key, ...EMPTY_TERMINAL_KEY_MODIFIERS, meta: false })}
+          onTerminalKey={pressKey}
         />
       </View>
       {screen?.scroll.mode === "scrolled" && (

@@ -53,6 +53,8 @@ export interface TerminalPaneState {
   streamError: string | null;
   /** The terminal whose renderer can draw. */
   rendererReadyStreamKey: string | null;
+  /** Nothing will draw it. */
+  isRendererUnavailable: boolean;
   /** Held on the virtual keyboard for the next key. */
   pendingModifiers: TerminalKeyModifiers;
   hasSelection: boolean;
@@ -64,6 +66,7 @@ const initialState: TerminalPaneState = {
   isAttaching: false,
   streamError: null,
   rendererReadyStreamKey: null,
+  isRendererUnavailable: false,
   pendingModifiers: EMPTY_TERMINAL_KEY_MODIFIERS,
   hasSelection: false,
   focusRequestToken: 0,
@@ -139,7 +142,10 @@ export class TerminalPaneModel {
 
   rendererReady(change: TerminalRendererReadyChange): void {
     const { rendererReadyStreamKey: before } = this.store.getState();
-    this.store.setState({ rendererReadyStreamKey: applyTerminalRendererReadyChange(before, change) });
+    this.store.setState({
+      rendererReadyStreamKey: applyTerminalRendererReadyChange(before, change),
+      isRendererUnavailable: change.isUnavailable ?? false,
+    });
     if (shouldReplayTerminalSnapshotForRenderer({ change, terminalStreamKey: this.streamKey })) {
       const snapshot = this.lastSnapshot;
       if (snapshot) this.#renderer?.renderSnapshot(snapshot);

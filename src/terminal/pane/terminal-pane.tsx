@@ -5,6 +5,7 @@ import Animated, { useAnimatedReaction } from "react-native-reanimated";
 import { StyleSheet, useUnistyles } from "react-native-unistyles";
 import { scheduleOnRN } from "react-native-worklets";
 import { useStore } from "zustand";
+import { HostRetry } from "@/chrome/host-absence/host-absence-notice";
 import { useBlockMobilePanelOpenGestures } from "@/chrome/mobile-panels/mobile-panels-provider";
 import { copyText } from "@/device/clipboard";
 import { useAppActivelyVisible } from "@/device/use-app-actively-visible";
@@ -81,6 +82,7 @@ export function TerminalPane({ isWorkspaceFocused, isPaneFocused, ...props }: Pr
 
   const isLoading = shouldShowTerminalLoadingOverlay({
     isWorkspaceFocused: isActive,
+    isRendererUnavailable: state.isRendererUnavailable,
     hasStreamError: streamError !== null,
     isAttaching,
     rendererReadyStreamKey,
@@ -154,10 +156,13 @@ export function TerminalPane({ isWorkspaceFocused, isPaneFocused, ...props }: Pr
           </AfterAMoment>
         )}
         {!(client && isConnected) && (
-          <View pointerEvents="none" style={styles.disconnected}>
-            <Text role="status" style={styles.disconnectedText}>
-              {t("workspace.terminal.hostDisconnected")}
-            </Text>
+          <View pointerEvents="box-none" style={styles.disconnected}>
+            <View pointerEvents="box-none" style={styles.disconnectedNotice}>
+              <Text role="status" style={styles.disconnectedText}>
+                {t("workspace.terminal.hostDisconnected")}
+              </Text>
+              <HostRetry serverId={serverId} />
+            </View>
           </View>
         )}
         {isCompact && hasSelection && (
@@ -234,9 +239,10 @@ const styles = StyleSheet.create((theme) => ({
     backgroundColor: "rgba(0, 0, 0, 0.16)",
   },
   disconnected: { ...StyleSheet.absoluteFillObject, alignItems: "center", justifyContent: "center" },
-  disconnectedText: {
-    ...theme.text.body,
-    color: theme.colors.foregroundMuted,
+  disconnectedNotice: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: theme.spacing[3],
     paddingHorizontal: theme.spacing[4],
     paddingVertical: theme.spacing[2],
     borderWidth: 1,
@@ -244,6 +250,7 @@ const styles = StyleSheet.create((theme) => ({
     borderRadius: theme.borderRadius.lg,
     backgroundColor: theme.colors.popover,
   },
+  disconnectedText: { ...theme.text.body, color: theme.colors.foregroundMuted },
   copy: { position: "absolute", right: theme.spacing[3], bottom: theme.spacing[3], zIndex: 20 },
   error: {
     ...theme.text.body,

@@ -24,7 +24,9 @@ interface Props {
 /** The keys that phones lack, for a terminal on a compact screen. */
 export function TerminalVirtualKeyboard({ model, isKeyboardVisible }: Props) {
   const pendingModifiers = useStore(model.store, (state) => state.pendingModifiers);
-  const [hasClipboardText, refreshClipboard] = useHasClipboardText(isKeyboardVisible);
+  // What was selected is no longer so when it has been copied.
+  const hasSelection = useStore(model.store, (state) => state.hasSelection);
+  const [hasClipboardText, refreshClipboard] = useHasClipboardText(`${isKeyboardVisible} ${hasSelection}`);
   const [toggle, setToggle] = useState({ isKeyboardVisible, isShown: isKeyboardVisible });
   if (toggle.isKeyboardVisible !== isKeyboardVisible) setToggle({ isKeyboardVisible, isShown: isKeyboardVisible });
 

@@ -38,10 +38,12 @@ export function resolveTerminalStreamTarget({
 
 export function shouldShowTerminalLoadingOverlay({
   isWorkspaceFocused,
+  isRendererUnavailable,
   hasStreamError,
   isAttaching,
   rendererReadyStreamKey,
   terminalStreamKey,
-}: StreamPlace & { hasStreamError: boolean; isAttaching: boolean }): boolean {
-  return isWorkspaceFocused && !hasStreamError && (isAttaching || rendererReadyStreamKey !== terminalStreamKey);
+}: StreamPlace & { isRendererUnavailable: boolean; hasStreamError: boolean; isAttaching: boolean }): boolean {
+  const isWaiting = isAttaching || rendererReadyStreamKey !== terminalStreamKey;
+  return isWorkspaceFocused && !isRendererUnavailable && !hasStreamError && isWaiting;
 }

@@ -10,6 +10,8 @@ import type { TerminalTheme } from "./terminal-theme";
 export interface TerminalRendererReadyChange {
   streamKey: string;
   isReady: boolean;
+  /** Nothing can draw the terminal, and the reason stands in its place: there is nothing to wait for. */
+  isUnavailable?: true;
 }
 
 export interface TerminalFindResult {

@@ -59,7 +59,7 @@ export class TerminalStreamController {
       const receive = (message: TerminalStreamMessage) => this.#receive(message);
       this.#follow(terminalId, client.observeTerminal(terminalId, receive, restore && { restore }));
     } catch (error) {
-      this.#fail(terminalId, error);
+      this.#failAttach(terminalId, error);
     }
   }
 
@@ -78,8 +78,8 @@ export class TerminalStreamController {
       update: (message) => {
         if (message.type !== "terminal_stream_exit" || !isCurrent()) return;
         const { error } = message.payload;
-        if (error) this.#fail(terminalId, new Error(error));
-        else this.#exit(terminalId);
+        if (error) this.#failAttach(terminalId, new Error(error));
+        else this.#handleTerminalExit(terminalId);
       },
     });
     subscription.ready.then(
@@ -89,7 +89,7 @@ export class TerminalStreamController {
         this.#report({ terminalId, error });
       },
       (error: unknown) => {
-        if (isCurrent()) this.#fail(terminalId, error);
+        if (isCurrent()) this.#failAttach(terminalId, error);
       },
     );
   }
@@ -103,14 +103,14 @@ export class TerminalStreamController {
     if (data.length > 0) (message.type === "restore" ? onRestore : onOutput)?.({ terminalId, data });
   }
 
-  #exit(terminalId: string): void {
+  #handleTerminalExit(terminalId: string): void {
     if (this.#isDisposed || terminalId !== this.#terminalId) return;
     this.#options.onExit?.(terminalId);
     this.#leaveFor(null);
     this.#report({ terminalId, error: "Terminal exited" });
   }
 
-  #fail(terminalId: string, error: unknown): void {
+  #failAttach(terminalId: string, error: unknown): void {
     this.#leaveFor(null);
     const text = error instanceof Error ? toErrorMessage(error) : i18n.t("workspace.terminal.unableToSubscribe");
     this.#report({ terminalId, error: text });

@@ -66,3 +66,17 @@ test("only what the page may say, about the terminal that it shows, has an effec
   expect(["about:blank", "https://example.com"].map((url) => bridge.mayLoad(url))).toEqual([false, false]);
   expect(openUrl).not.toHaveBeenCalled();
 });
+
+test("copies what is selected in the page, and nothing when the page is gone", async () => {
+  const { bridge, heard, say } = open();
+  const writeText = vi.fn<(text: string) => Promise<void>>();
+  say({ type: "bridgeReady" });
+  const copied = bridge.copySelection({ writeText });
+  expect(heard.at(-1)).toMatchObject({ type: "takeSelection" });
+  say({ type: "selectionTaken", streamKey: "a", text: "ls" });
+  expect(await copied).toBe("ls");
+  const lost = bridge.copySelection({ writeText });
+  bridge.reset();
+  expect(await lost).toBe("");
+  expect(writeText.mock.calls).toEqual([["ls"]]);
+});

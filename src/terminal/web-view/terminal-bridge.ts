@@ -54,6 +54,7 @@ export class TerminalBridge implements TerminalRendererHandle {
   #rendererReadyCount = 0;
   #mountedKey: string | null = null;
   #readyKey: string | null = null;
+  #onSelectionTaken: ((text: string) => void) | null = null;
   #patience = FIRST_PATIENCE_MS;
   #pageTimer: ReturnType<typeof setTimeout> | undefined;
   #rendererTimer: ReturnType<typeof setTimeout> | undefined;
@@ -110,6 +111,7 @@ export class TerminalBridge implements TerminalRendererHandle {
     this.#hasLoaded = false;
     this.#patience = Math.min(2 * this.#patience, LONGEST_PATIENCE_MS);
     this.#reportReady(this.#props.streamKey, false);
+    this.#props.onSelectionChange?.(false);
     this.#surroundings.onReset();
   }
 
@@ -166,9 +168,13 @@ export class TerminalBridge implements TerminalRendererHandle {
     this.#send({ type: "paste", text });
   }
 
-  /** Text in the page is copied there. */
-  async copySelection(): Promise<string> {
-    return "";
+  async copySelection(clipboard: { writeText: (text: string) => Promise<void> }): Promise<string> {
+    const text = await new Promise<string>((resolve) => {
+      this.#onSelectionTaken = resolve;
+      this.#send({ type: "takeSelection" });
+    });
+    if (text) await clipboard.writeText(text);
+    return text;
   }
 
   clear(): void {
@@ -256,6 +262,10 @@ export class TerminalBridge implements TerminalRendererHandle {
         return props.onInputModeChange?.(message.state);
       case "focus":
         return props.onFocus?.();
+      case "selectionChange":
+        return props.onSelectionChange?.(message.hasSelection);
+      case "selectionTaken":
+        return this.#onSelectionTaken?.(message.text);
       case "fellBehind":
         return props.onFellBehind?.();
       case "openExternalUrl":
@@ -310,5 +320,6 @@ export class TerminalBridge implements TerminalRendererHandle {
     this.#outbox = [];
     this.#mountedKey = null;
     this.#readyKey = null;
+    this.#onSelectionTaken?.("");
   }
 }

@@ -18,7 +18,7 @@ export type TerminalAppMessage = { streamKey: string } & (
       pendingModifiers: TerminalKeyModifiers;
       swipeGesturesEnabled: boolean;
     }
-  | { type: "unmount" | "clear" | "clearFind" | "followOutput" }
+  | { type: "unmount" | "clear" | "clearFind" | "followOutput" | "takeSelection" }
   | { type: "writeOutput" | "restoreOutput" | "paste"; text: string }
   | { type: "renderSnapshot"; state: TerminalState | null }
   | { type: "adoptSize"; size: TerminalSize }
@@ -51,6 +51,8 @@ const pageMessage = z.discriminatedUnion("type", [
   message("pendingModifiersConsumed", {}),
   message("inputModeChange", { state: z.object({ bracketedPaste: flag, applicationCursorKeys: flag }) }),
   message("focus", {}),
+  message("selectionChange", { hasSelection: flag }),
+  message("selectionTaken", { text: z.string() }),
   message("fellBehind", {}),
   message("openExternalUrl", { url: z.string() }),
   message("swipeLeft", {}),

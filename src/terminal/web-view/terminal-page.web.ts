@@ -64,7 +64,7 @@ class MountedTerminal {
       key: (event) => this.#takeKey(event),
       resize: (request) => this.say({ type: "resize", ...request }),
       inputModes: (state) => this.say({ type: "inputModeChange", state }),
-      selection: () => {},
+      selection: (hasSelection) => this.say({ type: "selectionChange", hasSelection }),
       focus: () => this.say({ type: "focus" }),
       fellBehind: () => this.say({ type: "fellBehind" }),
       findResult: (result) => this.say({ type: "findResult", result }),
@@ -126,6 +126,8 @@ function receive(message: TerminalAppMessage): void {
       return screen.adoptSize(message.size);
     case "followOutput":
       return screen.followOutput();
+    case "takeSelection":
+      return mounted.say({ type: "selectionTaken", text: screen.takeSelection() });
     case "paste":
       return screen.paste(message.text);
     case "clear":

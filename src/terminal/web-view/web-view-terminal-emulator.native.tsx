@@ -5,6 +5,7 @@ import { WebView } from "react-native-webview";
 import { useOpenExternalUrl } from "@/ui/overlays/use-open-external-url";
 import { useStableEvent } from "@/ui/use-stable-event";
 import type { TerminalRendererProps } from "../renderer/terminal-renderer";
+import { TERMINAL_GESTURE_LONG_PRESS_MS } from "../touch/terminal-gestures";
 import { TerminalBridge } from "./terminal-bridge";
 import { terminalEmulatorWebViewHtml } from "./terminal-page-html";
 
@@ -14,7 +15,7 @@ const source = { html: terminalEmulatorWebViewHtml };
 /** Shows a terminal in a page of its own, as browsers do. */
 export function WebViewTerminalEmulator({ ref, ...props }: TerminalRendererProps) {
   const { testId = "terminal-surface", xtermTheme } = props;
-  const touch = useRef<{ x: number; y: number; hasMoved: boolean } | null>(null);
+  const touch = useRef<{ x: number; y: number; startedAt: number; hasMoved: boolean } | null>(null);
   const [generation, setGeneration] = useState(0);
   const openUrl = useStableEvent(useOpenExternalUrl());
   const [bridge] = useState(
@@ -34,7 +35,9 @@ export function WebViewTerminalEmulator({ ref, ...props }: TerminalRendererProps
     if (start && Math.max(Math.abs(pageX - start.x), Math.abs(pageY - start.y)) > TOUCH_SLOP) start.hasMoved = true;
   }
   function endTouch(): void {
-    if (touch.current && !touch.current.hasMoved) {
+    const start = touch.current;
+    // A long press selects, and the keyboard would cover what it has selected.
+    if (start && !start.hasMoved && Date.now() - start.startedAt < TERMINAL_GESTURE_LONG_PRESS_MS) {
       bridge.showKeyboard();
       props.onFocus?.();
     }
@@ -47,7 +50,7 @@ export function WebViewTerminalEmulator({ ref, ...props }: TerminalRendererProps
       testID={testId}
       style={[styles.fill, background]}
       onTouchStart={({ nativeEvent: { pageX: x, pageY: y } }) => {
-        touch.current = { x, y, hasMoved: false };
+        touch.current = { x, y, startedAt: Date.now(), hasMoved: false };
       }}
       onTouchMove={moveTouch}
       onTouchEnd={endTouch}

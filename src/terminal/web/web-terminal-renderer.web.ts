@@ -45,8 +45,8 @@ export class WebTerminalRenderer implements TerminalRendererHandle {
       this.#screen?.reportSize({ shouldClaim: false });
   }
 
-  /** Gives back what takes the screen away. */
-  open(box: HTMLElement, streamKey: string): () => void {
+  /** Gives back what takes the screen away. `onFailed` hears when the emulator could not be loaded. */
+  open(box: HTMLElement, streamKey: string, onFailed: () => void): () => void {
     let isOver = false;
     const report = (isReady: boolean) => {
       if (!isOver) this.#props.onRendererReadyChange?.({ streamKey, isReady });
@@ -58,7 +58,10 @@ export class WebTerminalRenderer implements TerminalRendererHandle {
         if (this.#hasFocusRequest) this.#focusWhenThere();
         report(true);
       },
-      (error: unknown) => console.error("[Terminal] The emulator could not be loaded", error),
+      (error: unknown) => {
+        console.error("[Terminal] The emulator could not be loaded", error);
+        if (!isOver) onFailed();
+      },
     );
     return () => {
       report(false);

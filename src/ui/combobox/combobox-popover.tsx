@@ -14,7 +14,7 @@ import { ComboboxFooter } from "./combobox-footer";
 import type { ComboboxBodyProps } from "./combobox-props";
 import { buildDesktopFrameStyle } from "./desktop-frame-style";
 import { OptionsList } from "./options-list";
-import { SearchInput } from "./search-input";
+import { SearchInput } from "../text-input/search-input";
 import { useOpenCombobox } from "./use-open-combobox";
 
 /** With less room than this the popover goes to the other side of its anchor. */

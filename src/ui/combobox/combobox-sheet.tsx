@@ -14,7 +14,7 @@ import { useIsolatedBottomSheetVisibility } from "../sheets/use-isolated-bottom-
 import { ComboboxFooter } from "./combobox-footer";
 import type { ComboboxBodyProps } from "./combobox-props";
 import { OptionsList } from "./options-list";
-import { SearchInput } from "./search-input";
+import { SearchInput } from "../text-input/search-input";
 import { requestClose } from "./use-combobox-search";
 import { useOpenCombobox } from "./use-open-combobox";
 

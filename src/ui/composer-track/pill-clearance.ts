@@ -1,6 +1,8 @@
 /** The room above and below the pills that lie over a conversation's end, in compact and in wide windows. */
 export const COMPOSER_PILL_CLEARANCE = { compact: 8, wide: 10 };
 export const COMPOSER_PILL_MIN_HEIGHT = 32;
+/** So that a finger finds a pill on a phone. */
+export const COMPOSER_PILL_HIT_SLOP = 6;
 /** Between the last message and the pills. */
 const TAIL_GAP = { compact: 24, wide: 20 };
 

@@ -13,6 +13,7 @@ import { canvasStyle } from "./canvas-style";
 import type { ViewportCanvasProps } from "./viewport-canvas-props";
 import {
   FIT_TRANSFORM,
+  isActivePinchUpdate,
   isPointInsideTransformedContent,
   panContent,
   zoomContentAtPoint,
@@ -26,6 +27,8 @@ export function ViewportCanvas(props: ViewportCanvasProps) {
   const start = useSharedValue(FIT_TRANSFORM);
   /** Where the fingers were when there were two of them. */
   const pinchedAt = useSharedValue<Point | null>(null);
+  /** A lifted finger is missed here before the pinch tells of it. */
+  const touchCount = useSharedValue(0);
 
   const pan = usePanGesture({
     maxPointers: 1,
@@ -39,16 +42,22 @@ export function ViewportCanvas(props: ViewportCanvasProps) {
       transform.set(panContent({ ...place, transform: start.get(), delta: { x: translationX, y: translationY } }));
     },
   });
+  const countTouches = ({ numberOfTouches }: { numberOfTouches: number }) => {
+    "worklet";
+    touchCount.set(numberOfTouches);
+  };
   const pinch = usePinchGesture({
-    onActivate: () => {
+    onTouchesDown: countTouches,
+    onTouchesUp: countTouches,
+    onActivate: ({ numberOfPointers }) => {
       "worklet";
+      touchCount.set(numberOfPointers);
       start.set(transform.get());
       pinchedAt.set(null);
     },
     onUpdate: ({ scale, focalX, focalY, numberOfPointers }) => {
       "worklet";
-      // With one finger left its place counts as the middle of both, and the content would jump there.
-      if (!place || numberOfPointers < 2) return;
+      if (!place || !isActivePinchUpdate(touchCount.get(), numberOfPointers)) return;
       const movedTo = { x: focalX, y: focalY };
       const focalPoint = pinchedAt.get() ?? movedTo;
       pinchedAt.set(focalPoint);
@@ -57,6 +66,7 @@ export function ViewportCanvas(props: ViewportCanvasProps) {
     },
     onFinalize: () => {
       "worklet";
+      touchCount.set(0);
       scheduleOnRN(onSettled);
     },
   });

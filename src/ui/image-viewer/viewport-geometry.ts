@@ -108,6 +108,12 @@ export function panContent({ transform, delta, ...place }: Pan): ViewportTransfo
   return clampTransform({ scale: transform.scale, x: transform.x + delta.x, y: transform.y + delta.y }, place);
 }
 
+/** With one finger left, its place counts as the middle of both for a moment, and the content would jump there. */
+export function isActivePinchUpdate(activeTouches: number, reportedPointers: number): boolean {
+  "worklet";
+  return activeTouches >= 2 && reportedPointers >= 2;
+}
+
 interface PointOnContent {
   point: Point;
   transform: ViewportTransform;

@@ -1,13 +1,34 @@
-import type { RefObject } from "react";
-import type { HostInstance } from "react-native";
+import { useEffect, useState, type RefObject } from "react";
+import { Dimensions, type HostInstance } from "react-native";
 import { AnchoredSurface, type AnchoredSurfaceProps } from "../overlays/anchored-surface";
+import type { Rect } from "../overlays/floating-types";
 import { MenuOverlay } from "./menu-overlay";
-import { useMenuContext } from "./menu-context";
+import { useMenuContext, type MenuContextValue } from "./menu-context";
 import { MenuPage } from "./menu-page";
 import type { MenuPageEntry, MenuSurfaceProps } from "./menu-surface-props";
 import { MenuSurfaceProvider, useMenuSurface, useSubAnchors } from "./menu-surface-context";
 
 const noPages: MenuPageEntry[] = [];
+
+/**
+ * Where the trigger was when its menu opened. The menu stays there: what is chosen in it can move the trigger away, and
+ * then the rows would move from under the pointer.
+ */
+function useTriggerPlace({ open, triggerRef }: Pick<MenuContextValue, "open" | "triggerRef">): Rect | null {
+  const [place, setPlace] = useState<Rect | null>(null);
+  useEffect(() => {
+    if (!open) return;
+    const measure = () =>
+      triggerRef.current?.measureInWindow((x, y, width, height) => setPlace({ x, y, width, height }));
+    measure();
+    const resizing = Dimensions.addEventListener("change", measure);
+    return () => {
+      resizing.remove();
+      setPlace(null);
+    };
+  }, [open, triggerRef]);
+  return place;
+}
 
 /** An open menu beside its trigger, with each open sub-page beside the row that opened it. */
 export function MenuPopoverSurface({
@@ -22,6 +43,7 @@ export function MenuPopoverSurface({
   ...place
 }: MenuSurfaceProps) {
   const menu = useMenuContext("MenuSurface");
+  const triggerPlace = useTriggerPlace(menu);
   const { anchors, surface } = useSubAnchors(menu);
   const pageOf = (id: string) => pages.find((page) => page.id === id);
   const openPages = menu.path.flatMap((id, depth) => {
@@ -45,7 +67,7 @@ export function MenuPopoverSurface({
           {...size}
           open={menu.open}
           onClose={close}
-          anchorRect={menu.anchorRect}
+          anchorRect={menu.anchorRect ?? triggerPlace}
           anchorRef={menu.triggerRef}
           horizontalPadding={horizontalPadding}
           role="menu"

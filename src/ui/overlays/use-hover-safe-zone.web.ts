@@ -18,7 +18,8 @@ export function useHoverSafeZone({ enabled, triggerRef, contentRef, onEnterSafeZ
     if (!enabled) return;
     let wasInside: boolean | undefined;
     const settle = (isInside: boolean) => {
-      if (isInside !== wasInside) report(isInside);
+      // Leaving the trigger for the surface begins to close it, so each move inside has to say that it stays.
+      if (isInside || wasInside !== false) report(isInside);
       wasInside = isInside;
     };
     const track = ({ clientX, clientY }: PointerEvent) => {

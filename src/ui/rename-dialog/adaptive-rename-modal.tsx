@@ -39,7 +39,7 @@ export function AdaptiveRenameModal({ visible, title, initialValue, onClose, tes
   const startingValue = useValueWhile(visible && !isTouched, initialValue);
   const close = () => !isSaving && onClose();
   return (
-    <AdaptiveModalSheet header={{ title }} visible={visible} onClose={close} testID={testID}>
+    <AdaptiveModalSheet header={{ title }} visible={visible} onClose={close} isClosable={!isSaving} testID={testID}>
       {/* Whenever it opens, it begins with the name as it is then. */}
       <RenameForm
         key={`${opened.count}:${startingValue}`}

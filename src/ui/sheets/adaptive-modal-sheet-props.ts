@@ -8,6 +8,8 @@ export interface AdaptiveModalSheetProps {
   visible: boolean;
   /** The user asked to close: answer by setting `visible` to false. */
   onClose: () => void;
+  /** False while `onClose` would do nothing: a sheet can't be drawn away then, and with it what was typed. */
+  isClosable?: boolean;
   /** The dialog has gone from the screen. */
   onDismiss?: () => void;
   children?: ReactNode;

@@ -10,7 +10,7 @@ import type { AdaptiveModalSheetProps } from "./adaptive-modal-sheet-props";
 import { IsolatedBottomSheetModal } from "./isolated-bottom-sheet-modal";
 import { SheetHeaderView } from "./sheet-header";
 import { getBottomSheetVisibleContentHeight, getCompactSheetSafeAreaPadding } from "./sheet-layout";
-import { SheetBackdrop, SheetBackground, SheetHandle } from "./sheet-look";
+import { LockedBackdrop, SheetBackdrop, SheetBackground, SheetHandle } from "./sheet-look";
 import { SheetContent, SheetFooter } from "./sheet-parts";
 import { SheetScrollKit } from "./sheet-scroll-kit";
 import { useIsolatedBottomSheetVisibility } from "./use-isolated-bottom-sheet-visibility";
@@ -22,6 +22,7 @@ export default function CompactSheet({
   header,
   visible,
   onClose,
+  isClosable = true,
   onDismiss,
   children,
   footer,
@@ -35,7 +36,8 @@ export default function CompactSheet({
   sizeContentToCurrentSnapPoint = true,
   contextBridge,
 }: AdaptiveModalSheetProps) {
-  const { sheetRef, handleSheetChange, handleSheetDismiss } = useIsolatedBottomSheetVisibility({ visible, onClose });
+  const visibility = useIsolatedBottomSheetVisibility({ visible, isClosable, onClose });
+  const { sheetRef, handleSheetChange, handleSheetDismiss } = visibility;
   const { footerPaddingBottom, contentPaddingBottom } = getCompactSheetSafeAreaPadding({
     isCompact: true,
     isKeyboardVisible: useKeyboardVisibility(visible),
@@ -57,10 +59,10 @@ export default function CompactSheet({
         handleSheetDismiss();
         onDismiss?.();
       }}
-      backdropComponent={SheetBackdrop}
+      backdropComponent={isClosable ? SheetBackdrop : LockedBackdrop}
       backgroundComponent={SheetBackground}
       handleComponent={SheetHandle}
-      enablePanDownToClose
+      enablePanDownToClose={isClosable}
       keyboardBehavior="extend"
       keyboardBlurBehavior="restore"
       label={header.title}

@@ -69,6 +69,8 @@ function PresentedSheet({
   children,
   ...sheet
 }: PresentedSheetProps) {
+  // Escape does what drawing it down does.
+  const { enablePanDownToClose: isClosable = true } = sheet;
   const isMounted = useRef(true);
   useEffect(() => {
     isMounted.current = true;
@@ -90,7 +92,7 @@ function PresentedSheet({
         onChange={(...change) => isMounted.current && onChange?.(...change)}
         onDismiss={() => isMounted.current && onDismiss?.()}
       >
-        <BottomSheetScope label={label} onClose={dismiss}>
+        <BottomSheetScope label={label} onClose={() => isClosable && dismiss()}>
           {contextBridge ? contextBridge(children) : children}
         </BottomSheetScope>
       </BottomSheetModal>

@@ -1,11 +1,9 @@
 import type { ReactElement, ReactNode } from "react";
 import { useTranslation } from "react-i18next";
-import { Pressable, Text, View } from "react-native";
+import { Pressable, Text, View, type StyleProp, type ViewStyle } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
-import { CONTROL_HEIGHTS } from "../controls/control-geometry";
-import { ArrowLeft, Search, X } from "../icons";
-import { AdaptiveTextInput } from "../text-input/adaptive-text-input";
-import { ICON_SIZE } from "../theme/scales";
+import { ArrowLeft, X } from "../icons";
+import { SearchInput } from "../text-input/search-input";
 import { foreground, foregroundMuted, ThemedIcon } from "../themed-icon";
 
 /** Steps of the theme's spacing, by which screens line their own rows up with a sheet's header. */
@@ -65,7 +63,7 @@ export function SheetHeaderView({ header, onClose, showCloseButton = true, testI
           </Pressable>
         )}
       </View>
-      {search && <SearchRow search={search} iconSize={ICON_SIZE.md} style={styles.search} />}
+      {search && <SearchRow search={search} style={styles.search} />}
     </View>
   );
 }
@@ -86,7 +84,7 @@ export function InlineHeaderView({ header }: { header: SheetHeader }) {
           {actions && <View style={styles.actions}>{actions}</View>}
         </View>
       )}
-      {search && <SearchRow search={search} iconSize={ICON_SIZE.sm} style={styles.inlineSearch} />}
+      {search && <SearchRow search={search} />}
     </>
   );
 }
@@ -119,33 +117,23 @@ function BackButton({ back, iconSize }: { back: SheetHeader["back"]; iconSize: n
   );
 }
 
-interface SearchRowProps {
-  search: SheetSearch;
-  iconSize: number;
-  style: object;
-}
-
-function SearchRow({ search, iconSize, style }: SearchRowProps) {
+function SearchRow({ search, style }: { search: SheetSearch; style?: StyleProp<ViewStyle> }) {
   const { t } = useTranslation();
-  const { onChange, placeholder = t("common.actions.search"), ...input } = search;
+  const { onChange, placeholder = t("common.actions.search"), autoFocus, ...input } = search;
   return (
-    <View style={[styles.searchRow, style]}>
-      <ThemedIcon icon={Search} size={iconSize} color={foregroundMuted} />
-      <AdaptiveTextInput
-        {...input}
-        placeholder={placeholder}
-        accessibilityLabel={placeholder}
-        onChangeText={onChange}
-        autoCapitalize="none"
-        autoCorrect={false}
-        style={styles.searchInput}
-      />
-    </View>
+    <SearchInput
+      {...input}
+      autoFocus={autoFocus}
+      autoFocusOnPhones={autoFocus}
+      placeholder={placeholder}
+      onChangeText={onChange}
+      style={style}
+    />
   );
 }
 
 const styles = StyleSheet.create((theme) => {
-  const { spacing, colors, fontSize, borderRadius, borderWidth, text } = theme;
+  const { spacing, colors, borderRadius, borderWidth, text } = theme;
   const horizontal = spacing[SHEET_HORIZONTAL_PADDING_SCALE];
   return {
     header: { borderBottomWidth: borderWidth[1], borderBottomColor: colors.surface2 },
@@ -169,22 +157,6 @@ const styles = StyleSheet.create((theme) => {
     titleGroup: { flex: 1, minWidth: 0, gap: spacing[1] },
     title: { color: colors.foreground, ...text.bodyStrong },
     actions: { flexDirection: "row", alignItems: "center", gap: spacing[2] },
-    searchRow: { flexDirection: "row", alignItems: "center", gap: spacing[2] },
-    search: { paddingHorizontal: horizontal, paddingBottom: spacing[3] },
-    inlineSearch: {
-      paddingHorizontal: spacing[3],
-      paddingVertical: spacing[2],
-      borderBottomWidth: borderWidth[1],
-      borderBottomColor: colors.border,
-    },
-    searchInput: {
-      flex: 1,
-      minWidth: 0,
-      minHeight: { xs: CONTROL_HEIGHTS.field, md: 0 },
-      paddingVertical: spacing[2],
-      fontSize: fontSize.base,
-      // The caret shows well enough where the one field of a sheet has the focus.
-      _web: { outlineWidth: 0 },
-    },
+    search: { paddingHorizontal: horizontal, paddingBottom: spacing[3], borderBottomWidth: 0 },
   };
 });

@@ -5,6 +5,7 @@ import {
   type BottomSheetBackgroundProps,
   type BottomSheetHandleProps,
 } from "@gorhom/bottom-sheet";
+import type { ComponentProps } from "react";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { baseColors } from "../theme/palette";
@@ -17,8 +18,13 @@ export const unspoken = {
   accessibilityHint: null,
 };
 
-export function SheetBackdrop(props: BottomSheetBackdropProps) {
+export function SheetBackdrop(props: ComponentProps<typeof BottomSheetBackdrop>) {
   return <BottomSheetBackdrop {...props} {...unspoken} appearsOnIndex={0} disappearsOnIndex={-1} opacity={0.45} />;
+}
+
+/** Of a sheet that can't be closed now: a press beside it does nothing. */
+export function LockedBackdrop(props: BottomSheetBackdropProps) {
+  return <SheetBackdrop {...props} pressBehavior="none" />;
 }
 
 // The kit's own views know nothing of themed styles.

@@ -1,8 +1,8 @@
 import { STATUS_INDICATOR_FILLED_DOT_SIZE } from "../controls/status-dot-color";
 
-const GAP = 1.5;
+const STATUS_RING_GAP = 1.5;
 export const STATUS_RING_STROKE = 1.5;
-export const STATUS_RING_SIZE = STATUS_INDICATOR_FILLED_DOT_SIZE + 2 * (GAP + STATUS_RING_STROKE);
+export const STATUS_RING_SIZE = STATUS_INDICATOR_FILLED_DOT_SIZE + 2 * (STATUS_RING_GAP + STATUS_RING_STROKE);
 /** Keeps the ring apart from an icon below it. Among other marks a margin of minus this takes it back. */
 export const STATUS_RING_HALO_INSET = 1;
 export const STATUS_RING_FRAME_SIZE = STATUS_RING_SIZE + 2 * STATUS_RING_HALO_INSET;

@@ -4,7 +4,8 @@ import { UnistyleDependency, UnistylesRuntime } from "react-native-unistyles";
  * Mends the page's half of the style runtime (3.3.0), which as published
  * - leaves an element with two themed styles in the old theme, since it merges their lists of dependencies into none;
  * - makes one rule of two styles that look alike in this theme, though they differ in the next;
- * - writes the whole style sheet anew for every new style, and works out all styles for each of several changes.
+ * - writes the whole style sheet anew for every style that comes or goes, and works out all styles for each of several
+ *   changes.
  */
 
 type Style = Record<string, unknown>;
@@ -20,9 +21,12 @@ interface Runtime {
   shadowRegistry: {
     addStyles: (styles: Style[], forChild?: boolean) => { hash: string };
     getScopedTheme: () => string | undefined;
+    remove: (element: unknown, hash?: string) => void;
   };
   registry: {
     stylesCache: Set<string>;
+    /** The elements that have a style, by its hash. */
+    stylesCounter: Map<string, Set<unknown>>;
     getComputedStylesheet: (stylesheet: Stylesheet) => ReturnType<Stylesheet>;
     addDependenciesToStylesheet: (stylesheet: Stylesheet, dependencies: UnistyleDependency[]) => void;
     css: {
@@ -145,6 +149,25 @@ function addRule(rule: string): void {
     // Made for other browsers: this one does not know its selector, and does without it.
   }
 }
+
+const { remove } = shadowRegistry;
+const unused = new Set<string>();
+const MOST_UNUSED = 1000;
+
+/**
+ * A style that no element has any more stays, since it comes back with the next hovered row or open menu. To take it out
+ * would cost the browser all styles of the page. Only many of them go, and then together.
+ */
+shadowRegistry.remove = (element, hash) => {
+  const elements = hash ? registry.stylesCounter.get(hash) : undefined;
+  if (!hash || !elements?.delete(element) || elements.size > 0) return;
+  unused.add(hash);
+  if (unused.size < MOST_UNUSED) return;
+  const old = [...unused].filter((each) => !registry.stylesCounter.get(each)?.size);
+  unused.clear();
+  // Any element does: the style goes once the page has none with it.
+  for (const each of old) remove(document.head, each);
+};
 
 const { emitChanges } = listener;
 const changes = new Set<UnistyleDependency>();

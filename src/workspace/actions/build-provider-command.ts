@@ -6,7 +6,7 @@ const resumeCommands = new Map([
 ]);
 
 /** For pasting into a shell. Null where there is none, or the id could be read as something else. */
-export function buildResumeCommand(provider: string, sessionId: string): string | null {
+export function buildProviderCommand(provider: string, sessionId: string): string | null {
   // oxlint-disable-next-line no-control-regex -- they could end the line, and begin another command
   if (sessionId.startsWith("-") || /[\u0000-\u001f\u007f]/.test(sessionId)) return null;
   const isPlain = /^[\w.-]+$/.test(sessionId);

@@ -118,20 +118,26 @@ export function createTabCloser(deps: TabCloserDeps) {
     deps.killTerminal(terminalId);
   }
 
+  /** Asks about unsaved changes. What is being thrown away must not be written meanwhile. */
+  async function confirmWithoutSaving(
+    tabIds: readonly string[],
+    question: Parameters<typeof confirmDialog>[0],
+  ): Promise<boolean> {
+    const resumeSaves = tabIds.map((tabId) => getPanelInstanceAttributes({ ...place, tabId }).suspendPendingSave?.());
+    const isConfirmed = await confirmDialog(question);
+    if (!isConfirmed) for (const resumeSave of resumeSaves) resumeSave?.();
+    return isConfirmed;
+  }
+
   async function confirmCloseModifiedTab(tabId: string): Promise<boolean> {
-    const { modified, suspendPendingSave } = getPanelInstanceAttributes({ ...place, tabId });
-    if (!modified) return true;
-    // What is being thrown away must not be written meanwhile.
-    const resumeSave = suspendPendingSave?.();
-    const isConfirmed = await confirmDialog({
+    if (!getPanelInstanceAttributes({ ...place, tabId }).modified) return true;
+    return confirmWithoutSaving([tabId], {
       title: t("workspace.tabs.confirmations.unsavedTitle"),
       message: t("workspace.tabs.confirmations.unsavedMessage"),
       confirmLabel: t("workspace.tabs.confirmations.closeWithoutSaving"),
       cancelLabel: t("workspace.tabs.confirmations.cancel"),
       destructive: true,
     });
-    if (!isConfirmed) resumeSave?.();
-    return isConfirmed;
   }
 
   const findOpenTab = (tabId: string) => findTab(layouts().getWorkspaceLayout(workspaceKey).root, tabId);
@@ -151,9 +157,10 @@ export function createTabCloser(deps: TabCloserDeps) {
   async function closeTabsWithConfirmation(tabs: readonly ClosableTab[], title: string): Promise<boolean> {
     if (tabs.length === 0) return true;
     const groups = classifyBulkClosableTabs(tabs, isLayoutOnly);
-    const count = tabs.filter(({ tabId }) => getPanelInstanceAttributes({ ...place, tabId }).modified).length;
+    const tabIds = tabs.map(({ tabId }) => tabId);
+    const count = tabIds.filter((tabId) => getPanelInstanceAttributes({ ...place, tabId }).modified).length;
     const unsaved = count > 0 ? `\n\n${t("workspace.tabs.confirmations.bulkUnsaved", { count })}` : "";
-    const isConfirmed = await confirmDialog({
+    const isConfirmed = await confirmWithoutSaving(tabIds, {
       title,
       message: buildBulkCloseConfirmationMessage(groups, t) + unsaved,
       confirmLabel: t("workspace.tabs.confirmations.close"),

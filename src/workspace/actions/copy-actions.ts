@@ -6,7 +6,7 @@ import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store
 import { planTimelineTailFetch } from "@/session/timeline/timeline-fetch-plans";
 import { sessionStore } from "@/session/session-store";
 import type { ToastApi } from "@/ui/overlays/toast-host";
-import { buildResumeCommand } from "./build-provider-command";
+import { buildProviderCommand } from "./build-provider-command";
 
 interface Deps {
   serverId: string;
@@ -50,7 +50,7 @@ export function createCopyActions({ serverId, t, toast, getClient }: Deps) {
       const sessionId = agent?.runtimeInfo?.sessionId ?? agent?.persistence?.sessionId;
       if (!agent || !sessionId) return toast.error(t("workspace.tabs.toasts.resumeIdUnavailable"));
       await copy(
-        buildResumeCommand(agent.provider, sessionId),
+        buildProviderCommand(agent.provider, sessionId),
         t("workspace.tabs.toasts.resumeCommandCopiedLabel"),
         t("workspace.tabs.toasts.resumeCommandUnavailable"),
       );

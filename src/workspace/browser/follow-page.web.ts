@@ -1,3 +1,4 @@
+import { readUrl } from "@/base/read-url";
 import { i18n } from "@/i18n/i18n";
 import type { BrowserPatch } from "./browser-records";
 import { getBrowserRecord, getBrowserStore } from "./browser-store";
@@ -21,8 +22,10 @@ export function loadPage(browserId: string, view: WebviewElement, url: string): 
   const isLoadable = isLoadableUrl(url);
   view.setAttribute("src", isLoadable ? url : "about:blank");
   if (isLoadable) return;
-  const protocol = /^[^:]*:/.exec(url)?.[0] ?? url;
-  const lastError = i18n.t("workspace.browser.errors.unsupportedProtocol", { protocol });
+  const address = readUrl(url);
+  const lastError = address
+    ? i18n.t("workspace.browser.errors.unsupportedProtocol", { protocol: address.protocol })
+    : i18n.t("workspace.browser.errors.invalidUrl");
   getBrowserStore().getState().updateBrowser(browserId, { lastError });
 }
 

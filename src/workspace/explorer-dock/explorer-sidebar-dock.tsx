@@ -2,9 +2,7 @@ import type { ReactNode } from "react";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { TitlebarDragRegion } from "@/chrome/window/titlebar-drag-region";
-import type { PaneContentModel } from "@/panels/panes/pane-content-model";
-import { deriveWorkspacePaneState, type WorkspacePaneTabDescriptor } from "@/panels/panes/pane-state";
-import { WorkspacePanelHost } from "@/panels/panes/workspace-panel-host";
+import { deriveWorkspacePaneState } from "@/panels/panes/pane-state";
 import type { WorkspacePane } from "@/session/workspace-layout/layout";
 import type { WorkspacePlace } from "@/session/workspace-identity";
 import type { WorkspaceTab } from "@/session/workspace-tabs/workspace-tab";
@@ -16,17 +14,17 @@ import { ExplorerSidebarTabRail } from "./explorer-tab-rail";
 export interface ExplorerSidebarDockProps extends WorkspacePlace {
   pane: WorkspacePane;
   uiTabs: readonly WorkspaceTab[];
-  isWorkspaceFocused: boolean;
+  /** A tab is, wherever it stands. */
+  isDragging: boolean;
   tabDropPreview: TabDropPreview | null;
   onSelectTab: (paneId: string, tabId: string) => void;
   onCloseTab: (tabId: string) => void;
   onCreateNewTab: () => void;
   onMoveTabToMain: (tabId: string) => void;
-  buildPaneContentModel: (input: { paneId: string; tab: WorkspacePaneTabDescriptor }) => PaneContentModel;
   headerAction?: ReactNode;
 }
 
-/** The explorer beside the panes, with its own tabs. Working in it leaves the focus with the panes. */
+/** The explorer beside the panes: its row of tabs, and below that the place over which their panels lie. */
 export function ExplorerSidebarDock({ pane, uiTabs, ...props }: ExplorerSidebarDockProps) {
   const { serverId, workspaceId, tabDropPreview } = props;
   const state = deriveWorkspacePaneState({ pane, tabs: uiTabs });
@@ -42,6 +40,7 @@ export function ExplorerSidebarDock({ pane, uiTabs, ...props }: ExplorerSidebarD
             workspaceId={workspaceId}
             tabs={tabs}
             activeTabId={state.activeTabId}
+            isDragging={props.isDragging}
             tabDropPreviewIndex={tabDropPreview?.paneId === pane.id ? tabDropPreview.indicatorIndex : null}
             onNavigateTab={(tabId) => props.onSelectTab(pane.id, tabId)}
             onCloseTab={props.onCloseTab}
@@ -50,18 +49,6 @@ export function ExplorerSidebarDock({ pane, uiTabs, ...props }: ExplorerSidebarD
             trailingAccessory={props.headerAction}
           />
         </WindowChromeSafeArea>
-        <View style={styles.content}>
-          <WorkspacePanelHost
-            paneId={pane.id}
-            serverId={serverId}
-            workspaceId={workspaceId}
-            tabs={tabs}
-            activeTabId={state.activeTabId}
-            isWorkspaceFocused={props.isWorkspaceFocused}
-            isPaneFocused
-            buildPaneContentModel={props.buildPaneContentModel}
-          />
-        </View>
       </View>
     </WindowChromeRegion>
   );
@@ -69,5 +56,4 @@ export function ExplorerSidebarDock({ pane, uiTabs, ...props }: ExplorerSidebarD
 
 const styles = StyleSheet.create(({ colors }) => ({
   dock: { flex: 1, backgroundColor: colors.surfaceSidebar },
-  content: { flex: 1, minHeight: 0 },
 }));

@@ -18,12 +18,14 @@ import { useActiveTabInSight } from "../tab-strip/active-tab-in-sight";
 import { DropMark, resolveDropSide } from "../tab-strip/drop-mark";
 import { HorizontalScrollBoundaryShades, useHorizontalScrollBoundary } from "../tab-strip/scroll-shades";
 import { SortableTabs } from "../tab-strip/sortable-tabs";
+import { useTabRowFocus } from "../tab-strip/tab-row-focus";
 import { ExplorerSidebarTab } from "./explorer-tab";
 
 interface Props extends WorkspacePlace {
   paneId: string;
   tabs: readonly WorkspacePaneTabDescriptor[];
   activeTabId: string | null;
+  isDragging: boolean;
   /** Where a dragged tab would land among these. */
   tabDropPreviewIndex: number | null;
   onNavigateTab: (tabId: string) => void;
@@ -36,10 +38,11 @@ interface Props extends WorkspacePlace {
 /** The tabs of the explorer, as high as those of the panes beside it. */
 export function ExplorerSidebarTabRail(props: Props) {
   const { t } = useTranslation();
-  const { tabs, activeTabId, tabDropPreviewIndex, trailingAccessory, ...rail } = props;
+  const { tabs, activeTabId, isDragging, tabDropPreviewIndex, trailingAccessory, ...rail } = props;
   const configuration = <Configuration {...props} />;
   const scroller = useRef<HostInstance>(null);
   useActiveTabInSight(scroller, activeTabId);
+  useTabRowFocus(scroller, { isFocused: false, controlCount: tabs.length, isDragging });
   const { shades, handlers } = useHorizontalScrollBoundary();
   return (
     <ContextMenu>

@@ -59,6 +59,8 @@ function Tab({ presentation, tab, isActive, ...props }: Props & { presentation: 
             <ContextMenuTrigger
               {...handle}
               role="tab"
+              // The Tab key goes past the others, which the arrow keys reach.
+              tabIndex={isActive ? 0 : -1}
               aria-selected={isActive}
               aria-label={nameTab(presentation)}
               testID={`explorer-sidebar-tab-${tabId}`}

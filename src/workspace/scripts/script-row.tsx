@@ -13,10 +13,10 @@ import { baseColors } from "@/ui/theme/palette";
 import { foregroundMuted, ThemedIcon, type IconColor } from "@/ui/themed-icon";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { openServiceUrl } from "./open-service-url";
-import { ScriptActionButton } from "./script-action-button";
+import { ScriptRowActionButton } from "./script-row-action-button";
 import { resolveWorkspaceScriptLink } from "./script-links";
 import { ServiceLinkRow } from "./service-link-row";
-import { getServiceRouteStore } from "./service-route-store";
+import { getWorkspaceServiceRoutePreferencesStore } from "./service-route-preferences-store";
 import type { ScriptRuns } from "./use-script-runs";
 
 interface Props {
@@ -41,7 +41,9 @@ export function ScriptRow({ serverId, script, runs, onViewTerminal, onOpenUrlInB
   const closeMenu = useDropdownMenuClose();
   const isCompact = useIsCompactFormFactor();
   const activeConnection = useHostRuntimeActiveConnection(serverId);
-  const preferred = useStore(getServiceRouteStore(), ({ byServerId }) => ownEntry(byServerId, serverId));
+  const preferred = useStore(getWorkspaceServiceRoutePreferencesStore(), ({ byServerId }) =>
+    ownEntry(byServerId, serverId),
+  );
   const { scriptName, type, lifecycle, exitCode } = script;
   const isRunning = lifecycle === "running";
   const { targets, primary } = resolveWorkspaceScriptLink({ script, activeConnection });
@@ -67,7 +69,7 @@ export function ScriptRow({ serverId, script, runs, onViewTerminal, onOpenUrlInB
         )}
         <View style={styles.space} />
         {link && (
-          <ScriptActionButton
+          <ScriptRowActionButton
             testID={`workspace-scripts-open-${scriptName}`}
             icon={Eye}
             tooltip={t("workspace.scripts.actions.openService")}
@@ -81,7 +83,7 @@ export function ScriptRow({ serverId, script, runs, onViewTerminal, onOpenUrlInB
           />
         )}
         {isRunning && onViewTerminal && (
-          <ScriptActionButton
+          <ScriptRowActionButton
             testID={`workspace-scripts-view-${scriptName}`}
             icon={SquareTerminal}
             tooltip={t("workspace.scripts.actions.view")}
@@ -95,7 +97,7 @@ export function ScriptRow({ serverId, script, runs, onViewTerminal, onOpenUrlInB
         )}
         {isRunning ? (
           <>
-            <ScriptActionButton
+            <ScriptRowActionButton
               testID={`workspace-scripts-restart-${scriptName}`}
               icon={RotateCw}
               tooltip={t("workspace.scripts.actions.restart")}
@@ -103,7 +105,7 @@ export function ScriptRow({ serverId, script, runs, onViewTerminal, onOpenUrlInB
               disabled={runs.isStopping}
               onPress={() => runs.restart(scriptName)}
             />
-            <ScriptActionButton
+            <ScriptRowActionButton
               testID={`workspace-scripts-stop-${scriptName}`}
               icon={Square}
               tooltip={t("workspace.scripts.actions.stop")}
@@ -113,7 +115,7 @@ export function ScriptRow({ serverId, script, runs, onViewTerminal, onOpenUrlInB
             />
           </>
         ) : (
-          <ScriptActionButton
+          <ScriptRowActionButton
             testID={`workspace-scripts-start-${scriptName}`}
             icon={Play}
             tooltip={t("workspace.scripts.actions.run")}

@@ -6,9 +6,9 @@ import { ChevronDown, Copy } from "@/ui/icons";
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from "@/ui/menu/dropdown-menu";
 import { useToast } from "@/ui/overlays/toast";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
-import { ScriptActionButton } from "./script-action-button";
+import { ScriptRowActionButton } from "./script-row-action-button";
 import type { ServiceLinkTarget } from "./script-links";
-import { getServiceRouteStore } from "./service-route-store";
+import { getWorkspaceServiceRoutePreferencesStore } from "./service-route-preferences-store";
 
 interface Props {
   serverId: string;
@@ -31,7 +31,7 @@ export function ServiceLinkRow({ serverId, scriptName, selected, targets, closeM
   return (
     <View style={styles.row}>
       {targets.length > 1 ? (
-        <DropdownMenu>
+        <DropdownMenu compactMode="sheet">
           <DropdownMenuTrigger
             testID={testID}
             accessibilityLabel={t("workspace.scripts.accessibility.chooseUrl", { scriptName })}
@@ -53,7 +53,9 @@ export function ServiceLinkRow({ serverId, scriptName, selected, targets, closeM
                 testID={`${testID}-${target.kind}`}
                 description={target.label}
                 selected={target.kind === selected.kind}
-                onSelect={() => getServiceRouteStore().getState().setPreferredRoute(serverId, target.kind)}
+                onSelect={() =>
+                  getWorkspaceServiceRoutePreferencesStore().getState().setPreferredRoute(serverId, target.kind)
+                }
               >
                 {t(`workspace.scripts.routes.${target.kind}`)}
               </DropdownMenuItem>
@@ -63,7 +65,7 @@ export function ServiceLinkRow({ serverId, scriptName, selected, targets, closeM
       ) : (
         <View style={[styles.choice, styles.single]}>{label}</View>
       )}
-      <ScriptActionButton
+      <ScriptRowActionButton
         testID={`workspace-scripts-copy-${scriptName}`}
         icon={Copy}
         tooltip={t("workspace.scripts.actions.copyUrl")}

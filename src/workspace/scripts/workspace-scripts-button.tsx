@@ -34,7 +34,7 @@ export function WorkspaceScriptsButton({ presentation = "split", scripts, ...pro
   const isAnyRunning = scripts.some(({ lifecycle }) => lifecycle === "running");
   const isFramed = presentation === "split";
   return (
-    <DropdownMenu>
+    <DropdownMenu compactMode="sheet">
       <DropdownMenuTrigger
         testID="workspace-scripts-button"
         accessibilityLabel={t("workspace.scripts.accessibility.trigger")}

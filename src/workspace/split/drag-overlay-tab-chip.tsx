@@ -43,6 +43,7 @@ const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
     borderColor: colors.border,
     borderRadius: borderRadius.md,
     backgroundColor: colors.surface1,
+    _web: { cursor: "grabbing" },
   },
   label: { flexShrink: 1, color: colors.foreground, ...text.body },
 }));

@@ -54,6 +54,13 @@ const toPanelStyle = ({ left, top, width, height }: PaneBox) => ({
   width: percent(width),
   height: `calc(${percent(height)} - ${WORKSPACE_SECONDARY_HEADER_HEIGHT}px)`,
 });
+/** The explorer stands on the right of this layer, as wide as the panes leave it and as high as the shell. */
+const besideLayer: CSSProperties = { left: "100%", bottom: 0, width: "calc(100cqw - 100%)" };
+const explorerBox: CSSProperties = { ...besideLayer, height: "100cqh" };
+const explorerPanelBox: CSSProperties = {
+  ...besideLayer,
+  height: `calc(100cqh - ${WORKSPACE_SECONDARY_HEADER_HEIGHT}px)`,
+};
 /** What happens in one pane costs the others no layout. */
 const slot: CSSProperties = { position: "absolute", display: "flex", contain: "strict" };
 /** From a pane's tabs the Tab key leads to its panel, wherever that stands in the page. */
@@ -67,7 +74,7 @@ const withSizes = (node: WorkspaceLayoutNode, groupId: string, sizes: readonly n
 };
 
 /**
- * The panes of a workspace side by side, with the explorer docked on their right. All panes lie in one layer, with the
+ * The panes of a workspace side by side, with the explorer docked on their right. All of them lie in one layer, with the
  * panels of their tabs over them, and only their places change: nothing in them is ever mounted anew.
  */
 export function SplitContainer(props: SplitContainerProps) {
@@ -107,9 +114,20 @@ export function SplitContainer(props: SplitContainerProps) {
     return element ? keepEventsOfDrag(element) : undefined;
   }, [isDragging]);
 
+  const explorer = findPaneById(layout.root, explorerPaneId);
+  const isExplorerShown = Boolean(explorer && !explorer.hidden && !focusModeEnabled);
+  // Nobody may ever look at it. Once somebody has, its panels stay as they were left.
+  const [wasExplorerShown, setWasExplorerShown] = useState(isExplorerShown);
+  if (isExplorerShown && !wasExplorerShown) setWasExplorerShown(true);
+
   const layer = useRef<HTMLDivElement>(null);
   const { panes, borders } = placePanes(tree, isShown);
-  const panels = useMountedPanels({ serverId, workspaceId, panes: listPanes(tree), uiTabs });
+  const panels = useMountedPanels({
+    serverId,
+    workspaceId,
+    panes: [...listPanes(tree), ...(explorer && wasExplorerShown ? [explorer] : [])],
+    uiTabs,
+  });
   const { t } = useTranslation();
   const cameByKey = useFocusCameByKey();
 
@@ -117,10 +135,12 @@ export function SplitContainer(props: SplitContainerProps) {
   function previewResize(groupId: string, sizes: readonly number[]): void {
     const next = placePanes(withSizes(tree, groupId, sizes), isShown);
     const styles = [
+      explorerBox,
       ...next.panes.map(({ box }) => toStyle(box)),
-      ...panels
-        .flatMap(({ paneId }) => next.panes.find(({ pane }) => pane.id === paneId) ?? [])
-        .map(({ box }) => toPanelStyle(box)),
+      ...panels.map(({ paneId }) => {
+        const place = next.panes.find(({ pane }) => pane.id === paneId);
+        return place ? toPanelStyle(place.box) : explorerPanelBox;
+      }),
       ...next.borders.map(({ box }) => toStyle(box)),
     ];
     const slots = layer.current?.querySelectorAll<HTMLElement>(":scope > div") ?? [];
@@ -134,8 +154,6 @@ export function SplitContainer(props: SplitContainerProps) {
   });
 
   const corners = useWindowChromeCorners();
-  const explorer = focusModeEnabled ? null : findPaneById(layout.root, explorerPaneId);
-  const isExplorerShown = Boolean(explorer && !explorer.hidden);
   return (
     <RenderProfile id="SplitContainer">
       <DndContext {...dragging.context}>
@@ -143,119 +161,121 @@ export function SplitContainer(props: SplitContainerProps) {
           <View style={styles.main}>
             <WindowChromeRegion corners={isExplorerShown ? removeWindowChromeCorner(corners, "top-right") : corners}>
               {props.renderMainHeader?.()}
-              <div ref={layer} style={{ position: "relative", flex: 1, minHeight: 0, readingFlow: "source-order" }}>
-                {panes.map(({ pane, box, isShown: isPaneShown }, index) => (
-                  <div
-                    key={pane.id}
-                    style={{ ...slot, ...toStyle(box), ...inReadingOrder(2 * index) }}
-                    {...focusing(pane.id)}
-                  >
-                    <RetainedPanel active={isPaneShown}>
-                      <WindowChromeRegion corners={focusModeEnabled ? "both" : "none"}>
-                        <SplitPaneView
-                          pane={pane}
-                          serverId={serverId}
-                          workspaceId={workspaceId}
-                          uiTabs={uiTabs}
-                          isWorkspaceFocused={props.isWorkspaceFocused}
-                          isPaneFocused={pane.id === layout.focusedPaneId}
-                          hasNeighbours={visible.length > 1}
-                          isMaximized={pane.id === maximizedPaneId}
-                          onToggleMaximized={(paneId) =>
-                            setMaximized(paneId === maximizedPaneId ? null : { workspaceKey, paneId })
-                          }
-                          closingTabIds={props.closingTabIds}
-                          tabActions={tabActions}
-                          onSplitPaneEmpty={props.onSplitPaneEmpty}
-                          focusModeEnabled={focusModeEnabled}
-                          onExitFocusMode={props.onExitFocusMode}
-                          draggedTabId={draggedTabId}
-                          tabDropPreviewIndex={
-                            tabDropPreview?.paneId === pane.id ? tabDropPreview.indicatorIndex : null
-                          }
-                        />
-                      </WindowChromeRegion>
-                    </RetainedPanel>
-                  </div>
-                ))}
-                {panels.map(({ paneId, tab, isActive }) => {
-                  const index = panes.findIndex(({ pane }) => pane.id === paneId);
-                  const { box, isShown: isPaneShown } = panes[index]!;
-                  return (
-                    <div
-                      key={`panel:${tab.key}`}
-                      // Those that rest lie over each other, and must not take the clicks of the one that is shown.
-                      style={{
-                        ...slot,
-                        ...toPanelStyle(box),
-                        ...inReadingOrder(2 * index + 1),
-                        pointerEvents: isActive ? "auto" : "none",
-                      }}
-                      {...focusing(paneId)}
-                    >
-                      <MountedPanel
-                        paneId={paneId}
-                        tab={tab}
-                        isShown={isActive && isPaneShown}
-                        isFocused={isActive && paneId === layout.focusedPaneId}
-                        isWorkspaceFocused={props.isWorkspaceFocused}
-                        onFocusPane={props.onFocusPane}
-                        buildPaneContentModel={props.buildPaneContentModel}
-                      />
-                    </div>
-                  );
-                })}
-                {borders.map(({ groupId, index, direction, sizes, box, groupLength }) => (
-                  <ResizeHandle
-                    key={`${groupId}:${index}`}
-                    label={t("workspace.tabs.actions.resizePanes")}
-                    testID="workspace-split-resize-handle"
-                    direction={direction}
-                    groupId={groupId}
-                    index={index}
-                    sizes={sizes}
-                    style={{ ...toStyle(box), ...inReadingOrder(2 * panes.length) }}
-                    measureGroup={() => {
-                      const { width = 0, height = 0 } = layer.current?.getBoundingClientRect() ?? {};
-                      return groupLength * (direction === "horizontal" ? width : height);
-                    }}
-                    onPreviewResizeSplit={previewResize}
-                    onResizeSplit={props.onResizeSplit}
-                  />
-                ))}
-                {isDragging &&
-                  panes.map(
-                    ({ pane, box, isShown: isPaneShown }) =>
-                      isPaneShown && (
-                        <SplitDropZone
-                          key={`drop:${pane.id}`}
-                          paneId={pane.id}
-                          preview={paneDropPreview}
-                          style={toPanelStyle(box)}
-                        />
-                      ),
-                  )}
-              </div>
             </WindowChromeRegion>
+            <div ref={layer} style={{ position: "relative", flex: 1, minHeight: 0, readingFlow: "source-order" }}>
+              <div style={{ ...slot, ...explorerBox, ...inReadingOrder(2 * panes.length + 1) }}>
+                {explorer && isExplorerShown && (
+                  <ExplorerSidebarDock
+                    pane={explorer}
+                    serverId={serverId}
+                    workspaceId={workspaceId}
+                    uiTabs={uiTabs}
+                    isDragging={isDragging}
+                    tabDropPreview={tabDropPreview}
+                    onSelectTab={props.onSelectTabInPane}
+                    onCloseTab={tabActions.onCloseTab}
+                    onCreateNewTab={() => tabActions.onCreateNewTab({ paneId: explorer.id })}
+                    onMoveTabToMain={(tabId) =>
+                      layout.focusedPaneId && props.onMoveTabToPane(tabId, layout.focusedPaneId)
+                    }
+                    headerAction={props.renderExplorerSidebarHeaderAction?.()}
+                  />
+                )}
+              </div>
+              {panes.map(({ pane, box, isShown: isPaneShown }, index) => (
+                <div
+                  key={pane.id}
+                  style={{ ...slot, ...toStyle(box), ...inReadingOrder(2 * index) }}
+                  {...focusing(pane.id)}
+                >
+                  <RetainedPanel active={isPaneShown}>
+                    <WindowChromeRegion corners={focusModeEnabled ? "both" : "none"}>
+                      <SplitPaneView
+                        pane={pane}
+                        serverId={serverId}
+                        workspaceId={workspaceId}
+                        uiTabs={uiTabs}
+                        isWorkspaceFocused={props.isWorkspaceFocused}
+                        isPaneFocused={pane.id === layout.focusedPaneId}
+                        hasNeighbours={visible.length > 1}
+                        isMaximized={pane.id === maximizedPaneId}
+                        onToggleMaximized={(paneId) =>
+                          setMaximized(paneId === maximizedPaneId ? null : { workspaceKey, paneId })
+                        }
+                        closingTabIds={props.closingTabIds}
+                        tabActions={tabActions}
+                        onSplitPaneEmpty={props.onSplitPaneEmpty}
+                        focusModeEnabled={focusModeEnabled}
+                        onExitFocusMode={props.onExitFocusMode}
+                        draggedTabId={draggedTabId}
+                        tabDropPreviewIndex={tabDropPreview?.paneId === pane.id ? tabDropPreview.indicatorIndex : null}
+                      />
+                    </WindowChromeRegion>
+                  </RetainedPanel>
+                </div>
+              ))}
+              {panels.map(({ paneId, tab, isActive }) => {
+                const index = panes.findIndex(({ pane }) => pane.id === paneId);
+                const place = panes[index];
+                const isPaneShown = place ? place.isShown : isExplorerShown;
+                return (
+                  <div
+                    key={`panel:${tab.key}`}
+                    // Those that rest lie over each other, and must not take the clicks of the one that is shown.
+                    style={{
+                      ...slot,
+                      ...(place ? toPanelStyle(place.box) : explorerPanelBox),
+                      ...inReadingOrder(place ? 2 * index + 1 : 2 * panes.length + 2),
+                      pointerEvents: isActive ? "auto" : "none",
+                    }}
+                    {...(place && focusing(paneId))}
+                  >
+                    <MountedPanel
+                      paneId={paneId}
+                      tab={tab}
+                      isShown={isActive && isPaneShown}
+                      // Working in the explorer leaves the focus with the panes.
+                      isFocused={isActive && (!place || paneId === layout.focusedPaneId)}
+                      isWorkspaceFocused={props.isWorkspaceFocused}
+                      {...(place && { onFocusPane: props.onFocusPane })}
+                      buildPaneContentModel={props.buildPaneContentModel}
+                    />
+                  </div>
+                );
+              })}
+              {borders.map(({ groupId, index, direction, sizes, box, groupLength }) => (
+                <ResizeHandle
+                  key={`${groupId}:${index}`}
+                  label={t("workspace.tabs.actions.resizePanes")}
+                  testID="workspace-split-resize-handle"
+                  direction={direction}
+                  groupId={groupId}
+                  index={index}
+                  sizes={sizes}
+                  style={{ ...toStyle(box), ...inReadingOrder(2 * panes.length) }}
+                  measureGroup={() => {
+                    const { width = 0, height = 0 } = layer.current?.getBoundingClientRect() ?? {};
+                    return groupLength * (direction === "horizontal" ? width : height);
+                  }}
+                  onPreviewResizeSplit={previewResize}
+                  onResizeSplit={props.onResizeSplit}
+                />
+              ))}
+              {isDragging &&
+                panes.map(
+                  ({ pane, box, isShown: isPaneShown }) =>
+                    isPaneShown && (
+                      <SplitDropZone
+                        key={`drop:${pane.id}`}
+                        paneId={pane.id}
+                        preview={paneDropPreview}
+                        style={toPanelStyle(box)}
+                      />
+                    ),
+                )}
+            </div>
           </View>
-          {explorer && isExplorerShown && (
-            <ExplorerColumn workspaceKey={workspaceKey}>
-              <ExplorerSidebarDock
-                pane={explorer}
-                serverId={serverId}
-                workspaceId={workspaceId}
-                uiTabs={uiTabs}
-                isWorkspaceFocused={props.isWorkspaceFocused}
-                tabDropPreview={tabDropPreview}
-                onSelectTab={props.onSelectTabInPane}
-                onCloseTab={tabActions.onCloseTab}
-                onCreateNewTab={() => tabActions.onCreateNewTab({ paneId: explorer.id })}
-                onMoveTabToMain={(tabId) => layout.focusedPaneId && props.onMoveTabToPane(tabId, layout.focusedPaneId)}
-                buildPaneContentModel={props.buildPaneContentModel}
-                headerAction={props.renderExplorerSidebarHeaderAction?.()}
-              />
-            </ExplorerColumn>
-          )}
+          {isExplorerShown && <ExplorerColumn workspaceKey={workspaceKey} />}
         </View>
         <DragOverlay dropAnimation={null}>
           {draggedTabId && (
@@ -267,8 +287,8 @@ export function SplitContainer(props: SplitContainerProps) {
   );
 }
 
-/** As wide as the person has made it, and as the panes beside it allow. */
-function ExplorerColumn({ workspaceKey, children }: { workspaceKey: string; children: React.ReactNode }) {
+/** The room that the panes leave to the explorer: as wide as the person has made it, and as they allow. */
+function ExplorerColumn({ workspaceKey }: { workspaceKey: string }) {
   const { t } = useTranslation();
   const requestedWidth = useWorkspaceLayoutStore((state) => state.explorerSidebarWidthByWorkspace[workspaceKey]);
   const [containerWidth, setContainerWidth] = useState(0);
@@ -290,13 +310,11 @@ function ExplorerColumn({ workspaceKey, children }: { workspaceKey: string; chil
       }}
       style={{
         position: "relative",
-        display: "flex",
         flexShrink: 0,
         minWidth: EXPLORER_SIDEBAR_MIN_WIDTH,
         width: resolveExplorerSidebarWidth({ requestedWidth, containerWidth }),
       }}
     >
-      {children}
       <ResizeHandle
         label={t("workspace.tabs.actions.resizePanes")}
         testID="workspace-explorer-sidebar-resize-handle"
@@ -319,6 +337,7 @@ function ExplorerColumn({ workspaceKey, children }: { workspaceKey: string; chil
 }
 
 const styles = StyleSheet.create({
-  shell: { flex: 1, flexDirection: "row" },
-  main: { flex: 1, minWidth: 0 },
+  shell: { flex: 1, flexDirection: "row", _web: { containerType: "size" } },
+  // Its layer reaches over the room of the explorer.
+  main: { flex: 1, minWidth: 0, zIndex: 1 },
 });

@@ -5,24 +5,32 @@ import { useCompactTimeAgo } from "@/ui/relative-time/use-compact-time-ago";
 
 const LONGEST_TITLE = 80;
 
-export function shortenTitle(title: string): string {
+export function formatAgentTooltipTitle(title: string): string {
   return title.length <= LONGEST_TITLE ? title : `${title.slice(0, LONGEST_TITLE - 1).trimEnd()}…`;
 }
 
 /** "5m" becomes "5m ago"; the day itself needs no word. */
-function toActivityText(age: string): string {
+function formatAgentTooltipActivity(age: string): string {
   if (age === "now") return "just now";
   return /^\d/.test(age) ? `${age} ago` : age;
 }
 
 /** An agent's whole title, the beginning of its id, and when it last did something. */
-export function AgentTabTooltip({ serverId, agentId, title }: { serverId: string; agentId: string; title: string }) {
+export function AgentTabTooltipBody({
+  serverId,
+  agentId,
+  title,
+}: {
+  serverId: string;
+  agentId: string;
+  title: string;
+}) {
   const lastActivityAt = useSessionStore(({ agentLastActivity, sessions }) => {
     const session = sessions.get(serverId);
     const agent = session?.agents.get(agentId) ?? session?.agentDetails.get(agentId);
     return agentLastActivity.get(agentId) ?? agent?.lastActivityAt;
   });
-  const activity = toActivityText(useCompactTimeAgo(lastActivityAt));
+  const activity = formatAgentTooltipActivity(useCompactTimeAgo(lastActivityAt));
   return (
     <View style={styles.body}>
       <Text style={styles.title} numberOfLines={1}>

@@ -5,7 +5,7 @@ import Svg, { Defs, LinearGradient, Rect, Stop } from "react-native-svg";
 import { StyleSheet, useUnistyles } from "react-native-unistyles";
 
 /** What rounding may cost. */
-const TOLERANCE = 1;
+const EDGE_EPSILON = 1;
 
 /** Knows at which ends a row of tabs goes on. Scrolling it draws nothing anew. */
 export function useHorizontalScrollBoundary() {
@@ -14,8 +14,8 @@ export function useHorizontalScrollBoundary() {
   const known = useRef({ offset: 0, width: 0, content: 0 });
   function update(change: Partial<typeof known.current>): void {
     const { offset, width, content } = Object.assign(known.current, change);
-    before.set(offset > TOLERANCE ? 1 : 0);
-    after.set(offset + width < content - TOLERANCE ? 1 : 0);
+    before.set(offset > EDGE_EPSILON ? 1 : 0);
+    after.set(offset + width < content - EDGE_EPSILON ? 1 : 0);
   }
   return {
     shades: { before, after },

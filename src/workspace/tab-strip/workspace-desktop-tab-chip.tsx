@@ -10,11 +10,11 @@ import { LoadingSpinner } from "@/ui/controls/activity-indicator";
 import { buttonControlHeight } from "@/ui/controls/control-geometry";
 import { IconButton } from "@/ui/controls/icon-button";
 import { X } from "@/ui/icons";
-import { SCRIM_WIDTH, TrailingActionScrim } from "@/ui/trailing-action-scrim";
+import { TrailingActionScrim } from "@/ui/trailing-action-scrim";
+import { SCRIM_WIDTH } from "@/ui/trailing-action-scrim-props";
 import {
   ContextMenu,
   ContextMenuContent,
-  ContextMenuHint,
   ContextMenuItem,
   ContextMenuSeparator,
   ContextMenuTrigger,
@@ -22,10 +22,11 @@ import {
 import { Tooltip, TooltipContent, TooltipTrigger } from "@/ui/overlays/tooltip";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
-import { AgentTabTooltip, shortenTitle } from "./agent-tab-tooltip";
+import { AgentTabTooltipBody, formatAgentTooltipTitle } from "./agent-tab-tooltip";
 import { DropMark, type DropSide } from "./drop-mark";
 import { useTabDragHandle } from "./tab-drag-handle";
 import { buildWorkspaceTabMenuEntries, getCloseButtonTestId } from "./tab-menu-entries";
+import { TabMenuHint } from "./tab-menu-hint";
 import {
   nameTab,
   WorkspaceTabPresentationResolver,
@@ -54,11 +55,11 @@ interface Props extends WorkspacePlace {
 export const LEAST_TAB_WIDTH = 100;
 
 /** One tab in the row of a pane. It is chosen as soon as it is pressed, also when it is then dragged away. */
-export function WorkspaceDesktopTabChip(props: Props) {
+export function ResolvedDesktopTabChip(props: Props) {
   const { tab, serverId, workspaceId } = props;
   return (
     <WorkspaceTabPresentationResolver tab={tab} serverId={serverId} workspaceId={workspaceId}>
-      {(presentation) => <Chip {...props} presentation={presentation} />}
+      {(presentation) => <TabChip {...props} presentation={presentation} />}
     </WorkspaceTabPresentationResolver>
   );
 }
@@ -72,7 +73,7 @@ const withMiddleClick = (close: () => void) => ({
   },
 });
 
-function Chip({ presentation, ...props }: Props & { presentation: WorkspaceTabPresentation }) {
+function TabChip({ presentation, ...props }: Props & { presentation: WorkspaceTabPresentation }) {
   const { tab, tabs, isActive, isFocused, isClosing, actions, serverId, dropSide } = props;
   const { t } = useTranslation();
   const [isHovered, setIsHovered] = useState(false);
@@ -148,9 +149,13 @@ function Chip({ presentation, ...props }: Props & { presentation: WorkspaceTabPr
               )}
             </View>
           </TooltipTrigger>
-          <TooltipContent side="bottom" testID={`workspace-tab-tooltip-${id}`}>
+          <TooltipContent side="bottom" offset={8} maxWidth={720} testID={`workspace-tab-tooltip-${id}`}>
             {tab.target.kind === "agent" ? (
-              <AgentTabTooltip serverId={serverId} agentId={tab.target.agentId} title={shortenTitle(name)} />
+              <AgentTabTooltipBody
+                serverId={serverId}
+                agentId={tab.target.agentId}
+                title={formatAgentTooltipTitle(name)}
+              />
             ) : (
               title
             )}
@@ -168,7 +173,7 @@ function Chip({ presentation, ...props }: Props & { presentation: WorkspaceTabPr
                   disabled={entry.disabled ?? false}
                   {...(entry.tooltip && { tooltip: entry.tooltip })}
                   leading={<ThemedIcon icon={entry.icon} size={16} color={foregroundMuted} />}
-                  trailing={entry.hint && <ContextMenuHint>{entry.hint}</ContextMenuHint>}
+                  trailing={entry.hint && <TabMenuHint>{entry.hint}</TabMenuHint>}
                   onSelect={entry.onSelect}
                 >
                   {entry.label}

@@ -16,7 +16,7 @@ import { SortableTabs } from "./sortable-tabs";
 import { buildWorkspaceKeyboardHandlerId } from "./tab-menu-entries";
 import { useTabRowFocus } from "./tab-row-focus";
 import type { WorkspaceTabActions } from "./workspace-tab-actions";
-import { LEAST_TAB_WIDTH, WorkspaceDesktopTabChip } from "./workspace-desktop-tab-chip";
+import { LEAST_TAB_WIDTH, ResolvedDesktopTabChip } from "./workspace-desktop-tab-chip";
 
 export interface WorkspaceDesktopTabsRowProps extends WorkspacePlace {
   paneId: string;
@@ -82,7 +82,7 @@ export function WorkspaceDesktopTabsRow(props: WorkspaceDesktopTabsRowProps) {
               <View role="tablist" style={styles.list}>
                 <SortableTabs tabIds={tabs.map(({ tabId }) => tabId)}>
                   {tabs.map((tab, index) => (
-                    <WorkspaceDesktopTabChip
+                    <ResolvedDesktopTabChip
                       key={`${tab.key}:${tab.kind}`}
                       serverId={serverId}
                       workspaceId={workspaceId}

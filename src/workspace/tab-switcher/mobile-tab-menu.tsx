@@ -1,16 +1,11 @@
 import { useTranslation } from "react-i18next";
 import type { WorkspacePaneTabDescriptor } from "@/panels/panes/pane-state";
 import { Ellipsis } from "@/ui/icons";
-import {
-  DropdownMenu,
-  DropdownMenuContent,
-  DropdownMenuHint,
-  DropdownMenuItem,
-  DropdownMenuSeparator,
-} from "@/ui/menu/dropdown-menu";
+import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuSeparator } from "@/ui/menu/dropdown-menu";
 import { IconMenuTrigger } from "@/ui/menu/icon-menu-trigger";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { buildWorkspaceTabMenuEntries } from "../tab-strip/tab-menu-entries";
+import { TabMenuHint } from "../tab-strip/tab-menu-hint";
 import type { WorkspaceTabActions } from "../tab-strip/workspace-tab-actions";
 
 interface Props {
@@ -22,7 +17,7 @@ interface Props {
 }
 
 /** What can be done to a tab, behind a button of its own: fingers have no second mouse button. */
-export function MobileTabMenu({ tab, tabs, label, actions }: Props) {
+export function MobileTabTrailingAccessory({ tab, tabs, label, actions }: Props) {
   const { t } = useTranslation();
   const menuTestIDBase = `workspace-tab-menu-${tab.tabId}`;
   return (
@@ -43,8 +38,9 @@ export function MobileTabMenu({ tab, tabs, label, actions }: Props) {
               key={entry.key}
               testID={entry.testID}
               disabled={entry.disabled ?? false}
+              {...(entry.tooltip && { tooltip: entry.tooltip })}
               leading={<ThemedIcon icon={entry.icon} size={16} color={foregroundMuted} />}
-              trailing={entry.hint && <DropdownMenuHint>{entry.hint}</DropdownMenuHint>}
+              trailing={entry.hint && <TabMenuHint>{entry.hint}</TabMenuHint>}
               onSelect={entry.onSelect}
             >
               {entry.label}

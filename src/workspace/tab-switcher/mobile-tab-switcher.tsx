@@ -12,7 +12,7 @@ import { ChevronDown } from "@/ui/icons";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { useStableValue } from "@/ui/use-stable-value";
 import type { WorkspaceTabActions } from "../tab-strip/workspace-tab-actions";
-import { MobileTabMenu } from "./mobile-tab-menu";
+import { MobileTabTrailingAccessory } from "./mobile-tab-menu";
 
 interface Props extends WorkspacePlace {
   /** Those of the pane in use. */
@@ -75,7 +75,11 @@ export function MobileWorkspaceTabSwitcher({ tabs, activeTab, actions, ...place 
         onSelect={actions.onNavigateTab}
         renderOption={({ option, ...row }) => {
           const tab = tabs.find(({ tabId }) => tabId === option.id);
-          return tab ? <TabOption {...place} {...row} tab={tab} tabs={tabs} actions={inSwitcher} /> : <View />;
+          return tab ? (
+            <MobileWorkspaceTabOption {...place} {...row} tab={tab} tabs={tabs} actions={inSwitcher} />
+          ) : (
+            <View />
+          );
         }}
       />
     </View>
@@ -91,7 +95,7 @@ interface OptionProps extends WorkspacePlace {
   actions: WorkspaceTabActions;
 }
 
-function TabOption({ tab, tabs, selected, active, onPress, actions, ...place }: OptionProps) {
+function MobileWorkspaceTabOption({ tab, tabs, selected, active, onPress, actions, ...place }: OptionProps) {
   const { t } = useTranslation();
   return (
     <WorkspaceTabPresentationResolver tab={tab} {...place}>
@@ -109,7 +113,7 @@ function TabOption({ tab, tabs, selected, active, onPress, actions, ...place }: 
                 onPress={onPress}
               />
             </View>
-            <MobileTabMenu tab={tab} tabs={tabs} label={label} actions={actions} />
+            <MobileTabTrailingAccessory tab={tab} tabs={tabs} label={label} actions={actions} />
           </View>
         );
       }}

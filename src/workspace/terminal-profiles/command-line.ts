@@ -1,5 +1,5 @@
 /** By command: the options that take the next argument as their value. */
-const valueFlagsByCommand = new Map(
+const VALUE_FLAGS_BY_COMMAND = new Map(
   Object.entries({
     claude: `--add-dir --agent --agents --allowed-tools --allowedTools --append-system-prompt --betas --debug-file
       --disallowed-tools --disallowedTools --effort --fallback-model --file --input-format --json-schema --max-budget-usd
@@ -23,7 +23,7 @@ export function getCommandBaseName(command: string): string {
 
 /** Whether the arguments hold one that is neither an option nor the value of one. */
 export function hasPositionalArg(baseName: string, args: readonly string[]): boolean {
-  const valueFlags = valueFlagsByCommand.get(baseName);
+  const valueFlags = VALUE_FLAGS_BY_COMMAND.get(baseName);
   let isValue = false;
   for (const arg of args) {
     if (isValue) isValue = false;

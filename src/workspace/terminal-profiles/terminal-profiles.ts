@@ -21,14 +21,14 @@ export const DEFAULT_TERMINAL_PROFILES: readonly TerminalProfile[] = [
   agentProfile("pi", "Pi"),
 ];
 
-const promptArgsByCommand = new Map(
+const PROMPT_ARGS_BY_COMMAND = new Map(
   DEFAULT_TERMINAL_PROFILES.map(({ command, args = [] }) => [
     getCommandBaseName(command),
     args.filter((arg) => arg.includes(PROMPT_SENTINEL)),
   ]),
 );
 
-const iconsByCommand = new Map([
+const TERMINAL_PROFILE_ICON_GUESSES = new Map([
   ...KNOWN_PROVIDER_ICON_NAMES.map((name) => [name, name] as const),
   ["cursor-agent", "cursor"],
 ]);
@@ -70,7 +70,7 @@ export function formatResolvedCommand({ command, args }: ResolvedTerminalCommand
 }
 
 export function guessTerminalProfileIcon(command: string): string | undefined {
-  return iconsByCommand.get(getCommandBaseName(command));
+  return TERMINAL_PROFILE_ICON_GUESSES.get(getCommandBaseName(command));
 }
 
 export function getTerminalProfileIcon({ icon, command }: TerminalProfile): string | undefined {
@@ -81,7 +81,7 @@ export function getTerminalProfileIcon({ icon, command }: TerminalProfile): stri
 function adoptPromptSentinel(profile: TerminalProfile): TerminalProfile {
   const { command, args = [] } = profile;
   const baseName = getCommandBaseName(command);
-  const promptArgs = promptArgsByCommand.get(baseName);
+  const promptArgs = PROMPT_ARGS_BY_COMMAND.get(baseName);
   if (!promptArgs || profileTakesPrompt(profile) || hasPositionalArg(baseName, args)) return profile;
   return { ...profile, args: [...args, ...promptArgs] };
 }

@@ -37,7 +37,7 @@ export class TerminalCreation {
   readonly #events: Events;
   readonly #changed = new Listeners();
   #place: TerminalCreationPlace;
-  #queued: WorkspaceTerminalCreateInput | null = null;
+  #pendingCreateInput: WorkspaceTerminalCreateInput | null = null;
   #isSending = false;
 
   constructor(place: TerminalCreationPlace, events: Events) {
@@ -47,17 +47,17 @@ export class TerminalCreation {
 
   /** One is being made, or waits. Another one is not taken meanwhile. */
   get isBusy(): boolean {
-    return this.#isSending || this.#queued !== null;
+    return this.#isSending || this.#pendingCreateInput !== null;
   }
 
   readonly subscribe = (listener: () => void) => this.#changed.add(listener);
 
   create(input: WorkspaceTerminalCreateInput): void {
     if (this.isBusy) return;
-    this.#queued = input;
+    this.#pendingCreateInput = input;
     this.#goOn();
     this.#changed.call();
-    if (this.#queued) this.#events.onQueued();
+    if (this.#pendingCreateInput) this.#events.onQueued();
   }
 
   update(place: TerminalCreationPlace): void {
@@ -66,11 +66,11 @@ export class TerminalCreation {
   }
 
   #goOn(): void {
-    const input = this.#queued;
+    const input = this.#pendingCreateInput;
     if (!input) return;
     const { client, workspaceDirectory, isMissingDirectory } = this.#place;
     if (!(client && workspaceDirectory) && !isMissingDirectory) return;
-    this.#queued = null;
+    this.#pendingCreateInput = null;
     if (client && workspaceDirectory) void this.#send(input, client, workspaceDirectory);
     else this.#events.onPathUnavailable();
     this.#changed.call();

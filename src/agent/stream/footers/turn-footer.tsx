@@ -20,7 +20,7 @@ import { useStreamOwner } from "../view/stream-owner";
 export const TURN_FOOTER_BOTTOM_SPACING = SPACING[8];
 
 /** Below an answer that has ended. */
-export const CompletedTurnFooter = memo(function CompletedTurnFooter({ host }: { host: TurnFooterHost }) {
+export const CompletedTurnFooterRow = memo(function CompletedTurnFooterRow({ host }: { host: TurnFooterHost }) {
   const { serverId, agentId, fork, readAnswer } = useStreamOwner();
   const { item, timing } = host;
   const { turnId } = item;
@@ -57,7 +57,7 @@ export const TurnFooter = memo(function TurnFooter({ isRunning, runningStartedAt
   return (
     host && (
       <FooterColumn>
-        <CompletedTurnFooter host={host} />
+        <CompletedTurnFooterRow host={host} />
       </FooterColumn>
     )
   );

@@ -1,5 +1,5 @@
 import type { StreamItem } from "@/session/timeline/stream-item";
-import { findMountedWindowStart, MOUNTED_RECENT_STREAM_ITEMS } from "../strategy/mounted-window";
+import { findMountedWindowStart, DEFAULT_MOUNTED_RECENT_STREAM_ITEMS } from "../strategy/mounted-window";
 
 /**
  * The first row that is shown. An older page can give it another id, when its text or its run of tool calls began in
@@ -33,7 +33,7 @@ export function placeHistoryWindow(
   if (window && start >= 0) return { start, window };
   if (window?.end) start = items.findIndex((item) => endOf(item) === window.end);
   if (start >= 0) return { start, window: toBoundary(items, start) };
-  start = findMountedWindowStart(items, MOUNTED_RECENT_STREAM_ITEMS);
+  start = findMountedWindowStart(items, DEFAULT_MOUNTED_RECENT_STREAM_ITEMS);
   return { start, window: start === 0 ? null : toBoundary(items, start) };
 }
 
@@ -48,7 +48,7 @@ export function widenHistoryWindow(
 ): HistoryWindow | undefined {
   if (start === 0) return undefined;
   if (itemId === undefined)
-    return toBoundary(items, findMountedWindowStart(items.slice(0, start), MOUNTED_RECENT_STREAM_ITEMS));
+    return toBoundary(items, findMountedWindowStart(items.slice(0, start), DEFAULT_MOUNTED_RECENT_STREAM_ITEMS));
   const index = items.findIndex(({ id }) => id === itemId);
   if (index < 0 || index >= start) return undefined;
   return toBoundary(items, findMountedWindowStart(items.slice(0, index + 1), 1));

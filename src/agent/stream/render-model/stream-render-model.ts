@@ -1,8 +1,8 @@
 import type { PresentedItem } from "../presentation/presented-item";
 import {
   findMountedWindowStart,
-  MOUNTED_RECENT_STREAM_ITEMS,
-  PARTIAL_VIRTUALIZATION_THRESHOLD,
+  DEFAULT_MOUNTED_RECENT_STREAM_ITEMS,
+  DEFAULT_WEB_PARTIAL_VIRTUALIZATION_THRESHOLD,
 } from "../strategy/mounted-window";
 import type { StreamStrategy } from "../strategy/stream-strategy";
 import type { StreamSegments } from "../strategy/stream-viewport-props";
@@ -46,8 +46,8 @@ export function buildAgentStreamRenderModel(options: Options): AgentStreamRender
 }
 
 function split(history: PresentedItem[], isPartial: boolean): History {
-  if (!isPartial || history.length <= PARTIAL_VIRTUALIZATION_THRESHOLD)
+  if (!isPartial || history.length <= DEFAULT_WEB_PARTIAL_VIRTUALIZATION_THRESHOLD)
     return { history, historyVirtualized: noRows, historyMounted: history };
-  const start = findMountedWindowStart(history, MOUNTED_RECENT_STREAM_ITEMS);
+  const start = findMountedWindowStart(history, DEFAULT_MOUNTED_RECENT_STREAM_ITEMS);
   return { history, historyVirtualized: history.slice(0, start), historyMounted: history.slice(start) };
 }

@@ -1,9 +1,9 @@
 import type { StreamItem } from "@/session/timeline/stream-item";
 
 /** At least so many of the newest items are always drawn. */
-export const MOUNTED_RECENT_STREAM_ITEMS = 20;
+export const DEFAULT_MOUNTED_RECENT_STREAM_ITEMS = 20;
 /** On a wide page, a history longer than this is drawn only where it is looked at. */
-export const PARTIAL_VIRTUALIZATION_THRESHOLD = 100;
+export const DEFAULT_WEB_PARTIAL_VIRTUALIZATION_THRESHOLD = 100;
 
 /**
  * Where the newest part of a conversation begins that is always drawn: at a prompt, or at the very beginning. The items

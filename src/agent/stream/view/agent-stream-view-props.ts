@@ -13,7 +13,8 @@ import type { OpenWorkspaceFile } from "./open-workspace-path";
 export type AgentStreamViewHandle = Pick<StreamViewportHandle, "scrollToBottom">;
 
 /** What a conversation reads of its agent. One that is yet to be made has no capabilities. */
-export type StreamContext = Pick<AgentSnapshot, "cwd" | "workspaceId"> & Partial<Pick<AgentSnapshot, "capabilities">>;
+export type StreamContext = Pick<AgentSnapshot, "cwd" | "workspaceId"> &
+  Partial<Pick<AgentSnapshot, "capabilities" | "projectPlacement">>;
 
 export interface AgentStreamViewProps {
   ref?: Ref<AgentStreamViewHandle>;
@@ -42,6 +43,7 @@ export interface AgentStreamViewProps {
   historyPagination?: OlderHistoryPagination;
 }
 
+/** What is drawn of it. */
 function readContext({ cwd, workspaceId, capabilities }: StreamContext): StreamContext {
   return { cwd, workspaceId, capabilities };
 }

@@ -129,9 +129,10 @@ function AgentStream({
   });
 
   const { cwd, workspaceId, capabilities } = context;
+  const isGit = context.projectPlacement?.checkout.isGit ?? true;
   const openTarget = useStableEvent(
     (target: { path: string; lineStart?: number; lineEnd?: number }, disposition: string) =>
-      openWorkspacePath({ target, disposition, serverId, workspaceId, cwd, onOpenWorkspaceFile }),
+      openWorkspacePath({ target, disposition, serverId, workspaceId, cwd, isGit, isCompact, onOpenWorkspaceFile }),
   );
   const openFilePath = useStableEvent((path: string) => openTarget({ path }, "preferred"));
   const readAnswer = useStableEvent((item: StreamItem) => {

@@ -1,5 +1,5 @@
+import { openExplorerSidebarView } from "@/panels/explorer-sidebar/explorer-sidebar";
 import { navigateToWorkspace } from "@/replica/opening-workspaces/go-to-workspace";
-import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
 import { buildWorkspaceKey } from "@/session/workspace-identity";
 import {
   normalizeWorkspaceFileLocation,
@@ -17,18 +17,21 @@ interface PathToOpen {
   serverId: string;
   workspaceId: string | undefined;
   cwd: string;
+  /** Whether the folder is under version control: the explorer has more to show then. */
+  isGit: boolean;
+  isCompact: boolean;
   /** Opens files in the screen around the conversation. */
   onOpenWorkspaceFile: OpenWorkspaceFile | undefined;
 }
 
 /** Opens what an agent has named: a file in a tab, a folder in the workspace's explorer. */
 export function openWorkspacePath(path: PathToOpen): void {
-  const { target, disposition, serverId, workspaceId, cwd, onOpenWorkspaceFile } = path;
+  const { target, disposition, serverId, workspaceId, cwd, isGit, isCompact, onOpenWorkspaceFile } = path;
   const place = normalizeInlinePathTarget(target.path, cwd);
   if (!place) return;
   if (!place.file) {
-    if (workspaceId)
-      getWorkspaceLayoutStore().getState().showExplorerSidebar(buildWorkspaceKey({ serverId, workspaceId }));
+    const workspaceKey = workspaceId ? buildWorkspaceKey({ serverId, workspaceId }) : null;
+    openExplorerSidebarView({ view: "files", isCompact, workspaceKey, checkout: { serverId, cwd, isGit } });
     return;
   }
   const location = normalizeWorkspaceFileLocation({ ...target, path: place.file });

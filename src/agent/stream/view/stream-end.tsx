@@ -53,5 +53,5 @@ function Requests({ children }: { children: ReactNode }) {
 }
 
 const styles = StyleSheet.create(({ spacing }) => ({
-  permissions: { ...streamColumn, gap: spacing[3] },
+  permissions: { ...streamColumn, gap: spacing[2] },
 }));

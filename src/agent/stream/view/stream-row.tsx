@@ -12,7 +12,7 @@ import { InnerRowMemory, RowMemoryProvider, useRememberedOpen } from "../../row-
 import { OverviewToolCallGroupView } from "../../tool-calls/overview-tool-call-group-view";
 import { ToolCall, type ToolCallProps } from "../../tool-calls/tool-call";
 import type { OverviewToolCallGroup } from "../../tool-calls/tool-call-groups";
-import { CompletedTurnFooter } from "../footers/turn-footer";
+import { CompletedTurnFooterRow } from "../footers/turn-footer";
 import { streamColumn } from "../layout/stream-column";
 import type { StreamLayoutItem } from "../layout/stream-layout";
 import { StreamItemBoundary } from "../stream-item-boundary";
@@ -40,7 +40,7 @@ const StreamRow = memo(function StreamRow({ row }: { row: StreamLayoutItem }) {
           <RowContent row={row} />
         </RowMemoryProvider>
       </StreamItemBoundary>
-      {completedFooter && <CompletedTurnFooter host={completedFooter} />}
+      {completedFooter && <CompletedTurnFooterRow host={completedFooter} />}
       {missingAfter !== null && <MissingMessages after={missingAfter} />}
     </View>
   );
@@ -54,7 +54,7 @@ function RowContent({ row }: { row: StreamLayoutItem }) {
     case "assistant_message":
       return <AgentsText item={item} row={row} />;
     case "thought":
-      return <Thought item={item} />;
+      return <ThoughtSlot item={item} />;
     case "tool_call":
       return "group" in item ? <ToolCallGroup group={item.group} /> : <SingleToolCall item={item} />;
     case "todo_list":
@@ -102,7 +102,7 @@ function AgentsText({ item, row }: { item: AssistantMessageItem; row: StreamLayo
   );
 }
 
-function Thought({ item }: { item: ThoughtItem }) {
+function ThoughtSlot({ item }: { item: ThoughtItem }) {
   const { autoExpandReasoning } = useStreamOwner();
   return (
     <ToolCall

@@ -1,5 +1,5 @@
 import type { StreamItem } from "@/session/timeline/stream-item";
-import { estimateRowHeight } from "./estimate-row-height";
+import { estimateStreamItemHeight } from "./estimate-stream-item-height";
 
 /** The rows from `from` up to, but not including, `to`. */
 export interface RowRange {
@@ -29,7 +29,7 @@ export class RowTable {
   constructor(items: readonly StreamItem[], mountedFrom: number, known: RowHeights) {
     this.items = items;
     this.mountedFrom = mountedFrom;
-    this.#heights = Float64Array.from(items, (item) => known.get(item.id) ?? estimateRowHeight(item));
+    this.#heights = Float64Array.from(items, (item) => known.get(item.id) ?? estimateStreamItemHeight(item));
     this.#tops = new Float64Array(items.length + 1);
   }
 

@@ -42,7 +42,7 @@ export class ScrollIntent {
   #noticeKey({ key, shiftKey, target }: KeyboardEvent): void {
     if (target !== document.body && !this.#list.contains(target as Node)) return;
     const isUpward = ["ArrowUp", "PageUp", "Home"].includes(key) || (shiftKey && [" ", "Tab"].includes(key));
-    if (isUpward && (key === "Tab" || !isEditable(target))) this.#noticeInput(target);
+    if (isUpward && (key === "Tab" || !isEditableEventTarget(target))) this.#noticeInput(target);
   }
 
   #noticeTouch({ touches, target }: TouchEvent): void {
@@ -68,6 +68,6 @@ export class ScrollIntent {
   }
 }
 
-function isEditable(target: EventTarget | null): boolean {
+function isEditableEventTarget(target: EventTarget | null): boolean {
   return target instanceof HTMLElement && (target.matches("input, textarea, select") || target.isContentEditable);
 }

@@ -6,7 +6,7 @@ const NEAR_END = 64;
 /** So long after a press, in milliseconds, a row grows or shrinks because of it. */
 const UNFOLDING = 300;
 /** So far below the view's top a message comes to stand that was jumped to. */
-const JUMP_INSET = 8;
+const PROMPT_JUMP_TOP_INSET_PX = 8;
 /** Rows that are drawn for the first time can be lower than expected, and leave room for others. */
 const MOST_ROUNDS = 5;
 
@@ -136,7 +136,8 @@ export class StreamScroller {
       const isChanged = this.#options.drawRows(this.#top, this.#list.clientHeight);
       const row = findRow();
       if (!row) break;
-      const distance = row.getBoundingClientRect().top - this.#list.getBoundingClientRect().top - JUMP_INSET;
+      const distance =
+        row.getBoundingClientRect().top - this.#list.getBoundingClientRect().top - PROMPT_JUMP_TOP_INSET_PX;
       if (!isChanged && Math.abs(distance) < 1) break;
       this.#scrollTo(this.#top + distance);
     }

@@ -104,7 +104,13 @@ export function StreamViewport({
   const isEmpty = items.length === 0 && liveHead.length === 0 && !liveAuxiliary;
   return (
     <div style={styles.frame}>
-      <div ref={list} data-testid="conversation" style={isMobileBreakpoint ? styles.list : styles.listWithOverlay}>
+      <div
+        ref={list}
+        id={`agent-chat-scroll-${historyVirtualized.length > 0 ? "web-dom-virtualized" : "web-dom-scroll"}`}
+        data-testid="conversation"
+        data-overlay-scrollbar={isMobileBreakpoint ? undefined : true}
+        style={isMobileBreakpoint ? styles.list : styles.listWithOverlay}
+      >
         <div
           ref={content}
           style={{ ...(isMobileBreakpoint ? styles.mobileContent : styles.content), ...(isEmpty && styles.filling) }}

@@ -28,13 +28,13 @@ export function FileDropZone({ children, disabled = false, style }: Props) {
     <DropZoneContext value={zone}>
       <View ref={view} style={[styles.zone, style]}>
         {children}
-        {isWeb && <Backdrop zone={zone} />}
+        {isWeb && <FileDropBackdrop zone={zone} />}
       </View>
     </DropZoneContext>
   );
 }
 
-function Backdrop({ zone }: { zone: DropZone }) {
+function FileDropBackdrop({ zone }: { zone: DropZone }) {
   const { t } = useTranslation();
   const isShown = useStore(
     zone.state,

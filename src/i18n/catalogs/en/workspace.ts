@@ -152,6 +152,7 @@ export default {
     terminal: {
       hostDisconnected: "Host is not connected",
       updateHost: "Update the host to use the native terminal renderer.",
+      loadFailed: "Couldn't load the terminal",
       unableToSubscribe: "Unable to subscribe to terminal",
     },
     tabs: {

@@ -52,7 +52,7 @@ export function BrowserHeading({
   );
 }
 
-export function ProfileBrowserRow({ item: { profile }, isActive, onPress }: RowProps<"profile">) {
+export function AgentProfilePickerRowView({ item: { profile }, isActive, onPress }: RowProps<"profile">) {
   const row = useRef<HostInstance>(null);
   useActiveRow(row, isActive);
   return (
@@ -69,7 +69,7 @@ export function ProfileBrowserRow({ item: { profile }, isActive, onPress }: RowP
   );
 }
 
-export function CreateProfileRow({ isActive, onPress }: Pick<RowProps<"createProfile">, "isActive" | "onPress">) {
+export function CreateAgentProfileRow({ isActive, onPress }: Pick<RowProps<"createProfile">, "isActive" | "onPress">) {
   const { t } = useTranslation();
   const row = useRef<HostInstance>(null);
   useActiveRow(row, isActive);
@@ -86,7 +86,7 @@ export function CreateProfileRow({ isActive, onPress }: Pick<RowProps<"createPro
   );
 }
 
-export function ProviderBrowserRow({ item: { provider }, serverId, isActive, onPress }: RowProps<"provider">) {
+export function GroupProviderButton({ item: { provider }, serverId, isActive, onPress }: RowProps<"provider">) {
   const row = useRef<HostInstance>(null);
   useActiveRow(row, isActive);
   return (

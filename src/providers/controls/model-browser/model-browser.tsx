@@ -12,10 +12,10 @@ import { describeBrowser, getFirstBrowserIndex, getNextBrowserIndex, type Browse
 import { BrowserNoticeView } from "./browser-notice-view";
 import {
   BrowserHeading,
-  CreateProfileRow,
+  CreateAgentProfileRow,
   ModelBrowserRow,
-  ProfileBrowserRow,
-  ProviderBrowserRow,
+  AgentProfilePickerRowView,
+  GroupProviderButton,
 } from "./browser-rows";
 import type { ModelBrowserState } from "./use-model-browser";
 
@@ -128,7 +128,7 @@ export function ModelBrowser({
         ref={list}
         // Another list begins at its own place.
         key={view.kind === "all" ? "all" : view.providerId}
-        testID="model-browser-list"
+        testID={items.at(-1)?.kind === "model" ? "compact-model-list" : "compact-provider-list"}
         data={items}
         extraData={[activeIndex, selectedKey, actions]}
         keyExtractor={({ key }) => key}
@@ -177,9 +177,9 @@ interface LineProps {
 
 function BrowserLine({ item, isSelected, actions, ...row }: LineProps) {
   if (item.kind === "heading") return <BrowserHeading item={item} onEditProfiles={actions.onEditProfiles} />;
-  if (item.kind === "profile") return <ProfileBrowserRow item={item} {...row} />;
-  if (item.kind === "createProfile") return <CreateProfileRow {...row} />;
-  if (item.kind === "provider") return <ProviderBrowserRow item={item} {...row} />;
+  if (item.kind === "profile") return <AgentProfilePickerRowView item={item} {...row} />;
+  if (item.kind === "createProfile") return <CreateAgentProfileRow {...row} />;
+  if (item.kind === "provider") return <GroupProviderButton item={item} {...row} />;
   return <ModelBrowserRow item={item} isSelected={isSelected} actions={actions} {...row} />;
 }
 

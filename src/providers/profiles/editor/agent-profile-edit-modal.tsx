@@ -11,10 +11,10 @@ import { SettingsCard } from "@/ui/settings-rows/settings-card";
 import { AdaptiveModalSheet } from "@/ui/sheets/adaptive-modal-sheet";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import type { AgentProfileFields } from "../profile-list";
-import { ProfileAppearanceField } from "./profile-appearance-field";
-import { ProfileFeatureField } from "./profile-feature-field";
+import { AgentProfileAppearanceField } from "./agent-profile-appearance-field";
+import { AgentProfileFeatureRow } from "./agent-profile-feature-row";
 import type { AgentProfileFormInput } from "./profile-form-model";
-import { useProfileForm } from "./use-profile-form";
+import { useAgentProfileFormModel } from "./use-agent-profile-form-model";
 
 interface Props {
   serverId: string;
@@ -61,7 +61,7 @@ const FEW = 6;
 
 function OpenAgentProfileEditModal({ serverId, input, visible, onClose, onDismiss, onSave }: OpenProps) {
   const { t } = useTranslation();
-  const { model, state } = useProfileForm(serverId, input);
+  const { model, state } = useAgentProfileFormModel(serverId, input);
   const isCompact = useIsCompactFormFactor();
   const size = isCompact ? "md" : "sm";
   const { isSubmitting, features, submitError } = state;
@@ -106,6 +106,7 @@ function OpenAgentProfileEditModal({ serverId, input, visible, onClose, onDismis
       }}
       visible={visible}
       onClose={close}
+      isClosable={!isSubmitting}
       onDismiss={onDismiss}
       footer={
         <View style={styles.footer}>
@@ -132,7 +133,7 @@ function OpenAgentProfileEditModal({ serverId, input, visible, onClose, onDismis
       }
     >
       <View style={styles.row}>
-        <ProfileAppearanceField
+        <AgentProfileAppearanceField
           label={text("iconLabel")}
           icon={state.icon}
           color={state.color}
@@ -208,7 +209,7 @@ function OpenAgentProfileEditModal({ serverId, input, visible, onClose, onDismis
             <Field label={text("featuresLabel")} testID="agent-profile-features-field">
               <SettingsCard testID="agent-profile-features-card">
                 {features.map((feature) => (
-                  <ProfileFeatureField
+                  <AgentProfileFeatureRow
                     key={feature.id}
                     feature={feature}
                     disabled={isSubmitting}

@@ -1,7 +1,10 @@
 import { z } from "zod";
 import { createStore } from "zustand/vanilla";
 import { findDraftAgent } from "@/agent/draft/request-draft-agent";
+import { toErrorMessage } from "@/base/error-message";
 import { inOneTab } from "@/device/in-one-tab";
+import { hostPorts } from "@/host-runtime/session/host-ports";
+import { i18n } from "@/i18n/i18n";
 import type { AgentSnapshotPayload } from "@/protocol/agent-records";
 import { getDraftStore } from "@/session/drafts/draft-store";
 import { withEntry, withoutKeys } from "@/session/preserve-identity";
@@ -56,8 +59,11 @@ export function keepWhile<Result>(launch: ChatLaunchRecord, make: () => Promise<
 
 export interface LaunchInDoubt {
   serverId: string;
-  /** The agent that came of it. Null when there is none; "elsewhere" when another tab has seen to it. */
-  outcome: Promise<AgentSnapshotPayload | null | "elsewhere">;
+  /**
+   * Gives the agent that came of it, or "elsewhere" when another tab has seen to it. Fails when there is none: whoever
+   * follows it tells the person, who hears of it from here otherwise.
+   */
+  follow: () => Promise<AgentSnapshotPayload | "elsewhere">;
   /** The person no longer wants to know. */
   forget: () => void;
 }
@@ -76,21 +82,30 @@ export async function resumeLaunches(): Promise<void> {
       launchesInDoubt.setState(({ byDraftKey }) => ({ byDraftKey: withoutKeys(byDraftKey, [draftKey]) }));
     };
     const outcome = findOut(launch);
-    outcome.then(forget, forget);
+    let isFollowed = false;
+    const follow = () => {
+      isFollowed = true;
+      return outcome;
+    };
+    outcome.then(forget, (error: unknown) => {
+      forget();
+      const title = i18n.t("newWorkspace.title");
+      if (!isFollowed) hostPorts.showError.current?.(`${title}: ${toErrorMessage(error)}`);
+    });
     launchesInDoubt.setState(({ byDraftKey }) => ({
-      byDraftKey: withEntry(byDraftKey, draftKey, { serverId, outcome, forget }),
+      byDraftKey: withEntry(byDraftKey, draftKey, { serverId, follow, forget }),
     }));
   }
 }
 
-function findOut(launch: ChatLaunchRecord): LaunchInDoubt["outcome"] {
+function findOut(launch: ChatLaunchRecord): ReturnType<LaunchInDoubt["follow"]> {
   return inOneTab(lockOf(launch), async () => {
     if (!(await keptLaunches.isKept(launch))) return "elsewhere";
     await Promise.all([whenHostIsThere(launch.serverId), getDraftStore().getState().hydrateDraftInput(launch)]);
     const emptyBox = captureWorkspaceDraftCleanup(launch);
     unfinishedLaunches.set(identifyLaunch(launch), launch.draftId);
     const agent = await findDraftAgent({ ...launch, kind: "workspace" });
-    if (!agent) return null;
+    if (!agent) throw new Error(i18n.t("composer.errors.messageLost"));
     unfinishedLaunches.delete(identifyLaunch(launch));
     if (await keptLaunches.isKept(launch)) emptyBox();
     return agent;

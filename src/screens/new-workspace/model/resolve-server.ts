@@ -28,20 +28,22 @@ function knownServerId({ allServerIds }: ServerChoice, serverId: string): string
   return allServerIds.find((known) => known === serverId.trim());
 }
 
-function canUseProject(choice: ServerChoice, project: HostProjectCandidate, serverId: string): boolean {
+function canUseProjectForServer(choice: ServerChoice, project: HostProjectCandidate, serverId: string): boolean {
   const allowAllProjects = choice.workspaceMultiplicityByServerId.get(serverId) === true;
   const projects = filterWorkspaceProjectsForHost({ projects: choice.projects, serverId, allowAllProjects });
   const resolved = resolveHostProjectCandidate({ candidate: project, projects, serverId }) ?? project;
   return canCreateWorkspaceForHostProject({ project: resolved, serverId, allowAllProjects });
 }
 
-const hasSelectableProject = (choice: ServerChoice, serverId: string) =>
-  choice.projects.some((project) => canUseProject(choice, project, serverId));
+function hasSelectableProject({ projects, workspaceMultiplicityByServerId }: ServerChoice, serverId: string): boolean {
+  const allowAllProjects = workspaceMultiplicityByServerId.get(serverId) === true;
+  return projects.some((project) => canCreateWorkspaceForHostProject({ project, serverId, allowAllProjects }));
+}
 
-function findLastActiveServerId(choice: ServerChoice): string | undefined {
+function findLastActiveProjectServerId(choice: ServerChoice): string | undefined {
   const { lastActiveProject: project } = choice;
   return project?.hosts.find(
-    ({ serverId }) => knownServerId(choice, serverId) && canUseProject(choice, project, serverId),
+    ({ serverId }) => knownServerId(choice, serverId) && canUseProjectForServer(choice, project, serverId),
   )?.serverId;
 }
 
@@ -50,7 +52,7 @@ export function resolveNewWorkspaceInitialServerId(choice: ServerChoice): string
   const { allServerIds } = choice;
   const fromRoute = knownServerId(choice, choice.routeServerId);
   if (fromRoute) return fromRoute;
-  const lastActive = findLastActiveServerId(choice);
+  const lastActive = findLastActiveProjectServerId(choice);
   if (lastActive && isOnline(choice, lastActive)) return lastActive;
   const online = allServerIds.filter((serverId) => isOnline(choice, serverId));
   const usable = allServerIds.filter((serverId) => hasSelectableProject(choice, serverId));
@@ -78,7 +80,7 @@ export function resolveNewWorkspaceAutomaticServerId(
   if (isNextOnline && !isCurrentOnline) return next;
   if (next === knownServerId(choice, choice.routeServerId)) return next;
   const isAnyOnline = choice.allServerIds.some((serverId) => isOnline(choice, serverId));
-  if (next === findLastActiveServerId(choice) && (isNextOnline || !isAnyOnline)) return next;
+  if (next === findLastActiveProjectServerId(choice) && (isNextOnline || !isAnyOnline)) return next;
   const isNextUsable = hasSelectableProject(choice, next);
   if (isKnownUnreachable(choice, current) && !isKnownUnreachable(choice, next) && isNextUsable) return next;
   if (hasSelectableProject(choice, current) || !isNextUsable) return current;

@@ -12,7 +12,6 @@ import { useAgentInputDraft } from "@/providers/form/use-agent-input-draft";
 import { applyLegacyDaemonWorkspaceOwnership } from "@/replica/directory/legacy-workspace-ownership";
 import { navigateToAgent } from "@/replica/opening-workspaces/go-to-agent";
 import { normalizeAgentSnapshot } from "@/session/agent-snapshot";
-import { returnToDraft } from "@/session/drafts/return-to-draft";
 import { useHostFeature } from "@/session/host-features";
 import type { WorkspaceDescriptor } from "@/session/workspace-descriptors";
 import { workspaceSetupStore, type PendingWorkspaceSetup } from "@/session/workspace-setup/setup-store";
@@ -24,6 +23,7 @@ import { AdaptiveModalSheet } from "@/ui/sheets/adaptive-modal-sheet";
 import { ICON_SIZE } from "@/ui/theme/scales";
 import { useStableValue } from "@/ui/use-stable-value";
 import { captureWorkspaceDraftCleanup } from "../creation/draft-cleanup";
+import { buildFirstMessageComposer } from "../first-message-composer";
 import { buildCreateAgentOptions, createPendingWorkspace } from "./create-pending-workspace";
 
 const { clearWorkspaceSetup } = workspaceSetupStore.getState();
@@ -91,25 +91,10 @@ export default function WorkspaceSetupSheet({ setup }: { setup: PendingWorkspace
     >
       <FileDropZone style={styles.content}>
         <Composer
+          {...buildFirstMessageComposer({ draftKey, draft, isPending })}
           serverId={serverId}
-          agentId={draftKey}
           cwd={sourceDirectory}
-          isPaneFocused
-          textSource={draft.textSource}
-          onChangeText={draft.editText}
-          textReplacement={draft.textReplacement}
-          attachments={draft.attachments}
-          onChangeAttachments={draft.setAttachments}
-          // The draft ends only once there is an agent.
-          clearDraft={() => {}}
-          onReturnUnsent={(unsent) => returnToDraft(draftKey, unsent)}
           onSubmitMessage={submit}
-          isSubmitLoading={isPending}
-          submitBehavior="preserve-and-lock"
-          blurOnSubmit
-          autoFocus
-          commandDraftConfig={form.commandDraftConfig}
-          draftAgentControls={{ ...form.agentControls, disabled: isPending }}
         />
         {error !== null && (
           <Text role="alert" style={styles.error}>

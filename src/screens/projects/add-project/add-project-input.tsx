@@ -1,6 +1,6 @@
 import { StyleSheet } from "react-native-unistyles";
 import { isNative } from "@/device/platform";
-import { SearchInput } from "@/ui/combobox/search-input";
+import { SearchInput } from "@/ui/text-input/search-input";
 import { AdaptiveTextInput } from "@/ui/text-input/adaptive-text-input";
 import { readAddProjectPageInput, type AddProjectPage } from "./add-project-flow-state";
 

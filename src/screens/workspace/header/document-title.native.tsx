@@ -6,6 +6,6 @@ interface Props extends WorkspacePlace {
 }
 
 /** Only pages have a title. */
-export function WorkspaceDocumentTitle(_props: Props) {
+export function WorkspaceDocumentTitleEffectSlot(_props: Props) {
   return null;
 }

@@ -5,18 +5,21 @@ import { WorkspaceTabPresentationResolver } from "@/panels/tab-presentation/tab-
 import type { WorkspacePlace } from "@/session/workspace-identity";
 
 /** The page is called as the tab that it shows. */
-export function WorkspaceDocumentTitle({ tab, ...place }: WorkspacePlace & { tab: WorkspacePaneTabDescriptor }) {
+export function WorkspaceDocumentTitleEffectSlot({
+  tab,
+  ...place
+}: WorkspacePlace & { tab: WorkspacePaneTabDescriptor }) {
   const { t } = useTranslation();
   return (
     <WorkspaceTabPresentationResolver tab={tab} {...place}>
       {({ label, titleState }) => (
-        <Title title={titleState === "loading" ? t("workspace.tabs.loading") : label.trim()} />
+        <WorkspaceDocumentTitleEffect title={titleState === "loading" ? t("workspace.tabs.loading") : label.trim()} />
       )}
     </WorkspaceTabPresentationResolver>
   );
 }
 
-function Title({ title }: { title: string }) {
+function WorkspaceDocumentTitleEffect({ title }: { title: string }) {
   const { t } = useTranslation();
   const shown = title || t("workspace.tabs.fallback.workspace");
   useEffect(() => {

@@ -7,20 +7,22 @@ import { SidebarMenuToggle } from "@/chrome/header/sidebar-menu-toggle";
 import { useHostBadges } from "@/host-runtime/hosts/use-host-badges";
 import { HostBadge } from "@/ui/badges/host-badge";
 import type { WorkspaceHeaderFields } from "./header-fields";
+import { useHeaderRoom, type HeaderRoom } from "./use-header-room";
 
 interface Props {
   serverId: string;
   fields: WorkspaceHeaderFields;
   isCompact: boolean;
   menu: ReactNode;
-  right?: ReactNode;
+  renderRight: (room: HeaderRoom) => ReactNode;
 }
 
-/** Says which workspace this is. What works on the whole of it stands on the right. */
-export function WorkspaceHeader({ serverId, fields, isCompact, menu, right }: Props) {
+/** Says which workspace this is. What works on the whole of it stands on the right, and gives way to the name. */
+export function WorkspaceHeader({ serverId, fields, isCompact, menu, renderRight }: Props) {
   const { title, subtitle, isSubtitleDistinct } = fields;
   // In a wide window the sidebar says it.
   const hostBadge = useHostBadges({ enabled: isCompact }).get(serverId);
+  const { room, onRowLayout } = useHeaderRoom();
   return (
     <ScreenHeader
       left={
@@ -31,7 +33,7 @@ export function WorkspaceHeader({ serverId, fields, isCompact, menu, right }: Pr
               {title}
             </ScreenTitle>
             <View style={styles.place}>
-              {(isSubtitleDistinct || isCompact) && (
+              {(isCompact || (isSubtitleDistinct && (room === "labels" || room === "icons"))) && (
                 <Text style={styles.project} numberOfLines={1} testID="workspace-header-subtitle">
                   {subtitle}
                 </Text>
@@ -47,12 +49,17 @@ export function WorkspaceHeader({ serverId, fields, isCompact, menu, right }: Pr
           {menu}
         </>
       }
-      right={right}
+      right={renderRight(isCompact ? "menus" : room)}
+      {...(room === "labels" && { leftStyle: styles.left, rightStyle: styles.right })}
+      onRowLayout={onRowLayout}
     />
   );
 }
 
 const styles = StyleSheet.create(({ colors, spacing, text }) => ({
+  // Of two long names, the workspace's goes before the branch's.
+  left: { minWidth: 200 },
+  right: { flexShrink: 1, minWidth: 0 },
   names: {
     flexShrink: 1,
     minWidth: 0,

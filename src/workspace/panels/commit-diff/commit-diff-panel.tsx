@@ -57,7 +57,7 @@ function CommitFile({ file: { path, oldPath, additions, deletions, hunks } }: { 
   );
 }
 
-export const commitDiffPanel = definePanel("commit_diff", {
+export const commitDiffPanelRegistration = definePanel("commit_diff", {
   component: CommitDiffPanel,
   useDescriptor({ sha }) {
     const { t } = useTranslation();

@@ -96,7 +96,7 @@ function GroupHeader({ group: { label, accessory } }: { group: WorkspaceTabLaunc
 
 const newTab = "workspace.tabs.actions.newTab";
 
-export const newTabPanel = definePanel("new_tab", {
+export const newTabPanelRegistration = definePanel("new_tab", {
   component: NewTabPanel,
   presentation: { label: (t) => t(newTab), subtitle: (t) => t(newTab), tooltip: (t) => t(newTab), icon: Plus },
 });

@@ -14,7 +14,7 @@ function PluginPanel() {
   );
 }
 
-export const pluginPanel = definePanel("plugin", {
+export const pluginPanelRegistration = definePanel("plugin", {
   component: PluginPanel,
   useDescriptor: ({ pluginId }) => ({
     label: "Plugin unavailable",

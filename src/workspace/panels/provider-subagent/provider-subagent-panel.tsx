@@ -160,7 +160,7 @@ function useSubagentHistory(subagent: Subagent, canAsk: boolean): OlderHistoryPa
   return { hasOlder, isLoadingOlder, progressKey: cursor ? `${cursor.epoch}:${cursor.startSeq}` : null, loadOlder };
 }
 
-export const providerSubagentPanel = definePanel("provider_subagent", {
+export const providerSubagentPanelRegistration = definePanel("provider_subagent", {
   component: ProviderSubagentPanel,
   useDescriptor({ parentAgentId, subagentId }, { serverId }) {
     const record = useProviderSubagentStore(({ descriptors }) =>

@@ -5,10 +5,10 @@ import {
   nothingToggled,
   resolveAutoExpandIndex,
   toggleCommand,
-  type SetupCommand,
+  type WorkspaceSetupCommand,
 } from "./command-rows";
 
-const command = (index: number, status: SetupCommand["status"], log = ""): SetupCommand => ({
+const command = (index: number, status: WorkspaceSetupCommand["status"], log = ""): WorkspaceSetupCommand => ({
   index,
   command: "make",
   cwd: "/",
@@ -17,7 +17,7 @@ const command = (index: number, status: SetupCommand["status"], log = ""): Setup
   exitCode: null,
 });
 
-const isOpen = (commands: SetupCommand[], toggled = nothingToggled) =>
+const showDetail = (commands: WorkspaceSetupCommand[], toggled = nothingToggled) =>
   commands.map(
     (each) =>
       buildCommandRowState({
@@ -25,27 +25,27 @@ const isOpen = (commands: SetupCommand[], toggled = nothingToggled) =>
         error: null,
         isAutoExpanded: each.index === resolveAutoExpandIndex(commands),
         toggled,
-      }).isOpen,
+      }).showDetail,
   );
 
 test("the running command is open, unless the person has closed it", () => {
   const first = [command(1, "running")];
   const second = [command(1, "completed"), command(2, "running")];
   const closed = toggleCommand(nothingToggled, 1, true);
-  expect([isOpen(first), isOpen(first, closed), isOpen(second), isOpen(second, closed)]).toEqual([
+  expect([showDetail(first), showDetail(first, closed), showDetail(second), showDetail(second, closed)]).toEqual([
     [true],
     [false],
     [false, true],
     [false, true],
   ]);
-  expect(isOpen(second, toggleCommand(closed, 1, false))).toEqual([true, true]);
+  expect(showDetail(second, toggleCommand(closed, 1, false))).toEqual([true, true]);
 });
 
 test.each([
-  [command(1, "running"), { canToggle: false, log: null, error: null }],
-  [command(1, "running", "1%\r50%\n\rdone\r"), { canToggle: true, log: "50%\n" }],
-  [command(1, "failed"), { canToggle: true, error: "Exit 1" }],
-  [command(1, "completed"), { canToggle: true, error: null }],
+  [command(1, "running"), { isExpandable: false, log: null, error: null }],
+  [command(1, "running", "1%\r50%\n\rdone\r"), { isExpandable: true, log: "50%\n" }],
+  [command(1, "failed"), { isExpandable: true, error: "Exit 1" }],
+  [command(1, "completed"), { isExpandable: true, error: null }],
 ])("%o", (each, state) => {
   const input = { command: each, error: "Exit 1", isAutoExpanded: true, toggled: nothingToggled };
   expect(buildCommandRowState(input)).toMatchObject(state);

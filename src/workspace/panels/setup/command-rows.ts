@@ -1,6 +1,6 @@
 import type { WorkspaceSetupSnapshot } from "@/protocol/workspace-records";
 
-export type SetupCommand = WorkspaceSetupSnapshot["detail"]["commands"][number];
+export type WorkspaceSetupCommand = WorkspaceSetupSnapshot["detail"]["commands"][number];
 
 /** Which rows the person has opened and closed, by the commands' numbers. What opens by itself is not kept. */
 export interface ToggledCommands {
@@ -10,13 +10,14 @@ export interface ToggledCommands {
 export const nothingToggled: ToggledCommands = { opened: new Set(), closed: new Set() };
 
 /** The one that runs, or the last: there one sees how it ended. */
-export function resolveAutoExpandIndex(commands: readonly SetupCommand[]): number | undefined {
+export function resolveAutoExpandIndex(commands: readonly WorkspaceSetupCommand[]): number | undefined {
   return (commands.find(({ status }) => status === "running") ?? commands.at(-1))?.index;
 }
 
 interface RowInput {
-  command: SetupCommand;
+  command: WorkspaceSetupCommand;
   error: string | null;
+  /** It is the one that opens by itself. */
   isAutoExpanded: boolean;
   toggled: ToggledCommands;
 }
@@ -24,20 +25,28 @@ interface RowInput {
 export function buildCommandRowState({ command, error, isAutoExpanded, toggled }: RowInput) {
   const { index, status, log } = command;
   const shownError = status === "failed" ? error : null;
+  const hasOpenedItself = isAutoExpanded && !toggled.closed.has(index);
   return {
     log: log.trim() ? processCarriageReturns(log) : null,
     error: shownError,
     /** There is nothing to see of a command that has just begun. */
-    canToggle: status !== "running" || log.trim() !== "" || Boolean(shownError),
-    isOpen: toggled.opened.has(index) || (isAutoExpanded && !toggled.closed.has(index)),
+    isExpandable: status !== "running" || log.trim() !== "" || Boolean(shownError),
+    isAutoExpanded: hasOpenedItself,
+    showDetail: toggled.opened.has(index) || hasOpenedItself,
   };
 }
 
-export function toggleCommand({ opened, closed }: ToggledCommands, index: number, isOpen: boolean): ToggledCommands {
-  const others = (indices: ReadonlySet<number>) => [...indices].filter((other) => other !== index);
-  return isOpen
-    ? { opened: new Set(others(opened)), closed: new Set([...closed, index]) }
-    : { opened: new Set([...opened, index]), closed: new Set(others(closed)) };
+/** A row that the person has opened and closed again still opens by itself when its turn comes. */
+export function toggleCommand(
+  { opened, closed }: ToggledCommands,
+  index: number,
+  isAutoExpanded: boolean,
+): ToggledCommands {
+  const others = (indices: ReadonlySet<number>) => new Set([...indices].filter((other) => other !== index));
+  if (isAutoExpanded) return { opened: others(opened), closed: new Set([...closed, index]) };
+  return opened.has(index)
+    ? { opened: others(opened), closed }
+    : { opened: new Set([...opened, index]), closed: others(closed) };
 }
 
 /** As a terminal would show it: what a progress bar writes over is gone. */

@@ -5,24 +5,24 @@ import { LoadingSpinner } from "@/ui/controls/activity-indicator";
 import { ScrollableCodeSurface } from "@/ui/controls/scrollable-code-surface";
 import { ChevronDown, ChevronRight, CircleAlert, CircleCheck } from "@/ui/icons";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
-import { buildCommandRowState, formatSetupDuration, type SetupCommand } from "./command-rows";
+import { buildCommandRowState, formatSetupDuration, type WorkspaceSetupCommand } from "./command-rows";
 
 interface Props {
-  command: SetupCommand;
+  command: WorkspaceSetupCommand;
   state: ReturnType<typeof buildCommandRowState>;
   onToggle: () => void;
 }
 
 /** A command of the setup: how it went, and what it said. */
 export function SetupCommandRow({ command: { command, status, durationMs }, state, onToggle }: Props) {
-  const { canToggle, isOpen, log, error } = state;
+  const { isExpandable, showDetail, log, error } = state;
   return (
     <View style={styles.row}>
       <Pressable
         role="button"
-        aria-expanded={isOpen}
-        aria-disabled={!canToggle}
-        disabled={!canToggle}
+        aria-expanded={showDetail}
+        aria-disabled={!isExpandable}
+        disabled={!isExpandable}
         onPress={onToggle}
         style={({ pressed }) => [styles.header, pressed && styles.pressed]}
       >
@@ -31,9 +31,9 @@ export function SetupCommandRow({ command: { command, status, durationMs }, stat
           {command}
         </Text>
         {durationMs !== undefined && <Text style={styles.duration}>{formatSetupDuration(durationMs)}</Text>}
-        <ThemedIcon icon={isOpen ? ChevronDown : ChevronRight} size={14} color={foregroundMuted} />
+        <ThemedIcon icon={showDetail ? ChevronDown : ChevronRight} size={14} color={foregroundMuted} />
       </Pressable>
-      {isOpen && (
+      {showDetail && (
         <>
           <SetupLog text={log} />
           {error && <SetupError text={error} />}
@@ -43,7 +43,7 @@ export function SetupCommandRow({ command: { command, status, durationMs }, stat
   );
 }
 
-function CommandStatusIcon({ status }: Pick<SetupCommand, "status">) {
+function CommandStatusIcon({ status }: Pick<WorkspaceSetupCommand, "status">) {
   if (status === "running") return <LoadingSpinner size={14} />;
   if (status === "completed")
     return <ThemedIcon icon={CircleCheck} size={14} color={({ palette }) => palette.green[500]} />;

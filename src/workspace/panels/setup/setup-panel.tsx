@@ -74,7 +74,7 @@ function SetupBody({ setup, ...place }: WorkspacePlace & { setup: KnownWorkspace
             key={`${index}:${command.command}`}
             command={command}
             state={state}
-            onToggle={() => setToggled((before) => toggleCommand(before, index, state.isOpen))}
+            onToggle={() => setToggled((before) => toggleCommand(before, index, state.isAutoExpanded))}
           />
         );
       })}
@@ -91,7 +91,7 @@ const looks = {
   running: { text: "workspace.setup.descriptor.workspace", icon: SquareTerminal },
 } as const;
 
-export const setupPanel = definePanel("setup", {
+export const setupPanelRegistration = definePanel("setup", {
   component: SetupPanel,
   useDescriptor({ workspaceId }, { serverId }) {
     const { t } = useTranslation();

@@ -1,0 +1,32 @@
+import type { StreamItem } from "@/session/timeline/stream-item";
+
+const LINE_HEIGHT = 23;
+/** In a column of full width. */
+const LETTERS_PER_LINE = 105;
+const GAP = 12;
+
+/** How high a row will be that has never been drawn. It only has to be about right: the scroll bar is all that shows it. */
+export function estimateStreamItemHeight(item: StreamItem): number {
+  switch (item.kind) {
+    case "assistant_message":
+      return GAP + countLines(item.text) * LINE_HEIGHT;
+    case "user_message":
+      return (item.images ? 190 : 66) + countLines(item.text) * LINE_HEIGHT;
+    case "notification":
+      return 56;
+    case "compaction":
+      return 40;
+    default:
+      return 32;
+  }
+}
+
+function countLines(text: string): number {
+  let lines = 0;
+  for (let start = 0, end = 0; end < text.length; start = end + 1) {
+    end = text.indexOf("\n", start);
+    if (end < 0) end = text.length;
+    lines += Math.max(1, Math.ceil((end - start) / LETTERS_PER_LINE));
+  }
+  return Math.max(1, lines);
+}

@@ -1,0 +1,27 @@
+import { useEffect, useMemo, useState, useSyncExternalStore } from "react";
+import { useProviderFeatures } from "../../form/provider-features-query";
+import { useProvidersSnapshot } from "../../snapshot/use-providers-snapshot";
+import { AgentProfileFormModel, type AgentProfileFormInput } from "./profile-form-model";
+
+/** The form of one opening, kept up to date with what the host offers. Later inputs are not looked at. */
+export function useAgentProfileFormModel(serverId: string, input: AgentProfileFormInput) {
+  const [model] = useState(() => new AgentProfileFormModel(input));
+  const state = useSyncExternalStore(model.subscribe, model.getState);
+
+  const { entries } = useProvidersSnapshot(serverId, { cwd: null });
+  useEffect(() => {
+    if (entries) model.applyProviderCatalog(entries);
+  }, [model, entries]);
+
+  const { featureRequestKey: key, featureRequest } = state;
+  const request = useMemo(() => featureRequest && { ...featureRequest, cwd: "~" }, [featureRequest]);
+  const { data, isError } = useProviderFeatures(serverId, request);
+  // They depend on what came, never on the state: each of them makes a new one.
+  useEffect(() => {
+    if (data && key !== null) model.applyFeatures(key, data);
+  }, [model, key, data]);
+  useEffect(() => {
+    if (isError && key !== null) model.applyFeaturesUnavailable(key);
+  }, [model, key, isError]);
+  return { model, state };
+}

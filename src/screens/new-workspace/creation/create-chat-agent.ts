@@ -1,0 +1,209 @@
+import type { AgentCreateOptions } from "@/client/creations/creation-options";
+import { buildWorkspaceDraftAgentConfig } from "@/agent/draft/agent-config";
+import type { ComposerMessage } from "@/composer/composer-props";
+import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
+import { i18n } from "@/i18n/i18n";
+import type { AgentSnapshotPayload } from "@/protocol/agent-records";
+import type { CreationSnapshot } from "@/protocol/creation-records";
+import type { DraftComposerState } from "@/providers/form/use-agent-input-draft";
+import { navigateToWorkspace } from "@/replica/opening-workspaces/go-to-workspace";
+import { encodeImages } from "@/session/attachments/attachment-store";
+import { createFlowStore, getInitialClientMessageId } from "@/session/create-flow/create-flow-store";
+import { describeCreateFlow, keptDraftCreations, type DraftCreation } from "@/session/create-flow/draft-creation";
+import { workspaceDraftSubmissions, type DraftSetupEntry } from "@/session/create-flow/draft-submission-store";
+import {
+  resolveComposerAttachmentSubmitFormat,
+  splitComposerAttachmentsForSubmit,
+} from "@/session/sending/sent-attachments";
+import { normalizeWorkspaceDescriptor, type WorkspaceDescriptor } from "@/session/workspace-descriptors";
+import type { WorkspaceDraftTabSetup } from "@/session/workspace-tabs/workspace-tab-target";
+import { remapDraftCwdToWorkspace } from "../model/remap-cwd";
+import { captureWorkspaceDraftCleanup } from "./draft-cleanup";
+import type { LaunchAttempt, LaunchOutcome } from "./launch-attempt";
+import {
+  identifyLaunch,
+  keepWhile,
+  keptLaunches,
+  unfinishedLaunches,
+  type ChatLaunchRecord,
+} from "./launches-in-doubt";
+import { getWorkspaceNamingAttachments, ensureWorkspace, type WorkspaceChoice } from "./ensure-workspace";
+import type { WorkspaceSlot } from "./workspace-slot";
+
+interface ChatLaunch {
+  choice: WorkspaceChoice;
+  slot: WorkspaceSlot;
+  attempt: LaunchAttempt;
+  /** Of the box that the message was written in. */
+  draftKey: string;
+  message: ComposerMessage & { cwd: string };
+  /** What the agent will run on. */
+  form: DraftComposerState;
+  /** Of an agent that goes on in a workspace of its own. */
+  forkSetup: DraftSetupEntry | null;
+  supportsForgeSearch: boolean;
+  /** The message is on its way. */
+  clearDraft: (lifecycle: "sent") => void;
+}
+
+/** Those whose message still stands in its box. */
+const underWay = new Map<string, { slot: WorkspaceSlot; outcome: Promise<LaunchOutcome> }>();
+
+function describeLaunch({ choice, slot, draftKey, message: { text, attachments } }: ChatLaunch): ChatLaunchRecord {
+  const { serverId, project } = choice;
+  const projectKey = project?.viewKey ?? "";
+  const { draftId } = slot;
+  return { serverId, draftId, projectKey, draftKey, text, attachmentCount: attachments.length, sentAt: Date.now() };
+}
+
+/**
+ * Makes a workspace with an agent that is told the message. Who leaves the screen meanwhile, comes back and presses once
+ * more joins the first press, or goes on with what is left of it.
+ */
+export async function runCreateChatAgent(launch: ChatLaunch): Promise<LaunchOutcome> {
+  const { choice, slot, attempt } = launch;
+  const { serverId } = choice;
+  const id = identifyLaunch(describeLaunch(launch));
+  const running = underWay.get(id);
+  if (running) {
+    await running.outcome;
+    const workspaceId = running.slot.created?.workspace.id;
+    if (workspaceId === undefined || !attempt.isStillOnScreen()) return "background";
+    navigateToWorkspace({ serverId, workspaceId });
+    return "navigated";
+  }
+  slot.draftId = unfinishedLaunches.get(id) ?? slot.draftId;
+  const outcome = keepWhile(describeLaunch(launch), () => createWorkspaceChatAgent(launch));
+  underWay.set(id, { slot, outcome });
+  unfinishedLaunches.delete(id);
+  try {
+    return await outcome;
+  } catch (error) {
+    // Once its workspace is open, the conversation there sees to a failure.
+    if (underWay.has(id)) unfinishedLaunches.set(id, slot.draftId);
+    throw error;
+  } finally {
+    underWay.delete(id);
+  }
+}
+
+async function createWorkspaceChatAgent(launch: ChatLaunch): Promise<LaunchOutcome> {
+  const { choice, slot, attempt, draftKey, message, form } = launch;
+  const emptyBox = captureWorkspaceDraftCleanup({ draftKey, draftId: slot.draftId, text: message.text });
+  if (!form.selectedProvider && form.isModelLoading) {
+    throw new Error(i18n.t("providerSelection.readiness.modelDefaultsLoading"));
+  }
+  const config = buildWorkspaceDraftAgentConfig(form, message.cwd);
+  const format = resolveComposerAttachmentSubmitFormat({ supportsForgeAttachments: launch.supportsForgeSearch });
+  const { images, attachments } = splitComposerAttachmentsForSubmit(message.attachments, { format });
+  const encoded = await encodeImages(images);
+  const firstAgent: AgentCreateOptions = {
+    config,
+    initialPrompt: message.text,
+    clientMessageId: getInitialClientMessageId(slot.draftId),
+    ...(encoded?.length && { images: encoded }),
+    ...(attachments.length > 0 && { attachments }),
+  };
+
+  let outcome: LaunchOutcome = "background";
+  let isHandedOver = false;
+  const { promise: begun, resolve: begin } = Promise.withResolvers<void>();
+  const result = begun.then(() => create(firstAgent));
+
+  /** As soon as there is a workspace, the conversation goes on there, while its agent is still being made. */
+  function follow({ workspace: payload }: CreationSnapshot): void {
+    if (!payload || isHandedOver) return;
+    isHandedOver = true;
+    if (!attempt.isStillOnScreen()) return;
+    try {
+      submitWorkspaceDraft(launch, normalizeWorkspaceDescriptor(payload), { result, retry });
+      outcome = "navigated";
+    } catch (error) {
+      console.error("[NewWorkspace] The new workspace could not be opened", error);
+    }
+  }
+  async function create(agent: AgentCreateOptions): Promise<AgentSnapshotPayload> {
+    const made = await ensureWorkspace(choice, slot, {
+      agent,
+      prompt: message.text,
+      attachments: getWorkspaceNamingAttachments(attachments),
+      onEvent: follow,
+      signal: attempt.signal,
+    });
+    if (!made.agent) throw new Error("Workspace creation returned no agent");
+    return made.agent;
+  }
+  /** With what the person has chosen since, but as the same creation and the same first message. */
+  function retry({ config: changed, initialPrompt = "", ...request }: AgentCreateOptions) {
+    const { images: again, attachments: with_ } = request;
+    const { clientMessageId } = firstAgent;
+    return create({
+      config: { ...config, ...changed, cwd: message.cwd },
+      initialPrompt,
+      clientMessageId,
+      ...(again && { images: again }),
+      ...(with_ && { attachments: with_ }),
+    });
+  }
+
+  begin();
+  await result;
+  if (outcome === "background") emptyBox();
+  return outcome;
+}
+
+function submitWorkspaceDraft(
+  launch: ChatLaunch,
+  workspace: WorkspaceDescriptor,
+  agentCreation: {
+    result: Promise<AgentSnapshotPayload>;
+    retry: (request: AgentCreateOptions) => Promise<AgentSnapshotPayload>;
+  },
+): void {
+  const { choice, slot, message, form, forkSetup, clearDraft } = launch;
+  const { serverId } = choice;
+  const { draftId } = slot;
+  const { id: workspaceId, workspaceDirectory } = workspace;
+  const running = { ...workspace, status: "running" as const, statusEnteredAt: new Date() };
+  getHostRuntimeStore().acceptWorkspaceSnapshots(serverId, [running]);
+  const creation: DraftCreation = {
+    serverId,
+    workspaceId,
+    draftId,
+    kind: "workspace",
+    text: message.text,
+    attachments: [...message.attachments],
+    sentAt: Date.now(),
+  };
+  if (!createFlowStore.getState().trySetPending(describeCreateFlow(creation))) return;
+  // The page may be gone before the draft's tab takes it over, which then sees to it.
+  void keptDraftCreations.keep(creation).then(() => keptLaunches.forget(describeLaunch(launch)));
+  underWay.delete(identifyLaunch(describeLaunch(launch)));
+  const { text, attachments, sentAt: timestamp } = creation;
+  workspaceDraftSubmissions
+    .getState()
+    .setPending({ serverId, workspaceId, draftId, text, attachments, timestamp, agentCreation });
+  clearDraft("sent");
+  const setup =
+    forkSetup &&
+    buildWorkspaceDraftSetupFromComposer(
+      form,
+      remapDraftCwdToWorkspace({
+        cwd: forkSetup.setup.cwd,
+        sourceDirectory: forkSetup.sourceDirectory ?? "",
+        workspaceDirectory,
+      }),
+    );
+  navigateToWorkspace({ serverId, workspaceId, target: { kind: "draft", draftId, ...(setup && { setup }) } });
+}
+
+function buildWorkspaceDraftSetupFromComposer(form: DraftComposerState, cwd: string): WorkspaceDraftTabSetup {
+  return {
+    provider: form.selectedProvider ?? "",
+    cwd,
+    modeId: form.selectedMode || null,
+    model: form.effectiveModelId || null,
+    thinkingOptionId: form.effectiveThinkingOptionId || null,
+    featureValues: form.featureValues ?? {},
+  };
+}

@@ -1,0 +1,33 @@
+import { useState } from "react";
+import type { ViewProps } from "react-native";
+
+/**
+ * What a header has room for beside the workspace's name: for controls with labels, with icons alone, for menus in place
+ * of groups of controls, or for nothing more than what leads on from here.
+ */
+export type HeaderRoom = "labels" | "icons" | "menus" | "name";
+
+/** The width is that of the whole header, in px. */
+function resolveHeaderRoom(width: number): HeaderRoom {
+  if (width >= 620) return "labels";
+  if (width >= 460) return "icons";
+  return width >= 330 ? "menus" : "name";
+}
+
+/** Of the header that was measured last. The next workspace's is as wide, and should not change after its first paint. */
+let latest: HeaderRoom = "labels";
+
+function measureRoom(width: number): HeaderRoom {
+  // A workspace that is out of sight has no width.
+  if (width > 0) latest = resolveHeaderRoom(width);
+  return latest;
+}
+
+/** The sidebars leave the header less room than the window has, so it is the header itself that is measured. */
+export function useHeaderRoom(): { room: HeaderRoom; onRowLayout: NonNullable<ViewProps["onLayout"]> } {
+  const [room, setRoom] = useState(latest);
+  return {
+    room,
+    onRowLayout: ({ nativeEvent }) => setRoom(measureRoom(nativeEvent.layout.width)),
+  };
+}

@@ -1,0 +1,66 @@
+import { useTranslation } from "react-i18next";
+import { Pressable, Text, type GestureResponderEvent } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { isWeb } from "@/device/platform";
+import { getForgePresentation } from "@/git/forge/forge-presentation";
+import { PullRequestStateIcon } from "@/ui/badges/pull-request-state-icon";
+import { pressWithSpace } from "@/ui/controls/press-with-space";
+import { ExternalLink } from "@/ui/icons";
+import { useOpenExternalUrl } from "@/ui/overlays/use-open-external-url";
+import { foreground, ThemedIcon } from "@/ui/themed-icon";
+import type { SidebarPrHint } from "./meta-row-items";
+
+/** The address makes it a link for the keyboard too. It has passed as a web address when it came in. */
+export function useExternalLink(url: string) {
+  const openExternalUrl = useOpenExternalUrl();
+  const open = () => openExternalUrl(url);
+  return {
+    accessibilityRole: "link" as const,
+    ...(isWeb ? { href: url } : {}),
+    // What lies around it is not pressed.
+    onPressIn: (event: GestureResponderEvent) => event.stopPropagation(),
+    onPress(event: GestureResponderEvent) {
+      event.stopPropagation();
+      event.preventDefault();
+      open();
+    },
+    onKeyDown: pressWithSpace(open),
+  };
+}
+
+/** Leads to a pull request on its forge. */
+export function PrBadge({ hint, showsState = false }: { hint: SidebarPrHint; showsState?: boolean }) {
+  const { t } = useTranslation();
+  const { state, number, forge, url } = hint;
+  const context = getForgePresentation(forge).changeRequestContext;
+  const word = showsState && state !== "open" ? ` ${t(`workspace.git.pr.states.${state}`)}` : "";
+  return (
+    <Pressable
+      {...useExternalLink(url)}
+      accessibilityLabel={t("workspace.git.pr.accessibility.pullRequest", { number, context })}
+      hitSlop={4}
+      style={({ pressed }) => [styles.link, pressed && styles.pressed]}
+    >
+      {({ hovered = false }: { hovered?: boolean }) => (
+        <>
+          {hovered ? (
+            <ThemedIcon icon={ExternalLink} size={12} color={foreground} />
+          ) : (
+            <PullRequestStateIcon state={state} size={12} />
+          )}
+          <Text numberOfLines={1} style={[styles.text, hovered && styles.lit]}>
+            {number}
+            {word}
+          </Text>
+        </>
+      )}
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create(({ colors, text }) => ({
+  link: { flexDirection: "row", alignItems: "center", flexShrink: 0, gap: 3 },
+  pressed: { opacity: 0.82 },
+  text: { color: colors.foregroundMuted, ...text.caption },
+  lit: { color: colors.foreground },
+}));
