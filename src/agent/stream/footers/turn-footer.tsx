@@ -4,7 +4,7 @@ import { StyleSheet, useUnistyles } from "react-native-unistyles";
 import { useStoreWhileActive } from "@/device/panel-activity";
 import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
 import { useHostFeature } from "@/session/host-features";
-import { isTurnStopped, stoppedTurns } from "@/session/stopped-turns";
+import { getStoppedTurnsStore, isTurnStopped } from "@/session/stopped-turns";
 import { useRetainedPanelActive } from "@/ui/retained-panel";
 import { SyncedLoader } from "@/ui/synced-loader/synced-loader";
 import { SPACING } from "@/ui/theme/scales";
@@ -24,7 +24,9 @@ export const CompletedTurnFooterRow = memo(function CompletedTurnFooterRow({ hos
   const { serverId, agentId, fork, readAnswer } = useStreamOwner();
   const { item, timing } = host;
   const { turnId } = item;
-  const isStopped = useStoreWhileActive(stoppedTurns, (turns) => isTurnStopped(turns, { serverId, agentId, turnId }));
+  const isStopped = useStoreWhileActive(getStoppedTurnsStore(), (turns) =>
+    isTurnStopped(turns, { serverId, agentId, turnId }),
+  );
   const boundary = resolveAssistantTurnForkBoundary(item, useHostFeature(serverId, "agentForkContextCursor"));
   return (
     <View style={styles.slot}>
