@@ -5,6 +5,7 @@ import type { Agent } from "../daemon/world/agents/agent.ts";
 import type { getHostRuntimeStore } from "../src/host-runtime/store/get-host-runtime-store.ts";
 import type { SessionStore } from "../src/session/session-store.ts";
 import { openDemoPage } from "./demo-page.ts";
+import { followModules } from "./follow-modules.ts";
 import type { Row } from "./row.ts";
 
 const wordsARound = 40;
@@ -17,26 +18,13 @@ interface App {
   getHostRuntimeStore: typeof getHostRuntimeStore;
 }
 
-/** Gets hold of the app's stores: the bundler defines each module through `__d`. Runs in the page. */
+/** Gets hold of the app's stores. Runs in the page. */
 function findStores(): void {
-  type Define = (factory: (...args: { exports?: Partial<App> }[]) => unknown, ...rest: unknown[]) => void;
-  let define: Define | undefined;
-  Object.defineProperty(globalThis, "__d", {
-    set: (real: Define) => {
-      define = real;
+  Object.assign(globalThis, {
+    onModule({ sessionStore, getHostRuntimeStore: getStore }: Partial<App>) {
+      if (sessionStore) Object.assign(globalThis, { sessionStore });
+      if (getStore) Object.assign(globalThis, { getHostRuntimeStore: getStore });
     },
-    get:
-      (): Define =>
-      (factory, ...rest) =>
-        define?.(
-          (...args) => {
-            factory(...args);
-            const { sessionStore, getHostRuntimeStore: getStore } = args[4]?.exports ?? {};
-            if (sessionStore) Object.assign(globalThis, { sessionStore });
-            if (getStore) Object.assign(globalThis, { getHostRuntimeStore: getStore });
-          },
-          ...rest,
-        ),
   });
 }
 
@@ -130,6 +118,7 @@ export async function longConversation(): Promise<Row[]> {
   const openPage = async () => {
     const page = await openEmptyPage();
     await page.addInitScript(findStores);
+    await page.addInitScript(followModules);
     await page.goto(`http://127.0.0.1:${daemon.port}`);
     await page.getByRole("button", { name: /\bmain\b/ }).click();
     await page.getByText("Commit the change?").waitFor();

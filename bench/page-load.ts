@@ -5,6 +5,7 @@ import { join } from "node:path";
 import { dist } from "../daemon/settings.ts";
 import { buildWeb } from "../scripts/build-app.ts";
 import { openDemoPage } from "./demo-page.ts";
+import { followModules } from "./follow-modules.ts";
 import type { Row } from "./row.ts";
 
 interface FirstText {
@@ -15,28 +16,13 @@ interface FirstText {
   modules: number;
 }
 
-/**
- * Notes what it took until the app's first text stood in the page. The bundler defines each module through `__d`, so
- * that those can be counted which have run.
- */
+/** Notes what it took until the app's first text stood in the page. */
 function watchFirstText(): void {
-  type Define = (factory: (...args: unknown[]) => unknown, ...rest: unknown[]) => void;
-  let define: Define | undefined;
   let modules = 0;
-  Object.defineProperty(globalThis, "__d", {
-    set: (real: Define) => {
-      define = real;
+  Object.assign(globalThis, {
+    onModule() {
+      modules += 1;
     },
-    get:
-      (): Define =>
-      (factory, ...rest) =>
-        define?.(
-          (...args) => {
-            modules += 1;
-            return factory(...args);
-          },
-          ...rest,
-        ),
   });
   const look = () => {
     if (!document.querySelector("#root")?.textContent) return requestAnimationFrame(look);
@@ -54,6 +40,7 @@ async function visit(pages: string): Promise<FirstText> {
   while (visits.length < 5) {
     const page = await openPage();
     await page.addInitScript(watchFirstText);
+    await page.addInitScript(followModules);
     await page.goto(`http://127.0.0.1:${daemon.port}`);
     await page.waitForFunction("globalThis.firstText", undefined, { timeout: 0 });
     visits.push(await page.evaluate<FirstText>("firstText"));

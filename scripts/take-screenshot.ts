@@ -16,7 +16,7 @@ const home = await mkdtemp(join(tmpdir(), "ruvak-"));
 const daemon = await startDaemon({ port: 0, dist, home, speed: Infinity, demo: true });
 const browser = await chromium.launch({ executablePath: findChromium(), args: quietChromium });
 const page = await browser.newPage({
-  viewport: { width: 1280, height: 800 },
+  viewport: { width: 1280, height: 960 },
   colorScheme: "dark",
   deviceScaleFactor: 2,
 });
@@ -29,6 +29,8 @@ await page
 await page.getByText("Commit the change?").waitFor();
 await page.getByText("Edit", { exact: true }).last().click();
 await page.waitForTimeout(1000); // until the row has opened
+await page.getByRole("button", { name: "Scroll to bottom" }).click();
+await page.waitForTimeout(1000); // until it stands still
 await page.screenshot({ path: picture });
 await browser.close();
 await daemon.close();

@@ -1,6 +1,7 @@
 import type { Browser, Page } from "playwright-core";
 import type { SessionStore } from "../../src/session/session-store.ts";
 import type { ShownConversation } from "../../tests/fakes/shown-conversation.ts";
+import { followModules } from "../follow-modules.ts";
 
 /** What the app knows of a message that was sent from its page. Only what was rejected is called failed. */
 export type MessageFate = "sent" | "accepted" | "rejected";
@@ -13,27 +14,15 @@ interface Watched {
 
 /** Gets hold of the app's store, and notes what becomes of messages, through reloads too. Runs in the page. */
 function watchApp(prefix: string): void {
-  type Define = (factory: (...args: { exports?: Partial<Watched> }[]) => unknown, ...rest: unknown[]) => void;
-  let define: Define | undefined;
-  // The bundler defines each module through it.
-  Object.defineProperty(globalThis, "__d", {
-    set: (real: Define) => {
-      define = real;
+  Object.assign(globalThis, {
+    onModule({ sessionStore }: Partial<Watched>) {
+      if (sessionStore) watch(sessionStore);
     },
-    get:
-      (): Define =>
-      (factory, ...rest) =>
-        define?.(
-          (...args) => {
-            factory(...args);
-            const store = args[4]?.exports?.sessionStore;
-            if (store) watch(store);
-          },
-          ...rest,
-        ),
   });
 
   function note(id: string | undefined, fate: MessageFate): void {
+    // A tab that comes too late to see to a message takes it off its own screen, whatever became of it.
+    if (fate === "rejected" && localStorage.getItem(prefix + id) === "accepted") return;
     localStorage.setItem(prefix + id, fate);
   }
 
@@ -68,6 +57,7 @@ export class WatchedPage {
   static async open(browser: Browser, address: string, workspace: string): Promise<WatchedPage> {
     const context = await browser.newContext();
     await context.addInitScript(watchApp, fateKey);
+    await context.addInitScript(followModules);
     const page = new WatchedPage(await context.newPage(), address);
     await page.load();
     await page.#page.getByRole("button", { name: workspace }).first().click();

@@ -15,6 +15,7 @@ interface EarlierSession {
   handle: string;
   cwd: string;
   title: string | null;
+  /** Empty when its program does not tell. */
   lastActivityAt: string;
   /** As far as it is known without opening it. */
   exchanges: readonly (readonly [string, string])[];
@@ -45,7 +46,7 @@ async function listEarlierSessions(world: World, providerId: string): Promise<Ea
       handle: sessionId,
       cwd,
       title: title ?? null,
-      lastActivityAt: updatedAt ?? new Date(0).toISOString(),
+      lastActivityAt: updatedAt ?? "",
       exchanges: [],
     }));
   }
@@ -64,7 +65,7 @@ async function listEarlierSessions(world: World, providerId: string): Promise<Ea
 async function importSession(world: World, session: EarlierSession, workspaceId: string, cwd: string): Promise<Agent> {
   const { agents, acpAgents, providers, pace } = world;
   const { providerId, handle, title, exchanges, lastActivityAt } = session;
-  const past = new PastPace(new Date(lastActivityAt));
+  const past = new PastPace(new Date(lastActivityAt || Date.now()));
   const config = { provider: providerId, cwd, title: title ?? exchanges[0]?.[0] };
   const agent = await agents.create({ id: newId(), config, workspaceId, creationKey: keyOf(session) }, past);
   if (providers.findProgram(providerId)) {

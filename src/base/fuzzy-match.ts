@@ -38,6 +38,21 @@ export function compareMatchScores(a: MatchScore, b: MatchScore): number {
   return a.tier - b.tier || a.offset - b.offset || (a.spread ?? 0) - (b.spread ?? 0);
 }
 
+/** The items that match, the best first. Equally good ones are put in order by `compareEquals`, or stay as they are. */
+export function rankMatches<Item>(
+  items: readonly Item[],
+  scoreItem: (item: Item) => MatchScore | null,
+  compareEquals: (one: Item, other: Item) => number = () => 0,
+): Item[] {
+  return items
+    .flatMap((item) => {
+      const score = scoreItem(item);
+      return score ? [{ item, score }] : [];
+    })
+    .toSorted((one, other) => compareMatchScores(one.score, other.score) || compareEquals(one.item, other.item))
+    .map(({ item }) => item);
+}
+
 /** Also true before the first and behind the last letter. Expects lower case. */
 function isWordBoundary(text: string, index: number): boolean {
   const code = text.charCodeAt(index);

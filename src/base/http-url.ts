@@ -1,8 +1,6 @@
+import { readUrl } from "./read-url.ts";
+
 /** True for an absolute http or https address. */
 export function isHttpUrl(text: string): boolean {
-  try {
-    return /^https?:$/.test(new URL(text).protocol);
-  } catch {
-    return false;
-  }
+  return /^https?:$/.test(readUrl(text)?.protocol ?? "");
 }

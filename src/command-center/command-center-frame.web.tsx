@@ -24,7 +24,7 @@ export function CommandCenterFrame({ visible, onClose, onKey, children }: Comman
   });
   return (
     visible && (
-      <Overlay layer={layer}>
+      <Overlay layer={layer} onBack={onClose}>
         <CommandCenterPanel panelRef={panel} onClose={onClose}>
           {children}
         </CommandCenterPanel>

@@ -2,7 +2,7 @@ import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { shallow } from "zustand/shallow";
 import { ContextWindowMeter } from "@/providers/context-window/context-window-meter";
-import { selectAgentTurnPresentation } from "@/session/session-selectors";
+import { findAgent, selectAgentTurnPresentation } from "@/session/session-selectors";
 import { useSessionStore } from "@/session/use-session-store";
 import { ICON_SIZE } from "@/ui/theme/scales";
 import { COMPOSER_ICON_SIZE } from "./message-input/round-button";
@@ -17,7 +17,7 @@ interface Props {
 export function ContextWindowSlot({ serverId, agentId, isCompact }: Props) {
   const agent = useSessionStore(({ sessions }) => {
     const session = sessions.get(serverId);
-    const found = session?.agents.get(agentId) ?? session?.agentDetails.get(agentId);
+    const found = findAgent(session, agentId);
     if (!found) return null;
     const { contextWindowMaxTokens: maxTokens = null, contextWindowUsedTokens: usedTokens = null } =
       found.lastUsage ?? {};

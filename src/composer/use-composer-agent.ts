@@ -1,5 +1,5 @@
 import { shallow } from "zustand/shallow";
-import { selectAgentTurnPresentation } from "@/session/session-selectors";
+import { findAgent, selectAgentTurnPresentation } from "@/session/session-selectors";
 import type { QueuedComposerMessage } from "@/session/session-state";
 import { useSessionStore } from "@/session/use-session-store";
 
@@ -7,7 +7,7 @@ import { useSessionStore } from "@/session/use-session-store";
 export function useComposerAgent({ serverId, agentId }: { serverId: string; agentId: string }) {
   return useSessionStore(({ sessions }) => {
     const session = sessions.get(serverId);
-    const agent = session?.agents.get(agentId) ?? session?.agentDetails.get(agentId);
+    const agent = findAgent(session, agentId);
     const { isActive, isCancelling } = selectAgentTurnPresentation(session, agentId);
     const permissions = session ? [...session.pendingPermissions.values()] : [];
     return {

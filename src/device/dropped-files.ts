@@ -1,13 +1,12 @@
 import { toByteArray } from "base64-js";
 import { z } from "zod";
+import { getFileNameFromPath } from "@/base/file-names";
 import { invokeDesktopCommand } from "./desktop-bridge";
 import { getMimeTypeFromPath, resolveRasterImageMimeType } from "./file-type";
 import { selectWebFile, type PickedImage, type SelectedFile } from "./picked-files";
 
 /** What was dropped: the desktop shell gives paths, a browser the files themselves. */
 export type DroppedFileItem = { kind: "desktop-path"; path: string } | { kind: "web-file"; file: File };
-
-const nameOf = (path: string) => path.split(/[/\\]/).findLast(Boolean) ?? path;
 
 async function readDesktopFileBytes(path: string): Promise<Uint8Array> {
   return toByteArray(z.string().parse(await invokeDesktopCommand("read_dropped_file", { path })));
@@ -22,7 +21,7 @@ export function droppedItemsToImages(items: readonly DroppedFileItem[]): PickedI
     if (!mimeType) return [];
     const source =
       item.kind === "web-file" ? { kind: "blob" as const, blob: item.file } : { kind: "file_uri" as const, uri: path };
-    return [{ source, mimeType, fileName: nameOf(path) }];
+    return [{ source, mimeType, fileName: getFileNameFromPath(path) }];
   });
 }
 
@@ -36,7 +35,11 @@ export function droppedItemsToSelectedFiles(
     .map((item) => {
       if (item.kind === "desktop-path") {
         const { path } = item;
-        return { fileName: nameOf(path), mimeType: getMimeTypeFromPath(path), readBytes: () => read(path) };
+        return {
+          fileName: getFileNameFromPath(path),
+          mimeType: getMimeTypeFromPath(path),
+          readBytes: () => read(path),
+        };
       }
       return selectWebFile(item.file);
     });

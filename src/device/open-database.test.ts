@@ -41,3 +41,19 @@ test("nobody waits long for a frozen tab, and the next takes over when it is gon
   frozenTab.resolve();
   await vi.waitFor(async () => expect(await database(["SELECT 3 AS n"])).toEqual([{ n: 3 }]));
 });
+
+test("nor for files that do not open", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  const opening = createDeferred();
+  const { openDatabaseAsync } = sqlite;
+  vi.spyOn(sqlite, "openDatabaseAsync").mockImplementationOnce((name) =>
+    opening.promise.then(() => openDatabaseAsync(name)),
+  );
+  const database = openDatabase("stuck");
+  const refused = database(["SELECT 1 AS n"]);
+  await vi.waitFor(() => expect(sqlite.openDatabaseAsync).toHaveBeenCalled());
+  vi.advanceTimersByTime(3000);
+  await expect(refused).rejects.toThrow("does not answer");
+  opening.resolve();
+  await vi.waitFor(async () => expect(await database(["SELECT 2 AS n"])).toEqual([{ n: 2 }]));
+});

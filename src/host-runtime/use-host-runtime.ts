@@ -4,7 +4,6 @@ import type { DaemonClient } from "@/client/daemon-client";
 import type { ActiveConnection } from "./connection/connection-machine";
 import {
   isHostRuntimeConnected,
-  isHostRuntimeDirectoryLoading,
   type AgentDirectoryStatus,
   type HostConnectionStatus,
   type HostRuntimeSnapshot,
@@ -49,10 +48,6 @@ export function useHostRuntimeLastError(serverId: string): string | null {
 
 export function useHostRuntimeAgentDirectoryStatus(serverId: string): AgentDirectoryStatus {
   return useHostValue(serverId, (snapshot) => snapshot?.agentDirectoryStatus ?? "idle");
-}
-
-export function useHostRuntimeIsDirectoryLoading(serverId: string): boolean {
-  return useHostValue(serverId, isHostRuntimeDirectoryLoading);
 }
 
 /**

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { en } from "./catalogs/en";
-import { createLanguageChange, i18n, type Catalog } from "./i18n";
+import { catalogs, createLanguageChange, i18n, type Catalog } from "./i18n";
 
 beforeEach(() => void i18n.changeLanguage("en"));
 
@@ -48,4 +48,21 @@ test("a language whose texts cannot be had leaves the old one, one without texts
 
   await change("ja");
   expect([i18n.language, i18n.t("common.back")]).toEqual(["ja", "Back"]);
+});
+
+function listTexts(catalog: object, path = ""): [key: string, text: string][] {
+  return Object.entries(catalog).flatMap(([key, value]) =>
+    typeof value === "string" ? [[path + key, value]] : listTexts(value, `${path}${key}.`),
+  );
+}
+
+const listVariables = (text: string) => (text.match(/\{\{\w+\}\}/g) ?? []).toSorted().join(" ");
+
+test.each(Object.entries(catalogs))("%s asks for the same variables as English", async (_locale, load) => {
+  const english = new Map(listTexts(en));
+  const odd = listTexts(await load()).filter(([key, text]) => {
+    const original = english.get(key);
+    return original !== undefined && listVariables(text) !== listVariables(original);
+  });
+  expect(odd).toEqual([]);
 });

@@ -17,6 +17,6 @@ export function decodePathSegment(segment: string): string | null {
   }
 }
 
-/** The other half of it is null for a segment that names no workspace. */
+/** A workspace's id is written in the same way, and is null for a segment that names none. */
 export { encodeFilePathForPathSegment as encodeWorkspaceIdForPathSegment };
 export { decodePathSegment as decodeWorkspaceIdFromPathSegment };

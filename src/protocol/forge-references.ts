@@ -65,7 +65,3 @@ function readPath(address: string, host: string): string | undefined {
   const url = readUrl(address);
   return url && normalizeHost(url.host) === host ? decodePath(url.pathname)?.toLowerCase() : undefined;
 }
-
-export function parseForgeRef(text: string, remoteUrl: string | null | undefined): ForgeReference | null {
-  return extractForgeRefs(text, remoteUrl)[0] ?? null;
-}

@@ -1,10 +1,6 @@
 import { z } from "zod";
 import { BrowserAutomationHostCapabilitySchema } from "./browser-automation.ts";
-import {
-  SessionInboundMessageSchema,
-  SessionOutboundMessageSchema,
-  type SessionOutboundMessage,
-} from "./session-messages.ts";
+import { SessionInboundMessageSchema, SessionOutboundMessageSchema } from "./session-messages.ts";
 import { CLIENT_CAPS } from "./wire/client-capabilities.ts";
 
 const flag = z.boolean().optional();
@@ -76,7 +72,6 @@ export const WSInboundMessageSchema = z.discriminatedUnion("type", [
   WSRecordingStateMessageSchema,
   WSSessionInboundSchema,
 ]);
-export type WSInboundMessage = z.infer<typeof WSInboundMessageSchema>;
 
 /** A text frame from daemon to client. */
 export const WSOutboundMessageSchema = z.discriminatedUnion("type", [
@@ -100,9 +95,4 @@ export function validateWSOutboundMessage(value: unknown): FrameValidation {
 
 export function wrapSessionMessage<Message extends { type: string }>(message: Message) {
   return { type: "session" as const, message };
-}
-
-/** The message in a frame of type "session"; nothing for any other frame. */
-export function extractSessionMessage(frame: WSOutboundMessage): SessionOutboundMessage | undefined {
-  return frame.type === "session" ? frame.message : undefined;
 }

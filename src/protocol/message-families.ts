@@ -7,7 +7,8 @@ type Family = () => readonly MessageSchema[];
 
 /**
  * A union of messages that finds its member by `type`. Each family is built when a message is looked for that none
- * before it has, since building all of them would hold up every start.
+ * before it has, since building all of them would hold up every start. (The bundler has a module run only when it is
+ * first used.)
  */
 export function unionOfFamilies<Families extends readonly Family[]>(families: Families) {
   const members = new Map<string, MessageSchema>();

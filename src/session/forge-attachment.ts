@@ -62,11 +62,3 @@ export function toggleForgeAttachmentFromPicker({
   if (selected) markForgeAttachmentRemoved(selected);
   return toggleForgeAttachment(current, item);
 }
-
-/** The item that an option of the forge picker stands for. */
-export function findForgeItemByOption(
-  items: readonly ForgeSearchItem[],
-  optionId: string,
-): ForgeSearchItem | undefined {
-  return items.find((item) => getForgeItemKey(item) === optionId);
-}

@@ -1,8 +1,17 @@
+import type { AgentSnapshot } from "./agent-snapshot.ts";
 import { getActiveMessageSubmissions } from "./message-submissions.ts";
 import type { SessionState } from "./session-state.ts";
 import type { StreamItem } from "./timeline/stream-item.ts";
 import type { TimelineRange } from "./timeline/timeline-range.ts";
 import { resolveTurnPresentation, TURN_LIVENESS_IDLE, type TurnPresentation } from "./timeline/turn-liveness.ts";
+
+/** An agent that its host lists, or that was asked for by itself. */
+export function findAgent(
+  session: Pick<SessionState, "agents" | "agentDetails"> | undefined,
+  agentId: string,
+): AgentSnapshot | undefined {
+  return session?.agents.get(agentId) ?? session?.agentDetails.get(agentId);
+}
 
 /** How far an agent's timeline is known. */
 export type AgentTimelineState =
@@ -36,7 +45,7 @@ export function selectAgentTimelineState(session: SessionState | undefined, agen
 
 /** Makes a new record each time: subscribe to a field of it, or compare field by field. */
 export function selectAgentTurnPresentation(session: SessionState | undefined, agentId: string): TurnPresentation {
-  const agent = session?.agents.get(agentId) ?? session?.agentDetails.get(agentId);
+  const agent = findAgent(session, agentId);
   const submissions = getActiveMessageSubmissions(session?.messageSubmissions.get(agentId));
   return resolveTurnPresentation(agent?.turn ?? TURN_LIVENESS_IDLE, submissions.length > 0);
 }

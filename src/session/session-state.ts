@@ -32,8 +32,6 @@ export interface QueuedComposerMessage {
   attachments: ComposerAttachment[];
 }
 
-export type WorkspaceRestoreStatus = "restoring" | "failed";
-
 type ByAgent<Value> = ReadonlyMap<string, Value>;
 
 /**
@@ -86,7 +84,6 @@ export interface SessionState {
   agentDetails: ByAgent<AgentSnapshot>;
   workspaces: ReadonlyMap<string, WorkspaceDescriptor>;
   projects: ReadonlyMap<string, ProjectDescriptor>;
-  restoringWorkspaces: ReadonlyMap<string, WorkspaceRestoreStatus>;
   pendingPermissions: ReadonlyMap<string, PendingPermissionEntry>;
   fileExplorer: ReadonlyMap<string, ExplorerState>;
   queuedMessages: ByAgent<QueuedComposerMessage[]>;
@@ -127,7 +124,6 @@ export function createInitialSessionState(
     agentDetails: new Map(),
     workspaces: new Map(),
     projects: new Map(),
-    restoringWorkspaces: new Map(),
     pendingPermissions: new Map(),
     fileExplorer: new Map(),
     queuedMessages: new Map(),

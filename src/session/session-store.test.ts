@@ -65,9 +65,6 @@ test("what says nothing new changes nothing, whatever it is about", () => {
     activity: () => actions.setAgentLastActivityBatch(new Map([[agentId, new Date(5)]])),
   };
   const idle = {
-    merged: () => actions.mergeWorkspaces(host, [workspace("b")]),
-    "one project": () => actions.upsertProject(host, project()),
-    "unknown workspace": () => actions.removeWorkspace(host, "unknown"),
     "unknown submission": () => actions.acceptAgentMessageSubmission(host, agentId, "unknown"),
     "same map": () => actions.setAgents(host, (agents) => agents),
     "another host": () => actions.setIsPlayingAudio("another host", true),
@@ -142,16 +139,6 @@ test("a page of the daemon's own makes a timeline synced, and its last task list
   });
   expect(session().agentTasks.has(agentId)).toBe(false);
   expect(selectAgentTimelineState(session(), agentId)).toMatchObject({ status: "synced", older: "available" });
-});
-
-test("a workspace counts as failed only while it is still being restored", () => {
-  const { setWorkspaceRestoreStatus, mergeWorkspaces } = store.getState();
-  setWorkspaceRestoreStatus(host, "w", "failed");
-  expect(session().restoringWorkspaces.has("w")).toBe(false);
-  setWorkspaceRestoreStatus(host, "w", "restoring");
-  mergeWorkspaces(host, [workspace("w")]);
-  setWorkspaceRestoreStatus(host, "w", "failed");
-  expect(session().restoringWorkspaces.has("w")).toBe(false);
 });
 
 test("agents' last activity is gathered, never goes back, and leaves with their host", () => {

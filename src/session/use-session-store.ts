@@ -1,6 +1,5 @@
 import { useStoreWhileActive } from "@/device/panel-activity";
 import { sessionStore, type SessionStoreState } from "./session-store";
-import type { WorkspaceRestoreStatus } from "./session-state";
 
 function useSelected<Slice>(
   select: (state: SessionStoreState) => Slice,
@@ -14,12 +13,3 @@ function useSelected<Slice>(
  * `getState`, `setState` and `subscribe`.
  */
 export const useSessionStore = Object.assign(useSelected, sessionStore);
-
-export function useWorkspaceRestoreStatus(
-  serverId: string | null | undefined,
-  workspaceId: string | null | undefined,
-): WorkspaceRestoreStatus | null {
-  return useSessionStore(({ sessions }) =>
-    serverId && workspaceId ? (sessions.get(serverId)?.restoringWorkspaces.get(workspaceId) ?? null) : null,
-  );
-}

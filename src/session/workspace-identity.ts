@@ -44,7 +44,3 @@ export function resolveWorkspaceMapKeyByIdentity({ workspaces, workspaceId }: Wo
   if (workspaces.has(id)) return id;
   return workspaceId && workspaces.has(workspaceId) ? workspaceId : null;
 }
-
-export function resolveWorkspaceRouteId({ routeWorkspaceId }: { routeWorkspaceId: string | null | undefined }) {
-  return normalizeWorkspaceOpaqueId(routeWorkspaceId);
-}

@@ -20,7 +20,7 @@ function listSessionImages({ queuedMessages, messageSubmissions, agentStreamTail
   return [...listAttachedImages(queued), ...shown];
 }
 
-/** Sees to it that no image is deleted that belongs to a message: one that waits, is on its way, is shown, or is to come. */
+/** Keeps every image that belongs to a message: one that waits, is on its way, is shown, or is to come. */
 export function keepImagesOfMessages(): void {
   announceTab();
   registerImageUses(() =>

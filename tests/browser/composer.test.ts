@@ -30,3 +30,28 @@ appTest(
     expect(await files.allInnerTexts()).toEqual(["first.txt\nTXT", "second.txt\nTXT"]);
   },
 );
+
+appTest("in the narrowest pane nothing in the composer lies over anything else", async ({ page, address, expect }) => {
+  await page.setViewportSize({ width: 780, height: 700 });
+  await page.goto(address);
+  await page.getByRole("button", { name: /^newer-node/ }).click();
+  const composer = page.getByTestId("message-input-root").filter({ visible: true });
+  await composer.getByTestId("combined-model-selector").waitFor();
+  await page.getByRole("button", { name: "Open Explorer sidebar" }).click();
+  await expect.poll(async () => (await composer.boundingBox())!.width).toBeLessThan(200);
+  const findOverlaps = () =>
+    composer.locator("svg, [role=button] [dir=auto]").evaluateAll((parts) => {
+      const boxes = parts
+        // What there is no room for lies below what contains it, where nobody sees it.
+        .filter((part) => part.getBoundingClientRect().top < part.parentElement!.getBoundingClientRect().bottom)
+        .map((part) => part.getBoundingClientRect());
+      return boxes.flatMap((one, index) =>
+        boxes
+          .slice(index + 1)
+          .filter((other) => one.left < other.right && other.left < one.right)
+          .filter((other) => one.top < other.bottom && other.top < one.bottom)
+          .map((other) => [one, other]),
+      );
+    });
+  await expect.poll(findOverlaps).toEqual([]);
+});

@@ -1,6 +1,6 @@
 import { appTest } from "./page-test.ts";
 
-appTest("a person takes a message back, and finds it in the field", async ({ page, address, expect }) => {
+appTest("a person takes a message back, and finds it in the field", async ({ page, daemon, address, expect }) => {
   await page.goto(address);
   await page.getByRole("button", { name: /^handbook/ }).click();
   const field = page.getByRole("textbox", { name: "Message agent..." });
@@ -16,4 +16,18 @@ appTest("a person takes a message back, and finds it in the field", async ({ pag
   await prompt.waitFor({ state: "detached" });
   await page.getByTestId("rewind-menu-content").waitFor({ state: "detached" });
   expect(await field.inputValue()).toBe("Is that all?");
+
+  // Also when the page goes before the host has answered.
+  await field.press("Enter");
+  await page.getByText("I play scripts in place of a model").waitFor();
+  await page.getByRole("button", { name: "Stop agent" }).waitFor({ state: "hidden" });
+  daemon.host.faults = {
+    beforeAnswer: ({ type }) => (type === "agent.rewind.request" ? new Promise(() => {}) : undefined),
+  };
+  await prompt.getByText("Is that all?").hover();
+  await prompt.getByRole("button", { name: "Rewind to here" }).click();
+  await page.getByRole("menuitem", { name: "Rewind chat only" }).click();
+  await prompt.waitFor({ state: "detached" });
+  await page.reload();
+  await expect.poll(() => field.inputValue()).toBe("Is that all?");
 });

@@ -87,6 +87,17 @@ test("one that does not stop is ended, and taken up again for the next message",
   expect((await ask(id, "Hello")).lastMessage).toContain("heard Hello");
 });
 
+test("one that never says a word is ended by a stop, and the next message starts what the host's settings name by then", async () => {
+  const { id } = await makeAgent(["-silent"], [process.execPath, "--eval", "setInterval(() => {}, 1000)"]);
+  await client.sendAgentMessage(id, "Hello");
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  await client.cancelAgent(id);
+  vi.advanceTimersByTime(5000);
+  vi.useRealTimers();
+  await client.patchDaemonConfig({ providers: { "small-silent": { command: [process.execPath, program] } } });
+  expect((await ask(id, "Hello")).lastMessage).toContain("heard Hello");
+});
+
 test.each([
   ["resumes", []],
   ["loads", ["--load"]],
@@ -102,13 +113,14 @@ test.each([
 });
 
 test("a conversation that somebody had with the program itself is listed, and goes on here with what was said", async () => {
-  await makeAgent(["--load"]);
-  const providerId = "small--load";
+  await makeAgent(["--load", "--new"]);
+  const providerId = "small--load--new";
   const list = () => client.fetchRecentProviderSessions({ providers: [providerId] });
   expect((await list()).entries).toMatchObject([{ title: "Old notes", providerHandleId: "old" }]);
   const { id } = await client.importAgent({ providerId, providerHandleId: "old", cwd });
   expect(await itemsOf(id)).toMatchObject([{ text: "What was it?" }, { text: "This was said before." }]);
-  expect((await ask(id, "Hello")).lastMessage).toMatch(/^old, small/);
+  await client.setAgentModel(id, "large");
+  expect((await ask(id, "Hello")).lastMessage).toMatch(/^old, large/);
   expect(await list()).toMatchObject({ entries: [], filteredAlreadyImportedCount: 1 });
 });
 

@@ -6,7 +6,7 @@ import { explainMissing, findInstalled } from "../agent-providers/agent-program.
 import type { Agents } from "../agents/agents.ts";
 import { TurnFailure, type Script } from "../agents/turn.ts";
 import type { Workspaces } from "../workspaces/workspaces.ts";
-import { AgentSession } from "./agent-session.ts";
+import { AgentSession, longestStop } from "./agent-session.ts";
 import { listProgramSessions } from "./list-sessions.ts";
 import { Replay } from "./replay.ts";
 
@@ -31,6 +31,7 @@ export class AcpAgents {
   /** Hands a prompt to the agent's own program. */
   readonly play: Script = async (turn, prompt) => {
     const { agentId } = turn;
+    turn.signal.addEventListener("abort", () => setTimeout(() => this.#giveUpStart(agentId), longestStop).unref());
     let session = await this.#open(agentId);
     await session.idle; // What was stopped may still be tidying up.
     if (turn.signal.aborted) return;
@@ -85,6 +86,7 @@ export class AcpAgents {
       program,
       folder,
       learn: (offer) => offers.learn(provider, offer),
+      knownOffer: offers.get(provider),
       replay,
     });
     this.#sessions.set(id, session);
@@ -96,6 +98,13 @@ export class AcpAgents {
       },
     );
     return session;
+  }
+
+  /** A program that was stopped before it has said a word may never say one. The next message starts it anew. */
+  #giveUpStart(id: string): void {
+    const session = this.#sessions.get(id);
+    const isWanted = this.#neighbours.agents.directory.get(id)?.activeTurn;
+    if (session?.isStarting && !isWanted) void this.#end(id);
   }
 
   async #end(id: string): Promise<void> {

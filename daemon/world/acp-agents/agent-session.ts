@@ -38,7 +38,7 @@ import { WorkspaceAccess } from "./workspace-access.ts";
 /** In milliseconds. The first start may have to fetch the program. */
 const longestStart = 180_000;
 /** In milliseconds: how long an agent may take to stop when it is told to. */
-const longestStop = 5000;
+export const longestStop = 5000;
 
 export interface SessionHost {
   agent: AgentRecord;
@@ -46,6 +46,8 @@ export interface SessionHost {
   /** Of the workspace: the agent gets nothing from outside of it. */
   folder: string;
   learn: (offer: Partial<ProviderOffer>) => void;
+  /** What was learned before. */
+  knownOffer: ProviderOffer;
   /** For a conversation that the host doesn't have yet: writes down what the agent plays back of it. */
   replay?: Replay | undefined;
 }
@@ -73,6 +75,7 @@ export class AgentSession {
   #reports: TurnReports | undefined;
   /** Resolves when no prompt is under way. */
   #idle = Promise.resolve();
+  #isStarting = true;
   #isClosing = false;
   /** Why the host itself has ended it. */
   #reason: unknown;
@@ -84,6 +87,10 @@ export class AgentSession {
     this.#connection = this.#connect();
     this.ready = this.#start();
     this.ready.catch(() => {}); // Whoever waits for it hears why.
+  }
+
+  get isStarting(): boolean {
+    return this.#isStarting;
   }
 
   get hasEnded(): boolean {
@@ -156,7 +163,10 @@ export class AgentSession {
   }
 
   async #start(): Promise<void> {
-    const tooLong = new TurnFailure("The agent's program was started, but did not answer. Is its command right?");
+    const line = writeCommandLine(this.#host.program.command);
+    const tooLong = new TurnFailure(
+      `The agent's program was started, but did not answer. Is its command right? ${line}`,
+    );
     const timer = setTimeout(() => void this.close(tooLong), longestStart);
     try {
       await this.#initialize();
@@ -168,6 +178,7 @@ export class AgentSession {
       throw failure;
     } finally {
       clearTimeout(timer);
+      this.#isStarting = false;
     }
   }
 
@@ -207,6 +218,9 @@ export class AgentSession {
       return false; // It has forgotten the session.
     }
     this.#sessionId = sessionId;
+    // What is chosen in it need not be what new ones begin with, but is better than nothing.
+    const { knownOffer, learn } = this.#host;
+    if (knownOffer.models.length + knownOffer.modes.length === 0) learn(describeOffer(this.#options));
     replay?.end();
     this.#host.replay = undefined;
     return true;

@@ -4,6 +4,7 @@ import { buildNewWorkspaceRoute } from "@/navigation/app-routes";
 import type { AgentTimelineCursor } from "@/protocol/timeline-items";
 import { navigateToWorkspace } from "@/replica/opening-workspaces/go-to-workspace";
 import { workspaceDraftSubmissions } from "@/session/create-flow/draft-submission-store";
+import { findAgent } from "@/session/session-selectors";
 import { sessionStore } from "@/session/session-store";
 import type { AssistantMessageItem } from "@/session/timeline/stream-item";
 import { buildDraftWorkspaceAttachmentScopeKey } from "@/session/workspace-attachments/scope-key";
@@ -40,7 +41,7 @@ interface Fork {
 /** Opens a draft that goes on from a conversation: its agent gets to read what was said, and runs on the same. */
 export async function forkAgent({ serverId, agentId, target, boundary }: Fork): Promise<void> {
   const session = sessionStore.getState().sessions.get(serverId);
-  const agent = session?.agents.get(agentId) ?? session?.agentDetails.get(agentId);
+  const agent = findAgent(session, agentId);
   if (!session?.client || !agent) throw new Error(i18n.t("workspace.terminal.hostDisconnected"));
   const { workspaceId, projectPlacement } = agent;
   if (target === "tab" && !workspaceId) throw new Error(i18n.t("message.actions.forkMissingWorkspace"));

@@ -9,10 +9,10 @@ import { buildWorkspaceKey } from "@/session/workspace-identity";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
 import { generateDraftId } from "@/session/workspace-tabs/draft-keys";
 import { toErrorMessage } from "@/base/error-message";
+import { findAgent } from "@/session/session-selectors";
 import { useToast } from "@/ui/overlays/toast";
 import { useChatComposer } from "../chat/use-chat-composer";
 import { buildDraftAgentSetup } from "../fork/draft-agent-setup";
-import { findAgent } from "./chat-agent";
 
 interface Props {
   agentId: string;

@@ -1,7 +1,9 @@
+import { capitalize } from "../tool-calls/name-words";
+
 /** "my-agent" reads "My Agent". */
 export function formatProviderLabel(provider: string): string {
   const words = provider.split(/[-_\s]+/).filter(Boolean);
-  return words.map((word) => word.charAt(0).toUpperCase() + word.slice(1)).join(" ") || "Agent";
+  return words.map(capitalize).join(" ") || "Agent";
 }
 
 /** Null for an agent that nobody has named yet. */

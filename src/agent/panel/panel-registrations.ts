@@ -5,12 +5,11 @@ import { deriveAgentStateBucket } from "@/protocol/agent-state-bucket";
 import { useProviderIcon } from "@/providers/icons/use-provider-icon";
 import { isActiveCreateFlowForDraft } from "@/session/create-flow/create-flow-store";
 import { useCreateFlowStore } from "@/session/create-flow/use-create-flow-store";
-import { selectAgentTurnPresentation } from "@/session/session-selectors";
+import { findAgent, selectAgentTurnPresentation } from "@/session/session-selectors";
 import { useSessionStore } from "@/session/use-session-store";
 import { SquarePen } from "@/ui/icons";
 import { AgentConversationPanel } from "./agent-conversation-panel";
 import { formatProviderLabel, resolveWorkspaceAgentTabLabel } from "./agent-tab-label";
-import { findAgent } from "./chat-agent";
 
 /** Of an agent that nobody has told of yet. */
 const FALLBACK_PROVIDER = "codex";

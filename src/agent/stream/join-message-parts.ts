@@ -65,7 +65,7 @@ function joinParts(items: StreamItem[]): StreamItem[] {
   return whole.length === items.length ? items : whole;
 }
 
-function isText(item: StreamItem): item is TextItem {
+export function isText(item: StreamItem): item is TextItem {
   return item.kind === "assistant_message" || item.kind === "thought";
 }
 

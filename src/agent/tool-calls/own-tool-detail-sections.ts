@@ -1,3 +1,4 @@
+import { isRecord } from "@/base/is-record";
 import { toSentence } from "./name-words";
 import { RUVAK_FIELD_LABELS, RUVAK_TOOL_DETAIL_SPECS } from "./own-tool-detail-specs";
 import { ravAvivaToolLeafName } from "./tool-name";
@@ -12,10 +13,6 @@ export type RuvakToolDetailSection =
   | { kind: "fields"; title: string; fields: DetailField[] };
 
 type JsonRecord = Record<string, unknown>;
-
-function isRecord(value: unknown): value is JsonRecord {
-  return typeof value === "object" && value !== null && !Array.isArray(value);
-}
 
 /** What a call of one of the daemon's own tools asked for and got, to read; null for any other tool. */
 export function buildRuvakToolDetailSections(

@@ -1,3 +1,4 @@
+import { isSameList } from "@/base/is-same-list";
 import type { AgentToolCallData, StreamItem, ToolCallItem } from "@/session/timeline/stream-item";
 import type { ClientSettings } from "@/ui/settings/client-settings";
 import { isToolCallRunning } from "./tool-call-status";
@@ -110,10 +111,6 @@ function toRun(calls: ToolCallItem[], isSealed: boolean): KnownRun {
   };
   knownRuns.set(latest, next);
   return next;
-}
-
-function isSameList<Item>(one: Item[], other: Item[]): boolean {
-  return one.length === other.length && one.every((item, index) => item === other[index]);
 }
 
 export function prepareGroupedHistory<Group>(

@@ -8,6 +8,7 @@ import type { TodoEntry } from "@/protocol/timeline-items";
 import { navigateToAgent } from "@/replica/opening-workspaces/go-to-agent";
 import { useWorkspaceFields } from "@/replica/workspace/use-workspaces";
 import { useHostFeature } from "@/session/host-features";
+import { findAgent } from "@/session/session-selectors";
 import { sessionStore } from "@/session/session-store";
 import { buildWorkspaceTabPersistenceKey } from "@/session/workspace-identity";
 import type { WorkspaceTabTarget } from "@/session/workspace-tabs/workspace-tab-target";
@@ -73,7 +74,7 @@ export const AgentTracks = memo(function AgentTracks(props: Props) {
 
   function openSubagent(agentId: string): void {
     const session = sessionStore.getState().sessions.get(serverId);
-    const home = (session?.agents.get(agentId) ?? session?.agentDetails.get(agentId))?.workspaceId;
+    const home = findAgent(session, agentId)?.workspaceId;
     if (isSplit && (!home || home === workspaceId)) openBeside({ kind: "agent", agentId });
     else navigateToAgent({ serverId, agentId });
   }

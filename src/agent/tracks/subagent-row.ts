@@ -2,6 +2,7 @@ import type { AgentSnapshot } from "@/session/agent-snapshot";
 import { providerSubagentLifecycleStatus } from "@/session/provider-subagents/provider-subagent-store";
 import type { ProviderSubagentDescriptor } from "@/protocol/timeline-messages";
 import { deriveAgentStateBucket } from "@/protocol/agent-state-bucket";
+import { resolveWorkspaceAgentTabLabel } from "../panel/agent-tab-label";
 
 interface CommonFields {
   id: string;
@@ -32,10 +33,7 @@ export function isFinishedSubagent({ kind, status }: Pick<SubagentRow, "kind" | 
 }
 
 /** Null for a name that says nothing. */
-export function resolveRowLabel(value: string | null | undefined): string | null {
-  const text = value?.trim();
-  return text && text.toLowerCase() !== "new agent" ? text : null;
-}
+export const resolveRowLabel = resolveWorkspaceAgentTabLabel;
 
 function getShownStatus(row: SubagentRow) {
   if (row.kind === "provider") return providerSubagentLifecycleStatus(row.status);

@@ -1,4 +1,5 @@
 import { useEffect, useMemo } from "react";
+import { isSameList } from "@/base/is-same-list";
 import { useStoreWhileActive } from "@/device/panel-activity";
 import { usePendingArchiveAgentIds } from "@/replica/directory/use-archive-pending";
 import type { AgentSnapshot } from "@/session/agent-snapshot";
@@ -8,9 +9,6 @@ import { parentPrefix, providerSubagentStore } from "@/session/provider-subagent
 import { useSessionStore } from "@/session/use-session-store";
 import type { ProviderSubagentDescriptor } from "@/protocol/timeline-messages";
 import { toManagedRow, toProviderRow, type SubagentRow } from "./subagent-row";
-
-const areSame = <Item>(one: readonly Item[], other: readonly Item[]) =>
-  one.length === other.length && one.every((item, index) => item === other[index]);
 
 interface Parent {
   serverId: string;
@@ -30,7 +28,7 @@ export function useSubagentsForParent(parent: Parent): readonly SubagentRow[] {
         : [...(sessions.get(serverId)?.agents.values() ?? [])].filter(
             (agent) => agent.parentAgentId === parentAgentId && !agent.archivedAt && !archiving.has(agent.id),
           ),
-    areSame,
+    isSameList,
   );
 
   const hasProviderSubagents = useHostFeature(serverId, "providerSubagents");
@@ -45,7 +43,7 @@ export function useSubagentsForParent(parent: Parent): readonly SubagentRow[] {
       const parentId = providerParentSubagentId ?? null;
       return hasNesting ? subagents.filter(({ parentSubagentId = null }) => parentSubagentId === parentId) : subagents;
     },
-    areSame,
+    isSameList,
   );
 
   const client = useSessionStore(({ sessions }) => sessions.get(serverId)?.client ?? null);

@@ -43,6 +43,12 @@ export function useBorderDrag({ axis, start, hoverDelay }: Options) {
     held.current = { x: event.clientX, y: event.clientY, ...(!isFinger && { drag: start() }) };
     setIsDragging(true);
   }
+  function end() {
+    const border = held.current;
+    held.current = undefined;
+    setIsDragging(false);
+    border?.drag?.finish();
+  }
   function move(event: PointerEvent) {
     const border = held.current;
     if (!border) return;
@@ -54,12 +60,6 @@ export function useBorderDrag({ axis, start, hoverDelay }: Options) {
       border.drag = start();
     }
     border.drag?.move(along);
-  }
-  function end() {
-    const border = held.current;
-    held.current = undefined;
-    setIsDragging(false);
-    border?.drag?.finish();
   }
   function pressKey(event: KeyboardEvent) {
     const [back, forward] = keys[axis];

@@ -1,3 +1,4 @@
+import { readUrl } from "../../base/read-url.ts";
 import { isRelayClientWebSocketUrl } from "../../protocol/wire/relay-url.ts";
 import type { DaemonClientLogger } from "../client-log.ts";
 import type { DaemonConnectionState } from "./connection-state.ts";
@@ -30,12 +31,8 @@ export function describeConnection(config: {
 }
 
 function serverIdOf(text: string): string | null {
-  try {
-    const url = new URL(text);
-    return url.searchParams.get("serverId")?.trim() || url.host || null;
-  } catch {
-    return null;
-  }
+  const url = readUrl(text);
+  return url?.searchParams.get("serverId")?.trim() || url?.host || null;
 }
 
 export function logTransition(

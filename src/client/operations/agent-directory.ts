@@ -64,7 +64,7 @@ export function agentDirectoryOperations({ messages, requests, subscriptions }: 
       return ask({ type: "fetch_recent_provider_sessions_request", query, ...withoutEmpty(rest) }, requestId);
     },
 
-    /** The agent as soon as it satisfies `predicate`, told by the daemon's updates or, without a subscription, asked for. */
+    /** The agent as soon as it satisfies `predicate`: the daemon's updates tell, or without a subscription it is asked. */
     async waitForAgentUpsert(
       agentId: string,
       predicate: (agent: AgentSnapshotPayload) => boolean,

@@ -1,5 +1,5 @@
 import type { TFunction } from "i18next";
-import { compareMatchScores, scoreTextFields } from "@/base/fuzzy-match";
+import { rankMatches, scoreTextFields } from "@/base/fuzzy-match";
 import type { AgentCommand } from "@/protocol/provider-messages";
 import { orderAutocompleteOptions, type AutocompleteOption } from "@/ui/autocomplete/autocomplete-option";
 import {
@@ -54,16 +54,14 @@ export function filterAndRankCommandAutocompleteEntries(
 ): SlashCommandEntry[] {
   const wanted = query.trim();
   if (!wanted) return [...entries];
-  const matches = entries.flatMap((entry) => {
-    const aliases = entry.source === "client" ? (entry.command.aliases ?? []) : [];
-    const score = scoreTextFields(wanted, [entry.command.name, ...aliases]);
-    return score ? [{ entry, score }] : [];
-  });
-  matches.sort(
-    (one, other) =>
-      compareMatchScores(one.score, other.score) || one.entry.command.name.localeCompare(other.entry.command.name),
+  return rankMatches(
+    entries,
+    (entry) => {
+      const aliases = entry.source === "client" ? (entry.command.aliases ?? []) : [];
+      return scoreTextFields(wanted, [entry.command.name, ...aliases]);
+    },
+    (one, other) => one.command.name.localeCompare(other.command.name),
   );
-  return matches.map(({ entry }) => entry);
 }
 
 export function mapCommandToOption(entry: SlashCommandEntry, t: TFunction): AgentAutocompleteOption {

@@ -146,7 +146,7 @@ export function MessageInput({ ref, ...props }: MessageInputProps) {
               onKeyDown={pressKey}
             />
           )}
-          {isWeb && !isFocused && !hasText && !props.readOnly && <FocusHint />}
+          {isWeb && !isFocused && !hasText && !props.readOnly && <FocusHint placeholder={props.placeholder} />}
         </View>
         <View style={styles.buttons}>
           <View style={styles.left}>
@@ -211,17 +211,17 @@ const styles = StyleSheet.create(({ colors, spacing, borderRadius, borderWidth }
   readOnly: { borderStyle: "dotted" },
   // It keeps its place and its text, and nobody gets into it.
   covered: { opacity: 0, pointerEvents: "none", _web: { visibility: "hidden" } },
-  buttons: { flexDirection: "row", alignItems: "flex-end", justifyContent: "space-between", gap: spacing[2] },
+  buttons: { flexDirection: "row", flexWrap: "wrap", alignItems: "flex-end", gap: spacing[2] },
   left: {
     // So that the first icon stands below the text.
     marginLeft: -spacing[1.5],
     flexDirection: "row",
     alignItems: "center",
-    // What stands in it says as much as there is room for.
+    // What stands in it says as much as there is room for. In the narrowest panes it has a line to itself.
     flex: 1,
-    minWidth: 0,
+    minWidth: 112,
     gap: { xs: spacing[2], md: spacing[1] },
   },
-  right: { flexDirection: "row", alignItems: "center", gap: { xs: spacing[2], md: spacing[1.5] } },
+  right: { marginLeft: "auto", flexDirection: "row", alignItems: "center", gap: { xs: spacing[2], md: spacing[1.5] } },
   overlay: { position: "absolute", inset: 0, justifyContent: "center" },
 }));

@@ -3,10 +3,10 @@ import { File, Paths } from "expo-file-system";
 import { createDeferred } from "@/base/deferred";
 import { newId } from "@/base/random";
 import type { Loudspeaker } from "./loudspeaker";
-import { toSoundFile, type Sound } from "./sound-file";
+import { toSoundFile, type AudioPlaybackSource } from "./sound-file";
 
 /** Phones play files only. */
-async function writeFile(sound: Sound): Promise<File> {
+async function writeFile(sound: AudioPlaybackSource): Promise<File> {
   const bytes = new Uint8Array(await toSoundFile(sound));
   const [, format = "wav"] = /^audio\/(?!pcm)(\w+)/.exec(sound.type) ?? [];
   const file = new File(Paths.cache, `ruvak-${newId()}.${format === "mpeg" ? "mp3" : format}`);
@@ -17,7 +17,7 @@ async function writeFile(sound: Sound): Promise<File> {
 class NativeLoudspeaker implements Loudspeaker {
   #sounding = new Set<() => void>();
 
-  async play(sound: Sound): Promise<void> {
+  async play(sound: AudioPlaybackSource): Promise<void> {
     const sounding = this.#sounding;
     const file = await writeFile(sound);
     const { promise, resolve, reject } = createDeferred();

@@ -1,6 +1,6 @@
 import { createDeferred } from "@/base/deferred";
 import type { Loudspeaker } from "./loudspeaker";
-import { toSoundFile, type Sound } from "./sound-file";
+import { toSoundFile, type AudioPlaybackSource } from "./sound-file";
 
 /** How long before its end a sound is done, in seconds: enough to prepare the next one. */
 const HEAD_START = 0.08;
@@ -13,7 +13,7 @@ class WebLoudspeaker implements Loudspeaker {
   /** In the context's time. */
   #endsAt = 0;
 
-  async play(sound: Sound): Promise<void> {
+  async play(sound: AudioPlaybackSource): Promise<void> {
     const context = (this.#context ??= new AudioContext());
     const sounding = this.#sounding;
     const [source] = await Promise.all([toSource(context, sound), wake(context)]);
@@ -54,7 +54,7 @@ class WebLoudspeaker implements Loudspeaker {
   }
 }
 
-async function toSource(context: AudioContext, sound: Sound): Promise<AudioBufferSourceNode> {
+async function toSource(context: AudioContext, sound: AudioPlaybackSource): Promise<AudioBufferSourceNode> {
   return new AudioBufferSourceNode(context, { buffer: await context.decodeAudioData(await toSoundFile(sound)) });
 }
 

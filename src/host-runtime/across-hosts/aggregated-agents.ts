@@ -1,4 +1,5 @@
 import { dequal } from "dequal";
+import { isSameList } from "@/base/is-same-list";
 import type { AgentSnapshot } from "@/session/agent-snapshot";
 import type { SessionData } from "@/session/session-access";
 import type { HostProfile } from "../hosts/host-profile";
@@ -56,9 +57,6 @@ const isAtWork = ({ turn }: AggregatedAgent) => Number(turn.phase === "open");
 function compareAgents(one: AggregatedAgent, other: AggregatedAgent): number {
   return isAtWork(other) - isAtWork(one) || other.lastActivityAt.getTime() - one.lastActivityAt.getTime();
 }
-
-const isSameList = (one: readonly unknown[], other: readonly unknown[]) =>
-  one.length === other.length && one.every((item, index) => item === other[index]);
 
 /** Gives the same record for an agent of which nothing shown has changed, and the same list when that holds for all. */
 export function createAggregatedAgentsSelector(options: {

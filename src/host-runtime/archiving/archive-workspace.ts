@@ -1,5 +1,4 @@
 import type { DaemonClient } from "@/client/daemon-client";
-import { i18n } from "@/i18n/i18n";
 import {
   clearWorkspaceArchivePending,
   markWorkspaceArchivePending,
@@ -34,29 +33,4 @@ export async function archiveWorkspaceOptimistically({
     if (workspace) store.acceptWorkspaceSnapshots(serverId, [workspace]);
     throw error;
   }
-}
-
-export interface ArchiveFailure extends WorkspacePlace {
-  error: unknown;
-}
-
-/** All at once; gives those that failed, in their order. */
-export async function archiveWorkspacesOptimistically({
-  workspaces,
-  getClient,
-}: {
-  workspaces: readonly WorkspacePlace[];
-  getClient: (serverId: string) => ArchivingClient | null;
-}): Promise<ArchiveFailure[]> {
-  const outcomes = workspaces.map(async (workspace): Promise<ArchiveFailure[]> => {
-    try {
-      const client = getClient(workspace.serverId);
-      if (!client) throw new Error(i18n.t("sidebar.workspace.toasts.hostDisconnected"));
-      await archiveWorkspaceOptimistically({ client, workspace });
-      return [];
-    } catch (error) {
-      return [{ serverId: workspace.serverId, workspaceId: workspace.workspaceId, error }];
-    }
-  });
-  return (await Promise.all(outcomes)).flat();
 }

@@ -3,7 +3,7 @@ import { buildNewWorkspaceRoute } from "@/navigation/app-routes";
 import { buildHostRootRoute } from "@/navigation/host-routes";
 import { sessionStore } from "@/session/session-store";
 import type { WorkspaceDescriptor } from "@/session/workspace-descriptors";
-import { resolveWorkspaceRouteId, type WorkspacePlace } from "@/session/workspace-identity";
+import { normalizeWorkspaceOpaqueId, type WorkspacePlace } from "@/session/workspace-identity";
 
 type Left = Pick<
   WorkspaceDescriptor,
@@ -20,7 +20,7 @@ export function buildWorkspaceArchiveRedirectRoute({
   archivedWorkspaceId: string;
   workspaces: Iterable<Left>;
 }) {
-  const id = resolveWorkspaceRouteId({ routeWorkspaceId: archivedWorkspaceId });
+  const id = normalizeWorkspaceOpaqueId(archivedWorkspaceId);
   const workspace = [...workspaces].find((candidate) => candidate.id === id);
   const sourceDirectory = workspace?.projectRootPath || workspace?.workspaceDirectory;
   if (!workspace || !sourceDirectory) return buildHostRootRoute(serverId);

@@ -2,7 +2,6 @@ import type { CheckoutError, CheckoutPrStatus } from "@/protocol/checkout-record
 import { normalizeForge, type ForgeAuthState, type ForgeId } from "@/protocol/forge";
 import { checkoutPrStatusQuery, type CheckoutPrStatusAnswer } from "@/replica/checkout/checkout-status";
 import { useReplicaQuery } from "@/replica/server-data/use-server-data";
-import { selectPrHintFromStatus, type PrHint } from "@/replica/workspace/pull-request-hint";
 import { useHostRuntimeClient, useHostRuntimeIsConnected } from "../use-host-runtime";
 import type { AskedCheckout, CheckoutStatusState } from "./use-checkout-status";
 
@@ -18,18 +17,14 @@ export interface CheckoutPrStatusState extends Omit<CheckoutStatusState, "status
   payloadError: CheckoutError | null;
 }
 
-function useAnswer({ serverId, cwd, enabled = true }: AskedCheckout) {
+/** What the forge says of the change request of a checkout's branch. */
+export function useCheckoutPrStatusQuery({ serverId, cwd, enabled = true }: AskedCheckout): CheckoutPrStatusState {
   const client = useHostRuntimeClient(serverId);
   const isConnected = useHostRuntimeIsConnected(serverId);
-  return useReplicaQuery<CheckoutPrStatusAnswer>({
+  const { data, isLoading, isFetching, isError, error } = useReplicaQuery<CheckoutPrStatusAnswer>({
     ...checkoutPrStatusQuery({ client, serverId, cwd }),
     enabled: enabled && client !== null && isConnected && cwd !== "",
   });
-}
-
-/** What the forge says of the change request of a checkout's branch. */
-export function useCheckoutPrStatusQuery(checkout: AskedCheckout): CheckoutPrStatusState {
-  const { data, isLoading, isFetching, isError, error } = useAnswer(checkout);
   const forge = normalizeForge(data?.forge);
   return {
     status: data?.status ?? null,
@@ -43,10 +38,4 @@ export function useCheckoutPrStatusQuery(checkout: AskedCheckout): CheckoutPrSta
     isError,
     error,
   };
-}
-
-/** The change request as a number to show beside a workspace. */
-export function useWorkspacePrHint(checkout: AskedCheckout): PrHint<CheckoutPrStatus> | null {
-  const { data } = useAnswer(checkout);
-  return selectPrHintFromStatus(data?.status, data?.forge);
 }

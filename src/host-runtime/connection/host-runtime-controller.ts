@@ -133,10 +133,6 @@ export class HostRuntimeController extends HostRuntimeState {
     if (!isTaken) await closeQuietly(existingClient);
   }
 
-  ensureConnected(options?: { verify?: boolean }): void {
-    this.#live?.client.ensureConnected(options);
-  }
-
   /** Tries at once all that would wait for its turn, unless the host is online. Resolves when that has worked or failed. */
   async retryNow(): Promise<void> {
     const retried = this.#live?.retry();

@@ -2,7 +2,10 @@ import { Port } from "@/base/port";
 import type { VoiceAudioEngine } from "../voice/audio-engine";
 import type { VoiceRuntime } from "../voice/voice-runtime";
 
-/** What stands above the hosts and has a part in their sessions. As long as nothing is connected to a port, its part does not happen. */
+/**
+ * What stands above the hosts and has a part in their sessions. As long as nothing is connected to a port, its part does
+ * not happen.
+ */
 export interface HostPorts {
   voice: Port<VoiceRuntime>;
   audioEngine: Port<Pick<VoiceAudioEngine, "play">>;

@@ -105,7 +105,7 @@ test("a host that goes away leaves nobody waiting, and tells what was missed whe
   await agents.whenSettled(agentId);
   expect(promptsOf(agentId)).toEqual([]);
   local.daemon.host.faults = {};
-  store.ensureConnectedAll();
+  void store.runProbeCycleNow();
   await vi.waitFor(() => expect(promptsOf(agentId)).toEqual(["Hello"]), 20_000);
 });
 

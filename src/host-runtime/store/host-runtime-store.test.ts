@@ -242,18 +242,25 @@ test("what waits for an agent is sent one by one, each when the agent has finish
   error.mockRestore();
 });
 
-test("what was begun for an agent goes with the agent", async () => {
-  const { id: agentId } = await createAgent("short-lived");
+test("what was begun for an agent goes with the agent, but not when that is only archived", async () => {
+  const [gone, archived] = await Promise.all(["short-lived", "laid aside"].map(createAgent));
   const store = start();
   const { serverId } = await store.probeAndUpsertDirectConnection(addressOf(here));
   await reach(store, serverId, "online");
   store.acquireDirectoryDemand(serverId);
-  await vi.waitFor(() => expect(session(serverId).agents.has(agentId)).toBe(true));
-  const draftKey = buildDraftStoreKey({ serverId, agentId });
+  const ids = [gone!.id, archived!.id];
+  await vi.waitFor(() => expect([...session(serverId).agents.keys()]).toEqual(expect.arrayContaining(ids)));
   const drafts = getDraftStore().getState();
-  drafts.editDraftText({ draftKey, text: "And then" });
-  await store.getClient(serverId)!.deleteAgent(agentId);
-  await vi.waitFor(() => expect(drafts.getDraftInput(draftKey)).toBeUndefined());
+  const keyOf = (agentId: string) => buildDraftStoreKey({ serverId, agentId });
+  for (const id of ids) drafts.editDraftText({ draftKey: keyOf(id), text: "And then" });
+  const waiting = [{ id: "w", text: "After that", attachments: [] }];
+  sessionStore.getState().setQueuedMessages(serverId, new Map(ids.map((id) => [id, waiting])));
+  const client = store.getClient(serverId)!;
+  await client.archiveAgent(archived!.id);
+  await client.deleteAgent(gone!.id);
+  await vi.waitFor(() => expect(drafts.getDraftInput(keyOf(gone!.id))).toBeUndefined());
+  expect(drafts.getDraftInput(keyOf(archived!.id))?.text).toBe("And then");
+  expect([...session(serverId).queuedMessages.keys()]).toEqual([archived!.id]);
 });
 
 test("a host that was saved before its daemon was known goes on under the daemon's id", async () => {

@@ -36,8 +36,6 @@ export class HostRuntime {
   timelineReplica: TimelineReplica;
   /** Over the client that the host has now. */
   session: HostSession | undefined;
-  /** Since when the host is online, or since when it is not: in ms since the epoch. */
-  connectionStatusSince = Date.now();
   #wasOnline = false;
   #isVisible = true;
 
@@ -86,7 +84,6 @@ export class HostRuntime {
       return;
     }
     this.#wasOnline = isOnline;
-    this.connectionStatusSince = Date.now();
     if (isOnline) bumpHistorySyncGeneration(serverId);
     this.session?.update({ isVisible: this.#isVisible, isConnected: isOnline });
     if (!isOnline) return;

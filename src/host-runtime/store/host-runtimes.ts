@@ -5,7 +5,6 @@ import type { ReplicaCache } from "@/replica/cache/replica-cache";
 import type { DirectorySync } from "@/replica/directory/directory-sync";
 import { projectIconCache } from "@/replica/projects/project-icon-cache";
 import type { AgentSnapshot } from "@/session/agent-snapshot";
-import { getDraftStore } from "@/session/drafts/draft-store";
 import { getInitKey, rejectInitDeferred } from "@/session/initialization-waits";
 import { sessionStore } from "@/session/session-store";
 import type { TimelineFetchPlan } from "@/session/timeline/timeline-fetch-plans";
@@ -13,12 +12,12 @@ import type { TimelinePage } from "@/session/timeline/timeline-page";
 import type { TurnLivenessEvent } from "@/session/timeline/turn-liveness";
 import type { ProjectDescriptor, WorkspaceDescriptor } from "@/session/workspace-descriptors";
 import { workspaceSetupStore } from "@/session/workspace-setup/setup-store";
-import { buildDraftStoreKey } from "@/session/workspace-tabs/draft-keys";
 import type { HostRuntimeDeps } from "../clients/host-runtime-deps";
 import { HostRuntimeController, type ConnectionHandover } from "../connection/host-runtime-controller";
 import type { HostRuntimeSnapshot } from "../connection/host-runtime-snapshot";
 import type { HostProfile } from "../hosts/host-profile";
 import { hostPorts, type HostPorts } from "../session/host-ports";
+import { forgetUnsent } from "./forget-unsent";
 import { HostRuntime, type DirectoryEvents } from "./host-runtime";
 import { createQueueDrain, type MessageSender } from "./queue-drain";
 
@@ -46,7 +45,6 @@ export class HostRuntimes {
   readonly #hostListeners = new Map<string, Listeners>();
   readonly #listeners = new Listeners();
   readonly #drainQueue: ReturnType<typeof createQueueDrain>;
-  #version = 0;
   #lastCancellationId = 0;
 
   constructor({ deps, replicaCache, callbacks }: HostRuntimesOptions) {
@@ -65,16 +63,6 @@ export class HostRuntimes {
     return this.getSnapshot(serverId)?.client ?? null;
   }
 
-  /** Since when the host is online, or since when it is not, in ms since the epoch. */
-  getConnectionStatusSince(serverId: string): number | null {
-    return this.#runtimes.get(serverId)?.connectionStatusSince ?? null;
-  }
-
-  /** Grows whenever something changes with any host. */
-  getVersion(): number {
-    return this.#version;
-  }
-
   /** The host need not be there yet. */
   subscribe(serverId: string, listener: () => void): () => void {
     const listeners = this.#hostListeners.get(serverId) ?? new Listeners();
@@ -91,10 +79,6 @@ export class HostRuntimes {
     for (const runtime of this.#runtimes.values()) runtime.setVisible(visible);
     if (visible) void this.runProbeCycleNow();
     else void this.#replicaCache.flush();
-  }
-
-  ensureConnectedAll(options?: { verify?: boolean }): void {
-    for (const { controller } of this.#runtimes.values()) controller.ensureConnected(options);
   }
 
   /** Tries this host, or all, at once, however long they would still wait. Resolves when that has worked or failed. */
@@ -270,17 +254,13 @@ export class HostRuntimes {
       onAgentStoppedRunning: (agentId) => this.drainQueuedAgentMessage(serverId, agentId),
       onAgentRemoved: (agentId, isOpen) => {
         rejectInitDeferred(getInitKey(serverId, agentId), new Error("Agent was removed during initialization"));
-        if (!isOpen)
-          getDraftStore()
-            .getState()
-            .clearDraftInput({ draftKey: buildDraftStoreKey({ serverId, agentId }) });
+        if (!isOpen) forgetUnsent(this.getClient(serverId), serverId, agentId).catch(() => {}); // It stays.
       },
       onWorkspaceRemoved: (workspaceId) => workspaceSetupStore.getState().removeWorkspace({ serverId, workspaceId }),
     };
   }
 
   #emit(serverId: string): void {
-    this.#version += 1;
     this.#hostListeners.get(serverId)?.call();
     this.#listeners.call();
   }

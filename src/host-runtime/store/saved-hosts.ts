@@ -56,7 +56,6 @@ export class SavedHosts extends HostRuntimes {
   readonly #revokePushNotifications: typeof revokePushNotifications;
   readonly #inTurn = createSerialQueue();
   readonly #hostListListeners = new Listeners();
-  #hostListVersion = 0;
   #hosts: readonly HostProfile[] = [];
   /** What is stored is in the list. */
   #hasRead = false;
@@ -71,10 +70,6 @@ export class SavedHosts extends HostRuntimes {
   /** Another list whenever anything in it has changed. */
   getHosts(): readonly HostProfile[] {
     return this.#hosts;
-  }
-
-  getHostListVersion(): number {
-    return this.#hostListVersion;
   }
 
   /** Tells of changes of the list, and how far it is loaded. */
@@ -153,7 +148,6 @@ export class SavedHosts extends HostRuntimes {
   }
 
   protected emitHostList(): void {
-    this.#hostListVersion += 1;
     this.#hostListListeners.call();
   }
 

@@ -1,5 +1,5 @@
 import type { PayloadOf } from "@/client/message-types";
-import type { Sound } from "@/device/sound/sound-file";
+import type { AudioPlaybackSource } from "@/device/sound/sound-file";
 import { buildAudioPlaybackSource } from "./audio-playback-source";
 
 type Chunk = PayloadOf<"audio_output">;
@@ -18,7 +18,7 @@ interface Group {
 
 interface AssistantPlaybackOptions {
   shouldPlay: () => boolean;
-  play: (sound: Sound) => Promise<void>;
+  play: (sound: AudioPlaybackSource) => Promise<void>;
   onStarted: () => void;
   onFinished: () => void;
   /** Hears of each piece when it has been played, and never of one that was cut off. */

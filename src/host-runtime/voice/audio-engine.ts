@@ -1,7 +1,7 @@
 import { createSerialQueue } from "@/base/serial-queue";
 import type { Loudspeaker } from "@/device/sound/loudspeaker";
 import type { Microphone, MicrophoneUser } from "@/device/sound/microphone";
-import type { Sound } from "@/device/sound/sound-file";
+import type { AudioPlaybackSource } from "@/device/sound/sound-file";
 import { toMicrophoneError } from "./to-microphone-error";
 
 interface AudioEngineOptions extends MicrophoneUser {
@@ -37,7 +37,7 @@ export class VoiceAudioEngine {
   }
 
   /** Resolves when the sound is over, was stopped or was dropped. Fails when it can't be played. */
-  play(sound: Sound): Promise<void> {
+  play(sound: AudioPlaybackSource): Promise<void> {
     const queue = this.#queue;
     return this.#inTurn(async () => {
       if (queue === this.#queue) await this.#options.loudspeaker.play(sound);

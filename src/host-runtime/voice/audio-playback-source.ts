@@ -1,5 +1,5 @@
 import { toByteArray } from "base64-js";
-import type { Sound } from "@/device/sound/sound-file";
+import type { AudioPlaybackSource } from "@/device/sound/sound-file";
 
 const types = new Map([
   ["pcm", "audio/pcm;rate=24000;bits=16"],
@@ -7,7 +7,7 @@ const types = new Map([
 ]);
 
 /** Joins chunks, given in their order. The first one names the format of all. */
-export function buildAudioPlaybackSource(chunks: readonly { audio: string; format: string }[]): Sound {
+export function buildAudioPlaybackSource(chunks: readonly { audio: string; format: string }[]): AudioPlaybackSource {
   const parts = chunks.map(({ audio }) => toByteArray(audio));
   const bytes = new Uint8Array(parts.reduce((size, part) => size + part.length, 0));
   let offset = 0;

@@ -1,4 +1,4 @@
-import type { Sound } from "@/device/sound/sound-file";
+import type { AudioPlaybackSource } from "@/device/sound/sound-file";
 import { createThinkingTone, THINKING_TONE_NATIVE_PCM_DURATION_MS } from "./thinking-tone";
 
 const FIRST_TONE_DELAY_MS = 1500;
@@ -6,13 +6,13 @@ const GAP_MS = 350;
 
 /** Lets a person hear, every few seconds, that the agent is still at work. */
 export class ThinkingCue {
-  readonly #play: (sound: Sound) => Promise<void>;
-  #tone: Sound | null = null;
+  readonly #play: (sound: AudioPlaybackSource) => Promise<void>;
+  #tone: AudioPlaybackSource | null = null;
   /** Of the run of tones that is on. */
   #run: object | null = null;
   #timer: ReturnType<typeof setTimeout> | undefined;
 
-  constructor(play: (sound: Sound) => Promise<void>) {
+  constructor(play: (sound: AudioPlaybackSource) => Promise<void>) {
     this.#play = play;
   }
 

@@ -1,4 +1,4 @@
-import type { Sound } from "@/device/sound/sound-file";
+import type { AudioPlaybackSource } from "@/device/sound/sound-file";
 
 export const THINKING_TONE_NATIVE_PCM_DURATION_MS = 2980;
 const RATE = 16_000;
@@ -12,7 +12,7 @@ const NOTE_SECONDS = 2;
 const LOUDNESS = 1800;
 
 /** A calm sound that says: the agent is at work. */
-export function createThinkingTone(): Sound {
+export function createThinkingTone(): AudioPlaybackSource {
   const length = (RATE * THINKING_TONE_NATIVE_PCM_DURATION_MS) / 1000;
   const pcm = new DataView(new ArrayBuffer(length * 2));
   for (let at = 0; at < length; at += 1) {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { createDeferred, type Deferred } from "@/base/deferred";
-import type { Sound } from "@/device/sound/sound-file";
+import type { AudioPlaybackSource } from "@/device/sound/sound-file";
 import type { ServerInfo } from "@/session/session-state";
 import { VoiceRuntime } from "./voice-runtime";
 
@@ -9,7 +9,7 @@ afterEach(() => void vi.useRealTimers());
 
 const settled = () => vi.advanceTimersByTimeAsync(0);
 
-const readSound = async (sound: Sound) => new TextDecoder().decode(await sound.arrayBuffer());
+const readSound = async (sound: AudioPlaybackSource) => new TextDecoder().decode(await sound.arrayBuffer());
 
 /** Everything that happens, in its order. Steps that are held wait to be let go. */
 function prepare() {
@@ -37,7 +37,7 @@ function prepare() {
       log.push("close microphone");
       device.isOpen = false;
     },
-    async play(sound: Sound) {
+    async play(sound: AudioPlaybackSource) {
       log.push(sound.type.includes("16000") ? "tone" : `play ${await readSound(sound)}`);
       device.playing = createDeferred();
       await device.playing.promise;

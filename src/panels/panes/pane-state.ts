@@ -1,3 +1,4 @@
+import { isSameList } from "@/base/is-same-list";
 import { findPaneById, type WorkspaceLayout, type WorkspacePane } from "@/session/workspace-layout/layout";
 import type { WorkspaceTab } from "@/session/workspace-tabs/workspace-tab";
 import {
@@ -79,5 +80,5 @@ export function keepPaneTabDescriptors(
     const isStillNew = known.kind === "new_tab" && tab.kind === "new_tab";
     return isStillNew || workspaceTabTargetsEqual(known.target, tab.target) ? known : tab;
   });
-  return kept.length === previous.length && kept.every((tab, index) => tab === previous[index]) ? previous : kept;
+  return isSameList(kept, previous) ? previous : kept;
 }

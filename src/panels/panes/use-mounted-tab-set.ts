@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { isSameList } from "@/base/is-same-list";
 
 interface MountedTabs {
   activeTabId: string | null;
@@ -23,7 +24,7 @@ export function deriveMountedTabIds(
     if (isOpen(tabId)) mounted.add(tabId);
   }
   const next = [...mounted];
-  return next.length === previous.length && next.every((tabId, index) => tabId === previous[index]) ? previous : next;
+  return isSameList(next, previous) ? previous : next;
 }
 
 /** Which tabs of a pane stay mounted, so that going back to one shows it at once, as it was left. */

@@ -138,12 +138,16 @@ export function CompactModelSheet({
         style={({ pressed }) => toolbarControlStyle({ pressed, open: isOpen, disabled })}
       >
         {selectedProvider.trim() !== "" && (
-          <ModelProviderGlyph provider={selectedProvider} serverId={serverId} size={glyphSize} />
+          <View style={styles.glyph}>
+            <ModelProviderGlyph provider={selectedProvider} serverId={serverId} size={glyphSize} />
+          </View>
         )}
-        <Text numberOfLines={1} style={styles.model}>
-          {modelLabel.slice(modelLabel.lastIndexOf("/") + 1)}
-        </Text>
-        {!!thinkingLabel && <Text style={styles.thinking}>{thinkingLabel}</Text>}
+        <View style={styles.labels}>
+          <Text numberOfLines={1} style={styles.model}>
+            {modelLabel.slice(modelLabel.lastIndexOf("/") + 1)}
+          </Text>
+          {!!thinkingLabel && <Text style={styles.thinking}>{thinkingLabel}</Text>}
+        </View>
       </ComboboxTrigger>
 
       <AdaptiveModalSheet
@@ -221,6 +225,17 @@ export function CompactModelSheet({
 }
 
 const styles = StyleSheet.create(({ borderWidth, colors, spacing, text }) => ({
+  glyph: { flexShrink: 0 },
+  labels: {
+    flexShrink: 1,
+    minWidth: 0,
+    flexDirection: "row",
+    // Without room for both, the second one goes to a line that nobody sees.
+    flexWrap: "wrap",
+    height: text.body.lineHeight,
+    columnGap: spacing[1],
+    overflow: "hidden",
+  },
   model: { flexShrink: 1, color: colors.foregroundMuted, ...text.body },
   thinking: { flexShrink: 0, color: colors.foregroundExtraMuted, ...text.body },
   // So that the rows' icons stand below the title.

@@ -1,4 +1,4 @@
-import { compareMatchScores, scoreTextFields, type MatchScore } from "@/base/fuzzy-match";
+import { rankMatches, scoreTextFields, type MatchScore } from "@/base/fuzzy-match";
 import type { ProviderModelRow } from "./provider-rows";
 
 /** Null: it does not match. */
@@ -12,11 +12,9 @@ export function filterAndRankModelRows(
   searchText: string,
 ): readonly ProviderModelRow[] {
   if (!searchText) return rows;
-  return rows
-    .flatMap((row) => {
-      const score = scoreModelRow(row, searchText);
-      return score ? [{ row, score }] : [];
-    })
-    .toSorted((a, b) => compareMatchScores(a.score, b.score) || a.row.modelLabel.localeCompare(b.row.modelLabel))
-    .map(({ row }) => row);
+  return rankMatches(
+    rows,
+    (row) => scoreModelRow(row, searchText),
+    (one, other) => one.modelLabel.localeCompare(other.modelLabel),
+  );
 }

@@ -1,4 +1,4 @@
-import { compareMatchScores, scoreTextFields } from "@/base/fuzzy-match";
+import { rankMatches, scoreTextFields } from "@/base/fuzzy-match";
 
 /** What is shown of a model, whoever has brought it. */
 export interface ShownModel {
@@ -21,13 +21,7 @@ export type ListLine = { kind: "heading"; key: string; section: "discovered" | "
 /** The best match first; all of them as they are while nothing is searched for. */
 export function rankModels<Model extends ShownModel>(models: readonly Model[], query: string): readonly Model[] {
   if (!query.trim()) return models;
-  return models
-    .flatMap((model) => {
-      const score = scoreTextFields(query, [model.label, model.id, model.description ?? ""]);
-      return score ? [{ model, score }] : [];
-    })
-    .toSorted((one, other) => compareMatchScores(one.score, other.score))
-    .map(({ model }) => model);
+  return rankMatches(models, ({ label, id, description = "" }) => scoreTextFields(query, [label, id, description]));
 }
 
 /** A heading and a card of rows for each section that has any. A host may list a model twice: the first one counts. */

@@ -22,8 +22,8 @@ export interface AgentDepartures {
   /** Whether someone has the agent on screen or in a tab. */
   isOpen(agentId: string): boolean;
   /**
-   * The host no longer lists the agent. What other stores hold of it can go, and whoever waits for it should learn of
-   * it. An open one may just be archived: what was written to it and not sent yet has to stay.
+   * The host no longer lists the agent, since it is gone or archived. Whoever waits for it should learn of it. What was
+   * written to an open one and not sent yet has to stay.
    */
   onAgentRemoved(agentId: string, isOpen: boolean): void;
 }
@@ -147,16 +147,15 @@ export class AgentStoreProjection {
     const serverId = this.#serverId;
     const actions = sessionStore.getState();
     const drop = <Value>(map: ReadonlyMap<string, Value>) => withoutKeys(map, agentIds);
-    const closed = agentIds.filter((agentId) => !this.#departures.isOpen(agentId));
+    const open = agentIds.filter((agentId) => this.#departures.isOpen(agentId));
     actions.setAgents(serverId, drop);
     actions.setAgentDetails(serverId, drop);
     actions.setInitializingAgents(serverId, drop);
-    actions.setQueuedMessages(serverId, (messages) => withoutKeys(messages, closed));
     actions.setPendingPermissions(serverId, (entries) => withoutRequestsOf(entries, agentIds));
     actions.setAgentLastActivityBatch(drop);
     for (const agentId of agentIds) {
       clearArchiveAgentPending({ queryClient, serverId, agentId });
-      this.#departures.onAgentRemoved(agentId, !closed.includes(agentId));
+      this.#departures.onAgentRemoved(agentId, open.includes(agentId));
     }
   }
 

@@ -1,5 +1,6 @@
 import { hostSupportsFeature } from "@/protocol/server-info";
 import type { AgentSnapshot } from "@/session/agent-snapshot";
+import { findAgent } from "@/session/session-selectors";
 import { sessionStore } from "@/session/session-store";
 import { normalizeWorkspacePath } from "@/session/workspace-identity";
 
@@ -11,7 +12,7 @@ export function applyLegacyDaemonWorkspaceOwnership(owned: { serverId: string; a
   const { serverId, agent } = owned;
   const session = sessionStore.getState().sessions.get(serverId);
   if (agent.workspaceId || hostSupportsFeature(session?.serverInfo, "workspaceMultiplicity")) return agent;
-  const known = session?.agents.get(agent.id) ?? session?.agentDetails.get(agent.id);
+  const known = findAgent(session, agent.id);
   const path = normalizeWorkspacePath(agent.cwd);
   const workspaces = [...(session?.workspaces.values() ?? [])];
   const workspaceId =

@@ -100,8 +100,6 @@ export class WorkspaceDirectoryReplica {
     this.#directory = { workspaces, projects };
 
     const actions = sessionStore.getState();
-    const isNew = (workspace: WorkspaceDescriptor) => before.workspaces.get(workspace.id) !== workspace;
-    actions.mergeWorkspaces(serverId, [...workspaces.values()].filter(isNew)); // Ends their being restored, too.
     actions.setWorkspaces(serverId, workspaces);
     actions.setProjects(serverId, projects.values());
     return [

@@ -1,5 +1,6 @@
 import { router } from "expo-router";
 import { sessionStore } from "@/session/session-store";
+import { findAgent } from "@/session/session-selectors";
 import { resolveNavigateToAgent, type AgentPlace, type AgentRoute } from "./agent-navigation";
 import { navigateToWorkspace } from "./go-to-workspace";
 
@@ -7,8 +8,7 @@ export function navigateToAgent(agent: AgentPlace): AgentRoute {
   return resolveNavigateToAgent(agent, {
     readAgentNavTarget({ serverId, agentId }) {
       const session = sessionStore.getState().sessions.get(serverId);
-      const known = session?.agents.get(agentId) ?? session?.agentDetails.get(agentId);
-      return { agentWorkspaceId: known?.workspaceId };
+      return { agentWorkspaceId: findAgent(session, agentId)?.workspaceId };
     },
     navigateToWorkspace,
     navigateToHostAgent: (route) => router.navigate(route),

@@ -26,7 +26,6 @@ const lastWorkspace = createLastWorkspaceSelectionStore({
 
 export const hydrateLastWorkspaceSelection = lastWorkspace.hydrate;
 export const getLastWorkspaceSelection = lastWorkspace.getSelection;
-export const getIsLastWorkspaceSelectionHydrated = lastWorkspace.isHydrated;
 
 export function useLastWorkspaceSelection(): LastWorkspaceSelection | null {
   return useSyncExternalStore(lastWorkspace.subscribe, lastWorkspace.getSelection);

@@ -1,4 +1,5 @@
 import { dequal } from "dequal";
+import { isSameList } from "@/base/is-same-list";
 import type { CheckoutDiffFile, CheckoutDiffPayload } from "@/protocol/checkout-records";
 
 /** A checkout's diff as the query cache holds it. */
@@ -11,8 +12,7 @@ export function retainDiffFiles(previous: CheckoutDiffFile[], next: CheckoutDiff
     const before = known.get(file.path);
     return before && dequal(before, file) ? before : file;
   });
-  const isSame = files.length === previous.length && files.every((file, index) => file === previous[index]);
-  return isSame ? previous : files;
+  return isSameList(files, previous) ? previous : files;
 }
 
 /** The diff to keep: every push carries all of it, and only what changed is to be drawn anew. */

@@ -10,7 +10,10 @@ import {
 
 type QueryOptions<Fetched, Data> = Omit<UseQueryOptions<Fetched, Error, Data>, "staleTime" | "refetchOnMount">;
 
-/** A query that the host keeps current by pushes: its data never goes, and it fetches again only what was marked as outdated. */
+/**
+ * A query that the host keeps current by pushes: its data never goes, and it fetches again only what was marked as
+ * outdated.
+ */
 export function useReplicaQuery<Fetched, Data = Fetched>(
   options: Omit<QueryOptions<Fetched, Data>, "gcTime" | "refetchOnReconnect" | "refetchOnWindowFocus">,
 ): UseQueryResult<Data> {

@@ -2,6 +2,7 @@ import { z } from "zod";
 import { createStore, type StoreApi } from "zustand/vanilla";
 import { keepStore } from "@/base/keep-store";
 import type { KeyValueStore } from "@/base/key-value-store";
+import { toggleItem } from "@/base/toggle-item";
 import { keyValueStore } from "@/device/key-value-store";
 
 /** Which parts of the sidebar's list are folded. */
@@ -39,19 +40,15 @@ function parseStoredSections(stored: unknown): Partial<SidebarCollapsedSections>
   };
 }
 
-function toggle(list: readonly string[], key: string): readonly string[] {
-  return list.includes(key) ? list.filter((other) => other !== key) : [...list, key];
-}
-
 export function createSidebarSectionsStore(storage: KeyValueStore): StoreApi<SidebarSectionsStore> {
   const store = createStore<SidebarSectionsStore>()((set) => ({
     collapsedProjectKeys: [],
     collapsedWorkspaceGroupKeys: [],
     collapsedPinned: false,
     toggleProjectCollapsed: (key) =>
-      set(({ collapsedProjectKeys: keys }) => ({ collapsedProjectKeys: toggle(keys, key) })),
+      set(({ collapsedProjectKeys: keys }) => ({ collapsedProjectKeys: toggleItem(keys, key) })),
     toggleWorkspaceGroupCollapsed: (key) =>
-      set(({ collapsedWorkspaceGroupKeys: keys }) => ({ collapsedWorkspaceGroupKeys: toggle(keys, key) })),
+      set(({ collapsedWorkspaceGroupKeys: keys }) => ({ collapsedWorkspaceGroupKeys: toggleItem(keys, key) })),
     togglePinnedCollapsed: () => set(({ collapsedPinned }) => ({ collapsedPinned: !collapsedPinned })),
   }));
   keepStore(store, {

@@ -1,6 +1,7 @@
 import { createStore, type StoreApi } from "zustand/vanilla";
 import { keepStore } from "@/base/keep-store";
 import type { KeyValueStore } from "@/base/key-value-store";
+import { toggleItem } from "@/base/toggle-item";
 import { keyValueStore } from "@/device/key-value-store";
 import { workspaceLabelKey } from "@/protocol/workspace-labels";
 import {
@@ -30,10 +31,6 @@ export interface SidebarViewStore extends SidebarViewState {
   reconcileHostFilters: (serverIds: readonly string[]) => void;
 }
 
-function toggle(list: readonly string[], item: string): readonly string[] {
-  return list.includes(item) ? list.filter((other) => other !== item) : [...list, item];
-}
-
 function readingFormerKey(storage: KeyValueStore): KeyValueStore {
   return {
     getItem: async (key) => (await storage.getItem(key)) ?? (await storage.getItem(FORMER_STORAGE_KEY)),
@@ -46,12 +43,12 @@ export function createSidebarViewStore(storage: KeyValueStore): StoreApi<Sidebar
   const store = createStore<SidebarViewStore>()((set) => ({
     ...DEFAULT_SIDEBAR_VIEW,
     setGroupMode: (groupMode) => set({ groupMode }),
-    toggleHostFilter: (serverId) => set(({ hostFilters }) => ({ hostFilters: toggle(hostFilters, serverId) })),
+    toggleHostFilter: (serverId) => set(({ hostFilters }) => ({ hostFilters: toggleItem(hostFilters, serverId) })),
     clearHostFilters: () => set({ hostFilters: [] }),
-    toggleProjectFilter: (key) => set(({ projectFilters }) => ({ projectFilters: toggle(projectFilters, key) })),
+    toggleProjectFilter: (key) => set(({ projectFilters }) => ({ projectFilters: toggleItem(projectFilters, key) })),
     clearProjectFilters: () => set({ projectFilters: [] }),
     toggleLabelFilter: (name) =>
-      set(({ labelFilter: { labels } }) => ({ labelFilter: { labels: toggle(labels, workspaceLabelKey(name)) } })),
+      set(({ labelFilter: { labels } }) => ({ labelFilter: { labels: toggleItem(labels, workspaceLabelKey(name)) } })),
     clearLabelFilter: () => set({ labelFilter: { labels: [] } }),
     reconcileLabelFilter(names) {
       const known = new Set([SIDEBAR_UNLABELLED_LABEL_KEY, ...names.map(workspaceLabelKey)]);

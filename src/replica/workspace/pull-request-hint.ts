@@ -1,3 +1,4 @@
+import { isHttpUrl } from "@/base/http-url";
 import { normalizeForge, type ForgeId } from "@/protocol/forge";
 
 interface PullRequestStatus {
@@ -21,23 +22,13 @@ export type PrHint<Status extends PullRequestStatus = PullRequestStatus> = Pick<
   forge: ForgeId;
 };
 
-/** The address comes from the forge and becomes a link: nothing but a web page may pass. */
-function parseWebAddress(text: string): URL | null {
-  try {
-    const url = new URL(text);
-    return url.protocol === "https:" || url.protocol === "http:" ? url : null;
-  } catch {
-    return null;
-  }
-}
-
 export function selectPrHintFromStatus<Status extends PullRequestStatus>(
   status: Status | null | undefined,
   forge?: string | null,
 ): PrHint<Status> | null {
-  if (!status?.url) return null;
-  const path = parseWebAddress(status.url)?.pathname ?? "";
-  const number = /\/(?:pulls?|merge_requests)\/(\d+)(?:\/|$)/.exec(path)?.[1];
+  // The address comes from the forge and becomes a link: nothing but a web page may pass.
+  if (!status?.url || !isHttpUrl(status.url)) return null;
+  const number = /\/(?:pulls?|merge_requests)\/(\d+)(?:\/|$)/.exec(new URL(status.url).pathname)?.[1];
   if (!number) return null;
   const { url, state, isMerged, checks, checksStatus, reviewDecision } = status;
   return {

@@ -6,15 +6,12 @@ import { useSessionStore } from "@/session/use-session-store";
 import type { WorkspaceDescriptor } from "@/session/workspace-descriptors";
 import {
   selectHasHydratedWorkspaces,
-  selectHasWorkspaces,
-  selectHydratedWorkspaceServerIds,
   selectRecommendedProjectPaths,
   selectWorkspace,
   selectWorkspaceDirectory,
   selectWorkspaceDirectoryServerIds,
   selectWorkspaceExists,
   selectWorkspaceFields,
-  selectWorkspaceKeys,
   selectWorkspaceStatusesForBadges,
   type MaybeId,
 } from "./workspace-selectors";
@@ -50,24 +47,12 @@ export function useHasHydratedWorkspaces(serverId: MaybeId) {
   return useSessionStore((state) => selectHasHydratedWorkspaces(state, serverId));
 }
 
-export function useHydratedWorkspaceServerIds(serverIds: readonly string[]) {
-  return useSessionStore((state) => selectHydratedWorkspaceServerIds(state, serverIds), dequal);
-}
-
 export function useWorkspaceDirectoryServerIds(serverIds: readonly string[]) {
   return useSessionStore((state) => selectWorkspaceDirectoryServerIds(state, serverIds), dequal);
 }
 
-export function useWorkspaceKeys(serverId: MaybeId) {
-  return useSessionStore((state) => selectWorkspaceKeys(state, serverId), dequal);
-}
-
 export function useRecommendedProjectPaths(serverId: MaybeId) {
   return useSessionStore((state) => selectRecommendedProjectPaths(state, serverId), dequal);
-}
-
-export function useHasWorkspaces(serverId: MaybeId) {
-  return useSessionStore((state) => selectHasWorkspaces(state, serverId));
 }
 
 export function useWorkspaceStatusesForBadges() {

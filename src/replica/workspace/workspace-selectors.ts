@@ -1,7 +1,7 @@
 import type { WorkspaceStatus } from "@/protocol/workspace-records";
 import type { SessionState } from "@/session/session-state";
 import type { SessionStoreState } from "@/session/session-store";
-import type { ProjectDescriptor, WorkspaceDescriptor } from "@/session/workspace-descriptors";
+import type { WorkspaceDescriptor } from "@/session/workspace-descriptors";
 import { resolveWorkspaceMapKeyByIdentity } from "@/session/workspace-identity";
 
 type Sessions = Pick<SessionStoreState, "sessions">;
@@ -18,7 +18,6 @@ function listOnce<Value>(list: (workspaces: SessionState["workspaces"]) => Value
     return held;
   };
 }
-const listKeys = listOnce((workspaces) => [...workspaces.keys()]);
 const listStatuses = listOnce((workspaces) => Array.from(workspaces.values(), ({ status }) => status));
 const listProjectPaths = listOnce((workspaces) =>
   Array.from(workspaces.values(), ({ projectRootPath }) => projectRootPath).filter(Boolean),
@@ -53,10 +52,6 @@ export function selectHasHydratedWorkspaces({ sessions }: Sessions, serverId: Ma
   return (serverId && sessions.get(serverId)?.hasHydratedWorkspaces) || false;
 }
 
-export function selectHydratedWorkspaceServerIds(state: Sessions, serverIds: readonly string[]): string[] {
-  return serverIds.filter((serverId) => selectHasHydratedWorkspaces(state, serverId));
-}
-
 /** The hosts whose workspaces can be shown, be it from the device's own copy. An empty copy says nothing of the host. */
 export function selectWorkspaceDirectoryServerIds({ sessions }: Sessions, serverIds: readonly string[]): string[] {
   return serverIds.filter((serverId) => {
@@ -67,42 +62,11 @@ export function selectWorkspaceDirectoryServerIds({ sessions }: Sessions, server
   });
 }
 
-export function selectWorkspaceKeys({ sessions }: Sessions, serverId: MaybeId): string[] {
-  const session = serverId ? sessions.get(serverId) : undefined;
-  return session ? listKeys(session.workspaces) : none;
-}
-
 export function selectRecommendedProjectPaths({ sessions }: Sessions, serverId: MaybeId): string[] {
   const session = serverId ? sessions.get(serverId) : undefined;
   return session ? listProjectPaths(session.workspaces) : none;
 }
 
-export function selectHasWorkspaces({ sessions }: Sessions, serverId: MaybeId): boolean {
-  return Boolean(serverId && sessions.get(serverId)?.workspaces.size);
-}
-
 export function selectWorkspaceStatusesForBadges({ sessions }: Sessions): WorkspaceStatus[] {
   return [...sessions.values()].flatMap(({ workspaces }) => listStatuses(workspaces));
-}
-
-export function selectProject({ sessions }: Sessions, serverId: MaybeId, id: MaybeId): ProjectDescriptor | null {
-  return (serverId && id && sessions.get(serverId)?.projects.get(id)) || null;
-}
-
-interface ProjectMove {
-  sourceServerId: string;
-  targetServerId: string;
-  projectId: string;
-}
-
-/** What the same project is called on another host. */
-export function selectProjectIdForServer(
-  state: Sessions,
-  { sourceServerId, targetServerId, projectId }: ProjectMove,
-): string | null {
-  if (sourceServerId === targetServerId) return projectId;
-  const key = selectProject(state, sourceServerId, projectId)?.projectKey;
-  if (!key) return null;
-  const candidates = state.sessions.get(targetServerId)?.projects.values() ?? [];
-  return [...candidates].find(({ projectKey }) => projectKey === key)?.projectId ?? null;
 }

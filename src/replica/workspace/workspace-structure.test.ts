@@ -1,7 +1,6 @@
 import { expect, test } from "vitest";
 import { createProject, createWorkspace } from "../../../tests/fakes/workspace-descriptors";
 import { createSessionStore } from "@/session/session-store";
-import { selectProjectIdForServer, selectWorkspaceKeys } from "./workspace-selectors";
 import { composeWorkspaceStructure, createWorkspaceStructureProjectsSelector } from "./workspace-structure";
 
 function twoHosts() {
@@ -30,14 +29,9 @@ test("the same repository is one project on all hosts, and a host's second copy 
     ["host:laptop:copy-1", []],
     ["host:server:copy-2", []],
   ]);
-  const move = { sourceServerId: "laptop", targetServerId: "server", projectId: "1" };
-  expect(selectProjectIdForServer(store.getState(), move)).toBe("2");
-  expect(selectProjectIdForServer(store.getState(), { ...move, projectId: "copy-1" })).toBeNull();
 
-  const keys = selectWorkspaceKeys(store.getState(), "laptop");
   store.getState().setIsPlayingAudio("laptop", true);
   expect(select(store.getState())).toBe(projects);
-  expect(selectWorkspaceKeys(store.getState(), "laptop")).toBe(keys);
 });
 
 const project = (viewKey: string) => ({

@@ -33,8 +33,8 @@ export class Language {
 const javascript = (dialect?: string) => async () => (await import("@lezer/javascript")).parser.configure({ dialect });
 
 async function streamed(mode: Promise<import("@codemirror/language").StreamParser<unknown>>): Promise<Parser> {
-  const { StreamLanguage } = await import("@codemirror/language");
-  return StreamLanguage.define(await mode).parser;
+  const [{ StreamLanguage }, parser] = await Promise.all([import("@codemirror/language"), mode]);
+  return StreamLanguage.define(parser).parser;
 }
 
 const grammars: [extensions: string, fetch: () => Promise<Parser>][] = [

@@ -1,5 +1,4 @@
 import type { Ref } from "react";
-import type { StyleProp, ViewStyle } from "react-native";
 
 /** Sends a message, as JSON, to the page. */
 export type SendToPage = (message: string) => void;
@@ -11,5 +10,4 @@ export interface DiagramPageProps {
   /** The user may scroll and scale what it shows. */
   interactive: boolean;
   onMessage: (text: string) => void;
-  style?: StyleProp<ViewStyle>;
 }

@@ -81,7 +81,12 @@ export function installMarkdownCopy(): () => void {
   const prepare = async () => {
     if (getSelection()?.isCollapsed !== false) return;
     document.removeEventListener("selectionchange", prepare);
-    write = (await import("./markdown-writer")).createMarkdownWriter();
+    try {
+      write = (await import("./markdown-writer")).createMarkdownWriter();
+    } catch {
+      // The line was gone. The next selection tries again.
+      document.addEventListener("selectionchange", prepare, { signal });
+    }
   };
   const copy = (event: ClipboardEvent) => {
     const selection = getSelection();

@@ -1,3 +1,4 @@
+import { isSameList } from "@/base/is-same-list";
 import type { MarkdownIt, Token } from "markdown-it";
 
 /** Also the keys of rules and styles. */
@@ -131,8 +132,7 @@ function settle(draft: Draft, key: string, index: number, before: MarkdownNode |
     before.sourceInfo === draft.sourceInfo &&
     before.markup === draft.markup &&
     before.attributes === attributes &&
-    before.children.length === children.length &&
-    before.children.every((child, at) => child === children[at]);
+    isSameList(before.children, children);
   return isSame ? before : { ...draft, key, index, attributes, children };
 }
 

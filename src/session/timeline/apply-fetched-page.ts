@@ -1,5 +1,6 @@
 import { setAgentInitializing } from "../agent-initialization.ts";
 import { getInitDeferred, getInitKey, rejectInitDeferred, resolveInitDeferred } from "../initialization-waits.ts";
+import { findAgent } from "../session-selectors.ts";
 import { sessionStore } from "../session-store.ts";
 import { readHeldTimeline } from "./held-timeline.ts";
 import { isTimelineResumeSnapshotAuthoritative } from "./timeline-fetch-plans.ts";
@@ -52,7 +53,7 @@ export function applyAuthoritativeTimelineResponse({
 
   if (catchUpAfter || !timeline.record) recoverGap(agentId, catchUpAfter);
   if (clearInitializing) setAgentInitializing(serverId, agentId, false);
-  const agent = session?.agents.get(agentId) ?? session?.agentDetails.get(agentId);
+  const agent = findAgent(session, agentId);
   if (isUpToDate && agent?.turn.phase === "idle") drainQueuedAgentMessage(agentId);
   if (initResolution === "resolve") resolveInitDeferred(key);
   return true;

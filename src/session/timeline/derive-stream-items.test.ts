@@ -79,3 +79,14 @@ test("what did not change stays the same object, beside whatever else", () => {
   expect(after.slice(0, 3).every((item, index) => item === before[index])).toBe(true);
   expect(after.at(-1)).toMatchObject({ kind: "notification", message: "Unknown error" });
 });
+
+test("the end of a compaction is told where it began, however the entries came", () => {
+  const entries = told([
+    { type: "compaction", status: "loading", trigger: "auto" },
+    { type: "error", message: "" },
+    { type: "compaction", status: "completed", preTokens: 9 },
+  ]);
+  const items = deriveStreamItems(entries, "e");
+  expect(items).toMatchObject([{ status: "completed", trigger: "auto", preTokens: 9 }, { kind: "notification" }]);
+  expect(deriveStreamItems([...entries], "e")[0]).toBe(items[0]);
+});

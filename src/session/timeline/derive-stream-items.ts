@@ -1,5 +1,5 @@
 import type { AgentTimelineCursor, TodoEntry } from "../../protocol/timeline-items.ts";
-import type { AgentToolCallData, ItemOrigin, StreamItem, TodoListItem } from "./stream-item.ts";
+import type { AgentToolCallData, CompactionItem, ItemOrigin, StreamItem, TodoListItem } from "./stream-item.ts";
 import { tellTaskList, type TaskListState } from "./task-lists.ts";
 import { isBlankText, lastSeqOf, type TimelineEntry } from "./timeline-entry.ts";
 import { readTaskListCall } from "./tool-calls.ts";
@@ -13,6 +13,9 @@ const ofEntry = new WeakMap<TimelineEntry, Derived>();
 const ofEntries = new WeakMap<readonly TimelineEntry[], StreamItem[]>();
 /** A task list tells what has changed since it was told of last. */
 const toldOfTasks = new WeakMap<TimelineEntry, ToldOfTasks>();
+
+/** By how it began: a compaction that has ended. */
+const endedCompactions = new WeakMap<CompactionItem, { end: CompactionItem; whole: CompactionItem }>();
 
 type ToldOfTasks = ReturnType<typeof tellTaskList> & { previous: TodoListItem | undefined; isPreviousLast: boolean };
 
@@ -31,6 +34,7 @@ export function deriveStreamItems(entries: readonly TimelineEntry[], epoch: stri
     else if (derived.kind === "user_message" && promptIds.has(derived.id))
       // Older hosts may have taken a message twice when it was sent again.
       items.push({ ...derived, id: `${derived.id}:${lastSeqOf(entry)}` });
+    else if (derived.kind === "compaction") putCompaction(items, derived);
     else {
       items.push(derived);
       if (derived.kind === "user_message") promptIds.add(derived.id);
@@ -61,6 +65,19 @@ function goesOn(items: readonly StreamItem[], next: StreamItem | TaskListState):
   if (!item || !("kind" in next) || item.kind !== next.kind) return false;
   const [id, nextId] = [item, next].map((text) => (text.kind === "assistant_message" ? text.messageId : undefined));
   return id === nextId && (id !== undefined || item === items.at(-1));
+}
+
+/** Its end is told where it began. */
+function putCompaction(items: StreamItem[], told: CompactionItem): void {
+  const place = items.findLastIndex((item) => item.kind === "compaction" && item.status === "loading");
+  const start = items[place];
+  if (told.status === "loading" || start?.kind !== "compaction") return void items.push(told);
+  let ended = endedCompactions.get(start);
+  if (ended?.end !== told) {
+    ended = { end: told, whole: { ...start, ...told, id: start.id, timestamp: start.timestamp } };
+    endedCompactions.set(start, ended);
+  }
+  items[place] = ended.whole;
 }
 
 function putTaskList(

@@ -2,7 +2,6 @@ import type { AgentTimelineItem } from "../../protocol/timeline-items.ts";
 import { matchSubmission, type MessageSubmission } from "../message-submissions.ts";
 import { isPlacedEvent, processTimelineSequencingGate, type LiveTimelineEvent } from "./sequencing-gate.ts";
 import {
-  isEndOfCompaction,
   isNextPiece,
   isSameThing,
   joinPieces,
@@ -121,10 +120,8 @@ class RecordDraft {
   }
 
   #findSameThing(told: TimelineEntry): number {
-    const { type } = told.item;
-    if (type === "tool_call" || type === "plugin")
-      return this.#entries.findLastIndex((held) => isSameThing(held, told));
-    return type === "compaction" ? this.#entries.findLastIndex((held) => isEndOfCompaction(held, told)) : -1;
+    const goesOn = told.item.type === "tool_call" || told.item.type === "plugin";
+    return goesOn ? this.#entries.findLastIndex((held) => isSameThing(held, told)) : -1;
   }
 
   #recogniseSent(echo: TimelineEntry): TimelineEntry {

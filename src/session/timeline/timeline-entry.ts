@@ -66,12 +66,6 @@ export function isSameThing(one: TimelineEntry, other: TimelineEntry): boolean {
   return item.type === "plugin" && told.type === "plugin" && item.id === told.id && item.pluginId === told.pluginId;
 }
 
-/** Whether `next` tells how the compaction ended that `entry` says is under way. */
-export function isEndOfCompaction({ item }: TimelineEntry, next: TimelineEntry): boolean {
-  const isUnderWay = item.type === "compaction" && item.status === "loading";
-  return isUnderWay && next.item.type === "compaction" && next.item.status === "completed";
-}
-
 /** What two reports of one thing tell together. The one with the later number has the last word. */
 export function mergeReports(one: TimelineEntry, other: TimelineEntry): TimelineEntry {
   const [earlier, later] = lastSeqOf(one) <= lastSeqOf(other) ? [one, other] : [other, one];
@@ -85,8 +79,8 @@ export function mergeReports(one: TimelineEntry, other: TimelineEntry): Timeline
 }
 
 function mergeItems(earlier: AgentTimelineItem, later: AgentTimelineItem): AgentTimelineItem {
-  if (earlier.type === "tool_call" && later.type === "tool_call") return mergeToolCallReports(earlier, later);
-  return earlier.type === "compaction" && later.type === "compaction" ? { ...earlier, ...later } : later;
+  const isToolCall = earlier.type === "tool_call" && later.type === "tool_call";
+  return isToolCall ? mergeToolCallReports(earlier, later) : later;
 }
 
 /** Whether every number of `other` is one of `entry`'s too. */

@@ -41,13 +41,11 @@ export function planTimelinePromptJump({ epoch, seq }: AgentTimelineCursor): Tim
   return { direction: "before", cursor, ...page, mergeWindow: true };
 }
 
-type PageEnd = Pick<TimelinePage, "direction" | "hasNewer" | "error">;
-
-export function isTimelineCatchUpComplete({ direction, hasNewer, error }: PageEnd): boolean {
-  return !error && !(direction === "after" && hasNewer);
-}
-
 /** Whether the page shows the newest end of the timeline as it is now. */
-export function isTimelineResumeSnapshotAuthoritative({ direction, hasNewer, error }: PageEnd): boolean {
+export function isTimelineResumeSnapshotAuthoritative({
+  direction,
+  hasNewer,
+  error,
+}: Pick<TimelinePage, "direction" | "hasNewer" | "error">): boolean {
   return !error && (direction === "tail" || (direction === "after" && !hasNewer));
 }

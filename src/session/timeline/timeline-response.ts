@@ -1,4 +1,5 @@
 import { dequal } from "dequal";
+import { isSameList } from "../../base/is-same-list.ts";
 import { matchSubmission } from "../message-submissions.ts";
 import type { HeldTimeline } from "./live-events.ts";
 import { mergePageEntries, sortEntries } from "./merge-page-entries.ts";
@@ -165,8 +166,7 @@ function mergePage(
         ? "available"
         : "none";
   const sorted = sortEntries(entries, range);
-  const isUnchanged = sorted.length === before.length && sorted.every((entry, index) => entry === before[index]);
-  if (isUnchanged) {
+  if (isSameList(sorted, before)) {
     return { ...held, record: dequal(range, record.range) ? record : { ...record, range }, older };
   }
   // A text goes on growing where it grew before.

@@ -18,8 +18,3 @@ export function createUserMessage(input: Omit<UserMessageItem, "kind" | "id"> & 
     ...(attachments?.length && { attachments }),
   };
 }
-
-/** A prompt from here that the daemon has not echoed yet. */
-export function isUnreconciledLocalUserMessage(item: UserMessageItem): boolean {
-  return Boolean(item.clientMessageId) && !item.messageId && !item.timelineCursor;
-}

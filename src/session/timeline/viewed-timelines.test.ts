@@ -61,6 +61,20 @@ test("a timeline is fetched once the daemon follows it, and its loss is fetched 
   expect(pages.slice(1)).toEqual(["a after 10", "a after 50", "a after 90"]);
 });
 
+test("a timeline is followed without a break while another one joins it", async () => {
+  const acknowledged = createDeferred();
+  const release = vi.fn<() => Promise<void>>(async () => {});
+  const observe = vi.fn<ViewedTimelinePorts["observe"]>(() => ({ ready: acknowledged.promise, release }));
+  observe.mockReturnValueOnce({ ready: Promise.resolve(), release });
+  const { sync } = await follow(["a"], { observe });
+  sync.replaceVisibleAgentIds("screen", ["a", "b"]);
+  await settle();
+  expect([observe.mock.calls.length, release.mock.calls.length]).toEqual([2, 0]);
+  acknowledged.resolve();
+  await settle();
+  expect(release).toHaveBeenCalledOnce();
+});
+
 test("after a long absence the newest page takes the place of a chase through all the others", async () => {
   const { sync, pages, tails } = await follow(["a"], {
     readCursor: () => ({ epoch: "e", endSeq: 7 }),
@@ -114,13 +128,24 @@ test("a subscription that fails marks its agents and is opened again, and what c
     ready: Promise.reject(new Error("refused")),
     release: async () => {},
   }));
-  const late = createDeferred<Page>();
-  const { sync, pages } = await follow(["a"], { observe, fetchPage: () => late.promise });
+  const fetchPage = vi.fn<ViewedTimelinePorts["fetchPage"]>(async () => newest);
+  const { sync, pages } = await follow(["a"], { observe, fetchPage });
   expect([sync.getAgentTimelineError("a"), pages]).toEqual(["refused", []]);
   observe.mockReturnValue({ ready: Promise.resolve(), release: async () => {} });
   await vi.advanceTimersByTimeAsync(1000);
   expect(pages).toEqual(["a tail"]);
 
+  // One that was up to date has missed what came meanwhile.
+  observe.mockReturnValueOnce({ ready: Promise.reject(new Error("refused")), release: async () => {} });
+  sync.replaceVisibleAgentIds("screen", ["a", "b"]);
+  await settle();
+  expect(sync.getAgentTimelineStatus("a")).toBe("error");
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([pages.slice(1), sync.getAgentTimelineStatus("a")]).toEqual([["a tail", "b tail"], "ready"]);
+
+  const late = createDeferred<Page>();
+  fetchPage.mockReturnValue(late.promise);
+  sync.recoverGap("a", undefined);
   const listener = vi.fn<() => void>();
   sync.subscribe(listener);
   sync.dispose();

@@ -1,4 +1,5 @@
 import { toErrorMessage } from "../../base/error-message.ts";
+import { isSameList } from "../../base/is-same-list.ts";
 import { decideCatchUp, getNextRetryDelayMs, type CatchUpRun } from "./catch-up-decision.ts";
 import { CatchUpStatuses } from "./catch-up-statuses.ts";
 import { planTimelineCatchUpAfter, planTimelineResumeFetch, type TimelineFetchPlan } from "./timeline-fetch-plans.ts";
@@ -34,8 +35,6 @@ export interface ViewedTimelinePorts {
 }
 
 const normalizeAgentIds = (agentIds: Iterable<string>) => [...new Set(agentIds)].filter(Boolean).toSorted();
-const isSameList = (one: readonly string[], other: readonly string[]) =>
-  one.length === other.length && one.every((agentId, index) => agentId === other[index]);
 
 export function createViewedTimelineSync(ports: ViewedTimelinePorts): ViewedTimelineSync {
   return new ViewedTimelines(ports);
@@ -198,8 +197,8 @@ class ViewedTimelines implements ViewedTimelineSync {
       const observation = this.#ports.observe(agentIds);
       const previous = this.#subscription;
       this.#subscription = { observation, agentIds };
-      if (previous) this.#release(previous.observation);
-      await observation.ready;
+      // Until the daemon answers, events come by the one before.
+      await observation.ready.finally(() => previous && this.#release(previous.observation));
       if (!isCurrent()) return;
       this.#clearMembershipRetry();
       this.#acknowledged = agentIds;
@@ -207,6 +206,9 @@ class ViewedTimelines implements ViewedTimelineSync {
     } catch (error) {
       if (!isCurrent()) return;
       this.#hasMembershipFailed = true;
+      // Nothing comes live any more. Each begins anew once the daemon follows them again.
+      this.#acknowledged = [];
+      for (const agentId of agentIds) this.#cancelCatchUp(agentId);
       this.#fail(agentIds, error);
       this.#cancelMembershipRetry?.();
       this.#membershipRetryDelayMs = getNextRetryDelayMs(this.#membershipRetryDelayMs);

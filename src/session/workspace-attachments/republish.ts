@@ -1,4 +1,5 @@
 import { isWorkspaceAttachment, type ComposerAttachment } from "../composer-attachment.ts";
+import { findAgent } from "../session-selectors.ts";
 import { sessionStore } from "../session-store.ts";
 import { buildWorkspaceAttachmentScopeKey } from "./scope-key.ts";
 import { workspaceAttachmentsStore } from "./workspace-attachments-store.ts";
@@ -16,8 +17,7 @@ export function republishWorkspaceAttachments({
   agentId: string;
   attachments: readonly ComposerAttachment[];
 }): void {
-  const session = sessionStore.getState().sessions.get(serverId);
-  const agent = session?.agents.get(agentId) ?? session?.agentDetails.get(agentId);
+  const agent = findAgent(sessionStore.getState().sessions.get(serverId), agentId);
   if (!agent) return;
   const { workspaceId, cwd } = agent;
   const scopeKey = buildWorkspaceAttachmentScopeKey({ serverId, workspaceId, cwd });

@@ -1,4 +1,3 @@
-import { useMemo } from "react";
 import { shallow } from "zustand/shallow";
 import { useStoreWhileActive } from "@/device/panel-activity";
 import type { WorkspaceAttachment } from "../composer-attachment";
@@ -11,8 +10,4 @@ export function useWorkspaceAttachmentsForScopes(scopeKeys: readonly string[] = 
     ({ attachmentsByScope }) => collectWorkspaceAttachmentsForScopes({ attachmentsByScope, scopeKeys }),
     shallow,
   );
-}
-
-export function useWorkspaceAttachments(scopeKey: string): readonly WorkspaceAttachment[] {
-  return useWorkspaceAttachmentsForScopes(useMemo(() => [scopeKey], [scopeKey]));
 }

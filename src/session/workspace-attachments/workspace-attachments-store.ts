@@ -1,4 +1,5 @@
 import { createStore, type StoreApi } from "zustand/vanilla";
+import { isSameList } from "../../base/is-same-list.ts";
 import { isWorkspaceAttachment, type ComposerAttachment, type WorkspaceAttachment } from "../composer-attachment.ts";
 import { withEntry } from "../preserve-identity.ts";
 import { appendWorkspaceAttachment, getAttachmentKey } from "./attachment-key.ts";
@@ -19,10 +20,6 @@ export interface WorkspaceAttachmentsStore {
 }
 
 const none: Attachments = [];
-
-function isSameList(one: Attachments, other: Attachments): boolean {
-  return one.length === other.length && one.every((attachment, index) => attachment === other[index]);
-}
 
 /** What other parts of a workspace hand to its composers: reviews, comments, elements of pages, earlier conversations. */
 export function createWorkspaceAttachmentsStore(): StoreApi<WorkspaceAttachmentsStore> {

@@ -206,40 +206,15 @@ export function moveTabToPaneInLayout({
   return createLayout({ ...layout, root: moved, focusedPaneId: toPaneId });
 }
 
-interface Retargeting extends Pick<TabOf, "layout" | "tabId"> {
-  target: WorkspaceTabTarget;
-}
-
-/** Lets a tab show something else. Where another tab shows that already, there is only that one from now on. */
-export function retargetTabInLayout({
-  layout,
-  tabId,
-  target,
-  explorerSidebarPaneId,
-}: Retargeting & Place): OpenedTab | null {
-  const tab = findTab(layout.root, tabId);
-  if (!tab) return null;
-  if (workspaceTabTargetsEqual(tab.target, target)) return { tabId, layout };
-  const twin = collectAllTabs(layout.root).find((open) => workspaceTabTargetsEqual(open.target, target));
-  if (twin) return goToTwin({ layout, tabId, explorerSidebarPaneId }, twin.tabId);
-  const nextId = tab.target.kind === "draft" ? tabId : chooseTabId(layout, target, tabId);
-  const root = replaceTabInTree(layout.root, tabId, { tabId: nextId, target });
-  return { tabId: nextId, layout: createLayout({ ...layout, root }) };
-}
-
-function goToTwin(tab: TabOf, twinId: string): OpenedTab {
-  const closed = closeTabInLayout(tab) ?? tab.layout;
-  return { tabId: twinId, layout: focusTabInLayout({ layout: closed, tabId: twinId }) ?? closed };
-}
-
-/** The same, whatever other tabs show. Tabs that were opened from this one stay its children. */
+/** Lets a tab show something else. Tabs that were opened from it stay its children. */
 export function replaceTabTargetInLayout({
   layout,
   tabId,
   target,
   state,
   createTabId,
-}: Retargeting & { state?: unknown; createTabId: () => string }): OpenedTab | null {
+}: Pick<TabOf, "layout" | "tabId"> &
+  Pick<Opening, "target" | "state"> & { createTabId: () => string }): OpenedTab | null {
   const tab = findTab(layout.root, tabId);
   if (!tab) return null;
   const isSameKind = tab.target.kind === target.kind;
@@ -287,4 +262,9 @@ export function convertDraftToAgentInLayout({
   const agentTabId = chooseTabId(layout, target, tabId);
   const root = replaceTabInTree(layout.root, tabId, { tabId: agentTabId, target });
   return { tabId: agentTabId, layout: createLayout({ ...layout, root }) };
+}
+
+function goToTwin(tab: TabOf, twinId: string): OpenedTab {
+  const closed = closeTabInLayout(tab) ?? tab.layout;
+  return { tabId: twinId, layout: focusTabInLayout({ layout: closed, tabId: twinId }) ?? closed };
 }

@@ -69,10 +69,6 @@ export function normalizeWorkspaceTabTarget(raw: unknown): WorkspaceTabTarget | 
   return WorkspaceTabTargetSchema.safeParse(raw).data ?? null;
 }
 
-export function normalizeWorkspaceDraftTabSetup(raw: unknown): WorkspaceDraftTabSetup | undefined {
-  return WorkspaceDraftTabSetupSchema.safeParse(raw).data;
-}
-
 export function createWorkspaceFileTabTarget(location: WorkspaceFileLocation) {
   return { kind: "file" as const, ...location };
 }

@@ -1,21 +1,21 @@
 import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { isDesktopShellRuntime } from "@/device/desktop-bridge";
 import { getDesktopRuntimeInfo, type DesktopRuntimeInfo } from "@/device/desktop-updates";
+import { getIsDesktopShellMac } from "@/device/platform";
 import { getSidebarCalloutStore } from "@/ui/callouts/sidebar-callout-store";
 import { TriangleAlert } from "@/ui/icons";
 import { useOpenExternalUrl } from "@/ui/overlays/use-open-external-url";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { resolveRosettaCalloutDescriptor } from "./rosetta-callout-descriptor";
 
-/** Has the sidebar say when the desktop app is the build for another kind of processor. */
+/** Has the sidebar say when a Mac runs the build for another kind of processor. */
 export function RosettaCalloutSource() {
   const { t } = useTranslation();
   const openExternalUrl = useStableEvent(useOpenExternalUrl());
   const [info, setInfo] = useState<DesktopRuntimeInfo | null>(null);
 
   useEffect(() => {
-    if (!isDesktopShellRuntime()) return;
+    if (!getIsDesktopShellMac()) return;
     getDesktopRuntimeInfo().then(setInfo, (error: unknown) =>
       console.warn("[Desktop] Couldn't tell the app's build from the machine's", error),
     );

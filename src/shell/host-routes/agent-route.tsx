@@ -8,6 +8,7 @@ import { buildHostRootRoute } from "@/navigation/host-routes";
 import { buildSettingsHostRoute } from "@/navigation/settings-routes";
 import { useFetchQuery } from "@/replica/server-data/use-server-data";
 import { navigateToAgent } from "@/replica/opening-workspaces/go-to-agent";
+import { findAgent } from "@/session/session-selectors";
 import { useSessionStore } from "@/session/use-session-store";
 import { HostRouteBootstrapBoundary } from "../start-up/bootstrap-boundary";
 import { resolveAgentRoute, type AgentRouteLookup, type AgentRouteResolution } from "./agent-route-resolution";
@@ -64,10 +65,9 @@ function HostAgentReadyRouteContent() {
 
 /** From what the app holds; the device's own copy is loaded into that, without a word to the host. */
 function useCachedWorkspaceId(serverId: string, agentId: string): string | null {
-  const workspaceId = useSessionStore(({ sessions }) => {
-    const session = sessions.get(serverId);
-    return (session?.agents.get(agentId) ?? session?.agentDetails.get(agentId))?.workspaceId || null;
-  });
+  const workspaceId = useSessionStore(
+    ({ sessions }) => findAgent(sessions.get(serverId), agentId)?.workspaceId || null,
+  );
   useEffect(() => {
     if (!serverId || !agentId || workspaceId) return;
     getHostRuntimeStore()
@@ -102,7 +102,10 @@ function useAgentLookup(serverId: string, agentId: string, cachedWorkspaceId: st
   return { state, refetch: query.refetch };
 }
 
-/** An archived agent is shown too. Each outcome leads on once, and only from here: whoever has gone on to the host's settings is left in peace. */
+/**
+ * An archived agent is shown too. Each outcome leads on once, and only from here: whoever has gone on to the host's
+ * settings is left in peace.
+ */
 function useNavigationOn(resolution: AgentRouteResolution, serverId: string, agentId: string): void {
   const handled = useRef<string>(undefined);
   const isFocused = useIsFocused();

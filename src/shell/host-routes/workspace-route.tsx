@@ -13,11 +13,10 @@ import {
   stripHostWorkspaceRouteEchoSearchFromBrowserUrlAfterCommit,
   stripOpenSearchParamFromBrowserUrl,
 } from "@/navigation/workspace-address";
-import { parseWorkspaceOpenIntent, type WorkspaceOpenIntent } from "@/navigation/workspace-open-intent";
+import { parseWorkspaceOpenIntent } from "@/navigation/workspace-open-intent";
 import { prepareWorkspaceTab } from "@/replica/opening-workspaces/go-to-workspace";
 import { useWorkspaceLayoutStoreHydrated } from "@/session/workspace-layout/use-layout-store";
 import { useHasHydratedWorkspaces, useWorkspaceExists } from "@/replica/workspace/use-workspaces";
-import type { WorkspaceTabTarget } from "@/session/workspace-tabs/workspace-tab-target";
 import { HostRouteBootstrapBoundary } from "../start-up/bootstrap-boundary";
 import { ShownWorkspace } from "./shown-workspace";
 
@@ -29,11 +28,6 @@ export function HostWorkspaceIndexRoute() {
       <HostWorkspaceRouteContent />
     </HostRouteBootstrapBoundary>
   );
-}
-
-export function getOpenIntentTarget(intent: WorkspaceOpenIntent): WorkspaceTabTarget {
-  // An intent is already the record of the tab that it asks for.
-  return intent;
 }
 
 function firstText(param: string | string[] | undefined): string {
@@ -70,7 +64,7 @@ function HostWorkspaceRouteContent() {
       prepareWorkspaceTab({
         serverId,
         workspaceId,
-        target: getOpenIntentTarget(target),
+        target,
         pin: target.kind === "agent",
       });
     }

@@ -18,7 +18,7 @@ import { runKeyboardShortcutRoute } from "./run-keyboard-shortcut-route";
 import { WorkspaceShortcutTargetsSubscriber } from "./workspace-shortcut-targets-subscriber";
 
 /** Focus mode hides the sidebars of a workspace. */
-function isInFocusMode(pathname: string): boolean {
+function isWorkspaceFocusModeEnabled(pathname: string): boolean {
   return getPanelStore().getState().desktop.focusModeEnabled && parseHostWorkspaceRouteFromPathname(pathname) !== null;
 }
 
@@ -28,7 +28,7 @@ function useShortcutCallbacks(pathname: string, isCompact: boolean): Record<Shor
   const toggleAgentList = () => {
     const { openAgentListForLayout, toggleAgentListForLayout } = getPanelStore().getState();
     // There the list is out of sight, open or not, and whoever presses its key wants to see it.
-    (isInFocusMode(pathname) ? openAgentListForLayout : toggleAgentListForLayout)(isCompact);
+    (isWorkspaceFocusModeEnabled(pathname) ? openAgentListForLayout : toggleAgentListForLayout)(isCompact);
   };
   return {
     "toggle-agent-list": toggleAgentList,
@@ -70,7 +70,7 @@ function useShortcutRunner(pathname: string) {
     );
     if (route.kind === "navigate-workspace") anchor.current = route;
     const isHandled = runKeyboardShortcutRoute(route, { dispatcher, callbacks, event });
-    if (isHandled && action.startsWith("sidebar.") && isInFocusMode(pathname))
+    if (isHandled && action.startsWith("sidebar.") && isWorkspaceFocusModeEnabled(pathname))
       getPanelStore().getState().exitFocusMode();
     return isHandled;
   };

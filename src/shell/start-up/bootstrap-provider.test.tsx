@@ -1,5 +1,6 @@
 import { act, renderHook } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
+import { APP_SETTINGS_KEY } from "@/ui/settings/app-settings-store";
 import { HostRuntimeBootstrapProvider, useHostRuntimeBootstrapState } from "./bootstrap-provider";
 
 const host = vi.hoisted(() => ({ online: null as string | null, changed: () => {} }));
@@ -38,4 +39,22 @@ test("the app gives up on its hosts after five whole seconds without one, and fo
   turn("a");
   expect(result.current.hasGivenUpWaitingForHost).toBe(true);
   vi.useRealTimers();
+});
+
+test("the built-in daemon stays off for those who switched it off in an earlier version", async () => {
+  localStorage.setItem(APP_SETTINGS_KEY, JSON.stringify({ manageBuiltInDaemon: false }));
+  let daemon = { manageBuiltInDaemon: true };
+  const invoke = vi.fn<(command: string, args?: typeof daemon) => Promise<object>>(async (command, args) => {
+    if (command === "migrate_legacy_desktop_settings") daemon = args!;
+    return { daemon };
+  });
+  vi.stubGlobal("desktop", { platform: "darwin", invoke });
+  const { result } = renderHook(useHostRuntimeBootstrapState, { wrapper: HostRuntimeBootstrapProvider });
+  await vi.waitFor(() => expect(invoke).toHaveBeenCalledWith("get_desktop_settings", undefined));
+  await vi.waitFor(() => expect(result.current.startupBlocker.kind).toBe("none"));
+  expect(invoke.mock.calls.map(([command]) => command)).toEqual([
+    "migrate_legacy_desktop_settings",
+    "get_desktop_settings",
+  ]);
+  vi.unstubAllGlobals();
 });

@@ -4,7 +4,7 @@ import { isDesktopShellRuntime } from "@/device/desktop-bridge";
 import { subscribeNetworkReturn } from "@/device/network-return";
 import { getDaemonStartService } from "@/host-runtime/desktop-daemon/daemon-start-service";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
-import { loadDesktopSettings } from "@/ui/settings/desktop-settings";
+import { loadSettingsFromStorage } from "@/ui/settings/app-settings";
 import { bindHostRuntimeAppState, startHostRuntimeBootstrap } from "./host-runtime-bootstrap";
 import {
   resolveStartupBlocker,
@@ -56,7 +56,7 @@ export function useEarliestOnlineHostServerId(): string | null {
 }
 
 async function shouldStartBuiltInDaemon(): Promise<boolean> {
-  return isDesktopShellRuntime() && (await loadDesktopSettings()).daemon.manageBuiltInDaemon;
+  return isDesktopShellRuntime() && (await loadSettingsFromStorage()).manageBuiltInDaemon;
 }
 
 const startService = () => getDaemonStartService({ store: getHostRuntimeStore() });

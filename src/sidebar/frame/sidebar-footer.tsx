@@ -92,13 +92,15 @@ function SidebarHostPicker({ actions }: { actions: SidebarActions }) {
 const styles = StyleSheet.create(({ colors, spacing }) => ({
   footer: {
     flexDirection: "row",
+    // In the narrowest sidebars the buttons have a line to themselves.
+    flexWrap: "wrap",
     alignItems: "center",
     gap: spacing[2],
     padding: spacing[2],
     borderTopWidth: 1,
     borderColor: colors.border,
   },
-  addProject: { flex: 1, minWidth: 0 },
+  addProject: { flex: 1, minWidth: 120 },
   // Between two buttons there is room for a finger on either.
-  buttons: { flexDirection: "row", flexShrink: 0, gap: { xs: spacing[3], md: spacing[0.5] } },
+  buttons: { marginLeft: "auto", flexDirection: "row", flexShrink: 0, gap: { xs: spacing[3], md: spacing[0.5] } },
 }));

@@ -128,40 +128,22 @@ function useComputedModel(active: boolean): { model: SidebarModel; workspaceEntr
   const collapsedProjectKeys = useMemo(() => new Set(collapsed), [collapsed]);
   const shortcutModel = useShortcutModel({ groupMode, workspaceGroups, pinnedGroups, collapsedProjectKeys });
 
-  const model = useMemo(
-    () => ({
-      workspacePlacements,
-      projectNamesByViewKey,
-      isLoading,
-      isInitialLoad,
-      isIncomplete,
-      projects,
-      allProjects,
-      resolvedProjectFilters,
-      groupMode,
-      workspaceGroups,
-      projectIconTargets,
-      pinnedGroups,
-      collapsedProjectKeys,
-      shortcutModel,
-    }),
-    [
-      workspacePlacements,
-      projectNamesByViewKey,
-      isLoading,
-      isInitialLoad,
-      isIncomplete,
-      projects,
-      allProjects,
-      resolvedProjectFilters,
-      groupMode,
-      workspaceGroups,
-      projectIconTargets,
-      pinnedGroups,
-      collapsedProjectKeys,
-      shortcutModel,
-    ],
-  );
+  const model = {
+    workspacePlacements,
+    projectNamesByViewKey,
+    isLoading,
+    isInitialLoad,
+    isIncomplete,
+    projects,
+    allProjects,
+    resolvedProjectFilters,
+    groupMode,
+    workspaceGroups,
+    projectIconTargets,
+    pinnedGroups,
+    collapsedProjectKeys,
+    shortcutModel,
+  };
   return { model, workspaceEntriesByKey };
 }
 

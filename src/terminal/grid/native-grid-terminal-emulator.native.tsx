@@ -21,6 +21,8 @@ export function NativeGridTerminalEmulator({ ref, ...props }: TerminalRendererPr
   const { isKeyboardVisible = false, focusRequestToken = 0, resizeRequestToken = 0 } = props;
   const [terminal] = useState(() => new GridTerminal(props, frames));
   const [touches] = useState(() => createGridTouches(terminal));
+  // Taken out first: React Compiler leaves a component as it is where `ref` is given `terminal.setInput`.
+  const { setInput } = terminal;
   const { screen, selection } = useStore(terminal.store);
 
   useImperativeHandle(
@@ -84,7 +86,7 @@ export function NativeGridTerminalEmulator({ ref, ...props }: TerminalRendererPr
           />
         )}
         <TerminalInput
-          ref={terminal.setInput}
+          ref={setInput}
           isKeyboardVisible={isKeyboardVisible}
           onFocus={() => props.onFocus?.()}
           // More than a letter was pasted by the keyboard, or put together by it.

@@ -1,7 +1,27 @@
-import { isOneCharacter, type TerminalKeyModifiers } from "./terminal-keys";
+import { isOneCharacter, type TerminalKeyInput, type TerminalKeyModifiers } from "./terminal-keys";
 
 export function hasPendingTerminalModifiers({ ctrl, shift, alt }: TerminalKeyModifiers): boolean {
   return ctrl || shift || alt;
+}
+
+interface PressedKey {
+  key: string;
+  ctrlKey: boolean;
+  shiftKey: boolean;
+  altKey: boolean;
+  metaKey: boolean;
+  isComposing: boolean;
+}
+
+const isModifierKey = (key: string) => ["Control", "Shift", "Alt", "Meta", "CapsLock"].includes(key);
+
+/** A pressed key together with what is held on the virtual keyboard. Null where nothing is, or it is no key for it. */
+export function joinPendingModifiers(pressed: PressedKey, held: TerminalKeyModifiers): TerminalKeyInput | null {
+  const { key, ctrlKey, shiftKey, altKey, metaKey: meta } = pressed;
+  // Keyboards on a screen do not say which key it was: then the text tells.
+  const isUnknown = key === "Unidentified" || key === "Process" || pressed.isComposing;
+  if (!hasPendingTerminalModifiers(held) || isUnknown || isModifierKey(key)) return null;
+  return { key, ctrl: ctrlKey || held.ctrl, shift: shiftKey || held.shift, alt: altKey || held.alt, meta };
 }
 
 /** How keyboards on a screen write the keys that are no characters. */

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { encodeTerminalPaste } from "./encode-terminal-paste";
-import { resolvePendingModifierDataInput } from "./modifier-latch";
+import { joinPendingModifiers, resolvePendingModifierDataInput } from "./modifier-latch";
 import { dispatchTerminalKeyInput, EMPTY_TERMINAL_KEY_MODIFIERS } from "./terminal-keys";
 
 function press(key: string, held: { ctrl?: true; shift?: true; alt?: true } = {}, applicationCursorKeys = false) {
@@ -61,4 +61,12 @@ test("a held modifier goes with one key, not with a word or what the mouse repor
     { mode: "text", clearPendingModifiers: true },
     { mode: "text", clearPendingModifiers: false },
   ]);
+});
+
+test("a held modifier waits while only a modifier is pressed, or letters are put together", () => {
+  const pressed = { ctrlKey: false, shiftKey: true, altKey: false, metaKey: false, isComposing: false };
+  const held = { ...EMPTY_TERMINAL_KEY_MODIFIERS, ctrl: true };
+  expect(joinPendingModifiers({ ...pressed, key: "Shift" }, held)).toBeNull();
+  expect(joinPendingModifiers({ ...pressed, key: "a", isComposing: true }, held)).toBeNull();
+  expect(joinPendingModifiers({ ...pressed, key: "Tab" }, held)).toMatchObject({ key: "Tab", ctrl: true, shift: true });
 });

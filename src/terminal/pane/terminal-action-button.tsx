@@ -4,7 +4,6 @@ import { StyleSheet } from "react-native-unistyles";
 
 interface ActionProps {
   label: string;
-  accessibilityLabel: string;
   testID: string;
   disabled?: boolean;
   onPress: () => void;
@@ -15,7 +14,6 @@ export function TerminalPasteAction({ hasClipboardText, onPaste }: { hasClipboar
   return (
     <TerminalActionButton
       label="Paste"
-      accessibilityLabel="Paste"
       testID="terminal-paste"
       variant="key"
       disabled={!hasClipboardText}
@@ -26,24 +24,16 @@ export function TerminalPasteAction({ hasClipboardText, onPaste }: { hasClipboar
 
 export function TerminalFloatingCopyAction({ hasSelection, onCopy }: { hasSelection: boolean; onCopy: () => void }) {
   if (!hasSelection) return null;
-  return (
-    <TerminalActionButton
-      label="Copy"
-      accessibilityLabel="Copy"
-      testID="terminal-copy"
-      variant="floating"
-      onPress={onCopy}
-    />
-  );
+  return <TerminalActionButton label="Copy" testID="terminal-copy" variant="floating" onPress={onCopy} />;
 }
 
-function TerminalActionButton({ label, accessibilityLabel, testID, disabled = false, onPress, variant }: ActionProps) {
+function TerminalActionButton({ label, testID, disabled = false, onPress, variant }: ActionProps) {
   const [hovered, setHovered] = useState(false);
   const isKey = variant === "key";
   return (
     <Pressable
       role="button"
-      aria-label={accessibilityLabel}
+      aria-label={label}
       aria-disabled={disabled}
       testID={testID}
       disabled={disabled}

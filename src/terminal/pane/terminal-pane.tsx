@@ -48,7 +48,8 @@ export function TerminalPane({ isWorkspaceFocused, isPaneFocused, ...props }: Pr
   const toast = useToast();
   const { colors } = useUnistyles().theme;
   const [model] = useState(() => new TerminalPaneModel({ serverId, cwd, terminalId }));
-  const { streamKey } = model;
+  // Taken out first: React Compiler leaves a component as it is where `ref` is given `model.setRenderer`.
+  const { streamKey, setRenderer } = model;
   const find = useRef<TerminalFindHandle>(null);
   const state = useStore(model.store);
   const { rendererReadyStreamKey, streamError, isAttaching, hasSelection } = state;
@@ -104,7 +105,7 @@ export function TerminalPane({ isWorkspaceFocused, isPaneFocused, ...props }: Pr
     >
       <View style={styles.output}>
         <TerminalEmulator
-          ref={model.setRenderer}
+          ref={setRenderer}
           streamKey={streamKey}
           supportsTerminalInputModeReplay={supportsInputModeReplay}
           xtermTheme={toXtermTheme(colors.terminal)}

@@ -95,7 +95,7 @@ export function TerminalVirtualKeyboard({ model, isKeyboardVisible }: Props) {
 
 function VirtualKey({
   id,
-  testID = `terminal-key-${id}`,
+  testID,
   name,
   isHeld,
   onPress,
@@ -113,7 +113,7 @@ function VirtualKey({
       role="button"
       aria-label={name}
       aria-pressed={isHeld}
-      testID={testID}
+      testID={testID ?? `terminal-key-${id}`}
       hitSlop={5}
       onPress={onPress}
       style={({ pressed }) => [styles.key, pressed && styles.pressed, isHeld && styles.held]}

@@ -1,5 +1,5 @@
 import { findShortcutPlatform, isFindShortcut } from "@/ui/pane-find/find-shortcut";
-import { hasPendingTerminalModifiers } from "../input/modifier-latch";
+import { joinPendingModifiers } from "../input/modifier-latch";
 import type { TerminalFileTarget } from "../links/terminal-file-links";
 import { TerminalScreen, type TerminalScreenEvents, type TerminalScreenOptions } from "../web/terminal-screen";
 import type { TerminalAppMessage, TerminalPageMessage } from "./terminal-page-messages";
@@ -87,11 +87,9 @@ class MountedTerminal {
       this.say({ type: "findRequest" });
       return true;
     }
-    const { pendingModifiers: held } = this.#mount;
-    const { key, ctrlKey, shiftKey, altKey, metaKey: meta } = event;
-    if (!hasPendingTerminalModifiers(held) || key === "Unidentified" || key === "Process") return false;
-    const keys = { ctrl: ctrlKey || held.ctrl, shift: shiftKey || held.shift, alt: altKey || held.alt, meta };
-    this.say({ type: "terminalKey", key, ...keys });
+    const key = joinPendingModifiers(event, this.#mount.pendingModifiers);
+    if (!key) return false;
+    this.say({ type: "terminalKey", ...key });
     this.say({ type: "pendingModifiersConsumed" });
     return true;
   }

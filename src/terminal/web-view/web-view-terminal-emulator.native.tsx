@@ -26,6 +26,8 @@ export function WebViewTerminalEmulator({ ref, ...props }: TerminalRendererProps
         onReset: () => setGeneration((count) => count + 1),
       }),
   );
+  // Taken out first: React Compiler leaves a component as it is where `ref` is given `bridge.setView`.
+  const { setView } = bridge;
   useImperativeHandle(ref, () => bridge, [bridge]);
   useLayoutEffect(() => bridge.update(props));
   useEffect(() => () => bridge.end(), [bridge]);
@@ -60,7 +62,7 @@ export function WebViewTerminalEmulator({ ref, ...props }: TerminalRendererProps
     >
       <WebView<object>
         key={generation}
-        ref={bridge.setView}
+        ref={setView}
         source={source}
         originWhitelist={["*"]}
         onShouldStartLoadWithRequest={({ url }) => bridge.mayLoad(url)}

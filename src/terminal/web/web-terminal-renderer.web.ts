@@ -1,15 +1,13 @@
 import type { TerminalState } from "@/protocol/terminal-records";
 import { findShortcutPlatform, isFindShortcut } from "@/ui/pane-find/find-shortcut";
 import { EMPTY_TERMINAL_KEY_MODIFIERS } from "../input/terminal-keys";
-import { hasPendingTerminalModifiers } from "../input/modifier-latch";
+import { joinPendingModifiers } from "../input/modifier-latch";
 import type { TerminalRendererHandle, TerminalRendererProps } from "../renderer/terminal-renderer";
 import { TerminalTextDecoder } from "../renderer/terminal-text-decoder";
 import type { TerminalSize } from "../size/terminal-size";
 import type { TerminalScreen, TerminalScreenEvents, TerminalScreenOptions } from "./terminal-screen";
 
 type Props = Omit<TerminalRendererProps, "ref">;
-
-const isModifierKey = (key: string) => ["Control", "Shift", "Alt", "Meta", "CapsLock"].includes(key);
 
 /** Stands between the terminal's pane and the screen in the page, which it loads when there is a place for it. */
 export class WebTerminalRenderer implements TerminalRendererHandle {
@@ -144,22 +142,14 @@ export class WebTerminalRenderer implements TerminalRendererHandle {
 
   /** Find is the app's, and so is a key that goes together with one held on the virtual keyboard. */
   #takeKey(event: KeyboardEvent): boolean {
-    const { key, ctrlKey, shiftKey, altKey, metaKey: meta } = event;
     if (isFindShortcut(event, findShortcutPlatform())) {
       this.#props.onFindRequest?.();
       return true;
     }
     const { pendingModifiers: held = EMPTY_TERMINAL_KEY_MODIFIERS, onTerminalKey } = this.#props;
-    // Keyboards on a screen do not say which key it was: then the text tells.
-    const isUnknown = key === "Unidentified" || key === "Process" || event.isComposing;
-    if (!onTerminalKey || !hasPendingTerminalModifiers(held) || isUnknown || isModifierKey(key)) return false;
-    onTerminalKey({
-      key,
-      ctrl: ctrlKey || held.ctrl,
-      shift: shiftKey || held.shift,
-      alt: altKey || held.alt,
-      meta,
-    });
+    const key = joinPendingModifiers(event, held);
+    if (!key || !onTerminalKey) return false;
+    onTerminalKey(key);
     this.#props.onPendingModifiersConsumed?.();
     return true;
   }

@@ -1,4 +1,4 @@
-import { compareMatchScores, foldCase, scoreTextFields, type MatchScore } from "@/base/fuzzy-match";
+import { foldCase, rankMatches, scoreTextFields, type MatchScore } from "@/base/fuzzy-match";
 
 /** One choice of a combobox. Callers may add fields of their own for the rows that they draw. */
 export interface ComboboxOption {
@@ -52,13 +52,11 @@ export function filterAndRankComboboxOptions<Option extends ComboboxOption>(
   query: string,
 ): readonly Option[] {
   if (!query) return options;
-  return options
-    .flatMap((option) => {
-      const score = scoreOption(option, query);
-      return score ? [{ option, score }] : [];
-    })
-    .toSorted((a, b) => compareMatchScores(a.score, b.score) || a.option.label.localeCompare(b.option.label))
-    .map(({ option }) => option);
+  return rankMatches(
+    options,
+    (option) => scoreOption(option, query),
+    (one, other) => one.label.localeCompare(other.label),
+  );
 }
 
 interface VisibleOptionsQuery<Option extends ComboboxOption> extends CustomValueQuery {

@@ -114,7 +114,6 @@ export function ComboboxPopover(props: ComboboxBodyProps) {
             style={styles.scroll}
             contentContainerStyle={isUpward && !children && styles.upward}
             onContentSizeChange={isUpward && !children ? keepAtEnd : undefined}
-
             showsVerticalScrollIndicator={false}
           >
             {children ?? (

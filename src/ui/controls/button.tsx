@@ -143,7 +143,7 @@ const styles = StyleSheet.create((theme) => {
     pressed: { opacity: 0.85 },
     disabled: { opacity: theme.opacity[50] },
     spinnerSlot: { alignItems: "center", justifyContent: "center" },
-    label: { color: theme.colors.foreground, ...buttonText },
+    label: { color: theme.colors.foreground, textAlign: "center", ...buttonText },
     labelXs: { ...theme.text.caption },
   };
 });

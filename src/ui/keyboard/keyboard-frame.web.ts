@@ -19,6 +19,7 @@ export function useKeyboardFrame(): KeyboardFrame {
     // One for the life of the page: the same listener is never added twice.
     window.visualViewport?.addEventListener("resize", measure);
     window.visualViewport?.addEventListener("scroll", measure);
+    window.addEventListener("resize", measure);
   }, []);
   return frame;
 }

@@ -8,11 +8,7 @@ import { useMenuContext, type MenuContextValue } from "./menu-context";
 import { MenuRoot, type MenuRootProps, type MenuTriggerState } from "./menu-root";
 
 export { MenuItem as ContextMenuItem } from "./menu-item";
-export {
-  MenuHint as ContextMenuHint,
-  MenuLabel as ContextMenuLabel,
-  MenuSeparator as ContextMenuSeparator,
-} from "./menu-rows";
+export { MenuLabel as ContextMenuLabel, MenuSeparator as ContextMenuSeparator } from "./menu-rows";
 export { MenuSurface as ContextMenuContent } from "./menu-surface";
 
 /** A menu that opens where the user points. */

@@ -1,6 +1,4 @@
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === "object" && value !== null;
-}
+import { isRecord } from "@/base/is-record";
 
 /** Where in the page a press or mouse event happened, if it says so. */
 export function coerceEventPoint(event: unknown): { pageX: number; pageY: number } | undefined {

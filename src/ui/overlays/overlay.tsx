@@ -9,7 +9,7 @@ import { OverlayPortal } from "./overlay-portal";
 interface Props {
   /** From useOverlayLayer or useGlobalWebOverlayLayer. */
   layer: number;
-  /** The phone's back button. */
+  /** What the back button does. */
   onBack?: () => void;
   children: ReactNode;
 }

@@ -167,7 +167,8 @@ function Bubble({ side = "top", align = "center", offset = 6, maxWidth = 320, te
   const { hide, triggerRef, contentId } = useTooltip();
   const layer = useOverlayLayer("floating");
   return (
-    <Overlay layer={layer} onBack={hide}>
+    // A page's tooltip goes by itself, and must not hold anyone back.
+    <Overlay layer={layer} onBack={isNative ? hide : undefined}>
       {/* On a page it must not catch the pointer; on a phone a tap beside it closes it. */}
       <View pointerEvents={isNative ? "box-none" : "none"} style={styles.window}>
         <AnchoredSurface

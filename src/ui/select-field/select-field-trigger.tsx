@@ -33,7 +33,7 @@ interface Props {
 /** How a form shows a choice. Whoever uses it puts it into something that can be pressed. */
 export function SelectFieldTrigger({
   display,
-  label = display?.label,
+  label,
   isPlaceholder = !display,
   placeholder,
   hovered = false,
@@ -56,7 +56,7 @@ export function SelectFieldTrigger({
     >
       {leading}
       <Text numberOfLines={1} style={[styles.text, isPlaceholder && styles.placeholder]}>
-        {label ?? placeholder}
+        {label ?? display?.label ?? placeholder}
       </Text>
       {loading && (
         <View style={styles.spinner}>

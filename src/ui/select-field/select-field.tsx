@@ -52,6 +52,8 @@ interface Props<Value, Option extends SelectFieldOption<Value>> {
   triggerTestID?: string;
 }
 
+const itself = (value: unknown) => value;
+
 /** A form's choice from a list. */
 export function SelectField<Value, Option extends SelectFieldOption<Value> = SelectFieldOption<Value>>({
   label,
@@ -69,7 +71,7 @@ export function SelectField<Value, Option extends SelectFieldOption<Value> = Sel
   searchPlaceholder,
   title = label,
   size = "md",
-  getValueKey = (key) => key,
+  getValueKey = itself,
   renderOption,
   triggerLeading,
   field = true,

@@ -6,6 +6,7 @@ import { mergeRefs } from "../merge-refs";
 import { OverlayLayerContext } from "../overlays/overlay-layers";
 import { closeOnEscape } from "../overlays/overlay-stack";
 import { useWebOverlayRegistration } from "../overlays/use-web-overlay-registration";
+import { useRoomForTyping } from "./use-room-for-typing.web";
 
 interface Props {
   label?: string;
@@ -32,6 +33,7 @@ export function BottomSheetScope({ label, onClose, children }: Props) {
     return () => document.removeEventListener("scroll", keepStage, true);
   }, []);
 
+  useRoomForTyping(view);
   return (
     <View
       ref={mergeRefs(registration, view)}

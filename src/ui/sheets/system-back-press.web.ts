@@ -9,20 +9,34 @@ interface NavigateEvent extends Event {
 
 const { navigation } = globalThis as { navigation?: EventTarget };
 
+/** The newest comes last. */
+const handlers: (() => boolean)[] = [];
+
+/** Whatever opened last takes the press, and leaves the page where it is. */
+function offerPress(event: Event): void {
+  const { navigationType, userInitiated, cancelable } = event as NavigateEvent;
+  if (navigationType !== "traverse" || !userInitiated || !cancelable) return;
+  if (handlers.findLast((handle) => handle())) event.preventDefault();
+}
+
+/** The page has moved on already, and nothing that lay over it should stay. */
+function closeAll(): void {
+  for (const handle of handlers.toReversed()) handle();
+}
+
 /** The browser's own buttons. A press that is taken leaves the page where it is, if the browser lets it. */
 export const systemBackPress: BackPressSource | undefined = {
   subscribe(handler) {
-    const listeners = new AbortController();
-    const { signal } = listeners;
-    navigation?.addEventListener(
-      "navigate",
-      (event) => {
-        const { navigationType, userInitiated, cancelable } = event as NavigateEvent;
-        if (navigationType === "traverse" && userInitiated && cancelable && handler()) event.preventDefault();
-      },
-      { signal },
-    );
-    window.addEventListener("popstate", () => void handler(), { signal });
-    return () => listeners.abort();
+    if (handlers.length === 0) {
+      navigation?.addEventListener("navigate", offerPress);
+      window.addEventListener("popstate", closeAll);
+    }
+    handlers.push(handler);
+    return () => {
+      handlers.splice(handlers.indexOf(handler), 1);
+      if (handlers.length > 0) return;
+      navigation?.removeEventListener("navigate", offerPress);
+      window.removeEventListener("popstate", closeAll);
+    };
   },
 };

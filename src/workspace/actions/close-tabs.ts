@@ -6,6 +6,7 @@ import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store
 import { getPanelInstanceAttributes } from "@/panels/panes/panel-instance-attributes";
 import { getOpenAgentTabLabel } from "@/protocol/agent-labels";
 import { archiveAgent } from "@/replica/directory/archive-agent";
+import { findAgent } from "@/session/session-selectors";
 import { sessionStore } from "@/session/session-store";
 import { resolveCloseAgentTabPolicy } from "@/session/workspace-agents";
 import { buildWorkspaceKey, type WorkspacePlace } from "@/session/workspace-identity";
@@ -62,11 +63,8 @@ export function createTabCloser(deps: TabCloserDeps) {
     layouts().closeTab(workspaceKey, tabId);
   }
 
-  function findAgent(agentId: string) {
-    const session = sessionStore.getState().sessions.get(serverId);
-    return session?.agents.get(agentId) ?? session?.agentDetails.get(agentId);
-  }
-  const isLayoutOnly = (agentId: string) => resolveCloseAgentTabPolicy(findAgent(agentId)) === "layout-only";
+  const getAgent = (agentId: string) => findAgent(sessionStore.getState().sessions.get(serverId), agentId);
+  const isLayoutOnly = (agentId: string) => resolveCloseAgentTabPolicy(getAgent(agentId)) === "layout-only";
 
   /** Tells the host that this client has a subagent open no longer. Afterwards it may be one to archive. */
   async function releaseAgent(agentId: string): Promise<void> {
@@ -83,7 +81,7 @@ export function createTabCloser(deps: TabCloserDeps) {
     });
 
   async function closeAgentTab(tab: ClosableTab, agentId: string): Promise<void> {
-    if (!isLayoutOnly(agentId) && findAgent(agentId)?.status === "running") {
+    if (!isLayoutOnly(agentId) && getAgent(agentId)?.status === "running") {
       const isConfirmed = await confirmDialog({
         title: t("workspace.tabs.confirmations.archiveRunningAgentTitle"),
         message: t("workspace.tabs.confirmations.archiveRunningAgentMessage"),

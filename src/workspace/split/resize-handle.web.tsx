@@ -51,7 +51,8 @@ export function ResizeHandle(props: Props) {
   const thickness = hasFinePointer ? 10 : 24;
   const offset = hitAreaAlignment === "end" ? 0 : -thickness / 2;
   const isLit = isDragging || isHovered;
-  const share = (sizes[index] ?? 0) / ((sizes[index] ?? 0) + (sizes[index + 1] ?? 0) || 1);
+  const [own = 0, next = 0] = sizes.slice(index, index + 2);
+  const share = own / (own + next || 1);
   const line = isRow ? { width: 1, height: "100%" } : { width: "100%", height: 1 };
   const highlight = isRow
     ? { width: HIGHLIGHT, height: "100%", left: -1 }

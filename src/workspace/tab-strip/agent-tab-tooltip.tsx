@@ -2,6 +2,7 @@ import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { useSessionStore } from "@/session/use-session-store";
 import { useCompactTimeAgo } from "@/ui/relative-time/use-compact-time-ago";
+import { findAgent } from "@/session/session-selectors";
 
 const LONGEST_TITLE = 80;
 
@@ -25,11 +26,10 @@ export function AgentTabTooltipBody({
   agentId: string;
   title: string;
 }) {
-  const lastActivityAt = useSessionStore(({ agentLastActivity, sessions }) => {
-    const session = sessions.get(serverId);
-    const agent = session?.agents.get(agentId) ?? session?.agentDetails.get(agentId);
-    return agentLastActivity.get(agentId) ?? agent?.lastActivityAt;
-  });
+  const lastActivityAt = useSessionStore(
+    ({ agentLastActivity, sessions }) =>
+      agentLastActivity.get(agentId) ?? findAgent(sessions.get(serverId), agentId)?.lastActivityAt,
+  );
   const activity = formatAgentTooltipActivity(useCompactTimeAgo(lastActivityAt));
   return (
     <View style={styles.body}>

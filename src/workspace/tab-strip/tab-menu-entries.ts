@@ -14,6 +14,7 @@ export type WorkspaceTabMenuEntry =
       key: string;
       label: string;
       icon: ComponentType<{ size: number; color: string }>;
+      /** The beginning of what the row would copy. */
       hint?: string;
       tooltip?: string;
       disabled?: boolean;
@@ -21,7 +22,8 @@ export type WorkspaceTabMenuEntry =
       onSelect: () => void;
     };
 
-interface Input {
+/** Whose menu it is, and what it does. */
+export interface WorkspaceTabMenu {
   t: TFunction;
   surface: "desktop" | "mobile";
   tab: WorkspacePaneTabDescriptor;
@@ -32,7 +34,7 @@ interface Input {
 }
 
 /** What can be done to a tab, wherever its menu opens. */
-export function buildWorkspaceTabMenuEntries(input: Input): WorkspaceTabMenuEntry[] {
+export function buildWorkspaceTabMenuEntries(input: WorkspaceTabMenu): WorkspaceTabMenuEntry[] {
   const { t, surface, tab, tabs, menuTestIDBase, actions } = input;
   const { tabId, target } = tab;
   const index = tabs.findIndex((other) => other.tabId === tabId);

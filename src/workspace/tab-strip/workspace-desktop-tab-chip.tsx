@@ -12,21 +12,14 @@ import { IconButton } from "@/ui/controls/icon-button";
 import { X } from "@/ui/icons";
 import { TrailingActionScrim } from "@/ui/trailing-action-scrim";
 import { SCRIM_WIDTH } from "@/ui/trailing-action-scrim-props";
-import {
-  ContextMenu,
-  ContextMenuContent,
-  ContextMenuItem,
-  ContextMenuSeparator,
-  ContextMenuTrigger,
-} from "@/ui/menu/context-menu";
+import { ContextMenu, ContextMenuContent, ContextMenuTrigger } from "@/ui/menu/context-menu";
 import { Tooltip, TooltipContent, TooltipTrigger } from "@/ui/overlays/tooltip";
-import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { AgentTabTooltipBody, formatAgentTooltipTitle } from "./agent-tab-tooltip";
 import { DropMark, type DropSide } from "./drop-mark";
 import { useTabDragHandle } from "./tab-drag-handle";
-import { buildWorkspaceTabMenuEntries, getCloseButtonTestId } from "./tab-menu-entries";
-import { TabMenuHint } from "./tab-menu-hint";
+import { getCloseButtonTestId } from "./tab-menu-entries";
+import { TabMenuItems } from "./tab-menu-items";
 import {
   nameTab,
   WorkspaceTabPresentationResolver,
@@ -162,24 +155,7 @@ function TabChip({ presentation, ...props }: Props & { presentation: WorkspaceTa
           </TooltipContent>
         </Tooltip>
         <ContextMenuContent align="start" minWidth={220} testID={menuTestID}>
-          {buildWorkspaceTabMenuEntries({ t, surface: "desktop", tab, tabs, menuTestIDBase: menuTestID, actions }).map(
-            (entry) =>
-              entry.kind === "separator" ? (
-                <ContextMenuSeparator key={entry.key} />
-              ) : (
-                <ContextMenuItem
-                  key={entry.key}
-                  testID={entry.testID}
-                  disabled={entry.disabled ?? false}
-                  {...(entry.tooltip && { tooltip: entry.tooltip })}
-                  leading={<ThemedIcon icon={entry.icon} size={16} color={foregroundMuted} />}
-                  trailing={entry.hint && <TabMenuHint>{entry.hint}</TabMenuHint>}
-                  onSelect={entry.onSelect}
-                >
-                  {entry.label}
-                </ContextMenuItem>
-              ),
-          )}
+          <TabMenuItems surface="desktop" tab={tab} tabs={tabs} menuTestIDBase={menuTestID} actions={actions} />
         </ContextMenuContent>
       </ContextMenu>
     </View>

@@ -1,11 +1,9 @@
 import { useTranslation } from "react-i18next";
 import type { WorkspacePaneTabDescriptor } from "@/panels/panes/pane-state";
 import { Ellipsis } from "@/ui/icons";
-import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuSeparator } from "@/ui/menu/dropdown-menu";
+import { DropdownMenu, DropdownMenuContent } from "@/ui/menu/dropdown-menu";
 import { IconMenuTrigger } from "@/ui/menu/icon-menu-trigger";
-import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
-import { buildWorkspaceTabMenuEntries } from "../tab-strip/tab-menu-entries";
-import { TabMenuHint } from "../tab-strip/tab-menu-hint";
+import { TabMenuItems } from "../tab-strip/tab-menu-items";
 import type { WorkspaceTabActions } from "../tab-strip/workspace-tab-actions";
 
 interface Props {
@@ -30,23 +28,7 @@ export function MobileTabTrailingAccessory({ tab, tabs, label, actions }: Props)
         testID={`${menuTestIDBase}-trigger`}
       />
       <DropdownMenuContent side="bottom" align="end" width={220} sheetTitle={label} testID={menuTestIDBase}>
-        {buildWorkspaceTabMenuEntries({ t, surface: "mobile", tab, tabs, menuTestIDBase, actions }).map((entry) =>
-          entry.kind === "separator" ? (
-            <DropdownMenuSeparator key={entry.key} />
-          ) : (
-            <DropdownMenuItem
-              key={entry.key}
-              testID={entry.testID}
-              disabled={entry.disabled ?? false}
-              {...(entry.tooltip && { tooltip: entry.tooltip })}
-              leading={<ThemedIcon icon={entry.icon} size={16} color={foregroundMuted} />}
-              trailing={entry.hint && <TabMenuHint>{entry.hint}</TabMenuHint>}
-              onSelect={entry.onSelect}
-            >
-              {entry.label}
-            </DropdownMenuItem>
-          ),
-        )}
+        <TabMenuItems surface="mobile" tab={tab} tabs={tabs} menuTestIDBase={menuTestIDBase} actions={actions} />
       </DropdownMenuContent>
     </DropdownMenu>
   );

@@ -1,6 +1,5 @@
 import { useQueryClient } from "@tanstack/react-query";
 import { useEffect, useState, useSyncExternalStore } from "react";
-import { useTranslation } from "react-i18next";
 import type { DaemonClient } from "@/client/daemon-client";
 import type { WorkspaceScriptPayload } from "@/protocol/workspace-records";
 import { useReplicaQuery } from "@/replica/server-data/use-server-data";
@@ -44,10 +43,15 @@ export interface WorkspaceTerminalsInput extends WorkspacePlace {
 
 const noTerminals: TerminalList["terminals"] = [];
 
+async function endOnHost(client: DaemonClient | null, terminalId: string): Promise<void> {
+  if (!client) throw new Error("Host disconnected");
+  const { success } = await client.killTerminal(terminalId);
+  if (!success) throw new Error("Unable to close terminal");
+}
+
 /** The terminals of a workspace: its host's list, and what makes and ends them. For one caller that stays in one workspace. */
 export function useWorkspaceTerminals(input: WorkspaceTerminalsInput) {
   const { serverId, workspaceId, isRouteFocused, client, workspaceDirectory, isMissingWorkspaceDirectory } = input;
-  const { t } = useTranslation();
   const queryClient = useQueryClient();
   const canCreateNow = canCreateWorkspaceTerminal(input);
   // Once it was shown, a workspace stays up to date for as long as its screen is there: going back asks for nothing.
@@ -96,9 +100,7 @@ export function useWorkspaceTerminals(input: WorkspaceTerminalsInput) {
   async function killTerminal(terminalId: string): Promise<void> {
     forgetTerminals([terminalId]);
     try {
-      if (!client) throw new Error(t("workspace.terminal.hostDisconnected"));
-      const { success } = await client.killTerminal(terminalId);
-      if (!success) throw new Error("Unable to close terminal");
+      await endOnHost(client, terminalId);
     } catch (error) {
       console.warn("[WorkspaceTerminals] Failed to close terminal", { terminalId, error });
       invalidateTerminals();

@@ -3,6 +3,8 @@ import type { AgentRewindMode } from "@/protocol/agent-messages";
 import { useStableEvent } from "@/ui/use-stable-event";
 
 interface RewindComposerRestore {
+  /** Before the agent goes back: puts the message into the field, and gives what takes it out again. */
+  prepareRewind: (rewoundText: string) => () => void;
   /** After the agent went back to before the message with this text. */
   completeRewind: (rewoundText: string) => void;
 }
@@ -18,13 +20,20 @@ interface Props {
 
 /** Puts a message that was taken back into the field, to be said in another way. */
 export function RewindComposerRestoreProvider({ textSource, setText, onRewindComplete, children }: Props) {
-  const completeRewind = useStableEvent((rewoundText: string) => {
+  const prepareRewind = useStableEvent((rewoundText: string) => {
     const currentText = textSource.getSnapshot();
     const text = restoreComposerTextIfEmpty({ currentText, rewoundText });
-    if (text !== currentText) setText(text);
+    if (text === currentText) return () => {};
+    setText(text);
+    return () => {
+      if (textSource.getSnapshot() === text) setText("");
+    };
+  });
+  const completeRewind = useStableEvent((rewoundText: string) => {
+    prepareRewind(rewoundText);
     onRewindComplete();
   });
-  const restore = useMemo(() => ({ completeRewind }), [completeRewind]);
+  const restore = useMemo(() => ({ prepareRewind, completeRewind }), [prepareRewind, completeRewind]);
   return <RestoreContext value={restore}>{children}</RestoreContext>;
 }
 

@@ -3,6 +3,7 @@ import { useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { toErrorMessage } from "@/base/error-message";
 import type { DaemonClient } from "@/client/daemon-client";
+import { DaemonConnectionError, RequestNotSentError } from "@/client/errors";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
 import { i18n } from "@/i18n/i18n";
 import type { AgentRewindMode } from "@/protocol/agent-messages";
@@ -24,12 +25,14 @@ interface RewindTarget {
   messageId: string | undefined;
 }
 
-/** Takes the agent back, and shows the conversation as it is then. */
 async function rewind({ serverId, agentId, client, messageId }: RewindTarget, mode: AgentRewindMode): Promise<void> {
   // All of it before the agent goes back: after that nothing may fail for want of an id.
   if (!client || !serverId || !agentId || !messageId) throw new Error(i18n.t("common.errors.daemonClientUnavailable"));
   await client.rewindAgent(agentId, messageId, mode);
-  if (mode === "files") return;
+}
+
+/** Shows the conversation as it is after that. */
+async function refresh({ serverId, agentId }: RewindTarget): Promise<void> {
   const range = sessionStore.getState().sessions.get(serverId)?.agentTimelineCursor.get(agentId);
   await getHostRuntimeStore().fetchAgentTimeline(serverId, agentId, {
     ...planTimelineTailFetch(),
@@ -43,7 +46,19 @@ export function useRewindAgentMutation(target: RewindTarget) {
   const restore = useRewindComposerRestore();
   const isRunning = useRef(false);
   const { isPending, mutateAsync } = useMutation({
-    mutationFn: ({ mode }: RewindVariables) => rewind(target, mode),
+    mutationFn: async ({ mode, rewoundText }: RewindVariables) => {
+      const isTakenBack = shouldRestoreComposerForRewindMode(mode);
+      // At once: the line or the page may be gone before the host has answered, and the message with them.
+      const takeOut = isTakenBack ? restore?.prepareRewind(rewoundText) : undefined;
+      try {
+        await rewind(target, mode);
+      } catch (error) {
+        const isInDoubt = error instanceof DaemonConnectionError && !(error instanceof RequestNotSentError);
+        if (!isInDoubt) takeOut?.();
+        throw error;
+      }
+      if (isTakenBack) await refresh(target);
+    },
     onSuccess: (_, { mode, rewoundText }) => {
       if (shouldRestoreComposerForRewindMode(mode)) restore?.completeRewind(rewoundText);
     },

@@ -4,7 +4,10 @@ import { deriveStreamTurnTiming } from "../render-model/turn-timing";
 import { nativeStreamStrategy, webStreamStrategy } from "../strategy/stream-strategy";
 import { createStreamLayout } from "./stream-layout";
 
-/** ">" is a prompt, "#" a tool call, "a1" the first block of the message a; "/" begins a turn, and each row takes a second. */
+/**
+ * ">" is a prompt, "#" a tool call, "!" a note of the host's, "a1" the first block of the message a; "/" begins a turn, and
+ * each row takes a second.
+ */
 function read(line: string): StreamItem[] {
   let turn = 0;
   return line.split(" ").map((word, index) => {
@@ -12,6 +15,15 @@ function read(line: string): StreamItem[] {
     const name = word.replace("/", "");
     const item = { id: `${name}@${index}`, timestamp: new Date(index * 1000), turnId: `t${turn}`, text: "" };
     if (name === ">") return { kind: "user_message", ...item };
+    if (name === "!")
+      return {
+        kind: "notification",
+        ...item,
+        turnId: undefined,
+        sourceType: "notification",
+        level: "info",
+        message: "",
+      };
     if (name === "#") return { kind: "thought", status: "ready", ...item };
     return { kind: "assistant_message", ...item, blockGroupId: name[0], blockIndex: 0 };
   });
@@ -63,6 +75,7 @@ test.each([webStreamStrategy, nativeStreamStrategy])(
 test("a prompt within a turn does not end the answer, and a turn without a prompt has no length", () => {
   expect(layOut(read("/> a1 > a2 /b1 /> c1"), []).footers).toEqual(["b1@4 -"]);
   expect(layOut(read("/> a1"), [], { isTurnActive: true }).last).toBeNull();
+  expect(layOut(read("/> a1 ! !"), []).last).toBe("a1@1 1000");
 });
 
 test("while an answer grows, rows of the history and their footers stay the same objects", () => {

@@ -1,6 +1,7 @@
 import type { DaemonClient } from "@/client/daemon-client";
 import { useFetchQuery } from "@/replica/server-data/use-server-data";
 import type { StreamItem } from "@/session/timeline/stream-item";
+import { stripSpokenPreview } from "../presentation/spoken-input";
 
 export type TimelinePrompt = Awaited<ReturnType<DaemonClient["listAgentTimelinePrompts"]>>["prompts"][number];
 
@@ -21,7 +22,11 @@ export function usePromptIndex({ serverId, agentId, client, epoch, streamItems, 
   const latest = streamItems.findLast(({ kind, timelineCursor }) => kind === "user_message" && timelineCursor);
   const { data } = useFetchQuery({
     queryKey: ["timelinePrompts", serverId, agentId, epoch, latest?.timelineCursor?.seq ?? null],
-    queryFn: async () => client!.listAgentTimelinePrompts(agentId),
+    queryFn: async () => {
+      const index = await client!.listAgentTimelinePrompts(agentId);
+      const prompts = index.prompts.map((prompt) => ({ ...prompt, preview: stripSpokenPreview(prompt.preview) }));
+      return { ...index, prompts };
+    },
     enabled: enabled && client !== null && epoch !== null,
     retry: false,
     gcTime: 0,

@@ -1,4 +1,5 @@
 import type { StreamItem } from "@/session/timeline/stream-item";
+import { getStreamItemEnd } from "../presentation/presented-item";
 import { findMountedWindowStart, DEFAULT_MOUNTED_RECENT_STREAM_ITEMS } from "../strategy/mounted-window";
 
 /**
@@ -15,11 +16,7 @@ export type HistoryWindow = Boundary | null | undefined;
 
 function toBoundary(items: readonly StreamItem[], start: number): Boundary | null {
   const item = items[start];
-  return item ? { id: item.id, end: endOf(item) } : null;
-}
-
-function endOf({ kind, timelineCursor }: StreamItem): string | undefined {
-  return timelineCursor && `${kind}:${timelineCursor.epoch}:${timelineCursor.seq}`;
+  return item ? { id: item.id, end: getStreamItemEnd(item) } : null;
 }
 
 /** Where the window begins among these rows, and the window to remember: the very same while it still fits them. */
@@ -31,7 +28,7 @@ export function placeHistoryWindow(
   // Mostly it is near the end.
   let start = window ? items.findLastIndex(({ id }) => id === window.id) : -1;
   if (window && start >= 0) return { start, window };
-  if (window?.end) start = items.findIndex((item) => endOf(item) === window.end);
+  if (window?.end) start = items.findIndex((item) => getStreamItemEnd(item) === window.end);
   if (start >= 0) return { start, window: toBoundary(items, start) };
   start = findMountedWindowStart(items, DEFAULT_MOUNTED_RECENT_STREAM_ITEMS);
   return { start, window: start === 0 ? null : toBoundary(items, start) };

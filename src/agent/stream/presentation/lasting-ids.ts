@@ -1,4 +1,5 @@
 import type { StreamItem } from "@/session/timeline/stream-item";
+import { getStreamItemEnd } from "./presented-item";
 
 /**
  * Texts and runs of tool calls are named after their beginning, which may lie in a page that is still to come: then the
@@ -12,8 +13,9 @@ export class LastingIds {
   readonly #ends = new Map<string, string>();
 
   /** For texts and runs of tool calls; everything else keeps its id by itself. */
-  of({ kind, id, timelineCursor }: StreamItem): string {
-    const end = timelineCursor && `${kind}:${timelineCursor.epoch}:${timelineCursor.seq}`;
+  of(item: StreamItem): string {
+    const { id } = item;
+    const end = getStreamItemEnd(item);
     const lasting = this.#ids.get(id) ?? (end && this.#byEnd.get(end)) ?? id;
     this.#ids.set(id, lasting);
     const endBefore = this.#ends.get(lasting);

@@ -30,3 +30,8 @@ export type PresentedItem = StreamItem | AssistantMessageBlock | GrowingItem | T
 export function getStreamItemMessageId(item: StreamItem): string {
   return "blockGroupId" in item && typeof item.blockGroupId === "string" ? item.blockGroupId : item.id;
 }
+
+/** Tells an item by where it ends in the timeline: that stays when an older page makes it longer at its top. */
+export function getStreamItemEnd({ kind, timelineCursor }: StreamItem): string | undefined {
+  return timelineCursor && `${kind}:${timelineCursor.epoch}:${timelineCursor.seq}`;
+}

@@ -16,3 +16,8 @@ export function stripSpokenInput(item: UserMessageItem): UserMessageItem {
   }
   return shown;
 }
+
+/** The same for the beginning of a message, which may end within the envelope. */
+export function stripSpokenPreview(preview: string): string {
+  return /^\s*<spoken-input>\s*([^]*?)\s*(?:<\/[^]*)?$/.exec(preview)?.[1] ?? preview;
+}

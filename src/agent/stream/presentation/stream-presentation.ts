@@ -1,4 +1,5 @@
-import type { AssistantMessageItem, StreamItem, ThoughtItem } from "@/session/timeline/stream-item";
+import { isSameList } from "@/base/is-same-list";
+import type { StreamItem, ThoughtItem } from "@/session/timeline/stream-item";
 import {
   prepareToolCallHistory,
   projectToolCallDetailLevel,
@@ -6,7 +7,7 @@ import {
   type PreparedToolCallHistory,
   type ToolCallDetailLevel,
 } from "../../tool-calls/tool-call-groups";
-import { joinMessageParts } from "../join-message-parts";
+import { isText, joinMessageParts } from "../join-message-parts";
 import { LastingIds } from "./lasting-ids";
 import { MessageBlocks } from "./message-blocks";
 import { projectPluginTimelineItems, type TimelineTransform } from "./plugin-timeline-items";
@@ -159,14 +160,6 @@ export class StreamPresentation {
     if (!renamed) this.#renamedThoughts.set(item, (renamed = { ...item, id }));
     return renamed;
   }
-}
-
-function isText(item: StreamItem): item is AssistantMessageItem | ThoughtItem {
-  return item.kind === "assistant_message" || item.kind === "thought";
-}
-
-function isSameList<Item>(one: readonly Item[], other: readonly Item[]): boolean {
-  return one.length === other.length && one.every((item, index) => item === other[index]);
 }
 
 function hasOnlyGrown(stream: PresentedStream, next: PresentedStream): boolean {

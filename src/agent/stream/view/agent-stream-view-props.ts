@@ -43,9 +43,8 @@ export interface AgentStreamViewProps {
   historyPagination?: OlderHistoryPagination;
 }
 
-/** What is drawn of it. */
-function readContext({ cwd, workspaceId, capabilities }: StreamContext): StreamContext {
-  return { cwd, workspaceId, capabilities };
+function readContext({ cwd, workspaceId, capabilities, projectPlacement }: StreamContext): StreamContext {
+  return { cwd, workspaceId, capabilities, projectPlacement };
 }
 
 /** Whether the view would look the same. Much of an agent changes that its conversation does not show. */

@@ -51,7 +51,11 @@ export function StreamViewport({
     return true;
   });
 
-  const getDistance = useStableEvent(() => (list.current?.clientHeight ? list.current.scrollTop : null));
+  // Older rows are there one view early: whoever scrolls on would otherwise run into the oldest one again and again.
+  const getDistance = useStableEvent(() => {
+    const { clientHeight = 0, scrollTop = 0 } = list.current ?? {};
+    return clientHeight > 0 ? Math.max(0, scrollTop - clientHeight) : null;
+  });
   const { olderHistory, isLoadingOlder } = useOlderHistory(pagination, getDistance);
 
   const tellNearEnd = useStableEvent(onNearBottomChange);

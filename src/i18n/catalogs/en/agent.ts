@@ -44,12 +44,10 @@ export default {
     },
   },
   agentControls: {
-    provider: { fallback: "Provider", select: "Select provider" },
     thinking: {
       title: "Thinking",
       unknown: "Unknown",
       extraHigh: "Extra high",
-      select: "Select thinking option",
       selectWithValue: "Select thinking option ({{value}})",
     },
     model: { unknown: "Unknown model" },

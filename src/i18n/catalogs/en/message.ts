@@ -5,7 +5,6 @@ export default {
       zoomIn: "Zoom in",
       zoomOut: "Zoom out",
       resetZoom: "Reset view",
-      fullscreen: "Full screen",
       viewSource: "View source",
       viewDiagram: "View diagram",
     },
@@ -62,7 +61,8 @@ export default {
       empty: "No tasks yet.",
       tasksProgress: "{{completed}}/{{total}} tasks",
       activity: {
-        created: "Created {{count}} tasks",
+        created_one: "Created {{count}} task",
+        created_other: "Created {{count}} tasks",
         added: "Added",
         started: "Started",
         completed: "Completed",

@@ -49,13 +49,6 @@ export default {
     },
   },
   paneFind: {
-    connectionFailure: "Lost the connection while searching. Try again.",
-    historyChangedFailure: "The text changed while searching. Search again.",
-    revealFailure: "Couldn't show this match",
-    searching: "Searching...",
-    loading: "Loading...",
-    failed: "Search failed",
-    retry: "Retry",
     title: "Find",
     placeholder: "Find in pane",
     close: "Close Find",

@@ -12,10 +12,8 @@ export default {
     openWorkspace: "Open workspace",
     title: "New workspace",
     errors: {
-      composerStateRequired: "The message box isn't ready yet. Try again in a moment.",
       createWorktreeFailed: "Couldn't create the workspace",
       hostDisconnected: "The host is not connected. Your message stays here: try again once it is back.",
-      selectModel: "Select a model first",
     },
     waiting: {
       title: "{{host}} is offline",
@@ -51,11 +49,9 @@ export default {
   workspaceSetup: {
     title: "Set up workspace",
     errors: {
-      composerStateRequired: "The message box isn't ready yet. Try again in a moment.",
       failedCreateWorktree: "Couldn't create the worktree",
       failedOpenProject: "Couldn't open the project",
       hostDisconnected: "The host is not connected",
-      pendingRequired: "There is no workspace to set up",
       selectModel: "Select a model first",
     },
   },

@@ -45,7 +45,6 @@ export default {
       trigger: "Help",
       whatsNew: "What's new",
     },
-    host: { searchPlaceholder: "Search hosts..." },
     pinned: { title: "Pinned" },
     project: {
       actions: {
@@ -97,7 +96,6 @@ export default {
         warning: "{{count}} with warnings",
       },
       rename: { submit: "Rename", title: "Rename workspace" },
-      status: { creating: "Creating..." },
       toasts: {
         archiveFailed: "Couldn't archive the workspace",
         branchNameCopied: "branch name",

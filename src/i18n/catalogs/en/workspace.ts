@@ -29,7 +29,6 @@ export default {
       scriptsAccessibility: "Workspace scripts",
       copyPath: "Copy path",
       copyBranchName: "Copy branch name",
-      copied: "Copied",
     },
     fileActions: {
       openFile: "Open file",
@@ -110,13 +109,12 @@ export default {
         runFailed: "Failed to run workspace setup",
       },
       empty: { noCommands: "No setup commands ran for this workspace." },
-      accessibility: { noCommands: "No setup commands ran for this workspace", log: "Workspace setup log" },
+      accessibility: { log: "Workspace setup log" },
       log: { noOutput: "No output" },
     },
     browser: {
       unavailable: {
         title: "Browser is desktop-only",
-        subtitle: "Open this workspace in the desktop app to use the browser.",
       },
       session: "Browser session {{browserId}}",
       controls: {
@@ -158,17 +156,13 @@ export default {
     tabs: {
       loading: "Loading...",
       modified: "Unsaved changes",
-      loadingAgentTitle: "Loading agent title",
       fallback: {
-        newAgent: "New agent",
-        setup: "Setup",
-        workspaceSetup: "Workspace setup",
         terminal: "Terminal",
         browser: "Browser",
         agent: "Agent",
         workspace: "Workspace",
       },
-      switcher: { trigger: "Switch tabs ({{count}} open)", title: "Switch tab", searchPlaceholder: "Search tabs" },
+      switcher: { trigger: "Switch tabs ({{count}} open)", title: "Switch tab" },
       menu: {
         openFor: "Open menu for {{label}}",
         copyResumeCommand: "Copy resume command",
@@ -192,12 +186,9 @@ export default {
         newTab: "New tab",
         newAgent: "New agent",
         newTerminal: "New terminal",
-        preparingTerminal: "Preparing terminal...",
-        preparingTerminalTooltip: "The terminal opens when the workspace is ready.",
         newBrowser: "New browser",
         maximizePane: "Maximize pane",
         restorePane: "Restore pane",
-        closePane: "Close pane",
         exitFocusMode: "Exit focus mode",
         splitRight: "Split pane right",
         splitDown: "Split pane down",

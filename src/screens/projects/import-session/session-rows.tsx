@@ -89,7 +89,9 @@ const ImportSessionSheetRow = memo(function ImportSessionSheetRow(props: RowProp
             {getSessionTitle(session)}
           </Text>
           <Text style={styles.detail}>
-            {isImporting ? t("importSession.row.importing") : formatTimeAgo(new Date(session.lastActivityAt))}
+            {isImporting
+              ? t("importSession.row.importing")
+              : session.lastActivityAt && formatTimeAgo(new Date(session.lastActivityAt))}
           </Text>
         </View>
         <Text numberOfLines={2} style={styles.detail}>

@@ -17,7 +17,9 @@ const accentColor: IconColor = ({ accent }) => accent;
 export function HomeTile({ icon, title, description, accent = false, onPress }: Props) {
   return (
     <Pressable role="button" onPress={onPress} style={({ pressed }) => [styles.tile, pressed && styles.pressed]}>
-      <ThemedIcon icon={icon} size={20} color={accent ? accentColor : foregroundMuted} />
+      <View>
+        <ThemedIcon icon={icon} size={20} color={accent ? accentColor : foregroundMuted} />
+      </View>
       <View style={styles.texts}>
         <Text style={styles.title}>{title}</Text>
         <Text style={styles.description}>{description}</Text>

@@ -1,4 +1,5 @@
 import type { AgentSnapshot } from "@/session/agent-snapshot";
+import { findAgent } from "@/session/session-selectors";
 import type { SessionState } from "@/session/session-state";
 import { isWorkspaceRootAgent } from "@/session/workspace-agents";
 import { normalizeWorkspaceOpaqueId } from "@/session/workspace-identity";
@@ -11,26 +12,17 @@ export interface AgentVisibility {
   autoOpenAgentIds: ReadonlySet<string>;
 }
 
-type Agents = ReadonlyMap<string, AgentSnapshot>;
-interface KnownAgents {
-  agents: Agents;
-  /** Those of which one was asked for by itself. The list goes before them. */
-  agentDetails: Agents;
-}
+type KnownAgents = Pick<SessionState, "agents" | "agentDetails">;
 
 const noVisibility: AgentVisibility = { activeAgentIds: new Set(), autoOpenAgentIds: new Set() };
 
-export function deriveWorkspaceAgentVisibility(
-  { agents, agentDetails }: KnownAgents,
-  workspaceId: string,
-): AgentVisibility {
+export function deriveWorkspaceAgentVisibility(session: KnownAgents, workspaceId: string): AgentVisibility {
   const wanted = normalizeWorkspaceOpaqueId(workspaceId);
   if (!wanted) return noVisibility;
-  const own = [...agents.values()].filter(
+  const own = [...session.agents.values()].filter(
     (agent) => !agent.archivedAt && normalizeWorkspaceOpaqueId(agent.workspaceId) === wanted,
   );
-  const find = (id: string | null) => (id === null ? null : (agents.get(id) ?? agentDetails.get(id)));
-  const roots = own.filter((agent) => isWorkspaceRootAgent(agent, find(agent.parentAgentId)));
+  const roots = own.filter((agent) => isWorkspaceRootAgent(agent, findAgent(session, agent.parentAgentId ?? "")));
   return { activeAgentIds: idsOf(own), autoOpenAgentIds: idsOf(roots) };
 }
 

@@ -4,6 +4,7 @@ import type { DaemonClient } from "@/client/daemon-client";
 import { getOrCreateClientId } from "@/host-runtime/clients/client-identity";
 import { getOpenAgentTabLabel } from "@/protocol/agent-labels";
 import type { AgentSnapshot } from "@/session/agent-snapshot";
+import { findAgent } from "@/session/session-selectors";
 import { useSessionStore } from "@/session/use-session-store";
 import { buildWorkspaceKey, type WorkspacePlace } from "@/session/workspace-identity";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
@@ -50,8 +51,7 @@ export function useOpenAgentTabLabels({ place, client, tabs }: Input): void {
   const agentIds = useSessionStore(({ sessions }) => {
     const session = sessions.get(serverId);
     if (!session || !label) return [];
-    const getAgent = (id: string) => session.agents.get(id) ?? session.agentDetails.get(id);
-    return getAgentTabsNeedingOpenLabel(tabs, label, getAgent);
+    return getAgentTabsNeedingOpenLabel(tabs, label, (agentId) => findAgent(session, agentId));
   }, shallow);
   useEffect(() => {
     if (!client || !label || agentIds.length === 0) return;

@@ -20,6 +20,7 @@ import {
   providerSubagentStore,
 } from "@/session/provider-subagents/provider-subagent-store";
 import { useProviderSubagentStore } from "@/session/provider-subagents/use-provider-subagent-store";
+import { findAgent } from "@/session/session-selectors";
 import type { PendingPermissionEntry } from "@/session/session-state";
 import { TIMELINE_FETCH_PAGE_SIZE } from "@/session/timeline/timeline-fetch-plans";
 import type { StreamItem } from "@/session/timeline/stream-item";
@@ -66,10 +67,7 @@ function SubagentConversation({ canAsk, ...subagent }: Subagent & { canAsk: bool
   const isCompact = useIsCompactFormFactor();
   const record = useProviderSubagentStore(({ descriptors }) => descriptors.get(keyOf(subagent)));
   const timeline = useProviderSubagentStore(({ timelines }) => timelines.get(keyOf(subagent)));
-  const parentCwd = useSessionStore(({ sessions }) => {
-    const session = sessions.get(serverId);
-    return (session?.agents.get(parentAgentId) ?? session?.agentDetails.get(parentAgentId))?.cwd ?? "";
-  });
+  const parentCwd = useSessionStore(({ sessions }) => findAgent(sessions.get(serverId), parentAgentId)?.cwd ?? "");
   const historyPagination = useSubagentHistory(subagent, canAsk);
   const children = useSubagentsForParent({ serverId, parentAgentId, providerParentSubagentId: subagentId });
   const isCovered = children.length > 0;
@@ -152,9 +150,8 @@ function useSubagentHistory(subagent: Subagent, canAsk: boolean): OlderHistoryPa
       providerSubagentStore.getState().replaceTimeline(serverId, page);
     } catch {
       // Whoever scrolls on asks again.
-    } finally {
-      setLoadingOlder(false);
     }
+    setLoadingOlder(false);
     return true;
   }
   return { hasOlder, isLoadingOlder, progressKey: cursor ? `${cursor.epoch}:${cursor.startSeq}` : null, loadOlder };

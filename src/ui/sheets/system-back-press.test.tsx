@@ -1,0 +1,33 @@
+import { afterEach, expect, test, vi } from "vitest";
+
+afterEach(() => vi.unstubAllGlobals());
+
+test("the browser's back button closes what opened last, and then leads on", async () => {
+  const navigation = new EventTarget();
+  vi.stubGlobal("navigation", navigation);
+  vi.resetModules();
+  const { systemBackPress } = await import("./system-back-press");
+  const closed: string[] = [];
+  const open = (name: string) => {
+    const release = systemBackPress!.subscribe(() => {
+      closed.push(name);
+      release();
+      return true;
+    });
+  };
+  /** Whether the page goes back. */
+  const press = () => {
+    const event = new Event("navigate", { cancelable: true });
+    return navigation.dispatchEvent(Object.assign(event, { navigationType: "traverse", userInitiated: true }));
+  };
+
+  for (const name of ["sidebar", "menu"]) open(name);
+  expect([press(), [...closed]]).toEqual([false, ["menu"]]);
+  expect([press(), closed]).toEqual([false, ["menu", "sidebar"]]);
+  expect(press()).toBe(true);
+
+  // A browser that does not ask has left already.
+  for (const name of ["list", "form"]) open(name);
+  window.dispatchEvent(new Event("popstate"));
+  expect(closed.slice(2)).toEqual(["form", "list"]);
+});
