@@ -68,6 +68,6 @@ export async function pageLoad(): Promise<Row[]> {
   return [
     { name: "before the first text: KB that the daemon has sent", figure: bytes / 1000, bound: 800 },
     { name: "before the first text: modules that have run", figure: modules, bound: 1500 },
-    { name: "first text: time over that of a page with the libraries only", figure: at / libraries.at, bound: 4 },
+    { name: "first text: time over that of a page with the libraries only", figure: at / libraries.at, bound: 3 },
   ];
 }

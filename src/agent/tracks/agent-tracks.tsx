@@ -2,6 +2,7 @@ import { memo } from "react";
 import { useTranslation } from "react-i18next";
 import { Pressable } from "react-native";
 import { supportsDesktopPaneSplits } from "@/device/platform";
+import { usesCompactExplorerSidebar } from "@/panels/explorer-sidebar/explorer-sidebar";
 import { openComposerChanges, openPreferredWorkspaceTarget } from "@/panels/open-targets/open-workspace-target";
 import { usePaneContext } from "@/panels/panes/pane-context";
 import type { TodoEntry } from "@/protocol/timeline-items";
@@ -100,7 +101,12 @@ export const AgentTracks = memo(function AgentTracks(props: Props) {
         onArchiveFinished={onArchiveFinished}
         archiveFinishedStatus={archiveFinishedStatus}
       />
-      {diffStat && <ComposerDiffStatPill {...diffStat} onPress={openChanges} />}
+      {diffStat && (
+        <ComposerDiffStatPill
+          {...diffStat}
+          onPress={usesCompactExplorerSidebar({ isCompact }) ? undefined : openChanges}
+        />
+      )}
     </ComposerTrackBar>
   );
 });
@@ -124,14 +130,14 @@ function TaskListCard({ tasks }: { tasks: readonly TodoEntry[] }) {
   );
 }
 
-function ComposerDiffStatPill(props: { additions: number; deletions: number; onPress: () => void }) {
+function ComposerDiffStatPill(props: { additions: number; deletions: number; onPress: (() => void) | undefined }) {
   const { t } = useTranslation();
   const { additions, deletions, onPress } = props;
   return (
     <Pressable
       testID="composer-diff-stat-pill"
-      role="button"
-      aria-label={t("workspace.git.diff.openChangesTab")}
+      {...(onPress && { role: "button", "aria-label": t("workspace.git.diff.openChangesTab") })}
+      disabled={!onPress}
       hitSlop={COMPOSER_PILL_HIT_SLOP}
       onPress={onPress}
       style={({ pressed, hovered }) => [composerPillStyles.body, (pressed || hovered) && composerPillStyles.bodyActive]}

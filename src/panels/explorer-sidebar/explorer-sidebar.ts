@@ -78,12 +78,8 @@ const viewTargets = {
 /** Shows the explorer on one of its views. */
 export function openExplorerSidebarView({ view, ...scope }: ExplorerSidebarScope & { view: ExplorerTab }): void {
   const { workspaceKey } = scope;
-  if (!workspaceKey) return;
-  if (usesCompactExplorerSidebar(scope)) {
-    // The explorer that lies over the screen comes with the files. Until then its views are tabs there.
-    layouts().openTab({ workspaceKey, target: viewTargets[view], intent: "reveal" });
-    return;
-  }
+  // The explorer that lies over the screen comes with the files.
+  if (!workspaceKey || usesCompactExplorerSidebar(scope)) return;
   const paneId = layouts().showExplorerSidebar(workspaceKey);
   const placement = paneId && { placement: { mode: "pane" as const, paneId } };
   layouts().openTab({ workspaceKey, target: viewTargets[view], intent: "reveal", ...placement });
