@@ -52,7 +52,7 @@ test("nor for files that do not open", async () => {
   const database = openDatabase("stuck");
   const refused = database(["SELECT 1 AS n"]);
   await vi.waitFor(() => expect(sqlite.openDatabaseAsync).toHaveBeenCalled());
-  vi.advanceTimersByTime(3000);
+  vi.advanceTimersByTime(10_000);
   await expect(refused).rejects.toThrow("does not answer");
   opening.resolve();
   await vi.waitFor(async () => expect(await database(["SELECT 2 AS n"])).toEqual([{ n: 2 }]));

@@ -77,6 +77,25 @@ appTest("a daemon whose data was reset is taken in as the new one that it is", a
   await page.waitForURL(/\/h\/new\//);
 });
 
+appTest("in a narrow window a form can't be put away while it connects", async ({ page, address, expect }) => {
+  const silent = new WebSocketServer({ port: 0, host: "127.0.0.1" });
+  silent.on("connection", (line) => setTimeout(() => line.close(), 2000));
+  await once(silent, "listening");
+  await page.setViewportSize({ width: 390, height: 800 });
+  await page.goto(`${address}/settings`);
+  await page.getByRole("button", { name: "Add host" }).click();
+  await page.getByRole("button", { name: "Direct connection" }).click();
+  const host = page.getByRole("textbox", { name: "Host" });
+  await host.fill(`127.0.0.1:${(silent.address() as AddressInfo).port}`);
+  await page.getByRole("button", { name: "Connect", exact: true }).click();
+  await page.keyboard.press("Escape");
+  await page.getByText(/^Couldn't connect/).waitFor();
+  expect(await host.inputValue()).toMatch(/^127/);
+  await page.keyboard.press("Escape");
+  await host.waitFor({ state: "detached" });
+  silent.close();
+});
+
 appTest("a daemon that has a password is reached by it", async ({ page, address, daemon }) => {
   daemon.host.password = "hush";
   await page.addInitScript(() => localStorage.setItem("@ruvak:e2e", "1")); // Nobody looks for a daemon by themselves.
@@ -100,23 +119,4 @@ appTest("a daemon that has a password is reached by it", async ({ page, address,
   await changed.fill("mum");
   await connect.click();
   await changed.waitFor({ state: "detached" });
-});
-
-appTest("in a narrow window a form can't be put away while it connects", async ({ page, address, expect }) => {
-  const silent = new WebSocketServer({ port: 0, host: "127.0.0.1" });
-  silent.on("connection", (line) => setTimeout(() => line.close(), 2000));
-  await once(silent, "listening");
-  await page.setViewportSize({ width: 390, height: 800 });
-  await page.goto(`${address}/settings`);
-  await page.getByRole("button", { name: "Add host" }).click();
-  await page.getByRole("button", { name: "Direct connection" }).click();
-  const host = page.getByRole("textbox", { name: "Host" });
-  await host.fill(`127.0.0.1:${(silent.address() as AddressInfo).port}`);
-  await page.getByRole("button", { name: "Connect", exact: true }).click();
-  await page.keyboard.press("Escape");
-  await page.getByText(/^Couldn't connect/).waitFor();
-  expect(await host.inputValue()).toMatch(/^127/);
-  await page.keyboard.press("Escape");
-  await host.waitFor({ state: "detached" });
-  silent.close();
 });
