@@ -1,5 +1,5 @@
-import { getLanguageForFile } from "@/rich-text/code/grammars";
-import { highlightCode } from "@/rich-text/code/highlight-code";
+import { getLanguageForFile } from "@/base/code/grammars";
+import { highlightCode } from "@/base/code/highlight-code";
 import { highlightToKeyedLines } from "@/rich-text/code/tokenize-to-lines";
 import { createMarkdownReader } from "@/rich-text/markdown/markdown-node";
 import { createAssistantMarkdownParser } from "@/rich-text/markdown/markdown-parser";

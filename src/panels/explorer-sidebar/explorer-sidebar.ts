@@ -6,6 +6,7 @@ import { useWorkspaceLayoutStore } from "@/session/workspace-layout/use-layout-s
 import type { ExplorerCheckout, ExplorerTab } from "../panel-state/explorer-tab";
 import { selectIsCompactFileExplorerOpen } from "../panel-state/panel-state";
 import { getPanelStore } from "../panel-state/panel-store";
+import { getExplorerView } from "./explorer-views";
 
 /** Over the screen, beside it, or as one of the workspace's panes. */
 export type ExplorerSidebarPresentation = "overlay" | "dock" | "pane";
@@ -69,12 +70,6 @@ export function useIsExplorerSidebarOpen(scope: ExplorerSidebarScope): boolean {
   return usesCompactExplorerSidebar(scope) ? isCompactOpen : isPaneOpen;
 }
 
-const viewTargets = {
-  changes: { kind: "changes_tree" },
-  files: { kind: "files" },
-  pr: { kind: "pull_request" },
-} as const;
-
 /** Shows the explorer on one of its views. */
 export function openExplorerSidebarView({ view, ...scope }: ExplorerSidebarScope & { view: ExplorerTab }): void {
   const { workspaceKey } = scope;
@@ -82,5 +77,5 @@ export function openExplorerSidebarView({ view, ...scope }: ExplorerSidebarScope
   if (!workspaceKey || usesCompactExplorerSidebar(scope)) return;
   const paneId = layouts().showExplorerSidebar(workspaceKey);
   const placement = paneId && { placement: { mode: "pane" as const, paneId } };
-  layouts().openTab({ workspaceKey, target: viewTargets[view], intent: "reveal", ...placement });
+  layouts().openTab({ workspaceKey, target: getExplorerView(view).target, intent: "reveal", ...placement });
 }

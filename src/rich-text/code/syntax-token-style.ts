@@ -1,7 +1,7 @@
 import type { TextStyle } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { darkHighlightColors } from "@/ui/theme/syntax-colors";
-import type { HighlightClass } from "./highlight-code";
+import type { HighlightClass } from "@/base/code/highlight-code";
 
 const styles = StyleSheet.create(({ colors: { syntax } }) => ({
   keyword: { color: syntax.keyword },

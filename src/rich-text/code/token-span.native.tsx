@@ -1,5 +1,5 @@
 import { Text } from "react-native";
-import type { HighlightToken } from "./highlight-code";
+import type { HighlightToken } from "@/base/code/highlight-code";
 import { syntaxTokenStyleFor } from "./syntax-token-style";
 
 /** A run within a text. */

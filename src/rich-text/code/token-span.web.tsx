@@ -1,6 +1,6 @@
 import { getWebProps } from "react-native-unistyles/web";
 import { syntaxTokenStyleFor } from "./syntax-token-style";
-import type { HighlightToken } from "./highlight-code";
+import type { HighlightToken } from "@/base/code/highlight-code";
 
 /** A run within a text. Code has thousands of them: a bare element costs a tenth of a text of the app's own. */
 export function TokenSpan({ text, style }: HighlightToken) {

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { extensionFromPath } from "./extension-from-path";
 import { fenceLanguageToExtension } from "./fence-language";
-import { getLanguageForFile } from "./grammars";
+import { getLanguageForFile } from "@/base/code/grammars";
 import { highlightToKeyedLines, MAX_HIGHLIGHT_CHARS, tokenizeToLines } from "./tokenize-to-lines";
 
 test("a text is plain until its grammar is there, and the answer is the same one from then on", async () => {

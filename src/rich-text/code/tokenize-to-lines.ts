@@ -1,6 +1,6 @@
 import { LRUCache } from "@/base/lru-cache";
-import { getLanguageForFile } from "./grammars";
-import { highlightCode, type HighlightToken } from "./highlight-code";
+import { getLanguageForFile } from "@/base/code/grammars";
+import { highlightCode, type HighlightToken } from "@/base/code/highlight-code";
 
 /** A longer text is shown plain. */
 export const MAX_HIGHLIGHT_CHARS = 100_000;

@@ -1,5 +1,5 @@
 import { useCallback, useSyncExternalStore } from "react";
-import { getLanguageForFile, grammarLoaded } from "./grammars";
+import { getLanguageForFile, grammarLoaded } from "@/base/code/grammars";
 
 /**
  * Whoever highlights while drawing asks this first, and shows the text plain while the answer is false: it fetches

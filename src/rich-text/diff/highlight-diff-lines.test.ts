@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { getLanguageForFile } from "@/rich-text/code/grammars";
+import { getLanguageForFile } from "@/base/code/grammars";
 import { highlightDiffLines } from "./highlight-diff-lines";
 import type { ComparedLine } from "./line-diff";
 

@@ -1,5 +1,5 @@
 import { extensionFromPath } from "@/rich-text/code/extension-from-path";
-import { isLanguageSupported } from "@/rich-text/code/grammars";
+import { isLanguageSupported } from "@/base/code/grammars";
 import { tokenizeToLines } from "@/rich-text/code/tokenize-to-lines";
 import type { ComparedLine } from "./line-diff";
 

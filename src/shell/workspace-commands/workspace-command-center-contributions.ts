@@ -2,6 +2,7 @@ import type { TFunction } from "i18next";
 import type { ComponentType } from "react";
 import type { GitAction, GitActionId, GitActions } from "@/git/actions/git-action-model";
 import type { TextKey } from "@/i18n/i18n";
+import { explorerViews, isExplorerViewOffered, type ExplorerView } from "@/panels/explorer-sidebar/explorer-views";
 import type { WorkspaceLabelColor } from "@/protocol/workspace-labels";
 import type { WorkspaceTabTarget } from "@/session/workspace-tabs/workspace-tab-target";
 import { getCommandCenterIcon } from "@/ui/commands/command-center-icon";
@@ -190,13 +191,17 @@ const describeBrowser = (t: TFunction): Command => ({
 
 /** The workspace's own views. */
 function buildViewCommands({ t, isGit, canSplitPanes }: WorkspaceCommandCenterInput): Command[] {
+  const titles = {
+    changes: { title: t("workspace.tabs.actions.changes"), icon: FileDiff, rank: 4 },
+    files: { title: t("workspace.tabs.actions.files"), icon: File, rank: 5 },
+    "pull-request": { title: t("workspace.tabs.actions.pullRequest"), icon: GitPullRequest, rank: 6 },
+  };
   const open = (
-    target: string,
-    title: string,
-    icon: Glyph,
-    rank: number,
+    target: ExplorerView["command"],
     placement: "supporting" | "side-pane" | "focused-pane" = "supporting",
+    rank = titles[target].rank,
   ): Command => {
+    const { title, icon } = titles[target];
     const texts = {
       supporting: "shell.commandCenter.open",
       "side-pane": "shell.commandCenter.openInSidePane",
@@ -213,16 +218,11 @@ function buildViewCommands({ t, isGit, canSplitPanes }: WorkspaceCommandCenterIn
       details: { target, placement },
     };
   };
-  const pullRequest = t("workspace.tabs.actions.pullRequest");
+  const offered = explorerViews.filter((view) => isExplorerViewOffered(view, isGit)).map(({ command }) => command);
   return [
-    ...(isGit ? [open("changes", t("workspace.tabs.actions.changes"), FileDiff, 4)] : []),
-    open("files", t("workspace.tabs.actions.files"), File, 5),
-    ...(isGit ? [open("pull-request", pullRequest, GitPullRequest, 6)] : []),
-    ...(isGit && canSplitPanes
-      ? [
-          open("pull-request", pullRequest, GitPullRequest, 14, "side-pane"),
-          open("pull-request", pullRequest, GitPullRequest, 15, "focused-pane"),
-        ]
+    ...offered.map((command) => open(command)),
+    ...(canSplitPanes && offered.includes("pull-request")
+      ? [open("pull-request", "side-pane", 14), open("pull-request", "focused-pane", 15)]
       : []),
   ];
 }

@@ -1,3 +1,5 @@
+import type { HighlightClass } from "@/base/code/highlight-code";
+
 interface Hues {
   keyword: string;
   string: string;
@@ -11,8 +13,10 @@ interface Hues {
   plain: string;
 }
 
-/** The colour of each class of highlighted text. The highlighter and the daemon's diff lines use these class names. */
-function buildSyntaxColors(hues: Hues) {
+export type SyntaxColors = Record<HighlightClass, string>;
+
+/** The colour of each class of highlighted text. */
+function buildSyntaxColors(hues: Hues): SyntaxColors {
   return {
     keyword: hues.keyword,
     string: hues.string,
@@ -32,8 +36,6 @@ function buildSyntaxColors(hues: Hues) {
     meta: hues.type,
   };
 }
-
-export type SyntaxColors = ReturnType<typeof buildSyntaxColors>;
 
 /** Each colour is at least 4.5 to 1 against every surface that shows code. */
 const syntaxThemes = {

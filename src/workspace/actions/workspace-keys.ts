@@ -3,6 +3,7 @@ import {
   openExplorerSidebarView,
   toggleExplorerSidebar,
 } from "@/panels/explorer-sidebar/explorer-sidebar";
+import { getExplorerView, isExplorerViewOffered, type ExplorerView } from "@/panels/explorer-sidebar/explorer-views";
 import {
   openWorkspacePullRequest,
   openWorkspaceTargetBeside,
@@ -24,7 +25,7 @@ import { findPaneInUse, type PaneInUse } from "./pane-in-use";
 
 /** "workspace.tab.open": shows one of the workspace's own views. */
 export interface OpenWorkspaceViewAction extends KeyboardAction {
-  target: "changes" | "files" | "pull-request";
+  target: ExplorerView["command"];
   /** In the explorer, beside the work, or in the pane in use. */
   placement: "supporting" | "side-pane" | "focused-pane";
 }
@@ -50,11 +51,6 @@ type Handler = (pane: PaneInUse, action: KeyboardAction) => void;
 
 const layouts = () => getWorkspaceLayoutStore().getState();
 const directions = ["left", "right", "up", "down"] as const satisfies readonly AdjacentPaneDirection[];
-const viewTargets = {
-  changes: { kind: "changes_tree" },
-  files: { kind: "files" },
-  "pull-request": { kind: "pull_request" },
-} as const;
 
 const onAgent =
   (run: (agentId: string) => void): Handler =>
@@ -69,7 +65,12 @@ const onTabs =
 /** What the keyboard and the command center can do in a workspace, by the ids of their actions. */
 export function createWorkspaceKeys({ workspaceKey, opener, closer, tabActions, paneFocus, getView }: Deps) {
   const getScope = () => ({ workspaceKey, ...getView() });
-  const showView = (view: "changes" | "files") => openExplorerSidebarView({ ...getScope(), view });
+
+  function showView(command: ExplorerView["command"]): void {
+    const view = getExplorerView(command);
+    if (isExplorerViewOffered(view, getView().isGitCheckout))
+      openExplorerSidebarView({ ...getScope(), view: view.tab });
+  }
 
   function findNeighbour({ pane }: PaneInUse, direction: AdjacentPaneDirection): string | null {
     const state = layouts();
@@ -80,7 +81,7 @@ export function createWorkspaceKeys({ workspaceKey, opener, closer, tabActions, 
   }
 
   function openView({ pane }: PaneInUse, { target: view, placement }: OpenWorkspaceViewAction): void {
-    const target = viewTargets[view];
+    const { target } = getExplorerView(view);
     if (placement === "side-pane") openWorkspaceTargetBeside({ workspaceKey, target });
     else if (placement === "focused-pane") opener.openTarget(target, pane.id);
     else if (view !== "pull-request") showView(view);
@@ -130,7 +131,7 @@ export function createWorkspaceKeys({ workspaceKey, opener, closer, tabActions, 
 
     ["workspace.tab.target.agent", ({ pane }) => opener.openDraft(pane.id)],
     ["workspace.tab.target.browser", ({ pane }) => opener.openBrowser({ paneId: pane.id })],
-    ["workspace.tab.target.changes", () => getView().isGitCheckout && showView("changes")],
+    ["workspace.tab.target.changes", () => showView("changes")],
     ["workspace.tab.target.files", () => showView("files")],
     ["workspace.tab.open", (pane, action) => openView(pane, action as OpenWorkspaceViewAction)],
 

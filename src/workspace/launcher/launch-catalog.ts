@@ -1,4 +1,5 @@
 import type { TFunction } from "i18next";
+import { getExplorerView } from "@/panels/explorer-sidebar/explorer-views";
 import { getPanelRegistration, type PanelIcon } from "@/panels/registry/panel-registry";
 import type { TerminalProfile } from "@/protocol/terminal-records";
 import { panelSupportsHost, type PanelHost } from "@/session/workspace-tabs/panel-hosts";
@@ -106,7 +107,7 @@ function buildBuiltIns(t: TFunction, launcher: NewTabLauncherValue): Record<Buil
     changes: {
       ...forPanel("changes_tree", t),
       id: "changes",
-      toggleTarget: { kind: "changes_tree" },
+      toggleTarget: getExplorerView("changes").target,
       hidden: !showChanges,
     },
     diff: {
@@ -119,7 +120,7 @@ function buildBuiltIns(t: TFunction, launcher: NewTabLauncherValue): Record<Buil
       ...forPanel("files", t),
       id: "files",
       shortcutActionId: "workspace-tab-target-files",
-      toggleTarget: { kind: "files" },
+      toggleTarget: getExplorerView("files").target,
     },
     browser: {
       ...plain,

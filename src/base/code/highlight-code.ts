@@ -1,11 +1,7 @@
 import { TreeFragment, type Parser, type Tree } from "@lezer/common";
 import { highlightCode as highlightTree, tagHighlighter, tags as t } from "@lezer/highlight";
-import type { SyntaxColors } from "@/ui/theme/syntax-colors";
-import { getParserForFile } from "./grammars";
-import { parseInTime } from "./parse-in-time";
-
-/** The class of a highlighted run. The daemon's diff lines use the same names. */
-export type HighlightClass = keyof SyntaxColors;
+import { getParserForFile } from "./grammars.ts";
+import { parseInTime } from "./parse-in-time.ts";
 
 /** A run of equally highlighted text. */
 export interface HighlightToken {
@@ -15,7 +11,7 @@ export interface HighlightToken {
   style: string | null;
 }
 
-const tagsOfClass: Record<HighlightClass, Parameters<typeof tagHighlighter>[0][number]["tag"]> = {
+const tagsOfClass = {
   keyword: [t.keyword, t.modifier, t.self],
   string: [t.string, t.regexp, t.monospace, t.attributeValue, t.inserted],
   escape: [t.escape],
@@ -32,7 +28,10 @@ const tagsOfClass: Record<HighlightClass, Parameters<typeof tagHighlighter>[0][n
   heading: [t.heading],
   link: [t.link, t.url],
   meta: [t.meta, t.annotation],
-};
+} satisfies Record<string, Parameters<typeof tagHighlighter>[0][number]["tag"]>;
+
+/** The class of a highlighted run. Diff lines and the theme's colours use the same names. */
+export type HighlightClass = keyof typeof tagsOfClass;
 
 export const staticSyntaxHighlighter = tagHighlighter(
   Object.entries(tagsOfClass).map(([name, tag]) => ({ tag, class: name })),

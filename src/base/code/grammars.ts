@@ -1,5 +1,5 @@
 import type { Parser } from "@lezer/common";
-import { Listeners } from "@/base/listeners";
+import { Listeners } from "../listeners.ts";
 
 /** Told whenever one more grammar is there. */
 export const grammarLoaded = new Listeners();
@@ -46,14 +46,14 @@ const grammars: [extensions: string, fetch: () => Promise<Parser>][] = [
   ["c h cc cpp cxx hpp hxx m mm", async () => (await import("@lezer/cpp")).parser],
   ["json", async () => (await import("@lezer/json")).parser],
   ["css scss", async () => (await import("@lezer/css")).parser],
-  ["html htm", async () => (await import("./html-grammar")).html],
+  ["html htm", async () => (await import("./html-grammar.ts")).html],
   ["svelte", async () => (await import("@replit/codemirror-lang-svelte")).svelteLanguage.parser],
-  ["astro", async () => (await import("./astro-grammar")).astro],
+  ["astro", async () => (await import("./astro-grammar.ts")).astro],
   ["xml", async () => (await import("@lezer/xml")).parser],
   ["java", async () => (await import("@lezer/java")).parser],
   ["py", async () => (await import("@lezer/python")).parser],
   ["go", async () => (await import("@lezer/go")).parser],
-  ["php", async () => (await import("./php-grammar")).php],
+  ["php", async () => (await import("./php-grammar.ts")).php],
   ["yaml yml", async () => (await import("@lezer/yaml")).parser],
   ["rs", async () => (await import("@lezer/rust")).parser],
   ["swift", () => streamed(import("@codemirror/legacy-modes/mode/swift").then(({ swift }) => swift))],
@@ -63,7 +63,7 @@ const grammars: [extensions: string, fetch: () => Promise<Parser>][] = [
   ["ex exs", async () => (await import("codemirror-lang-elixir")).elixirLanguage.parser],
   ["sh bash zsh", () => streamed(import("@codemirror/legacy-modes/mode/shell").then(({ shell }) => shell))],
   ["diff patch", () => streamed(import("@codemirror/legacy-modes/mode/diff").then(({ diff }) => diff))],
-  ["md mdx", async () => (await import("./markdown-grammar")).markdown],
+  ["md mdx", async () => (await import("./markdown-grammar.ts")).markdown],
 ];
 
 const LANGUAGE_BY_EXTENSION = new Map(

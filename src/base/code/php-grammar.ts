@@ -1,6 +1,6 @@
 import { parseMixed, Parser, type Input, type TreeFragment } from "@lezer/common";
 import { parser } from "@lezer/php";
-import { html } from "./html-grammar";
+import { html } from "./html-grammar.ts";
 
 const page = parser.configure({
   wrap: parseMixed((node) => (node.type.isTop ? { parser: html, overlay: ({ name }) => name === "Text" } : null)),

@@ -1,7 +1,7 @@
 import { NodeType, Parser, Tree, type Input, type PartialParse } from "@lezer/common";
 import { parser as javascript } from "@lezer/javascript";
-import { html } from "./html-grammar";
-import { parseInTime } from "./parse-in-time";
+import { html } from "./html-grammar.ts";
+import { parseInTime } from "./parse-in-time.ts";
 
 const typescript = javascript.configure({ dialect: "ts jsx" });
 const document = NodeType.define({ id: 0, name: "Astro", top: true });

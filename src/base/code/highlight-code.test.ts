@@ -1,7 +1,6 @@
 import { expect, test, vi } from "vitest";
-import { darkHighlightColors } from "@/ui/theme/syntax-colors";
-import { getLanguageForFile, getSupportedExtensions } from "./grammars";
-import { highlightCode } from "./highlight-code";
+import { getLanguageForFile, getSupportedExtensions } from "./grammars.ts";
+import { highlightCode } from "./highlight-code.ts";
 
 async function highlight(code: string, extension: string) {
   await getLanguageForFile(extension)?.load();
@@ -42,7 +41,6 @@ test.each(Object.entries(samples))("%s has a grammar of its own", async (extensi
   const lines = await highlight(code, extension);
   expect(lines.map((line) => line.map(({ text }) => text).join("")).join("\n")).toBe(code);
   expect(lines.flat()).toContainEqual({ text: run, style });
-  for (const token of lines.flat()) expect([null, ...Object.keys(darkHighlightColors)]).toContain(token.style);
 });
 
 test("only the listed extensions have a language, whatever their case", () => {
