@@ -20,9 +20,9 @@ interface DemoPage {
 const patienceMs = 300_000;
 
 /** A page for the app as it ships, and a daemon of its own with the demo's project. */
-export async function openDemoPage({ speed = Infinity, pages = dist } = {}): Promise<DemoPage> {
+export async function openDemoPage({ speed = Infinity, pages = dist, workspaces = 0 } = {}): Promise<DemoPage> {
   const home = await mkdtemp(join(tmpdir(), "ruvak-"));
-  const daemon = await startDaemon({ port: 0, dist: pages, home, speed, demo: true });
+  const daemon = await startDaemon({ port: 0, dist: pages, home, speed, demo: true, workspaces });
   const browser = await chromium.launch({ executablePath: findChromium(), args: quietChromium, timeout: patienceMs });
   async function openPage(): Promise<Page> {
     const context = await browser.newContext();

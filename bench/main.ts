@@ -1,9 +1,12 @@
 import { deliverMessages } from "./deliver-messages.ts";
+import { fileEditor } from "./file-editor.ts";
 import { inApp } from "./in-app.ts";
 import { openAgent } from "./open-agent.ts";
 import { pageLoad } from "./page-load.ts";
 import { providerSubagents } from "./provider-subagents.ts";
 import type { Row } from "./row.ts";
+import { schedules } from "./schedules.ts";
+import { settings } from "./settings.ts";
 import { streamReducer } from "./stream-reducer.ts";
 import { terminalOutput } from "./terminal-output.ts";
 import { timelinePages } from "./timeline-pages.ts";
@@ -18,6 +21,9 @@ const measurements: (() => Row[] | Promise<Row[]>)[] = [
   longConversation,
   typing,
   unseenWords,
+  settings,
+  schedules,
+  fileEditor,
   terminalOutput,
   validateFrames,
   deliverMessages,
@@ -31,6 +37,8 @@ const measurements: (() => Row[] | Promise<Row[]>)[] = [
   () => inApp("./model-search.ts"),
   () => inApp("./sidebar-model.ts"),
   () => inApp("./command-center.ts"),
+  () => inApp("./file-tree.ts"),
+  () => inApp("./live-file.ts"),
   () => inApp("./messages.ts"),
   () => inApp("./speech.ts"),
 ];

@@ -6,6 +6,7 @@ import { findDemoFolder, makeDemo } from "./demo/make-demo.ts";
 import { messages } from "./handlers/messages.ts";
 import { loadIdentity } from "./identity.ts";
 import { openWithAgent } from "./open-with-agent.ts";
+import { findOwnAddresses } from "./own-addresses.ts";
 import { RelaySwitch } from "./relay/relay-switch.ts";
 import { changelogPath, serveChangelog } from "./serve-changelog.ts";
 import { downloadPath, serveDownload } from "./serve-download.ts";
@@ -13,7 +14,9 @@ import { serveFolder } from "./serve-folder.ts";
 import { acceptSockets } from "./sessions/accept-sockets.ts";
 import type { SessionHost } from "./sessions/session-host.ts";
 import { Sessions } from "./sessions/sessions.ts";
+import { createScheduleRunner } from "./world/schedules/run-schedule.ts";
 import type { SpeechCommands } from "./world/speech/speech.ts";
+import { finishArchiving } from "./world/workspaces/archive-workspace.ts";
 import { openWorld } from "./world/world.ts";
 
 export interface DaemonOptions {
@@ -40,10 +43,12 @@ export interface DaemonOptions {
   speech?: SpeechCommands;
   /** Offers all providers that there are to try, and plays scripts for those whose programs may not be installed. */
   allProviders?: boolean;
-  /** Makes projects with agents at work in them when the folder is new. */
+  /** Makes projects with agents at work in them when the daemon's own folder is new, and it is given no other to work in. */
   demo?: boolean;
   /** How many workspaces these projects are to have, if more than a few. */
   workspaces?: number;
+  /** How many sessions these projects are to have behind them, if more than a few. */
+  pastSessions?: number;
   /** The command of an agent that is to wait for its first message, as a person would type it. */
   agent?: string | undefined;
   /** Opens this folder, for that agent too. Without it the agent gets the demo project. */
@@ -78,10 +83,14 @@ export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
     throw new Error("other machines could reach it. Give it a password with RUVAK_PASSWORD.");
   }
   let download: RequestListener | undefined;
+  /** Where the app begins, while an agent waits there for its first message. */
+  let findFirstPage: (() => string | undefined) | undefined;
   const pages = serveFolder(dist, connectHere);
   const server = createServer((request, response) => {
     const { url } = request;
-    if (url === changelogPath) serveChangelog(request, response);
+    const firstPage = url === "/" ? findFirstPage?.() : undefined;
+    if (firstPage) response.writeHead(302, { location: firstPage, "cache-control": "no-store" }).end();
+    else if (url === changelogPath) serveChangelog(request, response);
     else if (url?.startsWith(`${downloadPath}?`) && download) download(request, response);
     else pages(request, response);
   });
@@ -105,9 +114,21 @@ export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
     speech: options.speech,
     allProviders: options.allProviders,
   });
+  void finishArchiving(world);
   if (options.isRelayOn) await world.config.apply({ relay: { enabled: true } });
-  if (demo) await makeDemo(world, workspaces);
-  if (agent || folder) await openWithAgent(world, folder ?? findDemoFolder(world), agent);
+  if (demo && !folder) {
+    await makeDemo(world, workspaces, options.pastSessions).catch((error: unknown) =>
+      console.error("[Demo] It could not be made", error),
+    );
+  }
+  if (agent || folder) {
+    const waiting = await openWithAgent(world, folder ?? findDemoFolder(world), agent);
+    findFirstPage = () => {
+      const isWaiting = waiting && !waiting.snapshot.lastUserMessageAt && !waiting.snapshot.archivedAt;
+      return isWaiting ? `/h/${identity.serverId}/agent/${waiting.id}` : undefined;
+    };
+  }
+  world.schedules.start(createScheduleRunner(world));
   const relaySwitch = new RelaySwitch(relay, world.config);
   const host: SessionHost = {
     identity,
@@ -125,7 +146,8 @@ export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
   download = serveDownload(host);
   const sessions = new Sessions(host);
   acceptSockets(server, host, sessions);
-  relaySwitch.start(`http://${listen}/`, identity, sessions);
+  const { here, fromOthers } = findOwnAddresses(address, taken.port);
+  relaySwitch.start(`${fromOthers[0] ?? here}/`, identity, sessions);
   return {
     port: taken.port,
     host,

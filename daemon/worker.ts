@@ -1,7 +1,7 @@
-import { hostname } from "node:os";
 import { toString as drawCode } from "qrcode";
 import { startDaemon } from "./daemon.ts";
 import { restartCode } from "./main.ts";
+import { findOwnAddresses } from "./own-addresses.ts";
 import * as settings from "./settings.ts";
 
 function stop(sentence: string): never {
@@ -38,12 +38,14 @@ process.on("unhandledRejection", (error) => console.error("[Daemon] Something in
 
 const daemon = await starting;
 if (!closing) {
-  const page = settings.address === "127.0.0.1" ? "127.0.0.1" : hostname();
+  const { here, fromOthers } = findOwnAddresses(settings.address, daemon.port);
   const { pairingUrl } = daemon;
   if (pairingUrl) {
     console.log(`To add this host, scan the code with the Ruvak app, or open the link where Ruvak runs:`);
     console.log(await drawCode(pairingUrl, { type: "terminal", small: true, errorCorrectionLevel: "M" }));
     console.log(`${pairingUrl}\n`);
   }
-  console.log(`Ruvak is ready: http://${page}:${daemon.port}`);
+  const elsewhere = fromOthers.filter((address) => address !== here);
+  if (elsewhere.length > 0) console.log(`From other devices on your network: ${elsewhere.join(" or ")}`);
+  console.log(`Ruvak is ready: ${here}`);
 }

@@ -21,8 +21,9 @@ function watchApp(prefix: string): void {
   });
 
   function note(id: string | undefined, fate: MessageFate): void {
-    // A tab that comes too late to see to a message takes it off its own screen, whatever became of it.
-    if (fate === "rejected" && localStorage.getItem(prefix + id) === "accepted") return;
+    // A tab that comes too late to see to a message takes it off its own screen, whatever became of it. Who has really
+    // failed with it keeps it on the device until its text is back.
+    if (fate === "rejected" && localStorage.getItem(`@ruvak:sent-message:${id}`) === null) return;
     localStorage.setItem(prefix + id, fate);
   }
 
@@ -142,7 +143,10 @@ export class WatchedPage {
     }, agentId);
   }
 
-  /** As a person reads it, with all that was said earlier. Times are left out: the device and the daemon each have their own. */
+  /**
+   * As a person reads it, with all that was said earlier. Times are left out: the device and the daemon each have their
+   * own. So is whether a turn was stopped, which only the device knows that has seen it.
+   */
   async readScreen(): Promise<string> {
     const size = this.#page.viewportSize();
     await this.#page.setViewportSize({ width: 600, height: 800 }); // There, no row is left out for being out of sight.
@@ -160,7 +164,7 @@ export class WatchedPage {
     }
     const text = await conversation.innerText();
     if (size) await this.#page.setViewportSize(size);
-    return text.replaceAll(/^(Worked for .*|\d+:\d+ [AP]M)$/gm, "").replaceAll(/\n+/g, "\n");
+    return text.replaceAll(/^((Worked for|Stopped after) .*|\d+:\d+ [AP]M)$/gm, "").replaceAll(/\n+/g, "\n");
   }
 
   /** With the tabs beside it. */

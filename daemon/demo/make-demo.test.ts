@@ -68,6 +68,24 @@ test("one conversation has gone on for weeks", async () => {
   expect([entries.length, window.maxSeq]).toEqual([5, 10_000]);
 });
 
+test("there are past sessions, and schedules of every kind", async () => {
+  const client = await local.connect();
+  const { entries } = await client.fetchAgentHistory({ page: { limit: 200 } });
+  const past = entries.filter(({ agent }) => agent.archivedAt);
+  const days = (Date.now() - Date.parse(past.at(-1)!.agent.updatedAt)) / 86_400_000;
+  expect([past.length, Math.round(days)]).toEqual([24, 38]);
+  const { schedules } = await client.scheduleList();
+  const kinds = schedules.map(({ target, status, expiresAt }) => [target.type, status, Boolean(expiresAt)].join(" "));
+  expect(kinds.toSorted()).toEqual([
+    "agent active false",
+    "agent completed false",
+    "new-agent active false",
+    "new-agent active false",
+    "new-agent completed true",
+    "new-agent paused false",
+  ]);
+});
+
 test("the project is at home on a forge, and git finds its remote all the same", async () => {
   const client = await local.connect();
   const cwd = join(local.home, "demo/supper");

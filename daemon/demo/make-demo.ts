@@ -4,10 +4,13 @@ import { newId } from "../../src/base/random.ts";
 import { PastPace } from "../world/agents/pace.ts";
 import type { World } from "../world/world.ts";
 import { makeWorkspace, openWorkspace } from "../world/workspaces/make-workspace.ts";
+import { addPlugins } from "./add-plugins.ts";
 import { playedStates } from "./change-requests.ts";
 import { forgeItems } from "./forge-items.ts";
 import { makeDinnerLog } from "./make-dinner-log.ts";
+import { makePastSessions } from "./make-past-sessions.ts";
 import { makeRepository } from "./make-repository.ts";
+import { makeSchedules } from "./make-schedules.ts";
 import { makeTrips } from "./make-trips.ts";
 
 const minute = 60 * 1000;
@@ -16,9 +19,9 @@ export const findDemoFolder = ({ home }: World) => join(home, "demo", "supper");
 
 /**
  * So that there is something to see at the first start: a small project with agents in every state at work in it, and a
- * folder without any. `workspaces` asks for more of them than these five.
+ * folder without any. `workspaces` asks for more of them than these five, and `pastSessions` for more than a few.
  */
-export async function makeDemo(world: World, workspaces = 0): Promise<void> {
+export async function makeDemo(world: World, workspaces = 0, pastSessions = 0): Promise<void> {
   const root = findDemoFolder(world);
   if (existsSync(root)) return;
   const now = new Date();
@@ -32,6 +35,7 @@ export async function makeDemo(world: World, workspaces = 0): Promise<void> {
     inWorktree("csv-export"),
     makeTrips(world, join(root, "../trips"), more),
     makeDinnerLog(world, main), // Costs next to nothing here, while git is at work.
+    makePastSessions(world, main, Math.max(pastSessions, 24)),
   ]);
   const handbook = await inWorktree("handbook");
   const upgrade = await inWorktree("newer-node");
@@ -42,6 +46,7 @@ export async function makeDemo(world: World, workspaces = 0): Promise<void> {
     tell(world, main, 60 * 26, "scripted", "What does src/settle.js do, and does anything use it?"),
   ]);
   explainer.clearAttention(); // Its answer has been read.
+  await makeSchedules(world, root, explainer.id);
   await begin(world, handbook, "scripted", "Write a handbook for whoever works on this next. Everything in one place.");
   await begin(
     world,
@@ -50,6 +55,7 @@ export async function makeDemo(world: World, workspaces = 0): Promise<void> {
     "Three people split 10 euros, and a cent goes missing. Priya's test for it fails. Can you find out why, and mend it?",
   );
 
+  await addPlugins(world, join(root, "../plugins"));
   await world.workspaces.change(main, { pinnedAt: now.toISOString() });
   await world.labels.assign(csvExport, { name: "For Friday", color: "amber" }, true);
 }

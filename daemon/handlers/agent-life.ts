@@ -7,32 +7,32 @@ export const agentLife: MessageFamily = {
       send({ type: "agent_deleted", payload: { agentId, requestId } });
       return undefined;
     },
-    archive_agent_request({ agentId, requestId }, { world: { agents }, send }) {
+    async archive_agent_request({ agentId, requestId }, { world: { agents }, send }) {
       const archivedAt = new Date().toISOString();
-      agents.get(agentId).archive(archivedAt);
+      await agents.archive([agents.get(agentId)], archivedAt);
       send({ type: "agent_archived", payload: { agentId, archivedAt, requestId } });
       return undefined;
     },
-    close_items_request({ agentIds, terminalIds }, { world: { agents, terminals } }) {
+    async close_items_request({ agentIds, terminalIds }, { world: { agents, terminals } }) {
       const archivedAt = new Date().toISOString();
       // One that is gone already keeps none of the others open.
       const known = agents.all.filter(({ id }) => agentIds.includes(id));
-      for (const agent of known) agent.archive(archivedAt);
+      await agents.archive(known, archivedAt);
       return {
         agents: known.map(({ id }) => ({ agentId: id, archivedAt })),
         terminals: terminalIds.map((terminalId) => ({ terminalId, success: terminals.kill(terminalId) })),
       };
     },
-    refresh_agent_request({ agentId, requestId }, { world: { agents }, send }) {
+    async refresh_agent_request({ agentId, requestId }, { world: { agents }, send }) {
       const agent = agents.get(agentId);
-      if (agent.snapshot.archivedAt) agent.change({ archivedAt: null });
+      if (agent.snapshot.archivedAt) await agent.changeForGood({ archivedAt: null });
       const timelineSize = agent.timeline.maxSeq;
       send({ type: "status", payload: { status: "agent_refreshed", agentId, requestId, timelineSize } });
       return undefined;
     },
-    resume_agent_request({ handle, requestId }, { world: { agents }, send }) {
+    async resume_agent_request({ handle, requestId }, { world: { agents }, send }) {
       const agent = agents.get(handle?.sessionId ?? "");
-      agent.change({ archivedAt: null });
+      await agent.changeForGood({ archivedAt: null });
       const payload = { status: "agent_resumed", agent: agent.snapshot, agentId: agent.id, requestId };
       send({ type: "status", payload });
       return undefined;

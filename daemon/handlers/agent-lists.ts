@@ -1,4 +1,4 @@
-import type { FetchAgentsEntry } from "../../src/protocol/agent-messages.ts";
+import { rankMatches } from "../../src/base/fuzzy-match.ts";
 import type { AgentSnapshotPayload } from "../../src/protocol/agent-records.ts";
 import type { ProjectPlacementPayload } from "../../src/protocol/project-records.ts";
 import type { Follow, MessageFamily } from "../sessions/message-family.ts";
@@ -11,6 +11,9 @@ function placeAgent({ workspaces }: World, { workspaceId = "", cwd }: AgentSnaps
   const workspace = workspaces.directory.get(workspaceId);
   return workspace?.project ?? { projectKey: cwd, projectName: cwd, checkout: placeOutsideGit(cwd) };
 }
+
+/** Of a search. Whoever gets as many has to say more. */
+const mostFinds = 200;
 
 const newestFirst: SortOrder<"updated_at"> = [{ key: "updated_at", direction: "desc" }];
 
@@ -47,25 +50,28 @@ export const agentLists: MessageFamily = {
       return { subscriptionId, entries, pageInfo: listed.pageInfo, sync: listed.sync };
     },
 
-    fetch_agent_history_request({ filter, search, sort = newestFirst, page }, { world }) {
+    fetch_agent_history_request({ filter, search = "", sort = newestFirst, page }, { world }) {
       const { directory } = world.agents;
+      const describe = (agent: AgentSnapshotPayload) => ({ agent, project: placeAgent(world, agent) });
+      const find = (agent: AgentSnapshotPayload) => searchAgent(describe(agent), search);
       const isListed = createAgentTest(
         { includeArchived: true, ...filter },
         (agent) => placeAgent(world, agent).projectKey,
       );
-      const find = (agent: AgentSnapshotPayload): FetchAgentsEntry | undefined => {
-        const entry = { agent, project: placeAgent(world, agent) };
-        return search ? searchAgent(entry, search) : entry;
-      };
+      let searchTruncated = false;
       const listed = world.listings.page(page, () => {
-        const entries = sortBy(directory.entries.filter(isListed), sort, agentSortValues).flatMap(
-          (agent) => find(agent) ?? [],
-        );
-        const found = entries.toSorted((one, other) => (other.searchScore ?? 0) - (one.searchScore ?? 0));
-        return { ids: found.map(({ agent }) => agent.id) };
+        let agents = sortBy(directory.entries.filter(isListed), sort, agentSortValues);
+        if (search.trim()) {
+          const best = rankMatches(agents, (agent) => find(agent)?.score ?? null);
+          searchTruncated = best.length > mostFinds;
+          const kept = new Set(best.slice(0, mostFinds));
+          agents = agents.filter((agent) => kept.has(agent));
+        }
+        return { ids: agents.map(({ id }) => id) };
       });
       const agents = listed.ids.map((id) => directory.get(id)).filter((agent) => agent !== undefined);
-      return { entries: agents.flatMap((agent) => find(agent) ?? []), pageInfo: listed.pageInfo };
+      const entries = search.trim() ? agents.flatMap((agent) => find(agent)?.entry ?? []) : agents.map(describe);
+      return { entries, pageInfo: listed.pageInfo, searchTruncated };
     },
 
     fetch_agent_request({ agentId }, { world }) {

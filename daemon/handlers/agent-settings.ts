@@ -44,7 +44,7 @@ async function applySettings({ agents, acpAgents, providers }: World, agentId: s
     features,
     runtimeInfo: { provider, sessionId: agentId, model: modelId ?? model?.id ?? null, modeId },
   };
-  agent.change(next);
+  await agent.changeForGood(next);
   await acpAgents.applyChoice(agent.snapshot);
   return { agentId, accepted: true, error: null, notice: isScripted ? findNotice(before, next, settings) : null };
 }
@@ -79,15 +79,18 @@ export const agentSettings: MessageFamily = {
       applySettings(world, agentId, { featureValues: { [featureId]: value } }),
     "agent.config.apply.request": ({ agentId, config }, { world }) => applySettings(world, agentId, config),
 
-    update_agent_request({ agentId, name, labels }, { world: { agents } }) {
+    async update_agent_request({ agentId, name, labels }, { world: { agents } }) {
       const agent = agents.get(agentId);
-      agent.change({ title: name ?? agent.snapshot.title, labels: { ...agent.snapshot.labels, ...labels } });
+      await agent.changeForGood({
+        title: name ?? agent.snapshot.title,
+        labels: { ...agent.snapshot.labels, ...labels },
+      });
       return { agentId, accepted: true, error: null };
     },
-    "agent.detach.request"({ agentId }, { world: { agents } }) {
+    async "agent.detach.request"({ agentId }, { world: { agents } }) {
       const agent = agents.get(agentId);
       const { [PARENT_AGENT_ID_LABEL]: _parent, ...labels } = agent.snapshot.labels;
-      agent.change({ labels });
+      await agent.changeForGood({ labels });
       return { agentId, accepted: true, error: null };
     },
   },

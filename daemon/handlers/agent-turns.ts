@@ -36,7 +36,7 @@ export const agentTurns: MessageFamily = {
     },
     cancel_agent_request({ agentId, requestId }, { world: { agents } }) {
       const agent = agents.get(agentId);
-      agent.cancel("Stopped by the user");
+      agent.stop("Stopped by the user");
       return requestId === undefined ? undefined : { agentId, agent: agent.snapshot, error: null };
     },
     async "agent.rewind.request"({ agentId, messageId, mode }, { world: { agents } }) {

@@ -1,6 +1,6 @@
 import { execFileSync } from "node:child_process";
 import { existsSync } from "node:fs";
-import { cp, mkdir, mkdtemp, realpath, rm, utimes, writeFile } from "node:fs/promises";
+import { cp, mkdir, mkdtemp, readFile, realpath, rm, utimes, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { beforeAll, beforeEach, expect, test, vi } from "vitest";
 import type { DaemonClient } from "../../src/client/daemon-client.ts";
@@ -231,6 +231,42 @@ test("branches are found here and on the remote, and no name is taken for an opt
   expect(await client.getCheckoutDiff(cwd, { mode: "base", baseRef: "--output=x" })).toMatchObject({
     error: { code: "UNKNOWN" },
   });
+});
+
+test("a workspace tells what is only here, also of new files and of a branch that was never pushed", async () => {
+  await write("new.txt", "one\ntwo\n");
+  const { workspace } = await client.openProject(cwd);
+  expect(workspace).toMatchObject({ diffStat: { additions: 2, deletions: 0 }, gitRuntime: { aheadOfOrigin: 1 } });
+  expect(await client.getCheckoutStatus(cwd)).toMatchObject({ aheadOfOrigin: null });
+});
+
+test("what others have pushed shows by itself once somebody looks, and a branch in use elsewhere is said to be", async () => {
+  git("push", "--quiet", "--set-upstream", "origin", "feature");
+  const other = join(cwd, "../other");
+  git("clone", "--quiet", "--branch", "feature", "../remote.git", other);
+  const author = ["-c", "user.name=A", "-c", "user.email=a@example.org"];
+  git("-C", other, ...author, "commit", "--quiet", "--allow-empty", "--message", "News");
+  git("-C", other, "push", "--quiet");
+  const look = () => client.getCheckoutStatus(cwd);
+  expect(await look()).toMatchObject({ behindOfOrigin: 0 });
+  await vi.waitFor(async () => expect(await look()).toMatchObject({ behindOfOrigin: 1 }), patience);
+
+  git("worktree", "add", "--quiet", "-b", "held", join(cwd, "../held"));
+  await write("a.txt", "changed\n");
+  const { error } = await client.checkoutSwitchBranch(cwd, "held");
+  expect(error?.message).toMatch(/^"held" is in use in .*held\. /);
+});
+
+test("a repository whose main branch is named like an option empties no file", async () => {
+  const victim = join(cwd, "../victim");
+  await writeFile(victim, "precious");
+  const name = `--output=${victim}`;
+  for (const place of ["refs/heads", "refs/remotes/origin"]) git("update-ref", `${place}/${name}`, "main");
+  git("symbolic-ref", "refs/remotes/origin/HEAD", `refs/remotes/origin/${name}`);
+  expect(await client.getCheckoutStatus(cwd)).toMatchObject({ baseRef: name, aheadBehind: { ahead: 1 } });
+  expect(await client.listCheckoutCommits(cwd)).toMatchObject({ commits: [{ isOnBase: false }, { isOnBase: true }] });
+  expect(await client.getCheckoutDiff(cwd, { mode: "base" })).toMatchObject({ files: [{ path: "b.txt" }] });
+  expect(await readFile(victim, "utf8")).toBe("precious");
 });
 
 test("outside a repository the answers say so", async () => {

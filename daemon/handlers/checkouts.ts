@@ -56,7 +56,7 @@ export const checkouts: MessageFamily = {
   features: ["commitsList", "commitBaseClassification"],
   handlers: {
     async checkout_status_request({ cwd, requestId }, { world }) {
-      await world.checkouts.read(cwd);
+      await world.checkouts.visit(cwd);
       return describeCheckout(world, cwd, requestId);
     },
 

@@ -1,20 +1,11 @@
-import { execFileSync, spawn } from "node:child_process";
-import { once } from "node:events";
+import { execFileSync } from "node:child_process";
 import { chmod, mkdir, writeFile } from "node:fs/promises";
-import { createServer, type AddressInfo } from "node:net";
 import { join } from "node:path";
-import { expect, onTestFinished, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
+import { serveRepositories } from "../../tests/serve-repositories.ts";
 
 const local = prepareLocalDaemon();
-
-async function findFreePort(): Promise<number> {
-  const server = createServer().listen(0, "127.0.0.1");
-  await once(server, "listening");
-  const { port } = server.address() as AddressInfo;
-  server.close();
-  return port;
-}
 
 test("a repository is cloned from where git fetches it, and from nowhere else", async () => {
   const client = await local.connect();
@@ -39,14 +30,10 @@ test("a repository is cloned from where git fetches it, and from nowhere else", 
 test("a clone becomes a project, and is never made over what is there", async () => {
   const served = join(local.home, "served");
   execFileSync("git", ["init", "--quiet", "--bare", join(served, "app.git")]);
-  const port = await findFreePort();
-  const args = ["daemon", "--export-all", `--base-path=${served}`, "--listen=127.0.0.1", `--port=${port}`];
-  const server = spawn("git", args, { stdio: "ignore", detached: true });
-  onTestFinished(() => void process.kill(-server.pid!));
+  const repo = `${await serveRepositories(served)}/app.git`;
   const client = await local.connect();
-  const repo = `git://127.0.0.1:${port}/app.git`;
   const clone = () => client.cloneGithubProject({ repo, targetDirectory: join(local.home, "clones") });
-  await vi.waitFor(async () => expect(await clone()).toMatchObject({ error: null }), 5000);
+  expect(await clone()).toMatchObject({ error: null });
   expect(await clone()).toMatchObject({ project: null, error: expect.stringContaining("already") });
   const { projects } = await client.listProjects();
   expect(projects).toContainEqual(expect.objectContaining({ projectRootPath: join(local.home, "clones", "app") }));

@@ -41,7 +41,8 @@ async function listEarlierSessions(world: World, providerId: string): Promise<Ea
   const program = providers.findProgram(providerId);
   if (program) {
     if (!findInstalled(program)) return [];
-    return (await acpAgents.listSessions(providerId)).map(({ sessionId, cwd, title, updatedAt }) => ({
+    const roots = projects.all.map(({ root }) => root);
+    return (await acpAgents.listSessions(providerId, roots)).map(({ sessionId, cwd, title, updatedAt }) => ({
       providerId,
       handle: sessionId,
       cwd,

@@ -69,6 +69,23 @@ test("a file is only written over the version that the editor began with", async
   warn.mockRestore();
 });
 
+test('"~" is the home of whoever runs the host, and a file that grows fast is told of once a second', async () => {
+  vi.stubEnv("HOME", cwd);
+  const place = { cwd: "~", path: "~/src/app.ts" };
+  expect(await client.readFile(place.cwd, place.path)).toMatchObject({ kind: "text", size: 3 });
+  await expect(client.readFile("~", "~/../identity.json")).rejects.toThrow("is outside of");
+  const heard: FileVersion[] = [];
+  const start = Date.now();
+  await client.subscribeFile(place, (version) => heard.push(version));
+  for (let size = 4; size <= 40; size += 1) {
+    await write("src/app.ts", "x".repeat(size));
+    await new Promise((resolve) => setTimeout(resolve, 5));
+  }
+  await vi.waitFor(() => expect(heard.at(-1)).toMatchObject({ ...place, size: 40 }), patience);
+  expect(heard.length).toBeLessThanOrEqual(1 + Math.ceil((Date.now() - start) / 1000));
+  vi.unstubAllEnvs();
+});
+
 test("entries are made, renamed, copied and deleted, never over others or elsewhere", async () => {
   const file = { cwd, parentPath: "src", name: "b.ts", kind: "file" as const };
   expect(await client.createFileEntry(file)).toMatchObject({ success: true, path: "src/b.ts" });

@@ -1,6 +1,7 @@
 import { binaryFileKind } from "../../src/client/files/explorer-file.ts";
-import type { ExplorerFile } from "../../src/protocol/file-messages.ts";
+import type { ExplorerFile, FileVersion } from "../../src/protocol/file-messages.ts";
 import type { MessageFamily } from "../sessions/message-family.ts";
+import { atIntervals } from "../world/files/at-intervals.ts";
 import { createEntry, deleteEntry, duplicateEntry, listEntries, renameEntry } from "../world/files/entries.ts";
 import { describeFileError } from "../world/files/file-error.ts";
 import { readVersion, writeText } from "../world/files/file-version.ts";
@@ -12,6 +13,8 @@ import { watchFile } from "../world/files/watch-file.ts";
 import { LiveValue } from "../world/live-value.ts";
 
 const chunkSize = 128 * 1024;
+/** Clients read the whole file after each. */
+const UPDATE_INTERVAL_MS = 1000;
 
 function* cut(bytes: Uint8Array): Generator<Uint8Array> {
   for (let start = 0; start < bytes.length; start += chunkSize) yield bytes.subarray(start, start + chunkSize);
@@ -61,14 +64,19 @@ export const files: MessageFamily = {
 
     async "fs.file.subscribe.request"({ cwd, path, subscriptionId: olderId = "file" }, { subscribe }) {
       const version = new LiveValue(() => readVersion({ cwd, path }));
-      const subscriptionId: string = subscribe(
-        (push) =>
-          version.follow(
-            (onChange) => watchFile({ cwd, path }, onChange),
-            (news) => push({ type: "fs.file.update", payload: { subscriptionId, version: news } }),
-          ),
-        olderId,
-      );
+      const subscriptionId: string = subscribe((push) => {
+        const updates = atIntervals(UPDATE_INTERVAL_MS, (news: FileVersion) =>
+          push({ type: "fs.file.update", payload: { subscriptionId, version: news } }),
+        );
+        const unfollow = version.follow(
+          (onChange) => watchFile({ cwd, path }, onChange),
+          (news) => updates.tell(news),
+        );
+        return () => {
+          unfollow();
+          updates.end();
+        };
+      }, olderId);
       return { subscriptionId, initial: await version.read() };
     },
     "fs.file.unsubscribe.request"({ subscriptionId }, { release }) {

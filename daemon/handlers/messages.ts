@@ -15,9 +15,11 @@ import { dictation } from "./dictation.ts";
 import { earlierSessions } from "./earlier-sessions.ts";
 import { files } from "./files.ts";
 import { forgeSearches } from "./forge-searches.ts";
+import { plugins } from "./plugins.ts";
 import { projectConfig } from "./project-config.ts";
 import { projects } from "./projects.ts";
 import { providers } from "./providers.ts";
+import { schedules } from "./schedules.ts";
 import { terminals } from "./terminals.ts";
 import { timelines } from "./timelines.ts";
 import { voice } from "./voice.ts";
@@ -55,9 +57,11 @@ export const messages = joinFamilies([
   earlierSessions,
   files,
   forgeSearches,
+  plugins,
   projectConfig,
   projects,
   providers,
+  schedules,
   terminals,
   timelines,
   voice,

@@ -2,22 +2,22 @@ import type { ProjectConfigRpcError } from "../../src/protocol/project-config.ts
 import type { MessageFamily } from "../sessions/message-family.ts";
 import type { World } from "../world/world.ts";
 import { readProjectConfig, writeProjectConfig } from "../world/workspaces/project-config.ts";
+import type { Project } from "../world/workspaces/projects.ts";
+
+type Unknown = { ok: false; error: ProjectConfigRpcError };
 
 /** Only projects have one, wherever else a client may point. */
-function refuseOther({ projects }: World, repoRoot: string): { ok: false; error: ProjectConfigRpcError } | undefined {
-  const isProject = projects.all.some(({ root }) => root === repoRoot);
-  return isProject ? undefined : { ok: false, error: { code: "project_not_found" } };
+async function inProject<Result>({ projects }: World, repoRoot: string, act: (project: Project) => Promise<Result>) {
+  const project = projects.all.find(({ root }) => root === repoRoot);
+  const unknown: Unknown = { ok: false, error: { code: "project_not_found" } };
+  return { repoRoot, ...(project ? await act(project) : unknown) };
 }
 
 export const projectConfig: MessageFamily = {
   handlers: {
-    read_project_config_request: async ({ repoRoot }, { world }) => ({
-      repoRoot,
-      ...(refuseOther(world, repoRoot) ?? (await readProjectConfig(repoRoot))),
-    }),
-    write_project_config_request: async ({ repoRoot, config, expectedRevision }, { world }) => ({
-      repoRoot,
-      ...(refuseOther(world, repoRoot) ?? (await writeProjectConfig(repoRoot, config, expectedRevision))),
-    }),
+    read_project_config_request: ({ repoRoot }, { world }) =>
+      inProject(world, repoRoot, ({ root, isGit }) => readProjectConfig(root, isGit)),
+    write_project_config_request: ({ repoRoot, config, expectedRevision }, { world }) =>
+      inProject(world, repoRoot, ({ root, isGit }) => writeProjectConfig(root, isGit, config, expectedRevision)),
   },
 };

@@ -36,15 +36,18 @@ async function readIcon(project: Project) {
 async function removeProject(world: World, projectId: string): Promise<string[]> {
   const { projects, workspaces, agents, terminals, setups } = world;
   projects.get(projectId);
-  const removedWorkspaceIds = workspaces.inProject(projectId).map(({ id }) => id);
-  for (const id of removedWorkspaceIds) {
-    for (const agent of agents.inWorkspace(id)) agent.archive(new Date().toISOString());
+  const inside = workspaces.inProject(projectId);
+  await agents.archive(
+    inside.flatMap(({ id }) => agents.inWorkspace(id)),
+    new Date().toISOString(),
+  );
+  // The project goes first, so that clients learn with the last workspace that it is gone.
+  await workspaces.remove(inside, projects.remove(projectId));
+  for (const { id } of inside) {
     terminals.close({ workspaceId: id });
     void setups.stop(id);
   }
-  // The project goes first, so that clients learn with the last workspace that it is gone.
-  await Promise.all([projects.remove(projectId), ...removedWorkspaceIds.map((id) => workspaces.remove(id))]);
-  return removedWorkspaceIds;
+  return inside.map(({ id }) => id);
 }
 
 export const projects: MessageFamily = {

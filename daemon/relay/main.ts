@@ -1,6 +1,9 @@
-import { relay } from "../settings.ts";
+import { findOwnAddresses } from "../own-addresses.ts";
+import { address, relay } from "../settings.ts";
 import { startRelay } from "./relay.ts";
 
 const port = Number(relay?.split(":").at(-1) ?? 0);
-const { endpoint } = await startRelay({ port });
-console.log(`The relay is ready. Start the daemon with RUVAK_RELAY=${endpoint}`);
+const { endpoint } = await startRelay({ port, address });
+const { fromOthers } = findOwnAddresses(address, Number(endpoint.split(":").at(-1)));
+const known = relay && !relay.startsWith(":") ? relay : (fromOthers[0]?.replace("http://", "") ?? endpoint);
+console.log(`The relay is ready. Start the daemon with RUVAK_RELAY=${known}`);

@@ -1,3 +1,4 @@
+import { hostname } from "node:os";
 import { fromByteArray } from "base64-js";
 import { WebSocket } from "ws";
 import type { ConnectionOfferV2 } from "../../src/protocol/connection-offer.ts";
@@ -24,7 +25,7 @@ export class RelayLink {
   constructor(endpoint: string, identity: Identity, sessions: Sessions) {
     const { serverId, keyPair } = identity;
     const relay = { endpoint, useTls: false };
-    this.offer = { v: 2, serverId, daemonPublicKeyB64: fromByteArray(keyPair.publicKey), relay };
+    this.offer = { v: 2, serverId, hostname: hostname(), daemonPublicKeyB64: fromByteArray(keyPair.publicKey), relay };
     this.#url = buildRelayWebSocketUrl({ ...relay, serverId }, "daemon");
     this.#identity = identity;
     this.#sessions = sessions;

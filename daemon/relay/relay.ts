@@ -9,6 +9,8 @@ const mostWaiting = 1024 * 1024;
 export interface RelayOptions {
   /** 0 takes any free one. */
   port: number;
+  /** The address to listen on. Left out: only this machine's own programs reach the relay. */
+  address?: string;
   /** For tests: what a dishonest relay makes of a frame. */
   tamper?: (frame: Buffer) => Buffer[];
 }
@@ -30,8 +32,12 @@ interface Guest {
  * Brings clients together with daemons that they can't reach. A daemon keeps a socket waiting here; the next client that
  * asks for its server id gets it, and from then on each hears the other's frames, and their end.
  */
-export async function startRelay({ port, tamper = (frame) => [frame] }: RelayOptions): Promise<Relay> {
-  const server = new WebSocketServer({ port, host: "127.0.0.1", path: "/relay" });
+export async function startRelay({
+  port,
+  address = "127.0.0.1",
+  tamper = (frame) => [frame],
+}: RelayOptions): Promise<Relay> {
+  const server = new WebSocketServer({ port, host: address, path: "/relay" });
   await once(server, "listening");
   const waiting = new Set<Guest>();
 

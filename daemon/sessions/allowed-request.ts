@@ -25,7 +25,8 @@ export function describeEntrance({ origins = [], password, listen, world }: Daem
     origins: [...origins, ...(cors?.allowedOrigins ?? [])],
     password,
     isOpenToOthers: !loopback.test(listen),
-    hostnames,
+    // Where it listens by a name, it says that to whoever wants to come.
+    hostnames: hostnames === true || [...(hostnames ?? []), listen.replace(/:\d+$/, "")],
   };
 }
 

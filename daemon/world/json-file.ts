@@ -1,4 +1,5 @@
 import type { z } from "zod";
+import { DamagedFileError, setAside } from "./damaged-file.ts";
 import { readTextFile, replaceTextFile } from "./text-file.ts";
 
 /** A record that outlives the daemon, in a file that only its owner can read. */
@@ -22,7 +23,18 @@ export class JsonFile<Schema extends z.ZodType> {
     try {
       return this.#schema.parse(JSON.parse(text));
     } catch (error) {
-      throw new Error(`${this.#path} is damaged. Mend or remove it.`, { cause: error });
+      throw new DamagedFileError(this.#path, error);
+    }
+  }
+
+  /** For what the daemon can do without: a damaged file is set aside, and nothing is read. */
+  async readIfSound(): Promise<z.infer<Schema> | undefined> {
+    try {
+      return await this.read();
+    } catch (error) {
+      if (!(error instanceof DamagedFileError)) throw error;
+      await setAside(error);
+      return undefined;
     }
   }
 
@@ -31,12 +43,16 @@ export class JsonFile<Schema extends z.ZodType> {
     const isFirst = this.#next === undefined;
     this.#next = `${JSON.stringify(value, null, 2)}\n`;
     if (!isFirst) return this.#nextWritten;
-    this.#nextWritten = this.#writing.then(() => {
+    const written = this.#writing.then(() => {
       const text = this.#next!;
       this.#next = undefined;
       return replaceTextFile(this.#path, text);
     });
-    this.#writing = this.#nextWritten.catch(() => {});
+    this.#writing = written.catch(() => {});
+    this.#nextWritten = written.catch((error: unknown) => {
+      if (this.#next === undefined) throw error;
+      return this.#nextWritten; // That of a newer record, which holds the same and more.
+    });
     return this.#nextWritten;
   }
 

@@ -2,6 +2,7 @@ import { closeSync, mkdirSync, openSync, renameSync, writeFileSync, writeSync } 
 import { readFile } from "node:fs/promises";
 import { dirname } from "node:path";
 import type { z } from "zod";
+import { DamagedFileError, setAside } from "./damaged-file.ts";
 
 /**
  * A list that outlives the daemon and mostly grows: a line of JSON an entry, in a file that only its owner can read.
@@ -25,7 +26,10 @@ export class LineFile<Schema extends z.ZodType> {
     return this.#length;
   }
 
-  /** No entries when there is no file yet. It is torn when it ends within a line; any other damage is an error. */
+  /**
+   * No entries when there is no file yet. It is torn when it lacks something: it ends within a line, or has some that
+   * can't be understood. Of these a copy is set aside.
+   */
   async read(): Promise<{ entries: z.infer<Schema>[]; isTorn: boolean }> {
     const bytes = await readFile(this.#path).catch((error: NodeJS.ErrnoException) => {
       if (error.code !== "ENOENT") throw error;
@@ -33,12 +37,17 @@ export class LineFile<Schema extends z.ZodType> {
     });
     this.#length = bytes.lastIndexOf("\n") + 1;
     const lines = bytes.toString("utf8", 0, this.#length).split("\n").slice(0, -1);
-    try {
-      const entries = lines.map((line) => this.#schema.parse(JSON.parse(line)));
-      return { entries, isTorn: this.#length < bytes.length };
-    } catch (error) {
-      throw new Error(`${this.#path} is damaged. Mend or remove it.`, { cause: error });
-    }
+    let damage: DamagedFileError | undefined;
+    const entries = lines.flatMap((line) => {
+      try {
+        return [this.#schema.parse(JSON.parse(line))];
+      } catch (error) {
+        damage ??= new DamagedFileError(this.#path, error);
+        return [];
+      }
+    });
+    if (damage) await setAside(damage, true);
+    return { entries, isTorn: damage !== undefined || this.#length < bytes.length };
   }
 
   /** For a list that has been read or replaced. Throws when that can't be written; then the list is as before. */

@@ -2,6 +2,8 @@ import { rm, stat, writeFile } from "node:fs/promises";
 import { uptime } from "node:os";
 import { join } from "node:path";
 
+const pauseMs = 30_000;
+
 /**
  * Tells whether the machine went down while the daemon was at work, as in a power cut. Nothing else can cost what was
  * written: the system has it at once, but brings it to the disk only some seconds later.
@@ -11,6 +13,7 @@ import { join } from "node:path";
  */
 export class WorkMark {
   readonly #path: string;
+  #again: NodeJS.Timeout | undefined;
 
   constructor(home: string) {
     this.#path = join(home, "at-work");
@@ -22,12 +25,18 @@ export class WorkMark {
     return mark !== undefined && mark.mtimeMs < startedAt;
   }
 
-  /** To be called before clients hear of anything. */
-  set(): Promise<void> {
-    return writeFile(this.#path, "", { flush: true });
+  /** To be called before clients hear of anything. Where the disk is full, it is set as soon as there is room. */
+  async set(): Promise<void> {
+    try {
+      await writeFile(this.#path, "", { flush: true });
+    } catch (error) {
+      console.error("[WorkMark]", error);
+      this.#again = setTimeout(() => void this.set(), pauseMs).unref();
+    }
   }
 
-  clear(): Promise<void> {
-    return rm(this.#path, { force: true });
+  async clear(): Promise<void> {
+    clearTimeout(this.#again);
+    await rm(this.#path, { force: true });
   }
 }

@@ -1,7 +1,7 @@
-import { mkdtemp, rm, writeFile } from "node:fs/promises";
+import { mkdtemp, readFile, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { WorkspaceLabels } from "./workspace-labels.ts";
 
 let home: string;
@@ -48,5 +48,10 @@ test("a client that knows the list up to some point gets only what came after", 
 
 test("a damaged file is kept, not written over", async () => {
   await writeFile(join(home, "workspace-labels.json"), '{"labels":');
-  await expect(WorkspaceLabels.open(home)).rejects.toThrow("is damaged. Mend or remove it.");
+  const log = vi.spyOn(console, "error").mockReturnValueOnce();
+  const labels = await WorkspaceLabels.open(home);
+  const [, place = ""] = /lies in (\S+)/.exec(String(log.mock.lastCall?.[0])) ?? [];
+  log.mockRestore();
+  await labels.assign("w", { name: "new", color: "red" }, true);
+  expect(await readFile(place, "utf8")).toBe('{"labels":');
 });

@@ -17,18 +17,20 @@ export class WorkspaceLabels {
   readonly catalog = new Directory<WorkspaceLabelDefinition>();
   /** Tells which workspace's labels have changed. */
   readonly assignments = new Listeners<string>();
-  readonly #assigned: Map<string, string[]>;
+  readonly #assigned = new Map<string, string[]>();
   readonly #file: JsonFile<typeof LabelFileSchema>;
+  /** What the disk has. */
+  #saved: z.infer<typeof LabelFileSchema>;
 
   static async open(home: string): Promise<WorkspaceLabels> {
     const file = new JsonFile(join(home, "workspace-labels.json"), LabelFileSchema);
-    return new WorkspaceLabels(file, (await file.read()) ?? { labels: [], assigned: {} });
+    return new WorkspaceLabels(file, (await file.readIfSound()) ?? { labels: [], assigned: {} });
   }
 
   private constructor(file: JsonFile<typeof LabelFileSchema>, saved: z.infer<typeof LabelFileSchema>) {
     this.#file = file;
-    this.#assigned = new Map(Object.entries(saved.assigned));
-    for (const label of saved.labels) this.catalog.set(label.name, label);
+    this.#saved = saved;
+    this.#takeUp(saved);
   }
 
   of(workspaceId: string): string[] {
@@ -107,8 +109,26 @@ export class WorkspaceLabels {
     this.assignments.call(workspaceId);
   }
 
-  #save(): Promise<void> {
-    return this.#file.write({ labels: this.catalog.entries, assigned: Object.fromEntries(this.#assigned) });
+  /** What can't be written is taken back. */
+  async #save(): Promise<void> {
+    const labels = { labels: this.catalog.entries, assigned: Object.fromEntries(this.#assigned) };
+    try {
+      await this.#file.write(labels);
+      this.#saved = labels;
+    } catch (error) {
+      this.#takeUp(this.#saved);
+      throw error;
+    }
+  }
+
+  #takeUp({ labels, assigned }: z.infer<typeof LabelFileSchema>): void {
+    for (const { name } of this.catalog.entries) {
+      if (!labels.some((label) => label.name === name)) this.catalog.delete(name);
+    }
+    for (const label of labels) if (this.catalog.get(label.name) !== label) this.catalog.set(label.name, label);
+    for (const id of new Set([...this.#assigned.keys(), ...Object.keys(assigned)])) {
+      if (this.#assigned.get(id) !== assigned[id]) this.#setAssigned(id, assigned[id] ?? []);
+    }
   }
 }
 

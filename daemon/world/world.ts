@@ -12,6 +12,8 @@ import { DaemonConfig } from "./daemon-config.ts";
 import { Downloads } from "./files/downloads.ts";
 import { Forge } from "./forge/forge.ts";
 import { Listings } from "./listings.ts";
+import { Plugins } from "./plugins/plugins.ts";
+import { Schedules } from "./schedules/schedules.ts";
 import { Speech, type SpeechCommands } from "./speech/speech.ts";
 import { Terminals } from "./terminals/terminals.ts";
 import { WorkMark } from "./work-mark.ts";
@@ -46,7 +48,10 @@ export interface World {
   downloads: Downloads;
   forge: Forge;
   creations: Creations;
+  plugins: Plugins;
   listings: Listings;
+  /** They begin to run with `start`. */
+  schedules: Schedules;
   /** Ends what is under way, and resolves when everything is on the disk. */
   close(): Promise<void>;
 }
@@ -93,12 +98,14 @@ export async function openWorld({
   const scripts = new Scripts(terminals);
   const workspaces = await Workspaces.open(home, { projects, agents, labels, checkouts, forge, scripts });
   const unfinishedWorktrees = await UnfinishedWorktrees.open(home, workspaces.folders);
-  const acpAgents = new AcpAgents({ agents, providers, workspaces });
+  const acpAgents = new AcpAgents({ agents, providers, workspaces, config });
   const setups = await Setups.open(home, workspaces);
   const speech = new Speech(speechCommands);
   const creations = new Creations();
+  const schedules = await Schedules.open(home);
+  const plugins = await Plugins.open({ home, config, agents, workspaces });
   await mark.set();
-  return {
+  const world: World = {
     home,
     config,
     pace,
@@ -118,13 +125,17 @@ export async function openWorld({
     downloads: new Downloads(),
     forge,
     creations,
+    plugins,
     listings: new Listings(),
+    schedules,
     async close() {
       terminals.close();
-      await Promise.all([setups.close(), scripts.close(), speech.close(), creations.settled]);
+      await schedules.close();
+      await Promise.all([plugins.close(), setups.close(), scripts.close(), speech.close(), creations.settled]);
       // Their turns end first, since the agents are to say later that they were cut off, and not that they broke down.
       await Promise.all([agents.close(), acpAgents.close()]);
       await mark.clear();
     },
   };
+  return world;
 }

@@ -1,4 +1,4 @@
-import { mkdtemp, readFile, rm, writeFile } from "node:fs/promises";
+import { copyFile, mkdtemp, readFile, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, test, vi } from "vitest";
@@ -17,6 +17,11 @@ test("a folder opens in an application that is there, whatever its name holds", 
     await expect(openTargetCommands["open_target"]!({ ...input, ...wrong })).rejects.toThrow(
       /not on this machine|workspacePath/,
     );
+  // A file is shown in its folder, and never started.
+  for (const manager of ["open", "explorer.exe", "xdg-open"])
+    await copyFile(join(folder, "code"), join(folder, manager));
+  await openTargetCommands["open_target"]!({ editorId: "files", workspacePath: "/", filePath: join(folder, "code") });
+  await vi.waitFor(async () => expect(await read()).toMatch(/^(?!.*--goto).*targets-/s));
   vi.unstubAllEnvs();
   await rm(folder, { recursive: true });
 });

@@ -1,6 +1,6 @@
 import { spawn } from "node:child_process";
 import { access, constants } from "node:fs/promises";
-import { delimiter, isAbsolute, join } from "node:path";
+import { delimiter, dirname, isAbsolute, join } from "node:path";
 import { z } from "zod";
 import { requireLocalFolder } from "../local-folder.ts";
 import type { Commands } from "./command.ts";
@@ -23,6 +23,12 @@ interface Target {
 }
 
 const managers: Partial<Record<NodeJS.Platform, string>> = { darwin: "open", win32: "explorer.exe" };
+
+/** Shows a file in its folder. Not every file manager can select it there. */
+function describeReveal(filePath: string): string[] {
+  if (process.platform === "darwin") return ["-R", filePath];
+  return [process.platform === "win32" ? `/select,${filePath}` : dirname(filePath)];
+}
 
 /** Paths are arguments of their own, and absolute: none can be taken for an option or a command. */
 const targets: readonly Target[] = [
@@ -50,7 +56,7 @@ const targets: readonly Target[] = [
     kind: "file-manager",
     icon: { kind: "symbol", name: "folder" },
     program: managers[process.platform] ?? "xdg-open",
-    describe: ({ workspacePath }) => [workspacePath],
+    describe: ({ workspacePath, filePath }) => (filePath ? describeReveal(filePath) : [workspacePath]),
   },
 ];
 
@@ -79,7 +85,8 @@ export const openTargetCommands: Commands = {
     const target = targets.find(({ id }) => id === input.editorId);
     const program = target && (await findProgram(target.program));
     if (!program) throw new Error("This application is not on this machine.");
-    if (target.kind === "file-manager") await requireLocalFolder(input.workspacePath);
+    if (target.kind === "file-manager")
+      await requireLocalFolder(input.filePath ? dirname(input.filePath) : input.workspacePath);
     await new Promise<void>((resolve, reject) => {
       const child = spawn(program, target.describe(input), { detached: true, stdio: "ignore" });
       child.on("error", reject).on("spawn", resolve);

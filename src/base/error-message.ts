@@ -1,7 +1,16 @@
+/** The system says these by a code and a path. */
+const systemErrors: Record<string, string> = {
+  ENOSPC: "The host's disk is full. Make room there, and try again.",
+  EDQUOT: "The host's disk has no more room for you. Make some there, and try again.",
+  EROFS: "The host's disk can only be read.",
+};
+
 /** What to show of anything that was caught. An error whose message is for logs brings other words for people. */
 export function toErrorMessage(value: unknown): string {
-  if (value instanceof Error)
-    return "forPeople" in value && typeof value.forPeople === "string" ? value.forPeople : value.message;
+  if (value instanceof Error) {
+    if ("forPeople" in value && typeof value.forPeople === "string") return value.forPeople;
+    return ("code" in value && systemErrors[String(value.code)]) || value.message;
+  }
   return typeof value === "string" ? value : (JSON.stringify(value) ?? String(value));
 }
 

@@ -40,6 +40,21 @@ export class RequestNotSentError extends DaemonConnectionError {
   }
 }
 
+/** There is no client to ask the host with. Its message is for people; whoever shows it adds the host's name. */
+export class HostAwayError extends RequestNotSentError {
+  readonly serverId: string;
+
+  constructor(serverId: string, message: string, options?: ErrorOptions) {
+    super(message);
+    this.serverId = serverId;
+    if (options) this.cause = options.cause;
+  }
+
+  override get forPeople(): string {
+    return this.message;
+  }
+}
+
 /** The daemon answered a request with an error. */
 export class DaemonRpcError extends Error {
   override readonly name = "DaemonRpcError";

@@ -1,6 +1,6 @@
+import { openTargetInFocusedPane } from "@/panels/open-targets/open-workspace-target";
 import { getPanelStore } from "@/panels/panel-state/panel-store";
 import { buildWorkspaceTabPersistenceKey, type WorkspacePlace } from "@/session/workspace-identity";
-import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
 import { normalizeWorkspaceFileLocation } from "@/session/workspace-tabs/workspace-file-location";
 import { createWorkspaceFileTabTarget } from "@/session/workspace-tabs/workspace-tab-target";
 
@@ -9,9 +9,5 @@ export function openWorkspaceFile(place: WorkspacePlace, path: string): void {
   getPanelStore().getState().showMobileAgent();
   const workspaceKey = buildWorkspaceTabPersistenceKey(place);
   const location = normalizeWorkspaceFileLocation({ path });
-  if (!workspaceKey || !location) return;
-  const { openTab, focusTab } = getWorkspaceLayoutStore().getState();
-  const target = createWorkspaceFileTabTarget(location);
-  const tabId = openTab({ workspaceKey, target, intent: "reveal", placement: { mode: "focused" } });
-  if (tabId) focusTab(workspaceKey, tabId);
+  if (workspaceKey && location) openTargetInFocusedPane(workspaceKey, createWorkspaceFileTabTarget(location));
 }

@@ -1,8 +1,9 @@
 import { useQuery } from "@tanstack/react-query";
 import { toErrorMessage } from "@/base/error-message";
-import { useHostRuntimeClient } from "@/host-runtime/use-host-runtime";
+import { useCanAskHost } from "@/host-runtime/use-host-query";
 import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/go-to-workspace";
 import { useWorkspaceDirectory } from "@/replica/workspace/use-workspaces";
+import { requireClient } from "@/session/require-client";
 import { clearCommandCenterFocusRestoreElement } from "@/ui/keyboard/command-center-focus-restore";
 import { useDebouncedValue } from "@/ui/use-debounced-value";
 import { openWorkspaceFile } from "./open-workspace-file";
@@ -40,18 +41,18 @@ export function useWorkspaceFileSearch({
 }): WorkspaceFileSearch {
   const { serverId = "", workspaceId = "" } = useActiveWorkspaceSelection() ?? {};
   const cwd = useWorkspaceDirectory(serverId, workspaceId);
-  const client = useHostRuntimeClient(serverId);
+  const canAsk = useCanAskHost(serverId);
   const paused = useDebouncedValue(typed, TYPING_PAUSE_MS);
   const query = typed.trim() === "" ? typed : paused;
   const isAsked = query === typed;
-  const canSearch = enabled && client !== null && cwd !== null;
+  const canSearch = enabled && canAsk && cwd !== null;
   const place = [serverId, workspaceId, cwd];
   const { data, isFetching, error } = useQuery({
     queryKey: ["workspaceFileSearch", ...place, query],
     queryFn: async (): Promise<readonly FileResult[]> => {
-      if (!client || cwd === null) return none;
+      if (cwd === null) return none;
       const search = { query, cwd, includeFiles: true, includeDirectories: false, limit: LIMIT };
-      const answer = await client.getDirectorySuggestions(search);
+      const answer = await requireClient(serverId).getDirectorySuggestions(search);
       if (answer.error) throw new Error(answer.error);
       return answer.entries.map((entry) => {
         const { path, name, directory } = describeWorkspaceFilePath(entry.path);

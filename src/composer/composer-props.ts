@@ -54,6 +54,8 @@ export interface ComposerProps {
   allowEmptySubmit?: boolean;
   /** The owner is busy with a message. */
   isSubmitLoading?: boolean;
+  /** While it is, the next message can be written already. */
+  takesTextMeanwhile?: boolean;
   submitBehavior?: "clear" | "preserve-and-lock";
   blurOnSubmit?: boolean;
   submitButtonAccessibilityLabel?: string | undefined;

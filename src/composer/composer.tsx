@@ -12,7 +12,7 @@ import { ComposerKeyboardScopeProvider, useComposerKeyboardScope } from "@/ui/ke
 import { focusWithRetries } from "@/ui/keyboard/focus-with-retries";
 import { useKeyboardActionHandler } from "@/ui/keyboard/use-keyboard-action-handler";
 import { MAX_CONTENT_WIDTH } from "@/ui/layout";
-import { useAppSettings } from "@/ui/settings/use-app-settings";
+import { useSettings } from "@/ui/settings/use-settings";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { useWorkspaceAttachmentBinding } from "./attachments/use-workspace-attachment-binding";
@@ -63,7 +63,7 @@ function ComposerContent(props: ComposerProps) {
   const isConnected = useHostRuntimeIsConnected(serverId);
   const agent = useComposerAgent(props);
   const queued = useQueuedMessages(props);
-  const { sendBehavior } = useAppSettings().settings;
+  const sendBehavior = useSettings((settings) => settings.sendBehavior);
   const isCompactWindow = useIsCompactFormFactor();
   const isCompact = props.isCompactLayout ?? isCompactWindow;
   const workspace = useWorkspaceAttachmentBinding({
@@ -89,6 +89,7 @@ function ComposerContent(props: ComposerProps) {
   const takeFocusBack = isWeb && !isCompactWindow ? focusInput : undefined;
   const { onFocusInput } = props;
   useEffect(() => onFocusInput?.(focusInput), [onFocusInput, focusInput]);
+  const isSendDue = useRef(false);
   const intake = useComposerAttachments({
     ...props,
     client,
@@ -97,9 +98,17 @@ function ComposerContent(props: ComposerProps) {
     isLocked,
     workspace,
     focusInput,
-    onRemoved: takeFocusBack,
+    takeFocusBack,
+    onFailed: () => (isSendDue.current = false),
   });
   const isBusy = isSubmitting || intake.isBusy;
+  const isOnlyUploading = intake.isBusy && !isSubmitting;
+  // Whoever sends before all that is attached is there has no need to come back for it.
+  useEffect(() => {
+    if (isBusy || !isSendDue.current) return;
+    isSendDue.current = false;
+    input.current?.runKeyboardAction("send");
+  }, [isBusy]);
   const handleCancelAgent = useStableEvent(() => {
     const isStopping = cancelAgent();
     // Most people say next what it should do in its place.
@@ -173,12 +182,16 @@ function ComposerContent(props: ComposerProps) {
             allowEmptySubmit={props.allowEmptySubmit ?? false}
             isSubmitDisabled={isBusy || (props.waitForForgeAutoAttachOnSubmit === true && intake.isResolvingForge)}
             isSubmitLoading={isBusy}
-            onSubmitLoadingPress={agent.isRunning ? handleCancelAgent : undefined}
+            isOnlyUploading={isOnlyUploading}
+            onSubmitLoadingPress={
+              isOnlyUploading ? () => (isSendDue.current = true) : agent.isRunning ? handleCancelAgent : undefined
+            }
             submitButtonAccessibilityLabel={props.submitButtonAccessibilityLabel}
             submitButtonTestID={props.submitButtonTestID}
             submitIcon={props.submitIcon ?? "arrow"}
             submitLabel={props.submitLabel}
             disabled={isSubmitLoading}
+            isEditable={!isSubmitLoading || props.takesTextMeanwhile === true}
             attachments={selectedAttachments}
             cwd={props.cwd}
             attachmentMenuItems={intake.menuItems}

@@ -23,7 +23,7 @@ export class PanelActivity {
   }
 
   /** Gives back what ends it. */
-  subscribe(store: Pick<StoreApi<unknown>, "subscribe">, listener: Listener): () => void {
+  subscribe(store: { subscribe: (listener: Listener) => () => void }, listener: Listener): () => void {
     const unsubscribe = store.subscribe(() => {
       if (this.#isActive) listener();
       else this.#waiting.add(listener);
@@ -36,6 +36,9 @@ export class PanelActivity {
 }
 
 export const PanelActivityContext = createContext(new PanelActivity(true));
+
+/** The same as a plain value, for what has to be drawn or asked anew when the panel comes and goes. */
+export const IsPanelActiveContext = createContext(true);
 
 /**
  * The selected part of a store, as zustand's own hook gives it. In a hidden panel nothing is selected or drawn, however

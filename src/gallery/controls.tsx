@@ -1,4 +1,6 @@
 import { useState } from "react";
+import { StyleSheet } from "react-native-unistyles";
+import { HostErrorsBanner } from "@/chrome/host-errors-banner";
 import { Alert, type AlertVariant } from "@/ui/controls/alert";
 import { AgentStatusDot } from "@/ui/controls/agent-status-dot";
 import { Button, type ButtonVariant } from "@/ui/controls/button";
@@ -8,20 +10,25 @@ import { Field } from "@/ui/controls/field";
 import { FormTextInput } from "@/ui/controls/form-text-input";
 import { IconButton } from "@/ui/controls/icon-button";
 import { ScrollableCodeSurface } from "@/ui/controls/scrollable-code-surface";
+import { SegmentedControl } from "@/ui/controls/segmented-control";
 import { StatusBadge } from "@/ui/controls/status-badge";
 import { Switch } from "@/ui/controls/switch";
 import { DiffStat } from "@/ui/diff-stat/diff-stat";
 import { iconByExtension } from "@/ui/file-icons/icon-by-extension";
 import { MaterialFileIcon } from "@/ui/file-icons/material-file-icon";
-import { Rocket } from "@/ui/icons";
+import { findHighlightRanges } from "@/ui/highlighted-text/highlight-ranges";
+import { HighlightedText } from "@/ui/highlighted-text/highlighted-text";
+import { CodeXml, Eye, Rocket } from "@/ui/icons";
 import { Shortcut } from "@/ui/keyboard/shortcut";
 import { ListRow } from "@/ui/row/list-row";
 import { SettingsAction } from "@/ui/settings-rows/settings-action";
 import { SettingsCard } from "@/ui/settings-rows/settings-card";
+import { SettingsDraftInput } from "@/ui/settings-rows/settings-draft-input";
 import { SettingsInput } from "@/ui/settings-rows/settings-input";
 import { SettingsGroup, SettingsSection } from "@/ui/settings-rows/settings-section";
 import { SettingsSelect } from "@/ui/settings-rows/settings-select";
 import { SettingsSwitch } from "@/ui/settings-rows/settings-switch";
+import { SettingsTextAreaCard } from "@/ui/settings-rows/settings-text-area";
 import { Exhibit, Row } from "./_layout";
 
 const variants: ButtonVariant[] = ["default", "secondary", "outline", "ghost", "destructive"];
@@ -35,6 +42,8 @@ for await (const event of host.events()) console.log(event.kind, event.payload, 
 function Settings() {
   const [on, setOn] = useState(true);
   const [speed, setSpeed] = useState("normal");
+  const [lines, setLines] = useState("1000");
+  const [script, setScript] = useState("npm ci");
   return (
     <SettingsGroup title="Appearance" info="How everything looks, on this device only.">
       <SettingsSection
@@ -67,8 +76,31 @@ function Settings() {
             placeholder="Name"
             onChangeText={() => {}}
           />
-          <SettingsAction label="Everything" hint="As it was at first." actionLabel="Reset" onPress={() => {}} />
+          <SettingsDraftInput
+            isNumber
+            unit="lines"
+            label="History"
+            hint={`Kept: ${lines}`}
+            value={lines}
+            parse={(text) => text || null}
+            onCommit={setLines}
+          />
+          <SettingsAction
+            label="Everything"
+            hint="As it was at first."
+            actionLabel="Reset"
+            onPress={() => {
+              setLines("1000");
+              setScript("npm ci");
+            }}
+          />
         </SettingsCard>
+        <SettingsTextAreaCard
+          accessibilityLabel="Script"
+          placeholder="One command a line"
+          value={script}
+          onChangeText={setScript}
+        />
       </SettingsSection>
     </SettingsGroup>
   );
@@ -82,6 +114,24 @@ function Switches() {
       <Switch value={!on} onValueChange={(value) => setOn(!value)} accessibilityLabel="Second" />
       <Switch value disabled accessibilityLabel="On for good" />
       <Switch value={false} disabled accessibilityLabel="Off for good" />
+    </Row>
+  );
+}
+
+const modes = [
+  { value: "preview", label: "Preview", icon: Eye },
+  { value: "source", label: "Source", icon: CodeXml },
+  { value: "blame", label: "Not now", disabled: true },
+] as const;
+
+function SegmentedControls() {
+  const [mode, setMode] = useState<(typeof modes)[number]["value"]>("preview");
+  return (
+    <Row>
+      {(["xs", "sm", "md"] as const).map((size) => (
+        <SegmentedControl key={size} options={modes} value={mode} size={size} onValueChange={setMode} />
+      ))}
+      <SegmentedControl options={modes.slice(0, 2)} value={mode} size="xs" hideLabels onValueChange={setMode} />
     </Row>
   );
 }
@@ -122,6 +172,9 @@ export default function ControlsPage() {
       <Exhibit title="Switches">
         <Switches />
       </Exhibit>
+      <Exhibit title="A few options">
+        <SegmentedControls />
+      </Exhibit>
       <Exhibit title="Fields">
         <Field label="Name" hint="As others see it.">
           <FormTextInput placeholder="Ada" />
@@ -135,6 +188,17 @@ export default function ControlsPage() {
       </Exhibit>
       <Exhibit title="Settings">
         <Settings />
+      </Exhibit>
+      <Exhibit title="What was found, and what was not">
+        <HighlightedText
+          text="Fix the parser of past tests"
+          ranges={findHighlightRanges("fix parser tset", "Fix the parser of past tests")}
+          style={styles.found}
+        />
+        <HostErrorsBanner
+          errors={[{ serverId: "studio" }, { serverId: "laptop" }]}
+          describe={({ serverId }) => `${serverId}: Could not load history`}
+        />
       </Exhibit>
       <Exhibit title="Alerts">
         {alerts.map((variant) => (
@@ -176,3 +240,7 @@ export default function ControlsPage() {
     </>
   );
 }
+
+const styles = StyleSheet.create(({ colors, text }) => ({
+  found: { color: colors.foregroundMuted, ...text.body },
+}));

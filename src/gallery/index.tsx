@@ -9,6 +9,7 @@ const pages = [
   "overlays",
   "combobox",
   "downloads",
+  "files",
   "git",
   "hosts",
   "long-conversation",

@@ -70,7 +70,6 @@ function Messages({ onOpened }: { onOpened: (path: string) => void }) {
   const toast = useToast();
   return (
     <AssistantFileLinkResolverProvider
-      client={null}
       serverId="s"
       workspaceRoot="/w"
       toast={toast}

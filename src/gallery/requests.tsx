@@ -3,6 +3,7 @@ import { PermissionRequestCard } from "@/agent/permissions/permission-request-ca
 import type { DaemonClient } from "@/client/daemon-client";
 import { RequestNotSentError } from "@/client/errors";
 import type { AgentPermissionRequest } from "@/protocol/agent-permissions";
+import { sessionStore } from "@/session/session-store";
 import { Button } from "@/ui/controls/button";
 import { Exhibit, Row } from "./_layout";
 
@@ -13,6 +14,8 @@ const client = {
     throw new RequestNotSentError("No line");
   },
 } as unknown as DaemonClient;
+
+sessionStore.getState().initializeSession("gallery", client);
 
 const plan = "1. Round **down**\n2. Hand out the rest, cent by cent\n3. Write a test for three people";
 
@@ -79,7 +82,7 @@ export default function RequestsPage() {
           <Exhibit key={title} title={title}>
             <PermissionRequestCard
               permission={{ key: `gallery:${id}`, agentId: "gallery", request: { id, provider: "claude", ...request } }}
-              client={client}
+              serverId="gallery"
             />
           </Exhibit>
         );

@@ -14,6 +14,7 @@ import type { AgentAttachment } from "@/protocol/agent-attachments";
 import type { AgentCapabilityFlags } from "@/protocol/agent-records";
 import type { AttachmentMetadata } from "@/session/attachment-metadata";
 import { persistAttachmentFromDataUrl } from "@/session/attachments/attachment-store";
+import { sessionStore } from "@/session/session-store";
 import { Button } from "@/ui/controls/button";
 import { Exhibit, picture, Row } from "./_layout";
 
@@ -26,6 +27,8 @@ const client = {
     throw new Error("The files have changed since.");
   },
 } as unknown as DaemonClient;
+
+sessionStore.getState().initializeSession("gallery-turns", client);
 
 const capabilities = {
   supportsRewindConversation: true,
@@ -48,13 +51,12 @@ const lastYear = new Date(2025, 3, 9, 14, 5);
 function Message(props: Partial<ComponentProps<typeof UserMessage>>) {
   return (
     <UserMessage
-      serverId="s"
+      serverId="gallery-turns"
       agentId="a"
       messageId="m"
       message="Why does a cent go missing when three people split a bill?"
       timestamp={today}
       capabilities={capabilities}
-      client={client}
       {...props}
     />
   );

@@ -1,3 +1,4 @@
+import { isLoopbackHost, parseHostPort } from "./addresses/endpoint";
 import type { HostConnection } from "./hosts/host-connection";
 import type { HostProfile } from "./hosts/host-profile";
 
@@ -28,12 +29,33 @@ function collectSensitiveHostValues({ password, connections }: HostProfile): str
   return [password ?? "", ...connections.flatMap((connection) => [connection.id, ...listAddresses(connection)])];
 }
 
-/** Takes out of a text that leaves the app what would let others in, or tell them where to knock. */
-export function redactAppDiagnosticReport(report: string, hosts: readonly HostProfile[]): string {
+/** The names of machines alone, without port or user. Everybody has a loopback address. */
+function listMachines({ connections }: HostProfile): string[] {
+  return connections.flatMap((connection) => {
+    if (connection.type === "remoteSsh") return connection.host.replace(/^.*@/, "");
+    if (connection.type !== "directTcp") return [];
+    const { host } = parseHostPort(connection.endpoint);
+    return isLoopbackHost(host) ? [] : host;
+  });
+}
+
+/** As a word of its own: a short name is a part of many others. */
+function maskName(text: string, name: string): string {
+  const escaped = name.replaceAll(/[^\w]/g, "\\$&");
+  return text.replaceAll(new RegExp(`(?<![\\w.-])${escaped}(?![\\w-])`, "gi"), redacted);
+}
+
+function maskValues(report: string, hosts: readonly HostProfile[]): string {
   return [...new Set(hosts.flatMap(collectSensitiveHostValues))]
     .filter((value) => value.trim())
     .toSorted((one, other) => other.length - one.length) // One may begin like another, and would leave its end.
-    .reduce((text, value) => text.replaceAll(value, redacted), report)
+    .reduce((text, value) => text.replaceAll(value, redacted), report);
+}
+
+/** Takes out of a text that leaves the app what would let others in, or tell them where to knock. */
+export function redactAppDiagnosticReport(report: string, hosts: readonly HostProfile[]): string {
+  const withoutMachines = hosts.flatMap(listMachines).reduce(maskName, maskValues(report, hosts));
+  return withoutMachines
     .replace(/ruvak:\/\/\S*/gi, `ruvak://${redacted}`)
     .replace(parameter, `$1${redacted}`)
     .replace(authorization, `$1${redacted}`)

@@ -16,6 +16,11 @@ export function useHosts(): readonly HostProfile[] {
   return useHostList((store) => store.getHosts());
 }
 
+/** The saved host with that id; null when there is none. */
+export function useHostProfile(serverId: string): HostProfile | null {
+  return useHostList((store) => store.getHosts().find((host) => host.serverId === serverId) ?? null);
+}
+
 export function useHostRegistryStatus(): "loading" | "ready" {
   return useHostList((store) => store.getHostRegistryStatus());
 }

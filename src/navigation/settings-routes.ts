@@ -34,6 +34,14 @@ const hostSectionSlugs = [
 /** A section of one host's settings. */
 export type HostSectionSlug = (typeof hostSectionSlugs)[number];
 
+/** A page of the settings. "root" is the list of the others, which a narrow window shows alone. */
+export type SettingsView =
+  | { kind: "root" }
+  | { kind: "section"; section: SettingsSectionSlug }
+  | { kind: "host"; serverId: string; section: HostSectionSlug }
+  | { kind: "project"; serverId: string; projectId: string }
+  | { kind: "plugin"; serverId: string; pluginId: string; screenId: string };
+
 export function isSettingsSectionSlug(text: string): text is SettingsSectionSlug {
   return settingsSectionSlugs.some((slug) => slug === text);
 }

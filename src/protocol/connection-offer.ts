@@ -9,6 +9,8 @@ declare const TextDecoder: new (label: string, options: { fatal: boolean }) => {
 export const ConnectionOfferV2Schema = z.object({
   v: z.literal(2),
   serverId: ServerIdSchema,
+  /** What people call the machine. Anybody can write it: it proves nothing. */
+  hostname: z.string().optional(),
   /** The 32 bytes of the key with which only this daemon can answer. */
   daemonPublicKeyB64: z.string().min(1),
   relay: z.object({

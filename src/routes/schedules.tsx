@@ -1,1 +1,1 @@
-export { ComingScreen as default } from "@/screens/first-light/coming-screen";
+export { SchedulesRoute as default } from "@/shell/app-routes";

@@ -4,6 +4,7 @@ import {
   TextAttachmentSchema,
   UploadedFileAttachmentSchema,
 } from "../protocol/agent-attachments.ts";
+import { PluginAttachmentItemSchema } from "../protocol/plugin-sdk.ts";
 import { ForgeChangeRequestItemSchema, ForgeIssueItemSchema } from "../protocol/pull-request-messages.ts";
 import { AgentTimelineCursorSchema } from "../protocol/timeline-items.ts";
 import { AttachmentMetadataSchema } from "./attachment-metadata.ts";
@@ -12,25 +13,13 @@ const text = z.string();
 const filled = text.min(1);
 const line = z.int().positive();
 
-export const PluginAttachmentItemSchema = z.strictObject({
-  id: text,
-  /** Short, and in front of the title when the item is sent. */
-  identifier: text,
-  title: text,
-  subtitle: text.optional(),
-  url: z.url(),
-  /** What the agent gets to read. */
-  text,
-  resourceType: text,
-});
-
 export const PluginResourceComposerAttachmentSchema = z.strictObject({
   kind: z.literal("plugin_resource"),
   pluginId: filled,
   sourceId: filled,
   sourceTitle: filled,
   sourceIcon: filled,
-  item: PluginAttachmentItemSchema,
+  item: z.strictObject(PluginAttachmentItemSchema.shape),
 });
 
 /** Placed by the new-workspace screen's own picker, which takes it away again. */

@@ -43,6 +43,22 @@ export function selectAgentTimelineState(session: SessionState | undefined, agen
   };
 }
 
+/**
+ * Where the oldest entry that is held begins, after a jump in a part of its own. Null while the timeline is not in step
+ * with its host. Makes a new record each time.
+ */
+export function selectOldestHeld(
+  session: SessionState | undefined,
+  agentId: string,
+): { epoch: string; seq: number; hasOlder: boolean } | null {
+  const timeline = selectAgentTimelineState(session, agentId);
+  if (timeline.status !== "synced" || !timeline.range) return null;
+  const { epoch, startSeq, retainedRanges } = timeline.range;
+  const earliest = retainedRanges?.[0];
+  if (!earliest) return { epoch, seq: startSeq, hasOlder: timeline.older === "available" };
+  return { epoch, seq: earliest.startSeq, hasOlder: earliest.hasOlder ?? earliest.startSeq > 1 };
+}
+
 /** Makes a new record each time: subscribe to a field of it, or compare field by field. */
 export function selectAgentTurnPresentation(session: SessionState | undefined, agentId: string): TurnPresentation {
   const agent = findAgent(session, agentId);

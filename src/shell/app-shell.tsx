@@ -20,6 +20,7 @@ import { UpdateCalloutSource } from "./callouts/update-callout-source";
 import { WorktreeSetupCalloutSource } from "./callouts/worktree-setup-callout-source";
 import { CommandCenterRootActions } from "./command-center-root-actions";
 import { CompactPanels } from "./compact-panels";
+import { ExplorerBesideScreens } from "./explorer-beside-screens";
 import { HelpActions } from "./help-actions";
 import { ImportSessionActions } from "./import-session-actions";
 import { WorkspaceDeckHolder } from "./host-routes/workspace-deck-holder";
@@ -35,6 +36,7 @@ import { useStoreReady } from "./start-up/bootstrap-provider";
 import { ThemedStack } from "./themed-stack";
 import { WindowFrame } from "./window-frame";
 import { CommandCenterWorkspaceActions } from "./workspace-commands/command-center-workspace-actions";
+import { PluginCommandCenterActions } from "./workspace-commands/plugin-command-center-actions";
 import { WorkspaceOnScreenActions } from "./workspace-on-screen-actions";
 
 /** The screens, in the app's frame. */
@@ -62,10 +64,12 @@ function AppContainer({ children }: { children: ReactNode }) {
   return (
     <MobilePanelsProvider>
       <SidebarModel>
-        <CompactPanels>
-          <WindowFrame>{children}</WindowFrame>
-          <FloatingPanelPortalHost />
-        </CompactPanels>
+        <ExplorerBesideScreens>
+          <CompactPanels>
+            <WindowFrame>{children}</WindowFrame>
+            <FloatingPanelPortalHost />
+          </CompactPanels>
+        </ExplorerBesideScreens>
         <LegacyAgentSkillsMigration />
         <AddProjectFlowHost />
         <ImportSessionHost />
@@ -79,6 +83,7 @@ function AppContainer({ children }: { children: ReactNode }) {
         <WorkspaceOnScreenActions />
         <CommandCenterRootActions />
         <CommandCenterWorkspaceActions />
+        <PluginCommandCenterActions />
         <KeyboardShortcuts />
         <KeyboardShortcutsDialog />
         <AppDiagnosticHost />
@@ -111,20 +116,14 @@ function RootStack() {
       <Stack.Screen name="index" />
       <Stack.Protected guard={storeReady}>
         <Stack.Screen name="welcome" />
-        <Stack.Screen name="settings/index" />
-        <Stack.Screen name="settings/[section]" />
         <Stack.Screen name="new" />
         <Stack.Screen name="open-project" dangerouslySingular />
         <Stack.Screen name="sessions" />
-        <Stack.Screen name="schedules" />
+        <Stack.Screen name="schedules" dangerouslySingular />
         <Stack.Screen name="pair-scan" />
       </Stack.Protected>
       <Stack.Screen name="h/[serverId]" dangerouslySingular />
-      <Stack.Screen name="settings/hosts/[serverId]/index" />
-      <Stack.Screen name="settings/hosts/[serverId]/[hostSection]" />
-      <Stack.Screen name="settings/hosts/[serverId]/plugins/[pluginId]/[screenId]" />
-      <Stack.Screen name="settings/hosts/[serverId]/projects/index" />
-      <Stack.Screen name="settings/hosts/[serverId]/projects/[projectId]" />
+      <Stack.Screen name="settings" />
     </ThemedStack>
   );
 }

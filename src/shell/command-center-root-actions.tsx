@@ -1,6 +1,6 @@
 import { router } from "expo-router";
 import { useTranslation } from "react-i18next";
-import { buildOpenProjectRoute } from "@/navigation/app-routes";
+import { buildOpenProjectRoute, buildSchedulesRoute } from "@/navigation/app-routes";
 import { buildSettingsRoute } from "@/navigation/settings-routes";
 import { useOpenAddProject } from "@/navigation/use-add-project-flow";
 import { getPanelStore } from "@/panels/panel-state/panel-store";
@@ -9,7 +9,17 @@ import { useSidebarView } from "@/replica/sidebar-view/use-sidebar-view";
 import { getCommandCenterIcon } from "@/ui/commands/command-center-icon";
 import type { CommandCenterContribution } from "@/ui/commands/command-center-registry";
 import { useCommandCenterActions } from "@/ui/commands/use-command-center-actions";
-import { CircleDashed, Folder, FolderPlus, House, Keyboard, PanelLeft, Plus, Settings } from "@/ui/icons";
+import {
+  CalendarClock,
+  CircleDashed,
+  Folder,
+  FolderPlus,
+  House,
+  Keyboard,
+  PanelLeft,
+  Plus,
+  Settings,
+} from "@/ui/icons";
 import { clearCommandCenterFocusRestoreElement } from "@/ui/keyboard/command-center-focus-restore";
 import type { ShortcutDisplayChord } from "@/ui/keyboard/format-shortcut";
 import { useKeyboardActionDispatcher } from "@/ui/keyboard/keyboard-action-dispatcher-provider";
@@ -93,6 +103,22 @@ export function CommandCenterRootActions() {
         clearCommandCenterFocusRestoreElement();
         // Pushed, the screen that is there already would take the current one's place in the browser's history.
         router.navigate(buildOpenProjectRoute());
+      },
+    },
+    {
+      ...group,
+      id: "schedules",
+      rank: 5,
+      visibility: "always",
+      keywords: ["schedules", "scheduled", "automation", "recurring"],
+      presentation: {
+        ...look,
+        title: t("sidebar.sections.schedules"),
+        icon: getCommandCenterIcon(CalendarClock),
+      },
+      run() {
+        clearCommandCenterFocusRestoreElement();
+        router.navigate(buildSchedulesRoute());
       },
     },
     {

@@ -2,6 +2,8 @@ import "./first";
 // Sets up the loading of split pieces, so it comes before all that imports one.
 import "expo";
 import "@/ui/register-themes";
+import { connectPluginPanels } from "@/plugins/registry/connect-plugin-panels";
+import { syncPluginCatalogs } from "@/plugins/running/sync-plugin-catalogs";
 import { hydrateLastWorkspaceSelection } from "@/replica/opening-workspaces/go-to-workspace";
 import { endCreateFlows } from "./end-create-flows";
 import { keepImagesOfMessages } from "./keep-images";
@@ -13,6 +15,8 @@ import { start } from "./start";
 
 offerBrowserTabsToHosts();
 migrateFavoritesOnEachHost();
+connectPluginPanels();
+syncPluginCatalogs();
 keepImagesOfMessages();
 endCreateFlows();
 resumeMessages();

@@ -1,4 +1,6 @@
 import { agentPanelRegistration, draftPanelRegistration } from "@/agent/panel/panel-registrations";
+import { filePanelRegistration } from "@/explorer/file/file-panel-registration";
+import { filesPanelRegistration } from "@/explorer/tree/files-panel-registration";
 import { registerPanel } from "@/panels/registry/panel-registry";
 import { comingPanels } from "@/screens/first-light/coming-panels";
 import { terminalPanelRegistration } from "@/terminal/panel/terminal-panel";
@@ -22,5 +24,7 @@ for (const panel of [
   commitDiffPanelRegistration,
   pluginPanelRegistration,
   terminalPanelRegistration,
+  filesPanelRegistration,
+  filePanelRegistration,
 ])
   registerPanel(panel);

@@ -3,10 +3,13 @@ import { toErrorMessage } from "@/base/error-message";
 import { hostPorts } from "@/host-runtime/session/host-ports";
 import { resumeLaunches } from "@/screens/new-workspace/creation/launches-in-doubt";
 import { userAttachmentsOnly } from "@/session/composer-attachment";
+import { workspaceDraftSubmissions } from "@/session/create-flow/draft-submission-store";
+import { keepDraftContexts } from "@/session/create-flow/keep-draft-contexts";
 import { returnToDraft } from "@/session/drafts/return-to-draft";
 import { keepQueuesOfApp } from "@/session/kept-queues";
 import { resumeSentMessages } from "@/session/sending/resume-messages";
 import { republishWorkspaceAttachments } from "@/session/workspace-attachments/republish";
+import { workspaceAttachmentsStore } from "@/session/workspace-attachments/workspace-attachments-store";
 import { buildDraftStoreKey } from "@/session/workspace-tabs/draft-keys";
 
 const reportFailure = (error: unknown) => console.warn("[Sending] What was being sent could not be read", error);
@@ -14,6 +17,8 @@ const reportFailure = (error: unknown) => console.warn("[Sending] What was being
 /** Sees to what was being sent when the app ended, and to what waited for its agent. */
 export function resumeMessages(): void {
   keepQueuesOfApp();
+  const stores = { attachments: workspaceAttachmentsStore, submissions: workspaceDraftSubmissions };
+  keepDraftContexts(stores).catch(reportFailure);
   resumeDraftCreations().catch(reportFailure);
   resumeLaunches().catch(reportFailure);
   resumeSentMessages(async (message, error) => {

@@ -3,6 +3,7 @@ import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { AppearanceProvider } from "@/chrome/appearance-provider";
 import { VoiceProvider } from "@/host-runtime/voice/voice-provider";
+import { rememberPluginThemeHost, usePluginThemeCatalog } from "@/plugins/themes/use-plugin-theme-catalog";
 import { installMarkdownCopy } from "@/rich-text/markdown/copy-selection";
 import { WindowChromeProvider } from "@/ui/window-regions/window-chrome-provider";
 import { AppShell } from "./app-shell";
@@ -30,7 +31,7 @@ export function RootLayout() {
         <WindowChromeProvider>
           <HostRuntimeBootstrapProvider>
             <PushNotificationRouter />
-            <AppearanceProvider>
+            <AppearanceProvider pluginThemes={usePluginThemeCatalog()} onSelectPluginTheme={rememberPluginThemeHost}>
               <WindowChromeLookSync />
               <OfferLinkListener />
               <HostNotices />

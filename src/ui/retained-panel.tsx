@@ -1,13 +1,11 @@
-import { createContext, memo, use, useLayoutEffect, useState, type ReactNode } from "react";
+import { memo, use, useLayoutEffect, useState, type ReactNode } from "react";
 import { View, type StyleProp, type ViewStyle } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
-import { PanelActivity, PanelActivityContext } from "@/device/panel-activity";
-
-const ActivityContext = createContext(true);
+import { IsPanelActiveContext, PanelActivity, PanelActivityContext } from "@/device/panel-activity";
 
 /** False inside a panel that is hidden: time to pause queries, clocks and animations. */
 export function useRetainedPanelActive(): boolean {
-  return use(ActivityContext);
+  return use(IsPanelActiveContext);
 }
 
 /** Tells its children whether they count as active, and leaves them visible either way. */
@@ -18,7 +16,7 @@ export function RetainedPanelActivity({ active, children }: { active: boolean; c
   useLayoutEffect(() => activity.setActive(isActive), [activity, isActive]);
   return (
     <PanelActivityContext value={activity}>
-      <ActivityContext value={isActive}>{children}</ActivityContext>
+      <IsPanelActiveContext value={isActive}>{children}</IsPanelActiveContext>
     </PanelActivityContext>
   );
 }

@@ -1,6 +1,6 @@
 import type { ComponentType } from "react";
-import { useUnistyles } from "react-native-unistyles";
 import type { Theme } from "./theme/themes";
+import { useThemeWhileActive } from "./theme/use-theme-while-active";
 
 export type IconColor = (colors: Theme["colors"]) => string;
 
@@ -16,5 +16,5 @@ export interface ThemedIconProps {
 
 /** An icon whose colour follows the theme. */
 export function ThemedIcon({ icon: Icon, size, color }: ThemedIconProps) {
-  return <Icon size={size} color={color(useUnistyles().theme.colors)} />;
+  return <Icon size={size} color={color(useThemeWhileActive().colors)} />;
 }

@@ -106,6 +106,28 @@ appTest("the outline leads to what was said first, and on from there", async ({ 
   await missing.waitFor({ state: "hidden" });
 });
 
+appTest("after a jump, what was said before that can be read too", async ({ page, address, expect }) => {
+  await page.goto(address);
+  await page.getByRole("button", { name: /\bmain\b/ }).click();
+  await page.getByRole("tab", { name: /^Every dinner/ }).click();
+  const outline = page.getByRole("slider", { name: "Chat outline" });
+  await outline.press("End");
+  for (let pages = 0; pages < 10; pages += 1) await outline.press("PageUp");
+  const wanted = (await outline.getAttribute("aria-valuetext"))!;
+  await outline.press("Enter");
+  await expect.poll(() => isSeen(page.getByTestId("user-message").filter({ hasText: wanted }).first())).toBe(true);
+  const conversation = page.getByTestId("conversation").filter({ visible: true });
+  const seen = new Set<string | undefined>();
+  await conversation.hover();
+  await expect
+    .poll(async () => {
+      await page.mouse.wheel(0, -4000);
+      seen.add(await conversation.getByTestId("user-message").first().innerText());
+      return seen.size;
+    })
+    .toBeGreaterThan(6);
+});
+
 appTest(
   "a plan and a form are answered from the message field on, by keys alone",
   async ({ page, address, expect }) => {

@@ -83,7 +83,8 @@ appTest("in a narrow window a form can't be put away while it connects", async (
   await once(silent, "listening");
   await page.setViewportSize({ width: 390, height: 800 });
   await page.goto(`${address}/settings`);
-  await page.getByRole("button", { name: "Add host" }).click();
+  await page.getByRole("button", { name: "Switch host" }).click();
+  await page.getByText("Add host").click();
   await page.getByRole("button", { name: "Direct connection" }).click();
   const host = page.getByRole("textbox", { name: "Host" });
   await host.fill(`127.0.0.1:${(silent.address() as AddressInfo).port}`);

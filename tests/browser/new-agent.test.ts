@@ -56,7 +56,10 @@ appTest(
     const readFrames = await watchFrames(page, text);
     await getField(page).fill(text);
     await page.keyboard.press("Enter");
+    const next = "And what is typed while the agent is made?";
+    await page.keyboard.type(next, { delay: 5 });
     await page.getByText("There is nothing here that waits").waitFor();
+    expect(await getField(page).inputValue()).toBe(next);
     await expect.poll(() => getField(page).evaluate((field) => field === document.activeElement)).toBe(true);
 
     // Nothing, then the text in the field, which is no part of the page's own, and from then on the very same picture.

@@ -144,6 +144,8 @@ appTest("a conversation goes on in a new tab, and in a new workspace", async ({ 
   await page.goto(address);
   await workspaceRow(page, "handbook").click();
   await fork("Fork in a new tab");
+  await page.reload();
+  await page.getByText("Previous conversation").filter({ visible: true }).waitFor();
   await message.fill("What is missing in it?");
   await message.press("Enter");
   await expect.poll(() => countAgents("handbook")).toEqual([2]);

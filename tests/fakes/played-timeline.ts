@@ -1,6 +1,6 @@
 import { selectPage } from "../../daemon/world/agents/timeline-page.ts";
 import { TimelineProjection } from "../../daemon/world/agents/timeline-projection.ts";
-import type { AgentTimelineCursor, AgentTimelineItem } from "../../src/protocol/timeline-items.ts";
+import type { AgentTimelineCursor, AgentTimelineItem, SourceSeqRange } from "../../src/protocol/timeline-items.ts";
 import type { TimelineFetchPlan } from "../../src/session/timeline/timeline-fetch-plans.ts";
 import type { TimelinePage } from "../../src/session/timeline/timeline-page.ts";
 
@@ -16,6 +16,8 @@ const provider = "codex";
 export class PlayedTimeline {
   epoch = "epoch 1";
   rows: PlayedRow[] = [];
+  /** Some hosts list each number of an entry by itself. */
+  listsEachNumber = false;
   #epochs = 1;
 
   append(item: AgentTimelineItem, turnId?: string): PlayedRow {
@@ -54,7 +56,10 @@ export class PlayedTimeline {
       startCursor: at(start),
       endCursor: at(end),
       ...stretch,
-      entries: [...stretch.entries],
+      entries: stretch.entries.map((entry) => ({
+        ...entry,
+        sourceSeqRanges: this.listsEachNumber ? entry.sourceSeqRanges.flatMap(listNumbers) : entry.sourceSeqRanges,
+      })),
       ...(mergeWindow && !isStale && { mergeWindow: true }),
       error: null,
     });
@@ -96,6 +101,13 @@ export class PlayedTimeline {
     }
     return formatLines(lines);
   }
+}
+
+function listNumbers({ startSeq, endSeq }: SourceSeqRange): SourceSeqRange[] {
+  return Array.from({ length: endSeq - startSeq + 1 }, (_, index) => {
+    const seq = startSeq + index;
+    return { startSeq: seq, endSeq: seq };
+  });
 }
 
 /** Blanks alone have no place in a conversation, nor do they separate anything. */

@@ -1,10 +1,12 @@
 import type { SessionInfo } from "@agentclientprotocol/sdk";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
 import type { AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
+import { ToolServer } from "../agent-tools/tool-server.ts";
 import type { Providers } from "../agent-providers/providers.ts";
 import { explainMissing, findInstalled } from "../agent-providers/agent-program.ts";
 import type { Agents } from "../agents/agents.ts";
 import { TurnFailure, type Script } from "../agents/turn.ts";
+import type { DaemonConfig } from "../daemon-config.ts";
 import type { Workspaces } from "../workspaces/workspaces.ts";
 import { AgentSession, longestStop } from "./agent-session.ts";
 import { listProgramSessions } from "./list-sessions.ts";
@@ -14,12 +16,14 @@ interface Neighbours {
   agents: Agents;
   providers: Providers;
   workspaces: Workspaces;
+  config: DaemonConfig;
 }
 
 /** The agents that run as programs of this machine: each has a process of its own, from its first message on. */
 export class AcpAgents {
   readonly #neighbours: Neighbours;
   readonly #sessions = new Map<string, AgentSession>();
+  readonly #tools = new ToolServer();
 
   constructor(neighbours: Neighbours) {
     this.#neighbours = neighbours;
@@ -47,10 +51,10 @@ export class AcpAgents {
     await session.choose(this.#neighbours.agents.get(id).snapshot);
   }
 
-  /** What the provider's program remembers. */
-  listSessions(provider: string): Promise<SessionInfo[]> {
+  /** What the provider's program remembers, in these folders too. */
+  listSessions(provider: string, folders: readonly string[]): Promise<SessionInfo[]> {
     const program = this.#neighbours.providers.findProgram(provider);
-    return program ? listProgramSessions(program) : Promise.resolve([]);
+    return program ? listProgramSessions(program, folders) : Promise.resolve([]);
   }
 
   /** Has a new agent go on with a conversation that its program remembers, and writes down what was said in it. */
@@ -63,6 +67,7 @@ export class AcpAgents {
 
   async close(): Promise<void> {
     await Promise.all([...this.#sessions.keys()].map((id) => this.#end(id)));
+    await this.#tools.close();
   }
 
   async #open(id: string): Promise<AgentSession> {
@@ -73,7 +78,7 @@ export class AcpAgents {
   }
 
   #start(id: string, replay?: Replay): AgentSession {
-    const { agents, providers, workspaces } = this.#neighbours;
+    const { agents, providers, workspaces, config } = this.#neighbours;
     const agent = agents.get(id);
     const { provider, workspaceId, cwd } = agent.snapshot;
     const program = providers.findProgram(provider);
@@ -81,8 +86,15 @@ export class AcpAgents {
     if (!findInstalled(program)) throw new TurnFailure(explainMissing(program), { code: "missing" });
     const folder = workspaces.directory.get(workspaceId ?? "")?.workspaceDirectory ?? cwd;
     const { offers } = providers;
+    const tools = this.#tools;
     const session = new AgentSession({
       agent,
+      goOn: (script) => agent.goOn(script),
+      async offerTools() {
+        const { mcp, browserTools } = config.value;
+        if (!mcp.injectIntoAgents || !browserTools.enabled) return undefined;
+        return tools.offer({ folder, useBrowser: (command) => agent.useBrowser(command) });
+      },
       program,
       folder,
       learn: (offer) => offers.learn(provider, offer),

@@ -8,9 +8,8 @@ import { endProcessGroup } from "../process-group.ts";
 
 /** Of one message, in bytes. A picture or a long file still fits. */
 const longestMessage = 32 * 1024 * 1024;
-/** What is kept of its error output: enough for the reason of a crash. */
-const longestLastWords = 2000;
-const mostLastLines = 12;
+/** What is kept of its error output: enough for the reason of a crash, also above a page of help. */
+const longestLastWords = 20_000;
 /** In milliseconds, from the end of its output. */
 const timeToEnd = 1000;
 
@@ -38,9 +37,9 @@ export class AgentProcess {
     this.stream = ndJsonStream(Writable.toWeb(child.stdin), output, { maxMessageBytes: longestMessage });
   }
 
-  /** The last lines of its error output. */
-  get lastWords(): string {
-    return stripVTControlCharacters(this.#errorOutput).trim().split("\n").slice(-mostLastLines).join("\n");
+  /** The end of its error output. */
+  get errorOutput(): string {
+    return stripVTControlCharacters(this.#errorOutput);
   }
 
   /** Ends it, with all that it has started. */

@@ -4,7 +4,7 @@ import {
   type AgentCapabilities,
   type AuthMethod,
   type ClientConnection,
-  type ContentBlock,
+  type McpServer,
   type RequestPermissionRequest,
   type RequestPermissionResponse,
   type SessionConfigOption,
@@ -16,7 +16,7 @@ import type { AgentSnapshotPayload, AgentUsage } from "../../../src/protocol/age
 import { writeCommandLine, type AgentProgram } from "../agent-providers/agent-program.ts";
 import type { ProviderOffer } from "../agent-providers/provider-offers.ts";
 import type { AgentRecord } from "../agents/agent-record.ts";
-import { TurnFailure, type Prompt, type Turn } from "../agents/turn.ts";
+import { TurnFailure, TurnStopped, type Prompt, type Turn } from "../agents/turn.ts";
 import { AgentProcess } from "./agent-process.ts";
 import {
   describeChoice,
@@ -30,6 +30,8 @@ import {
 import { describePrompt } from "./describe-prompt.ts";
 import { describeAnswer, describeLogin, isLoginWanted } from "./describe-failure.ts";
 import { introduce } from "./introduce.ts";
+import { findReason, readLastLines } from "./last-words.ts";
+import { OpenPrompts } from "./open-prompts.ts";
 import { chooseOption, describePermission } from "./permissions.ts";
 import type { Replay } from "./replay.ts";
 import { TurnReports } from "./turn-reports.ts";
@@ -37,12 +39,21 @@ import { WorkspaceAccess } from "./workspace-access.ts";
 
 /** In milliseconds. The first start may have to fetch the program. */
 const longestStart = 180_000;
+/** In milliseconds. Then its person hears that it has not started yet. */
+const longStart = 15_000;
 /** In milliseconds: how long an agent may take to stop when it is told to. */
 export const longestStop = 5000;
 
+/** What it hears in mid-turn, and does not take. */
+const refusedNotice = "The agent takes no message while it is at work. It gets this one when it is done.";
+
 export interface SessionHost {
   agent: AgentRecord;
+  /** For when it speaks up again after its turn seemed to be over: begins a new one. */
+  goOn: (script: (turn: Turn) => Promise<void>) => void;
   program: AgentProgram;
+  /** The address of the host's own tools, where its settings give them to agents. */
+  offerTools: () => Promise<{ url: string; end: () => void } | undefined>;
   /** Of the workspace: the agent gets nothing from outside of it. */
   folder: string;
   learn: (offer: Partial<ProviderOffer>) => void;
@@ -67,12 +78,18 @@ export class AgentSession {
   readonly #connection: ClientConnection;
   readonly #access: WorkspaceAccess;
   #sessionId = "";
+  #mcpServers: McpServer[] = [];
+  #endTools = () => {};
   #capabilities: AgentCapabilities = {};
   #options: SessionOptions = {};
   #usage: AgentUsage = {};
+  /** The person's last answer was no. */
+  #isRefused = false;
   #authMethods: readonly AuthMethod[] = [];
-  /** Of the prompt that the agent is at. */
+  /** Of the turn that the agent is at. */
   #reports: TurnReports | undefined;
+  /** Those of the last turn, too: the agent may come back to one. */
+  #prompts: OpenPrompts | undefined;
   /** Resolves when no prompt is under way. */
   #idle = Promise.resolve();
   #isStarting = true;
@@ -83,7 +100,7 @@ export class AgentSession {
   constructor(host: SessionHost) {
     this.#host = host;
     this.#process = new AgentProcess(host.program, host.agent.snapshot.cwd);
-    this.#access = new WorkspaceAccess(host.folder, (id) => this.#reports?.calls.refreshTerminal(id));
+    this.#access = new WorkspaceAccess(host.folder, (id) => this.#reports?.refreshTerminal(id));
     this.#connection = this.#connect();
     this.ready = this.#start();
     this.ready.catch(() => {}); // Whoever waits for it hears why.
@@ -102,20 +119,20 @@ export class AgentSession {
     return this.#idle;
   }
 
-  /** Resolves when the agent has done what it could. The turn is told everything as it comes. */
+  /**
+   * Resolves when the agent has done what it could, also with what it was told meanwhile. The turn is told everything as
+   * it comes.
+   */
   async prompt(turn: Turn, prompt: Prompt): Promise<void> {
-    const { image } = this.#capabilities.promptCapabilities ?? {};
-    if (prompt.images?.length && !image) {
-      turn.tell({ type: "notification", level: "warning", message: "This agent can't see pictures." });
-    }
-    this.#access.give((prompt.attachments ?? []).flatMap((file) => (file.type === "uploaded_file" ? file.path : [])));
-    const working = this.#work(turn, describePrompt(prompt, this.#capabilities.promptCapabilities));
-    this.#idle = working.then(
-      () => {},
-      () => {},
-    );
-    const notice = unusualEnds[await working];
-    if (notice) turn.tell({ type: "notification", level: "warning", message: notice });
+    const prompts = new OpenPrompts();
+    this.#prompts = prompts;
+    const working = this.#work(turn, prompts);
+    this.#send(turn, prompt, prompts);
+    turn.listen((next) => {
+      turn.noteSent(next);
+      this.#send(turn, next, prompts);
+    });
+    await working;
   }
 
   /** Has the agent take over what was chosen for it, as far as it offers that. */
@@ -140,6 +157,7 @@ export class AgentSession {
   async close(reason?: unknown): Promise<void> {
     this.#isClosing = true;
     this.#reason ??= reason;
+    this.#endTools();
     await Promise.all([this.#process.end(), this.#access.close()]);
     this.#connection.close();
   }
@@ -168,6 +186,7 @@ export class AgentSession {
       `The agent's program was started, but did not answer. Is its command right? ${line}`,
     );
     const timer = setTimeout(() => void this.close(tooLong), longestStart);
+    const notice = setTimeout(() => this.#tellOfLongStart(line), longStart);
     try {
       await this.#initialize();
       await this.#begin();
@@ -178,14 +197,29 @@ export class AgentSession {
       throw failure;
     } finally {
       clearTimeout(timer);
+      clearTimeout(notice);
       this.#isStarting = false;
     }
+  }
+
+  #tellOfLongStart(line: string): void {
+    const { agent } = this.#host;
+    const lastLines = readLastLines(this.#process.errorOutput);
+    const message = `The agent's program has not answered yet. If this is not the right command, stop it: ${line}`;
+    agent.note(
+      { type: "notification", level: "warning", message: lastLines ? `${message}\n\n${lastLines}` : message },
+      agent.snapshot.activeTurn?.turnId,
+    );
   }
 
   async #initialize(): Promise<void> {
     const facts = await introduce(this.#connection);
     this.#capabilities = facts.agentCapabilities ?? {};
     this.#authMethods = facts.authMethods ?? [];
+    const tools = this.#capabilities.mcpCapabilities?.http ? await this.#host.offerTools() : undefined;
+    if (!tools) return;
+    this.#endTools = tools.end;
+    this.#mcpServers = [{ type: "http", name: "ruvak", url: tools.url, headers: [] }];
   }
 
   /** Takes the conversation up again where the agent can, and begins a new one elsewhere. */
@@ -195,7 +229,10 @@ export class AgentSession {
     const known = persistence?.nativeHandle;
     if (known !== undefined && (await this.#resume(known, cwd))) return;
     if (replay) throw new Error("The agent can't take this conversation up again.");
-    const { sessionId, ...options } = await this.#connection.agent.request("session/new", { cwd, mcpServers: [] });
+    const { sessionId, ...options } = await this.#connection.agent.request("session/new", {
+      cwd,
+      mcpServers: this.#mcpServers,
+    });
     this.#sessionId = sessionId;
     this.#options = options;
     this.#host.learn(describeOffer(options));
@@ -212,7 +249,7 @@ export class AgentSession {
     const way = playsBack ? "session/load" : sessionCapabilities?.resume ? "session/resume" : undefined;
     if (!way) return false;
     try {
-      this.#options = await this.#connection.agent.request(way, { sessionId, cwd, mcpServers: [] });
+      this.#options = await this.#connection.agent.request(way, { sessionId, cwd, mcpServers: this.#mcpServers });
     } catch (error) {
       if (this.hasEnded || isLoginWanted(error)) throw error;
       return false; // It has forgotten the session.
@@ -226,7 +263,39 @@ export class AgentSession {
     return true;
   }
 
-  async #work(turn: Turn, prompt: ContentBlock[]): Promise<StopReason> {
+  #send(turn: Turn, prompt: Prompt, prompts: OpenPrompts): void {
+    const { promptCapabilities = {} } = this.#capabilities;
+    if (prompt.images?.length && !promptCapabilities.image) {
+      turn.tell({ type: "notification", level: "warning", message: "This agent can't see pictures." });
+    }
+    this.#access.give((prompt.attachments ?? []).flatMap((file) => (file.type === "uploaded_file" ? file.path : [])));
+    const blocks = describePrompt(prompt, promptCapabilities);
+    const answer = this.#connection.agent.request("session/prompt", { sessionId: this.#sessionId, prompt: blocks });
+    prompts.add(answer, () => {
+      if (turn.signal.aborted) return;
+      turn.postpone(prompt);
+      turn.tell({ type: "notification", level: "info", message: refusedNotice });
+    });
+  }
+
+  /** Has what the agent does go into the turn, until it is done with the prompts. */
+  async #work(turn: Turn, prompts: OpenPrompts): Promise<void> {
+    const working = this.#follow(turn, prompts);
+    this.#idle = working.then(
+      () => {},
+      () => {},
+    );
+    const reason = await working;
+    if (reason === "cancelled" && !turn.signal.aborted) {
+      throw new TurnStopped(
+        `The agent has stopped${this.#isRefused ? ", since you did not allow it to do this" : ""}.`,
+      );
+    }
+    const notice = unusualEnds[reason];
+    if (notice) turn.tell({ type: "notification", level: "warning", message: notice });
+  }
+
+  async #follow(turn: Turn, prompts: OpenPrompts): Promise<StopReason> {
     const { agent } = this.#connection;
     const sessionId = this.#sessionId;
     const reports = new TurnReports(
@@ -238,20 +307,23 @@ export class AgentSession {
     turn.usage = this.#usage;
     let deadline: NodeJS.Timeout | undefined;
     const stop = () => {
+      prompts.stop();
       void agent.notify("session/cancel", { sessionId }).catch(() => {}); // Then it has ended already.
       deadline = setTimeout(() => void this.close(), longestStop);
     };
     turn.signal.addEventListener("abort", stop, { once: true });
     try {
-      const { stopReason } = await agent.request("session/prompt", { sessionId, prompt });
-      reports.calls.end("completed");
-      return stopReason;
+      const reason = await prompts.ended;
+      reports.end(reason === "cancelled" ? "canceled" : "completed");
+      return reason;
     } catch (error) {
-      reports.calls.end("canceled");
+      reports.end("canceled");
       throw await this.#explain(error);
     } finally {
       clearTimeout(deadline);
       turn.signal.removeEventListener("abort", stop);
+      turn.listen(undefined);
+      if (turn.signal.aborted) this.#prompts = undefined; // What still comes of it nobody wants.
       this.#reports = undefined;
       this.#access.endTurn();
     }
@@ -282,17 +354,34 @@ export class AgentSession {
         if (this.#reports) this.#reports.turn.usage = this.#usage;
         return undefined;
       }
+      case "agent_message_chunk":
+      case "agent_thought_chunk":
+      case "tool_call":
+        return (this.#getReports() ?? this.#host.replay)?.hear(update);
       default:
         // Without a prompt these are the replay of a conversation, which the host may have already.
         return (this.#reports ?? this.#host.replay)?.hear(update);
     }
   }
 
+  /** For a sign that the agent is at work. It may come to a message only after its turn seemed to be over. */
+  #getReports(): TurnReports | undefined {
+    const prompts = this.#prompts;
+    if (!prompts?.isWaiting) return this.#reports;
+    if (this.#reports) prompts.noteWork();
+    else {
+      prompts.reopen();
+      this.#host.goOn((turn) => this.#work(turn, prompts));
+    }
+    return this.#reports;
+  }
+
   async #ask(request: RequestPermissionRequest): Promise<RequestPermissionResponse> {
-    const reports = this.#reports;
+    const reports = this.#getReports();
     if (!reports || reports.turn.signal.aborted) return { outcome: { outcome: "cancelled" } };
-    const question = describePermission(request, reports.calls.report(request.toolCall));
+    const question = describePermission(request, reports.request(request.toolCall));
     const answer = await reports.turn.ask(question).catch(() => undefined); // The turn was stopped.
+    this.#isRefused = answer?.behavior === "deny";
     return { outcome: answer ? chooseOption(request.options, answer) : { outcome: "cancelled" } };
   }
 
@@ -342,8 +431,11 @@ export class AgentSession {
     if (!this.hasEnded) return new TurnFailure(describeAnswer(error));
     const end = await this.#process.findEnd();
     const line = writeCommandLine(program.command);
-    const { lastWords } = this.#process;
-    const message = `The agent's program ${end}. Its command is: ${line}${lastWords && `\n\n${lastWords}`}`;
-    return new TurnFailure(message, { code: "ended", diagnostic: lastWords });
+    const { errorOutput } = this.#process;
+    const reason = findReason(errorOutput);
+    const message = `The agent's program ${end}${reason ? `: ${reason}` : "."}\nIts command is: ${line}`;
+    const lastLines = readLastLines(errorOutput);
+    const more = lastLines === reason ? "" : lastLines;
+    return new TurnFailure(more ? `${message}\n\n${more}` : message, { code: "ended", diagnostic: errorOutput });
   }
 }

@@ -16,8 +16,24 @@ export function describeLogin({ command }: AgentProgram, methods: readonly AuthM
 
 /** An error that the agent has answered with. */
 export function describeAnswer(error: unknown): string {
-  const data = error instanceof RequestError ? error.data : undefined;
-  const details = typeof data === "object" && data !== null && "details" in data ? data.details : data;
-  const message = toErrorMessage(error);
-  return typeof details === "string" && !message.includes(details) ? `${message}\n${details}` : message;
+  const details = error instanceof RequestError ? readReason(error.data) : undefined;
+  const message = readReason(toErrorMessage(error)) ?? "";
+  return details && !message.includes(details) ? `${message}\n${details}` : message;
+}
+
+/** Many agents pass on what their model's server has said as it came: JSON, with JSON in it. */
+function readReason(said: unknown): string | undefined {
+  if (typeof said === "string") return readReason(parseRecord(said)) ?? said;
+  if (typeof said !== "object" || said === null) return undefined;
+  const { error, details, message }: { error?: unknown; details?: unknown; message?: unknown } = said;
+  return readReason(error) ?? readReason(details) ?? readReason(message);
+}
+
+function parseRecord(text: string): unknown {
+  if (!text.startsWith("{")) return undefined;
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
 }

@@ -2,8 +2,8 @@ import type { Diff, ToolCallUpdate, ToolKind } from "@agentclientprotocol/sdk";
 import type { ToolCallTimelineItem } from "../../../src/protocol/timeline-items.ts";
 import type { ToolCallDetail } from "../../../src/protocol/tool-call-detail.ts";
 import type { AgentTerminal } from "./agent-terminal.ts";
-import { describeCallContent } from "./describe-content.ts";
-import { keepChange, keepEnd, keepStart } from "./shorten-text.ts";
+import { readCommand, readExitCode, readInput, readOutput } from "./call-facts.ts";
+import { keepChange, keepEnd, keepOutput, keepStart } from "./shorten-text.ts";
 
 export type FindTerminal = (id: string) => AgentTerminal | undefined;
 
@@ -30,41 +30,47 @@ export function describeToolCall(call: ToolCallUpdate, findTerminal: FindTermina
     callId: index === 0 ? toolCallId : `${toolCallId}/${index + 1}`,
     name: (kind && kind !== "other" ? undefined : name) ?? names[kind ?? "other"],
     detail,
-    ...describeOutcome(call),
+    ...describeOutcome(call, detail),
   }));
 }
 
-function describeOutcome({ status, content }: ToolCallUpdate) {
-  if (status !== "failed") return { status: status === "completed" ? status : ("running" as const), error: null };
-  return { status, error: keepEnd(describeCallContent(content ?? [])) || "The tool failed." };
+/** A command that has failed is a failed call, also for agents that say it went well as soon as it has ended. */
+function describeOutcome(call: ToolCallUpdate, detail: ToolCallDetail) {
+  const { status } = call;
+  if (status !== "failed" && status !== "completed") return { status: "running" as const, error: null };
+  const exitCode = detail.type === "shell" ? detail.exitCode : readExitCode(call);
+  const hasFailed = status === "failed" || (detail.type === "shell" && Boolean(exitCode));
+  if (!hasFailed) return { status: "completed" as const, error: null };
+  const reason = exitCode ? `The command ended with exit code ${exitCode}.` : "The tool failed.";
+  // What a command has written stands in its detail, and is not said twice.
+  const isSaid = detail.type === "shell" && detail.output;
+  return { status: "failed" as const, error: (!isSaid && keepOutput(readOutput(call))) || reason };
 }
 
 function describeDiff({ path: filePath, oldText, newText }: Diff): ToolCallDetail {
-  if (typeof oldText !== "string") return { type: "write", filePath, content: keepStart(newText) };
+  if (!oldText) return { type: "write", filePath, content: keepStart(newText) };
   return { type: "edit", filePath, ...keepChange(oldText, newText) };
 }
 
 function describeDetail(call: ToolCallUpdate, findTerminal: FindTerminal): ToolCallDetail {
-  const { kind, content, locations, rawInput } = call;
+  const { kind, content, locations, status } = call;
   const title = call.title ?? "";
-  const text = describeCallContent(content ?? []) || undefined;
+  // What a failed tool says is its error.
+  const text = (status !== "failed" && readOutput(call)) || undefined;
   const place = locations?.[0];
   const terminal = content?.flatMap((part) => (part.type === "terminal" ? findTerminal(part.terminalId) : []))[0];
   if (terminal) return describeTerminal(terminal);
-  if (kind === "execute") {
-    const command = readText(rawInput, "command", "cmd") ?? title.replaceAll("`", "");
-    return { type: "shell", command, output: text && keepEnd(text) };
-  }
+  if (kind === "execute") return describeCommand(call);
   if (kind === "read" && place) {
     return { type: "read", filePath: place.path, content: text && keepStart(text), offset: place.line ?? undefined };
   }
-  if (kind === "edit" && place) return { type: "edit", filePath: place.path };
+  if (kind === "edit" && place) return describeEdit(call, place.path);
   if (kind === "search") {
-    const query = readText(rawInput, "query", "pattern") ?? title;
+    const query = readInput(call, "query", "pattern") ?? title;
     return { type: "search", query, content: text && keepStart(text) };
   }
   if (kind === "fetch") {
-    return { type: "fetch", url: readText(rawInput, "url") ?? title, result: text && keepStart(text) };
+    return { type: "fetch", url: readInput(call, "url") ?? title, result: text && keepStart(text) };
   }
   return {
     type: "plain_text",
@@ -74,19 +80,26 @@ function describeDetail(call: ToolCallUpdate, findTerminal: FindTerminal): ToolC
   };
 }
 
+/** For agents that tell of an edit only what they gave their tool. */
+function describeEdit(call: ToolCallUpdate, filePath: string): ToolCallDetail {
+  const newString = readInput(call, "newString", "new_string");
+  const content = readInput(call, "content");
+  if (newString !== undefined) {
+    return { type: "edit", filePath, ...keepChange(readInput(call, "oldString", "old_string") ?? "", newString) };
+  }
+  return content === undefined ? { type: "edit", filePath } : { type: "write", filePath, content: keepStart(content) };
+}
+
+function describeCommand(call: ToolCallUpdate): ToolCallDetail {
+  const command = readCommand(call) ?? (call.title ?? "").replaceAll("`", "");
+  const exitCode = readExitCode(call);
+  // One that has failed without an exit code was never run: what it says is why.
+  const output = call.status === "failed" && exitCode === undefined ? "" : keepOutput(readOutput(call));
+  return { type: "shell", command, cwd: readInput(call, "cwd"), output: output || undefined, exitCode };
+}
+
 function describeTerminal(terminal: AgentTerminal): ToolCallDetail {
   const { output, exitStatus } = terminal.read();
   const { command, cwd } = terminal;
-  return { type: "shell", command, cwd, output: keepEnd(output), exitCode: exitStatus?.exitCode ?? null };
-}
-
-/** What a tool was given has no fixed form, but these names are usual. */
-function readText(input: unknown, ...keys: string[]): string | undefined {
-  if (typeof input !== "object" || input === null) return undefined;
-  const values = Object.entries(input).filter(([key]) => keys.includes(key));
-  for (const [, value] of values) {
-    if (typeof value === "string") return value;
-    if (Array.isArray(value)) return value.join(" ");
-  }
-  return undefined;
+  return { type: "shell", command, cwd, output: keepOutput(output), exitCode: exitStatus?.exitCode ?? null };
 }

@@ -1,5 +1,5 @@
 import { homedir } from "node:os";
-import { client, type SessionInfo } from "@agentclientprotocol/sdk";
+import { client, type ClientConnection, type SessionInfo } from "@agentclientprotocol/sdk";
 import type { AgentProgram } from "../agent-providers/agent-program.ts";
 import { AgentProcess } from "./agent-process.ts";
 import { describeAnswer } from "./describe-failure.ts";
@@ -10,8 +10,11 @@ const longestLook = 40_000;
 /** No client asks for more. */
 const mostSessions = 200;
 
-/** The conversations that a program remembers and can take up again; none where it can't. It runs only as long. */
-export async function listProgramSessions(program: AgentProgram): Promise<SessionInfo[]> {
+/**
+ * The conversations that a program remembers and can take up again; none where it can't. It runs only as long. Many
+ * programs tell only of those that were had in one folder, so they are asked for each of these.
+ */
+export async function listProgramSessions(program: AgentProgram, folders: readonly string[]): Promise<SessionInfo[]> {
   const process = new AgentProcess(program, homedir());
   const connection = client({ name: "ruvak" }).connect(process.stream);
   const timer = setTimeout(() => void process.end(), longestLook);
@@ -19,14 +22,11 @@ export async function listProgramSessions(program: AgentProgram): Promise<Sessio
     const { agentCapabilities = {} } = await introduce(connection);
     const { sessionCapabilities, loadSession } = agentCapabilities;
     if (!sessionCapabilities?.list || !(loadSession || sessionCapabilities.resume)) return [];
-    const sessions: SessionInfo[] = [];
-    let cursor: string | null | undefined;
-    do {
-      const page = await connection.agent.request("session/list", cursor ? { cursor } : {});
-      sessions.push(...page.sessions);
-      cursor = page.nextCursor;
-    } while (cursor && sessions.length < mostSessions);
-    return sessions;
+    const everywhere = await listIn(connection);
+    // Whoever knows all of them may not want to hear of folders.
+    const lists = await Promise.all(folders.map((cwd) => listIn(connection, cwd).catch(() => [])));
+    const byId = new Map([everywhere, ...lists].flat().map((session) => [session.sessionId, session]));
+    return [...byId.values()];
   } catch (error) {
     throw new Error(describeAnswer(error), { cause: error });
   } finally {
@@ -34,4 +34,15 @@ export async function listProgramSessions(program: AgentProgram): Promise<Sessio
     await process.end();
     connection.close();
   }
+}
+
+async function listIn({ agent }: ClientConnection, cwd?: string): Promise<SessionInfo[]> {
+  const sessions: SessionInfo[] = [];
+  let cursor: string | null | undefined;
+  do {
+    const page = await agent.request("session/list", { ...(cwd && { cwd }), ...(cursor && { cursor }) });
+    sessions.push(...page.sessions);
+    cursor = page.nextCursor;
+  } while (cursor && sessions.length < mostSessions);
+  return sessions;
 }

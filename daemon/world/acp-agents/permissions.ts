@@ -10,6 +10,8 @@ import type {
   AgentPermissionResponse,
 } from "../../../src/protocol/agent-permissions.ts";
 import type { ToolCallTimelineItem } from "../../../src/protocol/timeline-items.ts";
+import { readInput } from "./call-facts.ts";
+import { describeCallContent } from "./describe-content.ts";
 
 const looks: Record<PermissionOptionKind, Pick<AgentPermissionAction, "behavior" | "variant">> = {
   allow_once: { behavior: "allow", variant: "primary" },
@@ -24,7 +26,10 @@ export function describePermission(
   { name, detail }: ToolCallTimelineItem,
 ): Omit<AgentPermissionRequest, "id" | "provider"> {
   const actions = options.map(({ optionId: id, name: label, kind }) => ({ id, label, ...looks[kind] }));
-  return { kind: "tool", name, title: toolCall.title ?? name, detail, actions };
+  // A command, a file or a change says by itself what it is about.
+  const words = detail.type === "plain_text" ? describeCallContent(toolCall.content ?? []) : "";
+  const description = readInput(toolCall, "reason") ?? words;
+  return { kind: "tool", name, title: toolCall.title ?? name, ...(description && { description }), detail, actions };
 }
 
 /** The agent's own answer that a person has chosen. Older apps only say yes or no. */

@@ -18,7 +18,7 @@ export class Replay {
 
   hear(update: SessionUpdate): void {
     if (update.sessionUpdate === "user_message_chunk") {
-      this.#answer?.calls.end("completed");
+      this.#answer?.end("completed");
       this.#answer = undefined;
       this.#question += describeContent(update.content);
       return;
@@ -34,7 +34,7 @@ export class Replay {
 
   end(): void {
     this.#tellQuestion();
-    this.#answer?.calls.end("completed");
+    this.#answer?.end("completed");
   }
 
   #tellQuestion(): void {

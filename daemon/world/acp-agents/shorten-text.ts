@@ -1,3 +1,5 @@
+import { stripVTControlCharacters } from "node:util";
+
 /** In characters. A conversation keeps each text for good, and every client fetches it. */
 const longestText = 50_000;
 
@@ -8,6 +10,12 @@ export function keepStart(text: string): string {
 /** For output: its end says how it went. */
 export function keepEnd(text: string): string {
   return text.length > longestText ? `…\n${text.slice(-longestText)}` : text;
+}
+
+/** The same for what a command has written for a terminal: without its colours, and the blanks that fill its lines. */
+export function keepOutput(text: string): string {
+  const lines = stripVTControlCharacters(keepEnd(text)).split("\n");
+  return lines.map((line) => line.trimEnd()).join("\n");
 }
 
 const contextLines = 3;

@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import type { ToolCallTimelineItem } from "../../../src/protocol/timeline-items.ts";
+import type { AgentTimelineItem } from "../../../src/protocol/timeline-items.ts";
 import { ToolCalls } from "./tool-calls.ts";
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
 test("the more a tool has written, the less often that is told; its end is told at once", () => {
-  const told: ToolCallTimelineItem[] = [];
+  const told: AgentTimelineItem[] = [];
   const calls = new ToolCalls(
     (item) => told.push(item),
     () => undefined,

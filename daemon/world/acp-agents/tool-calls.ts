@@ -1,43 +1,68 @@
 import type { ToolCallUpdate } from "@agentclientprotocol/sdk";
 import { newId } from "../../../src/base/random.ts";
-import type { ToolCallTimelineItem } from "../../../src/protocol/timeline-items.ts";
+import type { AgentTimelineItem, ToolCallTimelineItem } from "../../../src/protocol/timeline-items.ts";
+import { readTodos } from "./call-facts.ts";
 import { describeToolCall, type FindTerminal } from "./describe-tool-call.ts";
 
 /**
  * How long a call waits with its next report, in milliseconds. Each holds all of its output, and goes to everyone who
  * looks on: the longer they are, the fewer there have to be.
  */
-function findRest(report: readonly ToolCallTimelineItem[]): number {
+function findRest(report: readonly AgentTimelineItem[]): number {
   return 200 + JSON.stringify(report).length / 20;
+}
+
+/** Agents say what they leave out as null, too. */
+const readNews = (update: ToolCallUpdate) =>
+  Object.fromEntries(
+    Object.entries(update).filter(([, value]) => value !== undefined && value !== null),
+  ) as Partial<ToolCallUpdate>;
+
+/** Before a tool has begun, nothing has come out of it: these are words about it, for whoever has to allow it. */
+function withoutWords({ content, ...call }: ToolCallUpdate): ToolCallUpdate {
+  const shown = content?.filter(({ type }) => type !== "content") ?? [];
+  return { ...call, ...(shown.length > 0 && { content: shown }) };
+}
+
+/** Some agents name a tool first, and say only then what it is for. */
+function isOnlyNamed({ status, rawInput, content = [] }: ToolCallUpdate): boolean {
+  const isEmpty = typeof rawInput === "object" && rawInput !== null && Object.keys(rawInput).length === 0;
+  return status === "pending" && isEmpty && content?.length === 0;
 }
 
 /** The calls of one turn, put together from reports that carry only what has changed. */
 export class ToolCalls {
-  readonly #tell: (item: ToolCallTimelineItem) => void;
+  readonly #tell: (item: AgentTimelineItem) => void;
   readonly #findTerminal: FindTerminal;
   /** Agents number their calls anew in each session, and the conversation goes on. */
   readonly #prefix = newId();
   readonly #calls = new Map<string, ToolCallUpdate>();
   /** Of the calls with news that is still to be told. */
   readonly #timers = new Map<string, NodeJS.Timeout>();
+  /** The list of tasks that was told last. */
+  #tasks = "";
 
-  constructor(tell: (item: ToolCallTimelineItem) => void, findTerminal: FindTerminal) {
+  constructor(tell: (item: AgentTimelineItem) => void, findTerminal: FindTerminal) {
     this.#tell = tell;
     this.#findTerminal = findTerminal;
   }
 
-  /** Gives the call as it is now. */
-  report(update: ToolCallUpdate): ToolCallTimelineItem {
+  report(update: ToolCallUpdate): void {
     const { toolCallId } = update;
+    const news = { ...readNews(update), toolCallId };
     const before = this.#calls.get(toolCallId);
-    const news = Object.fromEntries(
-      Object.entries(update).filter(([, value]) => value !== undefined && value !== null),
-    );
-    const call: ToolCallUpdate = { ...before, ...news, toolCallId };
-    this.#calls.set(toolCallId, call);
-    if (before && before.status === call.status) this.#tellLater(toolCallId);
-    else this.#tellNow(toolCallId);
-    return this.#describe(call)[0]!;
+    this.#set({ ...before, ...(news.status === "pending" ? withoutWords(news) : news) }, before);
+  }
+
+  /** The agent wants leave for a call. Gives the call as the question is to show it. */
+  request(update: ToolCallUpdate): ToolCallTimelineItem {
+    const { toolCallId } = update;
+    const news = withoutWords({ ...readNews(update), toolCallId });
+    const before = this.#calls.get(toolCallId);
+    const isKnown = before && !isOnlyNamed(before);
+    // What the agent has said of the call itself is more exact, but for the change that it is asked about.
+    this.#set({ ...news, ...(isKnown && before), ...(news.content && { content: news.content }) }, before);
+    return this.#describe({ ...before, ...news })[0]!;
   }
 
   /** There is something new in a terminal: the calls that show it have to be told again. */
@@ -53,6 +78,7 @@ export class ToolCalls {
   end(status: "completed" | "canceled"): void {
     for (const timer of this.#timers.values()) clearTimeout(timer);
     for (const [id, call] of this.#calls) {
+      if (isOnlyNamed(call) || readTodos(call)) continue;
       for (const item of this.#describe(call)) {
         if (item.status === "running") this.#tell({ ...item, status, error: null });
         else if (this.#timers.has(id)) this.#tell(item);
@@ -60,6 +86,13 @@ export class ToolCalls {
     }
     this.#calls.clear();
     this.#timers.clear();
+  }
+
+  #set(call: ToolCallUpdate, before: ToolCallUpdate | undefined): void {
+    const { toolCallId } = call;
+    this.#calls.set(toolCallId, call);
+    if (before && before.status === call.status && !isOnlyNamed(before)) this.#tellLater(toolCallId);
+    else this.#tellNow(toolCallId);
   }
 
   #describe(call: ToolCallUpdate): ToolCallTimelineItem[] {
@@ -71,7 +104,13 @@ export class ToolCalls {
     clearTimeout(this.#timers.get(id));
     this.#timers.delete(id);
     const call = this.#calls.get(id);
-    if (call) for (const item of this.#describe(call)) this.#tell(item);
+    if (!call || isOnlyNamed(call)) return;
+    const todos = readTodos(call);
+    if (!todos) for (const item of this.#describe(call)) this.#tell(item);
+    else if (this.#tasks !== JSON.stringify(todos)) {
+      this.#tasks = JSON.stringify(todos);
+      this.#tell({ type: "todo", items: todos });
+    }
   }
 
   #tellLater(id: string): void {

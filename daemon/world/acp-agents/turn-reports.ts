@@ -1,6 +1,6 @@
-import type { ContentChunk, SessionUpdate } from "@agentclientprotocol/sdk";
+import type { ContentChunk, SessionUpdate, ToolCallUpdate } from "@agentclientprotocol/sdk";
 import { newId } from "../../../src/base/random.ts";
-import type { AgentTimelineItem } from "../../../src/protocol/timeline-items.ts";
+import type { AgentTimelineItem, ToolCallTimelineItem } from "../../../src/protocol/timeline-items.ts";
 import type { Turn } from "../agents/turn.ts";
 import { describeContent } from "./describe-content.ts";
 import type { FindTerminal } from "./describe-tool-call.ts";
@@ -9,28 +9,33 @@ import { ToolCalls } from "./tool-calls.ts";
 /** Puts what an agent says and does at a prompt into the conversation, as it comes. */
 export class TurnReports {
   readonly turn: Turn;
-  readonly calls: ToolCalls;
+  readonly #calls: ToolCalls;
   readonly #failed: (error: unknown) => void;
-  /** Pieces of one message come one after another. */
-  #message: { agentsId: string | null | undefined; id: string } | undefined;
+  /** The id of the message that the agent is saying. */
+  #message: string | undefined;
+  /** What the agent was doing last. */
+  #step = "";
 
   /** `failed` hears when something could not be written down. */
   constructor(turn: Turn, findTerminal: FindTerminal, failed: (error: unknown) => void) {
     this.turn = turn;
-    this.calls = new ToolCalls((item) => this.#tell(item), findTerminal);
+    this.#calls = new ToolCalls((item) => this.#tell(item), findTerminal);
     this.#failed = failed;
   }
 
   hear(update: SessionUpdate): void {
     switch (update.sessionUpdate) {
       case "agent_message_chunk":
+        this.#noteStep(`message ${update.messageId}`);
         return this.#say(update);
       case "agent_thought_chunk":
+        this.#noteStep("thought");
         return this.#tell({ type: "reasoning", text: describeContent(update.content) });
       case "tool_call":
       case "tool_call_update": {
-        const { sessionUpdate: _kind, ...call } = update;
-        this.calls.report(call);
+        const { sessionUpdate: kind, ...call } = update;
+        if (kind === "tool_call") this.#noteStep(call.toolCallId);
+        this.#calls.report(call);
         return undefined;
       }
       case "plan": {
@@ -39,6 +44,7 @@ export class TurnReports {
           status,
           completed: status === "completed",
         }));
+        this.#noteStep("plan");
         return this.#tell({ type: "todo", items });
       }
       default:
@@ -46,16 +52,37 @@ export class TurnReports {
     }
   }
 
-  #say({ content, messageId }: ContentChunk): void {
-    const message =
-      this.#message?.agentsId === messageId && this.#message ? this.#message : { agentsId: messageId, id: newId() };
-    this.#tell({ type: "assistant_message", text: describeContent(content), messageId: message.id });
-    this.#message = message;
+  /** The agent wants leave for a call, which is given as the question is to show it. */
+  request(call: ToolCallUpdate): ToolCallTimelineItem {
+    this.#noteStep(call.toolCallId);
+    return this.#calls.request(call);
+  }
+
+  /** There is something new in a terminal that calls may show. */
+  refreshTerminal(id: string): void {
+    this.#calls.refreshTerminal(id);
+  }
+
+  /** Calls whose end was never reported are told to have ended like this. */
+  end(status: "completed" | "canceled"): void {
+    this.#calls.end(status);
+  }
+
+  /** News of what began earlier may come in the middle of a message, and does not end it. */
+  #noteStep(step: string): void {
+    if (step === this.#step) return;
+    this.#step = step;
+    this.#message = undefined;
+    this.turn.noteStep();
+  }
+
+  #say({ content }: ContentChunk): void {
+    this.#message ??= newId();
+    this.#tell({ type: "assistant_message", text: describeContent(content), messageId: this.#message });
   }
 
   /** After a stop nothing is told any more: the conversation has gone on. */
   #tell(item: AgentTimelineItem): void {
-    this.#message = undefined;
     if (this.turn.signal.aborted) return;
     try {
       this.turn.tell(item);

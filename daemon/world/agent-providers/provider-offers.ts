@@ -33,7 +33,7 @@ export class ProviderOffers {
 
   static async open(home: string): Promise<ProviderOffers> {
     const file = new JsonFile(join(home, "provider-offers.json"), OffersFileSchema);
-    return new ProviderOffers(file, (await file.read()) ?? {});
+    return new ProviderOffers(file, (await file.readIfSound()) ?? {});
   }
 
   private constructor(file: JsonFile<typeof OffersFileSchema>, offers: z.infer<typeof OffersFileSchema>) {

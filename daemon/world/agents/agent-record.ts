@@ -11,6 +11,7 @@ import type { AgentTimelineCursor, AgentTimelineItem } from "../../../src/protoc
 import { ProviderSubagentDescriptorPayloadSchema } from "../../../src/protocol/timeline-messages.ts";
 import type { BrowserHosts } from "../browser-hosts.ts";
 import { JsonFile } from "../json-file.ts";
+import { takeBack } from "../take-back.ts";
 import { AgentTimeline } from "./agent-timeline.ts";
 import type { Pace } from "./pace.ts";
 import { Subagents, type SubagentUpdate } from "./subagents.ts";
@@ -53,7 +54,7 @@ export class AgentRecord {
   #snapshot: AgentSnapshotPayload;
 
   /** Nothing when the folder holds no agent. */
-  static readFile = (folder: string): Promise<AgentFile | undefined> => agentFileIn(folder).read();
+  static readFile = (folder: string): Promise<AgentFile | undefined> => agentFileIn(folder).readIfSound();
 
   constructor(host: AgentHost, saved: AgentFile, timeline: AgentTimeline) {
     this.host = host;
@@ -81,6 +82,18 @@ export class AgentRecord {
     this.#snapshot = { ...this.#snapshot, ...change, updatedAt: this.pace.now().toISOString() };
     this.save();
     this.host.changed(this.#snapshot);
+  }
+
+  /** For what somebody has asked for. Resolves when the disk has it; where that can't be, it is taken back. */
+  async changeForGood(change: Partial<AgentSnapshotPayload>): Promise<void> {
+    const before = this.#snapshot;
+    this.change(change);
+    try {
+      await this.write();
+    } catch (error) {
+      this.change(takeBack(this.#snapshot, change, before));
+      throw error;
+    }
   }
 
   /** Writes it into the timeline, tells of it, and gives its place. Throws when it can't be written. */

@@ -50,6 +50,8 @@ export class AgentTimeline {
   #projection = new TimelineProjection();
   /** About the file's length when each row last had one line. */
   #joinedLength = 0;
+  /** The file has the epoch, and every row. */
+  #isWritten = false;
 
   static async open(path: string, provider: string): Promise<AgentTimeline> {
     const timeline = new AgentTimeline(path, provider);
@@ -59,8 +61,9 @@ export class AgentTimeline {
       else timeline.#add(line);
     }
     // Of a file that has lost its end, clients may know more than it holds. Its numbers must not be given out again.
-    if (isTorn || !timeline.epoch) timeline.cut();
+    if (isTorn || !timeline.epoch) timeline.renew();
     else {
+      timeline.#isWritten = true;
       timeline.#joinedLength = Buffer.byteLength(JSON.stringify(timeline.rows));
       timeline.#joinLines();
     }
@@ -97,6 +100,7 @@ export class AgentTimeline {
 
   /** Throws when the rows can't be written; then there are none. Gives the place of the last. */
   append(...rows: NewRow[]): AgentTimelineCursor {
+    if (!this.#isWritten) this.#rewrite(this.#head, this.rows);
     const next = this.maxSeq + 1;
     const numbered = rows.map((row, index) => ({ ...row, seq: next + index }));
     this.#file.append(numbered);
@@ -114,6 +118,17 @@ export class AgentTimeline {
     this.#head = head;
     this.#projection = new TimelineProjection();
     for (const { seqEnd, ...row } of kept) this.#projection.add({ ...row, seq: seqEnd });
+  }
+
+  /** Starts a new epoch with all that there is. Where the disk is full, it can be read, and the next row writes it. */
+  renew(): void {
+    try {
+      this.cut();
+    } catch (error) {
+      console.error(`[AgentTimeline] ${this.#path} could not be written:`, error);
+      this.#head = { ...this.#head, epoch: newId() };
+      this.#isWritten = false;
+    }
   }
 
   page({ direction = "tail", cursor, limit, projection = "projected", mergeWindow }: PageRequest) {
@@ -159,6 +174,7 @@ export class AgentTimeline {
   #rewrite(head: z.infer<typeof HeadSchema>, rows: readonly AgentTimelineEntry[]): void {
     const lines = rows.map(({ item, turnId, timestamp, seqEnd: seq }) => ({ item, turnId, timestamp, seq }));
     this.#file.replace([head, ...lines]);
+    this.#isWritten = true;
     this.#joinedLength = this.#file.length;
   }
 }

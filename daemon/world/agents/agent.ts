@@ -7,7 +7,7 @@ import type { ActiveTurnBehavior, AgentSnapshotPayload } from "../../../src/prot
 import { AgentRecord, type AgentFile, type AgentHost } from "./agent-record.ts";
 import { AgentTimeline } from "./agent-timeline.ts";
 import { titleFrom } from "./new-agent.ts";
-import { Turn, TurnFailure, type Prompt, type Script } from "./turn.ts";
+import { Turn, TurnFailure, TurnStopped, type Prompt, type Script } from "./turn.ts";
 import { estimateUsage } from "./usage.ts";
 
 export type ChooseScript = (prompt: Prompt, agent: AgentSnapshotPayload) => Script;
@@ -19,8 +19,6 @@ const atRest = { activeTurn: null, pendingPermissions: [] };
 export class Agent extends AgentRecord {
   readonly #chooseScript: ChooseScript;
   #turn: Turn | undefined;
-  /** What the turn has still to take up, the prompt that it is at included. */
-  #prompts: Prompt[] = [];
   #performing = Promise.resolve();
 
   static async open(host: AgentHost, saved: AgentFile, chooseScript: ChooseScript): Promise<Agent> {
@@ -62,7 +60,21 @@ export class Agent extends AgentRecord {
     if (!this.#turn) throw new Error("The agent no longer waits for an answer.");
     if (this.#turn.listensAfterMs > 0) await this.#turn.pause(this.#turn.listensAfterMs);
     this.#turn.answer(requestId, response);
-    if (response.behavior === "deny" && response.interrupt) this.cancel("Stopped by the user");
+    if (response.behavior === "deny" && response.interrupt) this.stop("Stopped by the user");
+  }
+
+  /** Ends what it is at. What it was told meanwhile, and could not hear, it hears now. */
+  stop(reason: string): void {
+    const unheard = this.#turn?.unheard ?? [];
+    this.cancel(reason);
+    if (unheard.length > 0) this.#begin(this.#startTurn(), unheard);
+  }
+
+  /** For an agent that speaks up again after its turn seemed to be over. */
+  goOn(script: (turn: Turn) => Promise<void>): void {
+    if (this.#turn) return;
+    const turn = this.#startTurn();
+    this.#performing = this.#perform(turn, script(turn));
   }
 
   cancel(reason: string): void {
@@ -73,10 +85,12 @@ export class Agent extends AgentRecord {
     this.tell({ type: "turn_canceled", provider: this.snapshot.provider, turnId, reason });
   }
 
-  /** Stops it, and puts it away. */
-  archive(archivedAt: string): void {
+  /** Stops it, and puts it away. Where the disk is full, it goes on with what it is at. */
+  async archive(archivedAt: string): Promise<void> {
+    const isOpen = !this.snapshot.archivedAt;
+    if (isOpen) await this.write();
     this.cancel("The agent was archived");
-    if (!this.snapshot.archivedAt) this.change({ archivedAt, requiresAttention: false });
+    if (isOpen) await this.changeForGood({ archivedAt, requiresAttention: false });
   }
 
   /** For the daemon's end. At its next start the agent says that its turn was cut off. */
@@ -114,23 +128,30 @@ export class Agent extends AgentRecord {
 
   /** For when the disk may lack what clients have of the timelines: they have to fetch them anew. */
   renewTimelines(): void {
-    for (const timeline of [this.timeline, ...this.subagents.timelines]) timeline.cut();
+    for (const timeline of [this.timeline, ...this.subagents.timelines]) timeline.renew();
   }
 
   #take(prompt: Prompt, behavior: ActiveTurnBehavior): void {
+    const unheard = behavior === "interrupt" ? (this.#turn?.unheard ?? []) : [];
     if (behavior === "interrupt") this.cancel("Interrupted by a new message");
-    const turn = this.#turn ?? this.#startTurn();
+    const joined = this.#turn;
+    const turn = joined ?? this.#startTurn();
     const { text, messageId, clientMessageId } = prompt;
     try {
       this.record({ type: "user_message", text, messageId, clientMessageId }, turn.id);
     } catch (error) {
-      if (this.#prompts.length === 0) this.cancel("The message could not be written down");
+      if (!joined) this.cancel("The message could not be written down");
       throw error;
     }
     const title = this.snapshot.title ?? titleFrom(text);
     this.change({ title, lastUserMessageAt: this.pace.now().toISOString() });
-    this.#prompts.push(prompt);
-    if (this.#prompts.length === 1) this.#performing = this.#perform(turn);
+    if (joined) joined.hear(prompt);
+    else this.#begin(turn, [...unheard, prompt]);
+  }
+
+  #begin(turn: Turn, prompts: readonly Prompt[]): void {
+    for (const prompt of prompts) turn.hear(prompt);
+    this.#performing = this.#perform(turn);
   }
 
   #startTurn(): Turn {
@@ -143,16 +164,19 @@ export class Agent extends AgentRecord {
     return turn;
   }
 
-  async #perform(turn: Turn): Promise<void> {
+  /** `begun` is what the agent is at before it hears the first prompt. */
+  async #perform(turn: Turn, begun?: Promise<void>): Promise<void> {
     try {
-      for (let prompt = this.#prompts[0]; prompt; prompt = this.#prompts[0]) {
+      if (begun) await begun;
+      for (let prompt = turn.takeWaiting(); prompt && !turn.signal.aborted; prompt = turn.takeWaiting())
         await this.#chooseScript(prompt, this.snapshot)(turn, prompt);
-        if (turn.signal.aborted) return;
-        this.#prompts.shift();
-      }
-      this.#complete(turn);
+      if (!turn.signal.aborted) this.#complete(turn);
     } catch (error) {
-      if (!turn.signal.aborted) this.#fail(turn, error);
+      if (turn.signal.aborted) return;
+      if (!(error instanceof TurnStopped)) return this.#fail(turn, error);
+      this.stop(error.message);
+      // It belongs to no turn: that has ended with what was cut off.
+      this.note({ type: "notification", level: "info", message: error.message });
     }
   }
 
@@ -176,13 +200,17 @@ export class Agent extends AgentRecord {
 
   #endTurn(change: Partial<AgentSnapshotPayload>): void {
     this.#turn = undefined;
-    this.#prompts = [];
-    this.change({ ...atRest, ...change });
+    this.change({ ...atRest, ...this.#withoutQuestion, ...change });
   }
 
   #tellOfRestart(lastUserMessageAt: string | null): void {
     const message = "The host was restarted while this agent was at work. Send a message to go on.";
     this.note({ type: "notification", level: "warning", message });
-    this.change({ ...atRest, status: "idle", lastUserMessageAt });
+    this.change({ ...atRest, ...this.#withoutQuestion, status: "idle", lastUserMessageAt });
+  }
+
+  /** Nobody has to come any more for a question that went with its turn. */
+  get #withoutQuestion(): Partial<AgentSnapshotPayload> {
+    return this.snapshot.attentionReason === "permission" ? { requiresAttention: false, attentionReason: null } : {};
   }
 }

@@ -32,15 +32,20 @@ export class Agents {
   static async open(options: AgentsOptions): Promise<Agents> {
     const agents = new Agents(options);
     await mkdir(options.folder, { recursive: true });
-    const folders = await readdir(options.folder);
-    const files = await Promise.all(folders.map((id) => AgentRecord.readFile(join(options.folder, id))));
+    const folders = (await readdir(options.folder, { withFileTypes: true })).filter((entry) => entry.isDirectory());
     await Promise.all(
-      files.map(async (file) => {
-        if (!file) return;
-        const agent = await agents.#open(file, options.pace);
-        if (options.hasLostPower) agent.renewTimelines();
-        agents.#add(agent);
-        agent.save();
+      folders.map(async ({ name }) => {
+        try {
+          const file = await AgentRecord.readFile(join(options.folder, name));
+          if (!file) return;
+          const agent = await agents.#open(file, options.pace);
+          if (options.hasLostPower) agent.renewTimelines();
+          agents.#add(agent);
+          agent.save();
+        } catch (error) {
+          // All the others, and the daemon itself, can do without it. Its files stay for the next start.
+          console.error(`[Agents] The agent in ${join(options.folder, name)} can't be opened:`, error);
+        }
       }),
     );
     return agents;
@@ -107,6 +112,12 @@ export class Agents {
     this.directory.delete(id);
     await agent.halt();
     await rm(join(this.#options.folder, id), { recursive: true });
+  }
+
+  /** Stops them all, and puts them away; or none, where the disk is full. */
+  async archive(agents: readonly Agent[], archivedAt: string): Promise<void> {
+    await Promise.all(agents.map((agent) => agent.write()));
+    await Promise.all(agents.map((agent) => agent.archive(archivedAt)));
   }
 
   /** The archived ones too. */

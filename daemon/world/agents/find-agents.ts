@@ -1,3 +1,12 @@
+import {
+  fuzzyPolicyForToken,
+  matchRanges,
+  scoreMatch,
+  scoreTextFields,
+  tokenizeQuery,
+  type MatchRange,
+  type MatchScore,
+} from "../../../src/base/fuzzy-match.ts";
 import { deriveAgentStateBucket, getWorkspaceStateBucketPriority } from "../../../src/protocol/agent-state-bucket.ts";
 import type { FetchAgentsEntry, FetchAgentsFilter } from "../../../src/protocol/agent-messages.ts";
 import type { AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
@@ -27,33 +36,34 @@ export const agentSortValues = {
   title: ({ title }: AgentSnapshotPayload) => (title ?? "").toLowerCase(),
 };
 
-const searchedFields = { title: 4, branch: 3, workspace: 2, project: 1 };
+/** Words may have typing errors, but no letters apart: weak finds would stand among good ones in a list by date. */
+const searching = { typoTolerant: true, subsequence: false };
 
-/** Adds where the text was found, and how well that fits; nothing when it wasn't. */
-export function searchAgent(entry: FetchAgentsEntry, search: string): FetchAgentsEntry | undefined {
-  const { agent, project } = entry;
-  const texts = {
-    title: agent.title,
-    branch: project.checkout.currentBranch,
-    workspace: project.workspaceName,
-    project: project.projectName,
-  };
-  const searchMatches = (["title", "branch", "workspace", "project"] as const).flatMap((field) => {
-    const ranges = findRanges(texts[field] ?? "", search);
-    return ranges.length > 0 ? [{ field, ranges }] : [];
-  });
-  const searchScore = Math.max(...searchMatches.map(({ field }) => searchedFields[field]));
-  return searchMatches.length > 0 ? { ...entry, searchScore, searchMatches } : undefined;
+export interface FoundAgent {
+  entry: FetchAgentsEntry;
+  score: MatchScore;
 }
 
-function findRanges(text: string, search: string): { start: number; length: number }[] {
-  const needle = search.trim().toLowerCase();
-  if (!needle) return [];
-  const parts = text.toLowerCase().split(needle).slice(0, -1);
-  let start = 0;
-  return parts.map((part) => {
-    const range = { start: start + part.length, length: needle.length };
-    start = range.start + needle.length;
-    return range;
+/** Adds where the words were found, and how well that fits; nothing when one of them wasn't. */
+export function searchAgent(entry: FetchAgentsEntry, search: string): FoundAgent | undefined {
+  const { agent, project } = entry;
+  const texts = {
+    title: agent.title ?? "",
+    branch: project.checkout.currentBranch ?? "",
+    workspace: project.workspaceName ?? "",
+    project: project.projectName,
+  };
+  const score = scoreTextFields(search, Object.values(texts), searching);
+  if (!score) return undefined;
+  const searchMatches = (["title", "branch", "workspace", "project"] as const).flatMap((field) => {
+    const ranges = tokenizeQuery(search).flatMap((word) => findRanges(word, texts[field]));
+    return ranges.length > 0 ? [{ field, ranges }] : [];
   });
+  // The other way round than the score: more is better.
+  return { score, entry: { ...entry, searchScore: -score.tier, searchMatches } };
+}
+
+function findRanges(word: string, text: string): MatchRange[] {
+  const score = text ? scoreMatch(word, text, { subsequence: false, fuzzy: fuzzyPolicyForToken(word) }) : null;
+  return score ? matchRanges(word, text, score) : [];
 }

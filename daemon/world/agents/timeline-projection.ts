@@ -32,6 +32,8 @@ export class TimelineProjection {
     }
     const entry = toEntry(row, (before?.seqEnd ?? 0) + 1, seq);
     const identity = identify(row);
+    // The one before may have been cut off: then nothing has told of its end.
+    if (row.item.type === "compaction" && row.item.status === "loading") this.#places.delete(identity!);
     if (row.item.type === "user_message") this.#reports.clear();
     if (row.item.type === "tool_call" && identity !== undefined) this.#addReport(entry, identity);
     else this.rows.push(entry);
@@ -92,7 +94,7 @@ function joinTexts(row: Fields, { item: next, turnId }: Fields): AgentTimelineIt
 function identify({ item, turnId = "" }: Fields): string | undefined {
   if (item.type === "tool_call") return `call ${turnId} ${item.callId}`;
   if (item.type === "plugin") return `plugin ${item.pluginId} ${item.id}`;
-  return item.type === "compaction" ? "compaction" : undefined;
+  return item.type === "compaction" ? `compaction ${turnId}` : undefined;
 }
 
 function fold(entry: AgentTimelineEntry, next: AgentTimelineEntry): AgentTimelineEntry {

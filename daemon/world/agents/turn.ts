@@ -28,6 +28,9 @@ export type Script = (turn: Turn, prompt: Prompt) => Promise<void>;
 
 type ToolRequest = Omit<AgentPermissionRequest, "id" | "provider" | "kind">;
 
+/** The agent has stopped by itself, as some do when they are refused something. */
+export class TurnStopped extends Error {}
+
 /** A failure of the provider rather than of a tool. */
 export class TurnFailure extends Error {
   readonly code: string | undefined;
@@ -50,6 +53,10 @@ export class Turn extends Work {
   readonly #agent: AgentRecord;
   readonly #end: AbortController;
   readonly #questions = new Map<string, Deferred<AgentPermissionResponse>>();
+  readonly #waiting: Prompt[] = [];
+  /** They were handed to the agent, which has yet to show that it knows of them. */
+  readonly #underWay: Prompt[] = [];
+  #listener: ((prompt: Prompt) => void) | undefined;
 
   constructor(agent: AgentRecord) {
     const id = newId();
@@ -67,6 +74,45 @@ export class Turn extends Work {
 
   get agentId(): string {
     return this.#agent.id;
+  }
+
+  /** What the person has said since, as far as the agent has not heard it. */
+  get unheard(): readonly Prompt[] {
+    return [...this.#underWay, ...this.#waiting];
+  }
+
+  /** Tells the agent more: at once where it listens while it is at work, and else when it is done. */
+  hear(prompt: Prompt): void {
+    if (this.#listener) this.#listener(prompt);
+    else this.postpone(prompt);
+  }
+
+  /** For what the agent can't hear before it is done with what it is at. */
+  postpone(prompt: Prompt): void {
+    const place = this.#underWay.indexOf(prompt);
+    if (place >= 0) this.#underWay.splice(place, 1);
+    this.#waiting.push(prompt);
+  }
+
+  /** For an agent that hears more while it is at work: also what has waited for that. It ends with `undefined`. */
+  listen(listener: ((prompt: Prompt) => void) | undefined): void {
+    this.#listener = listener;
+    if (listener) for (const prompt of this.#waiting.splice(0)) listener(prompt);
+  }
+
+  /** What the agent hears next. */
+  takeWaiting(): Prompt | undefined {
+    return this.#waiting.shift();
+  }
+
+  /** The agent gets this in the middle of something, and may take it up only at its next step. */
+  noteSent(prompt: Prompt): void {
+    this.#underWay.push(prompt);
+  }
+
+  /** The agent has begun something new, with all that it was told. */
+  noteStep(): void {
+    this.#underWay.length = 0;
   }
 
   /** Waits until a person has answered. */

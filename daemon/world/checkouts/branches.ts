@@ -1,5 +1,6 @@
 import { CheckoutActionError } from "./checkout-error.ts";
 import { asRef, git } from "./git.ts";
+import { findRoots } from "./read-checkout.ts";
 
 export interface Branch {
   name: string;
@@ -49,10 +50,27 @@ export async function findBranch(
   return ref ? { ref, source: ref === places[0] ? "local" : "remote" } : undefined;
 }
 
+/** What a client calls a branch or commit, as git can take it: a branch as its full ref, whatever its name looks like. */
+export async function findRef(cwd: string, name: string): Promise<string> {
+  const places = ["refs/heads/", "refs/remotes/"].map((place) => place + name);
+  const refs = (await git(cwd, ["for-each-ref", "--format=%(refname)", ...places])).split("\n");
+  return places.find((place) => refs.includes(place)) ?? asRef(name);
+}
+
+/** The folder that has the branch checked out: git allows one for each. */
+export async function findCheckoutOf(cwd: string, branch: string): Promise<string | undefined> {
+  const worktrees = (await git(cwd, ["worktree", "list", "--porcelain"])).split("\n\n");
+  const found = worktrees.find((worktree) => worktree.split("\n").includes(`branch refs/heads/${branch}`));
+  return found?.split("\n")[0]!.slice("worktree ".length);
+}
+
 /** Refuses while something is not committed: it would come along. */
 export async function switchBranch(cwd: string, name: string): Promise<"local" | "remote"> {
   const found = await findBranch(cwd, name);
   if (!found) throw new CheckoutActionError("NOT_ALLOWED", `There is no branch "${name}".`);
+  const holder = await findCheckoutOf(cwd, name);
+  if (holder && holder !== (await findRoots(cwd))?.worktreeRoot)
+    throw new CheckoutActionError("NOT_ALLOWED", `"${name}" is in use in ${holder}. Go on with it there.`);
   await requireClean(cwd);
   const track = found.source === "remote" ? ["--track", "--create", asRef(name), `origin/${name}`] : [asRef(name)];
   await git(cwd, ["switch", "--quiet", ...track]);

@@ -3,6 +3,7 @@ import { toErrorMessage } from "../../../src/base/error-message.ts";
 import { createFewAtOnce } from "../../../src/base/few-at-once.ts";
 import { Listeners } from "../../../src/base/listeners.ts";
 import { createSerialQueue } from "../../../src/base/serial-queue.ts";
+import { fetchPauseMs, QuietFetch } from "./quiet-fetch.ts";
 import { readCheckout, type CheckoutSummary } from "./read-checkout.ts";
 import { watchCheckout } from "./watch-checkout.ts";
 
@@ -14,6 +15,8 @@ export class Checkouts {
   readonly #readers = new Map<string, () => Promise<CheckoutSummary | undefined>>();
   /** Hundreds of folders may be refreshed at once. As many programs would leave no time for those who ask for one. */
   readonly #inTurn = createFewAtOnce(4);
+  readonly #quietFetch = new QuietFetch();
+  readonly #visited = new Set<string>();
   readonly #watches = new Map<string, { listeners: Listeners; stop: () => void }>();
 
   /** As it was at the last look. Nothing outside a repository. */
@@ -26,6 +29,21 @@ export class Checkouts {
     const read = this.#readers.get(cwd) ?? shareRuns(() => this.#look(cwd));
     this.#readers.set(cwd, read);
     return read();
+  }
+
+  /**
+   * To be called when somebody looks at a folder: what its remote has that is new shows soon after, and now and then for as
+   * long as the folder is watched.
+   */
+  async visit(cwd: string): Promise<void> {
+    if (!(await this.read(cwd)) || this.#visited.has(cwd)) return;
+    this.#visited.add(cwd);
+    const learn = async () => {
+      // The remote may be away, or want to know who asks.
+      if (await this.#quietFetch.run(cwd).catch(() => false)) await this.refresh(cwd);
+      setTimeout(() => (this.#watches.has(cwd) ? void learn() : this.#visited.delete(cwd)), fetchPauseMs).unref();
+    };
+    void learn();
   }
 
   /** To be called when something has been done in a folder, so that nobody has to wait for the watch to notice. */

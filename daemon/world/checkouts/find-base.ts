@@ -5,8 +5,8 @@ const there = "refs/remotes/origin/";
 const usualNames = ["main", "master"];
 
 /**
- * The branch that others grow from and return to: the remote's, or this repository's own where it has all of that
- * and more. Null where no branch stands out.
+ * The branch that others grow from and return to, as a full ref: the remote's, or this repository's own where it has all
+ * of that and more. Null where no branch stands out. A stranger may have named it: `shortenRef` is for people's eyes.
  */
 export async function findBase(cwd: string): Promise<string | null> {
   let refs = await readRefs(cwd, usualNames);
@@ -14,11 +14,16 @@ export async function findBase(cwd: string): Promise<string | null> {
   if (chosen && !usualNames.includes(chosen)) refs = await readRefs(cwd, [chosen]);
   const name = [chosen, ...usualNames].find((wanted) => refs.has(here + wanted) || refs.has(there + wanted));
   const [ours, theirs] = [refs.get(here + name), refs.get(there + name)];
-  if (!name || !theirs) return name ?? null;
+  if (!name || !theirs) return name ? here + name : null;
   // Seen from the branch itself, what is new is what the remote lacks.
-  if (!ours || ours.isCurrent) return `origin/${name}`;
+  if (!ours || ours.isCurrent) return there + name;
   const hasAll = ours.commit === theirs.commit || ours.comparison === ">";
-  return hasAll ? name : `origin/${name}`;
+  return (hasAll ? here : there) + name;
+}
+
+/** As people call it: "main", "origin/main". */
+export function shortenRef(ref: string): string {
+  return ref.replace(/^refs\/(heads|remotes)\//, "");
 }
 
 interface Ref {

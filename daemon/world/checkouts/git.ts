@@ -1,6 +1,7 @@
 import { execFile } from "node:child_process";
 import { promisify } from "node:util";
 import { readCommandEnvironment } from "../command-environment.ts";
+import { explainFailure } from "./explain-failure.ts";
 
 const execute = promisify(execFile);
 /** To show signatures, git would start whatever program the repository names. */
@@ -17,6 +18,18 @@ export interface GitOptions {
 /** It would have to say more than the caller can use. */
 export class TooMuchOutputError extends Error {}
 
+/** Nobody sits at the daemon's own terminal: what would ask there, such as ssh for a passphrase, has to fail instead. */
+function withoutTerminal(): NodeJS.ProcessEnv {
+  const { GPG_TTY: _terminal, ...environment } = readCommandEnvironment();
+  return {
+    ...environment,
+    GIT_TERMINAL_PROMPT: "0",
+    SSH_ASKPASS_REQUIRE: "force",
+    // A window of the user's own may ask.
+    SSH_ASKPASS: environment["SSH_ASKPASS"] ?? "false",
+  };
+}
+
 /** Runs git in a folder, never through a shell, and gives what it prints. Fails with what git has to say. */
 export async function git(
   cwd: string,
@@ -24,7 +37,7 @@ export async function git(
   { env, input, mostOutput = 64 * 1024 * 1024 }: GitOptions = {},
 ): Promise<string> {
   // Hooks of the repository get it too.
-  const environment = { ...readCommandEnvironment(), GIT_TERMINAL_PROMPT: "0", ...env };
+  const environment = { ...withoutTerminal(), ...env };
   const options = { cwd, env: environment, maxBuffer: mostOutput };
   try {
     const running = execute("git", [...always, ...args], options);
@@ -33,7 +46,8 @@ export async function git(
   } catch (error) {
     const { code, stderr, stdout, message } = error as NodeJS.ErrnoException & { stderr?: string; stdout?: string };
     if (code === "ERR_CHILD_PROCESS_STDIO_MAXBUFFER") throw new TooMuchOutputError(message, { cause: error });
-    throw new Error(stderr?.trim() || stdout?.trim() || message, { cause: error });
+    const output = stderr?.trim() || stdout?.trim() || message;
+    throw new Error(explainFailure(output) ?? output, { cause: error });
   }
 }
 

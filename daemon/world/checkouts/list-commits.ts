@@ -1,5 +1,5 @@
 import type { CheckoutCommitEntry, CommitFileStat } from "../../../src/protocol/checkout-records.ts";
-import { findBase } from "./find-base.ts";
+import { findBase, shortenRef } from "./find-base.ts";
 import { findHead, git } from "./git.ts";
 import { unquote } from "./parse-diff.ts";
 
@@ -15,13 +15,14 @@ export interface CommitList {
 
 /** The latest commits of a branch, newest first. */
 export async function listCommits(cwd: string): Promise<CommitList> {
-  const baseRef = await findBase(cwd);
+  const base = await findBase(cwd);
+  const baseRef = base && shortenRef(base);
   if (!(await findHead(cwd))) return { baseRef, commits: [] };
   const options = ["--raw", "--numstat", "--diff-merges=first-parent", "--find-renames", "--relative"];
   const [log, onlyHere, notOnBase] = await Promise.all([
     git(cwd, ["log", `--max-count=${listed}`, format, ...options, "--"]),
     listNew(cwd, "--remotes"),
-    baseRef ? listNew(cwd, baseRef) : undefined,
+    base ? listNew(cwd, "--end-of-options", base) : undefined,
   ]);
   const commits = log
     .split(start)
@@ -36,8 +37,8 @@ export async function listCommits(cwd: string): Promise<CommitList> {
 }
 
 /** The commits that those refs lack. */
-async function listNew(cwd: string, refs: string): Promise<Set<string>> {
-  const commits = await git(cwd, ["rev-list", `--max-count=${listed}`, "HEAD", "--not", refs, "--"]);
+async function listNew(cwd: string, ...refs: string[]): Promise<Set<string>> {
+  const commits = await git(cwd, ["rev-list", `--max-count=${listed}`, "HEAD", "--not", ...refs, "--"]);
   return new Set(commits.split("\n"));
 }
 

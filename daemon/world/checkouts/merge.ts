@@ -1,9 +1,9 @@
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { requireClean } from "./branches.ts";
+import { findCheckoutOf, requireClean } from "./branches.ts";
 import { CheckoutActionError } from "./checkout-error.ts";
-import { findBase } from "./find-base.ts";
+import { findBase, shortenRef } from "./find-base.ts";
 import { asRef, git } from "./git.ts";
 
 export interface MergeOptions {
@@ -22,6 +22,8 @@ export async function pull(cwd: string): Promise<void> {
 /** Brings the base's news into the branch that is checked out. */
 export async function mergeFromBase(cwd: string, { baseRef, requireCleanTarget }: MergeOptions): Promise<void> {
   if (requireCleanTarget) await requireClean(cwd);
+  // Where the remote can't be reached, what is known of it is merged.
+  await git(cwd, ["fetch", "--quiet"]).catch(() => {});
   await merge(cwd, baseRef ?? (await requireBase(cwd)));
 }
 
@@ -39,7 +41,7 @@ export async function mergeIntoBase(cwd: string, options: MergeOptions): Promise
 async function requireBase(cwd: string): Promise<string> {
   const base = await findBase(cwd);
   if (!base) throw new CheckoutActionError("NOT_ALLOWED", "There is no main branch to merge with.");
-  return base;
+  return shortenRef(base);
 }
 
 /** Where there are conflicts, nothing is changed. */
@@ -70,9 +72,8 @@ async function listConflicts(cwd: string): Promise<string[]> {
 
 /** In the folder that has the branch checked out, or in one made for the moment. */
 async function withCheckoutOf(cwd: string, branch: string, act: (folder: string) => Promise<void>): Promise<void> {
-  const worktrees = (await git(cwd, ["worktree", "list", "--porcelain"])).split("\n\n");
-  const found = worktrees.find((worktree) => worktree.split("\n").includes(`branch refs/heads/${branch}`));
-  if (found) return act(found.split("\n")[0]!.slice("worktree ".length));
+  const found = await findCheckoutOf(cwd, branch);
+  if (found) return act(found);
   const folder = await mkdtemp(join(tmpdir(), "ruvak-merge-"));
   try {
     await git(cwd, ["worktree", "add", "--quiet", folder, branch]);

@@ -1,8 +1,10 @@
 import { dirname } from "node:path";
-import { findBase } from "./find-base.ts";
+import type { CheckoutDiffFile } from "../../../src/protocol/checkout-records.ts";
+import { findBase, shortenRef } from "./find-base.ts";
 import { git } from "./git.ts";
 import { lookWithGit } from "./look-with-git.ts";
 import { notInSubmodules } from "./parse-diff.ts";
+import { readNewFiles } from "./read-new-files.ts";
 
 export interface CheckoutRoots {
   worktreeRoot: string;
@@ -16,15 +18,17 @@ export interface CheckoutSummary extends CheckoutRoots {
   branch: string | null;
   remoteUrl: string | null;
   isDirty: boolean;
-  /** Lines that are not committed; files that git doesn't know yet are left out. Null while no line differs. */
+  /** Lines that are not committed, with those of new files. Null while no line differs. */
   diffStat: { additions: number; deletions: number } | null;
-  /** The repository's main branch, as a ref. */
+  /** The repository's main branch, as people call it. */
   base: string | null;
   /** Against the base. */
   aheadBehind: { ahead: number; behind: number } | null;
   /** The remote branch that this one is pushed to. Without it the two below are null. */
   upstream: string | null;
   aheadOfOrigin: number | null;
+  /** Commits that are only here: without a remote branch to compare with, those that no remote has. Null without a remote. */
+  unpushed: number | null;
   behindOfOrigin: number | null;
 }
 
@@ -53,34 +57,45 @@ export async function readCheckout(cwd: string): Promise<CheckoutSummary | undef
   ]);
   const lines = status.trimEnd().split("\n");
   const hasChanges = lines.some((line) => /^[12u] /.test(line));
-  const [numstat, aheadBehind] = await Promise.all([
-    // There may be no commit yet.
-    hasChanges ? lookWithGit(cwd, ["diff", "--numstat", notInSubmodules, "HEAD"]).catch(() => "") : "",
-    base === null ? null : compareWith(cwd, base),
-  ]);
   const find = (header: string) =>
     lines
       .find((line) => line.startsWith(`# branch.${header} `))
       ?.split(" ")
       .slice(2);
-  const [head = "(detached)"] = find("head") ?? [];
   const [ahead, behind] = find("ab")?.map(Number) ?? [];
+  const [numstat, newFiles, unpushed, aheadBehind] = await Promise.all([
+    // There may be no commit yet.
+    hasChanges ? lookWithGit(cwd, ["diff", "--numstat", notInSubmodules, "HEAD"]).catch(() => "") : "",
+    lines.some((line) => line.startsWith("? ")) ? readNewFiles(cwd, mostNewText) : { files: [] },
+    ahead ?? (remoteUrl === null ? null : countUnpushed(cwd)),
+    base === null ? null : compareWith(cwd, base),
+  ]);
+  const [head = "(detached)"] = find("head") ?? [];
   const branch = head === "(detached)" ? null : head;
   return {
     ...roots,
     branch,
     remoteUrl,
     isDirty: lines.some((line) => !line.startsWith("#")),
-    diffStat: sumLines(numstat),
-    base,
+    diffStat: sumLines(numstat, newFiles.files),
+    base: base && shortenRef(base),
     aheadBehind,
     upstream: find("upstream")?.join(" ") ?? null,
     aheadOfOrigin: ahead ?? null,
+    unpushed,
     behindOfOrigin: behind === undefined ? null : Math.abs(behind),
   };
 }
 
-function sumLines(numstat: string): CheckoutSummary["diffStat"] {
+/** In bytes. Of what is more, nobody has to know how many lines it has. */
+const mostNewText = 1_000_000;
+
+async function countUnpushed(cwd: string): Promise<number | null> {
+  const count = await git(cwd, ["rev-list", "--count", "HEAD", "--not", "--remotes"]).catch(() => ""); // No commit yet.
+  return count ? Number(count) : null;
+}
+
+function sumLines(numstat: string, newFiles: readonly CheckoutDiffFile[]): CheckoutSummary["diffStat"] {
   const counts = numstat.split("\n").map((line) =>
     line
       .split("\t")
@@ -88,12 +103,15 @@ function sumLines(numstat: string): CheckoutSummary["diffStat"] {
       .map((count) => Number(count) || 0),
   );
   const sum = (column: number) => counts.reduce((total, line) => total + (line[column] ?? 0), 0);
-  const [additions, deletions] = [sum(0), sum(1)];
+  const additions = newFiles.reduce((total, file) => total + file.additions, sum(0));
+  const deletions = sum(1);
   return additions || deletions ? { additions, deletions } : null;
 }
 
 async function compareWith(cwd: string, base: string): Promise<CheckoutSummary["aheadBehind"]> {
-  const counts = await git(cwd, ["rev-list", "--left-right", "--count", `${base}...HEAD`]).catch(() => undefined);
+  const counts = await git(cwd, ["rev-list", "--left-right", "--count", "--end-of-options", `${base}...HEAD`]).catch(
+    () => undefined,
+  );
   const [behind, ahead] = counts?.split("\t").map(Number) ?? [];
   return behind === undefined || ahead === undefined ? null : { ahead, behind };
 }

@@ -1,5 +1,6 @@
 import type { CheckoutDiffCompare, CheckoutDiffFile } from "../../../src/protocol/checkout-records.ts";
 import { CheckoutActionError } from "./checkout-error.ts";
+import { findRef } from "./branches.ts";
 import { findBase } from "./find-base.ts";
 import { asRef, findHead, git, TooMuchOutputError } from "./git.ts";
 import { lookWithGit } from "./look-with-git.ts";
@@ -16,9 +17,9 @@ export async function readDiff(cwd: string, compare: CheckoutDiffCompare): Promi
   };
   try {
     if (compare.mode === "base") {
-      const base = compare.baseRef ?? (await findBase(cwd));
+      const base = compare.baseRef === undefined ? await findBase(cwd) : await findRef(cwd, compare.baseRef);
       if (!base) throw new CheckoutActionError("NOT_ALLOWED", "There is no main branch to compare with.");
-      return { files: await readChanges(`${asRef(base)}...HEAD`) };
+      return { files: await readChanges(`${base}...HEAD`) };
     }
     // Before the first commit, everything is new.
     const head = (await findHead(cwd)) ?? (await git(cwd, ["hash-object", "-t", "tree", "/dev/null"])).trim();

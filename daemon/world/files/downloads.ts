@@ -3,6 +3,7 @@ import { open, stat, type FileHandle } from "node:fs/promises";
 import { basename } from "node:path";
 import { newId } from "../../../src/base/random.ts";
 import type { FilePlace } from "./file-version.ts";
+import { fromHome } from "./from-home.ts";
 import { findInside } from "./inside.ts";
 
 const lifetime = 60_000;
@@ -24,7 +25,7 @@ export class Downloads {
   readonly #downloads = new Map<string, Offer>();
 
   async offer({ cwd, path }: FilePlace): Promise<Download & { token: string }> {
-    const place = await findInside(cwd, path);
+    const place = await findInside(...fromHome(cwd, path));
     const file = await stat(place, { bigint: true });
     if (!file.isFile()) throw new Error("Only files can be downloaded.");
     for (const [token, { until }] of this.#downloads) if (until < Date.now()) this.#downloads.delete(token);

@@ -4,6 +4,7 @@ import { newId } from "../../../src/base/random.ts";
 import { createSerialQueue } from "../../../src/base/serial-queue.ts";
 import type { FileVersion, FileWriteResult } from "../../../src/protocol/file-messages.ts";
 import { describeFileError, isMissing } from "./file-error.ts";
+import { fromHome } from "./from-home.ts";
 import { findInside } from "./inside.ts";
 
 export interface FilePlace {
@@ -24,7 +25,7 @@ export function describeVersion({ size, mtime, mtimeNs }: BigIntStats) {
 
 export async function readVersion({ cwd, path }: FilePlace): Promise<FileVersion> {
   try {
-    const found = await stat(await findInside(cwd, path), { bigint: true });
+    const found = await stat(await findInside(...fromHome(cwd, path)), { bigint: true });
     if (!found.isFile()) return { status: "error", cwd, path, error: "This is not a file." };
     return { status: "ready", cwd, path, ...describeVersion(found) };
   } catch (error) {
@@ -42,7 +43,7 @@ export function writeText(place: FilePlace, text: string, expected: ExpectedVers
     const version = await readVersion(place);
     if (version.status !== "ready" || !isExpected(version, expected)) return { status: "conflict", version };
     try {
-      await replaceText(await findInside(place.cwd, place.path), text);
+      await replaceText(await findInside(...fromHome(place.cwd, place.path)), text);
     } catch (error) {
       return { status: "error", error: describeFileError(error) };
     }
@@ -58,17 +59,27 @@ function isExpected(
   return expectedRevision === undefined ? modifiedAt === expectedModifiedAt : revision === expectedRevision;
 }
 
-/** A full disk or a crash leaves the old text. */
-async function replaceText(place: string, text: string): Promise<void> {
-  await access(place, constants.W_OK);
-  const { mode } = await stat(place);
+/** A full disk or a crash leaves the old text. The file keeps its rights; a new one gets those that are usual. */
+export async function replaceText(place: string, text: string): Promise<void> {
+  const mode = await readMode(place);
+  if (mode !== undefined) await access(place, constants.W_OK);
   const draft = `${place}.${newId()}`;
   try {
     await writeFile(draft, text, { flag: "wx" });
-    await chmod(draft, mode);
+    if (mode !== undefined) await chmod(draft, mode);
     await rename(draft, place);
   } catch (error) {
     await rm(draft, { force: true });
+    throw error;
+  }
+}
+
+/** Nothing when there is no such file. */
+async function readMode(place: string): Promise<number | undefined> {
+  try {
+    return (await stat(place)).mode;
+  } catch (error) {
+    if (isMissing(error)) return undefined;
     throw error;
   }
 }

@@ -2,6 +2,7 @@ import { isUtf8 } from "node:buffer";
 import { constants, open } from "node:fs/promises";
 import type { FileTransferMetadata } from "../../../src/protocol/wire/file-transfer-frame.ts";
 import { describeVersion, type FilePlace } from "./file-version.ts";
+import { fromHome } from "./from-home.ts";
 import { findInside } from "./inside.ts";
 import { isBinary } from "./is-binary.ts";
 import { findMimeType } from "./mime-type.ts";
@@ -14,7 +15,7 @@ export interface ReadFile {
 
 export async function readFile({ cwd, path }: FilePlace, mostBytes = Infinity): Promise<ReadFile> {
   // A pipe would otherwise be waited for until somebody writes to it.
-  const file = await open(await findInside(cwd, path), constants.O_RDONLY | (constants.O_NONBLOCK ?? 0));
+  const file = await open(await findInside(...fromHome(cwd, path)), constants.O_RDONLY | (constants.O_NONBLOCK ?? 0));
   try {
     const found = await file.stat({ bigint: true });
     if (!found.isFile()) throw new Error("This is not a file.");

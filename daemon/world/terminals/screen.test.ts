@@ -20,6 +20,15 @@ test.each([
   expect(other.readLines(true)).toEqual(screen.readLines(true));
 });
 
+test("no count makes it work on for more than the screen can hold", async () => {
+  const screen = new Screen(size, () => {});
+  await show(screen, "1\r\n2\r\n3");
+  for (const final of "LMSTIZ") await show(screen, `\x1b[2147483647${final}`);
+  expect(screen.readLines(false)).toEqual(["", "", ""]);
+  await show(screen, "\x1b[Hx\x1b[2147483647b");
+  expect(screen.readLines(false).slice(-3)).toEqual(["xxxxxxxx", "xxxxxxxx", "x"]);
+});
+
 test("tells what programs expect of keys and the mouse, as long as they do", async () => {
   const screen = new Screen(size, () => {});
   await show(screen, "\x1b[?1;2004h\x1b[?1000h\x1b[?1006h\x1b[?12h\x1b=\x1b[?2004l");

@@ -1,6 +1,7 @@
 import { createRequire } from "node:module";
 import type { IBuffer, Terminal } from "@xterm/headless";
 import { drawTerminalLine, drawTerminalState, trimTerminalLine } from "../../../src/protocol/draw-terminal-state.ts";
+import { limitTerminalCounts } from "../../../src/protocol/limit-terminal-counts.ts";
 import { readTerminalLine } from "../../../src/protocol/read-terminal-line.ts";
 import type { TerminalCursorStyle, TerminalState } from "../../../src/protocol/terminal-records.ts";
 
@@ -49,6 +50,7 @@ export class Screen {
     });
     this.#terminal = terminal;
     terminal.loadAddon(new UnicodeGraphemesAddon());
+    limitTerminalCounts(terminal);
     terminal.onBell(onBell);
     terminal.onData(onAnswer);
     terminal.onTitleChange((title) => (this.#title = title));

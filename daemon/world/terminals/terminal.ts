@@ -19,6 +19,7 @@ export interface NewTerminal extends Pick<TerminalInfo, "id" | "name" | "cwd" | 
 
 const usualSize: ScreenSize = { rows: 24, cols: 80 };
 const longestSide = 1000;
+const longestFarewellMs = 1000;
 /** A program can put out far more than a screen takes in: then it has to wait. In characters. */
 const mostWaiting = 100_000;
 const usualScrollback = 1000;
@@ -96,8 +97,17 @@ export class Terminal {
   /** Ends its program, and closes it. */
   kill(): void {
     this.#isUnwanted = true;
-    if (this.#exitCode === null) this.#pty.kill();
-    else this.#close();
+    if (this.#exitCode !== null) return this.#close();
+    this.#pty.kill();
+    // A shell that waits for the rest of a key, as after Escape, doesn't hear that its line has gone.
+    setTimeout(() => {
+      if (this.#exitCode === null && process.platform !== "win32") this.#pty.kill("SIGKILL");
+    }, longestFarewellMs).unref();
+  }
+
+  /** Somebody has closed it, though its program may still be at its end. */
+  get isUnwanted(): boolean {
+    return this.#isUnwanted;
   }
 
   /** Shows what there is, in the wanted way, and then whatever comes out. Gives back what ends it. */

@@ -33,11 +33,13 @@ export class Terminals {
   kill(id: string): boolean {
     const terminal = this.find(id);
     terminal?.kill();
+    if (terminal) this.changes.call(terminal);
     return terminal !== undefined;
   }
 
   list(place: TerminalPlace): TerminalInfo[] {
-    return [...this.#terminals.values()].map(({ info }) => info).filter((info) => isIn(info, place));
+    const open = [...this.#terminals.values()].filter(({ isUnwanted }) => !isUnwanted);
+    return open.map(({ info }) => info).filter((info) => isIn(info, place));
   }
 
   async create({

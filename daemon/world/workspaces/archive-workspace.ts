@@ -1,39 +1,76 @@
-import { stat } from "node:fs/promises";
+import { existsSync } from "node:fs";
+import { rm, stat } from "node:fs/promises";
+import { join } from "node:path";
 import type { WorkspaceRecoveryState } from "../../../src/protocol/workspace-records.ts";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
 import { git } from "../checkouts/git.ts";
 import { bringBackWork, keepWork } from "../checkouts/keep-work.ts";
 import type { World } from "../world.ts";
+import { runTeardown } from "./run-teardown.ts";
+import type { Workspace } from "./workspace.ts";
+
+type Archiving = NonNullable<Workspace["archiving"]>;
 
 /**
  * Puts a workspace away, with its agents, and ends its terminals and its setup. A worktree is removed, unless it is to
- * stay; every other folder stays.
+ * stay; every other folder stays. Gives the moment, by which its agents are found again.
  */
 export async function archiveWorkspace(world: World, id: string, removesWorktree = true): Promise<string> {
+  const { archivings } = world.workspaces;
+  const { archivedAt, archiving } = world.workspaces.get(id);
+  if (archivedAt) return archivedAt;
+  const begun = archiving ?? { at: new Date().toISOString(), removesWorktree, isWorkKept: false };
+  // Whoever asks again meanwhile waits for the same: a second look at a folder that is half gone would find less to keep.
+  const running = archivings.get(id) ?? archive(world, id, begun).finally(() => archivings.delete(id));
+  archivings.set(id, running);
+  return running;
+}
+
+/** Goes on with what the daemon's end has cut short. */
+export async function finishArchiving(world: World): Promise<void> {
+  for (const id of world.workspaces.halfArchived) {
+    await archiveWorkspace(world, id).catch((error: unknown) => console.error(`[Workspaces] ${id}:`, error));
+  }
+}
+
+async function archive(world: World, id: string, archiving: Archiving): Promise<string> {
   const { workspaces, agents, terminals, setups } = world;
-  const archivedAt = new Date().toISOString();
-  const { isWorktree } = workspaces.get(id);
-  workspaces.beginArchiving(id, archivedAt);
-  for (const agent of agents.inWorkspace(id)) agent.archive(archivedAt);
+  await workspaces.beginArchiving(id, archiving);
+  try {
+    await agents.archive(agents.inWorkspace(id), archiving.at);
+  } catch (error) {
+    workspaces.endArchiving(id, null);
+    throw error;
+  }
+  // From here on there is no way back, and nothing that the next start could not bring to its end.
   terminals.close({ workspaceId: id });
   await setups.stop(id);
-  if (isWorktree && removesWorktree) await removeWorktree(world, id);
-  await workspaces.change(id, { archivedAt });
-  return archivedAt;
+  if (workspaces.get(id).isWorktree && archiving.removesWorktree) await removeWorktree(world, id, archiving);
+  workspaces.endArchiving(id, archiving.at);
+  return archiving.at;
 }
 
 /** What is not committed is kept in the repository first. Where that can't be done, the folder stays. */
-async function removeWorktree({ workspaces, projects, checkouts }: World, id: string): Promise<void> {
-  const { directory, projectId, branch, archivedAt } = workspaces.get(id);
+async function removeWorktree({ workspaces, projects, checkouts }: World, id: string, archiving: Archiving) {
+  const { directory, projectId, branch } = workspaces.get(id);
   const isShared = workspaces.directory.entries.some(
     (other) => other.id !== id && other.workspaceDirectory === directory,
   );
-  // Of an archived one everything is kept already, and a second look would find less.
-  if (isShared || archivedAt) return;
+  if (isShared) return;
+  const { root } = projects.get(projectId);
   try {
+    if (archiving.isWorkKept) {
+      // Its removal was cut short. Where git still knows it, somebody may have gone on in it since.
+      if (existsSync(join(directory, ".git"))) return;
+      await rm(directory, { recursive: true, force: true });
+      await git(root, ["worktree", "prune"]);
+      return;
+    }
     await keepWork(directory, id);
-    await workspaces.change(id, { branch: checkouts.get(directory)?.branch ?? branch }); // It may be another one by now.
-    await git(projects.get(projectId).root, ["worktree", "remove", "--force", directory]);
+    const present = checkouts.get(directory)?.branch ?? branch; // It may be another one by now.
+    await workspaces.change(id, { branch: present, archiving: { ...archiving, isWorkKept: true } });
+    await runTeardown(directory); // Only now: what it changes or removes is kept already.
+    await git(root, ["worktree", "remove", "--force", directory]);
   } catch (error) {
     console.warn(`[Workspaces] ${directory} stays. ${toErrorMessage(error)}`);
   }

@@ -12,7 +12,7 @@ interface Address {
 }
 
 /** An owner and a name, or an address that git fetches from over a network: others could run a command, or read files. */
-function readAddress(repo: string, protocol: ProjectGithubCloneProtocol): Address {
+export function readAddress(repo: string, protocol: ProjectGithubCloneProtocol = "https"): Address {
   const [, owner, ownedName] = /^([\w.][\w.-]*)\/([\w.][\w.-]*?)(?:\.git)?$/.exec(repo) ?? [];
   const url = owner
     ? `${protocol === "ssh" ? "git@github.com:" : "https://github.com/"}${owner}/${ownedName}.git`
@@ -32,7 +32,7 @@ function readAddress(repo: string, protocol: ProjectGithubCloneProtocol): Addres
 }
 
 /** Git names the address in what it says, and that may hold a password. */
-const withoutCredentials = (text: string) => text.replaceAll(/(\w+:\/\/)[^\s/@]+@/g, "$1");
+export const withoutCredentials = (text: string) => text.replaceAll(/(\w+:\/\/)[^\s/@]+@/g, "$1");
 
 /** Gives the new folder. What failed half-way is left to git, which takes it away again. */
 export async function cloneRepository(
@@ -50,6 +50,12 @@ export async function cloneRepository(
     () => false,
   );
   if (isTaken) throw new Error(`There is a folder ${checkoutPath} already.`);
+  await fetchClone(parent, url, name);
+  return checkoutPath;
+}
+
+/** `url` comes from `readAddress`, and the folder must not be there yet. */
+export async function fetchClone(parent: string, url: string, name: string): Promise<void> {
   try {
     await git(parent, ["clone", "--quiet", "--", url, name], { env: { GIT_ALLOW_PROTOCOL: "https:ssh:git" } });
   } catch (error) {
@@ -57,5 +63,4 @@ export async function cloneRepository(
     // oxlint-disable-next-line eslint/preserve-caught-error
     throw new Error(withoutCredentials(toErrorMessage(error)));
   }
-  return checkoutPath;
 }

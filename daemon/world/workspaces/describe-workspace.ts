@@ -55,7 +55,7 @@ export function describeWorkspace(facts: WorkspaceFacts): WorkspaceDescriptorPay
       isRuvakOwnedWorktree: workspace.isWorktree,
       isDirty: checkout.isDirty,
       aheadBehind: checkout.aheadBehind,
-      aheadOfOrigin: checkout.aheadOfOrigin,
+      aheadOfOrigin: checkout.unpushed, // What archiving may lose, also of a branch that was never pushed.
       behindOfOrigin: checkout.behindOfOrigin,
     },
     ...(forgeAnswer?.status && {

@@ -117,7 +117,8 @@ async function describeNewBranch(root: string, name: string, start: string) {
   return commit ? { name, commit } : undefined;
 }
 
-function toSlug(name: string): string {
+/** For folders, and for branches that nobody has named. */
+export function toSlug(name: string): string {
   return name.toLowerCase().replaceAll(/[^\p{L}\p{N}]+/gu, "-");
 }
 

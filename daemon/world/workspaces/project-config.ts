@@ -1,4 +1,4 @@
-import { stat, writeFile } from "node:fs/promises";
+import { stat } from "node:fs/promises";
 import { join } from "node:path";
 import { dequal } from "dequal";
 import { createSerialQueue } from "../../../src/base/serial-queue.ts";
@@ -6,10 +6,15 @@ import {
   RuvakConfigRawSchema,
   RuvakConfigSchema,
   type ProjectConfigRpcError,
+  type RuvakConfig,
   type RuvakConfigRaw,
   type RuvakConfigRevision,
 } from "../../../src/protocol/project-config.ts";
+import { findHead, git } from "../checkouts/git.ts";
+import { replaceText } from "../files/file-version.ts";
+import { findPlace } from "../files/inside.ts";
 import { readTextFile } from "../text-file.ts";
+import { editJson } from "./edit-json.ts";
 
 type Failure = { ok: false; error: ProjectConfigRpcError };
 
@@ -20,25 +25,49 @@ async function readRevision(root: string): Promise<RuvakConfigRevision | null> {
   return found && { mtimeMs: found.mtimeMs, size: found.size };
 }
 
+interface ReadConfig {
+  ok: true;
+  config: RuvakConfigRaw | null;
+  revision: RuvakConfigRevision | null;
+  /** New worktrees begin with what is committed. Left out where there is no git. */
+  hasUncommittedWorktreeSetupChanges?: boolean;
+}
+type WrittenConfig = ReadConfig & { config: RuvakConfigRaw; revision: RuvakConfigRevision };
+
 /** Nulls when the project has no such file. */
-export async function readProjectConfig(
-  root: string,
-): Promise<Failure | { ok: true; config: RuvakConfigRaw | null; revision: RuvakConfigRevision | null }> {
+export async function readProjectConfig(root: string, isGit: boolean): Promise<Failure | ReadConfig> {
   // In this order a change between the two makes the next write fail, rather than go over it.
   const revision = await readRevision(root);
   const text = await readTextFile(fileIn(root));
-  if (text === null) return { ok: true, config: null, revision: null };
+  const changes = isGit ? await compareSetup(root, text) : {};
+  if (text === null) return { ok: true, config: null, revision: null, ...changes };
   try {
-    return { ok: true, config: RuvakConfigRawSchema.parse(JSON.parse(text)), revision };
+    return { ok: true, config: RuvakConfigRawSchema.parse(JSON.parse(text)), revision, ...changes };
   } catch {
     return { ok: false, error: { code: "invalid_project_config" } };
   }
 }
 
-/** What makes a new worktree ready for work. Throws when the file can't be read. */
-export async function readSetupCommands(root: string): Promise<string[]> {
+async function compareSetup(root: string, text: string | null) {
+  const head = await findHead(root);
+  const committed = head ? await git(root, ["show", `${head}:./ruvak.json`]).catch(() => null) : null;
+  const [now, then] = [text, committed].map((each) => parseIfSound(each).worktree?.setup ?? []);
+  return { hasUncommittedWorktreeSetupChanges: !dequal(now, then) };
+}
+
+/** Without anything where there is no file, or one that can't be read. */
+function parseIfSound(text: string | null): RuvakConfig {
+  try {
+    return RuvakConfigSchema.parse(JSON.parse(text ?? "{}"));
+  } catch {
+    return {};
+  }
+}
+
+/** What makes a new worktree ready for work, or what ends it. Throws when the file can't be read. */
+export async function readWorktreeCommands(root: string, kind: "setup" | "teardown"): Promise<string[]> {
   const text = await readTextFile(fileIn(root));
-  return text === null ? [] : (RuvakConfigSchema.parse(JSON.parse(text)).worktree?.setup ?? []);
+  return text === null ? [] : (RuvakConfigSchema.parse(JSON.parse(text)).worktree?.[kind] ?? []);
 }
 
 export interface ProjectScript {
@@ -51,37 +80,45 @@ export interface ProjectScript {
 
 /** What the project offers to run. Nothing when its file can't be read, and none without a command. */
 export async function readProjectScripts(root: string): Promise<ProjectScript[]> {
-  try {
-    const { scripts = {} } = RuvakConfigSchema.parse(JSON.parse((await readTextFile(fileIn(root))) ?? "{}"));
-    return Object.entries(scripts).flatMap(([name, { type, command, port }]) => {
-      if (typeof command !== "string" || !command.trim()) return [];
-      const isPort = typeof port === "number" && Number.isInteger(port) && port > 0 && port < 65_536;
-      return [{ name, type: type === "service" ? "service" : "script", command, port: isPort ? port : null }];
-    });
-  } catch {
-    return [];
-  }
+  const { scripts = {} } = parseIfSound(await readTextFile(fileIn(root)).catch(() => null));
+  return Object.entries(scripts).flatMap(([name, { type, command, port }]) => {
+    if (typeof command !== "string" || !command.trim()) return [];
+    const isPort = typeof port === "number" && Number.isInteger(port) && port > 0 && port < 65_536;
+    return [{ name, type: type === "service" ? "service" : "script", command, port: isPort ? port : null }];
+  });
 }
 
 /** So that nobody writes between another's check and write. */
 const oneAfterAnother = createSerialQueue();
 
-/** Replaces the whole file, if it is still what the editor began with. */
+/** Changes the file where the configuration differs, if it is still what the editor began with. */
 export function writeProjectConfig(
   root: string,
+  isGit: boolean,
   config: RuvakConfigRaw,
   expected: RuvakConfigRevision | null,
-): Promise<Failure | { ok: true; config: RuvakConfigRaw; revision: RuvakConfigRevision }> {
+): Promise<Failure | WrittenConfig> {
   return oneAfterAnother(async () => {
     const currentRevision = await readRevision(root);
     if (!dequal(currentRevision, expected)) {
       return { ok: false, error: { code: "stale_project_config", currentRevision } };
     }
-    const isWritten = await writeFile(fileIn(root), `${JSON.stringify(config, null, 2)}\n`).then(
-      () => true,
-      () => false,
-    );
-    const revision = isWritten ? await readRevision(root) : null;
-    return revision ? { ok: true, config, revision } : { ok: false, error: { code: "write_failed" } };
+    const before = await readTextFile(fileIn(root));
+    let text: string;
+    try {
+      text = before === null ? `${JSON.stringify(config, null, 2)}\n` : editJson(before, config);
+    } catch {
+      return { ok: false, error: { code: "invalid_project_config" } };
+    }
+    try {
+      // Where a link leads out of the project, it is not ours to write.
+      if (text !== before) await replaceText(await findPlace(root, "ruvak.json"), text);
+    } catch (error) {
+      console.warn(`[Projects] ${fileIn(root)} could not be written.`, error);
+      return { ok: false, error: { code: "write_failed" } };
+    }
+    const revision = await readRevision(root);
+    if (!revision) return { ok: false, error: { code: "write_failed" } };
+    return { ok: true, config, revision, ...(isGit && (await compareSetup(root, text))) };
   });
 }

@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, test } from "vitest";
 import { Projects } from "./projects.ts";
-import { findProjectIcon } from "./project-icon.ts";
+import { findProjectIcon, readUploadedIcon } from "./project-icon.ts";
 
 test("a project's icon has the revision of its file, and is no file from elsewhere", async () => {
   const folder = await mkdtemp(join(tmpdir(), "icon-"));
@@ -27,4 +27,12 @@ test("a project's icon has the revision of its file, and is no file from elsewhe
   await projects.lookForIcon(id);
   expect(projects.directory.sync().sync.headSeq).toBe(seen);
   await Promise.all([folder, home].map((each) => rm(each, { recursive: true })));
+});
+
+const upload = (bytes: string) => readUploadedIcon(Buffer.from(bytes, "latin1").toString("base64")).mimeType;
+
+test("an uploaded icon is what its bytes say", () => {
+  expect(upload("\0\0\x01\0\x01\0\x10\x10")).toBe("image/x-icon");
+  expect(upload("\x89PNG\r\n")).toBe("image/png");
+  expect(() => upload("<!doctype html>")).toThrow("has to be");
 });

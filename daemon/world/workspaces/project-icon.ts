@@ -50,8 +50,9 @@ export function readUploadedIcon(data: string): ProjectIconPayload {
     [start.startsWith("\x89PNG"), ".png"],
     [start.startsWith("\xff\xd8\xff"), ".jpg"],
     [start.startsWith("RIFF") && start.includes("WEBP"), ".webp"],
+    [start.startsWith("\0\0\x01\0"), ".ico"],
     [/^\s*<(\?xml|svg|!--)/.test(start), ".svg"],
   ].find(([isKind]) => isKind)?.[1];
-  if (typeof found !== "string") throw new Error("An icon has to be a PNG, JPEG, WebP or SVG picture.");
+  if (typeof found !== "string") throw new Error("An icon has to be a PNG, JPEG, WebP, ICO or SVG picture.");
   return { data, mimeType: mimeTypes[found]! };
 }

@@ -73,17 +73,30 @@ export class Projects {
     return known ?? this.change({ id: newId(), root, isGit: Boolean(roots), remoteUrl, customName: null, icon: null });
   }
 
+  /** Where that can't be written, it is taken back; so it is with a removal. */
   async change(project: Project): Promise<Project> {
     await this.#findIconRevision(project);
+    const before = this.#projects.get(project.id);
     this.#set(project);
-    await this.#save();
+    try {
+      await this.#save();
+    } catch (error) {
+      if (before) this.#set(before);
+      else this.#delete(project.id);
+      throw error;
+    }
     return project;
   }
 
   async remove(id: string): Promise<void> {
-    this.#projects.delete(id);
-    this.directory.delete(id);
-    await this.#save();
+    const before = this.get(id);
+    this.#delete(id);
+    try {
+      await this.#save();
+    } catch (error) {
+      this.#set(before);
+      throw error;
+    }
   }
 
   /** To be called when something may have changed in its folder. */
@@ -104,6 +117,11 @@ export class Projects {
     this.#projects.set(project.id, project);
     const projectIconRevision = project.icon?.revision ?? this.#iconRevisions.get(project.id);
     this.directory.set(project.id, { ...describeProject(project), projectIconRevision });
+  }
+
+  #delete(id: string): void {
+    this.#projects.delete(id);
+    this.directory.delete(id);
   }
 
   #save(): Promise<void> {

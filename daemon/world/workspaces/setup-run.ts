@@ -1,6 +1,6 @@
 import { toErrorMessage } from "../../../src/base/error-message.ts";
 import type { WorkspaceSetupSnapshot } from "../../../src/protocol/workspace-records.ts";
-import { readSetupCommands } from "./project-config.ts";
+import { readWorktreeCommands } from "./project-config.ts";
 import { startCommand, type RunningCommand } from "./start-command.ts";
 import type { Workspace } from "./workspace.ts";
 
@@ -54,7 +54,7 @@ export class SetupRun {
   }
 
   async #runAll(): Promise<void> {
-    for (const command of await readSetupCommands(this.#place.directory)) {
+    for (const command of await readWorktreeCommands(this.#place.directory, "setup")) {
       if (this.#status !== "running") return;
       await this.#run(command);
     }

@@ -21,7 +21,7 @@ export class Setups {
 
   static async open(home: string, workspaces: Workspaces): Promise<Setups> {
     const file = new JsonFile(join(home, "workspace-setups.json"), SetupFileSchema);
-    return new Setups(workspaces, file, (await file.read()) ?? {});
+    return new Setups(workspaces, file, (await file.readIfSound()) ?? {});
   }
 
   private constructor(

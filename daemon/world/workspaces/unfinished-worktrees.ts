@@ -26,9 +26,9 @@ export class UnfinishedWorktrees {
   /** `known` are the folders of the workspaces that are there. */
   static async open(home: string, known: ReadonlySet<string>): Promise<UnfinishedWorktrees> {
     const file = new JsonFile(join(home, "unfinished-worktrees.json"), FileSchema);
-    const left = (await file.read()) ?? [];
+    const left = (await file.readIfSound()) ?? [];
     for (const worktree of left) if (!known.has(worktree.directory)) await remove(worktree);
-    if (left.length > 0) await file.write([]);
+    if (left.length > 0) await file.write([]).catch((error: unknown) => console.error("[Worktrees]", error));
     return new UnfinishedWorktrees(file);
   }
 
@@ -39,7 +39,12 @@ export class UnfinishedWorktrees {
 
   async begin(worktree: UnfinishedWorktree): Promise<void> {
     this.#unfinished.set(worktree.directory, worktree);
-    await this.#save();
+    try {
+      await this.#save();
+    } catch (error) {
+      this.#unfinished.delete(worktree.directory);
+      throw error;
+    }
   }
 
   async end(directory: string): Promise<void> {

@@ -12,6 +12,15 @@ export const WorkspaceSchema = z.object({
   pinnedAt: z.string().nullable(),
   createdAt: z.string(),
   archivedAt: z.string().nullable(),
+  /** It is being put away. What the daemon's end has cut short goes on from here at its next start. */
+  archiving: z
+    .object({
+      at: z.string(),
+      removesWorktree: z.boolean(),
+      /** What was not committed is in the repository. From then on the folder may be half gone. */
+      isWorkKept: z.boolean(),
+    })
+    .optional(),
   /** Under which it was made, so that a repeated request doesn't make another. */
   creationKey: z.string().optional(),
 });

@@ -8,6 +8,7 @@ import type { Checkouts } from "../checkouts/checkouts.ts";
 import { Directory } from "../directory.ts";
 import type { Forge } from "../forge/forge.ts";
 import { JsonFile } from "../json-file.ts";
+import { takeBack } from "../take-back.ts";
 import type { WorkspaceLabels } from "../workspace-labels.ts";
 import { describeWorkspace } from "./describe-workspace.ts";
 import type { Project, Projects } from "./projects.ts";
@@ -31,17 +32,24 @@ type NewWorkspace = Pick<Workspace, "directory"> & Partial<Workspace>;
 export class Workspaces {
   /** Without the archived ones. */
   readonly directory = new Directory<WorkspaceDescriptorPayload>();
+  /** Those that are being put away, until they are. */
+  readonly archivings = new Map<string, Promise<string>>();
   readonly #file: JsonFile<typeof WorkspaceFileSchema>;
   readonly #neighbours: Neighbours;
   readonly #workspaces = new Map<string, Workspace>();
   readonly #archiving = new Set<string>();
+  /** Of projects that are gone: their removal was cut short, or somebody has removed the projects' file. */
+  readonly #strays: Workspace[] = [];
 
   static async open(home: string, neighbours: Neighbours): Promise<Workspaces> {
     const file = new JsonFile(join(home, "workspaces.json"), WorkspaceFileSchema);
     const workspaces = new Workspaces(file, neighbours);
     const saved = (await file.read()) ?? [];
-    for (const workspace of saved) workspaces.#workspaces.set(workspace.id, workspace);
-    const open = saved.filter(({ archivedAt }) => !archivedAt);
+    for (const workspace of saved) {
+      if (neighbours.projects.directory.get(workspace.projectId)) workspaces.#workspaces.set(workspace.id, workspace);
+      else workspaces.#strays.push(workspace);
+    }
+    const open = [...workspaces.#workspaces.values()].filter(({ archivedAt }) => !archivedAt);
     await Promise.all(open.map(({ id }) => workspaces.readCheckout(id)));
     return workspaces;
   }
@@ -118,28 +126,67 @@ export class Workspaces {
       projectId: project.id,
     };
     this.#workspaces.set(id, workspace);
-    await Promise.all([this.readCheckout(id), this.#save()]);
+    try {
+      await Promise.all([this.readCheckout(id), this.#save()]);
+    } catch (error) {
+      this.#workspaces.delete(id);
+      this.directory.delete(id);
+      throw error;
+    }
     return this.describe(id);
   }
 
+  /** Resolves when the disk has it; where that can't be, it is taken back. */
   async change(id: string, change: Partial<Workspace>): Promise<void> {
-    this.#workspaces.set(id, { ...this.get(id), ...change });
-    this.refresh(id);
-    await this.#save();
+    const before = this.get(id);
+    this.#set({ ...before, ...change });
+    try {
+      await this.#save();
+    } catch (error) {
+      const now = this.#workspaces.get(id);
+      if (now) this.#set({ ...now, ...takeBack(now, change, before) });
+      throw error;
+    }
   }
 
   /** Tells clients so. They hear nothing else of it until it is archived, while its folder is taken apart. */
-  beginArchiving(id: string, archivingAt: string): void {
+  async beginArchiving(id: string, archiving: NonNullable<Workspace["archiving"]>): Promise<void> {
+    await this.change(id, { archiving });
     const descriptor = this.directory.get(id);
-    if (descriptor) this.directory.set(id, { ...descriptor, archivingAt });
+    if (descriptor) this.directory.set(id, { ...descriptor, archivingAt: archiving.at });
     this.#archiving.add(id);
   }
 
-  /** For good, with its labels. Its folder stays. */
-  async remove(id: string): Promise<void> {
-    this.#workspaces.delete(id);
-    this.directory.delete(id);
-    await Promise.all([this.#save(), this.#neighbours.labels.forget(id)]);
+  /** It is away from now on, also when only the next start can write that down. With null it stays after all. */
+  endArchiving(id: string, archivedAt: string | null): void {
+    this.#archiving.delete(id);
+    this.#set({ ...this.get(id), archivedAt, archiving: undefined });
+    this.#save().catch((error: unknown) => console.error("[Workspaces]", error));
+  }
+
+  /** Those that the daemon's end has left half put away. */
+  get halfArchived(): string[] {
+    return [...this.#workspaces.values()].filter(({ archiving }) => archiving).map(({ id }) => id);
+  }
+
+  /**
+   * For good, with their labels, as soon as the disk knows that their project is gone; where that can't be, they are back.
+   * Their folders stay.
+   */
+  async remove(workspaces: readonly Workspace[], projectRemoved: Promise<void>): Promise<void> {
+    for (const { id } of workspaces) {
+      this.#workspaces.delete(id);
+      this.directory.delete(id);
+    }
+    try {
+      await projectRemoved;
+    } catch (error) {
+      for (const workspace of workspaces) this.#set(workspace);
+      throw error;
+    }
+    // Without their project they mean nothing at the next start, so that this need not succeed.
+    const labels = workspaces.map(({ id }) => this.#neighbours.labels.forget(id));
+    await Promise.all([this.#save(), ...labels]).catch((error: unknown) => console.error("[Workspaces]", error));
   }
 
   /** To be called when something may have changed in its folder. */
@@ -160,10 +207,7 @@ export class Workspaces {
   refresh(id: string | undefined): void {
     const workspace = id === undefined ? undefined : this.#workspaces.get(id);
     if (!workspace) return;
-    if (workspace.archivedAt) {
-      this.#archiving.delete(workspace.id);
-      return this.directory.delete(workspace.id);
-    }
+    if (workspace.archivedAt) return this.directory.delete(workspace.id);
     if (this.#archiving.has(workspace.id)) return;
     const before = this.directory.get(workspace.id);
     const descriptor = this.#describe(workspace);
@@ -171,6 +215,11 @@ export class Workspaces {
     if (dequal(before, descriptor)) return;
     this.directory.set(workspace.id, descriptor);
     if (before && !dequal(before.project, descriptor.project)) this.#neighbours.agents.republish(workspace.id);
+  }
+
+  #set(workspace: Workspace): void {
+    this.#workspaces.set(workspace.id, workspace);
+    this.refresh(workspace.id);
   }
 
   #describe(workspace: Workspace): WorkspaceDescriptorPayload {
@@ -190,6 +239,6 @@ export class Workspaces {
   }
 
   #save(): Promise<void> {
-    return this.#file.write([...this.#workspaces.values()]);
+    return this.#file.write([...this.#workspaces.values(), ...this.#strays]);
   }
 }

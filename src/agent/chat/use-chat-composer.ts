@@ -9,7 +9,7 @@ import {
   buildWorkspaceAttachmentScopeKey,
 } from "@/session/workspace-attachments/scope-key";
 import { buildWorkspaceKey } from "@/session/workspace-identity";
-import { useAppSettings } from "@/ui/settings/use-app-settings";
+import { useSettings } from "@/ui/settings/use-settings";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 
 interface ChatDraft {
@@ -25,7 +25,7 @@ export function useChatComposer({ cwd, draftKey, draft, draftId }: ChatDraft) {
   const { serverId, workspaceId } = usePaneContext();
   const { isInteractive } = usePaneFocus();
   const isCompact = useIsCompactFormFactor();
-  const { openInSidePane: preferences } = useAppSettings().settings;
+  const preferences = useSettings(({ openInSidePane }) => openInSidePane);
   const attachmentScopeKeys = useMemo(
     () => [
       ...(draftId === undefined ? [] : [buildDraftWorkspaceAttachmentScopeKey(draftId)]),

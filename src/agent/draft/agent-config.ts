@@ -22,10 +22,15 @@ export function reconcileSelectedMode(offered: readonly { id: string }[], select
   return offered.some(({ id }) => id === selected) ? selected : (offered[0]?.id ?? "");
 }
 
+/** A choice that was remembered from another host may be nothing here. Until this one has told its providers, it stands. */
+function isOffered({ providerDefinitions, selectedProvider }: DraftAgentChoice): boolean {
+  return providerDefinitions.length === 0 || providerDefinitions.some(({ id }) => id === selectedProvider);
+}
+
 /** What nobody has chosen is left to the host. */
 export function buildWorkspaceDraftAgentConfig(choice: DraftAgentChoice, cwd: string): AgentSessionConfig {
   const { selectedProvider, effectiveModelId: model, effectiveThinkingOptionId, featureValues } = choice;
-  if (!selectedProvider) throw new Error(i18n.t("workspaceSetup.errors.selectModel"));
+  if (!selectedProvider || !isOffered(choice)) throw new Error(i18n.t("workspaceSetup.errors.selectModel"));
   const modeId = reconcileSelectedMode(choice.modeOptions, choice.selectedMode);
   return {
     provider: selectedProvider,
@@ -56,7 +61,7 @@ export function validateDraftSubmission({
     allowsEmptyAutoSubmit: hasAttachments,
     providerCount: choice.providerDefinitions.length,
     selection: {
-      provider: choice.selectedProvider,
+      provider: isOffered(choice) ? choice.selectedProvider : null,
       modelId: choice.effectiveModelId,
       availableModels: choice.availableModels,
       isModelLoading: choice.isModelLoading,

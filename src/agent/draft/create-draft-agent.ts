@@ -15,6 +15,7 @@ import {
 } from "@/session/create-flow/draft-creation";
 import { workspaceDraftSubmissions } from "@/session/create-flow/draft-submission-store";
 import { getDraftStore } from "@/session/drafts/draft-store";
+import { moveDraft } from "@/session/drafts/move-draft";
 import { returnToDraft } from "@/session/drafts/return-to-draft";
 import { isEchoOf } from "@/session/message-submissions";
 import { whenHostIsThere } from "@/session/sending/wait-for-host";
@@ -159,9 +160,8 @@ function handOver(creation: DraftCreation, payload: AgentSnapshotPayload, { isTo
     void returnToDraft(buildDraftStoreKey({ serverId, agentId }), unsent);
   }
   flows.markLifecycle({ draftId, lifecycle: "sent" });
-  getDraftStore()
-    .getState()
-    .clearDraftInput({ draftKey: draftKeyOf(creation), lifecycle: "sent" });
+  // With what has been typed since the first message.
+  moveDraft(draftKeyOf(creation), buildDraftStoreKey({ serverId, agentId }));
   const scopeKey = buildDraftWorkspaceAttachmentScopeKey(draftId);
   workspaceAttachmentsStore.getState().clearWorkspaceAttachments({ scopeKey });
   workspaceDraftSubmissions.getState().clearDraftSetup({ draftId });

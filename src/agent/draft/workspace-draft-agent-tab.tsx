@@ -1,6 +1,7 @@
 import { Text } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { Composer } from "@/composer/composer";
+import { isWeb } from "@/device/platform";
 import { usePaneContext, usePaneFocus, usePaneTarget } from "@/panels/panes/pane-context";
 import { useAgentControlCommandCenterActions } from "@/providers/controls/use-agent-control-command-center-actions";
 import { FeatureValuesSchema } from "@/providers/form/form-preferences";
@@ -12,6 +13,7 @@ import { buildDraftStoreKey } from "@/session/workspace-tabs/draft-keys";
 import type { WorkspaceDraftTabSetup } from "@/session/workspace-tabs/workspace-tab-target";
 import { Alert } from "@/ui/controls/alert";
 import { ScrollView } from "@/ui/scroll-view";
+import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { ChatSurface } from "../chat/chat-surface";
 import { ComposerArea } from "../chat/composer-area";
 import { useChatComposer } from "../chat/use-chat-composer";
@@ -68,6 +70,7 @@ export function WorkspaceDraftAgentTab() {
   useDraftCommands({ serverId, tabId, form, enabled: isInteractive && !isSubmitting });
 
   const composer = useChatComposer({ cwd, draftKey, draft, draftId });
+  const isCompact = useIsCompactFormFactor();
   const content = firstMessage ? (
     <AgentStreamView
       agentId={tabId}
@@ -97,8 +100,10 @@ export function WorkspaceDraftAgentTab() {
               agentId={tabId}
               onSubmitMessage={handleCreateFromInput}
               isSubmitLoading={isSubmitting}
-              blurOnSubmit
-              autoFocus={!isSubmitting}
+              takesTextMeanwhile
+              // Over a phone's keyboard nobody would see the answer.
+              blurOnSubmit={!isWeb || isCompact}
+              autoFocus
               commandDraftConfig={form.commandDraftConfig}
               draftAgentControls={{ ...form.agentControls, disabled: isSubmitting }}
             />

@@ -1,9 +1,11 @@
 import { router } from "expo-router";
+import { HostAwayError } from "@/client/errors";
 import { i18n } from "@/i18n/i18n";
 import { buildNewWorkspaceRoute } from "@/navigation/app-routes";
 import type { AgentTimelineCursor } from "@/protocol/timeline-items";
 import { navigateToWorkspace } from "@/replica/opening-workspaces/go-to-workspace";
 import { workspaceDraftSubmissions } from "@/session/create-flow/draft-submission-store";
+import { requireClient } from "@/session/require-client";
 import { findAgent } from "@/session/session-selectors";
 import { sessionStore } from "@/session/session-store";
 import type { AssistantMessageItem } from "@/session/timeline/stream-item";
@@ -40,13 +42,15 @@ interface Fork {
 
 /** Opens a draft that goes on from a conversation: its agent gets to read what was said, and runs on the same. */
 export async function forkAgent({ serverId, agentId, target, boundary }: Fork): Promise<void> {
+  const away = i18n.t("workspace.terminal.hostDisconnected");
+  const client = requireClient(serverId, away);
   const session = sessionStore.getState().sessions.get(serverId);
   const agent = findAgent(session, agentId);
-  if (!session?.client || !agent) throw new Error(i18n.t("workspace.terminal.hostDisconnected"));
+  if (!agent) throw new HostAwayError(serverId, away);
   const { workspaceId, projectPlacement } = agent;
   if (target === "tab" && !workspaceId) throw new Error(i18n.t("message.actions.forkMissingWorkspace"));
 
-  const history = await session.client.buildAgentForkContext(agentId, boundary);
+  const history = await client.buildAgentForkContext(agentId, boundary);
   const { attachment, itemCount, boundaryMessageId, boundaryCursor } = history;
   if (!attachment) throw new Error(i18n.t("message.actions.forkFailed"));
   const draftId = generateDraftId();
@@ -75,7 +79,7 @@ export async function forkAgent({ serverId, agentId, target, boundary }: Fork): 
       sourceDirectory,
       displayName: projectPlacement?.projectName,
       // The placement's key is not the project's id: it names the repository, on whatever host.
-      projectId: workspaceId ? session.workspaces.get(workspaceId)?.projectId : undefined,
+      projectId: workspaceId ? session?.workspaces.get(workspaceId)?.projectId : undefined,
       draftId,
     }),
   );

@@ -6,6 +6,7 @@ import "@/i18n/i18n";
 import "@/ui/register-themes";
 import type { DaemonClient } from "@/client/daemon-client";
 import { AssistantMessage, type AssistantMessageProps } from "./assistant-message";
+import { sessionStore } from "@/session/session-store";
 import { AssistantFileLinkResolverProvider } from "./links/file-link-resolver";
 
 const drawn = vi.hoisted(() => [] as string[]);
@@ -38,13 +39,13 @@ beforeEach(() => {
   }));
 });
 
+sessionStore.getState().initializeSession("s", client);
 const queries = new QueryClient();
 
 function Message({ root = workspaceRoot, ...props }: Partial<AssistantMessageProps> & { root?: string }) {
   return (
     <QueryClientProvider client={queries}>
       <AssistantFileLinkResolverProvider
-        client={client}
         serverId="s"
         workspaceRoot={root}
         onOpenWorkspaceFile={onOpenWorkspaceFile}

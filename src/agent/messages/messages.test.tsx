@@ -7,6 +7,7 @@ import "@/i18n/i18n";
 import "@/ui/register-themes";
 import type { DaemonClient } from "@/client/daemon-client";
 import type { AttachmentMetadata } from "@/session/attachment-metadata";
+import { sessionStore } from "@/session/session-store";
 import { ToastProvider } from "@/ui/overlays/toast";
 import { AssistantTurnFooter, LiveElapsed } from "./assistant-turn-footer";
 import { TodoListCard } from "./timeline-notices";
@@ -24,6 +25,7 @@ const capabilities = (flags: Partial<typeof noRewind>) =>
 const pass = (ms: number) => act(() => void vi.advanceTimersByTime(ms));
 const rewindAgent = vi.fn<DaemonClient["rewindAgent"]>();
 const client = { rewindAgent } as unknown as DaemonClient;
+sessionStore.getState().initializeSession("s", client);
 const queries = new QueryClient();
 const none = { top: 0, bottom: 0, left: 0, right: 0 };
 const metrics = { insets: none, frame: { x: 0, y: 0, width: 1024, height: 768 } };
@@ -40,7 +42,7 @@ function showMessage(props: Partial<ComponentProps<typeof UserMessage>>) {
     <SafeAreaProvider initialMetrics={metrics}>
       <QueryClientProvider client={queries}>
         <ToastProvider>
-          <UserMessage serverId="s" agentId="a" message="Hi" timestamp={0} client={client} {...props} />
+          <UserMessage serverId="s" agentId="a" message="Hi" timestamp={0} {...props} />
         </ToastProvider>
       </QueryClientProvider>
     </SafeAreaProvider>,

@@ -3,7 +3,6 @@ import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { formatMessageTimestamp } from "@/base/time-text";
-import type { DaemonClient } from "@/client/daemon-client";
 import { AttachmentFrame, AttachmentThumbnail } from "@/composer/pills/attachment-frame";
 import { AttachmentLightbox } from "@/composer/pills/attachment-lightbox";
 import type { AgentAttachment } from "@/protocol/agent-attachments";
@@ -27,7 +26,6 @@ interface Props {
   attachments?: readonly AgentAttachment[];
   timestamp: number;
   capabilities?: AgentCapabilityFlags;
-  client: DaemonClient | null;
   /** Of several messages in a row. */
   isFirstInGroup?: boolean;
   isLastInGroup?: boolean;
@@ -72,6 +70,7 @@ export const UserMessage = memo(function UserMessage({
               ))}
             </View>
           )}
+          {!hasText && !hasAttachments && images.length === 0 && <AttachedElsewhere />}
           {hasText && (
             <Text selectable dataSet={messageText} style={styles.text}>
               {message}
@@ -90,6 +89,12 @@ export const UserMessage = memo(function UserMessage({
 });
 
 const messageText = { messageText: "true" };
+
+/** The host tells nothing of what was attached, and this device doesn't know it. */
+function AttachedElsewhere() {
+  const { t } = useTranslation();
+  return <Text style={styles.unknown}>{t("message.attachments.unknown")}</Text>;
+}
 
 function Images({ images, isFollowed }: { images: readonly AttachmentMetadata[]; isFollowed: boolean }) {
   const { t } = useTranslation();
@@ -123,14 +128,11 @@ export function UserMessageImagePill({ image, onOpen, accessibilityLabel }: Imag
   );
 }
 
-type ActionsProps = Pick<
-  Props,
-  "serverId" | "agentId" | "client" | "messageId" | "message" | "timestamp" | "capabilities"
->;
+type ActionsProps = Pick<Props, "serverId" | "agentId" | "messageId" | "message" | "timestamp" | "capabilities">;
 
-function Actions({ serverId, agentId, client, messageId, message, timestamp, capabilities }: ActionsProps) {
+function Actions({ serverId, agentId, messageId, message, timestamp, capabilities }: ActionsProps) {
   const { t } = useTranslation();
-  const { rewindAgent, isPending } = useRewindAgentMutation({ serverId, agentId, client, messageId });
+  const { rewindAgent, isPending } = useRewindAgentMutation({ serverId, agentId, messageId });
   return (
     <>
       <Text testID="user-message-timestamp" style={styles.time}>
@@ -170,6 +172,7 @@ const styles = StyleSheet.create(({ borderRadius, colors, fontSize, spacing }) =
     fontSize: fontSize.content,
     _web: { lineHeight: Math.round(fontSize.content * 1.4), overflowWrap: "anywhere" },
   },
+  unknown: { color: colors.foregroundMuted, fontSize: fontSize.content },
   row: {
     flexDirection: "row",
     alignItems: "center",

@@ -1,7 +1,7 @@
 import { toErrorMessage } from "@/base/error-message";
+import { useHostQuery } from "@/host-runtime/use-host-query";
 import { useHostRuntimeSnapshot } from "@/host-runtime/use-host-runtime";
-import { useFetchQuery } from "@/replica/server-data/use-server-data";
-import { useRetainedPanelActive } from "@/ui/retained-panel";
+import { requireClient } from "@/session/require-client";
 import type { MissingAgentState } from "./agent-screen-state";
 import { storeFetchedAgentDetail } from "./store-agent-detail";
 
@@ -15,11 +15,9 @@ interface Options {
 /** Asks the host for an agent that its lists do not hold, such as an archived one. Once: then it is for the person to retry. */
 export function useAgentLookup({ serverId, agentId, isKnown }: Options) {
   const snapshot = useHostRuntimeSnapshot(serverId);
-  const client = snapshot?.client;
-  const isActive = useRetainedPanelActive();
-  const { data, error, isFetching, refetch } = useFetchQuery({
+  const { data, error, isFetching, refetch } = useHostQuery(serverId, {
     queryKey: ["agentDetail", serverId, agentId, snapshot?.clientGeneration ?? 0],
-    enabled: !isKnown && isActive && client != null && snapshot?.connectionStatus === "online",
+    enabled: !isKnown,
     retry: false,
     refetchOnWindowFocus: false,
     refetchOnReconnect: false,
@@ -27,8 +25,7 @@ export function useAgentLookup({ serverId, agentId, isKnown }: Options) {
     dataShape: "value",
     staleTimeMs: 0,
     async queryFn() {
-      if (!client) throw new Error("There is no client to ask for the agent");
-      const detail = await client.fetchAgent({ agentId });
+      const detail = await requireClient(serverId).fetchAgent({ agentId });
       if (detail) storeFetchedAgentDetail(serverId, detail);
       return detail !== null;
     },

@@ -5,6 +5,7 @@ import "@/i18n/i18n";
 import "@/ui/register-themes";
 import type { DaemonClient } from "@/client/daemon-client";
 import type { AgentPermissionRequest } from "@/protocol/agent-permissions";
+import { sessionStore } from "@/session/session-store";
 import { KeyboardActionDispatcherProvider } from "@/ui/keyboard/keyboard-action-dispatcher-provider";
 import { ToastApiProvider } from "@/ui/overlays/toast";
 import { createFilledFormsStore, getFilledFormsStore } from "./filled-forms-store";
@@ -18,6 +19,7 @@ vi.mock("@/device/key-value-store", () => ({ keyValueStore: device }));
 
 const respond = vi.fn<DaemonClient["respondToPermissionAndWait"]>();
 const client = { respondToPermissionAndWait: respond } as unknown as DaemonClient;
+sessionStore.getState().initializeSession("s", client);
 const toast = { show: vi.fn<() => void>(), copied: vi.fn<() => void>(), error: vi.fn<(text: string) => void>() };
 beforeEach(() => void respond.mockReset());
 
@@ -32,7 +34,7 @@ function show(request: Partial<AgentPermissionRequest>, props?: Partial<Componen
   const { unmount } = render(
     <KeyboardActionDispatcherProvider>
       <ToastApiProvider api={toast}>
-        <PermissionRequestCard permission={permission} client={client} {...props} />
+        <PermissionRequestCard permission={permission} serverId="s" {...props} />
       </ToastApiProvider>
     </KeyboardActionDispatcherProvider>,
   );

@@ -4,13 +4,13 @@ import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { toErrorMessage } from "@/base/error-message";
-import type { DaemonClient } from "@/client/daemon-client";
 import { DaemonRpcError } from "@/client/errors";
 import type {
   AgentPermissionAction,
   AgentPermissionRequest,
   AgentPermissionResponse,
 } from "@/protocol/agent-permissions";
+import { requireClient } from "@/session/require-client";
 import type { PendingPermissionEntry } from "@/session/session-state";
 import { useKeyboardActionDispatcher } from "@/ui/keyboard/keyboard-action-dispatcher-provider";
 import { useToast } from "@/ui/overlays/toast";
@@ -24,8 +24,7 @@ import { QuestionFormCard } from "./question-form-card";
 
 interface Props {
   permission: PendingPermissionEntry;
-  /** Null while the host has none. */
-  client: DaemonClient | null;
+  serverId: string;
 }
 
 const ANSWER_TIMEOUT_MS = 15_000;
@@ -36,9 +35,9 @@ export function PermissionRequestCard(props: Props) {
   return <OpenRequest key={props.permission.request.id} {...props} />;
 }
 
-function OpenRequest({ permission, client }: Props) {
+function OpenRequest({ permission, serverId }: Props) {
   const { t } = useTranslation();
-  const { respondingId, respond } = useResponse(permission, client);
+  const { respondingId, respond } = useResponse(permission, serverId);
   const { request } = permission;
   if (request.kind === "question")
     return (
@@ -93,7 +92,7 @@ function OpenRequest({ permission, client }: Props) {
 }
 
 /** Sends one answer at a time, and says so when it does not arrive. */
-function useResponse({ key, agentId, request }: PendingPermissionEntry, client: DaemonClient | null) {
+function useResponse({ key, agentId, request }: PendingPermissionEntry, serverId: string) {
   const { t } = useTranslation();
   const toast = useToast();
   const dispatcher = useKeyboardActionDispatcher();
@@ -121,8 +120,7 @@ function useResponse({ key, agentId, request }: PendingPermissionEntry, client: 
     setRespondingId(id);
     isAnswered.current = true;
     try {
-      if (!client) throw new Error(t("common.errors.daemonClientUnavailable"));
-      await client.respondToPermissionAndWait(agentId, request.id, response, ANSWER_TIMEOUT_MS);
+      await requireClient(serverId).respondToPermissionAndWait(agentId, request.id, response, ANSWER_TIMEOUT_MS);
       hasArrived.current = true;
       forgetOnceOver();
     } catch (error) {

@@ -1,15 +1,6 @@
 import { isRecord } from "@/base/is-record";
-import type { TextPhase } from "@/rich-text/reveal/text-reveal";
-import type { AgentTimelineItem } from "@/protocol/timeline-items";
+import type { PluginTimelineTransformer } from "@/plugins/records/contributions";
 import type { PluginTimelineEntry, TimelineTransform } from "../stream/presentation/plugin-timeline-items";
-
-/** Shows something of its plugin's own in place of items of one kind. */
-export interface PluginTimelineTransformer {
-  id: string;
-  query: { itemType: AgentTimelineItem["type"] };
-  /** Gives nothing to leave the item alone. It comes from a plugin, so nothing is certain of what it gives. */
-  transform: (offered: { item: AgentTimelineItem; phase: TextPhase }) => unknown;
-}
 
 export interface TransformingPlugin {
   id: string;

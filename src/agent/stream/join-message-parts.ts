@@ -12,10 +12,12 @@ type TextItem = AssistantMessageItem | ThoughtItem;
 /** A settled list whose texts are whole. */
 interface Settled {
   items: StreamItem[];
-  /** What the list ends with: a text and the prompts below it, or nothing. */
+  /** What the list ends with: a text and what does not end it, or nothing. */
   end: StreamItem[];
   /** What stands above the end. */
   above: StreamItem[];
+  /** The same with the compactions in the end, for when its text goes on after them. */
+  aboveText: StreamItem[];
 }
 
 const settledLists = new WeakMap<StreamItem[], Settled>();
@@ -23,46 +25,59 @@ const settledLists = new WeakMap<StreamItem[], Settled>();
 const joinedTexts = new WeakMap<TextItem, { text: TextItem; joined: TextItem }>();
 
 /**
- * A message to an agent can arrive in the middle of a sentence, or of a code block, and so can the end of a tool call.
- * The conversation keeps each part in its turn; who reads or copies it gets the text in one, with the prompts below it.
- * A text that may still grow stands in the head, with the prompts below it.
+ * A message to an agent can arrive in the middle of a sentence, or of a code block, and so can the end of a tool call, or
+ * a compaction. The conversation keeps each part in its turn; who reads or copies it gets the text in one, with the
+ * compactions above it and the prompts below. A text that may still grow stands in the head, with the prompts below it.
  */
 export function joinMessageParts({ tail, head }: StreamLanes): StreamLanes {
   let settled = settledLists.get(tail);
   if (!settled) settledLists.set(tail, (settled = settle(tail)));
-  const { items, end, above } = settled;
+  const { items, end, above, aboveText } = settled;
   const live = joinParts([...end, ...head]);
   const mayGrow = end.length > 0 && (live[0] !== end[0] || isWithinText(end));
+  if (mayGrow && live[0]?.kind === "compaction") return { tail: aboveText, head: live.filter(isNoCompaction) };
   if (mayGrow) return { tail: above, head: live };
   return { tail: items, head: live.length === end.length + head.length ? head : live.slice(end.length) };
 }
 
 function settle(tail: StreamItem[]): Settled {
   const items = joinParts(tail);
-  const last = items.findLastIndex(({ kind }) => kind !== "user_message");
+  const last = items.findLastIndex(({ kind }) => !isBetweenParts(kind));
   const start = last >= 0 && isText(items[last]!) ? last : items.length;
-  return { items, end: items.slice(start), above: items.slice(0, start) };
+  const [above, end] = [items.slice(0, start), items.slice(start)];
+  const compactions = end.filter((item) => !isNoCompaction(item));
+  return { items, end, above, aboveText: compactions.length > 0 ? [...above, ...compactions] : above };
 }
 
 function joinParts(items: StreamItem[]): StreamItem[] {
   const whole: StreamItem[] = [];
-  /** Where the last text stands, while nothing but prompts is below it. */
+  /** Where the last text stands, while nothing that ends it is below. */
   let textAt = -1;
   let isPrompted = false;
   for (const item of items) {
     const text = whole[textAt];
     if (text && isText(text) && isText(item) && goesOn(text, item, isPrompted)) {
-      whole[textAt] = join(text, item);
+      const below = whole.splice(textAt).slice(1);
+      whole.push(...below.filter((each) => !isNoCompaction(each)));
+      textAt = whole.length;
+      whole.push(join(text, item), ...below.filter(isNoCompaction));
       continue;
     }
     if (item.kind === "user_message") isPrompted ||= isTakenUp(item);
-    else {
+    else if (!isBetweenParts(item.kind)) {
       textAt = isText(item) ? whole.length : -1;
       isPrompted = false;
     }
     whole.push(item);
   }
   return whole.length === items.length ? items : whole;
+}
+
+const isNoCompaction = ({ kind }: StreamItem) => kind !== "compaction";
+
+/** What can come in the middle of a text, and does not end it. */
+export function isBetweenParts(kind: StreamItem["kind"]): boolean {
+  return kind === "user_message" || kind === "compaction";
 }
 
 export function isText(item: StreamItem): item is TextItem {

@@ -2,7 +2,6 @@ import { memo } from "react";
 import { useTranslation } from "react-i18next";
 import { Pressable } from "react-native";
 import { supportsDesktopPaneSplits } from "@/device/platform";
-import { usesCompactExplorerSidebar } from "@/panels/explorer-sidebar/explorer-sidebar";
 import { openComposerChanges, openPreferredWorkspaceTarget } from "@/panels/open-targets/open-workspace-target";
 import { usePaneContext } from "@/panels/panes/pane-context";
 import type { TodoEntry } from "@/protocol/timeline-items";
@@ -16,7 +15,7 @@ import type { WorkspaceTabTarget } from "@/session/workspace-tabs/workspace-tab-
 import { COMPOSER_PILL_HIT_SLOP } from "@/ui/composer-track/pill-clearance";
 import { composerPillStyles } from "@/ui/composer-track/pill-styles";
 import { DiffStat } from "@/ui/diff-stat/diff-stat";
-import { useAppSettings } from "@/ui/settings/use-app-settings";
+import { useSettings } from "@/ui/settings/use-settings";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { TaskListRow } from "../tool-calls/task-list-row";
 import type { ArchiveFinishedStatus } from "./archive-finished";
@@ -55,7 +54,7 @@ export const AgentTracks = memo(function AgentTracks(props: Props) {
   const { serverId, workspaceId, cwd, subagentRows, tasks, archiveFinishedStatus, onArchiveFinished } = props;
   const diffStat = useVisibleWorkspaceDiffStat(serverId, workspaceId);
   const { tabId, openTab } = usePaneContext();
-  const { openInSidePane: preferences } = useAppSettings().settings;
+  const preferences = useSettings(({ openInSidePane }) => openInSidePane);
   const isCompact = useIsCompactFormFactor();
   const { archiveSubagent, detachSubagent } = useSubagentActions(serverId);
   const canDetach = useHostFeature(serverId, "agentDetach");
@@ -84,9 +83,10 @@ export const AgentTracks = memo(function AgentTracks(props: Props) {
     if (isSplit) openBeside(target);
     else openTab(target);
   }
-  const openChanges = () =>
-    workspaceKey &&
-    openComposerChanges({ isCompact, workspaceKey, checkout: { serverId, cwd, isGit: true }, preferences });
+  function openChanges(): void {
+    if (workspaceKey)
+      openComposerChanges({ isCompact, workspaceKey, checkout: { serverId, cwd, isGit: true }, preferences });
+  }
 
   return (
     <ComposerTrackBar>
@@ -101,12 +101,7 @@ export const AgentTracks = memo(function AgentTracks(props: Props) {
         onArchiveFinished={onArchiveFinished}
         archiveFinishedStatus={archiveFinishedStatus}
       />
-      {diffStat && (
-        <ComposerDiffStatPill
-          {...diffStat}
-          onPress={usesCompactExplorerSidebar({ isCompact }) ? undefined : openChanges}
-        />
-      )}
+      {diffStat && <ComposerDiffStatPill {...diffStat} onPress={openChanges} />}
     </ComposerTrackBar>
   );
 });
@@ -130,14 +125,14 @@ function TaskListCard({ tasks }: { tasks: readonly TodoEntry[] }) {
   );
 }
 
-function ComposerDiffStatPill(props: { additions: number; deletions: number; onPress: (() => void) | undefined }) {
+function ComposerDiffStatPill(props: { additions: number; deletions: number; onPress: () => void }) {
   const { t } = useTranslation();
   const { additions, deletions, onPress } = props;
   return (
     <Pressable
       testID="composer-diff-stat-pill"
-      {...(onPress && { role: "button", "aria-label": t("workspace.git.diff.openChangesTab") })}
-      disabled={!onPress}
+      role="button"
+      aria-label={t("workspace.git.diff.openChangesTab")}
       hitSlop={COMPOSER_PILL_HIT_SLOP}
       onPress={onPress}
       style={({ pressed, hovered }) => [composerPillStyles.body, (pressed || hovered) && composerPillStyles.bodyActive]}

@@ -15,11 +15,13 @@ interface CommonFields {
 
 /** An agent that another one has started, on its own or inside its provider. */
 export type SubagentRow =
-  | (CommonFields & { kind: "ruvak"; status: AgentSnapshot["status"]; turn: AgentSnapshot["turn"] })
+  | (CommonFields & Pick<AgentSnapshot, "status" | "turn"> & { kind: "ruvak"; pendingPermissionCount: number })
   | (CommonFields & { kind: "provider"; parentAgentId: string; status: ProviderSubagentDescriptor["status"] });
 
-export function toManagedRow({ id, provider, title, status, turn, createdAt }: AgentSnapshot): SubagentRow {
-  return { kind: "ruvak", id, provider, title, description: null, subtitle: null, status, turn, createdAt };
+export function toManagedRow({ id, provider, title, status, turn, createdAt, ...agent }: AgentSnapshot): SubagentRow {
+  const pendingPermissionCount = agent.pendingPermissions.length;
+  const fields = { id, provider, title, description: null, subtitle: null, createdAt };
+  return { ...fields, kind: "ruvak", status, turn, pendingPermissionCount };
 }
 
 export function toProviderRow(subagent: ProviderSubagentDescriptor): SubagentRow {
@@ -50,6 +52,11 @@ export function buildSubagentRowPresentationData(row: SubagentRow) {
     label,
     subtitle: resolveRowLabel(row.subtitle) ?? (description && title) ?? "",
     titleState: label ? ("ready" as const) : ("loading" as const),
-    statusBucket: deriveAgentStateBucket({ status, requiresAttention: false, pendingPermissionCount: 0 }),
+    statusBucket: deriveAgentStateBucket({
+      status,
+      requiresAttention: false,
+      // A provider answers for its own.
+      pendingPermissionCount: row.kind === "ruvak" ? row.pendingPermissionCount : 0,
+    }),
   };
 }

@@ -47,4 +47,6 @@ test("finished subagents go one after the other, and one that works again stays"
 
   expect(buildSubagentRowPresentationData(provided)).toMatchObject({ label: "Find the fault", subtitle: "Search" });
   expect(buildSubagentRowPresentationData(rows[0]!)).toMatchObject({ label: "", titleState: "loading" });
+  const waiting = { ...agent("d", "running"), pendingPermissions: [{} as never] };
+  expect(buildSubagentRowPresentationData(toManagedRow(waiting)).statusBucket).toBe("needs_input");
 });

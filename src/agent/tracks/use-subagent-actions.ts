@@ -7,6 +7,7 @@ import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store
 import { archiveAgent } from "@/replica/directory/archive-agent";
 import { navigateToAgent } from "@/replica/opening-workspaces/go-to-agent";
 import { providerSubagentStore } from "@/session/provider-subagents/provider-subagent-store";
+import { requireClient } from "@/session/require-client";
 import { sessionStore } from "@/session/session-store";
 import { useToast } from "@/ui/overlays/toast";
 import { createArchiveFinishedSubagents } from "./archive-finished";
@@ -56,9 +57,7 @@ export function useSubagentActions(serverId: string) {
       run(
         (async () => {
           if (!(await confirmDialog(resolveDetachSubagentDialog(find(id))))) return;
-          const client = getSession(serverId)?.client;
-          if (!client) throw new Error(t("workspaceSetup.errors.hostDisconnected"));
-          await client.detachAgent(id);
+          await requireClient(serverId, t("workspaceSetup.errors.hostDisconnected")).detachAgent(id);
           navigateToAgent({ serverId, agentId: id });
         })(),
       ),

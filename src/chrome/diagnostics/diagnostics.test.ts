@@ -21,7 +21,7 @@ const subjects = {
 test("the report tells what the app and its hosts know, without their secrets", async () => {
   const client = await local.connect();
   const online = { ...createHostRuntimeSnapshot("one"), connectionStatus: "online" as const, client };
-  const snapshot = { ...online, lastError: "No answer from 192.168.7.7:6767" };
+  const snapshot = { ...online, lastError: "No answer from 192.168.7.7:6767 (lookup 192.168.7.7)" };
   const rows: string[] = [];
   const report = await collectAppDiagnostics({
     ...subjects,
@@ -32,7 +32,7 @@ test("the report tells what the app and its hosts know, without their secrets", 
   expect(rows).toEqual(["App: running", "App: done", "Attic: running", "Attic: done"]);
   expect(report).toContain("  App version: unknown\n  Platform: web\n");
   expect(report).toContain("  Connection 1: direct TCP, inactive, probe=unknown\n\nServer info\n");
-  expect(report).toContain("  Last error: No answer from [redacted]\n");
+  expect(report).toContain("  Last error: No answer from [redacted] (lookup [redacted])\n");
   expect(report).toMatch(/\n {2}Active RTT: \d+ms\n\nDaemon\n/);
   expect(report).toContain("Started with token=[redacted]");
 

@@ -1,12 +1,15 @@
-import { act, render, screen } from "@testing-library/react";
+import { act, render, renderHook, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import "@/ui/register-themes";
+import type { DaemonClient } from "@/client/daemon-client";
 import { createHostConnection } from "@/host-runtime/hosts/host-connection";
 import { normalizeStoredHostProfile } from "@/host-runtime/hosts/host-profile";
+import { sessionStore } from "@/session/session-store";
 import { buildDownloadUrl, resolveDaemonDownloadTarget } from "./daemon-download-target";
 import { formatEta, formatSpeed } from "./download-progress";
 import { useDownloadStore, type DownloadRequest } from "./download-store";
 import { DownloadToast } from "./download-toast";
+import { useFileDownload } from "./use-file-download";
 
 const relay = createHostConnection({ type: "relay", relayEndpoint: "relay.example:443", daemonPublicKeyB64: "key" });
 const direct = createHostConnection({ type: "directTcp", endpoint: "attic:6767", useTls: true });
@@ -88,4 +91,21 @@ test("speeds and times are short, and credentials stay out of the base address",
   expect(target).toMatchObject({ baseUrl: "http://attic:1", authHeader: `Basic ${btoa("me:p@ss")}` });
   const url = buildDownloadUrl(target.baseUrl!, "t", target.authCredentials);
   expect(url).toBe("http://me:p%40ss@attic:1/api/files/download?token=t");
+});
+
+test("a file of a workspace is asked for below its root, and without a workspace there is none", async () => {
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+  const requestDownloadToken = vi.fn<DaemonClient["requestDownloadToken"]>().mockRejectedValue(new Error("Gone"));
+  sessionStore.getState().initializeSession("one", { requestDownloadToken } as unknown as DaemonClient);
+  render(<DownloadToast />);
+  const { result, rerender } = renderHook(({ workspaceRoot }) => useFileDownload({ serverId: "one", workspaceRoot }), {
+    initialProps: { workspaceRoot: " " },
+  });
+  const download = () => act(async () => result.current({ fileName: "a.txt", path: "src/a.txt" }));
+  await download();
+  expect(requestDownloadToken).not.toHaveBeenCalled();
+  rerender({ workspaceRoot: "/w" });
+  await download();
+  expect(requestDownloadToken).toHaveBeenCalledExactlyOnceWith("/w", "src/a.txt");
+  expect(screen.getByText("Gone")).toBeTruthy();
 });

@@ -93,9 +93,9 @@ export function agentOperations({ requests }: ClientCore, creations: CreationCli
       const answer = await ask({ type: "set_agent_thinking_request", agentId, thinkingOptionId });
       return granted(answer, "setAgentThinkingOption rejected").notice ?? null;
     },
-    async setAgentFeature(agentId: string, featureId: string, value: unknown): Promise<void> {
+    async setAgentFeature(agentId: string, featureId: string, value: unknown) {
       const answer = await ask({ type: "set_agent_feature_request", agentId, featureId, value });
-      granted(answer, "setAgentFeature rejected");
+      return granted(answer, "setAgentFeature rejected").notice ?? null;
     },
     async applyAgentConfig(agentId: string, config: AgentConfigApply) {
       const answer = await ask({ type: "agent.config.apply.request", agentId, config });

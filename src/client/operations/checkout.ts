@@ -4,6 +4,9 @@ import type { FieldsOf, PayloadOf } from "../message-types.ts";
 import type { ObserveOptions } from "../subscriptions/connection-subscriptions.ts";
 import { createAsk } from "./ask.ts";
 
+/** Hooks of a repository can run its tests, and remotes take their time. */
+const HOOKS_TIMEOUT_MS = 300_000;
+
 /** What git knows of a directory, and what it can be told to do there. A refused action is in the answer's `error`. */
 export function checkoutOperations({ requests, subscriptions }: ClientCore) {
   const ask = createAsk(requests);
@@ -37,17 +40,20 @@ export function checkoutOperations({ requests, subscriptions }: ClientCore) {
     },
 
     checkoutCommit: (cwd: string, commit: FieldsOf<"checkout_commit_request", "cwd">, requestId?: string) =>
-      ask({ type: "checkout_commit_request", ...commit, cwd }, requestId),
+      ask({ type: "checkout_commit_request", ...commit, cwd }, requestId, HOOKS_TIMEOUT_MS),
     checkoutMerge: (cwd: string, merge: FieldsOf<"checkout_merge_request", "cwd">, requestId?: string) =>
-      ask({ type: "checkout_merge_request", ...merge, cwd }, requestId),
+      ask({ type: "checkout_merge_request", ...merge, cwd }, requestId, HOOKS_TIMEOUT_MS),
     checkoutMergeFromBase: (
       cwd: string,
       merge: FieldsOf<"checkout_merge_from_base_request", "cwd">,
       requestId?: string,
-    ) => ask({ type: "checkout_merge_from_base_request", ...merge, cwd }, requestId),
-    checkoutPull: (cwd: string, requestId?: string) => ask({ type: "checkout_pull_request", cwd }, requestId),
-    checkoutPush: (cwd: string, requestId?: string) => ask({ type: "checkout_push_request", cwd }, requestId),
-    checkoutRefresh: (cwd: string, requestId?: string) => ask({ type: "checkout.refresh.request", cwd }, requestId),
+    ) => ask({ type: "checkout_merge_from_base_request", ...merge, cwd }, requestId, HOOKS_TIMEOUT_MS),
+    checkoutPull: (cwd: string, requestId?: string) =>
+      ask({ type: "checkout_pull_request", cwd }, requestId, HOOKS_TIMEOUT_MS),
+    checkoutPush: (cwd: string, requestId?: string) =>
+      ask({ type: "checkout_push_request", cwd }, requestId, HOOKS_TIMEOUT_MS),
+    checkoutRefresh: (cwd: string, requestId?: string) =>
+      ask({ type: "checkout.refresh.request", cwd }, requestId, HOOKS_TIMEOUT_MS),
     checkoutDiscardChanges: (cwd: string, { paths }: { paths: string[] }) =>
       ask({ type: "checkout.discard_changes.request", cwd, paths }),
 
@@ -65,7 +71,7 @@ export function checkoutOperations({ requests, subscriptions }: ClientCore) {
     },
 
     checkoutSwitchBranch: (cwd: string, branch: string, requestId?: string) =>
-      ask({ type: "checkout_switch_branch_request", cwd, branch }, requestId),
+      ask({ type: "checkout_switch_branch_request", cwd, branch }, requestId, HOOKS_TIMEOUT_MS),
     /** Gives the current branch another name. */
     renameBranch: ({ cwd, branch, requestId }: { cwd: string; branch: string; requestId?: string }) =>
       ask({ type: "checkout.rename_branch.request", cwd, branch }, requestId),

@@ -17,7 +17,7 @@ export function scheduleOperations({ requests }: ClientCore) {
       const given = { ...schedule, name: name || undefined, expiresAt: expiresAt || undefined };
       return ask({ type: "schedule/create", ...given }, requestId);
     },
-    scheduleList: (requestId?: string) => ask({ type: "schedule/list" }, requestId),
+    scheduleList: (requestId?: string, timeout?: number) => ask({ type: "schedule/list" }, requestId, timeout),
     scheduleInspect: ({ id, requestId }: ScheduleReference) =>
       ask({ type: "schedule/inspect", scheduleId: id }, requestId),
     scheduleLogs: ({ id, requestId }: ScheduleReference) => ask({ type: "schedule/logs", scheduleId: id }, requestId),

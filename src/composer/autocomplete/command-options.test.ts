@@ -36,7 +36,7 @@ test("each name is offered once, and the first to be chosen is never what archiv
 
 test.each([
   ["the best match is the last row", "fi", {}, ["/prefix provider_command", "/fix provider_command"]],
-  ["other words find a command too", "restart", {}, ["/fresh client_command"]],
+  ["a word that agents know leads to nothing else", "restart", {}, []],
   ["skills alone make sense within a message", "", { isInline: true }, ["/prefix provider_command"]],
   ["a draft's agent has its names for itself", "archive", { isDraft: true }, ["/archive provider_command"]],
 ])("%s", (_, query, place, rows) => {

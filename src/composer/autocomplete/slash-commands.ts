@@ -13,10 +13,10 @@ export interface ClientSlashCommand {
   kind: "archive-agent" | "replace-agent-with-draft";
 }
 
+/** Both put an agent away, so that no other word leads to them: agents know "/new" or "/restart" as commands of their own. */
 export const CLIENT_SLASH_COMMANDS: readonly ClientSlashCommand[] = [
   {
     name: "fresh",
-    aliases: ["new", "clear", "restart"],
     argumentHint: "",
     descriptionKey: "composer.clientCommands.freshDraft",
     execution: "immediate",
@@ -24,7 +24,6 @@ export const CLIENT_SLASH_COMMANDS: readonly ClientSlashCommand[] = [
   },
   {
     name: "archive",
-    aliases: ["close", "done"],
     argumentHint: "",
     descriptionKey: "composer.clientCommands.archiveAgent",
     execution: "immediate",

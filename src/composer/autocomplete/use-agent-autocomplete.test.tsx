@@ -4,6 +4,7 @@ import type { ReactNode } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import "@/i18n/i18n";
 import type { DaemonClient } from "@/client/daemon-client";
+import { sessionStore } from "@/session/session-store";
 import { useAgentAutocomplete, type AgentAutocompleteParams } from "./use-agent-autocomplete";
 
 const { client, listCommands, getDirectorySuggestions } = vi.hoisted(() => {
@@ -17,6 +18,8 @@ vi.mock("@/host-runtime/use-host-runtime", () => ({
   useHostRuntimeClient: () => client,
   useHostRuntimeIsConnected: () => true,
 }));
+
+sessionStore.getState().initializeSession("s", client);
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -103,6 +106,11 @@ test("the app's own command runs only where it would take no other words with it
   expect(press("Enter", "/archive the report", 8)).toBe(true);
   expect(onClientSlashCommand).not.toHaveBeenCalled();
   expect(setUserInput).toHaveBeenLastCalledWith("/archive the report", { start: 8, end: 8 });
-  expect(press("Enter", "/archive")).toBe(true);
+  type("/hive");
+  expect(press("Enter", "/hive")).toBe(true);
+  expect(onClientSlashCommand).not.toHaveBeenCalled();
+  expect(setUserInput).toHaveBeenLastCalledWith("/archive ", { start: 9, end: 9 });
+  type("/arch");
+  expect(press("Enter", "/arch")).toBe(true);
   expect(onClientSlashCommand).toHaveBeenCalledOnce();
 });

@@ -86,7 +86,7 @@ export function useAgentAutocomplete(params: AgentAutocompleteParams) {
   }
 
   /** Goes by what stands in the field right now, which may be ahead of what was last drawn. */
-  function onSelectOption(option: AgentAutocompleteOption, input?: ComposerInputSnapshot) {
+  function onSelectOption(option: AgentAutocompleteOption, input?: ComposerInputSnapshot, isByKey = false) {
     const current = input ? { text: input.text, cursorIndex: input.selection.start } : typed;
     const { text } = current;
     if (option.type === "workspace_entry") {
@@ -100,7 +100,9 @@ export function useAgentAutocomplete(params: AgentAutocompleteParams) {
     const isImmediate = option.type === "client_command" && option.command.execution === "immediate";
     // The field is emptied for it, so nothing may stand behind the command.
     const isAlone = text.slice(current.cursorIndex).trim() === "";
-    if (isImmediate && isAlone && params.canExecuteClientSlashCommand && params.onClientSlashCommand)
+    // Who presses Enter may have meant another command, whose letters are in this one's name: then it is only written out.
+    const isMeant = !isByKey || option.id.startsWith(active?.query.toLowerCase() ?? "");
+    if (isImmediate && isAlone && isMeant && params.canExecuteClientSlashCommand && params.onClientSlashCommand)
       return params.onClientSlashCommand(option.command);
     if (!active) return replace(`/${option.id} `, 0);
     replace(applySlashCommandReplacement({ text, command: active, commandName: option.id }), text.length - active.end);
@@ -110,7 +112,7 @@ export function useAgentAutocomplete(params: AgentAutocompleteParams) {
     isVisible,
     options,
     query,
-    onSelectOption: (option, { input }) => onSelectOption(option, input),
+    onSelectOption: (option, { input }) => onSelectOption(option, input, true),
     onEscape: command?.position === "start" ? () => params.setUserInput("") : undefined,
   });
 

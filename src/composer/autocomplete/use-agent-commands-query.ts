@@ -1,10 +1,9 @@
 import { useQuery } from "@tanstack/react-query";
 import type { DaemonClient } from "@/client/daemon-client";
-import { useHostRuntimeClient, useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
-import { i18n } from "@/i18n/i18n";
+import { useCanAskHost } from "@/host-runtime/use-host-query";
 import type { AgentCommand, DraftCommandConfig } from "@/protocol/provider-messages";
 import { agentCommandsQueryKey } from "@/replica/server-data/query-keys";
-import { useRetainedPanelActive } from "@/ui/retained-panel";
+import { requireClient } from "@/session/require-client";
 
 interface CommandsOwner {
   /** For a draft, the draft's id. */
@@ -31,17 +30,12 @@ export function useAgentCommandsQuery({
   enabled = true,
   ...owner
 }: CommandsOwner & { serverId: string; enabled?: boolean }) {
-  const client = useHostRuntimeClient(serverId);
-  const isConnected = useHostRuntimeIsConnected(serverId);
-  const isPanelActive = useRetainedPanelActive();
+  const canAsk = useCanAskHost(serverId);
   const { agentId, draftConfig } = owner;
   const { data, isPending, isLoading, isError, error } = useQuery({
     queryKey: agentCommandsQueryKey({ serverId, agentId, draftConfig }),
-    queryFn: async () => {
-      if (!client) throw new Error(i18n.t("common.errors.daemonClientUnavailable"));
-      return fetchAgentCommands({ client, agentId, draftConfig });
-    },
-    enabled: enabled && isPanelActive && client !== null && isConnected && Boolean(agentId || draftConfig),
+    queryFn: async () => fetchAgentCommands({ client: requireClient(serverId), agentId, draftConfig }),
+    enabled: enabled && canAsk && Boolean(agentId || draftConfig),
     // The host tells when a draft's would be others. An agent's own may change without a word.
     staleTime: draftConfig ? Infinity : 60_000,
     retry: 3,

@@ -1,7 +1,7 @@
 import { keepPreviousData, useQuery } from "@tanstack/react-query";
 import type { DaemonClient } from "@/client/daemon-client";
-import { useHostRuntimeClient, useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
-import { i18n } from "@/i18n/i18n";
+import { useCanAskHost } from "@/host-runtime/use-host-query";
+import { requireClient } from "@/session/require-client";
 import { useDebouncedValue } from "@/ui/use-debounced-value";
 
 export interface WorkspaceEntrySuggestion {
@@ -34,20 +34,18 @@ interface Search {
 /** The files and folders that a mention may mean, the best first. Those of the last search stay until others come. */
 export function useWorkspaceEntries({ serverId, cwd, query: typed, enabled }: Search) {
   const query = useDebouncedValue(typed, 180);
-  const client = useHostRuntimeClient(serverId);
-  const isConnected = useHostRuntimeIsConnected(serverId);
+  const canAsk = useCanAskHost(serverId);
   const { data, isPending, isLoading, error } = useQuery({
     // The last two say that files and directories are searched.
     queryKey: ["directorySuggestions", serverId, cwd, query, true, true],
     queryFn: async () => {
-      if (!client) throw new Error(i18n.t("common.errors.daemonClientUnavailable"));
       const search = { cwd, query, limit: 50, includeFiles: true, includeDirectories: true };
-      const found = await client.getDirectorySuggestions(search);
+      const found = await requireClient(serverId).getDirectorySuggestions(search);
       if (found.error) throw new Error(found.error);
       return mapDirectorySuggestionsToEntries(found);
     },
     // Nobody waits any more for what was typed before.
-    enabled: enabled && query === typed && Boolean(serverId && cwd) && client !== null && isConnected,
+    enabled: enabled && canAsk && query === typed && cwd !== "",
     placeholderData: keepPreviousData,
     // Whoever types the same once more is not kept waiting.
     staleTime: 15_000,

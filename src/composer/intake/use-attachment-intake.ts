@@ -29,6 +29,10 @@ interface Options extends Pick<ComposerProps, "serverId" | "workspaceId" | "onCh
   /** A message is under way, and nothing can be added to it. */
   isSubmitting: boolean;
   focusInput: () => void;
+  /** Something was chosen, or nothing after all. */
+  takeFocusBack: (() => void) | undefined;
+  /** Something could not be attached: the message is not what it was meant to be. */
+  onFailed: () => void;
 }
 
 /**
@@ -58,6 +62,7 @@ export function useAttachmentIntake(options: Options) {
     const failure = results.find((result) => result.status === "rejected");
     if (failure) {
       console.warn("[Composer] Failed to store an image", failure.reason);
+      options.onFailed();
       toast.error(t("composer.errors.pasteImageFailed"));
     }
     setStoringCount((count) => count - 1);
@@ -65,12 +70,16 @@ export function useAttachmentIntake(options: Options) {
 
   const waitForDropped = useStableEvent(async (images: Promise<unknown>) => {
     setStoringCount((count) => count + 1);
-    await images.catch(() => toast.error(t("composer.errors.pasteImageFailed")));
+    await images.catch(() => {
+      options.onFailed();
+      toast.error(t("composer.errors.pasteImageFailed"));
+    });
     setStoringCount((count) => count - 1);
   });
 
   const addPickedImages = useStableEvent(async () => {
     const picked = await pickImages();
+    options.takeFocusBack?.();
     if (picked) await storeImages(picked);
   });
 
@@ -94,6 +103,7 @@ export function useAttachmentIntake(options: Options) {
       const uploaded = await uploadFileAttachments({ client, files });
       onChangeAttachments((current) => [...current, ...uploaded]);
     } catch (error) {
+      options.onFailed();
       toast.error(toErrorMessage(error));
     }
     setPendingUploads((pending) => pending.filter((upload) => !batch.includes(upload)));
@@ -103,6 +113,7 @@ export function useAttachmentIntake(options: Options) {
     if (!client || !isConnected) return toast.error(t("common.errors.daemonClientDisconnected"));
     try {
       const files = await pickFiles();
+      options.takeFocusBack?.();
       if (files) await uploadFiles(files);
     } catch (error) {
       toast.error(toErrorMessage(error));

@@ -1,4 +1,4 @@
-import type { DaemonClient } from "@/client/daemon-client";
+import { useHostQuery } from "@/host-runtime/use-host-query";
 import { normalizeForge, type ForgeId } from "@/protocol/forge";
 import { forgeFromRemoteUrl } from "@/protocol/forge-links";
 import {
@@ -7,12 +7,9 @@ import {
   type CheckoutPrStatusAnswer,
   type CheckoutStatus,
 } from "@/replica/checkout/checkout-status";
-import { useReplicaQuery } from "@/replica/server-data/use-server-data";
 import { useSessionStore } from "@/session/use-session-store";
 
 interface Options {
-  client: DaemonClient | null;
-  isConnected: boolean;
   serverId: string;
   /** Absent as long as the workspace is yet to be made. */
   workspaceId: string | undefined;
@@ -26,19 +23,19 @@ const selectForge = ({ forge }: CheckoutPrStatusAnswer) => forge;
 
 /** The repository that a message is about, and the forge on which it lies. */
 export function useCheckoutForge(options: Options): { remoteUrl: string | null; forge: ForgeId } {
-  const { client, isConnected, serverId, workspaceId, cwd, isForgeShown } = options;
+  const { serverId, workspaceId, cwd, isForgeShown } = options;
   const remoteOfWorkspace = useSessionStore(
     ({ sessions }) => sessions.get(serverId)?.workspaces.get(workspaceId ?? "")?.gitRuntime?.remoteUrl ?? null,
   );
-  const canAsk = client !== null && isConnected && cwd.trim() !== "";
-  const { data: remoteOfFolder = null } = useReplicaQuery({
-    ...checkoutStatusQuery({ client, serverId, cwd }),
+  const canAsk = cwd.trim() !== "";
+  const { data: remoteOfFolder = null } = useHostQuery(serverId, {
+    ...checkoutStatusQuery({ serverId, cwd }),
     enabled: canAsk && remoteOfWorkspace === null,
     select: selectRemoteUrl,
   });
   // An address tells the forge only where its name is in it.
-  const { data: forge } = useReplicaQuery({
-    ...checkoutPrStatusQuery({ client, serverId, cwd }),
+  const { data: forge } = useHostQuery(serverId, {
+    ...checkoutPrStatusQuery({ serverId, cwd }),
     enabled: canAsk && isForgeShown,
     select: selectForge,
   });

@@ -30,8 +30,10 @@ interface Options extends ComposerProps {
   isLocked: boolean;
   workspace: WorkspaceAttachmentBinding;
   focusInput: () => void;
-  /** An attachment has been taken out, and with it the button that was pressed. */
-  onRemoved: (() => void) | undefined;
+  /** For whoever has attached something, or taken it out: the button that was pressed is gone. */
+  takeFocusBack: (() => void) | undefined;
+  /** Something could not be attached. */
+  onFailed: () => void;
 }
 
 /** What is attached to a message, and all the ways in which that changes. */
@@ -64,7 +66,7 @@ export function useComposerAttachments(options: Options) {
   );
   const remove = useStableEvent((attachment: ComposerAttachment) => {
     markRemoved(attachment);
-    options.onRemoved?.();
+    options.takeFocusBack?.();
     if (workspace.removeAttachment({ selectedAttachments, index: selectedAttachments.indexOf(attachment) })) return;
     onChangeAttachments((current) => {
       const index = current.findIndex((other) => other === attachment);
@@ -117,7 +119,10 @@ export function useComposerAttachments(options: Options) {
         <ForgePicker
           {...host}
           isOpen={isPickerOpen}
-          onClose={() => setPickerOpen(false)}
+          onClose={() => {
+            setPickerOpen(false);
+            options.takeFocusBack?.();
+          }}
           anchorRef={attachButton}
           context={context}
           attachments={attachments}

@@ -45,6 +45,10 @@ export interface MessageInputProps {
   submitLabel?: string | undefined;
   /** Nothing at all can be done. */
   disabled: boolean;
+  /** It is loading only what is attached: a press then sends the message as soon as that is there. */
+  isOnlyUploading: boolean;
+  /** Also while it is disabled, a text can be written. */
+  isEditable: boolean;
 
   attachments: readonly ComposerAttachment[];
   cwd: string;

@@ -33,8 +33,7 @@ export function MessageInput({ ref, ...props }: MessageInputProps) {
   const isCompactWindow = useIsCompactFormFactor();
   const [isFocused, setFocused] = useState(false);
   const text = useMessageText(props);
-  const { field, hasText, getText, getInputSnapshot, replaceText } = text;
-  const focus = useStableEvent(() => field.current?.focus());
+  const { field, focus, hasText, getText, getInputSnapshot, replaceText } = text;
   const isInField = useStableEvent(() => hasFocus(field.current));
 
   const hasSendableContent = hasText || attachments.length > 0 || props.hasExternalContent;
@@ -139,7 +138,7 @@ export function MessageInput({ ref, ...props }: MessageInputProps) {
               initialText={text.initialText}
               placeholder={props.placeholder}
               mode={mode}
-              editable={!disabled && !isSpeaking}
+              editable={props.isEditable && !isSpeaking}
               onChangeText={text.changeText}
               onSelectionChange={text.changeSelection}
               onFocusChange={tellFocus}
@@ -167,6 +166,7 @@ export function MessageInput({ ref, ...props }: MessageInputProps) {
             {kind === "send" && (
               <SendButton
                 {...button}
+                canPressLoadingButton={button.canPressLoadingButton && !props.isOnlyUploading}
                 defaultSendBehavior={defaultSendBehavior}
                 isAgentRunning={isAgentRunning}
                 isLoading={props.isSubmitLoading}

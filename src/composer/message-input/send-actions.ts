@@ -95,9 +95,11 @@ export function resolveSubmitAccessibilityLabel(input: {
 
 export function resolveSendTooltipLabel(input: {
   submitButtonAccessibilityLabel?: string | undefined;
+  canPressLoadingButton?: boolean;
   defaultActionQueues: boolean;
   t: TFunction;
 }): string {
+  if (input.canPressLoadingButton) return input.t("composer.input.interruptAgent");
   if (input.submitButtonAccessibilityLabel) return input.submitButtonAccessibilityLabel;
   return input.defaultActionQueues ? input.t("composer.input.queue") : input.t("composer.input.send");
 }

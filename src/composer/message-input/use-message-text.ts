@@ -37,6 +37,8 @@ export function useMessageText({ textSource, textReplacement, onChangeText, onSe
     selection: caretAfter(initialText),
     hasText,
     replacementKey: textReplacement.key,
+    /** A field that appears with a text has its caret in front of it, until somebody puts it elsewhere. */
+    isCaretPlaced: initialText === "",
   });
 
   useLayoutEffect(() => growWithText(field.current), []);
@@ -54,10 +56,18 @@ export function useMessageText({ textSource, textReplacement, onChangeText, onSe
     onChangeText(text);
   });
   const changeSelection = useStableEvent((selection: TextSelection) => {
+    held.current.isCaretPlaced = true;
     held.current.selection = selection;
     onSelectionChange?.(selection);
   });
   const getText = useStableEvent(() => field.current?.getText() ?? held.current.text);
+  const focus = useStableEvent(() => {
+    field.current?.focus();
+    if (held.current.isCaretPlaced || !hasFocus(field.current)) return;
+    held.current.isCaretPlaced = true;
+    const { end } = caretAfter(getText());
+    field.current?.setSelectionRange?.(end, end);
+  });
   const getInputSnapshot = useStableEvent((): ComposerInputSnapshot => {
     // What a page tells of a selection comes late.
     return { text: getText(), selection: readSelection(field.current) ?? held.current.selection };
@@ -79,5 +89,5 @@ export function useMessageText({ textSource, textReplacement, onChangeText, onSe
     held.current.selection = next;
     changeText(text);
   });
-  return { field, initialText, hasText, changeText, changeSelection, getText, getInputSnapshot, replaceText };
+  return { field, focus, initialText, hasText, changeText, changeSelection, getText, getInputSnapshot, replaceText };
 }

@@ -1,13 +1,14 @@
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { RequestNotSentError } from "@/client/errors";
+import { HostAwayError, RequestNotSentError } from "@/client/errors";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
 import type { ComposerAttachment } from "@/session/composer-attachment";
 import { encodeImages } from "@/session/attachments/attachment-store";
 import { dispatchComposerAgentMessage } from "@/session/sending/send-message";
+import { requireClient } from "@/session/require-client";
 import { selectAgentTurnPresentation } from "@/session/session-selectors";
 import { sessionStore } from "@/session/session-store";
-import { useAppSettings } from "@/ui/settings/use-app-settings";
+import { useSettings } from "@/ui/settings/use-settings";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { createSendInOrder } from "./send-in-order";
 
@@ -16,21 +17,19 @@ interface Message {
   attachments: readonly ComposerAttachment[];
 }
 
-/** There was no way to the host. It is over as soon as there is one again. */
-export class HostAwayError extends Error {}
-
 /** Gives what sends a message to an agent: it is in the conversation at once, and the promise settles when its fate is known. */
 export function useAgentSender({ serverId, agentId }: { serverId: string; agentId: string }) {
   const { t } = useTranslation();
-  const { sendBehavior } = useAppSettings().settings;
+  const sendBehavior = useSettings((settings) => settings.sendBehavior);
   const [sendInOrder] = useState(() => createSendInOrder(encodeImages));
 
   return useStableEvent(async ({ text, attachments }: Message): Promise<void> => {
-    const store = getHostRuntimeStore();
-    const host = store.getHosts().find((each) => each.serverId === serverId)?.label ?? serverId;
+    const host =
+      getHostRuntimeStore()
+        .getHosts()
+        .find((each) => each.serverId === serverId)?.label ?? serverId;
     const hostAway = t("composer.errors.hostAway", { host });
-    const client = store.getSnapshot(serverId)?.client;
-    if (!client) throw new HostAwayError(hostAway);
+    const client = requireClient(serverId, hostAway);
     const steers = sendBehavior === "steer";
     const { turnId } = selectAgentTurnPresentation(sessionStore.getState().sessions.get(serverId), agentId);
     try {
@@ -47,7 +46,7 @@ export function useAgentSender({ serverId, agentId }: { serverId: string; agentI
         }),
       );
     } catch (error) {
-      if (error instanceof RequestNotSentError) throw new HostAwayError(hostAway, { cause: error });
+      if (error instanceof RequestNotSentError) throw new HostAwayError(serverId, hostAway, { cause: error });
       throw error;
     }
   });

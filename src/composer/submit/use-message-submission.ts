@@ -1,6 +1,7 @@
 import { useState, type RefObject } from "react";
 import { useTranslation } from "react-i18next";
 import { toErrorMessage } from "@/base/error-message";
+import { HostAwayError } from "@/client/errors";
 import { userAttachmentsOnly } from "@/session/composer-attachment";
 import {
   createMessageQueue,
@@ -19,7 +20,7 @@ import type { MessageSubmission } from "../message-input/message-submission";
 import { resolveClientSlashCommand } from "./resolve-client-slash-command";
 import { retainImages } from "./retain-images";
 import { submitAgentInput } from "./submit-agent-input";
-import { HostAwayError, useAgentSender } from "./use-agent-sender";
+import { useAgentSender } from "./use-agent-sender";
 
 interface Options extends ComposerProps {
   input: RefObject<MessageInputHandle | null>;
@@ -152,10 +153,11 @@ export function useMessageSubmission(options: Options) {
     release();
   });
 
-  const editQueued = useStableEvent((messageId: string) => {
+  const editQueued = useStableEvent(async (messageId: string) => {
     const edited = editQueuedComposerMessage({ agentId, messageId, queue: createMessageQueue(serverId) });
     if (!edited) return;
-    fill(edited);
+    // In front of what is being typed.
+    await options.onReturnUnsent(edited);
     input.current?.focus();
   });
 

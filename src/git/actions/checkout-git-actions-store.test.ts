@@ -2,7 +2,7 @@ import { QueryClient } from "@tanstack/query-core";
 import { beforeEach, expect, test, vi } from "vitest";
 import { createDeferred } from "@/base/deferred";
 import { checkoutStatusQueryKey } from "@/replica/server-data/query-keys";
-import { createInitialSessionState } from "@/session/session-state";
+import { sessionStore } from "@/session/session-store";
 import { createCheckoutGitActionsStore } from "./checkout-git-actions-store";
 
 const checkout = { serverId: "host", cwd: "/w" };
@@ -20,8 +20,9 @@ const client = new Proxy(
     },
   },
 );
-const session = { ...createInitialSessionState("host", client as never), serverInfo: null as object | null };
-const store = createCheckoutGitActionsStore({ queryClient, getSession: () => session as never });
+const { initializeSession, updateSessionClient, updateSessionServerInfo } = sessionStore.getState();
+initializeSession("host", client as never);
+const store = createCheckoutGitActionsStore(queryClient);
 const actions = store.getState();
 const statusOf = (actionId: "pull" | "discard-changes") => actions.getStatus({ ...checkout, actionId });
 const refused = (message: string) => Promise.resolve({ success: false, error: { message } });
@@ -82,15 +83,15 @@ test.each([
   [["checkoutForgeSetAutoMerge", "checkoutGithubSetAutoMerge"], "checkoutForgeSetAutoMerge"],
   [["checkoutGithubSetAutoMerge"], "checkoutGithubSetAutoMerge"],
 ])("a host that knows %j is asked for %s", async (features, request) => {
-  session.serverInfo = { features: Object.fromEntries(features.map((name) => [name, true])) };
+  updateSessionServerInfo("host", { features: Object.fromEntries(features.map((name) => [name, true])) } as never);
   await actions.enablePrAutoMerge({ ...checkout, method: "squash" });
   await actions.disablePrAutoMerge(checkout);
   expect(sent).toEqual([`${request} {"enabled":true,"method":"squash"}`, `${request} {"enabled":false}`]);
 });
 
 test("an older host cannot merge by itself, and one that is away can do nothing", async () => {
-  session.serverInfo = null;
+  updateSessionServerInfo("host", { features: {} } as never);
   await expect(actions.disablePrAutoMerge(checkout)).rejects.toThrow("Update the host to use auto-merge actions.");
-  session.client = null;
+  updateSessionClient("host", null);
   await expect(actions.push(checkout)).rejects.toThrow("The host is not connected");
 });

@@ -6,8 +6,8 @@ import { i18n } from "@/i18n/i18n";
 import type { MergeMethod } from "@/protocol/pull-request-messages";
 import { hostSupportsFeature } from "@/protocol/server-info";
 import { invalidateCheckoutGitQueriesForClient } from "@/replica/server-data/invalidate-checkout";
+import { requireClient } from "@/session/require-client";
 import { sessionStore } from "@/session/session-store";
-import type { SessionState } from "@/session/session-state";
 
 export type CheckoutGitActionStatus = "idle" | "pending" | "success";
 
@@ -58,11 +58,6 @@ interface CheckoutGitActionsState {
   discardChanges: Action<{ paths: readonly string[] }>;
 }
 
-interface Deps {
-  queryClient: QueryClient;
-  getSession: (serverId: string) => Pick<SessionState, "client" | "serverInfo"> | undefined;
-}
-
 interface Run {
   /** What the action is about, where the same action can be about several things. */
   subject: string;
@@ -74,7 +69,7 @@ const SUCCESS_MS = 1000;
 const keyOf = ({ serverId, cwd, actionId }: CheckoutAction) => `${serverId}::${cwd}::${actionId}`;
 
 /** What people do to a checkout, and how it goes: all buttons for the same show the same. */
-export function createCheckoutGitActionsStore({ queryClient, getSession }: Deps) {
+export function createCheckoutGitActionsStore(queryClient: QueryClient) {
   return createStore<CheckoutGitActionsState>()((set, get) => {
     const runs = new Map<string, readonly Run[]>();
     const timers = new Map<string, ReturnType<typeof setTimeout>>();
@@ -128,16 +123,14 @@ export function createCheckoutGitActionsStore({ queryClient, getSession }: Deps)
       subject?: string,
     ): Promise<void> {
       const act = async () => {
-        const client = getSession(action.serverId)?.client;
-        if (!client) throw new Error(i18n.t("common.errors.daemonClientUnavailable"));
-        const { error } = await send(client);
+        const { error } = await send(requireClient(action.serverId));
         if (error) throw new Error(error.message);
       };
       return run(action, act, subject);
     }
 
     async function setAutoMerge(action: CheckoutAction, method?: MergeMethod): Promise<void> {
-      const serverInfo = getSession(action.serverId)?.serverInfo;
+      const serverInfo = sessionStore.getState().sessions.get(action.serverId)?.serverInfo;
       const isForAnyForge = hostSupportsFeature(serverInfo, "checkoutForgeSetAutoMerge");
       if (!isForAnyForge && !hostSupportsFeature(serverInfo, "checkoutGithubSetAutoMerge")) {
         throw new Error("Update the host to use auto-merge actions.");
@@ -194,7 +187,4 @@ export function createCheckoutGitActionsStore({ queryClient, getSession }: Deps)
 }
 
 /** That of the app. */
-export const checkoutGitActionsStore = createCheckoutGitActionsStore({
-  queryClient: appQueryClient,
-  getSession: (serverId) => sessionStore.getState().sessions.get(serverId),
-});
+export const checkoutGitActionsStore = createCheckoutGitActionsStore(appQueryClient);

@@ -29,7 +29,7 @@ export function useWorkspaceScreenArchiveController({ serverId, cwd, branchLabel
     serverId,
     workspaceId: workspace?.id ?? "",
     workspaceKind: workspace?.workspaceKind ?? "directory",
-    name: workspace?.name || branchLabel,
+    name: workspace?.title || workspace?.name || branchLabel,
     ...risk,
     onSetHiding: setIsHiding,
     onArchiveStarted() {

@@ -1,8 +1,13 @@
 import { useTranslation } from "react-i18next";
 import { toErrorMessage } from "@/base/error-message";
-import { confirmRiskyWorktreeArchive, type WorktreeArchiveRisk } from "@/host-runtime/archiving/archive-risk";
+import { HostAwayError } from "@/client/errors";
+import {
+  confirmRiskyArchive,
+  countWorkingAgents,
+  type WorktreeArchiveRisk,
+} from "@/host-runtime/archiving/archive-risk";
 import { archiveWorkspaceOptimistically } from "@/host-runtime/archiving/archive-workspace";
-import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
+import { requireClient } from "@/session/require-client";
 import type { WorkspaceDescriptor } from "@/session/workspace-descriptors";
 import { buildWorkspaceTabPersistenceKey, type WorkspacePlace } from "@/session/workspace-identity";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
@@ -25,10 +30,15 @@ export function useWorkspaceArchive(archived: ArchivedWorkspace): { archive: () 
   const workspace = { serverId: archived.serverId, workspaceId: archived.workspaceId };
 
   async function archive(): Promise<void> {
-    const risk = { workspaceName: name, isDirty, aheadOfOrigin, diffStat };
-    if (workspaceKind === "worktree" && !(await confirmRiskyWorktreeArchive(risk))) return;
-    const client = getHostRuntimeStore().getClient(workspace.serverId);
-    if (!client) return toast.error(t("sidebar.workspace.toasts.hostDisconnected"));
+    const isConfirmed = await confirmRiskyArchive({
+      workspaceName: name,
+      worktree: workspaceKind === "worktree" ? { isDirty, aheadOfOrigin, diffStat } : undefined,
+      workingAgents: countWorkingAgents(workspace),
+    });
+    if (!isConfirmed) return;
+    const away = t("sidebar.workspace.toasts.hostDisconnected");
+    const client = requireClient(workspace.serverId, away);
+    if (!client.isConnected) throw new HostAwayError(workspace.serverId, away);
     onSetHiding?.(true);
     try {
       onArchiveStarted();

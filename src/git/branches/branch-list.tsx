@@ -3,10 +3,10 @@ import type { RefObject } from "react";
 import { useTranslation } from "react-i18next";
 import type { HostInstance } from "react-native";
 import { confirmDialog } from "@/device/confirm-dialog";
-import { useHostRuntimeClient, useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
+import { useHostQuery } from "@/host-runtime/use-host-query";
+import { useHostRuntimeClient } from "@/host-runtime/use-host-runtime";
 import { branchSuggestionsQuery } from "@/replica/checkout/branch-suggestions";
 import { invalidateCheckoutGitQueriesForClient } from "@/replica/server-data/invalidate-checkout";
-import { useFetchQuery } from "@/replica/server-data/use-server-data";
 import { Combobox } from "@/ui/combobox/combobox";
 import { ComboboxItem } from "@/ui/combobox/combobox-item";
 import { GitBranch } from "@/ui/icons";
@@ -38,10 +38,9 @@ export function BranchList({ open, onOpenChange, anchorRef, currentBranchName, .
   const queryClient = useQueryClient();
   const { serverId, workspaceDirectory: cwd, isGitCheckout } = checkout;
   const client = useHostRuntimeClient(serverId);
-  const isConnected = useHostRuntimeIsConnected(serverId);
-  const { data: branches = noBranches, isLoading } = useFetchQuery({
-    ...branchSuggestionsQuery({ client, serverId, cwd, limit: MOST_BRANCHES }),
-    enabled: open && isGitCheckout && isConnected && client !== null && cwd !== "",
+  const { data: branches = noBranches, isLoading } = useHostQuery(serverId, {
+    ...branchSuggestionsQuery({ serverId, cwd, limit: MOST_BRANCHES }),
+    enabled: open && isGitCheckout && cwd !== "",
     retry: false,
     select: toOptions,
   });

@@ -1,5 +1,7 @@
 import { confirmDialog } from "@/device/confirm-dialog";
 import { i18n } from "@/i18n/i18n";
+import { sessionStore } from "@/session/session-store";
+import type { WorkspacePlace } from "@/session/workspace-identity";
 
 /** What goes with a worktree. Null: nobody knows, and then nothing is said of it. */
 export interface WorktreeArchiveRisk {
@@ -7,6 +9,17 @@ export interface WorktreeArchiveRisk {
   /** Commits that are not pushed. */
   aheadOfOrigin: number | null | undefined;
   diffStat: { additions: number; deletions: number } | null | undefined;
+}
+
+/** Agents of the workspace that are in the middle of something, or wait for an answer. */
+export function countWorkingAgents({ serverId, workspaceId }: WorkspacePlace): number {
+  const agents = sessionStore.getState().sessions.get(serverId)?.agents.values() ?? [];
+  return [...agents].filter(
+    (agent) =>
+      agent.workspaceId === workspaceId &&
+      !agent.archivedAt &&
+      (agent.status === "running" || agent.pendingPermissions.length > 0),
+  ).length;
 }
 
 interface ArchivedEntry {
@@ -43,12 +56,23 @@ export function buildWorktreeArchiveRiskReasons({ isDirty, aheadOfOrigin, diffSt
   ];
 }
 
+interface ArchiveQuestion {
+  workspaceName: string;
+  /** Nothing where the folder stays. */
+  worktree: WorktreeArchiveRisk | undefined;
+  workingAgents: number;
+}
+
 /** Asks only where something may be lost. */
-export async function confirmRiskyWorktreeArchive({
+export async function confirmRiskyArchive({
   workspaceName,
-  ...risk
-}: WorktreeArchiveRisk & { workspaceName: string }): Promise<boolean> {
-  const reasons = buildWorktreeArchiveRiskReasons(risk);
+  worktree,
+  workingAgents: count,
+}: ArchiveQuestion): Promise<boolean> {
+  const reasons = [
+    ...(count > 0 ? [i18n.t(`${texts}.workingAgent${count === 1 ? "" : "s"}`, { count })] : []),
+    ...(worktree ? buildWorktreeArchiveRiskReasons(worktree) : []),
+  ];
   if (reasons.length === 0) return true;
   return confirmDialog({
     title: i18n.t(`${texts}.title`, { workspaceName }),

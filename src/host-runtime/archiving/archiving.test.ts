@@ -1,6 +1,9 @@
-import { expect, test } from "vitest";
-import { buildWorktreeArchiveRiskReasons, type WorktreeArchiveRisk } from "./archive-risk";
+import { expect, test, vi } from "vitest";
+import { confirmDialog } from "@/device/confirm-dialog";
+import { buildWorktreeArchiveRiskReasons, confirmRiskyArchive, type WorktreeArchiveRisk } from "./archive-risk";
 import { buildWorkspaceArchiveRedirectRoute } from "./leave-archived-workspace";
+
+vi.mock("@/device/confirm-dialog", () => ({ confirmDialog: vi.fn<() => Promise<boolean>>() }));
 
 const diff = (additions: number, deletions: number) => ({ additions, deletions });
 
@@ -14,6 +17,14 @@ test.each<[WorktreeArchiveRisk, string[]]>([
   [{ isDirty: null, aheadOfOrigin: null, diffStat: diff(3, 0) }, ["Uncommitted changes (3 added lines)"]],
   [{ isDirty: null, aheadOfOrigin: null, diffStat: diff(0, 0) }, []],
 ])("%j may lose %j", (risk, reasons) => expect(buildWorktreeArchiveRiskReasons(risk)).toEqual(reasons));
+
+test("whoever is at work in a workspace, or waits there, is a reason to ask", async () => {
+  const ask = vi.mocked(confirmDialog).mockResolvedValue(false);
+  const question = { workspaceName: "w", worktree: undefined };
+  expect(await confirmRiskyArchive({ ...question, workingAgents: 0 })).toBe(true);
+  expect(await confirmRiskyArchive({ ...question, workingAgents: 2 })).toBe(false);
+  expect(ask.mock.calls).toMatchObject([[{ message: "2 agents at work" }]]);
+});
 
 const workspace = {
   id: "w",

@@ -1,8 +1,7 @@
 import type { CheckoutError, CheckoutPrStatus } from "@/protocol/checkout-records";
 import { normalizeForge, type ForgeAuthState, type ForgeId } from "@/protocol/forge";
-import { checkoutPrStatusQuery, type CheckoutPrStatusAnswer } from "@/replica/checkout/checkout-status";
-import { useReplicaQuery } from "@/replica/server-data/use-server-data";
-import { useHostRuntimeClient, useHostRuntimeIsConnected } from "../use-host-runtime";
+import { checkoutPrStatusQuery } from "@/replica/checkout/checkout-status";
+import { useHostQuery } from "../use-host-query";
 import type { AskedCheckout, CheckoutStatusState } from "./use-checkout-status";
 
 export interface CheckoutPrStatusState extends Omit<CheckoutStatusState, "status"> {
@@ -19,11 +18,9 @@ export interface CheckoutPrStatusState extends Omit<CheckoutStatusState, "status
 
 /** What the forge says of the change request of a checkout's branch. */
 export function useCheckoutPrStatusQuery({ serverId, cwd, enabled = true }: AskedCheckout): CheckoutPrStatusState {
-  const client = useHostRuntimeClient(serverId);
-  const isConnected = useHostRuntimeIsConnected(serverId);
-  const { data, isLoading, isFetching, isError, error } = useReplicaQuery<CheckoutPrStatusAnswer>({
-    ...checkoutPrStatusQuery({ client, serverId, cwd }),
-    enabled: enabled && client !== null && isConnected && cwd !== "",
+  const { data, isLoading, isFetching, isError, error } = useHostQuery(serverId, {
+    ...checkoutPrStatusQuery({ serverId, cwd }),
+    enabled: enabled && cwd !== "",
   });
   const forge = normalizeForge(data?.forge);
   return {

@@ -1,6 +1,5 @@
 import { checkoutStatusQuery, type CheckoutStatus } from "@/replica/checkout/checkout-status";
-import { useReplicaQuery } from "@/replica/server-data/use-server-data";
-import { useHostRuntimeClient, useHostRuntimeIsConnected } from "../use-host-runtime";
+import { useHostQuery } from "../use-host-query";
 
 export interface AskedCheckout {
   serverId: string;
@@ -24,11 +23,9 @@ export interface CheckoutStatusState extends QueryState {
 
 /** What git says of a directory, kept up to date. All screens that show it share one question. */
 export function useCheckoutStatusQuery({ serverId, cwd, enabled = true }: AskedCheckout): CheckoutStatusState {
-  const client = useHostRuntimeClient(serverId);
-  const isConnected = useHostRuntimeIsConnected(serverId);
-  const { data, isLoading, isFetching, isError, error } = useReplicaQuery({
-    ...checkoutStatusQuery({ client, serverId, cwd }),
-    enabled: enabled && client !== null && isConnected && cwd !== "",
+  const { data, isLoading, isFetching, isError, error } = useHostQuery(serverId, {
+    ...checkoutStatusQuery({ serverId, cwd }),
+    enabled: enabled && cwd !== "",
   });
   return { status: data ?? null, isLoading, isFetching, isError, error };
 }

@@ -4,8 +4,9 @@ import { i18n } from "@/i18n/i18n";
 import type { MutableDaemonConfig, MutableDaemonConfigPatch } from "@/protocol/daemon-config";
 import { changeDaemonConfig, patchDaemonConfig } from "@/replica/server-data/change-daemon-config";
 import { daemonConfigQueryKey } from "@/replica/server-data/query-keys";
-import { useReplicaQuery } from "@/replica/server-data/use-server-data";
-import { useHostRuntimeClient, useHostRuntimeIsConnected } from "../use-host-runtime";
+import { requireClient } from "@/session/require-client";
+import { useHostQuery } from "../use-host-query";
+import { useHostRuntimeClient } from "../use-host-runtime";
 
 export interface DaemonConfigAccess {
   /** Null until the host has sent it. */
@@ -26,22 +27,19 @@ export interface DaemonConfigAccess {
 export function useDaemonConfig(serverId: string | null | undefined): DaemonConfigAccess {
   const host = serverId ?? "";
   const client = useHostRuntimeClient(host);
-  const isConnected = useHostRuntimeIsConnected(host);
   const queryClient = useQueryClient();
-  const { data, isLoading } = useReplicaQuery({
+  const { data, isLoading } = useHostQuery(host, {
+    isPushed: true,
     queryKey: daemonConfigQueryKey(host),
-    enabled: Boolean(host && client && isConnected),
-    async queryFn(): Promise<MutableDaemonConfig> {
-      if (!client) throw new Error(i18n.t("workspace.terminal.hostDisconnected"));
-      return (await client.getDaemonConfig()).config;
-    },
+    queryFn: async () =>
+      (await requireClient(host, i18n.t("workspace.terminal.hostDisconnected")).getDaemonConfig()).config,
   });
   const actions = useMemo(
     () => ({
       patchConfig: async (patch: MutableDaemonConfigPatch) =>
         client && host ? patchDaemonConfig({ client, queryClient, serverId: host }, patch) : undefined,
       changeConfig: (buildPatch: Parameters<DaemonConfigAccess["changeConfig"]>[0]) =>
-        changeDaemonConfig({ client, queryClient, serverId: host }, buildPatch),
+        changeDaemonConfig({ queryClient, serverId: host }, buildPatch),
     }),
     [client, queryClient, host],
   );

@@ -81,7 +81,10 @@ function followVoice({ serverId, client, ports }: HostEvents): () => void {
       else void audio.take(payload);
     }),
     client.on("activity_log", ({ payload: { type, metadata, content } }) => {
-      if (type === "error" && metadata?.["voiceAbortFailed"] === true) showError.current?.(content);
+      // A host that can't hear or speak would look like one that listens.
+      const isTalking =
+        voice.current?.state.getState().isVoiceMode && voice.current.state.getState().activeServerId === serverId;
+      if (type === "error" && (isTalking || metadata?.["voiceAbortFailed"] === true)) showError.current?.(content);
     }),
     client.on("transcription_result", ({ payload }) =>
       voice.current?.onTranscriptionResult(serverId, payload.text.trim()),

@@ -8,7 +8,7 @@ import type { VoiceRuntime } from "../voice/voice-runtime";
  */
 export interface HostPorts {
   voice: Port<VoiceRuntime>;
-  audioEngine: Port<Pick<VoiceAudioEngine, "play">>;
+  audioEngine: Port<Pick<VoiceAudioEngine, "play" | "stop">>;
   /** Shows the person an error that a host tells by itself. */
   showError: Port<(message: string) => void>;
   /** An agent's timeline is up to date: what stood in for it can go. */

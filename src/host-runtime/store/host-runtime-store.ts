@@ -235,7 +235,12 @@ export class HostRuntimeStore extends SavedHosts {
 
   async upsertConnectionFromOffer(offer: ConnectionOfferV2, label?: string, password?: string): Promise<HostProfile> {
     const connection = createOfferedConnection(offer);
-    return this.upsertHostConnection({ serverId: offer.serverId, label, password, connection });
+    return this.upsertHostConnection({
+      serverId: offer.serverId,
+      label: label ?? offer.hostname,
+      password,
+      connection,
+    });
   }
 
   async upsertConnectionFromOfferUrl(url: string, label?: string, password?: string): Promise<HostProfile> {

@@ -1,8 +1,8 @@
 import { toErrorMessage } from "@/base/error-message";
 import { i18n } from "@/i18n/i18n";
+import { requireClient } from "@/session/require-client";
 import { buildWorkspaceKey, type WorkspacePlace } from "@/session/workspace-identity";
 import { hostPorts } from "../session/host-ports";
-import { getHostRuntimeStore } from "../store/get-host-runtime-store";
 
 /** The workspaces whose pin is being changed, whoever asked for it. */
 const underWay = new Set<string>();
@@ -18,9 +18,7 @@ export async function toggleWorkspacePin(workspace: WorkspacePlace & { pinnedAt:
   underWay.add(key);
   const disconnected = i18n.t("sidebar.workspace.toasts.hostDisconnected");
   try {
-    const client = getHostRuntimeStore().getClient(serverId);
-    if (!client) throw new Error(disconnected);
-    await client.setWorkspacePinned(workspaceId, pinnedAt === null);
+    await requireClient(serverId, disconnected).setWorkspacePinned(workspaceId, pinnedAt === null);
   } catch (error) {
     hostPorts.showError.current?.(toErrorMessage(error) || disconnected);
   } finally {

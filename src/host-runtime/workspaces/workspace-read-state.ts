@@ -1,16 +1,11 @@
-import type { DaemonClient } from "@/client/daemon-client";
 import { i18n } from "@/i18n/i18n";
 import { useWorkspaceFields } from "@/replica/workspace/use-workspaces";
 import { useHostFeature } from "@/session/host-features";
+import { requireClient } from "@/session/require-client";
 import { buildWorkspaceTabPersistenceKey, type WorkspacePlace } from "@/session/workspace-identity";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
-import { getHostRuntimeStore } from "../store/get-host-runtime-store";
 
-function requireClient(serverId: string): DaemonClient {
-  const client = getHostRuntimeStore().getClient(serverId);
-  if (!client) throw new Error(i18n.t("workspace.terminal.hostDisconnected"));
-  return client;
-}
+const askedClient = (serverId: string) => requireClient(serverId, i18n.t("workspace.terminal.hostDisconnected"));
 
 /** Whether a workspace can be marked as read or as unread. The host's own word on it counts, not the group it is in. */
 export function useWorkspaceReadState({ serverId, workspaceId }: WorkspacePlace) {
@@ -23,12 +18,12 @@ export function useWorkspaceReadState({ serverId, workspaceId }: WorkspacePlace)
 }
 
 export async function markWorkspaceRead({ serverId, workspaceId }: WorkspacePlace): Promise<void> {
-  await requireClient(serverId).clearWorkspaceAttention(workspaceId);
+  await askedClient(serverId).clearWorkspaceAttention(workspaceId);
 }
 
 /** Takes the focus off the workspace's pane: an agent that the person looks at would count as read again at once. */
 export async function markWorkspaceUnread(workspace: WorkspacePlace): Promise<void> {
-  const client = requireClient(workspace.serverId);
+  const client = askedClient(workspace.serverId);
   const key = buildWorkspaceTabPersistenceKey(workspace) ?? "";
   const { layoutByWorkspace, unfocusPane, restorePaneFocus } = getWorkspaceLayoutStore().getState();
   const token = layoutByWorkspace[key]?.focusedPaneId ? unfocusPane(key) : null;

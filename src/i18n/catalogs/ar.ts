@@ -32,6 +32,7 @@ export const ar = {
       daemonClientDisconnected: "المضيف غير متصل",
       noFileFound: "لم يُعثر على ملف لـ {{token}}",
       unexpectedDictationError: "حدث خطأ غير متوقع أثناء الإملاء.",
+      pageNotLoaded: "تعذّر تحميل هذه الصفحة",
     },
     dragging: {
       instructions: "اضغط M لتحريكه بمفاتيح الأسهم، وEnter لوضعه، وEscape لإعادته إلى مكانه.",
@@ -713,6 +714,8 @@ export const ar = {
           deletedLines: "الأسطر المحذوفة: {{count}}",
           unpushedCommit: "الإيداعات غير المدفوعة: {{count}}",
           unpushedCommits: "الإيداعات غير المدفوعة: {{count}}",
+          workingAgent: "الوكلاء قيد العمل: {{count}}",
+          workingAgents: "الوكلاء قيد العمل: {{count}}",
         },
       },
       diff: {
@@ -1055,6 +1058,7 @@ export const ar = {
       imageUnavailable: "الصورة غير متاحة",
       imagePreviewUnavailable: "معاينة الصورة غير متاحة.",
       imagePreviewLoadFailed: "تعذّر تحميل معاينة الصورة.",
+      unknown: "مرفق",
       review: "مراجعة",
       commentsOne: "تعليق واحد",
       commentsMany: "التعليقات: {{count}}",
@@ -1308,6 +1312,7 @@ export const ar = {
     },
     row: { importing: "جارٍ الاستيراد..." },
   },
+  hostChooser: { title: "اختر المضيف", search: "ابحث في المضيفين...", noMatches: "لا يوجد مضيف مطابق" },
   pairing: {
     connectionMethods: {
       title: "إضافة مضيف",
@@ -1327,6 +1332,7 @@ export const ar = {
       enableTitle: "الإقران عبر المرحِّل",
       enablingRelay: "جارٍ التشغيل...",
       hint: "امسح هذا الرمز بالجهاز الآخر، أو افتح الرابط عليه.",
+      hintInApp: "امسح هذا الرمز في Ruvak على الجهاز الآخر، أو الصق الرابط هناك.",
       loadingOffer: "جارٍ تجهيز رمز الإقران...",
       notNow: "ليس الآن",
       qrAccessibility: "رمز QR للإقران",
@@ -1564,10 +1570,7 @@ export const ar = {
     backToWorkspace: "العودة إلى مساحة العمل",
     enableBuiltInDaemon: "تشغيل خدمة daemon المدمجة",
     groupInfo: "حول {{title}}",
-    hosts: "المضيفون",
     loading: "جارٍ تحميل الإعدادات...",
-    open: "فتح",
-    openHost: "فتح {{host}}",
     projects: "المشاريع",
     title: "الإعدادات",
     about: {

@@ -32,6 +32,7 @@ export const es = {
       daemonClientDisconnected: "El host no está conectado",
       noFileFound: "No se encontró ningún archivo para {{token}}",
       unexpectedDictationError: "Se produjo un error inesperado durante el dictado.",
+      pageNotLoaded: "No se pudo cargar esta página",
     },
     dragging: {
       instructions: "Pulsa M para moverlo con las flechas, Intro para soltarlo y Escape para devolverlo a su sitio.",
@@ -748,6 +749,8 @@ export const es = {
           deletedLines: "{{count}} líneas eliminadas",
           unpushedCommit: "{{count}} commit sin enviar",
           unpushedCommits: "{{count}} commits sin enviar",
+          workingAgent: "{{count}} agente trabajando",
+          workingAgents: "{{count}} agentes trabajando",
         },
       },
       diff: {
@@ -1105,6 +1108,7 @@ export const es = {
       imageUnavailable: "Imagen no disponible",
       imagePreviewUnavailable: "Vista previa de la imagen no disponible.",
       imagePreviewLoadFailed: "No se pudo cargar la vista previa de la imagen.",
+      unknown: "Adjunto",
       review: "Revisión",
       commentsOne: "1 comentario",
       commentsMany: "{{count}} comentarios",
@@ -1354,6 +1358,7 @@ export const es = {
     },
     row: { importing: "Importando..." },
   },
+  hostChooser: { title: "Elegir host", search: "Buscar hosts...", noMatches: "Ningún host coincide" },
   pairing: {
     connectionMethods: {
       title: "Añadir un host",
@@ -1374,6 +1379,7 @@ export const es = {
       enableTitle: "Vincular mediante el relay",
       enablingRelay: "Activando...",
       hint: "Escanea este código con el otro dispositivo o abre allí el enlace.",
+      hintInApp: "Escanea este código en Ruvak en el otro dispositivo o pega allí el enlace.",
       loadingOffer: "Preparando el código de vinculación...",
       notNow: "Ahora no",
       qrAccessibility: "Código QR de vinculación",
@@ -1626,10 +1632,7 @@ export const es = {
     backToWorkspace: "Volver al espacio de trabajo",
     enableBuiltInDaemon: "Activar el daemon integrado",
     groupInfo: "Acerca de {{title}}",
-    hosts: "Hosts",
     loading: "Cargando ajustes...",
-    open: "Abrir",
-    openHost: "Abrir {{host}}",
     projects: "Proyectos",
     title: "Ajustes",
     about: {

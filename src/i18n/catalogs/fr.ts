@@ -32,6 +32,7 @@ export const fr = {
       daemonClientDisconnected: "L'hôte n'est pas connecté",
       noFileFound: "Aucun fichier trouvé pour {{token}}",
       unexpectedDictationError: "Une erreur inattendue s'est produite pendant la dictée.",
+      pageNotLoaded: "Impossible de charger cette page",
     },
     dragging: {
       instructions:
@@ -761,6 +762,8 @@ export const fr = {
           deletedLines: "{{count}} lignes supprimées",
           unpushedCommit: "{{count}} commit non envoyé",
           unpushedCommits: "{{count}} commits non envoyés",
+          workingAgent: "{{count}} agent au travail",
+          workingAgents: "{{count}} agents au travail",
         },
       },
       diff: {
@@ -1124,6 +1127,7 @@ export const fr = {
       imageUnavailable: "Image indisponible",
       imagePreviewUnavailable: "Aperçu de l'image indisponible.",
       imagePreviewLoadFailed: "Impossible de charger l'aperçu de l'image.",
+      unknown: "Pièce jointe",
       review: "Revue",
       commentsOne: "1 commentaire",
       commentsMany: "{{count}} commentaires",
@@ -1374,6 +1378,7 @@ export const fr = {
     },
     row: { importing: "Importation..." },
   },
+  hostChooser: { title: "Choisir un hôte", search: "Rechercher un hôte...", noMatches: "Aucun hôte ne correspond" },
   pairing: {
     connectionMethods: {
       title: "Ajouter un hôte",
@@ -1394,6 +1399,7 @@ export const fr = {
       enableTitle: "Associer par le relais",
       enablingRelay: "Activation...",
       hint: "Scannez ce code avec l'autre appareil, ou ouvrez-y le lien.",
+      hintInApp: "Scannez ce code dans Ruvak sur l'autre appareil, ou collez-y le lien.",
       loadingOffer: "Préparation du code d'association...",
       notNow: "Pas maintenant",
       qrAccessibility: "Code QR d'association",
@@ -1653,10 +1659,7 @@ export const fr = {
     backToWorkspace: "Retour à l'espace de travail",
     enableBuiltInDaemon: "Activer le daemon intégré",
     groupInfo: "À propos de {{title}}",
-    hosts: "Hôtes",
     loading: "Chargement des paramètres...",
-    open: "Ouvrir",
-    openHost: "Ouvrir {{host}}",
     projects: "Projets",
     title: "Paramètres",
     about: {

@@ -32,6 +32,7 @@ export const ja = {
       daemonClientDisconnected: "ホストに接続されていません",
       noFileFound: "{{token}} に該当するファイルが見つかりません",
       unexpectedDictationError: "音声入力の処理中に予期しないエラーが発生しました。",
+      pageNotLoaded: "このページを読み込めませんでした",
     },
     dragging: {
       instructions: "M キーを押すと矢印キーで移動できます。Enter で確定し、Escape で元に戻します。",
@@ -748,6 +749,8 @@ export const ja = {
           deletedLines: "削除 {{count}} 行",
           unpushedCommit: "未プッシュのコミット {{count}} 件",
           unpushedCommits: "未プッシュのコミット {{count}} 件",
+          workingAgent: "作業中のエージェント {{count}} 件",
+          workingAgents: "作業中のエージェント {{count}} 件",
         },
       },
       diff: {
@@ -1106,6 +1109,7 @@ export const ja = {
       imageUnavailable: "画像を利用できません",
       imagePreviewUnavailable: "画像のプレビューを利用できません。",
       imagePreviewLoadFailed: "画像のプレビューを読み込めません。",
+      unknown: "添付ファイル",
       review: "レビュー",
       commentsOne: "コメント 1 件",
       commentsMany: "コメント {{count}} 件",
@@ -1347,6 +1351,7 @@ export const ja = {
     },
     row: { importing: "インポート中..." },
   },
+  hostChooser: { title: "ホストを選択", search: "ホストを検索...", noMatches: "一致するホストがありません" },
   pairing: {
     connectionMethods: {
       title: "ホストを追加",
@@ -1367,6 +1372,7 @@ export const ja = {
       enableTitle: "リレー経由でペアリング",
       enablingRelay: "オンにしています...",
       hint: "もう一方のデバイスでこのコードを読み取るか、リンクを開いてください。",
+      hintInApp: "もう一方のデバイスのRuvakでこのコードを読み取るか、リンクを貼り付けてください。",
       loadingOffer: "ペアリングコードを準備中...",
       notNow: "今はしない",
       qrAccessibility: "ペアリング用 QR コード",
@@ -1619,10 +1625,7 @@ export const ja = {
     backToWorkspace: "ワークスペースに戻る",
     enableBuiltInDaemon: "内蔵デーモンをオンにする",
     groupInfo: "{{title}} について",
-    hosts: "ホスト",
     loading: "設定を読み込み中...",
-    open: "開く",
-    openHost: "{{host}} を開く",
     projects: "プロジェクト",
     title: "設定",
     about: {

@@ -32,6 +32,7 @@ export const ko = {
       daemonClientDisconnected: "호스트가 연결되어 있지 않습니다",
       noFileFound: "{{token}}에 해당하는 파일을 찾을 수 없습니다",
       unexpectedDictationError: "받아쓰기를 처리하는 중 예기치 않은 오류가 발생했습니다.",
+      pageNotLoaded: "이 페이지를 불러올 수 없습니다",
     },
     dragging: {
       instructions: "M 키를 누르면 화살표 키로 옮길 수 있습니다. Enter로 내려놓고 Escape로 되돌립니다.",
@@ -729,6 +730,8 @@ export const ko = {
           deletedLines: "{{count}}줄 삭제됨",
           unpushedCommit: "푸시하지 않은 커밋 {{count}}개",
           unpushedCommits: "푸시하지 않은 커밋 {{count}}개",
+          workingAgent: "작업 중인 에이전트 {{count}}개",
+          workingAgents: "작업 중인 에이전트 {{count}}개",
         },
       },
       diff: {
@@ -1074,6 +1077,7 @@ export const ko = {
       imageUnavailable: "이미지를 사용할 수 없음",
       imagePreviewUnavailable: "이미지 미리 보기를 사용할 수 없습니다.",
       imagePreviewLoadFailed: "이미지 미리 보기를 불러올 수 없습니다.",
+      unknown: "첨부 파일",
       review: "리뷰",
       commentsOne: "댓글 1개",
       commentsMany: "댓글 {{count}}개",
@@ -1312,6 +1316,7 @@ export const ko = {
     },
     row: { importing: "가져오는 중..." },
   },
+  hostChooser: { title: "호스트 선택", search: "호스트 검색...", noMatches: "일치하는 호스트가 없습니다" },
   pairing: {
     connectionMethods: {
       title: "호스트 추가",
@@ -1332,6 +1337,7 @@ export const ko = {
       enableTitle: "릴레이로 페어링",
       enablingRelay: "켜는 중...",
       hint: "다른 기기로 이 코드를 스캔하거나 그 기기에서 링크를 여세요.",
+      hintInApp: "다른 기기의 Ruvak에서 이 코드를 스캔하거나 링크를 붙여넣으세요.",
       loadingOffer: "페어링 코드를 준비하는 중...",
       notNow: "나중에",
       qrAccessibility: "페어링 QR 코드",
@@ -1577,10 +1583,7 @@ export const ko = {
     backToWorkspace: "작업 공간으로 돌아가기",
     enableBuiltInDaemon: "내장 데몬 켜기",
     groupInfo: "{{title}} 정보",
-    hosts: "호스트",
     loading: "설정을 불러오는 중...",
-    open: "열기",
-    openHost: "{{host}} 열기",
     projects: "프로젝트",
     title: "설정",
     about: {

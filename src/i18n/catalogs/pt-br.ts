@@ -32,6 +32,7 @@ export const ptBR = {
       daemonClientDisconnected: "O host não está conectado",
       noFileFound: "Nenhum arquivo encontrado para {{token}}",
       unexpectedDictationError: "Ocorreu um erro inesperado durante o ditado.",
+      pageNotLoaded: "Não foi possível carregar esta página",
     },
     dragging: {
       instructions: "Pressione M para mover com as setas, Enter para soltar e Escape para devolver ao lugar.",
@@ -744,6 +745,8 @@ export const ptBR = {
           deletedLines: "{{count}} linhas excluídas",
           unpushedCommit: "{{count}} commit não enviado",
           unpushedCommits: "{{count}} commits não enviados",
+          workingAgent: "{{count}} agente trabalhando",
+          workingAgents: "{{count}} agentes trabalhando",
         },
       },
       diff: {
@@ -1102,6 +1105,7 @@ export const ptBR = {
       imageUnavailable: "Imagem indisponível",
       imagePreviewUnavailable: "Pré-visualização da imagem indisponível.",
       imagePreviewLoadFailed: "Não foi possível carregar a pré-visualização da imagem.",
+      unknown: "Anexo",
       review: "Revisão",
       commentsOne: "1 comentário",
       commentsMany: "{{count}} comentários",
@@ -1351,6 +1355,7 @@ export const ptBR = {
     },
     row: { importing: "Importando..." },
   },
+  hostChooser: { title: "Escolher host", search: "Buscar hosts...", noMatches: "Nenhum host corresponde" },
   pairing: {
     connectionMethods: {
       title: "Adicionar um host",
@@ -1371,6 +1376,7 @@ export const ptBR = {
       enableTitle: "Parear pelo relay",
       enablingRelay: "Ligando...",
       hint: "Escaneie este código com o outro dispositivo ou abra o link nele.",
+      hintInApp: "Escaneie este código no Ruvak do outro dispositivo ou cole o link nele.",
       loadingOffer: "Preparando o código de pareamento...",
       notNow: "Agora não",
       qrAccessibility: "Código QR de pareamento",
@@ -1627,10 +1633,7 @@ export const ptBR = {
     backToWorkspace: "Voltar ao espaço de trabalho",
     enableBuiltInDaemon: "Ligar daemon integrado",
     groupInfo: "Sobre {{title}}",
-    hosts: "Hosts",
     loading: "Carregando configurações...",
-    open: "Abrir",
-    openHost: "Abrir {{host}}",
     projects: "Projetos",
     title: "Configurações",
     about: {

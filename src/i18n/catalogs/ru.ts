@@ -32,6 +32,7 @@ export const ru = {
       daemonClientDisconnected: "Хост не подключён",
       noFileFound: "Не найден файл для {{token}}",
       unexpectedDictationError: "Во время диктовки произошла непредвиденная ошибка.",
+      pageNotLoaded: "Не удалось загрузить эту страницу",
     },
     dragging: {
       instructions:
@@ -733,6 +734,8 @@ export const ru = {
           deletedLines: "Удалено строк: {{count}}",
           unpushedCommit: "Неотправленных коммитов: {{count}}",
           unpushedCommits: "Неотправленных коммитов: {{count}}",
+          workingAgent: "Работающих агентов: {{count}}",
+          workingAgents: "Работающих агентов: {{count}}",
         },
       },
       diff: {
@@ -1094,6 +1097,7 @@ export const ru = {
       imageUnavailable: "Изображение недоступно",
       imagePreviewUnavailable: "Предпросмотр изображения недоступен.",
       imagePreviewLoadFailed: "Не удалось загрузить предпросмотр изображения.",
+      unknown: "Вложение",
       review: "Рецензия",
       commentsOne: "1 комментарий",
       commentsMany: "Комментариев: {{count}}",
@@ -1346,6 +1350,7 @@ export const ru = {
     },
     row: { importing: "Импорт..." },
   },
+  hostChooser: { title: "Выберите хост", search: "Поиск хостов...", noMatches: "Подходящих хостов нет" },
   pairing: {
     connectionMethods: {
       title: "Добавить хост",
@@ -1369,6 +1374,7 @@ export const ru = {
       enableTitle: "Связать через реле",
       enablingRelay: "Включение...",
       hint: "Отсканируйте этот код другим устройством или откройте на нём ссылку.",
+      hintInApp: "Отсканируйте этот код в Ruvak на другом устройстве или вставьте там ссылку.",
       loadingOffer: "Подготовка кода связывания...",
       notNow: "Не сейчас",
       qrAccessibility: "QR-код связывания",
@@ -1625,10 +1631,7 @@ export const ru = {
     backToWorkspace: "Назад к рабочей области",
     enableBuiltInDaemon: "Включить встроенный демон",
     groupInfo: "О {{title}}",
-    hosts: "Хосты",
     loading: "Загрузка настроек...",
-    open: "Открыть",
-    openHost: "Открыть {{host}}",
     projects: "Проекты",
     title: "Настройки",
     about: {

@@ -32,6 +32,7 @@ export const zhCN = {
       daemonClientDisconnected: "主机未连接",
       noFileFound: "找不到 {{token}} 对应的文件",
       unexpectedDictationError: "处理听写时发生意外错误。",
+      pageNotLoaded: "无法加载此页面",
     },
     dragging: {
       instructions: "按 M 后可用方向键移动，按 Enter 放下，按 Escape 放回原处。",
@@ -694,6 +695,8 @@ export const zhCN = {
           deletedLines: "删除 {{count}} 行",
           unpushedCommit: "{{count}} 个未推送的提交",
           unpushedCommits: "{{count}} 个未推送的提交",
+          workingAgent: "{{count}} 个代理正在工作",
+          workingAgents: "{{count}} 个代理正在工作",
         },
       },
       diff: {
@@ -1027,6 +1030,7 @@ export const zhCN = {
       imageUnavailable: "图片不可用",
       imagePreviewUnavailable: "图片预览不可用。",
       imagePreviewLoadFailed: "无法加载图片预览。",
+      unknown: "附件",
       review: "审查",
       commentsOne: "1 条评论",
       commentsMany: "{{count}} 条评论",
@@ -1265,6 +1269,7 @@ export const zhCN = {
     },
     row: { importing: "正在导入..." },
   },
+  hostChooser: { title: "选择主机", search: "搜索主机...", noMatches: "没有匹配的主机" },
   pairing: {
     connectionMethods: {
       title: "添加主机",
@@ -1283,6 +1288,7 @@ export const zhCN = {
       enableTitle: "通过中继配对",
       enablingRelay: "正在开启...",
       hint: "用另一台设备扫描此代码，或在那里打开链接。",
+      hintInApp: "在另一台设备的 Ruvak 中扫描此代码，或在那里粘贴链接。",
       loadingOffer: "正在准备配对码...",
       notNow: "暂不",
       qrAccessibility: "配对二维码",
@@ -1519,10 +1525,7 @@ export const zhCN = {
     backToWorkspace: "返回工作区",
     enableBuiltInDaemon: "开启内置守护进程",
     groupInfo: "关于 {{title}}",
-    hosts: "主机",
     loading: "正在加载设置...",
-    open: "打开",
-    openHost: "打开 {{host}}",
     projects: "项目",
     title: "设置",
     about: {

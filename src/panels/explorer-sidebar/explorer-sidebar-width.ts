@@ -10,7 +10,9 @@ interface Widths {
   containerWidth: number;
 }
 
+/** Also runs in worklets, while the explorer's edge is dragged. */
 export function resolveExplorerSidebarWidth({ requestedWidth = DEFAULT_WIDTH, containerWidth }: Widths): number {
+  "worklet";
   const most =
     containerWidth > 0 ? Math.max(EXPLORER_SIDEBAR_MIN_WIDTH, containerWidth - MAIN_AREA_WIDTH) : requestedWidth;
   return Math.max(EXPLORER_SIDEBAR_MIN_WIDTH, Math.min(most, requestedWidth));

@@ -72,9 +72,14 @@ export function useIsExplorerSidebarOpen(scope: ExplorerSidebarScope): boolean {
 
 /** Shows the explorer on one of its views. */
 export function openExplorerSidebarView({ view, ...scope }: ExplorerSidebarScope & { view: ExplorerTab }): void {
-  const { workspaceKey } = scope;
-  // The explorer that lies over the screen comes with the files.
-  if (!workspaceKey || usesCompactExplorerSidebar(scope)) return;
+  const { workspaceKey, checkout } = scope;
+  if (usesCompactExplorerSidebar(scope)) {
+    if (!checkout) return;
+    panels().setExplorerTabForCheckout({ ...checkout, tab: view });
+    panels().openCompactFileExplorer(checkout);
+    return;
+  }
+  if (!workspaceKey) return;
   const paneId = layouts().showExplorerSidebar(workspaceKey);
   const placement = paneId && { placement: { mode: "pane" as const, paneId } };
   layouts().openTab({ workspaceKey, target: getExplorerView(view).target, intent: "reveal", ...placement });

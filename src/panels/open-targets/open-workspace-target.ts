@@ -108,6 +108,12 @@ export function openPreferredWorkspacePreview({
   });
 }
 
+/** Goes to the tab that shows the target, or opens one in the pane in use. */
+export function openTargetInFocusedPane(workspaceKey: string, target: WorkspaceTabTarget): void {
+  const tabId = layouts().openTab({ workspaceKey, target, intent: "reveal", placement: { mode: "focused" } });
+  if (tabId) layouts().focusTab(workspaceKey, tabId);
+}
+
 export function openWorkspaceTargetBeside({
   workspaceKey,
   target,

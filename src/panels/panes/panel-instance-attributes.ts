@@ -29,6 +29,7 @@ export function getPanelInstanceAttributes(instance: PanelInstance): PanelInstan
   return modifiedPanels.getState().get(buildPanelInstanceKey(instance)) ?? unmodified;
 }
 
+/** Called for a panel that can hold unsaved changes, also while it is not on screen. */
 export function setPanelInstanceAttributes(instance: PanelInstance, attributes: PanelInstanceAttributes): void {
   const known = getPanelInstanceAttributes(instance);
   const { modified, suspendPendingSave } = attributes;

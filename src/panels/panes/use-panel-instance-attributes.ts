@@ -1,29 +1,17 @@
-import { useEffect, useMemo } from "react";
+import { useMemo } from "react";
 import { useStore } from "zustand";
 import { useStoreWithEqualityFn } from "zustand/traditional";
 import { shallow } from "zustand/shallow";
-import { usePaneContext } from "./pane-context";
 import {
   buildPanelInstanceKey,
   getPanelInstanceAttributes,
   modifiedPanels,
-  setPanelInstanceAttributes,
   type PanelInstance,
   type PanelInstanceAttributes,
 } from "./panel-instance-attributes";
 
 export function usePanelInstanceAttributes(instance: PanelInstance): PanelInstanceAttributes {
   return useStore(modifiedPanels, () => getPanelInstanceAttributes(instance));
-}
-
-/** Called by a panel that can hold unsaved changes. It counts as unmodified again when it is gone. */
-export function usePublishPanelInstanceAttributes({ modified, suspendPendingSave }: PanelInstanceAttributes): void {
-  const { serverId, workspaceId, tabId } = usePaneContext();
-  useEffect(() => {
-    const instance = { serverId, workspaceId, tabId };
-    setPanelInstanceAttributes(instance, { modified, suspendPendingSave });
-    return () => setPanelInstanceAttributes(instance, { modified: false });
-  }, [serverId, workspaceId, tabId, modified, suspendPendingSave]);
 }
 
 /** Those of the tabs that hold unsaved changes. The same set while it stays so. */

@@ -1,4 +1,5 @@
 import { act, render, screen } from "@testing-library/react";
+import { useEffect } from "react";
 import { Text } from "react-native";
 import { expect, test, vi } from "vitest";
 import "@/ui/register-themes";
@@ -7,8 +8,7 @@ import { definePanel, getPanelRegistration, registerPanel } from "../registry/pa
 import { buildWorkspacePaneContentModel } from "./pane-content-model";
 import { usePaneContext, usePaneFocus, usePaneTarget } from "./pane-context";
 import type { WorkspacePaneTabDescriptor } from "./pane-state";
-import { getPanelInstanceAttributes } from "./panel-instance-attributes";
-import { usePublishPanelInstanceAttributes } from "./use-panel-instance-attributes";
+import { getPanelInstanceAttributes, setPanelInstanceAttributes } from "./panel-instance-attributes";
 import { WorkspacePanelHost } from "./workspace-panel-host";
 
 const workspace = { serverId: "s", workspaceId: "w" };
@@ -17,9 +17,13 @@ const notSaved = new Set<string>();
 
 function FilePanel() {
   const { path } = usePaneTarget("file");
-  const { closeCurrentTab } = usePaneContext();
+  const { tabId, closeCurrentTab } = usePaneContext();
   const { isInteractive } = usePaneFocus();
-  usePublishPanelInstanceAttributes({ modified: notSaved.has(path) });
+  useEffect(() => {
+    const instance = { ...workspace, tabId };
+    setPanelInstanceAttributes(instance, { modified: notSaved.has(path) });
+    return () => setPanelInstanceAttributes(instance, { modified: false });
+  }, [tabId, path]);
   drawn(path);
   return (
     <Text testID="panel" onPress={closeCurrentTab}>

@@ -130,6 +130,12 @@ test("a model is remembered once the host has taken it, and nothing is shown bef
   expect(screen.getByTestId("combined-model-selector").textContent).toBe("big");
 });
 
+test("an agent on a model that its provider doesn't list is shown with that", async () => {
+  await open();
+  act(() => putAgent({ model: "secret-9", runtimeInfo: { provider: "claude", sessionId: "s", model: "secret-9" } }));
+  expect(screen.getByTestId("combined-model-selector").textContent).toBe("secret-9");
+});
+
 test("until the host has told an agent's modes those of its provider stand there, and can't be chosen", async () => {
   const modes = [option("ask")];
   const { entries, ...snapshot } = await client.getProvidersSnapshot();

@@ -2,11 +2,12 @@ import { dequal } from "dequal";
 import { memo, useMemo } from "react";
 import { firstOfEach } from "@/base/first-of-each";
 import type { AgentModeDefinition } from "@/protocol/provider-records";
+import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
 import { useSessionStore } from "@/session/use-session-store";
 import { shallow } from "zustand/shallow";
 import { filterSelectableModels } from "../definitions/find-model";
 import { buildProviderDefinitions } from "../definitions/provider-definitions";
-import { resolveAgentModelSelection } from "../models/model-selection";
+import { resolveAgentModelSelection, resolveUnlistedModelId } from "../models/model-selection";
 import { buildSelectableProviderSelectorProviders } from "../models/provider-rows";
 import { useAgentProfilePicker } from "../profiles/use-agent-profile-picker";
 import { AgentControlCommandCenterRegistration } from "./agent-control-command-center-registration";
@@ -36,6 +37,7 @@ export const AgentControls = memo(function AgentControls(props: Props) {
     dequal,
   );
   const client = useSessionStore(({ sessions }) => sessions.get(serverId)?.client ?? null);
+  const isConnected = useHostRuntimeIsConnected(serverId);
   const provider = agent?.provider;
   const known = useKnownProvider(serverId, agent?.cwd, provider);
   const { entry, isLoading, isRefreshing, refresh, refetchIfStale } = known;
@@ -55,7 +57,9 @@ export const AgentControls = memo(function AgentControls(props: Props) {
     configuredModelId: agent?.model,
     explicitThinkingOptionId: agent?.thinkingOptionId,
   });
-  const { activeModelId, thinkingOptions, selectedThinkingId } = selection;
+  const { thinkingOptions, selectedThinkingId } = selection;
+  const unlistedModelId = resolveUnlistedModelId(offer.models, agent?.runtimeModelId, agent?.model);
+  const activeModelId = unlistedModelId ?? selection.activeModelId;
   const { selectModel, selectThinkingOption, setFeature, selectMode } = useAgentChanges({
     client,
     agentId,
@@ -72,7 +76,7 @@ export const AgentControls = memo(function AgentControls(props: Props) {
 
   // Somebody may still be writing a profile.
   if (!agent) return editor;
-  const disabled = client === null;
+  const disabled = client === null || !isConnected;
   // The device keeps no modes of an agent: until its host has told them, those of its provider stand in their place.
   const areModesKnown = ownModes.length > 0;
   const modeOptions = firstOfEach(areModesKnown ? ownModes : (entry?.modes ?? noModes), ({ id }) => id);
@@ -88,7 +92,8 @@ export const AgentControls = memo(function AgentControls(props: Props) {
         }
       : null;
   const thinking = {
-    options: thinkingOptions ?? [],
+    // Those of another model say nothing of one that nobody lists.
+    options: (unlistedModelId === null && thinkingOptions) || [],
     selectedId: selectedThinkingId,
     onSelect: selectThinkingOption,
   };

@@ -57,7 +57,10 @@ export function useAgentChanges({ client, agentId, provider, activeModelId }: Ru
   const setFeature = useStableEvent((featureId: string, value: boolean | string) => {
     if (!isReachable) return;
     rememberBeside("feature", { featureValues: { [featureId]: value } });
-    client.setAgentFeature(agentId, featureId, value).catch(reportFailure("setAgentFeature"));
+    client
+      .setAgentFeature(agentId, featureId, value)
+      .then((notice) => showProviderNoticeToast(toast, notice))
+      .catch(reportFailure("setAgentFeature"));
   });
 
   const selectMode = useStableEvent((modeId: string) => {

@@ -116,6 +116,18 @@ test("a message that comes back while somebody types stands before all that is t
   }
 });
 
+test("what is refused at once comes back as it was", async () => {
+  await openDevice().answer();
+  const { draft, stored } = mount();
+  await paint();
+  draft().editText("Hello");
+  await paint();
+  draft().editText("");
+  await act(() => returnToDraft("k", { text: "Hello", attachments: [] }));
+  await paint();
+  expect([draft().textReplacement.text, stored()?.text]).toEqual(["Hello", "Hello"]);
+});
+
 test("a draft ends with its last attachment, unless there is a space", async () => {
   await openDevice().answer();
   const { draft, stored } = mount();

@@ -7,6 +7,7 @@ import type { UserComposerAttachment } from "@/session/composer-attachment";
 import { EMPTY_DRAFT, type DraftInput, type DraftLifecycle } from "@/session/drafts/draft-record";
 import type { DraftStore } from "@/session/drafts/draft-store";
 import { joinTexts } from "@/session/drafts/join-texts";
+import { writeTypedTexts } from "@/session/drafts/move-draft";
 
 type Attachments = readonly UserComposerAttachment[];
 
@@ -75,8 +76,10 @@ export class InputDraft {
       this.#publication.flush();
       void this.#drafts.getState().flush();
     });
+    const stopWriting = writeTypedTexts.add(() => this.#publication.flush());
     this.#follow();
     return () => {
+      stopWriting();
       stopFollowing();
       stopWatching();
       this.#publication.flush();
@@ -86,8 +89,10 @@ export class InputDraft {
   editText = (text: string): void => {
     this.#text = text;
     this.#isWaiting = true;
-    if (isWeb) this.#publication.stage();
-    else this.#write();
+    if (isWeb && text) return this.#publication.stage();
+    // What the field has given up is in another place by now, and must not be in both.
+    this.#publication.cancel();
+    this.#write();
   };
 
   replaceText = (text: string): void => {

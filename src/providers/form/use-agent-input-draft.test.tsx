@@ -2,6 +2,7 @@ import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act, renderHook, waitFor } from "@testing-library/react";
 import type { ReactNode } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
+import type { DaemonClient } from "@/client/daemon-client";
 import { keyValueStore } from "@/device/key-value-store";
 import type { AgentFeature } from "@/protocol/agent-records";
 import type { DraftCommandConfig, ProvidersSnapshotPayload } from "@/protocol/provider-messages";
@@ -27,7 +28,7 @@ const entry = (provider: string, fields: Partial<ProviderSnapshotEntry> = {}): P
 const entries = [entry("a"), entry("b"), entry("slow", { status: "loading", models: undefined })];
 
 vi.mock("@/session/host-features", () => ({ useHostFeature: () => true }));
-vi.mock("@/host-runtime/use-host-runtime", () => {
+vi.mock("@/host-runtime/use-host-runtime", async () => {
   const client = {
     getProvidersSnapshot: async (): Promise<ProvidersSnapshotPayload> => ({
       requestId: "r",
@@ -39,6 +40,8 @@ vi.mock("@/host-runtime/use-host-runtime", () => {
       return { provider: config.provider, features: features.get(config.provider), fetchedAt: "" };
     },
   };
+  const { sessionStore } = await import("@/session/session-store");
+  sessionStore.getState().initializeSession("s", client as unknown as DaemonClient);
   return { useHostRuntimeClient: () => client, useHostRuntimeIsConnected: () => true };
 });
 

@@ -53,6 +53,17 @@ export function resolveAgentModelSelection({
   };
 }
 
+/** What an agent runs on that its provider doesn't list: it has no other name than its id. Null for any other. */
+export function resolveUnlistedModelId(
+  models: readonly AgentModelDefinition[] | null,
+  runtimeModelId: string | null | undefined,
+  configuredModelId: string | null | undefined,
+): string | null {
+  if (!models) return null; // Nobody knows yet.
+  const ids = [runtimeModelId, configuredModelId].flatMap((id) => normalizeModelId(id) ?? []);
+  return ids.some((id) => findModelByReference(models, id)) ? null : (ids[0] ?? null);
+}
+
 const hints = {
   thinking: "agentControls.hints.thinking",
   model: "agentControls.hints.model",

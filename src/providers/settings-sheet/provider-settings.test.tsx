@@ -4,6 +4,7 @@ import { act, renderHook, waitFor } from "@testing-library/react";
 import type { ReactNode } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { createDeferred } from "@/base/deferred";
+import type { DaemonClient } from "@/client/daemon-client";
 import { MutableDaemonConfigSchema, type MutableDaemonConfigPatch } from "@/protocol/daemon-config";
 import { ToastApiProvider } from "@/ui/overlays/toast";
 import { useProviderDiagnostic } from "./use-provider-diagnostic";
@@ -20,7 +21,7 @@ const readConfig = () =>
     providers: { pi: { additionalModels: host.models } },
   });
 vi.mock("@/session/host-features", () => ({ useHostFeature: () => true }));
-vi.mock("@/host-runtime/use-host-runtime", () => {
+vi.mock("@/host-runtime/use-host-runtime", async () => {
   const client = {
     getProvidersSnapshot: async () => ({ requestId: "r", entries: [], generatedAt: "2026-01-01T00:00:00Z" }),
     refreshProvidersSnapshot: async () => ({ acknowledged: true }),
@@ -32,6 +33,8 @@ vi.mock("@/host-runtime/use-host-runtime", () => {
     },
     getProviderDiagnostic: async () => ({ diagnostic: await host.diagnose() }),
   };
+  const { sessionStore } = await import("@/session/session-store");
+  sessionStore.getState().initializeSession("s", client as unknown as DaemonClient);
   return { useHostRuntimeClient: () => client, useHostRuntimeIsConnected: () => true };
 });
 

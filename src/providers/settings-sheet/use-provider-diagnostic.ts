@@ -1,22 +1,22 @@
-import { useQuery } from "@tanstack/react-query";
 import { useTranslation } from "react-i18next";
 import { toErrorMessage } from "@/base/error-message";
-import { useHostRuntimeClient } from "@/host-runtime/use-host-runtime";
+import { useHostQuery } from "@/host-runtime/use-host-query";
+import { requireClient } from "@/session/require-client";
 import { useOpeningCount } from "./use-opening-count";
 
 /** The host's report about a provider, made anew each time that somebody opens it. */
 export function useProviderDiagnostic(serverId: string, provider: string, isOpen: boolean) {
   const { t } = useTranslation();
-  const client = useHostRuntimeClient(serverId);
   const opening = useOpeningCount(isOpen);
-  const { data, error, isFetching, refetch } = useQuery({
+  const { data, error, isFetching, refetch } = useHostQuery(serverId, {
     // A report that comes after the sheet has closed must not be there at the next opening.
     queryKey: ["providerDiagnostic", serverId, provider, opening],
-    enabled: isOpen && client !== null,
+    enabled: isOpen,
     gcTime: 0,
-    staleTime: 0,
+    dataShape: "value",
+    staleTimeMs: 0,
     retry: false,
-    queryFn: async () => (await client?.getProviderDiagnostic(provider))?.diagnostic ?? "",
+    queryFn: async () => (await requireClient(serverId).getProviderDiagnostic(provider)).diagnostic,
   });
   const failure = error && (toErrorMessage(error) || t("settings.providers.diagnostic.failedToFetch"));
   return { text: failure ?? data ?? "", isRunning: isFetching, run: () => void refetch() };

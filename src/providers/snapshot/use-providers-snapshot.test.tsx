@@ -1,6 +1,7 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act, render, waitFor } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
+import type { DaemonClient } from "@/client/daemon-client";
 import type { ProvidersSnapshotPayload } from "@/protocol/provider-messages";
 import { compactProviderSnapshot } from "@/protocol/provider-snapshot";
 import { providersSnapshotQueryRoot } from "@/replica/server-data/query-keys";
@@ -9,7 +10,7 @@ import { useProvidersSnapshot } from "./use-providers-snapshot";
 
 const host = vi.hoisted(() => ({ name: "Pi", asked: 0 }));
 vi.mock("@/session/host-features", () => ({ useHostFeature: () => true }));
-vi.mock("@/host-runtime/use-host-runtime", () => {
+vi.mock("@/host-runtime/use-host-runtime", async () => {
   const client = {
     async getProvidersSnapshot(): Promise<ProvidersSnapshotPayload> {
       host.asked += 1;
@@ -24,6 +25,8 @@ vi.mock("@/host-runtime/use-host-runtime", () => {
       };
     },
   };
+  const { sessionStore } = await import("@/session/session-store");
+  sessionStore.getState().initializeSession("s", client as unknown as DaemonClient);
   return { useHostRuntimeClient: () => client, useHostRuntimeIsConnected: () => true };
 });
 

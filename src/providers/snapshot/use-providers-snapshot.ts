@@ -1,6 +1,7 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useCallback } from "react";
-import { useHostRuntimeClient, useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
+import { useHostQuery } from "@/host-runtime/use-host-query";
+import { useHostRuntimeClient } from "@/host-runtime/use-host-runtime";
 import { i18n } from "@/i18n/i18n";
 import type { ProvidersSnapshotPayload } from "@/protocol/provider-messages";
 import type { ProviderSnapshotEntry } from "@/protocol/provider-records";
@@ -10,10 +11,9 @@ import {
   selectorOpenRefetchDecision,
 } from "@/replica/providers/provider-snapshot-query";
 import { providersSnapshotQueryKey } from "@/replica/server-data/query-keys";
-import { useReplicaQuery } from "@/replica/server-data/use-server-data";
 import { useHostFeature } from "@/session/host-features";
+import { requireClient } from "@/session/require-client";
 import { normalizeWorkspacePath } from "@/session/workspace-identity";
-import { useRetainedPanelActive } from "@/ui/retained-panel";
 
 /** Read only what you show: whoever leaves `isFetching` alone draws nothing when a host has nothing new to say. */
 export interface ProvidersSnapshotAccess {
@@ -42,20 +42,17 @@ export function useProvidersSnapshot(
   const host = serverId ?? "";
   const cwd = normalizeWorkspacePath(directory);
   const client = useHostRuntimeClient(host);
-  const isConnected = useHostRuntimeIsConnected(host);
   const supportsSnapshot = useHostFeature(host, "providersSnapshot");
-  const isShown = useRetainedPanelActive();
   const queryClient = useQueryClient();
 
-  const query = useReplicaQuery({
+  const query = useHostQuery(host, {
+    isPushed: true,
     queryKey: providersSnapshotQueryKey(host, cwd),
-    enabled: Boolean(enabled && isShown && supportsSnapshot && host && client && isConnected),
+    enabled: enabled && supportsSnapshot,
     structuralSharing: false,
-    // A hidden panel is drawn anew when it comes back.
-    ...(!isShown && { notifyOnChangeProps: [] }),
     async queryFn({ signal }): Promise<ProvidersSnapshotPayload> {
-      if (!client || !host) throw new Error(i18n.t("workspace.terminal.hostDisconnected"));
-      return fetchProvidersSnapshot({ client, queryClient, serverId: host, cwd, signal });
+      const asked = requireClient(host, i18n.t("workspace.terminal.hostDisconnected"));
+      return fetchProvidersSnapshot({ client: asked, queryClient, serverId: host, cwd, signal });
     },
     select: selectEntries,
   });

@@ -3,8 +3,10 @@ import { useCallback } from "react";
 import { toErrorMessage } from "@/base/error-message";
 import type { DaemonClient } from "@/client/daemon-client";
 import type { PayloadOf } from "@/client/message-types";
-import { useHostRuntimeClient, useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
+import { useCanAskHost } from "@/host-runtime/use-host-query";
+import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
 import { useHostFeature } from "@/session/host-features";
+import { requireClient } from "@/session/require-client";
 import { providerUsageCopy } from "./provider-usage-copy";
 
 type UsagePayload = PayloadOf<"provider.usage.list.response">;
@@ -23,21 +25,20 @@ export const fetchProviderUsage = (client: Pick<DaemonClient, "listProviderUsage
 /** What is left of the person's plans with a host's providers. An answer that has come stays when a later one fails. */
 export function useProviderUsage(serverId: string | null, { enabled = true }: { enabled?: boolean } = {}) {
   const host = serverId ?? "";
-  const client = useHostRuntimeClient(host);
   const isConnected = useHostRuntimeIsConnected(host);
+  const canAsk = useCanAskHost(host);
   const isSupported = useHostFeature(host, "providerUsageList");
-  const isReachable = Boolean(host && client && isConnected);
-  const canFetch = isReachable && isSupported;
+  const canFetch = isConnected && isSupported;
   const queryClient = useQueryClient();
 
-  const queryFn = useCallback(async () => {
-    if (!client) throw new Error(providerUsageCopy.clientUnavailable);
-    return fetchProviderUsage(client);
-  }, [client]);
+  const queryFn = useCallback(
+    async () => fetchProviderUsage(requireClient(host, providerUsageCopy.clientUnavailable)),
+    [host],
+  );
   const { data, error, isFetching } = useQuery({
     queryKey: providerUsageQueryKey(host),
     queryFn,
-    enabled: enabled && canFetch,
+    enabled: enabled && canAsk && isSupported,
     staleTime: PROVIDER_USAGE_STALE_TIME_MS,
   });
 
@@ -50,7 +51,7 @@ export function useProviderUsage(serverId: string | null, { enabled = true }: { 
   }, [canFetch, host, queryClient, queryFn]);
 
   let view: ProviderUsageView = { kind: "loading" };
-  if (!isReachable) view = { kind: "error", message: providerUsageCopy.hostUnavailable };
+  if (!isConnected) view = { kind: "error", message: providerUsageCopy.hostUnavailable };
   else if (!isSupported) view = { kind: "error", message: providerUsageCopy.hostUpgradeRequired };
   else if (data) view = { kind: "ready", payload: data, isRefreshing: isFetching };
   else if (error) view = { kind: "error", message: toErrorMessage(error) };

@@ -1,12 +1,20 @@
 import { z } from "zod";
+import { AgentAttachmentSchema, type AgentAttachment } from "@/protocol/agent-attachments";
 import { AgentTimelineEntryPayloadSchema } from "@/protocol/timeline-items";
 import { placeOf } from "@/session/timeline/merge-page-entries";
 import { lastSeqOf, readPageEntry, type TimelineEntry } from "@/session/timeline/timeline-entry";
+import type { UserMessageItem } from "@/session/timeline/stream-item";
 import type { TimelineRecord } from "@/session/timeline/timeline-record";
+import { createUserMessage } from "@/session/timeline/user-message";
 
 const MAX_ENTRIES = 50;
 
 const { seqStart: seq } = AgentTimelineEntryPayloadSchema.shape;
+
+const StoredEntrySchema = AgentTimelineEntryPayloadSchema.omit({ collapsed: true }).extend({
+  /** What was attached to a prompt from here, by name. The host doesn't tell it, and the rest of it is not kept. */
+  attached: z.array(AgentAttachmentSchema).optional(),
+});
 
 export const StoredTimelineSchema = z.strictObject({
   agentId: z.string(),
@@ -16,7 +24,7 @@ export const StoredTimelineSchema = z.strictObject({
   endSeq: z.int().min(-1),
   hasOlder: z.boolean(),
   /** In the form in which the host tells them. */
-  entries: z.array(AgentTimelineEntryPayloadSchema.omit({ collapsed: true })),
+  entries: z.array(StoredEntrySchema),
 });
 
 /** The end of an agent's timeline. */
@@ -43,7 +51,8 @@ export function serializeTimeline({ agentId, record, hasOlder }: StoredTimeline)
   };
 }
 
-function serializeEntry({ provider, item, turnId, timestamp, runs }: TimelineEntry) {
+function serializeEntry({ provider, item, turnId, timestamp, runs, sent }: TimelineEntry) {
+  const attached = sent && nameAttachments(sent);
   return {
     provider,
     item,
@@ -52,14 +61,44 @@ function serializeEntry({ provider, item, turnId, timestamp, runs }: TimelineEnt
     seqStart: runs[0]!.startSeq,
     seqEnd: runs.at(-1)!.endSeq,
     sourceSeqRanges: [...runs],
+    ...(attached?.length && { attached }),
   };
+}
+
+function nameAttachments({ images = [], attachments = [] }: UserMessageItem): AgentAttachment[] {
+  return [
+    ...images.map(({ id, mimeType, fileName, byteSize }) => ({
+      type: "uploaded_file" as const,
+      id,
+      fileName: fileName ?? mimeType.replace("/", "."),
+      mimeType,
+      size: byteSize ?? 0,
+      path: "",
+    })),
+    ...attachments.map((attachment) => (attachment.type === "text" ? { ...attachment, text: "" } : attachment)),
+  ];
+}
+
+function readStoredEntry({ attached, ...stored }: z.infer<typeof StoredEntrySchema>): TimelineEntry {
+  const entry = readPageEntry(stored);
+  if (!attached || entry.item.type !== "user_message") return entry;
+  const { text, clientMessageId, messageId } = entry.item;
+  const { timestamp } = entry;
+  const sent = createUserMessage({
+    id: clientMessageId || messageId || "",
+    clientMessageId,
+    text,
+    timestamp,
+    attachments: attached,
+  });
+  return { ...entry, sent };
 }
 
 export function deserializeTimeline(stored: z.infer<typeof StoredTimelineSchema>): StoredTimeline {
   const { agentId, epoch, startSeq, endSeq, hasOlder, entries } = stored;
   const record = {
     range: { epoch, startSeq, endSeq },
-    entries: entries.map((entry) => readPageEntry(entry)),
+    entries: entries.map(readStoredEntry),
     open: null,
   };
   return { agentId, record, hasOlder };

@@ -1,7 +1,7 @@
 import type { QueryClient } from "@tanstack/query-core";
 import type { DaemonClient } from "@/client/daemon-client";
 import type { PayloadOf } from "@/client/message-types";
-import { i18n } from "@/i18n/i18n";
+import { requireClient } from "@/session/require-client";
 import { normalizeCheckoutPrStatusPayload } from "../server-data/apply-checkout-status";
 import { checkoutPrStatusQueryKey, checkoutStatusQueryKey } from "../server-data/query-keys";
 import { expireWorkingDiffComparisons } from "./working-diff-comparison";
@@ -20,15 +20,11 @@ interface Checkout {
   cwd: string;
 }
 
-interface CheckoutOnHost<Method extends keyof DaemonClient> extends Checkout {
-  client: Pick<DaemonClient, Method>;
+interface CheckoutOnHost extends Checkout {
+  client: Pick<DaemonClient, "getCheckoutStatus">;
 }
 
-export async function fetchCheckoutStatus({
-  client,
-  serverId,
-  cwd,
-}: CheckoutOnHost<"getCheckoutStatus">): Promise<CheckoutStatus> {
+export async function fetchCheckoutStatus({ client, serverId, cwd }: CheckoutOnHost): Promise<CheckoutStatus> {
   const status = await client.getCheckoutStatus(cwd);
   expireWorkingDiffComparisons({ serverId, cwd, isDirty: status.isDirty === true });
   return status;
@@ -38,7 +34,7 @@ export async function fetchCheckoutStatus({
 export function ensureCheckoutStatus({
   queryClient,
   ...checkout
-}: CheckoutOnHost<"getCheckoutStatus"> & { queryClient: QueryClient }): Promise<CheckoutStatus> {
+}: CheckoutOnHost & { queryClient: QueryClient }): Promise<CheckoutStatus> {
   return queryClient.fetchQuery({
     queryKey: checkoutStatusQueryKey(checkout.serverId, checkout.cwd),
     queryFn: () => fetchCheckoutStatus(checkout),
@@ -46,28 +42,20 @@ export function ensureCheckoutStatus({
   });
 }
 
-function requireClient<Client>(client: Client | null): Client {
-  if (!client) throw new Error(i18n.t("common.errors.daemonClientUnavailable"));
-  return client;
-}
-
-interface AskedCheckout<Method extends keyof DaemonClient> extends Checkout {
-  /** Null while the host has none. */
-  client: Pick<DaemonClient, Method> | null;
-}
-
-/** For `useReplicaQuery`: the host tells of every change. */
-export function checkoutStatusQuery({ client, ...checkout }: AskedCheckout<"getCheckoutStatus">) {
+/** For `useHostQuery`: the host tells of every change. */
+export function checkoutStatusQuery({ serverId, cwd }: Checkout) {
   return {
-    queryKey: checkoutStatusQueryKey(checkout.serverId, checkout.cwd),
-    queryFn: async () => fetchCheckoutStatus({ ...checkout, client: requireClient(client) }),
+    isPushed: true as const,
+    queryKey: checkoutStatusQueryKey(serverId, cwd),
+    queryFn: async () => fetchCheckoutStatus({ client: requireClient(serverId), serverId, cwd }),
   };
 }
 
-export function checkoutPrStatusQuery({ client, serverId, cwd }: AskedCheckout<"checkoutPrStatus">) {
+export function checkoutPrStatusQuery({ serverId, cwd }: Checkout) {
   return {
+    isPushed: true as const,
     queryKey: checkoutPrStatusQueryKey(serverId, cwd),
     queryFn: async (): Promise<CheckoutPrStatusAnswer> =>
-      normalizeCheckoutPrStatusPayload(await requireClient(client).checkoutPrStatus(cwd)),
+      normalizeCheckoutPrStatusPayload(await requireClient(serverId).checkoutPrStatus(cwd)),
   };
 }

@@ -1,7 +1,7 @@
 import { queryClient } from "@/base/query-client";
-import { i18n } from "@/i18n/i18n";
 import type { AgentSnapshot } from "@/session/agent-snapshot";
 import { parseTime } from "@/session/parse-time";
+import { requireClient } from "@/session/require-client";
 import { sessionStore } from "@/session/session-store";
 import { clearArchiveAgentPending, setAgentArchiving } from "./archive-pending";
 import { invalidateAgentLists, saveAgentLists, showAgentArchived } from "./archived-agent-lists";
@@ -47,9 +47,7 @@ export async function archiveAgent(
     show(new Date().toISOString());
     setAgentArchiving({ queryClient, serverId, agentId, isArchiving: true }); // After the directory, which clears it.
     try {
-      const client = readSession()?.client;
-      if (!client) throw new Error(i18n.t("common.errors.daemonClientUnavailable"));
-      show((await client.archiveAgent(agentId)).archivedAt);
+      show((await requireClient(serverId).archiveAgent(agentId)).archivedAt);
     } catch (error) {
       // The answer can get lost though the host has archived the agent, and has taken it off its list.
       if (agent && readSession()?.agents.has(agentId)) directories.restoreAgentSnapshot(serverId, agentId, agent);

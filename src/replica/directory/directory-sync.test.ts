@@ -140,7 +140,7 @@ test("the whole list comes once, in pages; after a break only what is new", asyn
   const persist = vi.spyOn(cache, "commitDirectoryMutations");
   await reconnect(async () => {
     await world().agents.delete(gone!.id);
-    archived!.archive(new Date().toISOString());
+    await archived!.archive(new Date().toISOString());
     renamed!.change({ title: "New" });
   });
   await vi.waitFor(() => expect(agentIds()).toEqual(listedOnHost()));
@@ -339,8 +339,8 @@ test("an agent shows as archived at once, and as before when its host refuses", 
   // The answer is lost, but not the word that the agent is gone.
   const [other] = await makeAgents(1);
   await vi.waitFor(() => expect(agentIds()).toEqual([other!.id]));
-  meddle = () => {
-    other!.archive(new Date().toISOString());
+  meddle = async () => {
+    await other!.archive(new Date().toISOString());
     throw new Error("Lost");
   };
   await expect(archiveAgent(directories, { serverId, agentId: other!.id })).rejects.toThrow("Lost");

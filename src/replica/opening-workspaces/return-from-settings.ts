@@ -4,11 +4,9 @@ import {
   buildProjectsSettingsRoute,
   buildSettingsHostSectionRoute,
   buildSettingsRoute,
+  type SettingsView,
 } from "@/navigation/settings-routes";
 import { navigateToLastWorkspace } from "./go-to-workspace";
-
-/** A page of the settings. */
-export type SettingsView = { kind: "root" | "section" | "host" } | { kind: "project" | "plugin"; serverId: string };
 
 function resolveParentRoute(view: SettingsView) {
   if (view.kind === "plugin") return buildSettingsHostSectionRoute(view.serverId, "plugins");

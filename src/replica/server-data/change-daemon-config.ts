@@ -1,8 +1,10 @@
 import type { QueryClient } from "@tanstack/query-core";
 import { createSerialQueue } from "@/base/serial-queue";
 import type { DaemonClient } from "@/client/daemon-client";
+import { HostAwayError } from "@/client/errors";
 import { i18n } from "@/i18n/i18n";
 import type { MutableDaemonConfig, MutableDaemonConfigPatch } from "@/protocol/daemon-config";
+import { requireClient } from "@/session/require-client";
 import { daemonConfigQueryKey } from "./query-keys";
 
 interface Host {
@@ -30,15 +32,17 @@ const queues = new Map<string, ReturnType<typeof createSerialQueue>>();
  * null changes nothing.
  */
 export function changeDaemonConfig(
-  { client, ...host }: Omit<Host, "client"> & { client: Host["client"] | null },
+  host: Omit<Host, "client">,
   buildPatch: (config: MutableDaemonConfig) => MutableDaemonConfigPatch | null,
 ): Promise<MutableDaemonConfig> {
   const { queryClient, serverId } = host;
   const inTurn = queues.get(serverId) ?? createSerialQueue();
   queues.set(serverId, inTurn);
   return inTurn(async () => {
+    const away = i18n.t("workspace.terminal.hostDisconnected");
+    const client = requireClient(serverId, away);
     const config = queryClient.getQueryData<MutableDaemonConfig>(daemonConfigQueryKey(serverId));
-    if (!client || !config) throw new Error(i18n.t("workspace.terminal.hostDisconnected"));
+    if (!config) throw new HostAwayError(serverId, away);
     const patch = buildPatch(config);
     return patch ? patchDaemonConfig({ ...host, client }, patch) : config;
   });

@@ -10,21 +10,32 @@ import {
 
 type QueryOptions<Fetched, Data> = Omit<UseQueryOptions<Fetched, Error, Data>, "staleTime" | "refetchOnMount">;
 
-/**
- * A query that the host keeps current by pushes: its data never goes, and it fetches again only what was marked as
- * outdated.
- */
-export function useReplicaQuery<Fetched, Data = Fetched>(
-  options: Omit<QueryOptions<Fetched, Data>, "gcTime" | "refetchOnReconnect" | "refetchOnWindowFocus">,
-): UseQueryResult<Data> {
-  return useQuery({
+export type ReplicaQueryOptions<Fetched, Data = Fetched> = Omit<
+  QueryOptions<Fetched, Data>,
+  "gcTime" | "refetchOnReconnect" | "refetchOnWindowFocus"
+>;
+
+export function replicaQueryOptions<Fetched, Data = Fetched>(
+  options: ReplicaQueryOptions<Fetched, Data>,
+): UseQueryOptions<Fetched, Error, Data> {
+  return {
     ...options,
     gcTime: Infinity,
     staleTime: Infinity,
     refetchOnMount: true,
     refetchOnReconnect: false,
     refetchOnWindowFocus: false,
-  });
+  };
+}
+
+/**
+ * A query that the host keeps current by pushes: its data never goes, and it fetches again only what was marked as
+ * outdated. Whoever asks a host takes `useHostQuery`; this one also asks while its panel is hidden.
+ */
+export function useReplicaQuery<Fetched, Data = Fetched>(
+  options: ReplicaQueryOptions<Fetched, Data>,
+): UseQueryResult<Data> {
+  return useQuery(replicaQueryOptions(options));
 }
 
 /** How long what was fetched may be shown without asking again: for a time, or for good once it cannot change. */
@@ -55,7 +66,7 @@ export function fetchQueryOptions<Fetched, Data = Fetched>({
   return { ...query, ...shape, refetchOnMount: "always", staleTime: staleTimeMs };
 }
 
-/** A query that asks the host whenever it is shown. */
+/** A query that asks whenever it is shown. Whoever asks a host takes `useHostQuery`, which waits for the connection. */
 export function useFetchQuery<Fetched, Data = Fetched>(
   options: FetchQueryOptions<Fetched, Data>,
   queryClient?: QueryClient,

@@ -1,6 +1,7 @@
 import { QueryClient, QueryObserver } from "@tanstack/query-core";
 import { expect, test, vi } from "vitest";
 import { prepareLocalDaemon } from "../../../tests/local-daemon.ts";
+import { sessionStore } from "@/session/session-store";
 import { mountServerDataPushRouter } from "../server-data/push-router";
 import { removeTerminalFromPayload, upsertCreatedTerminalPayload } from "./terminal-list";
 import { workspaceTerminalsQuery, type TerminalList } from "./workspace-terminals-query";
@@ -13,7 +14,8 @@ test("a workspace's terminals are there before the host tells, and as it tells",
   const fetchProvidersSnapshot = vi.fn<() => Promise<never>>();
   mountServerDataPushRouter({ client, queryClient, serverId: "s", fetchProvidersSnapshot });
   const place = { serverId: "s", workspaceDirectory: local.home, workspaceId: "w" };
-  const options = workspaceTerminalsQuery({ ...place, client, enabled: true });
+  sessionStore.getState().initializeSession("s", client);
+  const options = workspaceTerminalsQuery({ ...place, enabled: true });
   const observer = new QueryObserver(queryClient, { ...options, staleTime: Infinity });
   observer.subscribe(() => {});
   const names = () => observer.getCurrentResult().data?.terminals.map(({ name }) => name);

@@ -1,5 +1,6 @@
-import type { DaemonClient } from "@/client/daemon-client";
 import type { PayloadOf } from "@/client/message-types";
+import { i18n } from "@/i18n/i18n";
+import { requireClient } from "@/session/require-client";
 import { workspaceTerminalsPushRoute } from "../server-data/server-data-route";
 
 /** What the query cache holds of a workspace's terminals. */
@@ -41,17 +42,16 @@ export function workspaceTerminalsQuery({
   serverId,
   workspaceDirectory,
   workspaceId,
-  client,
   enabled,
-}: WorkspacePlace & { client: Pick<DaemonClient, "listTerminals"> | null; enabled: boolean }) {
+}: WorkspacePlace & { enabled: boolean }) {
   const place = { workspaceId: workspaceId || undefined };
-  const isAsked = enabled && client !== null && Boolean(workspaceDirectory);
+  const isAsked = enabled && Boolean(workspaceDirectory);
   return {
     queryKey: buildTerminalsQueryKey(serverId, workspaceDirectory, workspaceId),
     enabled: isAsked,
     async queryFn(): Promise<TerminalList> {
-      if (!client || !workspaceDirectory) throw new Error("Host is not connected");
-      return client.listTerminals(workspaceDirectory, undefined, place);
+      const client = requireClient(serverId, i18n.t("workspace.terminal.hostDisconnected"));
+      return client.listTerminals(workspaceDirectory!, undefined, place);
     },
     meta: workspaceTerminalsPushRoute({ ...place, serverId, cwd: workspaceDirectory ?? "", enabled: isAsked }),
   };

@@ -5,6 +5,7 @@ import type { AgentTimelineItem } from "@/protocol/timeline-items";
 import type { StoredTimeline } from "@/replica/cache/stored-timeline";
 import { deserializeTimeline, serializeTimeline } from "@/replica/cache/stored-timeline";
 import { createMessageSubmissionWriter } from "@/session/sending/message-submission-writer";
+import { selectOldestHeld } from "@/session/session-selectors";
 import { sessionStore } from "@/session/session-store";
 import { createViewedTimelineOwner } from "@/session/timeline/create-viewed-timeline-owner";
 import {
@@ -54,6 +55,7 @@ class Play {
     this.#dice = createDice(seed);
     this.#hasMessageIds = this.#dice.roll(3) > 0;
     this.#keepsOrder = this.#dice.roll(3) > 0;
+    this.#host.listsEachNumber = this.#dice.roll(3) === 0;
   }
 
   async run(): Promise<void> {
@@ -82,8 +84,11 @@ class Play {
     else if (roll < 81) this.#acceptPrompt();
     else if (roll < 85) this.#setConnected(!this.#isConnected);
     else if (roll < 88) {
-      const held = sessionStore.getState().sessions.get(serverId)?.agentTimelineCursor.get(agentId);
-      if (held) this.#fetch("older", planTimelineOlderFetch({ epoch: held.epoch, seq: held.startSeq }));
+      const session = sessionStore.getState().sessions.get(serverId);
+      const main = session?.agentTimelineCursor.get(agentId);
+      // Before what is read after a jump, or before the newest part.
+      const oldest = this.#dice.roll(2) ? selectOldestHeld(session, agentId) : main && { ...main, seq: main.startSeq };
+      if (oldest) this.#fetch("older", planTimelineOlderFetch({ epoch: oldest.epoch, seq: oldest.seq }));
     } else if (roll < 90) {
       const prompts = this.#host.rows.filter(({ item }) => item.type === "user_message");
       const { epoch } = this.#host;
@@ -98,7 +103,7 @@ class Play {
   /** The agent does something. */
   #work(): void {
     const turnId = `turn ${this.#turn}`;
-    const roll = this.#dice.roll(20);
+    const roll = this.#dice.roll(21);
     const word = this.#dice.pick(["ha ", "ha ", "| ", "  ", `w${this.#host.rows.length} `]);
     if (roll < 10) this.#tell(this.#say(word), turnId);
     else if (roll < 12) {
@@ -119,6 +124,8 @@ class Play {
     } else if (roll < 19) {
       const item = { type: "plugin", id: `${this.#dice.roll(2)}`, pluginId: "p", kind: "k", version: 1 } as const;
       this.#tell({ ...item, data: this.#host.rows.length }, undefined);
+    } else if (roll < 20) {
+      this.#tell({ type: "compaction", status: this.#dice.pick(["loading", "completed"]) }, turnId);
     } else {
       this.#turn += 1;
       this.#message += 1;

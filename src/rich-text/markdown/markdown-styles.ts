@@ -1,8 +1,8 @@
 import type { TextStyle, ViewStyle } from "react-native";
-import { useUnistyles } from "react-native-unistyles";
 import { isWeb } from "@/device/platform";
 import { FONT_SIZE } from "@/ui/theme/scales";
 import type { Theme } from "@/ui/theme/themes";
+import { useThemeWhileActive } from "@/ui/theme/use-theme-while-active";
 import type { MarkdownNodeType } from "./markdown-node";
 
 type MarkdownStyleName =
@@ -278,7 +278,7 @@ const known = { full: new WeakMap<object, MarkdownStyleSet>(), compact: new Weak
 
 /** The same styles for all texts of one look. */
 export function useMarkdownStyles(compact: boolean): MarkdownStyleSet {
-  const { theme } = useUnistyles();
+  const theme = useThemeWhileActive();
   const sets = compact ? known.compact : known.full;
   let set = sets.get(theme.colors);
   if (!set) sets.set(theme.colors, (set = createStyleSet(theme, compact)));

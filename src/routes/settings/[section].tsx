@@ -1,1 +1,1 @@
-export { SettingsSectionScreen as default } from "@/screens/host-settings/settings-section-screen";
+export { SettingsSectionRoute as default } from "@/shell/settings-routes/app-settings-routes";

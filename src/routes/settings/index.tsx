@@ -1,1 +1,1 @@
-export { HostsScreen as default } from "@/screens/host-settings/hosts-screen";
+export { SettingsIndexRoute as default } from "@/shell/settings-routes/app-settings-routes";

@@ -6,7 +6,7 @@ import type { TextKey } from "@/i18n/i18n";
 import { definePanel, usePanelDescriptor, type PanelIcon } from "@/panels/registry/panel-registry";
 import type { WorkspaceTabKind } from "@/session/workspace-tabs/workspace-tab-target";
 import { Button } from "@/ui/controls/button";
-import { File, FileDiff, Folder, GitPullRequest, Globe, SquareTerminal } from "@/ui/icons";
+import { FileDiff, GitPullRequest, Globe, SquareTerminal } from "@/ui/icons";
 import { EmptyNotice } from "./empty-notice";
 
 /** Holds the place of a panel that is not built yet. */
@@ -30,8 +30,6 @@ function ComingPanel() {
 const looks = {
   terminal: { title: "workspace.tabs.fallback.terminal", icon: SquareTerminal },
   browser: { title: "workspace.tabs.fallback.browser", icon: Globe },
-  file: { title: "panels.files.label", icon: File },
-  files: { title: "panels.files.label", details: "panels.files.tooltip", icon: Folder },
   pull_request: { title: "panels.pullRequest.label", icon: GitPullRequest },
   working_diff: { title: "panels.diff.diffLabel", details: "panels.diff.changesSubtitle", icon: FileDiff },
   changes_tree: { title: "panels.diff.changesLabel", details: "panels.diff.changesSubtitle", icon: FileDiff },

@@ -1,7 +1,6 @@
 import { router } from "expo-router";
 import { useState } from "react";
 import { buildPairScanRoute } from "@/navigation/app-routes";
-import { buildSettingsHostRoute } from "@/navigation/settings-routes";
 import { AddHostMethodModal } from "./add-host-method-modal";
 import { AddHostModal } from "./add-host-modal";
 import { AddRemoteSshHostModal } from "./add-remote-ssh-host-modal";
@@ -12,10 +11,11 @@ import type { SavedHostInfo } from "./saved-host-info";
 interface Props {
   visible: boolean;
   onClose: () => void;
+  onSaved: (host: SavedHostInfo) => void;
 }
 
-/** From the menu of ways to the form of one and, when a host was added, to its page. */
-export function AddHostFlow({ visible, onClose }: Props) {
+/** From the menu of ways to the form of one. */
+export function AddHostFlow({ visible, onClose, onSaved }: Props) {
   const [form, setForm] = useState<Exclude<ConnectionMethod, "scanQr"> | null>(null);
   const close = () => {
     setForm(null);
@@ -24,7 +24,7 @@ export function AddHostFlow({ visible, onClose }: Props) {
   const formProps = {
     onClose: close,
     onCancel: () => setForm(null),
-    onSaved: ({ serverId }: SavedHostInfo) => router.push(buildSettingsHostRoute(serverId)),
+    onSaved,
   };
   return (
     <>

@@ -1,16 +1,18 @@
 import { useRef, useState } from "react";
-import { Pressable, Text, View, type HostInstance } from "react-native";
-import { ScrollView } from "@/ui/scroll-view";
+import { useTranslation } from "react-i18next";
+import { Text, View, type HostInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { HostStatusDotSlot } from "@/chrome/host-status-dot";
 import type { HostProfile } from "@/host-runtime/hosts/host-profile";
 import { useHosts } from "@/host-runtime/use-hosts";
 import { dispatchDesktopKey } from "@/ui/combobox/dispatch-desktop-key";
 import { isControlFocused } from "@/ui/combobox/focused-control";
-import { SearchInput } from "@/ui/text-input/search-input";
 import { useRevealedRow } from "@/ui/combobox/use-revealed-row";
 import { Server } from "@/ui/icons";
 import { TopPanel } from "@/ui/overlays/top-panel";
+import { ListRow } from "@/ui/row/list-row";
+import { ScrollView } from "@/ui/scroll-view";
+import { SearchInput } from "@/ui/text-input/search-input";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { useHostChooserStore, type HostChooserRequest } from "./host-chooser-store";
 
@@ -29,6 +31,7 @@ export function matchesHostQuery({ label, serverId }: Pick<HostProfile, "label" 
 const { close } = useHostChooserStore.getState();
 
 function OpenHostChooser({ title, serverIds, onChooseHost }: HostChooserRequest) {
+  const { t } = useTranslation();
   const hosts = useHosts();
   const [query, setQuery] = useState("");
   const [movedTo, setMovedTo] = useState(0);
@@ -65,7 +68,7 @@ function OpenHostChooser({ title, serverIds, onChooseHost }: HostChooserRequest)
         {title}
       </Text>
       <SearchInput
-        placeholder="Search hosts..."
+        placeholder={t("hostChooser.search")}
         autoFocus
         onChangeText={(text) => {
           setQuery(text);
@@ -73,45 +76,26 @@ function OpenHostChooser({ title, serverIds, onChooseHost }: HostChooserRequest)
         }}
       />
       <ScrollView style={styles.list} showsVerticalScrollIndicator={false}>
-        <View ref={list}>
-          {rows.map((host, index) => (
-            <HostChooserRow key={host.serverId} host={host} active={index === activeIndex} onChooseHost={choose} />
+        <View ref={list} style={styles.rows}>
+          {rows.map(({ serverId, label }, index) => (
+            <ListRow
+              key={serverId}
+              label={label}
+              description={serverId}
+              accessibilityLabel={`${label}, ${serverId}`}
+              leading={<HostStatusDotSlot serverId={serverId} />}
+              trailing={<ThemedIcon icon={Server} size={16} color={foregroundMuted} />}
+              isTall
+              hovers
+              active={index === activeIndex}
+              onPress={() => choose(serverId)}
+              style={styles.row}
+            />
           ))}
         </View>
-        {rows.length === 0 && <Text style={styles.nothing}>No matching hosts</Text>}
+        {rows.length === 0 && <Text style={styles.nothing}>{t("hostChooser.noMatches")}</Text>}
       </ScrollView>
     </TopPanel>
-  );
-}
-
-interface RowProps {
-  host: HostProfile;
-  active: boolean;
-  onChooseHost: (serverId: string) => void;
-}
-
-function HostChooserRow({ host: { serverId, label }, active, onChooseHost }: RowProps) {
-  return (
-    <Pressable
-      role="button"
-      aria-current={active}
-      onPress={() => onChooseHost(serverId)}
-      style={({ pressed, hovered }: { pressed: boolean; hovered?: boolean }) => [
-        styles.row,
-        (active || hovered || pressed) && styles.lit,
-      ]}
-    >
-      <HostStatusDotSlot serverId={serverId} />
-      <View style={styles.names}>
-        <Text numberOfLines={1} style={styles.label}>
-          {label}
-        </Text>
-        <Text numberOfLines={1} style={styles.serverId}>
-          {serverId}
-        </Text>
-      </View>
-      <ThemedIcon icon={Server} size={16} color={foregroundMuted} />
-    </Pressable>
   );
 }
 
@@ -119,16 +103,6 @@ const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   title: { padding: spacing[3], color: colors.foreground, ...text.bodyStrong },
   list: { flexGrow: 0, maxHeight: 420 },
   nothing: { padding: spacing[4], textAlign: "center", color: colors.foregroundMuted, ...text.body },
-  row: {
-    flexDirection: "row",
-    alignItems: "center",
-    gap: spacing[3],
-    minHeight: 56,
-    paddingHorizontal: spacing[3],
-    paddingVertical: spacing[2],
-  },
-  lit: { backgroundColor: colors.surface1 },
-  names: { flex: 1, minWidth: 0 },
-  label: { color: colors.foreground, ...text.body },
-  serverId: { color: colors.foregroundMuted, ...text.caption },
+  rows: { paddingVertical: spacing[1] },
+  row: { minHeight: 56 },
 }));

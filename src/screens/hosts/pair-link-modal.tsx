@@ -10,12 +10,14 @@ import { Field } from "@/ui/controls/field";
 import { FormTextInput } from "@/ui/controls/form-text-input";
 import { Link } from "@/ui/icons";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
+import { buildConnectionFailureCopy, formatConnectionFailure } from "./connection-failure";
 import {
   ConnectionFormModal,
   useConnectionAttempt,
   useSubmitButton,
   type AddHostFormProps,
 } from "./connection-form-modal";
+import { buildDirectConnectionLabels } from "./direct-connection-labels";
 import { PairingTargetTracker } from "./pairing-target-tracker";
 import { toSavedHostInfo, type SavedHostInfo } from "./saved-host-info";
 
@@ -64,6 +66,7 @@ function PairLinkModalContent({ initialUrl, initialPasswordRequired, onSaved }: 
   const isCompact = useIsCompactFormFactor();
   const hosts = useHosts();
   const { probeAndUpsertConnectionFromOfferUrl } = useHostMutations();
+  const labels = buildDirectConnectionLabels(t);
   const [link, setLink] = useState(initialUrl ?? "");
   const [tracker] = useState(() => new PairingTargetTracker(initialUrl));
   const [password, setPassword] = useState("");
@@ -85,9 +88,11 @@ function PairLinkModalContent({ initialUrl, initialPasswordRequired, onSaved }: 
     try {
       result = await probeAndUpsertConnectionFromOfferUrl(link.trim(), password || undefined);
     } catch (reason) {
-      const message = reason instanceof Error ? reason.message : t("pairing.link.errors.unableToPair");
+      const isRefused = getConnectionAuthFailureReason(reason) !== null;
+      const copy = buildConnectionFailureCopy({ endpoint: parsedHostLabel(link), error: reason, labels });
+      const message = isRefused && reason instanceof Error ? reason.message : formatConnectionFailure(copy, labels);
       setError(message);
-      if (getConnectionAuthFailureReason(reason)) setPasswordRequired(true);
+      if (isRefused) setPasswordRequired(true);
       else if (!isCompact) Alert.alert(t("pairing.link.alert.failedTitle"), message);
       return;
     }
@@ -133,7 +138,8 @@ function PairLinkModalContent({ initialUrl, initialPasswordRequired, onSaved }: 
 
 function parsedHostLabel(link: string): string {
   try {
-    return parseOfferConnectionUrl(link).offer.serverId;
+    const { hostname, serverId } = parseOfferConnectionUrl(link).offer;
+    return hostname || serverId;
   } catch {
     return "host";
   }

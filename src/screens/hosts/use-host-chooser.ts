@@ -4,6 +4,7 @@ import { useLocalDaemonServerId } from "@/host-runtime/desktop-daemon/use-local-
 import { orderHostsLocalFirst } from "@/host-runtime/hosts/host-order";
 import type { HostProfile } from "@/host-runtime/hosts/host-profile";
 import { useHosts } from "@/host-runtime/use-hosts";
+import { i18n } from "@/i18n/i18n";
 import { buildSettingsAddHostRoute } from "@/navigation/settings-routes";
 import { useHostChooserStore } from "./host-chooser-store";
 
@@ -22,7 +23,7 @@ export function useHostChooser(): (options: HostChooserOptions) => boolean {
   const hosts = useHosts();
   const localServerId = useLocalDaemonServerId();
   return useCallback(
-    ({ title = "Choose host", filter = () => true, onNoHosts = addHost, onChooseHost }) => {
+    ({ title = i18n.t("hostChooser.title"), filter = () => true, onNoHosts = addHost, onChooseHost }) => {
       const serverIds = orderHostsLocalFirst(hosts, localServerId)
         .filter(filter)
         .map(({ serverId }) => serverId);

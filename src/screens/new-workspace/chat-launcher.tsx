@@ -24,13 +24,16 @@ interface Props extends LauncherProps {
   /** Of an agent that goes on in a workspace of its own. */
   draftId: string | undefined;
   refs: ReturnType<typeof useRefPicker>;
-  /** Counts how often another host or project was chosen. */
-  resets: number;
+  /** Another host or project was chosen: the change requests in the message are of the repository before. */
+  isOfOtherRepository: boolean;
+  /** They are gone. */
+  onRepositoryFollowed: () => void;
   supportsForgeSearch: boolean;
 }
 
 /** Takes the first message to a new agent, and what it will run on. */
-export function ChatLauncher({ serverId, cwd, draftId, launch, prepare, refs, resets, supportsForgeSearch }: Props) {
+export function ChatLauncher(props: Props) {
+  const { serverId, cwd, draftId, launch, prepare, refs, isOfOtherRepository, supportsForgeSearch } = props;
   const { t } = useTranslation();
   const draftKey = buildNewWorkspaceDraftKey(draftId);
   const id = draftId?.trim() ?? "";
@@ -61,6 +64,13 @@ export function ChatLauncher({ serverId, cwd, draftId, launch, prepare, refs, re
   const isPending = launch.isPending || isHandedOver;
 
   // The message carries the change request that was chosen, and none of another repository.
+  const drop = useEffectEvent(() => {
+    setAttachments(withoutPullRequests);
+    props.onRepositoryFollowed();
+  });
+  useEffect(() => {
+    if (isOfOtherRepository) drop();
+  }, [isOfOtherRepository]);
   const { selectedItem } = refs;
   const carry = useEffectEvent((item: RefPickerItem) =>
     setAttachments((current) => syncPickerPrAttachment(current, item)),
@@ -68,10 +78,6 @@ export function ChatLauncher({ serverId, cwd, draftId, launch, prepare, refs, re
   useEffect(() => {
     if (selectedItem) carry(selectedItem);
   }, [selectedItem]);
-  const drop = useEffectEvent(() => setAttachments(withoutPullRequests));
-  useEffect(() => {
-    if (resets > 0) drop();
-  }, [resets]);
 
   /** What is chosen now may be just what was missing. */
   const forgettingError =

@@ -80,11 +80,11 @@ export function NewWorkspaceScreen({ draftId, onDone, ...origin }: Props) {
       slot,
     };
   };
-  const [resets, setResets] = useState(0);
+  const [isOfOtherRepository, setOfOtherRepository] = useState(false);
   /** The change requests that were chosen belong to the repository before. */
   function changeTarget() {
     refs.dispatch({ type: "target-changed" });
-    setResets((count) => count + 1);
+    setOfOtherRepository(true);
     launch.forgetError();
   }
 
@@ -158,7 +158,8 @@ export function NewWorkspaceScreen({ draftId, onDone, ...origin }: Props) {
               {...launcher}
               draftId={draftId}
               refs={refs}
-              resets={resets}
+              isOfOtherRepository={isOfOtherRepository}
+              onRepositoryFollowed={() => setOfOtherRepository(false)}
               supportsForgeSearch={supportsForgeSearch}
             />
           ) : (

@@ -1,9 +1,8 @@
 import { useMemo, useReducer, useState } from "react";
 import { useForgeSearchQuery } from "@/composer/attachments/forge/use-forge-search-query";
 import { useCheckoutStatusQuery } from "@/host-runtime/checkout/use-checkout-status";
-import { useHostRuntimeClient, useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
+import { useHostQuery } from "@/host-runtime/use-host-query";
 import { branchSuggestionsQuery } from "@/replica/checkout/branch-suggestions";
-import { useFetchQuery } from "@/replica/server-data/use-server-data";
 import { useDebouncedValue } from "@/ui/use-debounced-value";
 import { initialPickerSelectionState, reducePickerSelection } from "./model/picker-selection";
 import { buildPickerOptionData, normalizeBranchDetails, pickerItemLabel } from "./model/ref-picker-options";
@@ -20,21 +19,18 @@ interface Options {
 /** What a worktree starts from. The host is asked for branches and change requests only while the picker is open. */
 export function useRefPicker({ serverId, sourceDirectory, supportsForgeSearch }: Options) {
   const cwd = sourceDirectory ?? "";
-  const client = useHostRuntimeClient(serverId);
-  const isConnected = useHostRuntimeIsConnected(serverId);
   const { status } = useCheckoutStatusQuery({ serverId, cwd });
   const [selection, dispatch] = useReducer(reducePickerSelection, initialPickerSelectionState);
   const [isOpen, setOpen] = useState(false);
   const [searchText, setSearchText] = useState("");
   const query = useDebouncedValue(searchText.trim(), PAUSE_MS);
-  const enabled = isOpen && client !== null && isConnected && cwd !== "";
+  const enabled = isOpen && cwd !== "";
 
-  const branches = useFetchQuery({
-    ...branchSuggestionsQuery({ client, serverId, cwd, query, limit: 20 }),
+  const branches = useHostQuery(serverId, {
+    ...branchSuggestionsQuery({ serverId, cwd, query, limit: 20 }),
     enabled,
   });
   const forge = useForgeSearchQuery({
-    client,
     serverId,
     cwd,
     query,

@@ -3,7 +3,6 @@ import type { PullRequestOpenLocation } from "@/panels/open-targets/open-workspa
 import type { ExplorerCheckout } from "@/panels/panel-state/explorer-tab";
 import type { WorkspacePaneTabDescriptor } from "@/panels/panes/pane-state";
 import { i18n } from "@/i18n/i18n";
-import { sessionStore } from "@/session/session-store";
 import { buildWorkspaceKey, type WorkspacePlace } from "@/session/workspace-identity";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
 import { useToast } from "@/ui/overlays/toast";
@@ -55,11 +54,9 @@ export function useWorkspaceActions({ place, view, terminals, onRenameTab }: Inp
     const layouts = getWorkspaceLayoutStore().getState();
     const { t } = i18n;
     const browsers = getWorkspaceBrowsers();
-    const getClient = () => sessionStore.getState().sessions.get(serverId)?.client ?? null;
     const closer = createTabCloser({
       place,
       t,
-      getClient,
       showError: toast.error,
       killTerminal,
       forgetTerminals,
@@ -75,7 +72,7 @@ export function useWorkspaceActions({ place, view, terminals, onRenameTab }: Inp
       onFileOpened: (tabId) =>
         setFileRevisions((revisions) => new Map(revisions).set(tabId, (revisions.get(tabId) ?? 0) + 1)),
     });
-    const copy = createCopyActions({ serverId, t, toast, getClient });
+    const copy = createCopyActions({ serverId, t, toast });
     const tabActions: WorkspaceTabActions = {
       onNavigateTab: (tabId) => layouts.focusTab(workspaceKey, tabId),
       onCloseTab: (tabId) => void closer.closeTab(tabId),

@@ -106,14 +106,14 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused, recover
     onTerminalCreateFailed: toast.error,
   });
   const [renamingTab, setRenamingTab] = useState<RenamingTab | null>(null);
+  const checkout = directory === null ? null : { serverId, cwd: directory, isGit: fields.isGitCheckout };
   const actions = useWorkspaceActions({
     place,
     terminals,
     view: {
       isCompact,
       isGitCheckout: fields.isGitCheckout,
-      // The explorer that lies over a compact screen is still to come.
-      checkout: isSplit && directory ? { serverId, cwd: directory, isGit: fields.isGitCheckout } : null,
+      checkout,
       preferences,
       pullRequestOpenLocation,
       hasSetup,
@@ -175,7 +175,7 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused, recover
               onImportedAgent: (agentId) => opener.openTarget({ kind: "agent", agentId }),
             },
           });
-  const explorerScope = { isCompact, workspaceKey };
+  const explorerScope = { isCompact, workspaceKey, checkout };
   const canShowBrowser = getWorkspaceBrowsers() !== null && canShow("browser");
   const menu = (
     <WorkspaceHeaderMenu
@@ -263,7 +263,7 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused, recover
                               />
                             </>
                           )}
-                          {directory && isSplit && <WorkspaceExplorerToggle place="header" scope={explorerScope} />}
+                          {directory && <WorkspaceExplorerToggle place="header" scope={explorerScope} />}
                         </>
                       )}
                     />
@@ -280,7 +280,7 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused, recover
               onClose={() => setRenamingTab(null)}
               onSubmit={async (name) => {
                 if (!renamingTab) return;
-                await renameTab({ client, t }, renamingTab, name);
+                await renameTab({ serverId, t }, renamingTab, name);
                 if (renamingTab.kind === "terminal") terminals.invalidateTerminals();
               }}
             />

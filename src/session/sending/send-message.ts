@@ -1,5 +1,6 @@
 import { createDeferred } from "@/base/deferred";
 import { inOneTab } from "@/device/in-one-tab";
+import { flushDraftPersistStorage } from "../drafts/draft-store.ts";
 import { sessionStore } from "../session-store.ts";
 import { generateMessageId } from "../timeline/message-id.ts";
 import { forgetMessage, keepMessage } from "./kept-messages.ts";
@@ -31,8 +32,9 @@ export async function dispatchComposerAgentMessage({
     sentAfter: held && { epoch: held.epoch, endSeq: held.endSeq },
   };
   createMessageSubmissionWriter(serverId).begin(agentId, describeSentMessage(message));
-  // At once: the page may be gone before its turn has come.
+  // At once: the page may be gone before its turn has come. So may the emptied draft be, or the text would come back.
   const kept = keepMessage(message);
+  void flushDraftPersistStorage();
   const outcome = createDeferred();
   inOneTab(message.clientMessageId, async () => {
     await kept;

@@ -1,4 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { keyValueStore } from "@/device/key-value-store";
 import { createDeferred } from "../../base/deferred.ts";
 import type { DaemonClient } from "../../client/daemon-client.ts";
 import { DaemonConnectionError } from "../../client/errors.ts";
@@ -9,6 +10,7 @@ import {
   queueComposerMessage,
   sendQueuedComposerMessageNow,
 } from "../queued-messages.ts";
+import { getDraftStore } from "../drafts/draft-store.ts";
 import { sessionStore } from "../session-store.ts";
 import { forgetMessage, keepMessage, readKeptMessages } from "./kept-messages.ts";
 import { resumeSentMessages } from "./resume-messages.ts";
@@ -117,6 +119,21 @@ test.each([
   vi.runAllTimers();
   expect(await isSent).toBe(hasArrived);
   expect(client.sendAgentMessage).toHaveBeenCalledTimes(1);
+});
+
+test("a message that lies on the device is no longer in its draft, should the app end at this moment", async () => {
+  vi.stubGlobal("addEventListener", () => {});
+  vi.stubGlobal("document", { addEventListener() {} });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const { editDraftText, flush } = getDraftStore().getState();
+  editDraftText({ draftKey: "k", text: "Hi" });
+  await flush();
+  editDraftText({ draftKey: "k", text: "" });
+  const sendAgentMessage = vi.fn<DaemonClient["sendAgentMessage"]>();
+  const sending = dispatchComposerAgentMessage({ ...message, client: { sendAgentMessage } });
+  for (let step = 0; step < 50; step++) await Promise.resolve();
+  expect(await keyValueStore.getItem("ruvak-drafts")).not.toContain("Hi");
+  await sending;
 });
 
 test("what another tab is sending to an older host is left to that tab", async () => {

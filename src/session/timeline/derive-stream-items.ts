@@ -57,19 +57,25 @@ function isBlankPiece(entry: TimelineEntry): boolean {
 }
 
 /**
- * Whether this is a part of the last text, which a report of something further up or a prompt has cut. An empty line
- * can be a part. Below a prompt only the message's id tells.
+ * Whether this is a part of the last text, which a report of something further up, a compaction or a prompt has cut. An
+ * empty line can be a part. Below a prompt only the message's id tells.
  */
 function goesOn(items: readonly StreamItem[], next: StreamItem | TaskListState): boolean {
-  const item = items.findLast(({ kind }) => kind !== "user_message");
+  const place = items.findLastIndex(({ kind }) => kind !== "user_message" && kind !== "compaction");
+  const item = items[place];
   if (!item || !("kind" in next) || item.kind !== next.kind) return false;
   const [id, nextId] = [item, next].map((text) => (text.kind === "assistant_message" ? text.messageId : undefined));
-  return id === nextId && (id !== undefined || item === items.at(-1));
+  return (
+    id === nextId && (id !== undefined || !items.some(({ kind }, index) => index > place && kind === "user_message"))
+  );
 }
 
 /** Its end is told where it began. */
 function putCompaction(items: StreamItem[], told: CompactionItem): void {
-  const place = items.findLastIndex((item) => item.kind === "compaction" && item.status === "loading");
+  // One that was cut off with its turn never ends.
+  const isBegun = (item: StreamItem) =>
+    item.kind === "compaction" && item.status === "loading" && item.turnId === told.turnId;
+  const place = items.findLastIndex(isBegun);
   const start = items[place];
   if (told.status === "loading" || start?.kind !== "compaction") return void items.push(told);
   let ended = endedCompactions.get(start);
@@ -112,7 +118,6 @@ function deriveEntry(entry: TimelineEntry, epoch: string): Derived {
     case "user_message": {
       const { messageId, clientMessageId, text } = item;
       if (sent) return createUserMessage({ ...sent, ...origin, timestamp: sent.timestamp, turnId, messageId });
-      if (!text.trim()) return null;
       return createUserMessage({ id: clientMessageId || messageId || id, clientMessageId, messageId, ...origin, text });
     }
     case "assistant_message": {

@@ -29,7 +29,8 @@ export function readPageEntry(entry: Omit<AgentTimelineEntry, "collapsed">): Tim
     item: withoutCarriageReturns(item),
     ...(turnId && { turnId }),
     timestamp: new Date(timestamp),
-    runs: sourceSeqRanges.length > 0 ? sourceSeqRanges : [{ startSeq: seqStart, endSeq: seqEnd }],
+    // Some hosts list a text's numbers one by one.
+    runs: sourceSeqRanges.length > 0 ? joinRuns([], sourceSeqRanges) : [{ startSeq: seqStart, endSeq: seqEnd }],
   };
 }
 

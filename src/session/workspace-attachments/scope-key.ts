@@ -15,7 +15,14 @@ export function buildWorkspaceAttachmentScopeKey({ serverId, workspaceId, cwd }:
   return `workspace-attachments:server=${encodePart(serverId)}:${place}`;
 }
 
+const draftScope = "workspace-attachments:draft=";
+
 /** For the one composer of a draft. Without a draft it is empty, and holds nothing. */
 export function buildDraftWorkspaceAttachmentScopeKey(draftId: string | null | undefined): string {
-  return draftId?.trim() ? `workspace-attachments:draft=${encodePart(draftId)}` : "";
+  return draftId?.trim() ? draftScope + encodePart(draftId) : "";
+}
+
+/** Undefined for what belongs to no draft alone. */
+export function readDraftIdOfScope(scopeKey: string): string | undefined {
+  return scopeKey.startsWith(draftScope) ? decodeURIComponent(scopeKey.slice(draftScope.length)) : undefined;
 }

@@ -9,7 +9,7 @@ import {
 const id = z.string().trim().min(1);
 const choice = id.nullable().catch(null);
 
-const WorkspaceDraftTabSetupSchema = z.object({
+export const WorkspaceDraftTabSetupSchema = z.object({
   provider: id,
   cwd: id,
   modeId: choice,

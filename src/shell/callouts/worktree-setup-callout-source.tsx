@@ -2,11 +2,12 @@ import { useQuery } from "@tanstack/react-query";
 import { router } from "expo-router";
 import { useEffect } from "react";
 import { useTranslation } from "react-i18next";
-import { useHostRuntimeClient } from "@/host-runtime/use-host-runtime";
+import { useCanAskHost } from "@/host-runtime/use-host-query";
 import { buildProjectSettingsRoute } from "@/navigation/settings-routes";
 import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/go-to-workspace";
 import { projectConfigQueryKey } from "@/replica/server-data/query-keys";
 import { useWorkspaceFields } from "@/replica/workspace/use-workspaces";
+import { requireClient } from "@/session/require-client";
 import { getSidebarCalloutStore } from "@/ui/callouts/sidebar-callout-store";
 import { shouldShowWorktreeSetupCallout, selectActiveGitWorkspaceProject } from "./worktree-setup-callout";
 
@@ -16,12 +17,12 @@ export function WorktreeSetupCalloutSource() {
   const selection = useActiveWorkspaceSelection();
   const serverId = selection?.serverId ?? "";
   const project = useWorkspaceFields(serverId, selection?.workspaceId, selectActiveGitWorkspaceProject);
-  const client = useHostRuntimeClient(serverId);
   const { projectId, repoRoot = "" } = project ?? {};
+  const canAsk = useCanAskHost(serverId);
   const { data } = useQuery({
     queryKey: projectConfigQueryKey(serverId, repoRoot),
-    queryFn: () => client!.readProjectConfig(repoRoot),
-    enabled: client !== null && repoRoot !== "",
+    queryFn: async () => requireClient(serverId).readProjectConfig(repoRoot),
+    enabled: canAsk && repoRoot !== "",
     retry: false,
   });
   const isMissing = shouldShowWorktreeSetupCallout(data);

@@ -3,6 +3,8 @@ import { act, fireEvent, render, screen } from "@testing-library/react";
 import { beforeEach, expect, test, vi } from "vitest";
 import "@/ui/register-themes";
 import "@/i18n/i18n";
+import type { DaemonClient } from "@/client/daemon-client";
+import { sessionStore } from "@/session/session-store";
 import { HostAgentReadyRoute } from "./agent-route";
 
 const { router, navigateToAgent, fetchAgent, host } = vi.hoisted(() => ({
@@ -12,7 +14,10 @@ const { router, navigateToAgent, fetchAgent, host } = vi.hoisted(() => ({
   host: {
     isRouteFocused: true,
     snapshot: {},
-    changed: () => {},
+    listeners: new Set<() => void>(),
+    changed(): void {
+      for (const listener of host.listeners) listener();
+    },
     runProbeCycleNow: vi.fn<(serverId: string) => Promise<void>>(async () => {}),
   },
 }));
@@ -30,8 +35,8 @@ vi.mock("@/host-runtime/store/get-host-runtime-store", () => {
     getHostRegistryStatus: () => "ready",
     hasBooted: () => true,
     subscribe(_serverId: string, listener: () => void) {
-      host.changed = listener;
-      return () => {};
+      host.listeners.add(listener);
+      return () => void host.listeners.delete(listener);
     },
     getSnapshot: () => host.snapshot,
     prepareAgentRoute: async () => {},
@@ -52,6 +57,7 @@ function show(snapshot: object): void {
   );
 }
 
+sessionStore.getState().initializeSession("s", { fetchAgent } as unknown as DaemonClient);
 beforeEach(() => void vi.clearAllMocks());
 
 test("an agent's address leads to its workspace as soon as its host can say which that is", async () => {

@@ -2,12 +2,13 @@ import { router, useIsFocused, useLocalSearchParams } from "expo-router";
 import { useEffect, useRef } from "react";
 import { toErrorMessage } from "@/base/error-message";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
+import { useHostQuery } from "@/host-runtime/use-host-query";
 import { useHostRuntimeSnapshot } from "@/host-runtime/use-host-runtime";
 import { useHosts } from "@/host-runtime/use-hosts";
 import { buildHostRootRoute } from "@/navigation/host-routes";
 import { buildSettingsHostRoute } from "@/navigation/settings-routes";
-import { useFetchQuery } from "@/replica/server-data/use-server-data";
 import { navigateToAgent } from "@/replica/opening-workspaces/go-to-agent";
+import { requireClient } from "@/session/require-client";
 import { findAgent } from "@/session/session-selectors";
 import { useSessionStore } from "@/session/use-session-store";
 import { HostRouteBootstrapBoundary } from "../start-up/bootstrap-boundary";
@@ -83,15 +84,14 @@ function useAgentLookup(serverId: string, agentId: string, cachedWorkspaceId: st
   const isEnabled = Boolean(
     serverId && agentId && client && !cachedWorkspaceId && snapshot.connectionStatus === "online",
   );
-  const query = useFetchQuery({
+  const query = useHostQuery(serverId, {
     queryKey: ["agentRouteResolution", serverId, agentId, snapshot?.clientGeneration ?? 0],
     enabled: isEnabled,
     retry: false,
     dataShape: "value",
     staleTimeMs: 0,
     async queryFn() {
-      if (!client) throw new Error("Target host client is unavailable");
-      return (await client.fetchAgent({ agentId }))?.agent.workspaceId ?? null;
+      return (await requireClient(serverId).fetchAgent({ agentId }))?.agent.workspaceId ?? null;
     },
   });
   let state: AgentRouteLookup = { kind: "fetching" };

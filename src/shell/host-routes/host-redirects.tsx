@@ -3,10 +3,9 @@ import { buildOpenProjectRoute, buildSessionsRoute } from "@/navigation/app-rout
 import { buildLegacyPluginSurfaceRedirectRoute } from "@/navigation/plugin-routes";
 import { buildSettingsHostRoute, buildSettingsRoute } from "@/navigation/settings-routes";
 import { HostRouteBootstrapBoundary } from "../start-up/bootstrap-boundary";
+import { textOf } from "../text-of";
 
 // Addresses that hosts had before the app had one screen for all of them.
-
-const textOf = (param: string | string[] | undefined) => (typeof param === "string" ? param : "");
 
 export function HostOpenProjectRoute() {
   return (

@@ -4,7 +4,10 @@ import { getProjectRemoveReadiness, removeProjectFromHosts } from "./project-rem
 
 const targets = ["one", "two"].map((serverId) => ({ serverId, projectId: `${serverId}'s` }));
 type RemoveProject = DaemonClient["removeProject"];
-const agrees = () => ({ removeProject: vi.fn<RemoveProject>(async () => ({ removedWorkspaceIds: [] })) });
+const agrees = () => ({
+  isConnected: true,
+  removeProject: vi.fn<RemoveProject>(async () => ({ removedWorkspaceIds: [] })),
+});
 
 test("a project goes from all its hosts or from none, unless one refuses", async () => {
   const project = { hosts: targets.map((target) => ({ ...target, iconWorkingDir: "/p" })) } as never;
@@ -15,12 +18,14 @@ test("a project goes from all its hosts or from none, unless one refuses", async
   expect(getProjectRemoveReadiness(project, () => true)).toEqual({ kind: "ready", targets });
 
   const one = agrees();
-  expect(await removeProjectFromHosts(targets, (id) => (id === "one" ? one : null))).toEqual({
-    kind: "host_disconnected",
-    serverIds: ["two"],
-  });
+  for (const absent of [null, { ...agrees(), isConnected: false }]) {
+    expect(await removeProjectFromHosts(targets, (id) => (id === "one" ? one : absent))).toEqual({
+      kind: "host_disconnected",
+      serverIds: ["two"],
+    });
+  }
   expect(one.removeProject).not.toHaveBeenCalled();
-  const refuses = { removeProject: vi.fn<RemoveProject>().mockRejectedValue(new Error("no")) };
+  const refuses = { isConnected: true, removeProject: vi.fn<RemoveProject>().mockRejectedValue(new Error("no")) };
   expect(await removeProjectFromHosts(targets, (id) => (id === "one" ? one : refuses))).toEqual({
     kind: "failed",
     serverIds: ["two"],

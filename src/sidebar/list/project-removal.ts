@@ -28,10 +28,10 @@ export interface ProjectRemoveOutcome {
 /** Asks all hosts at once, or none when one is away. What one has removed stays removed, whatever another says. */
 export async function removeProjectFromHosts(
   targets: readonly Target[],
-  getClient: (serverId: string) => Pick<DaemonClient, "removeProject"> | null,
+  getClient: (serverId: string) => Pick<DaemonClient, "removeProject" | "isConnected"> | null,
 ): Promise<ProjectRemoveOutcome> {
   const asked = targets.map((target) => ({ ...target, client: getClient(target.serverId) }));
-  const away = asked.filter(({ client }) => !client);
+  const away = asked.filter(({ client }) => !client?.isConnected);
   if (away.length > 0) return { kind: "host_disconnected", serverIds: away.map(({ serverId }) => serverId) };
   const answers = await Promise.allSettled(
     asked.map(async ({ client, projectId }) => client?.removeProject(projectId)),

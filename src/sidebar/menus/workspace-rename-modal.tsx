@@ -1,5 +1,5 @@
 import { useTranslation } from "react-i18next";
-import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
+import { requireClient } from "@/session/require-client";
 import type { WorkspacePlace } from "@/session/workspace-identity";
 import { AdaptiveRenameModal } from "@/ui/rename-dialog/adaptive-rename-modal";
 
@@ -15,9 +15,10 @@ export function WorkspaceRenameModal({ workspace, ...dialog }: Props) {
   const { t } = useTranslation();
   const { serverId, workspaceId, name, title } = workspace;
   async function rename(text: string): Promise<void> {
-    const client = getHostRuntimeStore().getClient(serverId);
-    if (!client) throw new Error(t("sidebar.workspace.toasts.hostDisconnected"));
-    await client.setWorkspaceTitle(workspaceId, text.trim());
+    await requireClient(serverId, t("sidebar.workspace.toasts.hostDisconnected")).setWorkspaceTitle(
+      workspaceId,
+      text.trim(),
+    );
   }
   return (
     <AdaptiveRenameModal

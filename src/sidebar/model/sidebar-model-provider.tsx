@@ -1,6 +1,7 @@
 import { createContext, use, useEffect, useLayoutEffect, useMemo, useState, type ReactNode } from "react";
 import { useStore } from "zustand";
 import { createStore, type StoreApi } from "zustand/vanilla";
+import { useHosts } from "@/host-runtime/use-hosts";
 import { hasAuthoritativeWorkspaceLabelCatalog } from "@/replica/directory/workspace-labels/workspace-label-catalogs";
 import { useWorkspaceLabels } from "@/replica/directory/workspace-labels/use-workspace-labels";
 import { useSidebarOrder } from "@/replica/sidebar-order/use-sidebar-order";
@@ -44,12 +45,14 @@ const EntriesContext = createContext<StoreApi<SidebarWorkspaceEntries> | null>(n
 /** A label that no host has any more would hide everything. While a host is away, nobody knows that for certain. */
 function useLabelFilterUpkeep(): void {
   const hosts = useWorkspaceLabels((state) => state.hosts);
+  const saved = useHosts();
   useEffect(() => {
     const all = [...hosts.values()];
-    if (!hasAuthoritativeWorkspaceLabelCatalog(all)) return;
+    // One that has not answered since the start may be the one that has the label.
+    if (!saved.every(({ serverId }) => hosts.has(serverId)) || !hasAuthoritativeWorkspaceLabelCatalog(all)) return;
     const names = all.flatMap(({ labels }) => labels.map(({ name }) => name));
     getSidebarViewStore().getState().reconcileLabelFilter(names);
-  }, [hosts]);
+  }, [hosts, saved]);
 }
 
 function useFilteredWorkspaces({ projects, workspacePlacements }: SidebarPlacementModel, active: boolean) {

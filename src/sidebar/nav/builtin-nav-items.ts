@@ -1,15 +1,19 @@
+import { router } from "expo-router";
 import type { ComponentType } from "react";
+import { buildSchedulesRoute } from "@/navigation/app-routes";
 import type { KeyboardActionDispatcher } from "@/ui/keyboard/keyboard-action-dispatcher";
 import { keyboardShortcutsStore } from "@/ui/keyboard/keyboard-shortcuts-store";
-import { Plus, Search } from "@/ui/icons";
+import { CalendarClock, Plus, Search } from "@/ui/icons";
 
 export interface SidebarNavEntry {
   key: string;
-  label: "sidebar.actions.newWorkspace" | "sidebar.sections.search";
+  label: "sidebar.actions.newWorkspace" | "sidebar.sections.search" | "sidebar.sections.schedules";
   icon: ComponentType<{ size: number; color: string }>;
   /** Whose keys do the same, by their row in the list of shortcuts. */
   shortcut: string | null;
   testID: string;
+  /** The screen that it leads to. */
+  route?: string;
   press: (dispatcher: KeyboardActionDispatcher) => void;
 }
 
@@ -30,5 +34,14 @@ export const builtinNavItems: readonly SidebarNavEntry[] = [
     shortcut: "toggle-command-center",
     testID: "sidebar-search",
     press: () => keyboardShortcutsStore.getState().setCommandCenterOpen(true),
+  },
+  {
+    key: "schedules",
+    label: "sidebar.sections.schedules",
+    icon: CalendarClock,
+    shortcut: null,
+    testID: "sidebar-schedules",
+    route: buildSchedulesRoute(),
+    press: () => router.navigate(buildSchedulesRoute()),
   },
 ];

@@ -1,8 +1,10 @@
+import { usePathname } from "expo-router";
 import { useTranslation } from "react-i18next";
 import { View, type StyleProp, type ViewStyle } from "react-native";
 import { useKeyboardActionDispatcher } from "@/ui/keyboard/keyboard-action-dispatcher-provider";
 import { useShortcutKeys } from "@/ui/shortcuts/use-shortcut-keys";
 import type { SidebarNavEntry } from "./builtin-nav-items";
+import { PluginNavRow } from "./plugin-nav-row";
 import { SidebarHeaderRow } from "./sidebar-header-row";
 import { useSidebarNavItems } from "./use-sidebar-nav-items";
 
@@ -18,9 +20,13 @@ export function SidebarNavRows({ style, onBeforeNavigate }: Props) {
   if (visible.length === 0) return null;
   return (
     <View style={style}>
-      {visible.map((item) => (
-        <NavRow key={item.key} item={item} onBeforeNavigate={onBeforeNavigate} />
-      ))}
+      {visible.map((item) =>
+        "group" in item ? (
+          <PluginNavRow key={item.key} group={item.group} onBeforeNavigate={onBeforeNavigate} />
+        ) : (
+          <NavRow key={item.key} item={item} onBeforeNavigate={onBeforeNavigate} />
+        ),
+      )}
     </View>
   );
 }
@@ -28,11 +34,13 @@ export function SidebarNavRows({ style, onBeforeNavigate }: Props) {
 function NavRow({ item, onBeforeNavigate }: Pick<Props, "onBeforeNavigate"> & { item: SidebarNavEntry }) {
   const { t } = useTranslation();
   const dispatcher = useKeyboardActionDispatcher();
+  const pathname = usePathname();
   return (
     <SidebarHeaderRow
       variant="compact"
       icon={item.icon}
       label={t(item.label)}
+      isActive={item.route !== undefined && pathname.includes(item.route)}
       shortcutKeys={useShortcutKeys(item.shortcut)}
       testID={item.testID}
       onPress={() => {

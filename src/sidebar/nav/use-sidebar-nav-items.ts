@@ -1,6 +1,10 @@
+import type { InstalledPlugin } from "@/plugins/records/installed-plugin";
+import { pluginRegistry } from "@/plugins/registry/plugin-registry";
+import { useInstalledPlugins } from "@/plugins/registry/use-installed-plugins";
 import type { SidebarNavItem as SidebarNavPreference } from "@/ui/settings/client-settings";
 import { updateSettings, useAppSettings } from "@/ui/settings/use-app-settings";
 import { builtinNavItems } from "./builtin-nav-items";
+import { listPluginNavItems } from "./plugin-nav-items";
 import { moveSidebarNavItem, resolveSidebarNavItems, setSidebarNavItemVisible } from "./nav-items";
 
 type Edit = (
@@ -8,10 +12,13 @@ type Edit = (
   previous: readonly SidebarNavPreference[],
 ) => SidebarNavPreference[];
 
+const listItems = (plugins: readonly InstalledPlugin[]) => [...builtinNavItems, ...listPluginNavItems(plugins)];
+
 /** Works on what is stored at that moment, so that two quick edits both count. */
 function edit(change: Edit): void {
+  const items = listItems(pluginRegistry.getSnapshot());
   updateSettings(({ sidebarNavItems }) => ({
-    sidebarNavItems: change(resolveSidebarNavItems(builtinNavItems, sidebarNavItems), sidebarNavItems),
+    sidebarNavItems: change(resolveSidebarNavItems(items, sidebarNavItems), sidebarNavItems),
   })).catch(() => {}); // which has been logged
 }
 
@@ -23,5 +30,6 @@ const move = (key: string, direction: "up" | "down") =>
 /** What stands above the list of workspaces, the hidden items too, and how to change it. */
 export function useSidebarNavItems() {
   const { settings } = useAppSettings();
-  return { items: resolveSidebarNavItems(builtinNavItems, settings.sidebarNavItems), setVisible, move };
+  const items = listItems(useInstalledPlugins());
+  return { items: resolveSidebarNavItems(items, settings.sidebarNavItems), setVisible, move };
 }

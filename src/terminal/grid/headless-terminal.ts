@@ -1,5 +1,6 @@
 import { UnicodeGraphemesAddon } from "@xterm/addon-unicode-graphemes";
 import { Terminal } from "@xterm/headless";
+import { limitTerminalCounts } from "@/protocol/limit-terminal-counts";
 import type { TerminalSize } from "../size/terminal-size";
 import type { TerminalBufferBounds } from "../touch/terminal-selection";
 
@@ -17,6 +18,7 @@ export function createNativeHeadlessTerminal({
     logLevel: "off",
   });
   terminal.loadAddon(new UnicodeGraphemesAddon());
+  limitTerminalCounts(terminal);
   let isCursorHidden = false;
   const showCursor = (isShown: boolean) => (modes: (number | number[])[]) => {
     if (modes.flat().includes(25)) isCursorHidden = !isShown;

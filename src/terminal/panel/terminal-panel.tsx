@@ -1,7 +1,6 @@
 import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
-import { useHostRuntimeClient } from "@/host-runtime/use-host-runtime";
 import { usePaneContext, usePaneFocus, usePaneTarget } from "@/panels/panes/pane-context";
 import { getPanelStore } from "@/panels/panel-state/panel-store";
 import { definePanel } from "@/panels/registry/panel-registry";
@@ -52,10 +51,9 @@ export const terminalPanelRegistration = definePanel("terminal", {
   },
   useDescriptor({ terminalId }, { serverId, workspaceId }) {
     const { t } = useTranslation();
-    const client = useHostRuntimeClient(serverId);
     const workspaceDirectory = useWorkspaceDirectory(serverId, workspaceId);
     const query = useReplicaQuery(
-      workspaceTerminalsQuery({ serverId, workspaceId, workspaceDirectory, client, enabled: true }),
+      workspaceTerminalsQuery({ serverId, workspaceId, workspaceDirectory, enabled: true }),
     );
     const terminal = query.data?.terminals.find(({ id }) => id === terminalId);
     const fallback = t("workspace.tabs.fallback.terminal");

@@ -1,6 +1,7 @@
 import { UnicodeGraphemesAddon } from "@xterm/addon-unicode-graphemes";
 import { Terminal } from "@xterm/xterm";
 import { drawTerminalState } from "@/protocol/draw-terminal-state";
+import { limitTerminalCounts } from "@/protocol/limit-terminal-counts";
 import type { TerminalState } from "@/protocol/terminal-records";
 import { encodeTerminalPaste } from "../input/encode-terminal-paste";
 import {
@@ -92,6 +93,7 @@ export class TerminalScreen {
       onFellBehind: events.fellBehind,
     });
     terminal.loadAddon(new UnicodeGraphemesAddon());
+    limitTerminalCounts(terminal);
     leaveAnswersToHost(terminal);
     const isFocusAnswer = recognizeFocusAnswers(terminal);
     this.find = createTerminalSearch(terminal, events.findResult);
@@ -228,7 +230,11 @@ export class TerminalScreen {
       return false;
     }
     const isCopy = event.ctrlKey && !event.altKey && !event.metaKey && event.code === "KeyC";
-    if (!isCopy || !this.#terminal.hasSelection()) return true;
+    if (!isCopy || !this.#terminal.hasSelection()) {
+      // While the emulator works for screen readers, it would leave these to the page as well.
+      if (/^(Tab|F\d+)$/.test(event.key)) event.preventDefault();
+      return true;
+    }
     if (event.shiftKey) {
       // By itself the browser would do something else.
       event.preventDefault();

@@ -13,7 +13,6 @@ export const terminalCss = `
 .xterm .composition-view.active { display: block }
 .xterm .xterm-viewport { position: absolute; inset: 0; overflow: hidden; cursor: default }
 .xterm .xterm-screen { position: relative }
-.xterm .xterm-rows > div { contain: content }
 .xterm .xterm-screen canvas { position: absolute; left: 0; top: 0 }
 .xterm-char-measure-element { position: absolute; top: 0; left: -9999em; display: inline-block; visibility: hidden; line-height: normal }
 .xterm.enable-mouse-events { cursor: default }

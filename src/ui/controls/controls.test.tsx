@@ -10,6 +10,7 @@ import { Button } from "./button";
 import { Field } from "./field";
 import { FormTextInput } from "./form-text-input";
 import { inlineDynamicStyle } from "./inline-dynamic-style";
+import { SegmentedControl } from "./segmented-control";
 import { Switch } from "./switch";
 
 test("a loading button keeps its label and cannot be pressed", () => {
@@ -42,6 +43,21 @@ test("a switch asks for the other value, and its press stays its own", () => {
   expect(onValueChange.mock.calls).toEqual([[true], [true]]);
   expect(sound.getAttribute("aria-checked")).toBe("false");
   expect(onRow).not.toHaveBeenCalled();
+});
+
+test("a segmented control asks for another option only, and its icons have names", () => {
+  const onValueChange = vi.fn<(value: string) => void>();
+  const options = [
+    { value: "preview", label: "Preview" },
+    { value: "source", label: "Source" },
+    { value: "blame", label: "Blame", disabled: true },
+  ];
+  render(<SegmentedControl hideLabels options={options} value="preview" onValueChange={onValueChange} />);
+  const segments = screen.getAllByRole("button");
+  for (const segment of segments) fireEvent.click(segment);
+  expect(onValueChange.mock.calls).toEqual([["source"]]);
+  expect(segments.map((segment) => segment.getAttribute("aria-pressed"))).toEqual(["true", "false", "false"]);
+  expect(screen.getByRole("button", { name: "Source" })).toBe(segments[1]);
 });
 
 test("one style reaches both the frame of a field and its text", () => {

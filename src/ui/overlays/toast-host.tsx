@@ -2,6 +2,7 @@ import { useCallback, useMemo, useRef, useState, type ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { CircleCheck } from "../icons";
 import { foreground, ThemedIcon } from "../themed-icon";
+import { isLongMessage, LongToastMessage } from "./long-toast-message";
 import { showSystemToast } from "./system-toast";
 
 export type ToastVariant = "default" | "info" | "success" | "warning" | "error";
@@ -60,9 +61,12 @@ export function useToastHost() {
           variant: "success",
           icon: <ThemedIcon icon={CircleCheck} size={18} color={foreground} />,
         }),
-      error: (message) => show(message, { variant: "error", durationMs: ERROR_DURATION }),
+      error: (message) =>
+        isLongMessage(message)
+          ? show(<LongToastMessage message={message} onClose={dismiss} />, { variant: "error", durationMs: null })
+          : show(message, { variant: "error", durationMs: ERROR_DURATION }),
     };
-  }, [t]);
+  }, [t, dismiss]);
 
   return { api, toast, dismiss };
 }

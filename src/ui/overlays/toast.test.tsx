@@ -48,6 +48,17 @@ test("an error stays longer than a notice", () => {
   vi.useRealTimers();
 });
 
+test("of a long error a few lines show until it is closed, and the rest on request", () => {
+  vi.useFakeTimers();
+  const afterwards = setup();
+  const lines = Array.from({ length: 60 }, (_, index) => `line ${index}.`);
+  afterwards((toast) => toast.error(lines.join("\n")));
+  expect(afterwards(() => vi.advanceTimersByTime(60_000))).toMatch(/line 3\.Details/);
+  expect(afterwards(() => screen.getByText("Details").click())).toContain("line 59.");
+  expect(afterwards(() => screen.getByText("Close").click())).toBeUndefined();
+  vi.useRealTimers();
+});
+
 test("where the phone has no toasts of its own, the app shows it", () => {
   const afterwards = setup();
   expect(afterwards((toast) => toast.show("Press back again to leave", { nativeAndroid: true }))).toBe(

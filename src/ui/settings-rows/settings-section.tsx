@@ -48,7 +48,7 @@ function Header({ title, info, trailing, testID, style, titleStyle }: HeaderProp
   return (
     <View style={[styles.header, style]}>
       <View style={styles.title}>
-        <Text accessibilityRole="header" style={titleStyle}>
+        <Text role="heading" aria-level={2} style={titleStyle}>
           {title}
         </Text>
         {!!info && <SettingsInfoTip title={title} info={info} testID={testID && `${testID}-info`} />}

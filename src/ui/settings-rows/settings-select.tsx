@@ -7,6 +7,7 @@ interface SettingsSelectProps<Value extends string> extends Omit<SettingsRowProp
   options: readonly { value: Value; label: string }[];
   onValueChange: (value: Value) => void;
   disabled?: boolean;
+  menuWidth?: number;
 }
 
 export function SettingsSelect<Value extends string>({
@@ -14,6 +15,7 @@ export function SettingsSelect<Value extends string>({
   options,
   onValueChange,
   disabled,
+  menuWidth = 220,
   ...row
 }: SettingsSelectProps<Value>) {
   const shown = options.find((option) => option.value === value)?.label ?? value;
@@ -23,7 +25,7 @@ export function SettingsSelect<Value extends string>({
         <DropdownTrigger disabled={disabled} accessibilityLabel={`${row.label}: ${shown}`}>
           {shown}
         </DropdownTrigger>
-        <DropdownMenuContent side="bottom" align="end" width={220}>
+        <DropdownMenuContent side="bottom" align="end" width={menuWidth}>
           {options.map((option) => (
             <DropdownMenuItem
               key={option.value}

@@ -2,15 +2,41 @@ import { expect, test, vi } from "vitest";
 import { confirmDialog } from "@/device/confirm-dialog";
 import { i18n } from "@/i18n/i18n";
 import { setPanelInstanceAttributes } from "@/panels/panes/panel-instance-attributes";
+import { getDraftStore } from "@/session/drafts/draft-store";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
 import { createTabCloser } from "./close-tabs";
 
 vi.mock("@/device/confirm-dialog", () => ({ confirmDialog: vi.fn<() => Promise<boolean>>() }));
 
 const doNothing = () => {};
+const place = { serverId: "h", workspaceId: "w" };
+const deps = {
+  place,
+  t: i18n.t,
+  showError: doNothing,
+  killTerminal: doNothing,
+  forgetTerminals: doNothing,
+  refetchTerminals: doNothing,
+  removeBrowser: doNothing,
+  onClosingChange: doNothing,
+};
+
+test("a first message that is half written is not thrown away unasked", async () => {
+  const { openTab, getWorkspaceTabs } = getWorkspaceLayoutStore().getState();
+  const tabId = openTab({ workspaceKey: "h:w", target: { kind: "draft", draftId: "d" }, intent: "new" })!;
+  const { editDraftText, getDraftInput } = getDraftStore().getState();
+  editDraftText({ draftKey: "draft:h:d", text: "Mend the" });
+  const { closeTab } = createTabCloser(deps);
+  for (const isConfirmed of [false, true]) {
+    vi.mocked(confirmDialog).mockResolvedValueOnce(isConfirmed);
+    await closeTab(tabId);
+    expect(getDraftInput("draft:h:d") === undefined).toBe(isConfirmed);
+    expect(getWorkspaceTabs("h:w").some((tab) => tab.tabId === tabId)).toBe(!isConfirmed);
+  }
+  expect(confirmDialog).toHaveBeenCalledTimes(2);
+});
 
 test("while it is asked whether changes may be lost, nothing is saved, be it one tab or several", async () => {
-  const place = { serverId: "h", workspaceId: "w" };
   const { openTab, getWorkspaceTabs } = getWorkspaceLayoutStore().getState();
   const open = (path: string) => openTab({ workspaceKey: "h:w", target: { kind: "file", path }, intent: "new" })!;
   const [tabId, other] = [open("a.ts"), open("b.ts")];
@@ -21,17 +47,7 @@ test("while it is asked whether changes may be lost, nothing is saved, be it one
   };
   setPanelInstanceAttributes({ ...place, tabId }, { modified: true, suspendPendingSave });
 
-  const closer = createTabCloser({
-    place,
-    t: i18n.t,
-    getClient: () => null,
-    showError: doNothing,
-    killTerminal: doNothing,
-    forgetTerminals: doNothing,
-    refetchTerminals: doNothing,
-    removeBrowser: doNothing,
-    onClosingChange: doNothing,
-  });
+  const closer = createTabCloser(deps);
   const closeOthers = () => closer.closeAround(other, getWorkspaceTabs("h:w"), "others");
   vi.mocked(confirmDialog).mockResolvedValue(false);
   await closer.closeTab(tabId);

@@ -1,24 +1,28 @@
 import type { TFunction } from "i18next";
-import type { DaemonClient } from "@/client/daemon-client";
 import { confirmDialog } from "@/device/confirm-dialog";
 import { getOrCreateClientId } from "@/host-runtime/clients/client-identity";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
 import { getPanelInstanceAttributes } from "@/panels/panes/panel-instance-attributes";
 import { getOpenAgentTabLabel } from "@/protocol/agent-labels";
 import { archiveAgent } from "@/replica/directory/archive-agent";
+import { EMPTY_DRAFT } from "@/session/drafts/draft-record";
+import { getDraftStore } from "@/session/drafts/draft-store";
+import { requireClient } from "@/session/require-client";
 import { findAgent } from "@/session/session-selectors";
 import { sessionStore } from "@/session/session-store";
 import { resolveCloseAgentTabPolicy } from "@/session/workspace-agents";
+import { buildDraftWorkspaceAttachmentScopeKey } from "@/session/workspace-attachments/scope-key";
+import { workspaceAttachmentsStore } from "@/session/workspace-attachments/workspace-attachments-store";
 import { buildWorkspaceKey, type WorkspacePlace } from "@/session/workspace-identity";
 import { selectExplorerSidebarPaneId } from "@/session/workspace-layout/explorer-pane";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
 import { canDismissPaneInLayout, findPaneById, findTab } from "@/session/workspace-layout/layout";
+import { buildDraftStoreKey } from "@/session/workspace-tabs/draft-keys";
 import { buildBulkCloseConfirmationMessage, classifyBulkClosableTabs, type ClosableTab } from "./bulk-close";
 
 export interface TabCloserDeps {
   place: WorkspacePlace;
   t: TFunction;
-  getClient: () => DaemonClient | null;
   showError: (message: string) => void;
   /** Ends a terminal on its host, and takes it off the list at once. */
   killTerminal: (terminalId: string) => void;
@@ -33,10 +37,13 @@ export interface TabCloserDeps {
 }
 
 const layouts = () => getWorkspaceLayoutStore().getState();
+const drafts = () => getDraftStore().getState();
+/** Where what the draft goes on from is held. */
+const scopeOf = ({ draftId }: { draftId: string }) => ({ scopeKey: buildDraftWorkspaceAttachmentScopeKey(draftId) });
 
 /** Every way in which tabs close. What runs or is not saved is never lost unasked. */
 export function createTabCloser(deps: TabCloserDeps) {
-  const { place, t, getClient, showError } = deps;
+  const { place, t, showError } = deps;
   const { serverId } = place;
   const workspaceKey = buildWorkspaceKey(place);
   const closing = new Set<string>();
@@ -60,6 +67,10 @@ export function createTabCloser(deps: TabCloserDeps) {
       // Else it would come back by itself while its host still names it.
       layouts().hideAgent(workspaceKey, target.agentId);
     } else if (target.kind === "browser") deps.removeBrowser(target.browserId);
+    else if (target.kind === "draft") {
+      drafts().clearDraftInput({ draftKey: draftKeyOf(target) });
+      workspaceAttachmentsStore.getState().clearWorkspaceAttachments(scopeOf(target));
+    }
     layouts().closeTab(workspaceKey, tabId);
   }
 
@@ -68,8 +79,7 @@ export function createTabCloser(deps: TabCloserDeps) {
 
   /** Tells the host that this client has a subagent open no longer. Afterwards it may be one to archive. */
   async function releaseAgent(agentId: string): Promise<void> {
-    const client = getClient();
-    if (!client) throw new Error(t("common.errors.daemonClientUnavailable"));
+    const client = requireClient(serverId);
     const label = getOpenAgentTabLabel(await getOrCreateClientId());
     await client.updateAgent(agentId, { labels: { [label]: "false" } });
   }
@@ -77,6 +87,8 @@ export function createTabCloser(deps: TabCloserDeps) {
   const archive = (agentId: string) =>
     archiveAgent(getHostRuntimeStore(), { serverId, agentId }).catch((error: unknown) => {
       console.warn("[WorkspaceScreen] Failed to archive agent", { agentId, error });
+      // It is still there, and so should its tab be.
+      layouts().unhideAgent(workspaceKey, agentId);
       showError(t("workspace.tabs.toasts.failedToCloseAgent"));
     });
 
@@ -116,6 +128,17 @@ export function createTabCloser(deps: TabCloserDeps) {
     deps.killTerminal(terminalId);
   }
 
+  const draftKeyOf = ({ draftId }: { draftId: string }) => buildDraftStoreKey({ serverId, draftId, agentId: "" });
+
+  /** A first message that is half written counts too, also in a tab that has not been on screen yet. */
+  function isModified({ tabId, target }: ClosableTab): boolean {
+    if (getPanelInstanceAttributes({ ...place, tabId }).modified) return true;
+    if (target.kind !== "draft") return false;
+    const { text, attachments } = drafts().getDraftInput(draftKeyOf(target)) ?? EMPTY_DRAFT;
+    const goesOnFrom = workspaceAttachmentsStore.getState().attachmentsByScope.has(scopeOf(target).scopeKey);
+    return text.trim() !== "" || attachments.length > 0 || goesOnFrom;
+  }
+
   /** Asks about unsaved changes. What is being thrown away must not be written meanwhile. */
   async function confirmWithoutSaving(
     tabIds: readonly string[],
@@ -127,8 +150,8 @@ export function createTabCloser(deps: TabCloserDeps) {
     return isConfirmed;
   }
 
-  async function confirmCloseModifiedTab(tabId: string): Promise<boolean> {
-    if (!getPanelInstanceAttributes({ ...place, tabId }).modified) return true;
+  async function confirmCloseModifiedTab({ tabId, target }: ClosableTab): Promise<boolean> {
+    if (!isModified({ tabId, target })) return true;
     return confirmWithoutSaving([tabId], {
       title: t("workspace.tabs.confirmations.unsavedTitle"),
       message: t("workspace.tabs.confirmations.unsavedMessage"),
@@ -144,7 +167,7 @@ export function createTabCloser(deps: TabCloserDeps) {
     const tab = findOpenTab(tabId);
     if (!tab) return;
     await guard(tabId, async () => {
-      if (!(await confirmCloseModifiedTab(tabId))) return;
+      if (!(await confirmCloseModifiedTab(tab))) return;
       if (tab.target.kind === "terminal") await closeTerminalTab(tab, tab.target.terminalId);
       else if (tab.target.kind === "agent") await closeAgentTab(tab, tab.target.agentId);
       else removeTab(tab);
@@ -156,7 +179,7 @@ export function createTabCloser(deps: TabCloserDeps) {
     if (tabs.length === 0) return true;
     const groups = classifyBulkClosableTabs(tabs, isLayoutOnly);
     const tabIds = tabs.map(({ tabId }) => tabId);
-    const count = tabIds.filter((tabId) => getPanelInstanceAttributes({ ...place, tabId }).modified).length;
+    const count = tabs.filter(isModified).length;
     const unsaved = count > 0 ? `\n\n${t("workspace.tabs.confirmations.bulkUnsaved", { count })}` : "";
     const isConfirmed = await confirmWithoutSaving(tabIds, {
       title,
@@ -187,11 +210,10 @@ export function createTabCloser(deps: TabCloserDeps) {
 
   async function closeOnHost(items: { agentIds: string[]; terminalIds: string[] }): Promise<void> {
     try {
-      const client = getClient();
-      if (!client) throw new Error(t("common.errors.daemonClientUnavailable"));
-      await client.closeItems(items);
+      await requireClient(serverId).closeItems(items);
     } catch (error) {
       console.warn("[WorkspaceScreen] Failed to bulk close tabs", error);
+      for (const agentId of items.agentIds) layouts().unhideAgent(workspaceKey, agentId);
       if (items.terminalIds.length > 0) deps.refetchTerminals();
       showError(t("workspace.tabs.toasts.failedToCloseAgent"));
     }

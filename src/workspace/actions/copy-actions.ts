@@ -1,6 +1,5 @@
 import type { TFunction } from "i18next";
 import { toErrorMessage } from "@/base/error-message";
-import type { DaemonClient } from "@/client/daemon-client";
 import { copyText } from "@/device/clipboard";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
 import { planTimelineTailFetch } from "@/session/timeline/timeline-fetch-plans";
@@ -12,11 +11,10 @@ interface Deps {
   serverId: string;
   t: TFunction;
   toast: ToastApi;
-  getClient: () => DaemonClient | null;
 }
 
 /** What goes from a tab to the clipboard, and an agent that begins anew. */
-export function createCopyActions({ serverId, t, toast, getClient }: Deps) {
+export function createCopyActions({ serverId, t, toast }: Deps) {
   async function copy(text: string | null | undefined, label: string, unavailable?: string): Promise<void> {
     if (!text) {
       if (unavailable) toast.error(unavailable);
@@ -56,7 +54,7 @@ export function createCopyActions({ serverId, t, toast, getClient }: Deps) {
       );
     },
     async reloadAgent(agentId: string): Promise<void> {
-      const client = getClient();
+      const client = getSession()?.client;
       if (!client?.isConnected) return toast.error(t("workspace.terminal.hostDisconnected"));
       toast.show(t("workspace.tabs.toasts.reloadingAgent"), { durationMs: null });
       try {

@@ -1,6 +1,6 @@
 import type { TFunction } from "i18next";
-import type { DaemonClient } from "@/client/daemon-client";
 import type { TerminalList } from "@/replica/terminals/workspace-terminals-query";
+import { requireClient } from "@/session/require-client";
 import { sessionStore } from "@/session/session-store";
 import type { WorkspaceTabTarget } from "@/session/workspace-tabs/workspace-tab-target";
 
@@ -28,11 +28,11 @@ export function findRenamingTab(target: WorkspaceTabTarget, { serverId, terminal
 }
 
 export async function renameTab(
-  { client, t }: { client: DaemonClient | null; t: TFunction },
+  { serverId, t }: { serverId: string; t: TFunction },
   { kind, id }: RenamingTab,
   text: string,
 ): Promise<void> {
-  if (!client) throw new Error(t("workspace.terminal.hostDisconnected"));
+  const client = requireClient(serverId, t("workspace.terminal.hostDisconnected"));
   const title = text.trim();
   if (kind === "agent") return client.updateAgent(id, { name: title });
   const { success, error } = await client.renameTerminal({ terminalId: id, title });

@@ -1,8 +1,11 @@
 import type { TFunction } from "i18next";
 import { getExplorerView } from "@/panels/explorer-sidebar/explorer-views";
 import { getPanelRegistration, type PanelIcon } from "@/panels/registry/panel-registry";
+import { resolvePluginIcon } from "@/plugins/icons/plugin-icon";
+import type { InstalledPlugin } from "@/plugins/records/installed-plugin";
 import type { TerminalProfile } from "@/protocol/terminal-records";
 import { panelSupportsHost, type PanelHost } from "@/session/workspace-tabs/panel-hosts";
+import { pluginPanelSupportsLocation } from "@/session/workspace-tabs/plugin-panel-locations";
 import type { WorkspaceTabKind, WorkspaceTabTarget } from "@/session/workspace-tabs/workspace-tab-target";
 import { Globe, SquarePen, SquareTerminal } from "@/ui/icons";
 import { getTerminalProfileIcon } from "../terminal-profiles/terminal-profiles";
@@ -136,11 +139,34 @@ function buildBuiltIns(t: TFunction, launcher: NewTabLauncherValue): Record<Buil
   };
 }
 
+/** A panel about an agent is opened from where that agent is. */
+function buildPluginPanelItems(plugins: CatalogInput["plugins"], host: PanelHost): BuiltIn[] {
+  const location = host === "explorer" ? "explorer" : "workspace";
+  return plugins.flatMap(({ id: pluginId, workspacePanels }) =>
+    workspacePanels
+      .filter((panel) => panel.context === "workspace" && pluginPanelSupportsLocation(panel, location))
+      .map(({ id: panelId, title, icon }) => {
+        const target = { kind: "plugin", pluginId, panelId, context: "workspace" } as const;
+        return {
+          id: `plugin:${pluginId}:${panelId}`,
+          label: title,
+          icon: resolvePluginIcon(icon),
+          disabled: false,
+          panelKind: "plugin",
+          toggleTarget: target,
+          request: { kind: "target", target },
+        };
+      }),
+  );
+}
+
 interface CatalogInput {
   t: TFunction;
   launcher: NewTabLauncherValue;
   purpose: WorkspaceTabLaunchPurpose;
   host: PanelHost;
+  /** Those of this host. */
+  plugins: readonly Pick<InstalledPlugin, "id" | "workspacePanels">[];
   profiles: readonly TerminalProfile[];
   editProfiles: () => void;
 }
@@ -159,7 +185,10 @@ export function buildWorkspaceTabLaunchCatalog(input: CatalogInput): WorkspaceTa
     .map((key) => builtIns[key])
     .filter(({ hidden, panelKind }) => !hidden && isOffered(panelKind));
   const tabs: WorkspaceTabLaunchGroup = { id: "tabs", label: null, items: items.map(withLaunch) };
-  if (profiles.length === 0 || !isOffered("terminal")) return [tabs];
+  const panels = buildPluginPanelItems(input.plugins, host);
+  const groups =
+    panels.length > 0 ? [tabs, { id: "plugin-panels", label: null, items: panels.map(withLaunch) }] : [tabs];
+  if (profiles.length === 0 || !isOffered("terminal")) return groups;
   const terminals: WorkspaceTabLaunchGroup = {
     id: "terminal-profiles",
     label: t("workspace.tabs.actions.terminalProfilesMenu"),
@@ -180,5 +209,5 @@ export function buildWorkspaceTabLaunchCatalog(input: CatalogInput): WorkspaceTa
       run: input.editProfiles,
     },
   };
-  return [tabs, terminals];
+  return [...groups, terminals];
 }

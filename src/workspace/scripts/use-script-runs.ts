@@ -2,8 +2,8 @@ import { useMutation } from "@tanstack/react-query";
 import { useEffect, useEffectEvent, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { toErrorMessage } from "@/base/error-message";
-import { useHostRuntimeClient } from "@/host-runtime/use-host-runtime";
 import type { WorkspaceScriptPayload } from "@/protocol/workspace-records";
+import { requireClient } from "@/session/require-client";
 import { useToast } from "@/ui/overlays/toast";
 
 interface Input {
@@ -17,18 +17,12 @@ interface Input {
 export function useScriptRuns({ serverId, workspaceId, scripts, onStarted }: Input) {
   const { t } = useTranslation();
   const toast = useToast();
-  const client = useHostRuntimeClient(serverId);
   /** They are to start again as soon as they have stopped. */
   const restarting = useRef(new Set<string>());
 
-  function requireClient() {
-    if (!client) throw new Error(t("common.errors.daemonClientUnavailable"));
-    return client;
-  }
-
   const start = useMutation({
     async mutationFn(scriptName: string) {
-      const { error, terminalId } = await requireClient().startWorkspaceScript(workspaceId, scriptName);
+      const { error, terminalId } = await requireClient(serverId).startWorkspaceScript(workspaceId, scriptName);
       if (error !== null) throw new Error(error);
       if (terminalId) onStarted(terminalId);
     },
@@ -37,7 +31,7 @@ export function useScriptRuns({ serverId, workspaceId, scripts, onStarted }: Inp
   });
   const stop = useMutation({
     async mutationFn(scriptName: string) {
-      const connected = requireClient();
+      const connected = requireClient(serverId);
       const terminalId = scripts.find((script) => script.scriptName === scriptName)?.terminalId;
       const isStopped = terminalId ? (await connected.killTerminal(terminalId)).success : false;
       if (!isStopped) throw new Error(t("workspace.scripts.states.stopFailed", { scriptName }));

@@ -93,6 +93,9 @@ export function SplitContainer(props: SplitContainerProps) {
   // Nothing else would bring the other panes back by itself later.
   if (maximized?.workspaceKey === workspaceKey && (!maximizedPaneId || focusModeEnabled)) setMaximized(null);
   const focusedPaneId = isThere(layout.focusedPaneId) ? layout.focusedPaneId : visible[0]?.id;
+  // What is opened in another pane, or chosen there, is to be seen, and so is what somebody types into.
+  if (maximizedPaneId && isThere(layout.focusedPaneId) && layout.focusedPaneId !== maximizedPaneId)
+    setMaximized({ workspaceKey, paneId: layout.focusedPaneId! });
   const onlyPaneId = focusModeEnabled ? focusedPaneId : maximizedPaneId;
   const isShown = ({ id, hidden }: WorkspacePane) => (onlyPaneId ? id === onlyPaneId : !hidden);
 
@@ -199,9 +202,10 @@ export function SplitContainer(props: SplitContainerProps) {
                         isPaneFocused={pane.id === layout.focusedPaneId}
                         hasNeighbours={visible.length > 1}
                         isMaximized={pane.id === maximizedPaneId}
-                        onToggleMaximized={(paneId) =>
-                          setMaximized(paneId === maximizedPaneId ? null : { workspaceKey, paneId })
-                        }
+                        onToggleMaximized={(paneId) => {
+                          props.onFocusPane(paneId);
+                          setMaximized(paneId === maximizedPaneId ? null : { workspaceKey, paneId });
+                        }}
                         closingTabIds={props.closingTabIds}
                         tabActions={tabActions}
                         onSplitPaneEmpty={props.onSplitPaneEmpty}

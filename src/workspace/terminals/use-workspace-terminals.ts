@@ -16,6 +16,7 @@ import {
   workspaceTerminalsQuery,
   type TerminalList,
 } from "@/replica/terminals/workspace-terminals-query";
+import { requireClient } from "@/session/require-client";
 import type { WorkspacePlace } from "@/session/workspace-identity";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { useStableValue } from "@/ui/use-stable-value";
@@ -43,9 +44,8 @@ export interface WorkspaceTerminalsInput extends WorkspacePlace {
 
 const noTerminals: TerminalList["terminals"] = [];
 
-async function endOnHost(client: DaemonClient | null, terminalId: string): Promise<void> {
-  if (!client) throw new Error("Host disconnected");
-  const { success } = await client.killTerminal(terminalId);
+async function endOnHost(serverId: string, terminalId: string): Promise<void> {
+  const { success } = await requireClient(serverId).killTerminal(terminalId);
   if (!success) throw new Error("Unable to close terminal");
 }
 
@@ -58,7 +58,7 @@ export function useWorkspaceTerminals(input: WorkspaceTerminalsInput) {
   const [wasShown, setWasShown] = useState(isRouteFocused);
   if (isRouteFocused && !wasShown) setWasShown(true);
   const enabled = canCreateWorkspaceTerminal({ ...input, isRouteFocused: wasShown });
-  const options = workspaceTerminalsQuery({ serverId, workspaceId, workspaceDirectory, client, enabled });
+  const options = workspaceTerminalsQuery({ serverId, workspaceId, workspaceDirectory, enabled });
   const { queryKey } = options;
   const query = useReplicaQuery({ ...options, ...(!isRouteFocused && { notifyOnChangeProps: [] }) });
   const terminals = query.data?.terminals ?? noTerminals;
@@ -100,7 +100,7 @@ export function useWorkspaceTerminals(input: WorkspaceTerminalsInput) {
   async function killTerminal(terminalId: string): Promise<void> {
     forgetTerminals([terminalId]);
     try {
-      await endOnHost(client, terminalId);
+      await endOnHost(serverId, terminalId);
     } catch (error) {
       console.warn("[WorkspaceTerminals] Failed to close terminal", { terminalId, error });
       invalidateTerminals();

@@ -8,8 +8,9 @@ import {
   retainAttachmentForGarbageCollection,
   type persistAttachmentFromBytes,
 } from "@/session/attachments/attachment-store";
+import { createPreviewAttachmentId } from "@/session/attachments/preview-attachment-id";
 import { createAssistantImageAcquisitionCache } from "./acquisition-cache";
-import { createPreviewAttachmentId, parseImageDataUrl } from "./image-data-url";
+import { parseImageDataUrl } from "./image-data-url";
 import type { AssistantImageSourceResolution } from "./image-source";
 
 /** What makes a value, and the key under which it is shared. */

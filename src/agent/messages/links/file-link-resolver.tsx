@@ -1,5 +1,5 @@
 import { createContext, use, useInsertionEffect, useMemo, useRef, type ReactNode } from "react";
-import type { DaemonClient } from "@/client/daemon-client";
+import { requireClient } from "@/session/require-client";
 import { useStableEvent } from "@/ui/use-stable-event";
 import type { AssistantFileLinkResolver, AssistantFileLinkResolverConfig } from "./open-file-link";
 import type { GetDirectorySuggestions } from "./resolve-file-link";
@@ -13,12 +13,11 @@ interface ResolverContext extends AssistantFileLinkResolver {
 const Context = createContext<ResolverContext | null>(null);
 
 interface Props extends AssistantFileLinkResolverConfig {
-  client: DaemonClient | null;
   children: ReactNode;
 }
 
 /** Says to the links of an agent's messages whose files they name, and what opens them. */
-export function AssistantFileLinkResolverProvider({ client, children, ...config }: Props) {
+export function AssistantFileLinkResolverProvider({ children, ...config }: Props) {
   const { serverId, workspaceRoot } = config;
   const configRef = useRef<AssistantFileLinkResolverConfig>(config);
   useInsertionEffect(() => {
@@ -27,10 +26,7 @@ export function AssistantFileLinkResolverProvider({ client, children, ...config 
   const getDirectorySuggestions = useStableEvent<
     Parameters<GetDirectorySuggestions>,
     ReturnType<GetDirectorySuggestions>
-  >(async (...search) => {
-    if (!client) throw new Error("The host is not connected.");
-    return client.getDirectorySuggestions(...search);
-  });
+  >(async (...search) => requireClient(serverId).getDirectorySuggestions(...search));
   const context = useMemo(
     () => ({ configRef, getDirectorySuggestions, serverId, workspaceRoot }),
     [getDirectorySuggestions, serverId, workspaceRoot],

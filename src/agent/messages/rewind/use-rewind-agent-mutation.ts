@@ -2,11 +2,11 @@ import { useMutation } from "@tanstack/react-query";
 import { useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { toErrorMessage } from "@/base/error-message";
-import type { DaemonClient } from "@/client/daemon-client";
 import { DaemonConnectionError, RequestNotSentError } from "@/client/errors";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
 import { i18n } from "@/i18n/i18n";
 import type { AgentRewindMode } from "@/protocol/agent-messages";
+import { requireClient } from "@/session/require-client";
 import { sessionStore } from "@/session/session-store";
 import { planTimelineTailFetch } from "@/session/timeline/timeline-fetch-plans";
 import { useToast } from "@/ui/overlays/toast";
@@ -20,15 +20,14 @@ export interface RewindVariables {
 interface RewindTarget {
   serverId: string;
   agentId: string;
-  client: DaemonClient | null;
   /** The daemon's id of the message. */
   messageId: string | undefined;
 }
 
-async function rewind({ serverId, agentId, client, messageId }: RewindTarget, mode: AgentRewindMode): Promise<void> {
-  // All of it before the agent goes back: after that nothing may fail for want of an id.
-  if (!client || !serverId || !agentId || !messageId) throw new Error(i18n.t("common.errors.daemonClientUnavailable"));
-  await client.rewindAgent(agentId, messageId, mode);
+async function rewind({ serverId, agentId, messageId }: RewindTarget, mode: AgentRewindMode): Promise<void> {
+  // Before the agent goes back: after that nothing may fail for want of an id.
+  if (!agentId || !messageId) throw new Error(i18n.t("common.errors.daemonClientUnavailable"));
+  await requireClient(serverId).rewindAgent(agentId, messageId, mode);
 }
 
 /** Shows the conversation as it is after that. */

@@ -1,7 +1,6 @@
 import { useEffect, useRef, useState, type RefObject } from "react";
 import { createStore } from "zustand/vanilla";
 import { isWeb } from "@/device/is-web";
-import { useHostRuntimeClient } from "@/host-runtime/use-host-runtime";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
 import { useHostFeature } from "@/session/host-features";
 import type { StreamItem } from "@/session/timeline/stream-item";
@@ -38,9 +37,8 @@ export function useChatOutline({
   const epoch = useSessionStore(
     ({ sessions }) => sessions.get(serverId)?.agentTimelineCursor.get(agentId)?.epoch ?? null,
   );
-  const client = useHostRuntimeClient(serverId);
   const enabled = isWeb && isWanted && hasIndex;
-  const prompts = usePromptIndex({ serverId, agentId, client, epoch, streamItems, enabled });
+  const prompts = usePromptIndex({ serverId, agentId, epoch, streamItems, enabled });
 
   // Apart from what is drawn, since it changes while one scrolls.
   const [reading] = useState(() => createStore<{ seq: number | null }>(() => ({ seq: null })));

@@ -1,5 +1,6 @@
 import type { DaemonClient } from "@/client/daemon-client";
-import { useFetchQuery } from "@/replica/server-data/use-server-data";
+import { useHostQuery } from "@/host-runtime/use-host-query";
+import { requireClient } from "@/session/require-client";
 import type { StreamItem } from "@/session/timeline/stream-item";
 import { stripSpokenPreview } from "../presentation/spoken-input";
 
@@ -8,7 +9,6 @@ export type TimelinePrompt = Awaited<ReturnType<DaemonClient["listAgentTimelineP
 interface Options {
   serverId: string;
   agentId: string;
-  client: DaemonClient | null;
   /** Of the timeline that the session holds, if it holds any. */
   epoch: string | null;
   streamItems: readonly StreamItem[];
@@ -18,16 +18,16 @@ interface Options {
 const noPrompts: TimelinePrompt[] = [];
 
 /** All prompts of an agent's timeline, held or not. They are asked for once it is known, and again for each new one. */
-export function usePromptIndex({ serverId, agentId, client, epoch, streamItems, enabled }: Options): TimelinePrompt[] {
+export function usePromptIndex({ serverId, agentId, epoch, streamItems, enabled }: Options): TimelinePrompt[] {
   const latest = streamItems.findLast(({ kind, timelineCursor }) => kind === "user_message" && timelineCursor);
-  const { data } = useFetchQuery({
+  const { data } = useHostQuery(serverId, {
     queryKey: ["timelinePrompts", serverId, agentId, epoch, latest?.timelineCursor?.seq ?? null],
     queryFn: async () => {
-      const index = await client!.listAgentTimelinePrompts(agentId);
+      const index = await requireClient(serverId).listAgentTimelinePrompts(agentId);
       const prompts = index.prompts.map((prompt) => ({ ...prompt, preview: stripSpokenPreview(prompt.preview) }));
       return { ...index, prompts };
     },
-    enabled: enabled && client !== null && epoch !== null,
+    enabled: enabled && epoch !== null,
     retry: false,
     gcTime: 0,
     dataShape: "list",

@@ -1,5 +1,5 @@
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
-import { selectAgentTimelineState } from "@/session/session-selectors";
+import { selectOldestHeld } from "@/session/session-selectors";
 import { sessionStore } from "@/session/session-store";
 import { planTimelineOlderFetch } from "@/session/timeline/timeline-fetch-plans";
 
@@ -17,12 +17,11 @@ export async function loadOlderAgentHistory({ serverId, agentId, onFailure }: Ol
   const { sessions, setAgentTimelineOlderFetchInFlight } = sessionStore.getState();
   const session = sessions.get(serverId);
   if (session?.agentTimelineOlderFetchInFlight.get(agentId)) return true;
-  const timeline = selectAgentTimelineState(session, agentId);
-  if (!session?.client || timeline.status !== "synced" || !timeline.range || timeline.older === "none") return false;
-  const { epoch, startSeq } = timeline.range;
+  const oldest = selectOldestHeld(session, agentId);
+  if (!session?.client || !oldest?.hasOlder) return false;
   setAgentTimelineOlderFetchInFlight(serverId, agentId, true);
   try {
-    const plan = planTimelineOlderFetch({ epoch, seq: startSeq });
+    const plan = planTimelineOlderFetch({ epoch: oldest.epoch, seq: oldest.seq });
     await getHostRuntimeStore().fetchAgentTimeline(serverId, agentId, plan);
   } catch (error) {
     console.warn("[Timeline] failed to load older agent history", { agentId, error });

@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import { useTranslation } from "react-i18next";
-import { selectAgentTimelineState } from "@/session/session-selectors";
+import { selectOldestHeld } from "@/session/session-selectors";
 import { useSessionStore } from "@/session/use-session-store";
 import type { ToastApi } from "@/ui/overlays/toast-host";
 import { useStableEvent } from "@/ui/use-stable-event";
@@ -25,13 +25,12 @@ interface Owner {
 export function useLoadOlderAgentHistory({ serverId, agentId, toast }: Owner): OlderHistoryPagination {
   const { t } = useTranslation();
   const progressKey = useSessionStore(({ sessions }) => {
-    const timeline = selectAgentTimelineState(sessions.get(serverId), agentId);
-    return timeline.status === "synced" && timeline.range ? `${timeline.range.epoch}:${timeline.range.startSeq}` : null;
+    const oldest = selectOldestHeld(sessions.get(serverId), agentId);
+    return oldest && `${oldest.epoch}:${oldest.seq}`;
   });
-  const hasOlder = useSessionStore(({ sessions }) => {
-    const timeline = selectAgentTimelineState(sessions.get(serverId), agentId);
-    return timeline.status === "synced" && timeline.older === "available";
-  });
+  const hasOlder = useSessionStore(
+    ({ sessions }) => selectOldestHeld(sessions.get(serverId), agentId)?.hasOlder === true,
+  );
   const isLoadingOlder = useSessionStore(
     ({ sessions }) => sessions.get(serverId)?.agentTimelineOlderFetchInFlight.get(agentId) === true,
   );

@@ -55,6 +55,10 @@ class Play {
     ]);
   }
 
+  nextTurn(): void {
+    this.#turn += 1;
+  }
+
   say(text: string): void {
     this.tell({ type: "assistant_message", text, messageId: `m${this.#message}` });
   }
@@ -73,15 +77,16 @@ class Play {
   }
 
   step(): void {
-    const roll = this.dice.roll(30);
+    const roll = this.dice.roll(32);
     const text = `p${(this.#count += 1)}`;
     if (roll < 22) this.say(this.dice.pick(pieces));
     else if (roll < 24) this.tell({ type: "user_message", text, messageId: text });
     else if (roll < 25) this.tell(shell(text));
     else if (roll < 26) this.tell({ type: "reasoning", text });
     else if (roll < 27) this.#message += 1;
-    else if (roll < 28) this.#turn += 1;
+    else if (roll < 28) this.nextTurn();
     else if (roll < 29) this.fetch("before");
+    else if (roll < 31) this.tell({ type: "compaction", status: "completed" });
     else {
       const message = createUserMessage({ clientMessageId: text, text, timestamp });
       const known = this.held.submissions.slice(-1);
@@ -139,6 +144,32 @@ test(`${PLAYS} random plays show every letter once and in its place, at each ste
       expect({ seed, step, shown }).toEqual({ seed, step, shown: readPlainly(lanes) });
       expect({ seed, step, ids: new Set(rows.map(({ id }) => id)).size }).toEqual({ seed, step, ids: rows.length });
     }
+  }
+});
+
+test("a compaction that was stopped is gone, and the next one stands in its own place", () => {
+  const play = new Play();
+  play.fetch("tail");
+  const compact = (status: "loading" | "completed") => play.tell({ type: "compaction", status });
+  const showTurn = (isTurnActive: boolean) => {
+    const presentation = new StreamPresentation();
+    const stream = presentation.present({ ...play.lanes, level: "detailed", isTurnActive });
+    return [...presentation.showHistory(stream, 0), ...stream.head].map((row) =>
+      row.kind === "compaction" ? row.status : row.kind,
+    );
+  };
+  compact("loading");
+  expect([showTurn(true), showTurn(false)]).toEqual([["loading"], []]);
+  play.nextTurn();
+  play.tell(shell("a"));
+  expect(showTurn(true)).toEqual(["tool_call"]);
+  compact("loading");
+  expect(showTurn(true)).toEqual(["tool_call", "loading"]);
+  compact("completed");
+  for (const _ of ["live", "from the host"]) {
+    expect(showTurn(true)).toEqual(["tool_call", "completed"]);
+    play.held = { record: undefined, submissions: [] };
+    play.fetch("tail");
   }
 });
 

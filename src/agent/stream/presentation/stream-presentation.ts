@@ -13,6 +13,7 @@ import { MessageBlocks } from "./message-blocks";
 import { projectPluginTimelineItems, type TimelineTransform } from "./plugin-timeline-items";
 import type { GrowingItem, PresentedItem, ToolCallGroupItem } from "./presented-item";
 import { stripSpokenInput } from "./spoken-input";
+import { withoutCutCompactions } from "./without-cut-compactions";
 
 interface StreamInput {
   /** From the oldest on, as the session holds them. */
@@ -92,7 +93,7 @@ export class StreamPresentation {
   }
 
   #read({ tail, head, transform, level, isTurnActive }: StreamInput): PresentedStream {
-    const joined = joinMessageParts({ tail, head });
+    const joined = joinMessageParts({ tail: withoutCutCompactions(tail, isTurnActive), head });
     const settled = this.#settle({ joined: joined.tail, transform, level });
     const projected = projectToolCallDetailLevel({
       level,

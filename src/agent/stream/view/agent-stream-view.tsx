@@ -6,13 +6,14 @@ import { isWeb } from "@/device/is-web";
 import { useHostRuntimeClient } from "@/host-runtime/use-host-runtime";
 import type { StreamItem } from "@/session/timeline/stream-item";
 import { useSessionStore } from "@/session/use-session-store";
-import { useAppSettings } from "@/ui/settings/use-app-settings";
+import { useSettings } from "@/ui/settings/use-settings";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { useStableValue } from "@/ui/use-stable-value";
 import { useForkAgent } from "../../fork/use-fork-agent";
 import { AssistantFileLinkResolverProvider } from "../../messages/links/file-link-resolver";
 import { MessageOuterSpacingProvider } from "../../outer-spacing";
+import { useInstalledTimelineTransform } from "../../plugin-items/use-installed-timeline-transform";
 import type { RowMemory } from "../../row-memory";
 import { ToolCallSheetProvider } from "../../tool-calls/tool-call-sheet";
 import { createStreamLayout } from "../layout/stream-layout";
@@ -62,14 +63,18 @@ function AgentStream({
   historyPagination,
 }: AgentStreamViewProps) {
   const { t } = useTranslation();
-  const { toolCallDetailLevel, autoExpandReasoning, chatOutlineEnabled } = useAppSettings().settings;
+  const toolCallDetailLevel = useSettings((settings) => settings.toolCallDetailLevel);
+  const autoExpandReasoning = useSettings((settings) => settings.autoExpandReasoning);
+  const chatOutlineEnabled = useSettings((settings) => settings.chatOutlineEnabled);
   const isCompact = useIsCompactFormFactor();
 
+  const transform = useInstalledTimelineTransform(serverId);
   const [presentation] = useState(() => new StreamPresentation());
   const stream = useSessionStore(({ sessions }) =>
     presentation.present({
       tail: streamItems,
       head: streamHead ?? sessions.get(serverId)?.agentStreamHead.get(agentId) ?? noItems,
+      transform,
       level: toolCallDetailLevel,
       isTurnActive,
     }),
@@ -185,7 +190,6 @@ function AgentStream({
   return (
     <StreamOwnerContext value={owner}>
       <AssistantFileLinkResolverProvider
-        client={client}
         serverId={serverId}
         workspaceRoot={cwd.trim()}
         toast={toast}

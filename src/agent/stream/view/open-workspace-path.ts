@@ -1,3 +1,4 @@
+import { revealDirectory } from "@/explorer/tree/reveal-directory";
 import { openExplorerSidebarView } from "@/panels/explorer-sidebar/explorer-sidebar";
 import { navigateToWorkspace } from "@/replica/opening-workspaces/go-to-workspace";
 import { buildWorkspaceKey } from "@/session/workspace-identity";
@@ -31,6 +32,7 @@ export function openWorkspacePath(path: PathToOpen): void {
   if (!place) return;
   if (!place.file) {
     const workspaceKey = workspaceId ? buildWorkspaceKey({ serverId, workspaceId }) : null;
+    revealDirectory({ serverId, workspaceId, workspaceRoot: cwd }, place.directory);
     openExplorerSidebarView({ view: "files", isCompact, workspaceKey, checkout: { serverId, cwd, isGit } });
     return;
   }

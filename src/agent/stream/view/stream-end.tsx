@@ -24,7 +24,7 @@ interface Props {
 /** What stands below the newest row. */
 export const StreamEnd = memo(function StreamEnd(props: Props) {
   const { isTurnActive, runningStartedAt, footerHost, permissions, bottomClearance } = props;
-  const { client } = useStreamOwner();
+  const { serverId } = useStreamOwner();
   const hasFooter = isTurnActive || footerHost !== null;
   const ownSpacing = hasFooter && permissions.length === 0 ? TURN_FOOTER_BOTTOM_SPACING : 0;
   return (
@@ -33,7 +33,7 @@ export const StreamEnd = memo(function StreamEnd(props: Props) {
       {permissions.length > 0 && (
         <Requests>
           {permissions.map((permission) => (
-            <PermissionRequestCard key={permission.key} permission={permission} client={client} />
+            <PermissionRequestCard key={permission.key} permission={permission} serverId={serverId} />
           ))}
         </Requests>
       )}

@@ -1,7 +1,13 @@
 import { memo, type ReactNode } from "react";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
-import type { AssistantMessageItem, ThoughtItem, ToolCallItem, UserMessageItem } from "@/session/timeline/stream-item";
+import type {
+  AssistantMessageItem,
+  PluginItem,
+  ThoughtItem,
+  ToolCallItem,
+  UserMessageItem,
+} from "@/session/timeline/stream-item";
 import { inlineDynamicStyle } from "@/ui/controls/inline-dynamic-style";
 import { AssistantMessage } from "../../messages/assistant-message";
 import { createAssistantImageOccurrenceKey } from "../../messages/images/image-acquisitions";
@@ -64,18 +70,22 @@ function RowContent({ row }: { row: StreamLayoutItem }) {
     case "compaction":
       return <CompactionMarker status={item.status} trigger={item.trigger} preTokens={item.preTokens} />;
     case "plugin":
-      return <PluginTimelineItemView />;
+      return <PluginItemRow item={item} />;
   }
 }
 
+function PluginItemRow({ item }: { item: PluginItem }) {
+  const { serverId, agentId } = useStreamOwner();
+  return <PluginTimelineItemView serverId={serverId} agentId={agentId} item={item} />;
+}
+
 function PersonsMessage({ item }: { item: UserMessageItem }) {
-  const { serverId, agentId, client, capabilities, pendingMessageIds } = useStreamOwner();
+  const { serverId, agentId, capabilities, pendingMessageIds } = useStreamOwner();
   const { clientMessageId, messageId, text, images, attachments, timestamp } = item;
   return (
     <UserMessage
       serverId={serverId}
       agentId={agentId}
-      client={client}
       messageId={messageId}
       message={text}
       images={images}

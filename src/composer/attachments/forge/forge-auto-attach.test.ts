@@ -1,8 +1,10 @@
 import { QueryClient } from "@tanstack/react-query";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { createDeferred, type Deferred } from "@/base/deferred";
+import type { DaemonClient } from "@/client/daemon-client";
 import type { ForgeSearchItem } from "@/protocol/pull-request-messages";
 import type { UserComposerAttachment } from "@/session/composer-attachment";
+import { sessionStore } from "@/session/session-store";
 import { getForgeItemKey, isForgeAttachment } from "@/session/forge-attachment";
 import { ForgeAutoAttach, type ForgeAutoAttachInput } from "./forge-auto-attach";
 
@@ -31,11 +33,12 @@ function setUp() {
     }),
     searchGitHub: vi.fn<() => Promise<never>>(),
   };
+  sessionStore.getState().initializeSession("s", null);
+  sessionStore.getState().updateSessionClient("s", client as unknown as DaemonClient);
   const autoAttach = new ForgeAutoAttach(new QueryClient());
   const added = vi.fn<(item: ForgeSearchItem) => void>();
   let attachments: readonly UserComposerAttachment[] = [];
   let input: ForgeAutoAttachInput = {
-    client: client as unknown as ForgeAutoAttachInput["client"],
     serverId: "s",
     cwd: "/split",
     supportsForgeSearch: true,

@@ -14,7 +14,7 @@ import { buildForgeSearchQueryOptions, type ForgeSearch } from "./forge-search-q
 
 type Attachments = readonly UserComposerAttachment[];
 
-export interface ForgeAutoAttachInput extends Pick<ForgeSearch, "client" | "serverId" | "cwd" | "supportsForgeSearch"> {
+export interface ForgeAutoAttachInput extends Pick<ForgeSearch, "serverId" | "cwd" | "supportsForgeSearch"> {
   text: string;
   /** Of the repository that the composer's agent works in. */
   remoteUrl: string | null;
@@ -67,8 +67,8 @@ export class ForgeAutoAttach {
     if (isElsewhere && before.cwd.trim() && input.cwd.trim())
       for (const ref of [...refsBefore, ...this.#refs]) this.#removedKeys.add(getForgeItemKey(ref));
 
-    const { client, isConnected, serverId, cwd, remoteUrl } = input;
-    const canLook = client !== null && isConnected && cwd.trim() !== "";
+    const { isConnected, serverId, cwd, remoteUrl } = input;
+    const canLook = isConnected && cwd.trim() !== "";
     const keys = canLook ? this.#refs.map(getForgeItemKey).filter((key) => !this.#isSettled(key)) : [];
     const wanted = JSON.stringify([canLook, serverId, cwd, remoteUrl, keys]);
     if (wanted === this.#wanted) return;

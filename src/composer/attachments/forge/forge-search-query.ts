@@ -1,4 +1,5 @@
 import type { DaemonClient } from "@/client/daemon-client";
+import { i18n } from "@/i18n/i18n";
 import { parseForgeAuthState, type ForgeAuthState } from "@/protocol/forge";
 import {
   ForgeSearchItemSchema,
@@ -7,6 +8,7 @@ import {
   type ForgeSearchKind,
 } from "@/protocol/pull-request-messages";
 import type { FetchQueryOptions } from "@/replica/server-data/use-server-data";
+import { requireClient } from "@/session/require-client";
 
 /** Older hosts know one forge only, and other words for what is found there. */
 type SearchMode = "forge" | "github";
@@ -20,7 +22,6 @@ export interface ForgeSearchResult {
 }
 
 export interface ForgeSearch {
-  client: Client | null;
   serverId: string;
   cwd: string;
   query: string;
@@ -28,7 +29,6 @@ export interface ForgeSearch {
   kinds?: readonly Kind[] | undefined;
   supportsForgeSearch: boolean;
   enabled: boolean;
-  hostDisconnectedMessage?: string | undefined;
 }
 
 const FORGE_SEARCH_STALE_TIME = 30_000;
@@ -45,18 +45,18 @@ export function forgeSearchQueryKey(
 }
 
 export function buildForgeSearchQueryOptions(search: ForgeSearch) {
-  const { client, serverId, cwd, query, kinds, supportsForgeSearch, enabled } = search;
+  const { serverId, cwd, query, kinds, supportsForgeSearch, enabled } = search;
   const mode = supportsForgeSearch ? "forge" : "github";
   return {
     queryKey: forgeSearchQueryKey(serverId, cwd, query, kinds, mode),
     queryFn: async (): Promise<ForgeSearchResult> => {
-      if (!client) throw new Error(search.hostDisconnectedMessage);
+      const client = requireClient(serverId, i18n.t("workspace.terminal.hostDisconnected"));
       const request = { cwd, query: query.trim(), limit: MOST_ITEMS };
       return mode === "forge"
         ? searchForge(client, { ...request, ...(kinds && { kinds: [...kinds] }) })
         : searchGitHub(client, { ...request, ...(kinds && { kinds: kinds.map(toOlderKind) }) });
     },
-    enabled: enabled && client !== null,
+    enabled,
     dataShape: "list",
     staleTimeMs: FORGE_SEARCH_STALE_TIME,
   } satisfies FetchQueryOptions<ForgeSearchResult>;

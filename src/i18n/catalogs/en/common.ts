@@ -32,6 +32,7 @@ export default {
       daemonClientDisconnected: "The host is not connected",
       noFileFound: "No file found for {{token}}",
       unexpectedDictationError: "An unexpected error occurred while handling dictation.",
+      pageNotLoaded: "This page could not be loaded",
     },
     dragging: {
       instructions: "Press M to move it with the arrow keys, Enter to put it down, and Escape to put it back.",

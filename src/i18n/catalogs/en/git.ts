@@ -100,6 +100,8 @@ export const git = {
       deletedLines: "{{count}} deleted lines",
       unpushedCommit: "{{count}} unpushed commit",
       unpushedCommits: "{{count}} unpushed commits",
+      workingAgent: "{{count}} agent at work",
+      workingAgents: "{{count}} agents at work",
     },
   },
   diff: {

@@ -28,6 +28,7 @@ export default {
       imageUnavailable: "Image unavailable",
       imagePreviewUnavailable: "Image preview unavailable.",
       imagePreviewLoadFailed: "Unable to load image preview.",
+      unknown: "Attachment",
       review: "Review",
       commentsOne: "1 comment",
       commentsMany: "{{count}} comments",

@@ -1,4 +1,5 @@
 export default {
+  hostChooser: { title: "Choose host", search: "Search hosts...", noMatches: "No matching hosts" },
   pairing: {
     connectionMethods: {
       title: "Add a host",
@@ -19,6 +20,7 @@ export default {
       enableTitle: "Pair through the relay",
       enablingRelay: "Turning on...",
       hint: "Scan this code with the other device, or open the link there.",
+      hintInApp: "Scan this code in Ruvak on the other device, or paste the link there.",
       loadingOffer: "Preparing the pairing code...",
       notNow: "Not now",
       qrAccessibility: "Pairing QR code",

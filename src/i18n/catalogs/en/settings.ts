@@ -7,10 +7,7 @@ export default {
     backToWorkspace: "Back to workspace",
     enableBuiltInDaemon: "Turn on built-in daemon",
     groupInfo: "About {{title}}",
-    hosts: "Hosts",
     loading: "Loading settings...",
-    open: "Open",
-    openHost: "Open {{host}}",
     projects: "Projects",
     title: "Settings",
     about: {

@@ -27,7 +27,8 @@ export function PairDeviceSection({ serverId, onClose }: Props) {
   }
   if (offer.error) return <OfferLoadError message={toErrorMessage(offer.error)} onRetry={offer.refetch} />;
   if (!offer.data?.relayEnabled) {
-    return <RelayConsent relay={relay} isConfigurable={isRelayConfigurable} onClose={onClose} />;
+    const isOpenToNetwork = offer.data?.isOpenToNetwork ?? false;
+    return <RelayConsent {...{ relay, isOpenToNetwork, onClose }} isConfigurable={isRelayConfigurable} />;
   }
   return offer.data.url ? <PairingOffer url={offer.data.url} /> : <Line>{t("pairing.device.unavailable")}</Line>;
 }

@@ -3,7 +3,9 @@ import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { SvgXml } from "react-native-svg";
+import { readUrl } from "@/base/read-url";
 import { copyText } from "@/device/clipboard";
+import { isLoopbackHost } from "@/host-runtime/addresses/endpoint";
 import { Alert } from "@/ui/controls/alert";
 import { LoadingSpinner } from "@/ui/controls/activity-indicator";
 import { Button } from "@/ui/controls/button";
@@ -19,7 +21,7 @@ export function PairingOffer({ url }: { url: string }) {
   const { isCopied, hasFailed, copy } = useCopy(url);
   return (
     <View style={styles.offer}>
-      <Text style={styles.hint}>{t("pairing.device.hint")}</Text>
+      <Text style={styles.hint}>{t(leadsElsewhere(url) ? "pairing.device.hint" : "pairing.device.hintInApp")}</Text>
       <View style={styles.tile}>
         <PairingQr url={url} />
       </View>
@@ -41,6 +43,12 @@ export function PairingOffer({ url }: { url: string }) {
       <Alert variant="warning" description={t("pairing.device.securityWarning")} />
     </View>
   );
+}
+
+/** The page in the link is the host's own, which other devices may not reach; Ruvak reads the link without it. */
+function leadsElsewhere(url: string): boolean {
+  const page = readUrl(url);
+  return page !== null && !isLoopbackHost(page.hostname);
 }
 
 function PairingQr({ url }: { url: string }) {

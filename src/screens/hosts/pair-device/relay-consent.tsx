@@ -14,10 +14,12 @@ interface Props {
   /** The step that turns it on. */
   relay: { mutate: () => void; isPending: boolean; error: Error | null };
   isConfigurable: boolean;
+  /** Other devices reach the host without a relay, too. */
+  isOpenToNetwork: boolean;
   onClose: () => void;
 }
 
-export function RelayConsent({ relay, isConfigurable, onClose }: Props) {
+export function RelayConsent({ relay, isConfigurable, isOpenToNetwork, onClose }: Props) {
   const { t } = useTranslation();
   const { mutate, isPending, error } = relay;
   const step = isPending ? "enablingRelay" : error ? "retry" : "enableRelay";
@@ -49,10 +51,12 @@ export function RelayConsent({ relay, isConfigurable, onClose }: Props) {
           </Button>
         )}
       </View>
-      <View style={styles.directly}>
-        <ThemedIcon icon={Network} size={ICON_SIZE.sm} color={foregroundMuted} />
-        <Text style={styles.hint}>{t("pairing.device.directConnectionHint")}</Text>
-      </View>
+      {isOpenToNetwork && (
+        <View style={styles.directly}>
+          <ThemedIcon icon={Network} size={ICON_SIZE.sm} color={foregroundMuted} />
+          <Text style={styles.hint}>{t("pairing.device.directConnectionHint")}</Text>
+        </View>
+      )}
     </View>
   );
 }

@@ -1,11 +1,20 @@
 import { useMutation } from "@tanstack/react-query";
 import { i18n } from "@/i18n/i18n";
+import { isLoopbackHost } from "@/host-runtime/addresses/endpoint";
 import { useDaemonConfig } from "@/host-runtime/daemon-config/use-daemon-config";
+import { useHostQuery } from "@/host-runtime/use-host-query";
 import { useHostRuntimeClient, useHostRuntimeConnectionStatus } from "@/host-runtime/use-host-runtime";
 import { daemonPairingOfferQueryKey } from "@/replica/server-data/query-keys";
 import { useFetchQuery } from "@/replica/server-data/use-server-data";
+import { requireClient } from "@/session/require-client";
 
 const FRESH_MS = 300_000;
+
+/** Whether other devices reach a daemon that listens there. It may also listen at a file. */
+function isOpenToNetwork(listen: string | null): boolean {
+  const host = /^(.+):\d+$/.exec(listen ?? "")?.[1];
+  return host !== undefined && !isLoopbackHost(host);
+}
 
 /** What a host offers to be reached through its relay, and the switch that turns the relay on. */
 export function usePairingOffer(serverId: string) {
@@ -15,12 +24,13 @@ export function usePairingOffer(serverId: string) {
   const features = client?.getLastServerInfoMessage()?.features;
   const isOfferSupported = features?.daemonStatusRpc === true;
 
-  const offer = useFetchQuery({
+  const offer = useHostQuery(serverId, {
     queryKey: daemonPairingOfferQueryKey(serverId),
-    enabled: isOfferSupported && client !== null && connectionStatus === "online",
-    queryFn() {
-      if (!client) throw new Error(i18n.t("workspace.terminal.hostDisconnected"));
-      return client.getDaemonPairingOffer();
+    enabled: isOfferSupported,
+    async queryFn() {
+      const daemon = requireClient(serverId, i18n.t("workspace.terminal.hostDisconnected"));
+      const [pairing, { listen }] = await Promise.all([daemon.getDaemonPairingOffer(), daemon.getDaemonStatus()]);
+      return { ...pairing, isOpenToNetwork: isOpenToNetwork(listen) };
     },
     dataShape: "value",
     staleTimeMs: FRESH_MS,

@@ -15,6 +15,7 @@ import {
   resolveComposerAttachmentSubmitFormat,
   splitComposerAttachmentsForSubmit,
 } from "@/session/sending/sent-attachments";
+import { sessionStore } from "@/session/session-store";
 import { normalizeWorkspaceDescriptor, type WorkspaceDescriptor } from "@/session/workspace-descriptors";
 import type { WorkspaceDraftTabSetup } from "@/session/workspace-tabs/workspace-tab-target";
 import { remapDraftCwdToWorkspace } from "../model/remap-cwd";
@@ -27,7 +28,12 @@ import {
   unfinishedLaunches,
   type ChatLaunchRecord,
 } from "./launches-in-doubt";
-import { getWorkspaceNamingAttachments, ensureWorkspace, type WorkspaceChoice } from "./ensure-workspace";
+import {
+  getWorkspaceNamingAttachments,
+  ensureWorkspace,
+  requireConnectedClient,
+  type WorkspaceChoice,
+} from "./ensure-workspace";
 import type { WorkspaceSlot } from "./workspace-slot";
 
 interface ChatLaunch {
@@ -90,6 +96,7 @@ export async function runCreateChatAgent(launch: ChatLaunch): Promise<LaunchOutc
 async function createWorkspaceChatAgent(launch: ChatLaunch): Promise<LaunchOutcome> {
   const { choice, slot, attempt, draftKey, message, form } = launch;
   const emptyBox = captureWorkspaceDraftCleanup({ draftKey, draftId: slot.draftId, text: message.text });
+  requireConnectedClient(choice.serverId); // Else its models would seem to load for ever.
   if (!form.selectedProvider && form.isModelLoading) {
     throw new Error(i18n.t("providerSelection.readiness.modelDefaultsLoading"));
   }
@@ -152,6 +159,8 @@ async function createWorkspaceChatAgent(launch: ChatLaunch): Promise<LaunchOutco
   return outcome;
 }
 
+const pickStatus = ({ status, statusEnteredAt }: WorkspaceDescriptor) => ({ status, statusEnteredAt });
+
 function submitWorkspaceDraft(
   launch: ChatLaunch,
   workspace: WorkspaceDescriptor,
@@ -165,7 +174,13 @@ function submitWorkspaceDraft(
   const { draftId } = slot;
   const { id: workspaceId, workspaceDirectory } = workspace;
   const running = { ...workspace, status: "running" as const, statusEnteredAt: new Date() };
-  getHostRuntimeStore().acceptWorkspaceSnapshots(serverId, [running]);
+  const show = (row: WorkspaceDescriptor) => getHostRuntimeStore().acceptWorkspaceSnapshots(serverId, [row]);
+  show(running);
+  agentCreation.result.catch(() => {
+    const now = sessionStore.getState().sessions.get(serverId)?.workspaces.get(workspaceId);
+    // The host has said nothing of it since: there is no agent to wait for.
+    if (now && now.statusEnteredAt === running.statusEnteredAt) show({ ...now, ...pickStatus(workspace) });
+  });
   const creation: DraftCreation = {
     serverId,
     workspaceId,

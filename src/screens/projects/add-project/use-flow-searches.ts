@@ -1,5 +1,5 @@
-import { useHostRuntimeClient } from "@/host-runtime/use-host-runtime";
-import { useFetchQuery } from "@/replica/server-data/use-server-data";
+import { useHostQuery } from "@/host-runtime/use-host-query";
+import { requireClient } from "@/session/require-client";
 import { useDebouncedValue } from "@/ui/use-debounced-value";
 import type { AddProjectPage } from "./add-project-flow-state";
 import type { AddProjectHost } from "./add-project-host";
@@ -11,7 +11,6 @@ const directoryPages = new Set<AddProjectPage["kind"]>(["directory-search", "git
 /** What the host finds for the page's text. An answer counts only for the very text that it was asked for. */
 export function useFlowSearches(page: AddProjectPage, host: AddProjectHost | null) {
   const hostId = "hostId" in page ? page.hostId : "";
-  const client = useHostRuntimeClient(hostId);
   const typed = "query" in page ? page.query : "";
   // Together with its page, or the next page would ask for the last one's text.
   const settled = useDebouncedValue(`${page.id}\0${typed}`, PAUSE_MS);
@@ -19,24 +18,21 @@ export function useFlowSearches(page: AddProjectPage, host: AddProjectHost | nul
   const searchesDirectories = directoryPages.has(page.kind);
   const searchesGithub = page.kind === "github-search" && host?.canSearchGithubRepositories === true;
 
-  const directories = useFetchQuery({
+  const directories = useHostQuery(hostId, {
     ...search,
     queryKey: ["add-project-flow-directories", hostId, typed],
-    enabled: searchesDirectories && client !== null && isSettled,
+    enabled: searchesDirectories && isSettled,
     async queryFn() {
       const options = { query: typed, includeDirectories: true, includeFiles: false, limit: 30 };
-      const { entries = [] } = (await client?.getDirectorySuggestions(options)) ?? {};
+      const { entries } = await requireClient(hostId).getDirectorySuggestions(options);
       return entries.filter(({ kind }) => kind === "directory").map(({ path }) => path);
     },
   });
-  const repositories = useFetchQuery({
+  const repositories = useHostQuery(hostId, {
     ...search,
     queryKey: ["add-project-flow-github", hostId, typed],
-    enabled: searchesGithub && client !== null && isSettled,
-    queryFn() {
-      if (!client) throw new Error("Host is unavailable");
-      return client.searchGithubRepositories({ query: typed, limit: 30 });
-    },
+    enabled: searchesGithub && isSettled,
+    queryFn: async () => requireClient(hostId).searchGithubRepositories({ query: typed, limit: 30 }),
   });
 
   const found = searchesGithub && isSettled ? repositories.data : undefined;

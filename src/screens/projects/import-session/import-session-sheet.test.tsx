@@ -4,10 +4,12 @@ import { beforeEach, expect, test, vi } from "vitest";
 import "@/i18n/i18n";
 import "@/ui/register-themes";
 import type { DaemonClient } from "@/client/daemon-client";
+import { sessionStore } from "@/session/session-store";
 import ImportSessionSheet from "./import-session-sheet";
 
 const entries = vi.hoisted(() => ["a", "b"].map((provider) => ({ provider, enabled: true, label: provider })));
 vi.mock("@/ui/use-compact-form-factor", () => ({ useIsCompactFormFactor: () => false }));
+vi.mock("@/host-runtime/use-host-query", () => ({ useCanAskHost: () => true }));
 vi.mock("@/session/host-features", () => ({ useHostFeature: () => true }));
 vi.mock("@/host-runtime/use-hosts", () => ({ useHosts: () => [{ serverId: "s", label: "Studio" }] }));
 vi.mock("@/host-runtime/across-hosts/use-projects", () => ({ useHostProjects: () => [] }));
@@ -51,6 +53,7 @@ const pass = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
 
 function show(scope: { cwd?: string; workspaceId?: string } = {}) {
   const client = { fetchRecentProviderSessions, importAgent } as unknown as DaemonClient;
+  sessionStore.getState().initializeSession("s", client);
   const queryClient = new QueryClient({ defaultOptions: { queries: { staleTime: Infinity } } });
   const sheet = (visible: boolean) => (
     <QueryClientProvider client={queryClient}>

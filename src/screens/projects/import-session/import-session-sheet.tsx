@@ -77,8 +77,7 @@ export default function ImportSessionSheet({ visible, client, serverId, cwd, wor
   const labels = buildProviderLabelMap(entries);
   const lists = useSessionLists({
     providersToFetch,
-    visible,
-    client,
+    visible: visible && client !== null,
     serverId,
     cwd: scopeDirectory,
     query,
@@ -112,7 +111,6 @@ export default function ImportSessionSheet({ visible, client, serverId, cwd, wor
   });
 
   const { importSession, importingKey, hasFailed } = useImportStep({
-    client,
     serverId,
     cwd,
     workspaceId,

@@ -1,8 +1,9 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useRef } from "react";
-import type { DaemonClient } from "@/client/daemon-client";
+import { hostPorts } from "@/host-runtime/session/host-ports";
 import { i18n } from "@/i18n/i18n";
 import type { AgentSnapshotPayload, RecentProviderSessionDescriptor } from "@/protocol/agent-records";
+import { requireClient } from "@/session/require-client";
 import { buildSessionKey } from "./session-lists";
 import { resolveImportTarget } from "./session-places";
 import { sessionListsKey } from "./use-session-lists";
@@ -16,7 +17,6 @@ export interface ImportOutcome {
 }
 
 interface Options extends ImportOutcome {
-  client: Pick<DaemonClient, "importAgent"> | null;
   serverId: string;
   cwd: string | undefined;
   workspaceId: string | undefined;
@@ -24,13 +24,13 @@ interface Options extends ImportOutcome {
 }
 
 /** Turns a session into an agent of the host, one at a time. */
-export function useImportStep({ client, serverId, cwd, workspaceId, isScopedListing, ...outcome }: Options) {
+export function useImportStep({ serverId, cwd, workspaceId, isScopedListing, ...outcome }: Options) {
   const queryClient = useQueryClient();
   // Two quick presses come before the rows know that they are disabled.
   const isRunning = useRef(false);
   const { mutate, isPending, isError, variables } = useMutation({
     async mutationFn(session: RecentProviderSessionDescriptor) {
-      if (!client) throw new Error(i18n.t("workspace.terminal.hostDisconnected"));
+      const client = requireClient(serverId, i18n.t("workspace.terminal.hostDisconnected"));
       if (!session.cwd) throw new Error("Session is missing a working directory");
       const { providerId, providerHandleId, cwd: entryCwd } = session;
       const target = resolveImportTarget({ entryCwd, workspaceCwd: cwd, workspaceId, isScopedListing });
@@ -48,6 +48,10 @@ export function useImportStep({ client, serverId, cwd, workspaceId, isScopedList
       else outcome.onImportedAgent?.(agent.id);
       // Every scope of the host may list the session, and importing it again would make a second agent.
       void queryClient.invalidateQueries({ queryKey: sessionListsKey(serverId), refetchType: "none" });
+    },
+    onError() {
+      // The sheet says it too, but far above the row that was pressed.
+      hostPorts.showError.current?.(i18n.t("importSession.status.failedImport"));
     },
     onSettled() {
       isRunning.current = false;

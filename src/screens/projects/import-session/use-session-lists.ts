@@ -1,7 +1,8 @@
 import { useQueries } from "@tanstack/react-query";
 import { useEffect, useState } from "react";
-import type { DaemonClient } from "@/client/daemon-client";
+import { useCanAskHost } from "@/host-runtime/use-host-query";
 import { i18n } from "@/i18n/i18n";
+import { requireClient } from "@/session/require-client";
 import type { ProviderSessions } from "./session-lists";
 
 const family = "recent-provider-sessions";
@@ -47,23 +48,22 @@ interface Options extends Question {
   /** Null while they are not known. */
   providersToFetch: readonly string[] | null;
   visible: boolean;
-  client: Pick<DaemonClient, "fetchRecentProviderSessions"> | null;
 }
 
 /** The recent sessions of each provider, in the providers' order. A provider that is slow or fails holds up no other. */
-export function useSessionLists({ providersToFetch, visible, client, ...question }: Options) {
+export function useSessionLists({ providersToFetch, visible, ...question }: Options) {
   const { serverId, cwd, query, limit } = question;
   const [shown] = useState(() => new ShownLists());
+  const canAsk = useCanAskHost(serverId);
   const providers = providersToFetch ?? [];
   const lists = useQueries({
     queries: providers.map((provider) => ({
       queryKey: buildSessionsQueryKey({ ...question, provider }),
-      enabled: visible && client !== null,
+      enabled: visible && canAsk,
       retry: false,
       placeholderData: () => shown.findStandIn(provider, { serverId, cwd }),
       async queryFn(): Promise<ProviderSessions> {
-        if (!client) throw new Error(i18n.t("workspace.terminal.hostDisconnected"));
-        return client.fetchRecentProviderSessions({
+        return requireClient(serverId, i18n.t("workspace.terminal.hostDisconnected")).fetchRecentProviderSessions({
           ...(cwd && { cwd }),
           providers: [provider],
           limit,

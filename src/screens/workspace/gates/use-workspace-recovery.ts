@@ -1,8 +1,10 @@
 import { useMutation } from "@tanstack/react-query";
 import { toErrorMessage } from "@/base/error-message";
-import { useHostRuntimeClient, useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
-import { useFetchQuery } from "@/replica/server-data/use-server-data";
+import { HostAwayError } from "@/client/errors";
+import { useHostQuery } from "@/host-runtime/use-host-query";
+import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
 import { useHostFeature } from "@/session/host-features";
+import { requireClient } from "@/session/require-client";
 import { useSessionStore } from "@/session/use-session-store";
 import type { WorkspacePlace } from "@/session/workspace-identity";
 import { resolveWorkspaceRecoveryModel, type WorkspaceRecoveryModel } from "./recovery-model";
@@ -19,25 +21,23 @@ export function useWorkspaceRecovery({ serverId, workspaceId, enabled }: Workspa
   restore: () => void;
   retryInspection: () => void;
 } {
-  const client = useHostRuntimeClient(serverId);
   const isConnected = useHostRuntimeIsConnected(serverId);
   const hasServerInfo = useSessionStore(({ sessions }) => Boolean(sessions.get(serverId)?.serverInfo));
   const supportsRecovery = useHostFeature(serverId, "workspaceRecovery");
-  const isAsked = enabled && isConnected && client !== null;
-  const inspection = useFetchQuery({
+  const isAsked = enabled && isConnected;
+  const inspection = useHostQuery(serverId, {
     queryKey: ["workspaceRecovery", serverId, workspaceId],
     dataShape: "value",
     staleTimeMs: 5000,
     retry: false,
-    enabled: isAsked && supportsRecovery,
-    async queryFn() {
-      if (!client) throw new Error("The host client is unavailable.");
-      return client.inspectWorkspaceRecovery(workspaceId);
-    },
+    enabled: enabled && supportsRecovery,
+    queryFn: async () => requireClient(serverId).inspectWorkspaceRecovery(workspaceId),
   });
   const restore = useMutation({
     async mutationFn() {
-      if (!client || !isConnected) throw new Error("The host disconnected before the workspace could be recovered.");
+      const away = "The host disconnected before the workspace could be recovered.";
+      const client = requireClient(serverId, away);
+      if (!isConnected) throw new HostAwayError(serverId, away);
       await nextFrame();
       await nextFrame();
       await new Promise((resolve) => setTimeout(resolve, SHOWN_MS));

@@ -4,6 +4,7 @@ import { HeaderToggleButton } from "@/chrome/header/header-toggle-button";
 import {
   toggleExplorerSidebar,
   useIsExplorerSidebarOpen,
+  usesCompactExplorerSidebar,
   type ExplorerSidebarScope,
 } from "@/panels/explorer-sidebar/explorer-sidebar";
 import { iconButtonChromeGlyphSize } from "@/ui/controls/icon-button-chrome";
@@ -24,7 +25,7 @@ interface Props {
 export function WorkspaceExplorerToggle({ place, scope }: Props) {
   const { t } = useTranslation();
   const isOpen = useIsExplorerSidebarOpen(scope);
-  const moves = useHasWindowChromeObstruction("top-left");
+  const moves = useHasWindowChromeObstruction("top-left") && !usesCompactExplorerSidebar(scope);
   const isHere = place === "header" ? !(moves && isOpen) : moves;
   if (!isHere) return null;
   return (

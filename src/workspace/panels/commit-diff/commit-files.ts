@@ -1,5 +1,4 @@
 import { createFewAtOnce } from "@/base/few-at-once";
-import type { DaemonClient } from "@/client/daemon-client";
 import type { CheckoutDiffFile, CommitFileStat } from "@/protocol/checkout-records";
 import {
   checkoutCommitFileDiffQueryKey,
@@ -8,6 +7,7 @@ import {
 } from "@/replica/server-data/query-keys";
 import { shareCommitFileDiff } from "@/replica/server-data/share-diff";
 import type { FetchQueryOptions } from "@/replica/server-data/use-server-data";
+import { requireClient } from "@/session/require-client";
 
 /** Asked for at the same time. Each has a minute for its answer, which must not pass in a long line. */
 const AT_ONCE = 8;
@@ -16,20 +16,17 @@ const inTurn = createFewAtOnce(AT_ONCE);
 interface Checkout {
   serverId: string;
   cwd: string;
-  client: Pick<DaemonClient, "listCheckoutCommits" | "getCommitFileDiff"> | null;
   enabled: boolean;
 }
 
-function requireClient(client: Checkout["client"]) {
-  if (!client) throw new Error("Host disconnected");
-  return client;
-}
+const askedClient = (serverId: string) => requireClient(serverId, "Host disconnected");
 
-/** For `useReplicaQuery`: the list is marked as outdated whenever the checkout changes. */
-export const checkoutCommitsQuery = ({ serverId, cwd, client, enabled }: Checkout) => ({
+/** For `useHostQuery`: the list is marked as outdated whenever the checkout changes. */
+export const checkoutCommitsQuery = ({ serverId, cwd, enabled }: Checkout) => ({
+  isPushed: true as const,
   queryKey: checkoutCommitsQueryKey(serverId, cwd),
-  enabled: enabled && client !== null,
-  queryFn: async () => requireClient(client).listCheckoutCommits(cwd),
+  enabled,
+  queryFn: async () => askedClient(serverId).listCheckoutCommits(cwd),
 });
 
 interface CommitFileDiff {
@@ -38,14 +35,14 @@ interface CommitFileDiff {
 
 /** What a commit did to a file never changes, so it is asked for once. */
 export function commitFileDiffQuery(
-  { serverId, cwd, client, enabled }: Checkout,
+  { serverId, cwd, enabled }: Checkout,
   sha: string,
   path: string,
 ): FetchQueryOptions<CommitFileDiff> {
   return {
     queryKey: checkoutCommitFileDiffQueryKey(serverId, cwd, sha, path),
     dataShape: "value",
-    enabled: enabled && client !== null,
+    enabled,
     gcTime: COMMIT_FILE_DIFF_STALE_TIME,
     immutableWhen: ({ file }) => file !== null,
     refetchOnWindowFocus: false,
@@ -55,7 +52,7 @@ export function commitFileDiffQuery(
       inTurn(async () => {
         // Nobody looks at it any more.
         signal.throwIfAborted();
-        return requireClient(client).getCommitFileDiff(cwd, sha, path);
+        return askedClient(serverId).getCommitFileDiff(cwd, sha, path);
       }),
   };
 }

@@ -1,9 +1,9 @@
-import { useHostRuntimeClient, useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
+import { useCanAskHost, useHostQuery } from "@/host-runtime/use-host-query";
+import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
 import type { CheckoutDiffFile } from "@/protocol/checkout-records";
-import { useFetchQueries, useReplicaQuery } from "@/replica/server-data/use-server-data";
+import { useFetchQueries } from "@/replica/server-data/use-server-data";
 import { useHostFeature } from "@/session/host-features";
 import { useSessionStore } from "@/session/use-session-store";
-import { useRetainedPanelActive } from "@/ui/retained-panel";
 import { checkoutCommitsQuery, commitFileDiffQuery, resolveCommitDiffFile } from "./commit-files";
 
 interface CommitDiffFiles {
@@ -25,14 +25,13 @@ export function useCommitDiffFiles({
   cwd: string | null;
   sha: string;
 }): CommitDiffFiles {
-  const client = useHostRuntimeClient(serverId);
   const isConnected = useHostRuntimeIsConnected(serverId);
-  const isActive = useRetainedPanelActive();
+  const canAsk = useCanAskHost(serverId);
   const hasServerInfo = useSessionStore(({ sessions }) => Boolean(sessions.get(serverId)?.serverInfo));
   const canList = useHostFeature(serverId, "commitBaseClassification");
-  const enabled = isActive && isConnected && canList && cwd !== null;
-  const checkout = { serverId, cwd: cwd ?? "", client, enabled };
-  const list = useReplicaQuery(checkoutCommitsQuery(checkout));
+  const enabled = canAsk && canList && cwd !== null;
+  const checkout = { serverId, cwd: cwd ?? "", enabled };
+  const list = useHostQuery(serverId, checkoutCommitsQuery(checkout));
   const summaries = list.data?.commits.find((commit) => commit.sha === sha)?.files ?? [];
   const answers = useFetchQueries(summaries.map(({ path }) => commitFileDiffQuery(checkout, sha, path)));
   return {

@@ -19,6 +19,7 @@ export function parseReceipt(text) {
 
 /** Everyone pays for what they had; those who shared a dish share its price. */
 export function splitReceipt(dishes) {
+  // TODO: A bottle for the whole table should not need everybody's name.
   const owed = new Map();
   for (const { price, people } of dishes) {
     for (const [name, share] of splitEvenly(price, people)) owed.set(name, (owed.get(name) ?? 0) + share);

@@ -1,1 +1,1 @@
-export { HostSectionScreen as default } from "@/screens/host-settings/host-section-screen";
+export { SettingsHostSectionRoute as default } from "@/shell/settings-routes/host-settings-routes";

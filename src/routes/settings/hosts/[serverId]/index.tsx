@@ -1,1 +1,1 @@
-export { HostScreen as default } from "@/screens/host-settings/host-screen";
+export { SettingsHostIndexRoute as default } from "@/shell/settings-routes/host-settings-routes";

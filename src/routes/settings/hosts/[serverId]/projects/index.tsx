@@ -1,1 +1,1 @@
-export { ComingScreen as default } from "@/screens/first-light/coming-screen";
+export { SettingsHostProjectsRoute as default } from "@/shell/settings-routes/host-settings-routes";

@@ -1,1 +1,1 @@
-export { ComingScreen as default } from "@/screens/first-light/coming-screen";
+export { PluginSurfaceRoute as default } from "@/shell/host-routes/plugin-surface-route";

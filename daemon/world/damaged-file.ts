@@ -1,0 +1,21 @@
+import { copyFile, rename } from "node:fs/promises";
+
+/** What the daemon has written itself can't be understood. */
+export class DamagedFileError extends Error {
+  readonly path: string;
+
+  constructor(path: string, cause: unknown) {
+    super(`${path} is damaged. Mend or remove it.`, { cause });
+    this.path = path;
+  }
+}
+
+/**
+ * For what the daemon can do without: whoever wants to mend the file finds it under a name that the log tells. `stays`
+ * leaves it in its place as well.
+ */
+export async function setAside({ path, cause }: DamagedFileError, stays = false): Promise<void> {
+  const place = `${path}.damaged-${Date.now()}`;
+  await (stays ? copyFile(path, place) : rename(path, place));
+  console.error(`[Data] ${path} is damaged. It lies in ${place} now, and the daemon goes on without.`, cause);
+}

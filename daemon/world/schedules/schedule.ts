@@ -1,0 +1,118 @@
+import { rm } from "node:fs/promises";
+import { z } from "zod";
+import {
+  ScheduleRunSchema,
+  ScheduleSummarySchema,
+  type ScheduleRun,
+  type ScheduleSummary,
+  type StoredSchedule,
+} from "../../../src/protocol/schedule-records.ts";
+import { LineFile } from "../line-file.ts";
+import { findNextRun } from "./next-run.ts";
+
+/** A run has a line when it begins and others as it goes on; of the schedule and of each run the last one holds. */
+const LineSchema = z.union([ScheduleRunSchema, ScheduleSummarySchema]);
+
+/** A schedule with all of its runs, in a file of its own. */
+export class Schedule {
+  readonly #path: string;
+  readonly #file: LineFile<typeof LineSchema>;
+  readonly #runs = new Map<string, ScheduleRun>();
+  #summary: ScheduleSummary;
+
+  /** Nothing when the file is empty: its schedule has never been there. */
+  static async open(path: string): Promise<Schedule | undefined> {
+    const file = new LineFile(path, LineSchema);
+    const { entries } = await file.read();
+    const summary = entries.findLast((line) => !("scheduledFor" in line));
+    if (!summary || "scheduledFor" in summary) return undefined;
+    const schedule = new Schedule(path, file, summary);
+    for (const line of entries) if ("scheduledFor" in line) schedule.#runs.set(line.id, line);
+    try {
+      file.replace([summary, ...schedule.#runs.values()]);
+    } catch (error) {
+      console.warn(`[Schedules] ${path} stays longer than it need be:`, error);
+    }
+    return schedule;
+  }
+
+  static create(path: string, summary: ScheduleSummary): Schedule {
+    const file = new LineFile(path, LineSchema);
+    file.replace([summary]);
+    return new Schedule(path, file, summary);
+  }
+
+  private constructor(path: string, file: LineFile<typeof LineSchema>, summary: ScheduleSummary) {
+    this.#path = path;
+    this.#file = file;
+    this.#summary = summary;
+  }
+
+  get summary(): ScheduleSummary {
+    return this.#summary;
+  }
+
+  /** The oldest first. */
+  get runs(): ScheduleRun[] {
+    return [...this.#runs.values()];
+  }
+
+  get stored(): StoredSchedule {
+    return { ...this.#summary, runs: this.runs };
+  }
+
+  get isRunning(): boolean {
+    return this.runs.some(({ status }) => status === "running");
+  }
+
+  /** Why there can be no more runs. */
+  findEnd(now: Date, runCount = this.#runs.size): string | null {
+    const { expiresAt, maxRuns } = this.#summary;
+    if (expiresAt && Date.parse(expiresAt) <= now.getTime()) return "This schedule has expired.";
+    return maxRuns !== null && runCount >= maxRuns ? "This schedule has had all of its runs." : null;
+  }
+
+  /** Throws when it can't be written. Then nothing has changed. */
+  change(change: Partial<ScheduleSummary>): void {
+    const summary = { ...this.#summary, ...change };
+    this.#file.append([summary]);
+    this.#summary = summary;
+  }
+
+  /** Settles when the next run is due, or that there is none. `lastDue` is a time that has come or passed. */
+  plan(now: Date, lastDue?: Date): void {
+    this.change(this.#findPlan(now, lastDue));
+  }
+
+  /**
+   * Writes down a run that is about to begin. Where its time had come, the next one is settled in the same breath, so
+   * that no time ever brings two runs.
+   */
+  beginRun(run: ScheduleRun, isDue: boolean): void {
+    const now = new Date(run.startedAt);
+    const runCount = this.#runs.size + 1;
+    const isPlanned = isDue || this.findEnd(now, runCount);
+    const plan = isPlanned ? this.#findPlan(now, new Date(run.scheduledFor), runCount) : {};
+    const summary = { ...this.#summary, ...plan, lastRunAt: run.startedAt };
+    this.#file.append([run, summary]);
+    this.#summary = summary;
+    this.#runs.set(run.id, run);
+  }
+
+  /** Writes down how it went on. Where the disk is full it has gone on all the same, and the next run can begin. */
+  changeRun(run: ScheduleRun): void {
+    this.#runs.set(run.id, run);
+    this.#file.append([run]);
+  }
+
+  #findPlan(now: Date, lastDue?: Date, runCount?: number): Pick<ScheduleSummary, "status" | "nextRunAt"> {
+    const { cadence, expiresAt } = this.#summary;
+    const next = this.findEnd(now, runCount) ? null : findNextRun(cadence, now, lastDue);
+    const isInTime = next && (!expiresAt || next.getTime() < Date.parse(expiresAt));
+    return isInTime ? { status: "active", nextRunAt: next.toISOString() } : { status: "completed", nextRunAt: null };
+  }
+
+  async remove(): Promise<void> {
+    await rm(this.#path, { force: true });
+  }
+}

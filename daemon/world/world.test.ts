@@ -1,0 +1,111 @@
+import { execFileSync } from "node:child_process";
+import { mkdir, mkdtemp, readFile, rm, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { makeWorkspace, openWorkspace } from "./workspaces/make-workspace.ts";
+import { archiveWorkspace, finishArchiving, restoreWorkspace } from "./workspaces/archive-workspace.ts";
+import { openWorld, type World } from "./world.ts";
+
+let home: string;
+let folder: string;
+let world: World;
+/** Without `close` it is as if the daemon had been killed before. */
+const start = () => openWorld({ home, serverId: "s", speed: Infinity });
+const makeAgent = (id: string, workspaceId: string) =>
+  world.agents.create({ id, config: { provider: "scripted", cwd: folder }, workspaceId });
+
+beforeEach(async () => {
+  home = await mkdtemp(join(tmpdir(), "ruvak-"));
+  onTestFinished(() => rm(home, { recursive: true }));
+  folder = join(home, "project");
+  await mkdir(folder);
+  world = await start();
+});
+
+test("what is damaged keeps nothing else from being there, and can still be mended", async () => {
+  const { id } = await openWorkspace(world, folder);
+  for (const name of ["sound", "damaged", "torn"]) await makeAgent(name, id);
+  const torn = world.agents.get("torn");
+  for (const text of ["one", "two"]) torn.record({ type: "assistant_message", text, messageId: text });
+  await world.close();
+  const damaged = join(home, "agents/damaged/agent.json");
+  await writeFile(damaged, '{"agent":');
+  const timeline = join(home, "agents/torn/timeline.jsonl");
+  await writeFile(timeline, (await readFile(timeline, "utf8")).replace('"text":"one"', '"text":one'));
+  const little = ["provider-offers", "unfinished-worktrees", "workspace-setups", "workspace-labels"];
+  for (const name of little) await writeFile(join(home, `${name}.json`), "{");
+  await writeFile(join(home, "agents/.DS_Store"), "");
+
+  const log = vi.spyOn(console, "error").mockReturnValue();
+  world = await start();
+  const told = log.mock.calls.map(([text]) => String(text)).join("\n");
+  log.mockRestore();
+  expect(world.agents.all.map((agent) => agent.id).toSorted()).toEqual(["sound", "torn"]);
+  expect(world.agents.get("torn").timeline.rows).toMatchObject([{ item: { text: "two" } }]);
+  for (const name of [damaged, timeline, ...little]) expect(told).toContain(name);
+  const [, place = ""] = /lies in (\S+agent\.json\S+) now/.exec(told) ?? [];
+  expect(await readFile(place, "utf8")).toBe('{"agent":');
+  await world.close();
+});
+
+test("what the disk doesn't take is as it was before, and the daemon starts all the same", async () => {
+  const { id, projectId } = await openWorkspace(world, folder);
+  const agent = await makeAgent("a", id);
+  // A folder in the place of what is written next: as good as a full disk.
+  const blocked = ["workspaces", "projects", "workspace-labels", "running", "agents/a/agent"];
+  for (const name of blocked) await mkdir(join(home, `${name}.json.new`));
+  const log = vi.spyOn(console, "error").mockReturnValue();
+  const look = () => ({
+    agent: [agent.snapshot.title, agent.snapshot.archivedAt],
+    workspace: { ...world.workspaces.describe(id), activityAt: "" },
+    projects: world.projects.directory.entries,
+    labels: world.labels.catalog.entries,
+  });
+  const before = look();
+  const project = world.projects.get(projectId);
+  for (const act of [
+    () => world.workspaces.change(id, { title: "New" }),
+    () => archiveWorkspace(world, id),
+    () => world.projects.change({ ...project, customName: "New" }),
+    () => world.labels.assign(id, { name: "New", color: "red" }, true),
+    () => agent.changeForGood({ title: "New" }),
+    () => agent.archive("now"),
+  ]) {
+    await expect(act()).rejects.toThrow("EISDIR");
+  }
+  expect(look()).toEqual(before);
+
+  world = await start();
+  expect(world.workspaces.describe(id)).toMatchObject({ title: null });
+  log.mockRestore();
+  await world.close();
+});
+
+test.each([
+  ["while its agents were put away", false],
+  ["after its folder was gone", true],
+])("a worktree whose archiving was cut short %s comes back with its agents and its work", async (_when, isGone) => {
+  const git = (...args: string[]) => execFileSync("git", args, { cwd: folder, encoding: "utf8" });
+  git("init", "--quiet", "--initial-branch", "main");
+  git("-c", "user.name=A", "-c", "user.email=a@example.org", "commit", "--quiet", "--allow-empty", "--message", "a");
+  const source = { kind: "worktree", cwd: folder, branchName: "b" } as const;
+  const { id, workspaceDirectory } = await makeWorkspace(world, source);
+  await writeFile(join(workspaceDirectory, "new.txt"), "new");
+  for (const name of ["one", "two"]) await makeAgent(name, id);
+  if (isGone) {
+    vi.spyOn(world.workspaces, "endArchiving").mockImplementation(() => {});
+    await archiveWorkspace(world, id);
+  } else {
+    await world.workspaces.beginArchiving(id, { at: "then", removesWorktree: true, isWorkKept: false });
+    await world.agents.get("one").archive("then");
+  }
+
+  world = await start();
+  await finishArchiving(world);
+  expect(world.workspaces.directory.get(id)).toBeUndefined();
+  await restoreWorkspace(world, id);
+  expect(world.agents.inWorkspace(id).map(({ snapshot }) => snapshot.archivedAt)).toEqual([null, null]);
+  expect(await readFile(join(workspaceDirectory, "new.txt"), "utf8")).toBe("new");
+  await world.close();
+});

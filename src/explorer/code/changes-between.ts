@@ -1,0 +1,63 @@
+import { Text } from "@codemirror/state";
+import { align } from "@/rich-text/diff/align";
+
+interface Change {
+  from: number;
+  to: number;
+  insert: Text;
+}
+
+/** Enough for 700 changed lines. Beyond, whole stretches are replaced. */
+const MAX_COMPARISONS = 500_000;
+
+/** What leads from one text to the other, and touches only what differs: cursors and undo steps elsewhere stay. */
+export function changesBetween(before: Text, after: Text): Change[] {
+  const changes: Change[] = [];
+  let line = 0;
+  let removed = 0;
+  let added: string[] = [];
+  function finishStretch(): void {
+    if (removed > 0 || added.length > 0)
+      changes.push(narrow(before, replaceLines(before, line, line + removed, added)));
+    line += removed;
+    removed = 0;
+    added = [];
+  }
+  for (const { type, text } of align(before.toJSON(), after.toJSON(), { comparisons: MAX_COMPARISONS })) {
+    if (type === "added") added.push(text);
+    else if (type === "removed") removed += 1;
+    else {
+      finishStretch();
+      line += 1;
+    }
+  }
+  finishStretch();
+  return changes;
+}
+
+interface Replacement {
+  from: number;
+  to: number;
+  insert: string;
+}
+
+/** With the line break after them or, for the last ones, with that before them. Lines count from 0. */
+function replaceLines(text: Text, start: number, end: number, lines: readonly string[]): Replacement {
+  const startOf = (line: number) => text.line(line + 1).from;
+  if (end < text.lines)
+    return { from: startOf(start), to: startOf(end), insert: lines.map((each) => `${each}\n`).join("") };
+  if (start === 0) return { from: 0, to: text.length, insert: lines.join("\n") };
+  return { from: text.line(start).to, to: text.length, insert: lines.map((each) => `\n${each}`).join("") };
+}
+
+/** Leaves out what is the same at both ends. */
+function narrow(text: Text, { from, to, insert }: Replacement): Change {
+  const old = text.sliceString(from, to);
+  const longest = Math.min(old.length, insert.length);
+  let start = 0;
+  while (start < longest && old[start] === insert[start]) start += 1;
+  let end = 0;
+  while (end < longest - start && old.at(-end - 1) === insert.at(-end - 1)) end += 1;
+  const lines = insert.slice(start, insert.length - end).split("\n");
+  return { from: from + start, to: to - end, insert: Text.of(lines) };
+}

@@ -1,0 +1,226 @@
+import {
+  defaultKeymap,
+  history,
+  historyField,
+  historyKeymap,
+  indentLess,
+  insertNewlineKeepIndent,
+  indentMore,
+  temporarilySetTabFocusMode,
+} from "@codemirror/commands";
+import { defineLanguageFacet, indentUnit, Language } from "@codemirror/language";
+import { search } from "@codemirror/search";
+import { Annotation, Compartment, EditorState, Transaction, type Extension, type Text } from "@codemirror/state";
+import {
+  drawSelection,
+  dropCursor,
+  EditorView,
+  highlightActiveLineGutter,
+  highlightSpecialChars,
+  keymap,
+  lineNumbers,
+  rectangularSelection,
+  type Command,
+} from "@codemirror/view";
+import { getLanguageForFile } from "@/base/code/grammars";
+import { Listeners } from "@/base/listeners";
+import type { FileText } from "./file-text";
+import { changesBetween } from "./changes-between";
+import { getCodeTheme, codeClasses } from "./code-theme";
+import type { FileViewTheme } from "./file-view-theme";
+import { mixedLineEnds } from "./mixed-line-ends";
+
+export interface CursorPlace {
+  /** Both count from 1. */
+  line: number;
+  column: number;
+}
+
+/** What makes a view of code an editor. */
+export interface CodeEditing {
+  onEdit: (lines: Text) => void;
+  onCursorChange: (cursor: CursorPlace) => void;
+  onSave: () => void;
+}
+
+interface CodeViewOptions {
+  parent: HTMLElement;
+  text: FileText;
+  /** Chooses the language. */
+  fileName: string;
+  label: string;
+  theme: FileViewTheme;
+  hasColors: boolean;
+  /** Without it the text can only be read. */
+  editing?: CodeEditing;
+  /** Goes on where another view of the same text has left off. */
+  memory?: CodeViewMemory | undefined;
+}
+
+/** Cursor, undo steps and scroll position. */
+export interface CodeViewMemory {
+  state: EditorState;
+  scroll: ReturnType<EditorView["scrollSnapshot"]>;
+}
+
+/** Marks what comes from the host. */
+const followed = Annotation.define<true>();
+
+/** A file's text in CodeMirror. */
+export class CodeView {
+  /** Called when the text or the selection is another. */
+  readonly changed = new Listeners();
+  readonly #view: EditorView;
+  readonly #theme = new Compartment();
+  readonly #language = new Compartment();
+  readonly #lineEnds = new Compartment();
+  readonly #keys = new Compartment();
+  #text: FileText;
+
+  constructor({ parent, text, fileName, label, theme, hasColors, editing, memory }: CodeViewOptions) {
+    this.#text = text;
+    const extensions = [
+      this.#keys.of([]),
+      this.#lineEnds.of(text.hasMixedLineEnds ? mixedLineEnds : []),
+      this.#theme.of(getCodeTheme(theme)),
+      this.#language.of([]),
+      codeClasses,
+      lineNumbers(),
+      highlightSpecialChars(),
+      EditorView.lineWrapping,
+      EditorView.contentAttributes.of({ "aria-label": label }),
+      // The find bar stands outside; matches are marked only while there is a panel.
+      search({ createPanel: () => ({ dom: Object.assign(document.createElement("div"), { hidden: true }) }) }),
+      EditorView.updateListener.of(({ docChanged, selectionSet }) => {
+        if (docChanged || selectionSet) this.changed.call();
+      }),
+      editing ? editingExtensions(text.lines, editing) : readingExtensions,
+      memory && editing ? historyField.init(() => memory.state.field(historyField)) : [],
+    ];
+    const doc = memory ? memory.state.doc : text.lines;
+    const selection = memory?.state.selection;
+    const state = EditorState.create({ doc, extensions, ...(selection && { selection }) });
+    this.#view = new EditorView({ parent, state, ...(memory && { scrollTo: memory.scroll }) });
+    this.follow(text);
+    if (editing) editing.onCursorChange(findCursor(this.#view.state));
+    if (hasColors) void this.#colour(fileName);
+  }
+
+  get view(): EditorView {
+    return this.#view;
+  }
+
+  remember(): CodeViewMemory {
+    return { state: this.#view.state, scroll: this.#view.scrollSnapshot() };
+  }
+
+  /** Shows another text by changing what differs, which is no edit. */
+  follow(text: FileText): void {
+    const isParted = text.hasMixedLineEnds !== this.#text.hasMixedLineEnds;
+    this.#text = text;
+    const { doc } = this.#view.state;
+    if (isParted)
+      this.#view.dispatch({ effects: this.#lineEnds.reconfigure(text.hasMixedLineEnds ? mixedLineEnds : []) });
+    if (text.lines === doc || text.lines.eq(doc)) return;
+    this.#view.dispatch({
+      changes: changesBetween(doc, text.lines),
+      annotations: [followed.of(true), Transaction.addToHistory.of(false)],
+    });
+  }
+
+  setTheme(theme: FileViewTheme): void {
+    this.#view.dispatch({ effects: this.#theme.reconfigure(getCodeTheme(theme)) });
+  }
+
+  /** Goes before all other keys. */
+  setKeys(keys: Extension): void {
+    this.#view.dispatch({ effects: this.#keys.reconfigure(keys) });
+  }
+
+  /** Puts the cursor there, in the middle of the view. Lines count from 1. */
+  reveal(line: number): void {
+    const { doc } = this.#view.state;
+    const { from } = doc.line(Math.min(line, doc.lines));
+    this.#view.dispatch({
+      selection: { anchor: from },
+      effects: EditorView.scrollIntoView(from, { y: "center" }),
+    });
+  }
+
+  focus(): void {
+    this.#view.focus();
+  }
+
+  destroy(): void {
+    this.#view.destroy();
+  }
+
+  async #colour(fileName: string): Promise<void> {
+    const language = getLanguageForFile(fileName);
+    await language?.load();
+    if (!language?.parser) return;
+    this.#view.dispatch({ effects: this.#language.reconfigure(new Language(languageData, language.parser).extension) });
+  }
+}
+
+const languageData = defineLanguageFacet();
+
+const readingExtensions: Extension = [
+  EditorState.readOnly.of(true),
+  EditorView.editable.of(false),
+  EditorView.contentAttributes.of({ tabindex: "0", "aria-readonly": "true" }),
+];
+
+/** Like the first indented line. */
+function findIndentUnit(text: Text): string {
+  const lines = text.iterLines(1, Math.min(text.lines, 1000) + 1);
+  for (const line of lines) {
+    const [, indent] = /^(\t| {2,8})\S/.exec(line) ?? [];
+    if (indent) return indent;
+  }
+  return "  ";
+}
+
+function findCursor({ selection, doc }: EditorState): CursorPlace {
+  const { head } = selection.main;
+  const { number, from } = doc.lineAt(head);
+  return { line: number, column: head - from + 1 };
+}
+
+const insertIndent: Command = (view) => {
+  const { state } = view;
+  if (state.selection.ranges.some(({ empty }) => !empty)) return indentMore(view);
+  view.dispatch(
+    state.update(state.replaceSelection(state.facet(indentUnit)), { scrollIntoView: true, userEvent: "input" }),
+  );
+  return true;
+};
+
+function editingExtensions(text: Text, { onEdit, onCursorChange, onSave }: CodeEditing): Extension {
+  const save = () => {
+    onSave();
+    return true;
+  };
+  return [
+    history(),
+    drawSelection(),
+    dropCursor(),
+    rectangularSelection(),
+    highlightActiveLineGutter(),
+    EditorState.allowMultipleSelections.of(true),
+    indentUnit.of(findIndentUnit(text)),
+    keymap.of([
+      { key: "Mod-s", run: save, preventDefault: true },
+      { key: "Enter", run: insertNewlineKeepIndent },
+      // Escape first, and Tab leaves the editor.
+      { key: "Escape", run: (view) => temporarilySetTabFocusMode(view) && false },
+      { key: "Tab", run: insertIndent, shift: indentLess },
+      ...historyKeymap,
+      ...defaultKeymap,
+    ]),
+    EditorView.updateListener.of(({ docChanged, selectionSet, state, transactions }) => {
+      if (docChanged && !transactions.every((transaction) => transaction.annotation(followed))) onEdit(state.doc);
+      if (docChanged || selectionSet) onCursorChange(findCursor(state));
+    }),
+  ];
+}

@@ -1,0 +1,4 @@
+export interface FileHtmlPreviewProps {
+  html: string;
+  testID?: string;
+}

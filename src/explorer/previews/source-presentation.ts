@@ -1,0 +1,30 @@
+import { isWeb } from "@/device/platform";
+
+export type SourcePlatform = "web" | "native";
+
+/** "plain" is text without colours. */
+export type SourcePresentation = "highlighted" | "plain" | "unsupported";
+
+const KIB = 1024;
+const MIB = 1024 * KIB;
+
+/** The largest files, in bytes, whose text gets colours, and that are read and shown at all. Images are files too. */
+export const SOURCE_PRESENTATION_BUDGETS: Record<SourcePlatform, { highlighted: number; plain: number }> = {
+  web: { highlighted: MIB, plain: 20 * MIB },
+  native: { highlighted: 256 * KIB, plain: 10 * MIB },
+};
+
+/** What the running app can show. */
+export const sourcePlatform: SourcePlatform = isWeb ? "web" : "native";
+
+export function selectSourcePresentation({
+  size,
+  platform,
+}: {
+  size: number;
+  platform: SourcePlatform;
+}): SourcePresentation {
+  const { highlighted, plain } = SOURCE_PRESENTATION_BUDGETS[platform];
+  if (size > plain) return "unsupported";
+  return size > highlighted ? "plain" : "highlighted";
+}

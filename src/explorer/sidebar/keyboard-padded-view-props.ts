@@ -1,0 +1,6 @@
+import type { ReactNode } from "react";
+
+export interface KeyboardPaddedViewProps {
+  isGit: boolean;
+  children: ReactNode;
+}

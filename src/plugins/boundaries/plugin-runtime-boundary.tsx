@@ -1,0 +1,26 @@
+import { QueryClientProvider } from "@tanstack/react-query";
+import type { ReactNode } from "react";
+import type { DaemonClient } from "@/client/daemon-client";
+import type { InstalledPlugin } from "../records/installed-plugin";
+import { PluginRpcProvider, RuvakApiProvider } from "../runtime/plugin-contexts";
+import { usePluginSurfaceRuntime } from "../runtime/surface-runtime";
+
+interface Props {
+  plugin: InstalledPlugin;
+  client: DaemonClient;
+  children: ReactNode;
+}
+
+/** Gives what a plugin draws the plugin's own cache, its host and its host side. Draws nothing until that is there. */
+export function PluginRuntimeBoundary({ plugin, client, children }: Props) {
+  const runtime = usePluginSurfaceRuntime(client, plugin);
+  return (
+    runtime && (
+      <QueryClientProvider client={plugin.queryClient}>
+        <RuvakApiProvider ruvak={runtime.ruvak}>
+          <PluginRpcProvider invoke={runtime.invoke}>{children}</PluginRpcProvider>
+        </RuvakApiProvider>
+      </QueryClientProvider>
+    )
+  );
+}

@@ -1,0 +1,87 @@
+import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { ZodError, type z } from "zod";
+import { settingsRpc, type PluginSettingsDefinition } from "@/protocol/plugin-sdk";
+import type { SettingsReadResult, SettingsWriteResult } from "@/protocol/plugin-settings";
+import { useReplicaQuery } from "@/replica/server-data/use-server-data";
+import { useRpc } from "./client-hooks";
+import { pluginSettingsKey } from "./plugin-settings-key";
+
+type Stored<Values> =
+  | { status: "loading" }
+  | { status: "error"; error: string }
+  | { status: "invalid"; revision: string; error: string }
+  | { status: "ready"; revision: string; values: Values };
+
+export type PluginSettingsState<Schema extends z.ZodType> = Stored<z.output<Schema>> & {
+  saving: boolean;
+  /** Why the last change was not saved. */
+  saveError: string | null;
+  /** `revision` is the one that the change is based on. Gives false when it was not saved. */
+  save: (values: z.input<Schema>, revision: string) => Promise<boolean>;
+  reset: () => Promise<boolean>;
+  reload: () => Promise<void>;
+};
+
+/** Reads and changes settings of the plugin that lie on its host. */
+export function useSettings<Schema extends z.ZodType>({
+  id,
+  schema,
+}: PluginSettingsDefinition<Schema>): PluginSettingsState<Schema> {
+  const queryClient = useQueryClient();
+  const queryKey = pluginSettingsKey(id);
+  const rpc = settingsRpc(id);
+  const read = useRpc(rpc.read);
+  const write = useRpc(rpc.write);
+  const writeDefaults = useRpc(rpc.reset);
+  const query = useReplicaQuery<SettingsReadResult>({ queryKey, queryFn: () => read({}), retry: false });
+
+  const writing = useMutation({
+    async mutationFn(change: () => Promise<SettingsWriteResult>) {
+      const result = await change();
+      if (result.status !== "saved") throw new Error(result.error);
+      // A read that is under way would bring back what was there before.
+      await queryClient.cancelQueries({ queryKey });
+      queryClient.setQueryData<SettingsReadResult>(queryKey, { ...result, status: "ready" });
+    },
+  });
+  const perform = (change: () => Promise<SettingsWriteResult>) =>
+    writing.mutateAsync(change).then(
+      () => true,
+      () => false,
+    );
+
+  return {
+    ...describeStored(query, schema),
+    saving: writing.isPending,
+    saveError: writing.error && toMessage(writing.error),
+    save: (values, revision) =>
+      perform(async () => write({ revision, values: (await schema.parseAsync(values)) as z.core.util.JSONType })),
+    async reset() {
+      const held = queryClient.getQueryData<SettingsReadResult>(queryKey);
+      return held !== undefined && perform(() => writeDefaults({ revision: held.revision }));
+    },
+    async reload() {
+      writing.reset();
+      await query.refetch();
+    },
+  };
+}
+
+function describeStored<Schema extends z.ZodType>(
+  { data, error }: { data: SettingsReadResult | undefined; error: Error | null },
+  schema: Schema,
+): Stored<z.output<Schema>> {
+  if (error) return { status: "error", error: toMessage(error) };
+  if (!data) return { status: "loading" };
+  if (data.status === "invalid") return data;
+  const { revision, values } = data;
+  const parsed = schema.safeParse(values);
+  return parsed.success
+    ? { status: "ready", revision, values: parsed.data }
+    : { status: "invalid", revision, error: parsed.error.message };
+}
+
+function toMessage(error: unknown): string {
+  if (error instanceof ZodError) return error.issues.map(({ message }) => message).join("\n");
+  return error instanceof Error ? error.message : String(error);
+}

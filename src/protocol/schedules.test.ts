@@ -1,0 +1,127 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { parseCronExpression, validateCron, validateCronExpression } from "./cron-expression.ts";
+import {
+  everyMsToParts,
+  formatCadence,
+  normalizeScheduleFormCadence,
+  partsToEveryMs,
+  resolveCronPresetDisplay,
+  resolveCronPresetId,
+} from "./schedule-cadence.ts";
+import { formatNextRun, resolveScheduleTitle } from "./schedule-words.ts";
+
+afterEach(() => vi.useRealTimers());
+
+test.each([
+  ["", "Enter a cron expression"],
+  ["* * * *", "Cron expressions must have 5 fields"],
+  ["* * * * * *", "Cron expressions must have 5 fields"],
+  ["60 * * * *", "Invalid minute value"],
+  ["*/0 * * * *", "Invalid minute step"],
+  ["*/05 * * * *", "Invalid minute step"],
+  ["*/ * * * *", "Invalid minute step"],
+  ["1/2/3 * * * *", "Invalid minute step"],
+  ["/5 * * * *", "Invalid minute value"],
+  ["1-2-3 * * * *", "Invalid minute value"],
+  ["-1 * * * *", "Invalid minute value"],
+  ["5-1 * * * *", "Invalid minute range"],
+  ["1,,2 * * * *", "Invalid minute field"],
+  ["* 24 * * *", "Invalid hour value"],
+  ["* * 0 * *", "Invalid day-of-month value"],
+  ["* * * 13 *", "Invalid month value"],
+  ["* * * * 7", "Invalid day-of-week value"],
+  ["* * * * 0-7", "Invalid day-of-week range"],
+  ["* * * * MON", "Invalid day-of-week value"],
+  ["* * * * MON/0", "Invalid day-of-week step"],
+  ["x * * * 9", "Invalid minute value"],
+  [" 05 9-17/2 01-05 * 0,6 ", null],
+])("%j: %s", (expression, message) => {
+  expect(validateCron(expression)).toBe(message);
+});
+
+test.each([
+  ["5/10", [5]],
+  ["*/15", [0, 15, 30, 45]],
+  ["10-20/5,3", [3, 10, 15, 20]],
+])("minute %s is %j", (minute, allowed) => {
+  const { matches } = parseCronExpression(`${minute} * * * *`).minute;
+  expect(Array.from({ length: 61 }, (_, value) => value).filter(matches)).toEqual(allowed);
+});
+
+const descriptions: [expression: string, timezone: string | undefined, text: string][] = [
+  ["* * * * *", undefined, "Every minute"],
+  ["00 * * * *", undefined, "Every hour"],
+  ["5 * * * *", undefined, "Every hour at :05"],
+  ["0 09 * * *", undefined, "Daily at 09:00 UTC"],
+  ["0 9 * * 1-5", "Europe/Berlin", "Weekdays at 09:00 Europe/Berlin"],
+  ["15 18 * * 6,0", "UTC", "Weekends at 18:15 UTC"],
+  ["0 9 * * 0", "UTC", "Sundays at 09:00 UTC"],
+];
+const undescribed = ["*/5 * * * *", "0 9 1 * *", "0 * * * 1", "0 9 * * 1,3", "0 9-17 * * *"];
+
+test("what is wrong reads differently in a log", () => {
+  expect(validateCronExpression("60 * * * *")).toBe("Invalid cron minute value");
+  expect(validateCronExpression("")).toBe("Cron expressions must have 5 fields");
+});
+
+test("an expression in words, or as it is", () => {
+  for (const [expression, timezone, text] of descriptions) {
+    expect(formatCadence({ type: "cron", expression, timezone })).toBe(text);
+  }
+  for (const expression of undescribed) expect(formatCadence({ type: "cron", expression })).toBe(expression);
+});
+
+const minutes = (count: number) => count * 60_000;
+
+test.each([
+  [minutes(1), "Every 1 minute", "* * * * *"],
+  [minutes(1.5), "Every 2 minutes", "*/2 * * * *"],
+  [minutes(90), "Every 90 minutes", "*/59 * * * *"],
+  [minutes(60), "Every 1 hour", "0 * * * *"],
+  [minutes(36 * 60), "Every 36 hours", "0 */23 * * *"],
+  [minutes(24 * 60), "Every 1 day", "0 9 * * *"],
+  [minutes(48 * 60), "Every 2 days", "0 9 */2 * *"],
+])("an interval of %i ms", (everyMs, text, expression) => {
+  expect(formatCadence({ type: "every", everyMs })).toBe(text);
+  const cadence = { type: "cron", expression, timezone: "UTC" };
+  expect(normalizeScheduleFormCadence({ type: "every", everyMs }, "UTC")).toEqual(cadence);
+});
+
+test("intervals out of the ordinary", () => {
+  for (const ms of [0, -5, NaN]) expect(everyMsToParts(ms)).toEqual({ value: 1, unit: "hours" });
+  expect(everyMsToParts(20_000)).toEqual({ value: 1, unit: "minutes" });
+  expect([partsToEveryMs(2.4, "hours"), partsToEveryMs(NaN, "days"), partsToEveryMs(-3, "minutes")]).toEqual([
+    minutes(120),
+    minutes(24 * 60),
+    minutes(1),
+  ]);
+});
+
+test("a preset is known by its exact text", () => {
+  expect(resolveCronPresetId({ expression: " 0 9 * * 1-5 " })).toBe("weekdays-9");
+  expect(resolveCronPresetDisplay({ expression: "0  9 * * 1-5" })).toEqual({ label: "Custom cron" });
+});
+
+test.each([
+  [30_000, "soon"],
+  [-minutes(5), "soon"],
+  [60_000, "in 1m"],
+  [90_000, "in 2m"],
+  [minutes(59.9), "in 60m"],
+  [minutes(90), "in 2h"],
+  [minutes(36 * 60), "in 2d"],
+])("the next run in %i ms", (wait, text) => {
+  vi.useFakeTimers();
+  expect(formatNextRun(new Date(Date.now() + wait).toISOString())).toBe(text);
+});
+
+test("a schedule is called by what there is of it", () => {
+  const config = { provider: "scripted", cwd: "/", title: " Tidy up " };
+  const newAgent = { type: "new-agent" as const, config };
+  const agent = { type: "agent" as const, agentId: "" };
+  const prompt = " \n  Fix the tests \nall";
+  expect(resolveScheduleTitle({ name: " ", prompt, target: newAgent })).toBe("Tidy up");
+  expect(resolveScheduleTitle({ name: null, prompt, target: agent })).toBe("Fix the tests");
+  expect(resolveScheduleTitle({ name: null, prompt: " ", target: agent })).toBe("Untitled heartbeat");
+  expect([formatNextRun(null), formatNextRun("never")]).toEqual(["", ""]);
+});

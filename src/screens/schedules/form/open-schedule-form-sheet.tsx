@@ -1,0 +1,127 @@
+import { useMemo, useState } from "react";
+import { View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { toErrorMessage } from "@/base/error-message";
+import { getDeviceTimeZone } from "@/base/time-zone";
+import { useProjects } from "@/host-runtime/across-hosts/use-projects";
+import { useHosts } from "@/host-runtime/use-hosts";
+import { validateCron } from "@/protocol/cron-expression";
+import { useFormPreferences } from "@/providers/form/use-form-preferences";
+import { useHostFeatureMap } from "@/session/host-features";
+import { Button } from "@/ui/controls/button";
+import { AdaptiveModalSheet } from "@/ui/sheets/adaptive-modal-sheet";
+import type { AggregatedSchedule } from "../list/fetch-schedules";
+import { createSchedule, updateSchedule } from "../list/schedule-changes";
+import { buildScheduleProjectTargets } from "../project-targets";
+import { ScheduleFormFields } from "./schedule-form-fields";
+import type { ScheduleFormHost, ScheduleFormState } from "./schedule-form-state";
+import { buildCreateInput, buildUpdateInput, updateSelectionPreferences } from "./schedule-request";
+import { useScheduleFormModel, useScheduleFormState } from "./use-schedule-form-model";
+
+export type ScheduleFormRequest = { mode: "create" } | { mode: "edit"; schedule: AggregatedSchedule };
+
+interface Props {
+  request: ScheduleFormRequest;
+  visible: boolean;
+  onClose: () => void;
+  onDismiss: () => void;
+}
+
+function useScheduleFormHosts(): readonly ScheduleFormHost[] {
+  const hosts = useHosts();
+  const serverIds = useMemo(() => hosts.map(({ serverId }) => serverId), [hosts]);
+  const areMultiple = useHostFeatureMap(serverIds, "workspaceMultiplicity");
+  return useMemo(
+    () =>
+      hosts.map(({ serverId, label }) => ({
+        serverId,
+        label,
+        supportsWorkspaceMultiplicity: areMultiple.get(serverId) === true,
+      })),
+    [hosts, areMultiple],
+  );
+}
+
+const canSubmit = (state: ScheduleFormState) =>
+  state.canSubmit && !state.isSubmitting && validateCron(state.cadence.expression) === null;
+
+export function OpenScheduleFormSheet({ request, visible, onClose, onDismiss }: Props) {
+  const schedule = request.mode === "edit" ? request.schedule : undefined;
+  const hosts = useScheduleFormHosts();
+  const { projects } = useProjects();
+  const projectTargets = useMemo(() => buildScheduleProjectTargets(projects), [projects]);
+  const { preferences, updatePreferences } = useFormPreferences();
+  const [timezone] = useState(getDeviceTimeZone);
+  const defaults = { projectTargets, preferences, timezone };
+  const model = useScheduleFormModel({ mode: request.mode, schedule, hosts, defaults });
+  const state = useScheduleFormState(model);
+
+  const submit = async () => {
+    // What is on screen may be older than the last press.
+    const current = model.getState();
+    const send = canSubmit(current) && prepareRequest(current, schedule?.id);
+    if (!send) return;
+    model.setSubmitting(true);
+    model.setSubmitError(null);
+    try {
+      if (current.targetKind === "new-agent") {
+        await updatePreferences((preferred) => updateSelectionPreferences(preferred, current));
+      }
+      await send();
+      onClose(); // It goes as it is: a press on its way out must not send it again.
+    } catch (error) {
+      model.setSubmitError(toErrorMessage(error));
+      model.setSubmitting(false);
+    }
+  };
+
+  const noun = schedule?.target.type === "agent" ? "heartbeat" : "schedule";
+  return (
+    <AdaptiveModalSheet
+      testID="schedule-form"
+      header={{ title: request.mode === "edit" ? `Edit ${noun}` : "New schedule" }}
+      visible={visible}
+      onClose={onClose}
+      onDismiss={onDismiss}
+      footer={
+        <View style={styles.buttons}>
+          <Button style={styles.button} disabled={state.isSubmitting} onPress={onClose}>
+            Cancel
+          </Button>
+          <Button
+            variant="default"
+            style={styles.button}
+            disabled={!canSubmit(state)}
+            loading={state.isSubmitting}
+            testID="schedule-form-submit"
+            onPress={() => void submit()}
+          >
+            {request.mode === "edit" ? "Save changes" : "Create schedule"}
+          </Button>
+        </View>
+      }
+    >
+      <ScheduleFormFields
+        model={model}
+        heartbeatAgentId={schedule?.target.type === "agent" ? schedule.target.agentId : null}
+      />
+    </AdaptiveModalSheet>
+  );
+}
+
+/** Nothing while there is nothing to send. */
+function prepareRequest(state: ScheduleFormState, scheduleId: string | undefined): (() => Promise<void>) | null {
+  const { selectedServerId: serverId } = state;
+  if (serverId === null) return null;
+  if (scheduleId === undefined) {
+    const creation = buildCreateInput(state);
+    return creation && (() => createSchedule(serverId, creation));
+  }
+  const update = buildUpdateInput(state, scheduleId);
+  return update && (() => updateSchedule(serverId, update));
+}
+
+const styles = StyleSheet.create(({ spacing }) => ({
+  buttons: { flex: 1, flexDirection: "row", gap: spacing[2] },
+  button: { flex: 1 },
+}));

@@ -1,0 +1,95 @@
+import { useState } from "react";
+import { Pressable, Text, View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { confirmDialog } from "@/device/confirm-dialog";
+import { isNewAgentSchedule, resolveScheduleTitle, scheduleProductName } from "@/protocol/schedule-words";
+import { ModelProviderGlyph } from "@/providers/controls/model-browser/model-provider-glyph";
+import { StatusBadge } from "@/ui/controls/status-badge";
+import { rowHighlightStyle } from "@/ui/row/row-highlight";
+import { settingsStyles } from "@/ui/settings-rows/settings-styles";
+import type { AggregatedSchedule } from "./fetch-schedules";
+import { deleteSchedule, pauseSchedule, resumeSchedule, runScheduleNow } from "./schedule-changes";
+import { ScheduleKebabMenu, type ScheduleAction } from "./schedule-kebab-menu";
+import { buildMeta, stateBadge } from "./schedule-row-text";
+import type { ScheduleListRow } from "./schedule-rows";
+
+interface Props {
+  row: ScheduleListRow;
+  onEdit: (schedule: AggregatedSchedule) => void;
+}
+
+const requests = { pause: pauseSchedule, resume: resumeSchedule, runNow: runScheduleNow, delete: deleteSchedule };
+
+function confirmDeletion(schedule: AggregatedSchedule): Promise<boolean> {
+  return confirmDialog({
+    title: `Delete ${scheduleProductName(schedule).toLowerCase()}`,
+    message: `Delete "${resolveScheduleTitle(schedule)}"? This cannot be undone.`,
+    confirmLabel: "Delete",
+    destructive: true,
+  });
+}
+
+export function ScheduleRow({ row, onEdit }: Props) {
+  const { schedule, targetLabel, provider, state, serverName, singleHost } = row;
+  const [pending, setPending] = useState<ReadonlySet<ScheduleAction>>(new Set());
+  const title = resolveScheduleTitle(schedule);
+  const badge = stateBadge(state);
+  const edit = () => onEdit(schedule);
+
+  const act = async (action: ScheduleAction) => {
+    if (action === "delete" && !(await confirmDeletion(schedule))) return;
+    setPending((before) => new Set(before).add(action));
+    try {
+      await requests[action](schedule);
+    } catch (error) {
+      console.warn(`[Schedules] "${title}": ${action} failed.`, error);
+    }
+    setPending((before) => new Set([...before].filter((each) => each !== action)));
+  };
+  return (
+    <View style={[settingsStyles.row, styles.row, rowHighlightStyle({}, { hovers: true })]}>
+      {/* Beneath the rest, so that the menu is no part of it. */}
+      <Pressable
+        role="button"
+        aria-label={`Edit ${scheduleProductName(schedule).toLowerCase()} ${title}`}
+        testID={`schedule-row-${schedule.id}`}
+        onPress={edit}
+        style={({ pressed }) => [styles.press, rowHighlightStyle({ pressed })]}
+      />
+      <View style={styles.content}>
+        <View style={styles.glyph}>
+          {provider !== null && <ModelProviderGlyph provider={provider} serverId={schedule.serverId} size={16} />}
+        </View>
+        <View style={styles.texts}>
+          <Text numberOfLines={1} style={settingsStyles.rowTitle}>
+            {title}
+          </Text>
+          <Text numberOfLines={1} style={styles.target}>
+            {targetLabel}
+          </Text>
+          <Text numberOfLines={1} style={settingsStyles.rowHint}>
+            {buildMeta(schedule, state, serverName, singleHost)}
+          </Text>
+        </View>
+        <StatusBadge label={badge.label} variant={badge.variant} />
+      </View>
+      <ScheduleKebabMenu
+        schedule={schedule}
+        canRun={isNewAgentSchedule(schedule) && (state === "active" || state === "paused")}
+        pending={pending}
+        onEdit={edit}
+        onAction={(action) => void act(action)}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create(({ colors, spacing, text }) => ({
+  row: { gap: spacing[2] },
+  // The card would cut off a ring around it.
+  press: { position: "absolute", inset: 0, _web: { outlineOffset: -2 } },
+  content: { flex: 1, minWidth: 0, flexDirection: "row", alignItems: "center", gap: spacing[3], pointerEvents: "none" },
+  glyph: { width: 16, height: 20, alignItems: "center", justifyContent: "center", alignSelf: "flex-start" },
+  texts: { flex: 1, minWidth: 0 },
+  target: { color: colors.foregroundMuted, marginTop: spacing[0.5], ...text.body },
+}));

@@ -1,0 +1,98 @@
+import { afterEach, expect, test, vi } from "vitest";
+import type { DaemonClient } from "@/client/daemon-client";
+import type { HostConnectionStatus, HostRuntimeSnapshot } from "@/host-runtime/connection/host-runtime-snapshot";
+import { sessionStore } from "@/session/session-store";
+import { fetchAggregatedSchedules, schedulesQueryKey, type AggregatedSchedule } from "./fetch-schedules";
+import { agentKey, resolveSchedule, type ScheduleDisplayState } from "./resolve-schedule";
+import { buildMeta } from "./schedule-row-text";
+
+afterEach(() => vi.useRealTimers());
+
+const now = Date.parse("2026-03-01T12:00:00Z");
+const minutesAgo = (count: number) => new Date(now - count * 60_000).toISOString();
+const config = { provider: "a", cwd: "/home/me/supper" };
+
+function describeSchedule(change: Partial<AggregatedSchedule> = {}): AggregatedSchedule {
+  return {
+    id: "1",
+    name: null,
+    prompt: "P",
+    cadence: { type: "every", everyMs: 7_200_000 },
+    target: { type: "new-agent", config },
+    status: "active",
+    createdAt: minutesAgo(3 * 24 * 60),
+    updatedAt: minutesAgo(0),
+    nextRunAt: minutesAgo(-60),
+    lastRunAt: minutesAgo(120),
+    pausedAt: null,
+    expiresAt: null,
+    maxRuns: null,
+    serverId: "s",
+    serverName: "Work laptop",
+    ...change,
+  };
+}
+
+const toAgent = (agentId: string) => ({ target: { type: "agent" as const, agentId } });
+const cases: [Partial<AggregatedSchedule>, ScheduleDisplayState, string][] = [
+  [{}, "active", "~/supper"],
+  [{ status: "paused", expiresAt: minutesAgo(0) }, "expired", "~/supper"],
+  [{ status: "paused", expiresAt: "some day" }, "paused", "~/supper"],
+  [{ ...toAgent("gone"), status: "completed" }, "targetGone", "Agent unavailable"],
+  [{ ...toAgent("gone"), status: "completed", serverId: "late" }, "finished", "Agent unavailable"],
+  [toAgent("named"), "active", "Ask"],
+  [toAgent("blank"), "active", "Untitled agent"],
+];
+
+test.each(cases)("%j is %s", (change, state, label) => {
+  const agentsByKey = new Map([
+    [agentKey("s", "named"), { title: " Ask ", provider: "a" }],
+    [agentKey("s", "blank"), { title: " ", provider: "a" }],
+  ]);
+  const schedule = describeSchedule(change);
+  const agentDataLoaded = schedule.serverId === "s";
+  const resolved = resolveSchedule(schedule, { now, agentsByKey, projectNameByCwd: new Map(), agentDataLoaded });
+  expect(resolved).toMatchObject({ state, target: { label } });
+  expect(resolved.bucket).toBe(["active", "paused"].includes(state) ? "runnable" : "ended");
+});
+
+test("a row says when it runs, and on which host where there are several", () => {
+  vi.useFakeTimers({ now });
+  const all = "Work laptop · Every 2 hours · Created 3d ago · Last run 2h ago · Next run in 1h";
+  expect(buildMeta(describeSchedule(), "active", "Work laptop")).toBe(all);
+  const fresh = describeSchedule({ lastRunAt: null });
+  expect(buildMeta(fresh, "paused", "Work laptop", true)).toBe("Every 2 hours · Created 3d ago · Never run");
+});
+
+test("hosts that can't answer are named beside the schedules of the others, one that hangs in time", async () => {
+  const { serverId: _, serverName, ...schedule } = describeSchedule();
+  const patiences: (number | undefined)[] = [];
+  const answer = (schedules: object[], error: string | null = null) => ({
+    scheduleList: async (_requestId: undefined, patience?: number) => {
+      patiences.push(patience);
+      if (error === "late") throw new Error("The host did not answer in time.");
+      return { schedules, error };
+    },
+  });
+  const clients = { good: answer([schedule]), hung: answer([], "late"), broken: answer([], "The disk is full.") };
+  for (const [serverId, client] of Object.entries(clients)) {
+    sessionStore.getState().initializeSession(serverId, client as unknown as DaemonClient);
+  }
+  const fetchFrom = (statuses: Record<string, HostConnectionStatus>) =>
+    fetchAggregatedSchedules({
+      hosts: Object.keys(statuses).map((serverId) => ({ serverId, serverName })),
+      runtime: { getSnapshot: (serverId) => ({ connectionStatus: statuses[serverId] }) as HostRuntimeSnapshot },
+    });
+  vi.spyOn(console, "warn").mockReturnValue();
+  expect(
+    await fetchFrom({ good: "online", hung: "online", broken: "online", away: "offline", next: "connecting" }),
+  ).toEqual({
+    status: "loaded",
+    data: [{ ...schedule, serverId: "good", serverName }],
+    hostErrors: ["hung", "broken", "away"].map((serverId) => ({ serverId, serverName })),
+  });
+  expect(Math.max(...patiences.map(Number))).toBeLessThan(10_000);
+  expect(await fetchFrom({ away: "offline", next: "connecting" })).toEqual({ status: "connecting" });
+  expect(await fetchFrom({})).toEqual({ status: "loaded", data: [], hostErrors: [] });
+  expect(schedulesQueryKey(["b", "a"])).toEqual(["schedules", "a|b"]);
+});

@@ -1,0 +1,59 @@
+import type { ComponentType } from "react";
+import { isDesktopShellRuntime } from "@/device/desktop-bridge";
+import { isWeb } from "@/device/platform";
+import type { SettingsSectionSlug } from "@/navigation/settings-routes";
+import {
+  Bell,
+  CodeXml,
+  Globe,
+  Info,
+  Keyboard,
+  MessageSquare,
+  Palette,
+  PanelLeft,
+  Puzzle,
+  Settings,
+  Shield,
+  SquareTerminal,
+  Stethoscope,
+} from "@/ui/icons";
+import { latePage } from "@/ui/late-page";
+
+interface AppSection {
+  id: SettingsSectionSlug;
+  icon: ComponentType<{ size: number; color: string }>;
+  /** Draws its sections alone, one below the other. Without one the section is still to come, and offered nowhere. */
+  Page?: ComponentType<object>;
+  /** Where it is there; everywhere without it. */
+  shell?: "desktop" | "web";
+}
+
+/** The app's own settings, in the order of the sidebar. Each has a folder of its own, and its code comes when needed. */
+export const appSections: readonly AppSection[] = [
+  { id: "general", icon: Settings, Page: latePage(async () => (await import("./general/general-page")).GeneralPage) },
+  {
+    id: "appearance",
+    icon: Palette,
+    Page: latePage(async () => (await import("./appearance/appearance-section")).AppearanceSection),
+  },
+  { id: "sidebar", icon: PanelLeft },
+  { id: "chat", icon: MessageSquare },
+  { id: "terminal", icon: SquareTerminal },
+  { id: "browser", icon: Globe, shell: "desktop" },
+  { id: "editor", icon: CodeXml, shell: "web" },
+  { id: "shortcuts", icon: Keyboard, shell: "desktop" },
+  { id: "integrations", icon: Puzzle, shell: "desktop" },
+  { id: "notifications", icon: Bell, shell: "desktop" },
+  { id: "permissions", icon: Shield, shell: "desktop" },
+  {
+    id: "diagnostics",
+    icon: Stethoscope,
+    Page: latePage(async () => (await import("./diagnostics/diagnostics-section")).DiagnosticsSection),
+  },
+  { id: "about", icon: Info, Page: latePage(async () => (await import("./about/about-page")).AboutPage) },
+];
+
+export function isSectionAvailable({ shell }: Pick<AppSection, "shell">): boolean {
+  if (shell === "desktop") return isDesktopShellRuntime();
+  return shell !== "web" || isWeb;
+}

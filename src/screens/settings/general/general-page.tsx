@@ -1,0 +1,5 @@
+import { LanguageSection } from "./language-section";
+
+export function GeneralPage() {
+  return <LanguageSection />;
+}

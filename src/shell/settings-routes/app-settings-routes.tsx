@@ -1,0 +1,54 @@
+import { Redirect, useLocalSearchParams } from "expo-router";
+import { useEffect } from "react";
+import { useLocalDaemonServerIdState } from "@/host-runtime/desktop-daemon/use-local-daemon-server-id";
+import { useHostProfile } from "@/host-runtime/use-hosts";
+import {
+  buildSettingsHostSectionRoute,
+  buildSettingsRoute,
+  buildSettingsSectionRoute,
+  isSettingsSectionSlug,
+} from "@/navigation/settings-routes";
+import { useSettingsFrame } from "@/screens/settings/frame/settings-frame-context";
+import { SettingsPage } from "@/screens/settings/frame/settings-page";
+import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
+import { HostRouteBootstrapBoundary } from "../start-up/bootstrap-boundary";
+import { useHostRuntimeBootstrapState } from "../start-up/bootstrap-provider";
+import { StartupSplashScreen } from "../start-up/startup-splash-screen";
+import { textOf } from "../text-of";
+
+/** A wide window has the list of pages beside each of them. */
+export function SettingsIndexRoute() {
+  const isCompact = useIsCompactFormFactor();
+  return isCompact ? (
+    <SettingsPage view={{ kind: "root" }} />
+  ) : (
+    <Redirect href={buildSettingsSectionRoute("general")} />
+  );
+}
+
+export function SettingsSectionRoute() {
+  const params = useLocalSearchParams();
+  const section = textOf(params["section"]);
+  const request = textOf(params["addHost"]);
+  const { addHostFor } = useSettingsFrame();
+  useEffect(() => {
+    if (request) addHostFor(request);
+  }, [addHostFor, request]);
+  if (section === "daemon") {
+    return (
+      <HostRouteBootstrapBoundary>
+        <SettingsDaemonRedirect />
+      </HostRouteBootstrapBoundary>
+    );
+  }
+  return <SettingsPage view={{ kind: "section", section: isSettingsSectionSlug(section) ? section : "general" }} />;
+}
+
+/** To the page of the desktop shell's own daemon. */
+function SettingsDaemonRedirect() {
+  const bootstrapState = useHostRuntimeBootstrapState();
+  const local = useLocalDaemonServerIdState();
+  const host = useHostProfile(local.status === "resolved" ? (local.serverId ?? "") : "");
+  if (local.status === "loading") return <StartupSplashScreen bootstrapState={bootstrapState} />;
+  return <Redirect href={host ? buildSettingsHostSectionRoute(host.serverId, "host") : buildSettingsRoute()} />;
+}
