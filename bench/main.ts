@@ -3,6 +3,7 @@ import { fileEditor } from "./file-editor.ts";
 import { inApp } from "./in-app.ts";
 import { openAgent } from "./open-agent.ts";
 import { pageLoad } from "./page-load.ts";
+import { plugins } from "./plugins.ts";
 import { providerSubagents } from "./provider-subagents.ts";
 import type { Row } from "./row.ts";
 import { schedules } from "./schedules.ts";
@@ -23,6 +24,7 @@ const measurements: (() => Row[] | Promise<Row[]>)[] = [
   unseenWords,
   settings,
   schedules,
+  plugins,
   fileEditor,
   terminalOutput,
   validateFrames,

@@ -49,6 +49,8 @@ export interface DaemonOptions {
   workspaces?: number;
   /** How many sessions these projects are to have behind them, if more than a few. */
   pastSessions?: number;
+  /** How many changed lines one of them is to have, besides a few. */
+  changedLines?: number;
   /** The command of an agent that is to wait for its first message, as a person would type it. */
   agent?: string | undefined;
   /** Opens this folder, for that agent too. Without it the agent gets the demo project. */
@@ -117,7 +119,7 @@ export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
   void finishArchiving(world);
   if (options.isRelayOn) await world.config.apply({ relay: { enabled: true } });
   if (demo && !folder) {
-    await makeDemo(world, workspaces, options.pastSessions).catch((error: unknown) =>
+    await makeDemo(world, workspaces, options.pastSessions, options.changedLines).catch((error: unknown) =>
       console.error("[Demo] It could not be made", error),
     );
   }

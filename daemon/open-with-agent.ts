@@ -68,5 +68,6 @@ const runners = /^(node|bun|deno|npx|bunx|uvx|python3?)$/;
 function nameProgram([program = "", ...args]: readonly string[]): string {
   const run = runners.test(basename(program)) ? args.find((part) => !part.startsWith("-")) : undefined;
   const name = basename(run ?? program).replace(/(@|==).*$/, "");
-  return basename(name, extname(name)) || "agent";
+  const word = basename(name, extname(name)) || "agent";
+  return word[0]!.toUpperCase() + word.slice(1);
 }

@@ -6,6 +6,7 @@ import type { World } from "../world/world.ts";
 import { makeWorkspace, openWorkspace } from "../world/workspaces/make-workspace.ts";
 import { addPlugins } from "./add-plugins.ts";
 import { playedStates } from "./change-requests.ts";
+import { changeEveryKindOfFile } from "./change-files.ts";
 import { forgeItems } from "./forge-items.ts";
 import { makeDinnerLog } from "./make-dinner-log.ts";
 import { makePastSessions } from "./make-past-sessions.ts";
@@ -19,9 +20,10 @@ export const findDemoFolder = ({ home }: World) => join(home, "demo", "supper");
 
 /**
  * So that there is something to see at the first start: a small project with agents in every state at work in it, and a
- * folder without any. `workspaces` asks for more of them than these five, and `pastSessions` for more than a few.
+ * folder without any. `workspaces` asks for more of them than these five, `pastSessions` for more than a few, and
+ * `changedLines` for a large diff in one of them.
  */
-export async function makeDemo(world: World, workspaces = 0, pastSessions = 0): Promise<void> {
+export async function makeDemo(world: World, workspaces = 0, pastSessions = 0, changedLines = 0): Promise<void> {
   const root = findDemoFolder(world);
   if (existsSync(root)) return;
   const now = new Date();
@@ -39,6 +41,7 @@ export async function makeDemo(world: World, workspaces = 0, pastSessions = 0): 
   ]);
   const handbook = await inWorktree("handbook");
   const upgrade = await inWorktree("newer-node");
+  await changeEveryKindOfFile(world.workspaces.get(upgrade).directory, changedLines);
 
   const [, , explainer] = await Promise.all([
     tell(world, upgrade, 190, "scripted", "Can we upgrade anything? Look at what the project depends on."),

@@ -214,6 +214,7 @@ test.each([
   expect(after.entries.slice(0, -1)).toEqual(before.entries);
   expect(after.entries.at(-1)?.item).toMatchObject({ type: "notification", level: "warning" });
   expect(after.agent).toMatchObject({ status: "idle", pendingPermissions: [] });
+  expect(after.agent?.requiresAttention ?? false).toBe(false);
 });
 
 test("an old host can be worked with too", async () => {

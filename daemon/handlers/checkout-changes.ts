@@ -1,8 +1,9 @@
 import { toErrorMessage } from "../../src/base/error-message.ts";
 import type { MessageFamily } from "../sessions/message-family.ts";
 import { findBranch, listBranches, renameBranch, switchBranch } from "../world/checkouts/branches.ts";
-import { commit, discardChanges, push } from "../world/checkouts/change-checkout.ts";
+import { commit, push } from "../world/checkouts/change-checkout.ts";
 import { describeCheckoutError } from "../world/checkouts/checkout-error.ts";
+import { discardChanges } from "../world/checkouts/discard-changes.ts";
 import { git } from "../world/checkouts/git.ts";
 import { mergeFromBase, mergeIntoBase, pull } from "../world/checkouts/merge.ts";
 import { listStashes, popStash, saveStash } from "../world/checkouts/stashes.ts";

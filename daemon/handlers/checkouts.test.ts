@@ -174,6 +174,63 @@ test("discarding in a folder leaves the rest of the repository alone", async () 
   expect(git("status", "--porcelain")).toBe("M a.txt\n?? new.txt");
 });
 
+test("discarding a folder takes all that is new in it, and leaves ignored files and other repositories alone", async () => {
+  await mkdir(join(cwd, "folder/deep"), { recursive: true });
+  await commit("folder/known.txt", "known");
+  await commit("folder/moved.txt", "moved\n".repeat(9));
+  await commit(".gitignore", "*.log\n");
+  await write("folder/known.txt", "changed");
+  await write("folder/new.txt", "new");
+  await write("folder/deep/staged.txt", "new");
+  await write("folder/forced.log", "new");
+  git("mv", "folder/moved.txt", "folder/deep/here.txt");
+  git("add", "folder/deep", "--force", "folder/forced.log");
+  git("init", "--quiet", "folder/other");
+  await write("folder/other/work.txt", "precious");
+  await write("folder/ignored.log", "ignored");
+  await write("a.txt", "changed");
+  expect(await client.checkoutDiscardChanges(cwd, { paths: ["folder"] })).toMatchObject({ success: true });
+  expect(git("status", "--porcelain")).toBe("M a.txt\n?? folder/other/");
+  expect(git("ls-files", "--others", "--ignored", "--exclude-standard")).toBe("folder/ignored.log");
+  expect(existsSync(join(cwd, "folder/other/work.txt"))).toBe(true);
+});
+
+test("what stands in the way of a discarded file is kept, and the refusal changes nothing", async () => {
+  await mkdir(join(cwd, "folder"));
+  await commit("folder/known.txt", "known");
+  await write("b.txt", "changed");
+  await rm(join(cwd, "folder"), { recursive: true });
+  await write("folder", "precious");
+  const before = git("status", "--porcelain");
+  expect(await client.checkoutDiscardChanges(cwd, { paths: ["b.txt", "folder/known.txt"] })).toMatchObject({
+    success: false,
+    error: { message: '"folder" is in the way of "folder/known.txt". Move it elsewhere first.' },
+  });
+  await writeFile(join(cwd, ".git/index.lock"), "");
+  expect(await client.checkoutDiscardChanges(cwd, { paths: ["b.txt"] })).toMatchObject({ success: false });
+  await rm(join(cwd, ".git/index.lock"));
+  expect([git("status", "--porcelain"), await readFile(join(cwd, "folder"), "utf8")]).toEqual([before, "precious"]);
+  await client.checkoutDiscardChanges(cwd, { paths: ["folder"] });
+  expect(await readFile(join(cwd, "folder/known.txt"), "utf8")).toBe("known");
+});
+
+const comment = (text: string) => ({ content: text, tokens: [{ text, style: "comment" }] });
+
+test("lines have their colours, also within a comment that begins above, and no carriage returns", async () => {
+  const lines = ["/*", ..."123456789".split(""), "*/", "const a = 1;", ""];
+  await commit("windows.js", lines.join("\r\n"));
+  await write("windows.js", lines.join("\r\n").replace("8", "eight").replace("= 1", "= 2"));
+  const { files } = await client.getCheckoutDiff(cwd, { mode: "uncommitted" });
+  const shown = files[0]!.hunks[0]!.lines.filter(({ type }) => type === "add" || type === "remove");
+  expect(shown).toMatchObject([
+    comment("8"),
+    comment("eight"),
+    { content: "const a = 1;" },
+    { content: "const a = 2;" },
+  ]);
+  expect(shown[3]?.tokens?.find(({ text }) => text === "2")?.style).toBe("constant");
+});
+
 test("a branch is committed, pushed, and merged into the main one", async () => {
   await write("c.txt", "c");
   expect(await client.checkoutCommit(cwd, { addAll: true })).toMatchObject({ success: true });
@@ -247,6 +304,9 @@ test("what others have pushed shows by itself once somebody looks, and a branch 
   const author = ["-c", "user.name=A", "-c", "user.email=a@example.org"];
   git("-C", other, ...author, "commit", "--quiet", "--allow-empty", "--message", "News");
   git("-C", other, "push", "--quiet");
+  // It leads elsewhere, but to no program.
+  git("config", "url.../remote.git.insteadOf", "https://example.org/remote.git");
+  git("remote", "set-url", "origin", "https://example.org/remote.git");
   const look = () => client.getCheckoutStatus(cwd);
   expect(await look()).toMatchObject({ behindOfOrigin: 0 });
   await vi.waitFor(async () => expect(await look()).toMatchObject({ behindOfOrigin: 1 }), patience);

@@ -24,6 +24,10 @@ async function orError<Result extends object, Nothing extends object>(
 const readDiffOrError = (cwd: string, compare: CheckoutDiffCompare) =>
   orError<CheckoutDiff, CheckoutDiff>(cwd, { files: [] }, () => readDiff(cwd, compare));
 
+/** Each update carries all of it: an agent that writes without pause would keep its clients busy with nothing else. */
+const pauseAfterDiff = ({ files }: CheckoutDiff) =>
+  Math.min(3000, files.reduce((sum, { additions, deletions }) => sum + additions + deletions, 0) / 20);
+
 /** Watches the folders of all workspaces, also of those that come, as long as somebody follows. */
 function followStatuses(world: World): Follow {
   const { checkouts, workspaces, forge } = world;
@@ -61,7 +65,7 @@ export const checkouts: MessageFamily = {
     },
 
     async subscribe_checkout_diff_request({ cwd, compare, subscriptionId: olderId = "diff" }, { world, subscribe }) {
-      const diff = new LiveValue(() => readDiffOrError(cwd, compare));
+      const diff = new LiveValue(() => readDiffOrError(cwd, compare), pauseAfterDiff);
       const subscriptionId: string = subscribe(
         (push) =>
           diff.follow(

@@ -27,6 +27,7 @@ import { resolveComposerInputMode } from "./message-input/composer-input-mode";
 import { MessageInput } from "./message-input/message-input";
 import type { MessageInputHandle } from "./message-input/message-input-handle";
 import { resolveActiveSendBehavior } from "./message-input/send-actions";
+import { usePluginClientSlashCommands } from "./plugins/use-plugin-client-slash-commands";
 import { QueueTrack } from "./queue/queue-track";
 import { useMessageSubmission } from "./submit/use-message-submission";
 import { useComposerAgent, useQueuedMessages } from "./use-composer-agent";
@@ -72,7 +73,15 @@ function ComposerContent(props: ComposerProps) {
     onOpenWorkspaceAttachment: props.onOpenWorkspaceAttachment,
   });
   const { selectedAttachments } = workspace;
-  const submission = useMessageSubmission({ ...props, input, workspace, isConnected, isAgentRunning: agent.isRunning });
+  const pluginCommands = usePluginClientSlashCommands(props);
+  const submission = useMessageSubmission({
+    ...props,
+    input,
+    workspace,
+    isConnected,
+    isAgentRunning: agent.isRunning,
+    pluginCommands,
+  });
   const cancelAgent = useCancelAgent(props);
 
   const isLocked = submitBehavior === "preserve-and-lock" && isSubmitLoading;
@@ -162,6 +171,7 @@ function ComposerContent(props: ComposerProps) {
             onAutocompleteApplied={focusInput}
             onClientSlashCommand={props.onClientSlashCommand && submission.runClientCommand}
             canExecuteClientSlashCommand={selectedAttachments.length === 0}
+            pluginClientSlashCommands={pluginCommands}
           />
         )}
         {mode.showAttachments && intake.binding}

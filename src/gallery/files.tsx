@@ -50,7 +50,7 @@ const bars: Partial<ComponentProps<typeof FilePanelBar>>[] = [
   { mode: "preview", onModeChange: act },
   { editorStatus: "dirty", cursor, vimMode: "VISUAL LINE", mode: "source", onModeChange: act },
   { editorStatus: "saving", cursor },
-  { editorStatus: "error", cursor },
+  { editorStatus: "error", saveError: "The host's disk is full.", cursor },
   { conflict: { kind: "changed", canOverwrite: true, onOverwrite: act, onReload: act } },
   { conflict: { kind: "changed", canOverwrite: false, onOverwrite: act, onReload: act } },
   { conflict: { kind: "deleted" } },

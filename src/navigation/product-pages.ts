@@ -8,6 +8,7 @@ export const SOURCE_URL = repository;
 export const CHANGELOG_URL = `${WEB_SITE_URL}/changelog`;
 export const DOCS_URL = `${WEB_SITE_URL}/docs`;
 export const SECURITY_DOCS_URL = `${DOCS_URL}/security`;
+export const PLUGIN_SOURCES_DOCS_URL = `${DOCS_URL}/plugins#sources`;
 export const SCHEDULES_DOCS_URL = `${DOCS_URL}/schedules`;
 export const PAIRING_LINK_EXAMPLE = `${WEB_SITE_URL}/#offer=...`;
 export const DOWNLOAD_URL = `${WEB_SITE_URL}/download`;

@@ -1,4 +1,5 @@
 import { agentPanelRegistration, draftPanelRegistration } from "@/agent/panel/panel-registrations";
+import { changesTreePanelRegistration, workingDiffPanelRegistration } from "@/diff/changes/panel/changes-panel";
 import { filePanelRegistration } from "@/explorer/file/file-panel-registration";
 import { filesPanelRegistration } from "@/explorer/tree/files-panel-registration";
 import { registerPanel } from "@/panels/registry/panel-registry";
@@ -22,6 +23,8 @@ for (const panel of [
   providerSubagentPanelRegistration,
   setupPanelRegistration,
   commitDiffPanelRegistration,
+  workingDiffPanelRegistration,
+  changesTreePanelRegistration,
   pluginPanelRegistration,
   terminalPanelRegistration,
   filesPanelRegistration,

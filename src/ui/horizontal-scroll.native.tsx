@@ -19,10 +19,10 @@ export function useScrolledContentTouch(): SharedValue<boolean> {
   return touch;
 }
 
-/** For a view that scrolls sideways. */
-export function useHorizontalScrollReports() {
+/** For a view that scrolls sideways, and may begin scrolled. */
+export function useHorizontalScrollReports(start = 0) {
   const isOnScrolled = use(ScrolledTouchContext);
-  const offset = useRef(0);
+  const offset = useRef(start);
   const remember = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
     offset.current = nativeEvent.contentOffset.x;
   };

@@ -3,6 +3,7 @@ import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
+import { vi } from "vitest";
 import type { Daemon } from "../../daemon/daemon.ts";
 import { appTest } from "./page-test.ts";
 
@@ -10,6 +11,10 @@ const folderOf = ({ host }: Daemon) =>
   host.world.workspaces.directory.entries.find(({ name }) => name === "main")!.workspaceDirectory;
 const tabOf = (page: Page, name: string) => page.getByRole("tab", { name: new RegExp(`^${name}`) });
 const textOf = (page: Page) => page.locator(".cm-content").filter({ visible: true });
+
+function refuseToWrite({ type }: { type: string }): void {
+  if (type === "fs.file.write.request") throw new Error("The disk is full");
+}
 
 async function openFiles(page: Page, address: string): Promise<void> {
   await page.goto(address);
@@ -76,9 +81,6 @@ appTest(
     await openFile(page, "draft.txt");
     await textOf(page).click();
     await page.keyboard.press("Control+Home");
-    const refuseToWrite = ({ type }: { type: string }) => {
-      if (type === "fs.file.write.request") throw new Error("The disk is full");
-    };
     daemon.host.faults.beforeRequest = refuseToWrite;
     await page.keyboard.type("mine ");
     await page.getByText("Save failed").waitFor();
@@ -91,8 +93,11 @@ appTest(
     daemon.host.faults.beforeRequest = undefined;
     await writeFile(file, "agent\n");
     await page.getByText("This file changed on disk").waitFor();
+    // Under the test runner the watcher does not know a missing file by its error.
+    const warn = vi.spyOn(console, "warn").mockReturnValue();
     await rm(file);
     await page.getByText("This file was deleted").waitFor();
+    warn.mockRestore();
     await writeFile(file, "agent\n");
     await page.getByRole("button", { name: "Overwrite" }).click();
     await expect.poll(() => readFile(file, "utf8")).toBe("mine before\n");

@@ -25,7 +25,8 @@ function followDrawnRows(): void {
   function visit(fiber: Fiber | null): void {
     for (let at = fiber; at; at = at.sibling) {
       const name = at.memoizedProps?.row?.entry.name;
-      if (name && at.flags & 1) drawnRows.push(name);
+      // Those that are there for the first time are not drawn anew.
+      if (name && at.alternate && at.flags & 1) drawnRows.push(name);
       if (at.child !== at.alternate?.child) visit(at.child);
     }
   }
@@ -111,8 +112,8 @@ appTest(
 
     // A text that is selected elsewhere does not keep a row from being pressed.
     await page.getByTestId("user-message").filter({ visible: true }).first().selectText();
-    await rowOf(page, "src").click();
-    await rowOf(page, "settle.js").waitFor();
+    await rowOf(page, "drafts").click();
+    await expect.poll(() => rowOf(page, "drafts").getAttribute("aria-expanded")).toBe("true");
     daemon.host.faults.beforeRequest = undefined;
   },
 );
@@ -135,15 +136,18 @@ appTest(
     const devTools = await context.newCDPSession(page);
     const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...touchPoints: { x: number; y: number }[]) =>
       devTools.send("Input.dispatchTouchEvent", { type, touchPoints });
-    let listings = 0;
-    daemon.host.faults.beforeRequest = ({ type }) => void (listings += type === "file_explorer_request" ? 1 : 0);
+    const asked: string[] = [];
+    daemon.host.faults.beforeRequest = ({ type }) => void asked.push(type);
+    const readAsked = () => asked.filter((type) => /explorer|diff|commits/.test(type));
     await touch("touchStart", { x: 385, y: 300 });
     for (let x = 380; x >= 100; x -= 20) await touch("touchMove", { x, y: 300 });
     const close = page.getByRole("button", { name: "Close Explorer sidebar" });
     await page.getByTestId("explorer-header").waitFor();
-    expect(listings).toBe(0);
+    expect(readAsked()).toEqual([]);
     await touch("touchEnd");
     await close.waitFor();
+    await expect.poll(readAsked).not.toEqual([]);
+    await page.getByRole("tab", { name: "Files" }).tap();
     await rowOf(page, "src").tap();
 
     // A finger that rests on a row opens its menu.

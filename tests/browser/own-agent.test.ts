@@ -15,8 +15,9 @@ appTest("a person works with an agent of their own, and finds it again after a r
   const agent = `"${process.execPath}" '${program}'`;
   const start = () => startDaemon({ port: 0, dist: inject("pages").app, home, agent, folder });
   let daemon = await start();
-  const open = async () => {
-    await page.goto(`http://127.0.0.1:${daemon.port}`);
+  const open = () => page.goto(`http://127.0.0.1:${daemon.port}`);
+  const openAgain = async () => {
+    await open();
     await page
       .getByTestId(/^sidebar-workspace-row-/)
       .filter({ hasText: /^ruvak-notes-/ })
@@ -27,6 +28,7 @@ appTest("a person works with an agent of their own, and finds it again after a r
     await page.keyboard.press("Enter");
   };
 
+  // The agent that waits is what the page begins with.
   await open();
   await send("mend the notes");
   await page.getByText("Read", { exact: true }).waitFor();
@@ -42,7 +44,7 @@ appTest("a person works with an agent of their own, and finds it again after a r
 
   await daemon.close();
   daemon = await start();
-  await open();
+  await openAgain();
   await page.getByText("The notes are mended.").waitFor();
   await send("Hello again");
   await page.getByText(/heard Hello again/).waitFor();

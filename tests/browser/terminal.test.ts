@@ -3,13 +3,12 @@ import { appTest } from "./page-test.ts";
 
 const readScreen = (page: Page) => page.locator(".xterm-rows").innerText();
 
-/** Opens a terminal in which a program shows whatever comes in, control characters too. */
+/** Whatever is typed from then on is the terminal's, though it takes a while to appear. */
 async function openTerminal(page: Page, address: string): Promise<void> {
   await page.goto(address);
   await page.getByRole("button", { name: /^newer-node/ }).click();
   await page.getByRole("textbox", { name: "Message agent..." }).waitFor();
   await page.keyboard.press("Control+Shift+T");
-  await page.locator(".xterm-rows").waitFor();
 }
 
 function paste(page: Page, text: string): Promise<void> {

@@ -166,6 +166,7 @@ appTest("an archived workspace comes back for one of its agents", async ({ page,
   const { agents, workspaces } = daemon.host.world;
   const { id } = workspaces.directory.entries.find(({ name }) => name === "csv-export")!;
   const [agent] = agents.inWorkspace(id);
+  page.on("dialog", (dialog) => void dialog.accept());
   await workspaceRow(page, "csv-export").click({ button: "right" });
   await page.getByText("Archive", { exact: true }).click();
   await workspaceRow(page, "csv-export").waitFor({ state: "hidden" });

@@ -1,5 +1,5 @@
 import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
+import { hostname, tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, beforeAll, beforeEach, expect, inject, test, vi } from "vitest";
 import { startDaemon, type Daemon } from "../../daemon/daemon.ts";
@@ -7,6 +7,7 @@ import { startRelay, type Relay } from "../../daemon/relay/relay.ts";
 import { Speech } from "../../daemon/world/speech/speech.ts";
 import { DaemonClient } from "../../src/client/daemon-client.ts";
 import { buildHostWorkspaceOpenRoute, buildHostWorkspaceRoute } from "../../src/navigation/host-routes.ts";
+import { buildPluginSurfaceRoute } from "../../src/navigation/plugin-routes.ts";
 import { toneSpeech } from "../tone-speech/commands.ts";
 import { visitPhone, type PhoneVisit } from "./visit-phone.ts";
 
@@ -230,4 +231,22 @@ test.skipIf(!phone)("a link leads to a terminal, where a person types, pastes an
   );
   await expect(typing).resolves.toBeDefined();
   terminal.kill();
+});
+
+test.skipIf(!phone)("what plugins bring is drawn, and their lists and menus work", async () => {
+  const { serverId } = daemon.host.identity;
+  const surface = visit(`await phone.until("At work", 20); await phone.until(${JSON.stringify(hostname())});`, {
+    launchUrl: `ruvak:/${buildPluginSurfaceRoute(serverId, "paper", { kind: "sidebar", id: "agents" })}`,
+  });
+  await expect(surface).resolves.toBeDefined();
+  const panel = visit(
+    `${seeQuestion}
+    await phone.until("Notes", 20);
+    await phone.press("Notes");
+    await phone.until("Show all notes");
+    await phone.press("Show all notes");
+    await phone.until("The newest receipt belongs on top.");`,
+    tapQuestion(),
+  );
+  await expect(panel).resolves.toBeDefined();
 });

@@ -14,7 +14,8 @@ import {
 // An agent without a model, for trying out how the daemon works with real ones. What it does is in its prompt:
 // "mend" reads, asks, edits and runs; "wait" goes on until it is stopped; "crash" breaks down; "recall" says what it knows.
 // With --login it wants one first, with --deaf it can't be stopped, with --stubborn it keeps its model, and with --load it
-// lists old sessions and plays them back.
+// lists old sessions and plays them back. It hears a second prompt in the middle of the first; with --busy it refuses it,
+// and with --absorb it ends the first with that, and never answers the second. With --sulk a no ends its turn.
 
 const flags = process.argv.slice(2);
 const model: SessionConfigOption & { type: "select" } = {
@@ -29,7 +30,9 @@ const model: SessionConfigOption & { type: "select" } = {
   ],
 };
 const modes = { currentModeId: "ask", availableModes: [{ id: "ask", name: "Ask" }] };
-const stops = new Map<string, () => void>();
+const stops = new Map<string, (() => void)[]>();
+/** What the first prompt waits for where the agent takes in the second. */
+let absorb: ((text: string) => void) | undefined;
 
 function speakFor(client: AgentContext, sessionId: string) {
   const tell = (update: SessionUpdate) => client.notify("session/update", { sessionId, update });
@@ -61,7 +64,9 @@ async function mend(client: AgentContext, sessionId: string, cwd: string): Promi
     ],
   };
   const { outcome } = await client.request("session/request_permission", question);
-  if (outcome.outcome !== "selected" || outcome.optionId !== "yes") return say("I left it as it was.");
+  const isAllowed = outcome.outcome === "selected" && outcome.optionId === "yes";
+  if (!isAllowed && flags.includes("--sulk")) return stops.get(sessionId)?.forEach((stop) => stop());
+  if (!isAllowed) return say("I left it as it was.");
   await client.request("fs/write_text_file", { sessionId, path, content: newText });
   await tell({ sessionUpdate: "tool_call_update", toolCallId: "2", status: "completed" });
 
@@ -109,20 +114,36 @@ agent({ name: "small" })
     return { configOptions: [model] };
   })
   .onNotification("session/cancel", ({ params }) => {
-    if (!flags.includes("--deaf")) stops.get(params.sessionId)?.();
+    if (!flags.includes("--deaf")) stops.get(params.sessionId)?.forEach((stop) => stop());
   })
   .onRequest("session/prompt", async ({ params: { sessionId, prompt }, client }) => {
     const text = prompt.map((block) => (block.type === "text" ? block.text : block.type)).join(" ");
     const { say } = speakFor(client, sessionId);
     const cwd = places.get(sessionId) ?? "";
-    const stopped = new Promise<"cancelled">((resolve) => stops.set(sessionId, () => resolve("cancelled")));
+    const others = stops.get(sessionId) ?? [];
+    if (others.length > 0 && flags.includes("--busy")) throw RequestError.invalidRequest(undefined, "I am busy.");
+    if (others.length > 0 && absorb) {
+      absorb(text);
+      return new Promise(() => {});
+    }
+    const { promise: stopped, resolve: endStopped } = Promise.withResolvers<"cancelled">();
+    const stop = () => endStopped("cancelled");
+    stops.set(sessionId, [...others, stop]);
+    const end = (stopReason: "cancelled" | "end_turn") => {
+      stops.set(sessionId, stops.get(sessionId)?.filter((each) => each !== stop) ?? []);
+      return { stopReason };
+    };
     if (text.startsWith("crash")) {
       console.error("Out of ideas.");
       process.exit(3);
     }
     if (text.startsWith("wait")) {
       await say("I wait.");
-      return { stopReason: await stopped };
+      const heard = flags.includes("--absorb") ? new Promise<string>((resolve) => (absorb = resolve)) : stopped;
+      const word = await Promise.race([heard, stopped]);
+      absorb = undefined;
+      if (word !== "cancelled") await say(`Then: ${word}`);
+      return end(word === "cancelled" ? word : "end_turn");
     }
     if (text.startsWith("open ")) {
       const path = text.slice(5);
@@ -135,12 +156,12 @@ agent({ name: "small" })
       );
     } else if (text.startsWith("mend")) {
       const done = mend(client, sessionId, cwd).then(() => "end_turn" as const);
-      return { stopReason: await Promise.race([done, stopped]) };
+      return end(await Promise.race([stopped, done]));
     } else {
       const secrets = Object.keys(process.env).filter((name) => name.startsWith("RUVAK_"));
       const notes = await readFile(join(cwd, "notes.txt"), "utf8").catch(() => "nothing");
       await say(`${sessionId}, ${model.currentValue}, ${secrets.length} secrets, heard ${text}, notes: ${notes}`);
     }
-    return { stopReason: "end_turn" };
+    return end("end_turn");
   })
   .connect(ndJsonStream(Writable.toWeb(process.stdout), Readable.toWeb(process.stdin) as ReadableStream<Uint8Array>));

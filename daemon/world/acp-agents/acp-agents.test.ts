@@ -77,6 +77,48 @@ test("a stop ends the turn and the program's work, and the next message is heard
   expect((await client.waitForFinish(id)).lastMessage).toContain("0 secrets, heard And now?");
 });
 
+test("it hears a message while it is at work, and its turn lasts until both are answered", async () => {
+  const { id } = await makeAgent();
+  await keepBusy(id);
+  await client.sendAgentMessage(id, "And now?", { activeTurnBehavior: "steer" });
+  await vi.waitFor(async () =>
+    expect((await itemsOf(id)).at(-1)).toMatchObject({ text: expect.stringContaining("heard And now") }),
+  );
+  expect((await client.fetchAgent(id))?.agent.activeTurn).toBeTruthy();
+  await client.cancelAgent(id);
+  expect((await ask(id, "Hello")).lastMessage).toContain("heard Hello");
+});
+
+test("the turn ends also where it takes the message in, and never answers it by itself", async () => {
+  const { id } = await makeAgent(["--absorb"]);
+  await keepBusy(id);
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  await client.sendAgentMessage(id, "Stop that", { activeTurnBehavior: "steer" });
+  while (vi.getTimerCount() === 0 || (await itemsOf(id)).length < 4) await new Promise(setImmediate);
+  await vi.advanceTimersByTimeAsync(5000);
+  vi.useRealTimers();
+  expect(await client.waitForFinish(id)).toMatchObject({ status: "idle", lastMessage: "Then: Stop that" });
+});
+
+test("a message that it does not take while it is at work waits, says so, and is heard after a stop", async () => {
+  const { id } = await makeAgent(["--busy"]);
+  await keepBusy(id);
+  await client.sendAgentMessage(id, "Later", { activeTurnBehavior: "steer" });
+  await vi.waitFor(async () => expect((await itemsOf(id)).at(-1)).toMatchObject({ type: "notification" }));
+  await client.cancelAgent(id);
+  expect((await client.waitForFinish(id)).lastMessage).toContain("heard Later");
+});
+
+test("where a no ends its turn, what it wanted to do has not been done", async () => {
+  const { id } = await makeAgent(["--sulk"]);
+  const { final } = await ask(id, "mend");
+  await client.respondToPermissionAndWait(id, final!.pendingPermissions[0]!.id, { behavior: "deny" });
+  expect((await client.waitForFinish(id)).status).toBe("idle");
+  const [edit, notice] = (await itemsOf(id)).slice(-2);
+  expect(edit).toMatchObject({ type: "tool_call", status: "canceled" });
+  expect(notice).toMatchObject({ type: "notification", message: expect.stringContaining("did not allow") });
+});
+
 test("one that does not stop is ended, and taken up again for the next message", async () => {
   const { id } = await makeAgent(["--deaf"]);
   await keepBusy(id);

@@ -98,7 +98,7 @@ export class AcpAgents {
       program,
       folder,
       learn: (offer) => offers.learn(provider, offer),
-      knownOffer: offers.get(provider),
+      getOffer: () => offers.get(provider),
       replay,
     });
     this.#sessions.set(id, session);

@@ -5,6 +5,7 @@ import { stripVTControlCharacters } from "node:util";
 import { ndJsonStream, type Stream } from "@agentclientprotocol/sdk";
 import { readProgramEnvironment, type AgentProgram } from "../agent-providers/agent-program.ts";
 import { endProcessGroup } from "../process-group.ts";
+import { keepModels } from "./older-models.ts";
 
 /** Of one message, in bytes. A picture or a long file still fits. */
 const longestMessage = 32 * 1024 * 1024;
@@ -34,7 +35,7 @@ export class AgentProcess {
       this.#errorOutput = (this.#errorOutput + text).slice(-longestLastWords);
     });
     const output = Readable.toWeb(child.stdout) as ReadableStream<Uint8Array>;
-    this.stream = ndJsonStream(Writable.toWeb(child.stdin), output, { maxMessageBytes: longestMessage });
+    this.stream = keepModels(ndJsonStream(Writable.toWeb(child.stdin), output, { maxMessageBytes: longestMessage }));
   }
 
   /** The end of its error output. */

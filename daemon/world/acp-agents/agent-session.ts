@@ -4,6 +4,7 @@ import {
   type AgentCapabilities,
   type AuthMethod,
   type ClientConnection,
+  type LoadSessionResponse,
   type McpServer,
   type RequestPermissionRequest,
   type RequestPermissionResponse,
@@ -24,6 +25,7 @@ import {
   findModelOption,
   findModeOption,
   findThinkingOption,
+  learnThinking,
   listValues,
   type SessionOptions,
 } from "./describe-options.ts";
@@ -31,6 +33,7 @@ import { describePrompt } from "./describe-prompt.ts";
 import { describeAnswer, describeLogin, isLoginWanted } from "./describe-failure.ts";
 import { introduce } from "./introduce.ts";
 import { findReason, readLastLines } from "./last-words.ts";
+import { readModels } from "./older-models.ts";
 import { OpenPrompts } from "./open-prompts.ts";
 import { chooseOption, describePermission } from "./permissions.ts";
 import type { Replay } from "./replay.ts";
@@ -57,8 +60,8 @@ export interface SessionHost {
   /** Of the workspace: the agent gets nothing from outside of it. */
   folder: string;
   learn: (offer: Partial<ProviderOffer>) => void;
-  /** What was learned before. */
-  knownOffer: ProviderOffer;
+  /** What was learned so far. */
+  getOffer: () => ProviderOffer;
   /** For a conversation that the host doesn't have yet: writes down what the agent plays back of it. */
   replay?: Replay | undefined;
 }
@@ -88,8 +91,7 @@ export class AgentSession {
   #authMethods: readonly AuthMethod[] = [];
   /** Of the turn that the agent is at. */
   #reports: TurnReports | undefined;
-  /** Those of the last turn, too: the agent may come back to one. */
-  #prompts: OpenPrompts | undefined;
+  readonly #prompts = new OpenPrompts(() => this.#host.agent.snapshot.pendingPermissions.length > 0);
   /** Resolves when no prompt is under way. */
   #idle = Promise.resolve();
   #isStarting = true;
@@ -124,13 +126,12 @@ export class AgentSession {
    * it comes.
    */
   async prompt(turn: Turn, prompt: Prompt): Promise<void> {
-    const prompts = new OpenPrompts();
-    this.#prompts = prompts;
-    const working = this.#work(turn, prompts);
-    this.#send(turn, prompt, prompts);
+    this.#prompts.begin();
+    const working = this.#work(turn);
+    this.#send(turn, prompt);
     turn.listen((next) => {
       turn.noteSent(next);
-      this.#send(turn, next, prompts);
+      this.#send(turn, next);
     });
     await working;
   }
@@ -138,7 +139,8 @@ export class AgentSession {
   /** Has the agent take over what was chosen for it, as far as it offers that. */
   async choose(wish: Pick<AgentSnapshotPayload, "model" | "currentModeId" | "thinkingOptionId" | "features">) {
     try {
-      await this.#set(findModelOption(this.#options), wish.model);
+      if (this.#options.models) await this.#setModel(wish.model);
+      else await this.#set(findModelOption(this.#options), wish.model);
       await this.#set(findThinkingOption(this.#options), wish.thinkingOptionId);
       await this.#set(findModeOption(this.#options), wish.currentModeId);
       await this.#setMode(wish.currentModeId);
@@ -229,13 +231,13 @@ export class AgentSession {
     const known = persistence?.nativeHandle;
     if (known !== undefined && (await this.#resume(known, cwd))) return;
     if (replay) throw new Error("The agent can't take this conversation up again.");
-    const { sessionId, ...options } = await this.#connection.agent.request("session/new", {
+    const { sessionId, ...answer } = await this.#connection.agent.request("session/new", {
       cwd,
       mcpServers: this.#mcpServers,
     });
     this.#sessionId = sessionId;
-    this.#options = options;
-    this.#host.learn(describeOffer(options));
+    this.#options = { ...answer, models: readModels(answer) };
+    this.#host.learn(describeOffer(this.#options, this.#host.getOffer()));
     agent.change({ persistence: { provider, sessionId: agent.id, nativeHandle: sessionId } });
     if (known === undefined) return;
     const message = "The agent could not take this conversation up again. It knows nothing of what was said above.";
@@ -249,21 +251,24 @@ export class AgentSession {
     const way = playsBack ? "session/load" : sessionCapabilities?.resume ? "session/resume" : undefined;
     if (!way) return false;
     try {
-      this.#options = await this.#connection.agent.request(way, { sessionId, cwd, mcpServers: this.#mcpServers });
+      const params = { sessionId, cwd, mcpServers: this.#mcpServers };
+      const answer: LoadSessionResponse = await this.#connection.agent.request(way, params);
+      this.#options = { ...answer, models: readModels(answer) };
     } catch (error) {
       if (this.hasEnded || isLoginWanted(error)) throw error;
       return false; // It has forgotten the session.
     }
     this.#sessionId = sessionId;
     // What is chosen in it need not be what new ones begin with, but is better than nothing.
-    const { knownOffer, learn } = this.#host;
-    if (knownOffer.models.length + knownOffer.modes.length === 0) learn(describeOffer(this.#options));
+    const { getOffer, learn } = this.#host;
+    const known = getOffer();
+    if (known.models.length + known.modes.length === 0) learn(describeOffer(this.#options, known));
     replay?.end();
     this.#host.replay = undefined;
     return true;
   }
 
-  #send(turn: Turn, prompt: Prompt, prompts: OpenPrompts): void {
+  #send(turn: Turn, prompt: Prompt): void {
     const { promptCapabilities = {} } = this.#capabilities;
     if (prompt.images?.length && !promptCapabilities.image) {
       turn.tell({ type: "notification", level: "warning", message: "This agent can't see pictures." });
@@ -271,7 +276,7 @@ export class AgentSession {
     this.#access.give((prompt.attachments ?? []).flatMap((file) => (file.type === "uploaded_file" ? file.path : [])));
     const blocks = describePrompt(prompt, promptCapabilities);
     const answer = this.#connection.agent.request("session/prompt", { sessionId: this.#sessionId, prompt: blocks });
-    prompts.add(answer, () => {
+    this.#prompts.add(answer, () => {
       if (turn.signal.aborted) return;
       turn.postpone(prompt);
       turn.tell({ type: "notification", level: "info", message: refusedNotice });
@@ -279,8 +284,8 @@ export class AgentSession {
   }
 
   /** Has what the agent does go into the turn, until it is done with the prompts. */
-  async #work(turn: Turn, prompts: OpenPrompts): Promise<void> {
-    const working = this.#follow(turn, prompts);
+  async #work(turn: Turn): Promise<void> {
+    const working = this.#follow(turn);
     this.#idle = working.then(
       () => {},
       () => {},
@@ -295,7 +300,7 @@ export class AgentSession {
     if (notice) turn.tell({ type: "notification", level: "warning", message: notice });
   }
 
-  async #follow(turn: Turn, prompts: OpenPrompts): Promise<StopReason> {
+  async #follow(turn: Turn): Promise<StopReason> {
     const { agent } = this.#connection;
     const sessionId = this.#sessionId;
     const reports = new TurnReports(
@@ -307,13 +312,13 @@ export class AgentSession {
     turn.usage = this.#usage;
     let deadline: NodeJS.Timeout | undefined;
     const stop = () => {
-      prompts.stop();
+      this.#prompts.stop();
       void agent.notify("session/cancel", { sessionId }).catch(() => {}); // Then it has ended already.
       deadline = setTimeout(() => void this.close(), longestStop);
     };
     turn.signal.addEventListener("abort", stop, { once: true });
     try {
-      const reason = await prompts.ended;
+      const reason = await this.#prompts.ended;
       reports.end(reason === "cancelled" ? "canceled" : "completed");
       return reason;
     } catch (error) {
@@ -323,7 +328,6 @@ export class AgentSession {
       clearTimeout(deadline);
       turn.signal.removeEventListener("abort", stop);
       turn.listen(undefined);
-      if (turn.signal.aborted) this.#prompts = undefined; // What still comes of it nobody wants.
       this.#reports = undefined;
       this.#access.endTurn();
     }
@@ -366,12 +370,10 @@ export class AgentSession {
 
   /** For a sign that the agent is at work. It may come to a message only after its turn seemed to be over. */
   #getReports(): TurnReports | undefined {
-    const prompts = this.#prompts;
-    if (!prompts?.isWaiting) return this.#reports;
-    if (this.#reports) prompts.noteWork();
-    else {
-      prompts.reopen();
-      this.#host.goOn((turn) => this.#work(turn, prompts));
+    if (this.#reports) this.#prompts.noteWork();
+    else if (this.#prompts.mayGoOn) {
+      this.#prompts.begin("again");
+      this.#host.goOn((turn) => this.#work(turn));
     }
     return this.#reports;
   }
@@ -405,6 +407,15 @@ export class AgentSession {
     this.#options = { ...this.#options, configOptions };
   }
 
+  /** For agents that have their models apart from the other options. */
+  async #setModel(modelId: string | null): Promise<void> {
+    const { models } = this.#options;
+    if (!models || modelId === models.currentModelId) return;
+    if (!models.availableModels.some((model) => model.modelId === modelId)) return;
+    await this.#connection.agent.request("session/set_model", { sessionId: this.#sessionId, modelId });
+    this.#options = { ...this.#options, models: { ...models, currentModelId: modelId! } };
+  }
+
   /** For agents that have their modes apart from the other options. */
   async #setMode(modeId: string | null): Promise<void> {
     const { modes } = this.#options;
@@ -416,7 +427,8 @@ export class AgentSession {
 
   #publishChoice(): void {
     if (this.#isClosing) return;
-    const { agent } = this.#host;
+    const { agent, learn, getOffer } = this.#host;
+    learn({ models: learnThinking(getOffer().models, this.#options) });
     const choice = describeChoice(this.#options);
     const { model, currentModeId: modeId } = choice;
     const { provider } = agent.snapshot;

@@ -7,11 +7,15 @@ import type {
 import type { AgentFeature, AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
 import type { AgentModeDefinition, AgentSelectOption } from "../../../src/protocol/provider-records.ts";
 import type { ProviderOffer } from "../agent-providers/provider-offers.ts";
+import type { SessionModels } from "./older-models.ts";
 
-/** What can be chosen in a session. Older agents have their modes apart from the other options. */
+type Model = ProviderOffer["models"][number];
+
+/** What can be chosen in a session. Older agents have their modes and models apart from the other options. */
 export interface SessionOptions {
   configOptions?: readonly SessionConfigOption[] | null;
   modes?: SessionModeState | null;
+  models?: SessionModels | undefined;
 }
 
 type Select = SessionConfigOption & SessionConfigSelect & { type: "select" };
@@ -22,11 +26,17 @@ function findSelect({ configOptions }: SessionOptions, category: string): Select
     | undefined;
 }
 
-export const findModelOption = (options: SessionOptions) => findSelect(options, "model");
+export const findModelOption = (options: SessionOptions) =>
+  findSelect(options, "model") ?? (options.models && toSelect(options.models));
 export const findModeOption = (options: SessionOptions) => findSelect(options, "mode");
 /** The app shows ways to think beside a model, so that without models they are a choice like any other. */
 export const findThinkingOption = (options: SessionOptions) =>
   findModelOption(options) && findSelect(options, "thought_level");
+
+function toSelect({ availableModels, currentModelId: currentValue }: SessionModels): Select {
+  const options = availableModels.map(({ modelId: value, ...texts }) => ({ value, ...texts }));
+  return { type: "select", id: "model", name: "Model", category: "model", currentValue, options };
+}
 
 const withText = (description: string | null | undefined) => (description ? { description } : {});
 
@@ -62,16 +72,38 @@ function listFeatures(options: SessionOptions): AgentFeature[] {
   });
 }
 
-/** What the provider's next agents can be made with, going by a session that was just opened. */
-export function describeOffer(options: SessionOptions): Omit<ProviderOffer, "commands"> {
-  const model = findModelOption(options);
+/** How the model thinks that is chosen in the session; the others may do so in other ways, or not at all. */
+function describeThinking(options: SessionOptions): Pick<Model, "thinkingOptions" | "defaultThinkingOptionId"> {
   const thinking = findThinkingOption(options);
-  const ways = thinking && {
-    thinkingOptions: listSelectOptions(thinking),
-    defaultThinkingOptionId: thinking.currentValue,
-  };
+  return thinking
+    ? { thinkingOptions: listSelectOptions(thinking), defaultThinkingOptionId: thinking.currentValue }
+    : {};
+}
+
+/** The models that are known, with what a session tells of the one that is chosen in it. */
+export function learnThinking(known: readonly Model[], options: SessionOptions): Model[] {
+  const chosen = findModelOption(options)?.currentValue;
+  return known.map((model) => {
+    if (model.id !== chosen) return model;
+    const { thinkingOptions: _options, defaultThinkingOptionId: _default, ...others } = model;
+    return { ...others, ...describeThinking(options) };
+  });
+}
+
+/** What the provider's next agents can be made with, going by a session that was just opened. */
+export function describeOffer(
+  options: SessionOptions,
+  known: Pick<ProviderOffer, "models">,
+): Omit<ProviderOffer, "commands"> {
+  const model = findModelOption(options);
+  // Until a session says otherwise, the others are taken to be like the one that is chosen.
+  const models = (model ? listSelectOptions(model) : []).map((option): Model => {
+    const { thinkingOptions, defaultThinkingOptionId } =
+      known.models.find(({ id }) => id === option.id) ?? describeThinking(options);
+    return { ...option, ...(thinkingOptions && { thinkingOptions, defaultThinkingOptionId }) };
+  });
   return {
-    models: model ? listSelectOptions(model).map((option) => ({ ...option, ...ways })) : [],
+    models: learnThinking(models, options),
     modes: listModes(options),
     defaultModeId: findModeOption(options)?.currentValue ?? options.modes?.currentModeId ?? null,
     features: listFeatures(options),

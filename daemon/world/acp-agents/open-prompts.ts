@@ -1,80 +1,115 @@
 import type { PromptResponse, StopReason } from "@agentclientprotocol/sdk";
 import { createDeferred } from "../../../src/base/deferred.ts";
 
-/** In milliseconds: how long an agent may be silent that has answered the first prompt, but not the others. */
+/** In milliseconds: how long an agent may be silent that has answered one prompt, but not the others. */
 const longestSilence = 4000;
 /** The same after a stop, when there is nothing more to come. */
 const longestSilenceStopped = 500;
+/** The same for an agent that has spoken up again, and may never say that it is done. */
+const longestSilenceAgain = 30_000;
 
 /**
- * The prompts that an agent is at: it can get more before it has answered the first. Some agents answer each, one after
- * another; some never answer those that they have taken in on their way, so that only their silence tells that they are
- * done.
+ * The prompts that an agent has yet to answer. It can get more before it has answered the first of a turn. Some agents
+ * answer each, one after another; others take some in on their way and answer fewer than they got, and not always the
+ * latest: so answers are only counted, and silence tells when there are too few.
  */
 export class OpenPrompts {
+  readonly #isAsking: () => boolean;
+  /** Of the turn. */
   readonly #open = new Set<number>();
+  /** Of turns that are over. */
+  readonly #lost = new Set<number>();
   #count = 0;
-  /** Since it got the last one. */
+  /** The agent has done something since it got the last one. */
   #hasWorked = false;
-  #isStopped = false;
+  #state: "under way" | "again" | "stopped" | "over" = "over";
   #end = createDeferred<StopReason>();
   #silence: NodeJS.Timeout | undefined;
 
-  /** Resolves when the agent seems to be done with all of them, with how the last one ended. */
+  /** `isAsking` tells whether the agent waits for a person. It may be silent for that long. */
+  constructor(isAsking: () => boolean) {
+    this.#isAsking = isAsking;
+  }
+
+  /** Resolves when the agent seems to be done with the turn, with how that has ended. */
   get ended(): Promise<StopReason> {
     return this.#end.promise;
   }
 
-  /** The agent has yet to answer one. */
-  get isWaiting(): boolean {
-    return this.#open.size > 0;
+  /** The turn is over, but the agent may come back to something that it has not answered. */
+  get mayGoOn(): boolean {
+    return this.#state === "over" && this.#lost.size > 0;
+  }
+
+  /** With "again" the agent goes on by itself. */
+  begin(how: "under way" | "again" = "under way"): void {
+    this.#state = how;
+    this.#end = createDeferred<StopReason>();
+    if (how === "again") this.noteWork();
   }
 
   /** `refused` hears when the agent does not take this one, while it is still at others. */
   add(answer: Promise<PromptResponse>, refused: () => void): void {
     const number = this.#count;
+    const isFirst = this.#open.size === 0;
     this.#count += 1;
     this.#open.add(number);
     this.#hasWorked = false;
     clearTimeout(this.#silence);
     answer.then(
-      ({ stopReason }) => {
-        this.#open.delete(number);
-        this.#settle(stopReason);
-      },
+      ({ stopReason }) => this.#hear(number, stopReason),
       (error: unknown) => {
-        this.#open.delete(number);
-        if (number === 0 || this.#open.size === 0) return this.#end.reject(error);
+        this.#lost.delete(number);
+        if (!this.#open.delete(number)) return;
+        if (isFirst || this.#open.size === 0) return this.#close(() => this.#end.reject(error));
         refused();
-        return this.#settle("end_turn");
       },
     );
   }
 
-  /** The agent is at work. After its first answer that is for what it has yet to answer, however long it takes. */
+  /** The agent is at work, however long it takes. */
   noteWork(): void {
     this.#hasWorked = true;
     clearTimeout(this.#silence);
+    if (this.#state === "again") this.#endAfter(longestSilenceAgain, "end_turn");
   }
 
   /** The agent was told to stop. */
   stop(): void {
-    this.#isStopped = true;
+    this.#state = "stopped";
   }
 
-  /** The agent goes on after all. */
-  reopen(): void {
-    this.#end = createDeferred<StopReason>();
+  #hear(number: number, reason: StopReason): void {
+    if (!this.#open.delete(number)) {
+      if (!this.#lost.delete(number) || this.#state === "over") return;
+      // It stands for one of this turn, which will get no answer then.
+      const [other] = this.#open;
+      if (other !== undefined) this.#lose(other);
+    }
+    if (this.#open.size === 0) this.#close(() => this.#end.resolve(reason));
+    else if (this.#state === "stopped") this.#endAfter(longestSilenceStopped, reason);
+    // What came too late for this answer gets one of its own.
+    else if (this.#hasWorked) this.#endAfter(longestSilence, reason);
   }
 
-  #settle(reason: StopReason): void {
-    if (this.#open.size === 0) return this.#end.resolve(reason);
-    if (this.#open.has(0)) return undefined;
-    // What came too late for the first answer gets one of its own.
-    if (!this.#hasWorked && !this.#isStopped) return undefined;
+  #endAfter(silence: number, reason: StopReason): void {
     clearTimeout(this.#silence);
-    const limit = this.#isStopped ? longestSilenceStopped : longestSilence;
-    this.#silence = setTimeout(() => this.#end.resolve(reason), limit);
-    return undefined;
+    this.#silence = setTimeout(() => {
+      if (this.#isAsking()) this.#endAfter(silence, reason);
+      else this.#close(() => this.#end.resolve(reason));
+    }, silence);
+  }
+
+  #close(settle: () => void): void {
+    clearTimeout(this.#silence);
+    for (const number of this.#open) this.#lose(number);
+    // After a stop nobody wants to hear more of it.
+    if (this.#state !== "stopped") this.#state = "over";
+    settle();
+  }
+
+  #lose(number: number): void {
+    this.#open.delete(number);
+    this.#lost.add(number);
   }
 }

@@ -204,6 +204,11 @@ export class Agent extends AgentRecord {
   }
 
   #tellOfRestart(lastUserMessageAt: string | null): void {
+    // A daemon that was killed has not said so itself.
+    for (const { item, turnId } of this.timeline.entries) {
+      const isCutOff = item.type === "tool_call" && item.status === "running";
+      if (isCutOff) this.note({ ...item, status: "canceled", error: null }, turnId);
+    }
     const message = "The host was restarted while this agent was at work. Send a message to go on.";
     this.note({ type: "notification", level: "warning", message });
     this.change({ ...atRest, ...this.#withoutQuestion, status: "idle", lastUserMessageAt });

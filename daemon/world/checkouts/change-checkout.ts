@@ -1,7 +1,6 @@
 import { toErrorMessage } from "../../../src/base/error-message.ts";
-import { leadsOut } from "../files/inside.ts";
 import { CheckoutActionError } from "./checkout-error.ts";
-import { findHead, git } from "./git.ts";
+import { git } from "./git.ts";
 
 /** Without a message, one is made from the names of the files. */
 export async function commit(cwd: string, message: string | undefined, addAll: boolean): Promise<void> {
@@ -16,23 +15,6 @@ async function describeStaged(cwd: string): Promise<string> {
     .filter(Boolean);
   if (others.length === 0) return `Change ${first}`;
   return `Change ${first} and ${others.length === 1 ? others[0] : `${others.length} other files`}`;
-}
-
-/** Brings files of the folder back to their last commit; those that have none are deleted. */
-export async function discardChanges(cwd: string, paths: readonly string[]): Promise<void> {
-  const other = paths.find(leadsOut);
-  if (other) throw new Error(`${other} is outside of ${cwd}.`); // Git would take any path in the repository.
-  const literal = { env: { GIT_LITERAL_PATHSPECS: "1" } }; // A name may hold an asterisk.
-  const head = await findHead(cwd);
-  const committed = head ? await git(cwd, ["ls-tree", "-r", "-z", "--name-only", head, "--", ...paths], literal) : "";
-  const known = committed.split("\0").filter(Boolean);
-  const others = paths.filter((path) => !known.some((file) => file === path || file.startsWith(`${path}/`)));
-  if (known.length > 0) {
-    await git(cwd, ["restore", "--source=HEAD", "--staged", "--worktree", "--", ...known], literal);
-  }
-  if (others.length === 0) return;
-  await git(cwd, ["rm", "--quiet", "-r", "--cached", "--ignore-unmatch", "--", ...others], literal);
-  await git(cwd, ["clean", "--quiet", "--force", "-d", "--", ...others], literal);
 }
 
 /** A branch that the remote doesn't know yet is made there. */

@@ -13,6 +13,8 @@ export interface GitOptions {
   input?: string;
   /** In bytes. */
   mostOutput?: number;
+  /** How to read what it prints: "latin1" keeps each byte a character of its own. */
+  encoding?: "utf8" | "latin1";
 }
 
 /** It would have to say more than the caller can use. */
@@ -34,11 +36,11 @@ function withoutTerminal(): NodeJS.ProcessEnv {
 export async function git(
   cwd: string,
   args: readonly string[],
-  { env, input, mostOutput = 64 * 1024 * 1024 }: GitOptions = {},
+  { env, input, mostOutput = 64 * 1024 * 1024, encoding = "utf8" }: GitOptions = {},
 ): Promise<string> {
   // Hooks of the repository get it too.
   const environment = { ...withoutTerminal(), ...env };
-  const options = { cwd, env: environment, maxBuffer: mostOutput };
+  const options = { cwd, env: environment, maxBuffer: mostOutput, encoding };
   try {
     const running = execute("git", [...always, ...args], options);
     running.child.stdin?.on("error", () => {}).end(input); // Where git reads no further, it says why by itself.
@@ -60,4 +62,9 @@ export function asRef(name: string): string {
 /** The commit that is checked out; nothing before the first one. */
 export async function findHead(cwd: string): Promise<string | undefined> {
   return (await git(cwd, ["rev-parse", "--verify", "--quiet", "HEAD"]).catch(() => "")).trim() || undefined;
+}
+
+/** What the last commit holds; before the first one, nothing. To compare with. */
+export async function findTree(cwd: string): Promise<string> {
+  return (await findHead(cwd)) ?? (await git(cwd, ["hash-object", "-t", "tree", "/dev/null"])).trim();
 }

@@ -21,6 +21,7 @@ export const readableDiff = [
   "--unified=3",
   "--find-renames",
   "--relative",
+  "--full-index",
 ];
 
 /** A file with more to show is not shown. In characters. */
@@ -28,12 +29,18 @@ export const longestFileDiff = 1_000_000;
 
 const lineTypes: Record<string, DiffLine["type"]> = { "+": "add", "-": "remove", " ": "context", "\\": "header" };
 
-/** The lines come without the mark that tells what they are. */
-export function parseDiff(patch: string): CheckoutDiffFile[] {
+export interface ReadFile {
+  file: CheckoutDiffFile;
+  /** Under which git keeps the file as it was before. */
+  oldId?: string;
+}
+
+/** The lines come without the mark that tells what they are, and without the carriage return of Windows files. */
+export function parseDiff(patch: string): ReadFile[] {
   return `\n${patch}`.split("\ndiff --git ").slice(1).map(parseFile);
 }
 
-function parseFile(text: string): CheckoutDiffFile {
+function parseFile(text: string): ReadFile {
   const lines = text.replace(/\n$/, "").split("\n");
   const firstHunk = lines.findIndex((line) => line.startsWith("@@ "));
   const header = firstHunk < 0 ? lines : lines.slice(0, firstHunk);
@@ -43,7 +50,8 @@ function parseFile(text: string): CheckoutDiffFile {
   const count = (wanted: DiffLine["type"]) =>
     hunks.reduce((total, hunk) => total + hunk.lines.filter(({ type }) => type === wanted).length, 0);
   const isTooLarge = text.length > longestFileDiff;
-  return {
+  const oldId = /^([0-9a-f]*[1-9a-f][0-9a-f]*)\.\./.exec(find("index ") ?? "")?.[1];
+  const file: CheckoutDiffFile = {
     path: unquote(find("rename to ") ?? samePath(header[0]!)),
     oldPath: oldPath && unquote(oldPath),
     isNew: find("new file mode") !== undefined,
@@ -53,6 +61,7 @@ function parseFile(text: string): CheckoutDiffFile {
     hunks: isTooLarge ? [] : hunks,
     status: isTooLarge ? "too_large" : find("Binary files ") === undefined ? "ok" : "binary",
   };
+  return { file, oldId };
 }
 
 /** The first line says the path twice, as "a/path b/path" or both in quotes. */
@@ -81,10 +90,16 @@ function parseHunks(lines: readonly string[]): DiffHunk[] {
       const [oldStart = 0, oldCount = 1, newStart = 0, newCount = 1] = range
         .slice(1)
         .map((count) => (count === undefined ? undefined : Number(count)));
-      hunks.push({ oldStart, oldCount, newStart, newCount, lines: [{ type: "header", content: line }] });
+      hunks.push({
+        oldStart,
+        oldCount,
+        newStart,
+        newCount,
+        lines: [{ type: "header", content: line.replace(/\r$/, "") }],
+      });
     } else {
       const type = lineTypes[line[0] ?? " "] ?? "context";
-      hunks.at(-1)?.lines.push({ type, content: type === "header" ? line : line.slice(1) });
+      hunks.at(-1)?.lines.push({ type, content: (type === "header" ? line : line.slice(1)).replace(/\r$/, "") });
     }
   }
   return hunks;

@@ -7,7 +7,7 @@ export const fetchPauseMs = 3 * 60_000;
 
 /** Settings by which a repository can name a program of its own: nobody has agreed to those by opening a folder. */
 const program =
-  /^(core\.(sshcommand|gitproxy|askpass)|credential\.|http\.|url\.|protocol\.|include|remote\..*\.(uploadpack|vcs|proxy))/i;
+  /^(core\.(sshcommand|gitproxy|askpass)|credential\.|http\.|protocol\.|include|remote\..*\.(uploadpack|vcs|proxy))/i;
 /** Nor does any other way lead to one. */
 const env = { GIT_ALLOW_PROTOCOL: "https:http:ssh:git:file" };
 

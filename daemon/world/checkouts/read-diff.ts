@@ -1,8 +1,10 @@
+import { LRUCache } from "../../../src/base/lru-cache.ts";
 import type { CheckoutDiffCompare, CheckoutDiffFile } from "../../../src/protocol/checkout-records.ts";
 import { CheckoutActionError } from "./checkout-error.ts";
 import { findRef } from "./branches.ts";
+import { colorDiff } from "./color-diff.ts";
 import { findBase } from "./find-base.ts";
-import { asRef, findHead, git, TooMuchOutputError } from "./git.ts";
+import { asRef, findTree, git, TooMuchOutputError } from "./git.ts";
 import { lookWithGit } from "./look-with-git.ts";
 import { parseDiff, readableDiff, type CheckoutDiff } from "./parse-diff.ts";
 import { readNewFiles } from "./read-new-files.ts";
@@ -19,21 +21,35 @@ export async function readDiff(cwd: string, compare: CheckoutDiffCompare): Promi
     if (compare.mode === "base") {
       const base = compare.baseRef === undefined ? await findBase(cwd) : await findRef(cwd, compare.baseRef);
       if (!base) throw new CheckoutActionError("NOT_ALLOWED", "There is no main branch to compare with.");
-      return { files: await readChanges(`${base}...HEAD`) };
+      return { files: await colorDiff(cwd, await readChanges(`${base}...HEAD`)) };
     }
-    // Before the first commit, everything is new.
-    const head = (await findHead(cwd)) ?? (await git(cwd, ["hash-object", "-t", "tree", "/dev/null"])).trim();
-    const [changed, added] = await Promise.all([readChanges(head), readNewFiles(cwd, largestDiff)]);
-    return { ...added, files: [...changed, ...added.files] };
+    const tree = await findTree(cwd);
+    const [changed, added] = await Promise.all([readChanges(tree), readNewFiles(cwd, largestDiff)]);
+    return { ...added, files: await colorDiff(cwd, [...changed, ...added.files.map((file) => ({ file }))]) };
   } catch (error) {
     if (error instanceof TooMuchOutputError) return { files: [], diffTooLarge: true };
     throw error;
   }
 }
 
+/** They never change, and are asked for a file at a time. */
+const latestCommits = new LRUCache<string, Promise<CheckoutDiffFile[]>>(8);
+
 /** What a commit did to one file. */
 export async function readCommitDiff(cwd: string, sha: string, path: string): Promise<CheckoutDiffFile | null> {
-  // All of it, since git can't tell a file's former name when it is asked for that file alone.
+  const key = `${sha} ${cwd}`;
+  const known = latestCommits.get(key);
+  const reading = known ?? readCommit(cwd, sha);
+  // Another name, such as a branch's, can come to mean another commit.
+  if (!known && /^([0-9a-f]{40}|[0-9a-f]{64})$/.test(sha)) {
+    latestCommits.set(key, reading);
+    reading.catch(() => latestCommits.delete(key));
+  }
+  return (await reading).find((file) => file.path === path) ?? null;
+}
+
+/** All of it, since git can't tell a file's former name when it is asked for that file alone. */
+async function readCommit(cwd: string, sha: string): Promise<CheckoutDiffFile[]> {
   const patch = await git(cwd, ["show", "--format=", "--diff-merges=first-parent", ...readableDiff, asRef(sha), "--"]);
-  return parseDiff(patch).find((file) => file.path === path) ?? null;
+  return colorDiff(cwd, parseDiff(patch));
 }

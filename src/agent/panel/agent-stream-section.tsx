@@ -1,6 +1,7 @@
 import type { RefObject } from "react";
 import { shallow } from "zustand/shallow";
 import { usePaneContext } from "@/panels/panes/pane-context";
+import { useHasPluginComposerPills } from "@/plugins/buttons/plugin-composer-pills";
 import { getActiveMessageSubmissions } from "@/session/message-submissions";
 import { selectAgentTurnPresentation } from "@/session/session-selectors";
 import type { PendingPermissionEntry } from "@/session/session-state";
@@ -56,7 +57,8 @@ export function AgentStreamSection({ view, agent, isHistorySynced, hasComposer, 
     rows: subagentRows,
   });
   const hasChanges = useVisibleWorkspaceDiffStat(serverId, workspaceId) !== null;
-  const tracks = { subagentRows, tasks, archiveFinishedStatus };
+  const hasPluginPills = useHasPluginComposerPills({ serverId, workspaceId, agentId });
+  const tracks = { subagentRows, tasks, archiveFinishedStatus, hasPluginPills };
   const isCovered = hasComposer && (hasChanges || hasAgentTracks(tracks));
   return (
     <>
@@ -79,6 +81,7 @@ export function AgentStreamSection({ view, agent, isHistorySynced, hasComposer, 
         <AgentTracks
           {...tracks}
           serverId={serverId}
+          agentId={agentId}
           workspaceId={workspaceId}
           cwd={cwd}
           onArchiveFinished={archiveFinished}

@@ -4,6 +4,7 @@ import { Pressable } from "react-native";
 import { supportsDesktopPaneSplits } from "@/device/platform";
 import { openComposerChanges, openPreferredWorkspaceTarget } from "@/panels/open-targets/open-workspace-target";
 import { usePaneContext } from "@/panels/panes/pane-context";
+import { PluginComposerPills } from "@/plugins/buttons/plugin-composer-pills";
 import type { TodoEntry } from "@/protocol/timeline-items";
 import { navigateToAgent } from "@/replica/opening-workspaces/go-to-agent";
 import { useWorkspaceFields } from "@/replica/workspace/use-workspaces";
@@ -25,14 +26,17 @@ import { SubagentsTrack } from "./subagents-track";
 import { useSubagentActions } from "./use-subagent-actions";
 
 interface TrackContent {
+  /** Plugins have something to do with the agent. */
+  hasPluginPills: boolean;
   subagentRows: readonly SubagentRow[];
   tasks: readonly TodoEntry[] | undefined;
   archiveFinishedStatus: ArchiveFinishedStatus;
 }
 
 /** Whether there is anything besides the workspace's changes. */
-export function hasAgentTracks({ subagentRows, tasks, archiveFinishedStatus }: TrackContent): boolean {
-  return subagentRows.length > 0 || Boolean(tasks?.length) || archiveFinishedStatus.kind !== "idle";
+export function hasAgentTracks(content: TrackContent): boolean {
+  const { subagentRows, tasks, archiveFinishedStatus, hasPluginPills } = content;
+  return hasPluginPills || subagentRows.length > 0 || Boolean(tasks?.length) || archiveFinishedStatus.kind !== "idle";
 }
 
 /** Null while nothing has changed in the workspace. */
@@ -44,6 +48,7 @@ export function useVisibleWorkspaceDiffStat(serverId: string, workspaceId: strin
 
 interface Props extends TrackContent {
   serverId: string;
+  agentId: string;
   workspaceId: string;
   cwd: string;
   onArchiveFinished: () => void;
@@ -101,6 +106,7 @@ export const AgentTracks = memo(function AgentTracks(props: Props) {
         onArchiveFinished={onArchiveFinished}
         archiveFinishedStatus={archiveFinishedStatus}
       />
+      <PluginComposerPills serverId={serverId} workspaceId={workspaceId} agentId={props.agentId} />
       {diffStat && <ComposerDiffStatPill {...diffStat} onPress={openChanges} />}
     </ComposerTrackBar>
   );

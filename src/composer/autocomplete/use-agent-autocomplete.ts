@@ -151,7 +151,7 @@ function buildEntryOptions(
 }
 
 /** Without a folder there is nothing yet that commands could be listed for. */
-function normalizeDraftCommandConfig(config: DraftCommandConfig | undefined): DraftCommandConfig | undefined {
+export function normalizeDraftCommandConfig(config: DraftCommandConfig | undefined): DraftCommandConfig | undefined {
   const cwd = config?.cwd.trim();
   if (!config || !cwd) return undefined;
   const { provider, featureValues } = config;

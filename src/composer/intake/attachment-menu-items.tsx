@@ -2,6 +2,7 @@ import type { ComponentType } from "react";
 import { useTranslation } from "react-i18next";
 import { isNative } from "@/device/platform";
 import { ForgeBrandIcon } from "@/git/forge/forge-brand-icon";
+import { resolvePluginIcon } from "@/plugins/icons/plugin-icon";
 import { ClipboardPaste, Image, Paperclip } from "@/ui/icons";
 import { ICON_SIZE } from "@/ui/theme/scales";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
@@ -16,6 +17,8 @@ interface Options {
   onPasteImage: () => void;
   onAddForgeItem: () => void;
   onAddFiles: () => void;
+  /** What plugins have to offer. */
+  pluginSources: readonly { id: string; label: string; icon: string; onSelect: () => void }[];
 }
 
 const icon = (drawing: ComponentType<{ size: number; color: string }>) => (
@@ -35,6 +38,7 @@ export function useAttachmentMenuItems(options: Options): AttachmentMenuItem[] {
       icon: <ForgeBrandIcon iconKind={options.forgeIcon} size={ICON_SIZE.md} colorMapping={foregroundMuted} />,
       onSelect: options.onAddForgeItem,
     },
+    ...options.pluginSources.map((source) => ({ ...source, icon: icon(resolvePluginIcon(source.icon)) })),
     { id: "file", label: t("composer.attachments.addFile"), icon: icon(Paperclip), onSelect: options.onAddFiles },
   ];
 }

@@ -7,6 +7,7 @@ import type { AttachmentMetadata } from "@/session/attachment-metadata";
 import { deleteAttachments } from "@/session/attachments/attachment-store";
 import type { ComposerAttachment } from "@/session/composer-attachment";
 import { isForgeAttachment, toggleForgeAttachmentFromPicker } from "@/session/forge-attachment";
+import { togglePluginResourceAttachment } from "@/session/plugin-resource-attachment";
 import { useHostFeature } from "@/session/host-features";
 import { useOpenExternalUrl } from "@/ui/overlays/use-open-external-url";
 import { useStableEvent } from "@/ui/use-stable-event";
@@ -15,6 +16,7 @@ import { removeComposerAttachmentAtIndex } from "../attachments/remove-composer-
 import type { WorkspaceAttachmentBinding } from "../attachments/use-workspace-attachment-binding";
 import type { ComposerProps } from "../composer-props";
 import { AttachmentLightbox } from "../pills/attachment-lightbox";
+import { usePluginAttachmentPicker } from "../plugins/use-plugin-attachment-picker";
 import { AttachmentTray } from "../tray/attachment-tray";
 import { useAttachmentMenuItems } from "./attachment-menu-items";
 import { ComposerForgeBinding, type ForgeBindingHandle } from "./forge-binding";
@@ -79,6 +81,15 @@ export function useComposerAttachments(options: Options) {
     ),
   );
 
+  const plugins = usePluginAttachmentPicker({
+    serverId,
+    client,
+    isConnected,
+    anchorRef: attachButton,
+    onToggle: (attachment) => onChangeAttachments((current) => togglePluginResourceAttachment(current, attachment)),
+    onClose: () => options.takeFocusBack?.(),
+  });
+
   return {
     isBusy: intake.isBusy,
     isResolvingForge,
@@ -91,6 +102,7 @@ export function useComposerAttachments(options: Options) {
       onPasteImage: () => void intake.addClipboardImage(),
       onAddForgeItem: () => setPickerOpen(true),
       onAddFiles: () => void intake.addPickedFiles(),
+      pluginSources: plugins.sources,
     }),
     tray: (selectedAttachments.length > 0 || intake.pendingUploads.length > 0) && (
       <AttachmentTray
@@ -128,6 +140,7 @@ export function useComposerAttachments(options: Options) {
           attachments={attachments}
           onToggle={toggleForgeItem}
         />
+        {plugins.picker}
         <AttachmentLightbox
           source={openImage && { type: "attachment", metadata: openImage }}
           onClose={() => setOpenImage(null)}

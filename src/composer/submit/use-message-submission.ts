@@ -1,7 +1,10 @@
+import { useQueryClient } from "@tanstack/react-query";
 import { useState, type RefObject } from "react";
 import { useTranslation } from "react-i18next";
 import { toErrorMessage } from "@/base/error-message";
 import { HostAwayError } from "@/client/errors";
+import type { AgentCommand } from "@/protocol/provider-messages";
+import { agentCommandsQueryKey } from "@/replica/server-data/query-keys";
 import { userAttachmentsOnly } from "@/session/composer-attachment";
 import {
   createMessageQueue,
@@ -13,11 +16,13 @@ import type { TextSelection } from "@/ui/text-input/editing-text-input-props";
 import { useToast } from "@/ui/overlays/toast";
 import { useStableEvent } from "@/ui/use-stable-event";
 import type { WorkspaceAttachmentBinding } from "../attachments/use-workspace-attachment-binding";
-import type { ClientSlashCommand } from "../autocomplete/slash-commands";
+import type { ClientSlashCommand, ComposerPluginSlashCommand } from "../autocomplete/slash-commands";
+import { normalizeDraftCommandConfig } from "../autocomplete/use-agent-autocomplete";
 import type { ComposerMessage, ComposerProps } from "../composer-props";
 import type { MessageInputHandle } from "../message-input/message-input-handle";
 import type { MessageSubmission } from "../message-input/message-submission";
 import { resolveClientSlashCommand } from "./resolve-client-slash-command";
+import { resolvePluginClientSlashCommand } from "./resolve-plugin-slash-command";
 import { retainImages } from "./retain-images";
 import { submitAgentInput } from "./submit-agent-input";
 import { useAgentSender } from "./use-agent-sender";
@@ -28,6 +33,7 @@ interface Options extends ComposerProps {
   workspace: WorkspaceAttachmentBinding;
   isAgentRunning: boolean;
   isConnected: boolean;
+  pluginCommands: readonly ComposerPluginSlashCommand[];
 }
 
 /** The ways of a message out of its composer: to the agent, into its queue, and back when it did not arrive. */
@@ -36,6 +42,7 @@ export function useMessageSubmission(options: Options) {
   const { submitBehavior = "clear" } = options;
   const { t } = useTranslation();
   const toast = useToast();
+  const queryClient = useQueryClient();
   const [isProcessing, setProcessing] = useState(false);
   const [sendError, setSendError] = useState<string | null>(null);
   const [wasHostAway, setHostAway] = useState(false);
@@ -81,12 +88,46 @@ export function useMessageSubmission(options: Options) {
     setProcessing(false);
   });
 
+  const isStillEmpty = useStableEvent(
+    () => input.current !== null && !input.current.getText() && attachments.length === 0,
+  );
+
+  const findPluginCommand = (text: string, hasAttachments: boolean) => {
+    const draftConfig = normalizeDraftCommandConfig(options.commandDraftConfig);
+    const queryKey = agentCommandsQueryKey({ serverId, agentId, draftConfig });
+    return resolvePluginClientSlashCommand({
+      text,
+      hasAttachments,
+      plugins: options.pluginCommands,
+      provider: queryClient.getQueryData<AgentCommand[]>(queryKey),
+      hasClientCommands: !draftConfig && options.onClientSlashCommand !== undefined,
+    });
+  };
+
+  /** Nobody waits for it. What was typed comes back when it fails. */
+  const runPluginCommand = useStableEvent(async (run: () => Promise<void>, text: string): Promise<void> => {
+    if (options.blurOnSubmit) input.current?.blur();
+    options.clearDraft("sent");
+    fill({ text: "", attachments: [] });
+    workspace.resetSuppression();
+    setSendError(null);
+    try {
+      await run();
+    } catch (error) {
+      console.error("[Composer] Failed to run plugin client slash command:", error);
+      toast.error(toErrorMessage(error));
+      if (!input.current || isStillEmpty()) await options.onReturnUnsent({ text, attachments: [] });
+    }
+  });
+
   /** Answers true when the message was a command for the app, and no agent has to hear of it. */
   const takeClientCommand = useStableEvent((text: string): boolean => {
     const hasAttachments = workspace.buildOutgoingAttachments(attachments).length > 0;
     const command = options.onClientSlashCommand && resolveClientSlashCommand({ text, hasAttachments });
     if (command) void runClientCommand(command);
-    return command !== undefined;
+    const found = command ? undefined : findPluginCommand(text, hasAttachments);
+    if (found) void runPluginCommand(() => found.command.run(found.args), text);
+    return command !== undefined || found !== undefined;
   });
 
   const queueMessage = useStableEvent(({ text }: Pick<ComposerMessage, "text">) => {
@@ -99,10 +140,6 @@ export function useMessageSubmission(options: Options) {
     workspace.resetSuppression();
     workspace.clearSentAttachments(outgoing);
   });
-
-  const isStillEmpty = useStableEvent(
-    () => input.current !== null && !input.current.getText() && attachments.length === 0,
-  );
 
   const takeBack = useStableEvent(async ({ text, attachments: unsent }: ComposerMessage) => {
     await options.onReturnUnsent({ text, attachments: userAttachmentsOnly(unsent) });

@@ -2,9 +2,11 @@ import { useTranslation } from "react-i18next";
 import { View } from "react-native";
 import { StyleSheet, useUnistyles } from "react-native-unistyles";
 import { getFileTypeLabel } from "@/base/file-names";
+import { PluginIcon } from "@/plugins/icons/plugin-icon";
 import type { ComposerAttachment } from "@/session/composer-attachment";
 import { isForgeAttachment } from "@/session/forge-attachment";
 import { LoadingSpinner } from "@/ui/controls/activity-indicator";
+import { ICON_SIZE } from "@/ui/theme/scales";
 import type { PendingUpload } from "../intake/use-attachment-intake";
 import { AttachmentFrame, AttachmentLabel, AttachmentThumbnail } from "../pills/attachment-frame";
 import { AttachmentPill } from "../pills/attachment-pill";
@@ -66,9 +68,17 @@ function Pill({ attachment, disabled, onOpen, onRemove }: PillProps) {
       openAccessibilityLabel={labels.open}
       removeAccessibilityLabel={labels.remove}
     >
-      <AttachmentLabel icon={icon} title={title} subtitle={subtitle} />
+      <AttachmentLabel
+        icon={attachment.kind === "plugin_resource" ? <SourceIcon name={attachment.sourceIcon} /> : icon}
+        title={title}
+        subtitle={subtitle}
+      />
     </AttachmentPill>
   );
+}
+
+function SourceIcon({ name }: { name: string }) {
+  return <PluginIcon name={name} size={ICON_SIZE.sm} color={useUnistyles().theme.colors.foregroundMuted} />;
 }
 
 const styles = StyleSheet.create(({ spacing }) => ({

@@ -5,6 +5,7 @@ import {
   historyKeymap,
   indentLess,
   insertNewlineKeepIndent,
+  selectAll,
   indentMore,
   temporarilySetTabFocusMode,
 } from "@codemirror/commands";
@@ -169,6 +170,8 @@ const readingExtensions: Extension = [
   EditorState.readOnly.of(true),
   EditorView.editable.of(false),
   EditorView.contentAttributes.of({ tabindex: "0", "aria-readonly": "true" }),
+  // Also of what is not drawn.
+  keymap.of([{ key: "Mod-a", run: selectAll }]),
 ];
 
 /** Like the first indented line. */

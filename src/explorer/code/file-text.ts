@@ -2,7 +2,7 @@ import { Text } from "@codemirror/state";
 
 type LineSeparator = "\n" | "\r\n" | "\r";
 
-const otherLineEnds: Record<LineSeparator, RegExp> = { "\n": /\r/, "\r\n": /\r(?!\n)|(?<!\r)\n/, "\r": /\n/ };
+const otherLineEnds: Record<LineSeparator, RegExp> = { "\n": /\r/, "\r\n": /\r(?!\n)|(?:^|[^\r])\n/, "\r": /\n/ };
 
 /**
  * A text in lines, with what parts them. Never changes: an edit makes another one that shares nearly all lines with it,

@@ -89,6 +89,7 @@ function EditorBar({ model, liveFile, cursor, vimMode, mode, onModeChange }: Edi
   const modified = useFileEditor(model, (snapshot) => snapshot.modified);
   const version = useFileEditor(model, (snapshot) => snapshot.version);
   const observedVersion = useFileEditor(model, (snapshot) => snapshot.observedVersion);
+  const error = useFileEditor(model, (snapshot) => snapshot.error);
   const lineCount = useFileEditor(model, ({ content }) => content.lines.lines);
 
   async function reload(): Promise<void> {
@@ -108,6 +109,7 @@ function EditorBar({ model, liveFile, cursor, vimMode, mode, onModeChange }: Edi
       size={observedVersion.status === "ready" ? observedVersion.size : version.size}
       lineCount={lineCount}
       editorStatus={status}
+      saveError={error}
       cursor={cursor}
       vimMode={vimMode}
       mode={mode}

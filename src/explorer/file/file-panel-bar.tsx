@@ -3,9 +3,11 @@ import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { useStore } from "zustand";
 import type { StoreApi } from "zustand/vanilla";
-import { LoadingSpinner } from "@/ui/controls/activity-indicator";
+import { ActivityIndicator } from "@/ui/controls/activity-indicator";
 import { SegmentedControl } from "@/ui/controls/segmented-control";
+import { Tooltip, TooltipContent, TooltipTrigger } from "@/ui/overlays/tooltip";
 import { PaneContentToolbar } from "@/ui/pane-toolbar/pane-content-toolbar";
+import type { Theme } from "@/ui/theme/themes";
 import { FileConflictAlert, type FileConflictAlertState } from "./file-conflict-alert";
 import type { FileEditorSnapshot } from "./file-editor-model";
 import { formatFileSize } from "./format-file-size";
@@ -24,6 +26,8 @@ interface Props {
   onModeChange?: ((mode: FileViewMode) => void) | undefined;
   /** Only for a file that can be edited. */
   editorStatus?: FileEditorSnapshot["status"] | undefined;
+  /** Why the last save failed. */
+  saveError?: string | null | undefined;
   /** Followed by its text alone: each key moves it. */
   cursor?: CursorStore | null | undefined;
   vimMode?: string | null | undefined;
@@ -32,7 +36,7 @@ interface Props {
 
 /** The strip above a file: what it is, how saving it goes, and the switch between its two forms. */
 export function FilePanelBar(props: Props) {
-  const { size, lineCount, mode, onModeChange, editorStatus, cursor, vimMode, conflict } = props;
+  const { size, lineCount, mode, onModeChange, editorStatus, saveError, cursor, vimMode, conflict } = props;
   const { t } = useTranslation();
   const sizeText = formatFileSize(size);
   const lines = lineCount !== undefined && t("panels.file.editor.lines", { count: lineCount });
@@ -48,7 +52,7 @@ export function FilePanelBar(props: Props) {
             <Text
               numberOfLines={1}
               aria-label={t("panels.file.editor.fileSize", { size: sizeText })}
-              style={[styles.text, styles.faint]}
+              style={[styles.text, styles.faint, styles.size]}
             >
               {sizeText}
             </Text>
@@ -68,14 +72,19 @@ export function FilePanelBar(props: Props) {
             )}
             {editorStatus === "saving" && (
               <>
-                <LoadingSpinner size={14} />
+                <ActivityIndicator size={14} uniProps={muted} aria-hidden />
                 <Text style={styles.text}>{t("panels.file.editor.saving")}</Text>
               </>
             )}
             {editorStatus === "error" && (
-              <Text role="alert" style={[styles.text, styles.bad]}>
-                {t("panels.file.editor.saveFailed")}
-              </Text>
+              <Tooltip enabledOnMobile>
+                <TooltipTrigger role="button">
+                  <Text role="alert" style={[styles.text, styles.bad]}>
+                    {t("panels.file.editor.saveFailed")}
+                  </Text>
+                </TooltipTrigger>
+                <TooltipContent side="bottom">{saveError}</TooltipContent>
+              </Tooltip>
             )}
             {vimMode ? (
               <Text aria-label={t("panels.file.editor.vimMode", { mode: vimMode })} style={[styles.text, styles.mono]}>
@@ -100,6 +109,8 @@ export function FilePanelBar(props: Props) {
   );
 }
 
+const muted = ({ colors }: Theme) => ({ color: colors.foregroundMuted });
+
 function CursorText({ cursor }: { cursor: CursorStore }) {
   const { t } = useTranslation();
   const place = useStore(cursor);
@@ -113,7 +124,8 @@ function CursorText({ cursor }: { cursor: CursorStore }) {
 const styles = StyleSheet.create(({ colors, fontFamily, spacing, text }) => ({
   bar: { flexShrink: 0 },
   row: { flex: 1, flexDirection: "row", alignItems: "center", gap: spacing[3], paddingHorizontal: spacing[3] },
-  facts: { flex: 1, minWidth: 0, flexDirection: "row", gap: spacing[2] },
+  facts: { flex: 1, minWidth: 0, flexDirection: "row", gap: spacing[2], overflow: "hidden" },
+  size: { flexShrink: 0 },
   status: { flexShrink: 0, flexDirection: "row", alignItems: "center", gap: spacing[2] },
   dot: { width: 6, height: 6, borderRadius: 3, backgroundColor: colors.foregroundExtraMuted },
   text: { ...text.caption, color: colors.foregroundMuted },

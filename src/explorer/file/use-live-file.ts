@@ -11,7 +11,11 @@ export function readFileToShow(client: DaemonClient, { cwd, path }: FileReadTarg
 
 function createSession(client: DaemonClient): LiveFileSession {
   return {
-    subscribe: (target, onVersion) => client.subscribeFile(target, onVersion),
+    async subscribe(target, onVersion) {
+      const { initial, unsubscribe } = await client.subscribeFile(target, onVersion);
+      // What fails here has ended the connection.
+      return { initial, unsubscribe: () => void unsubscribe().catch(() => {}) };
+    },
     read: (target) => readFileToShow(client, target),
   };
 }

@@ -7,6 +7,7 @@ import { MaterialFileIcon } from "@/ui/file-icons/material-file-icon";
 import { EditingTextInput } from "@/ui/text-input/editing-text-input";
 import { TreeChevron } from "@/ui/tree-row/tree-chevron";
 import { WORKSPACE_TREE_ICON_LABEL_GAP, WORKSPACE_TREE_ICON_SIZE } from "@/ui/tree-row/tree-row-metrics";
+import { TreeRowName } from "@/ui/tree-row/tree-row-name";
 import { treeRowStyle } from "@/ui/tree-row/tree-row-style";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { COMPACT_ROW_HEIGHT } from "./row-height";
@@ -49,11 +50,7 @@ export function EntryNameInputRow(props: Props) {
   return (
     <View style={[treeRowStyle({}, depth), styles.row]}>
       <View style={styles.content}>
-        {isFolder ? (
-          <TreeChevron expanded={false} />
-        ) : (
-          <MaterialFileIcon fileName={text || "untitled"} size={WORKSPACE_TREE_ICON_SIZE} />
-        )}
+        <DraftIcon kind={kind} name={text} />
         <EditingTextInput
           initialValue={initialName}
           autoFocus={takesFocus}
@@ -77,6 +74,23 @@ export function EntryNameInputRow(props: Props) {
       </View>
     </View>
   );
+}
+
+/** The name from when it is sent until the host's answer is there. */
+export function SentNameRow({ depth, kind, name }: { depth: number; kind: FileExplorerEntry["kind"]; name: string }) {
+  return (
+    <View style={[treeRowStyle({ disabled: true }, depth), styles.row]} aria-busy>
+      <View style={styles.content}>
+        <DraftIcon kind={kind} name={name} />
+        <TreeRowName>{name}</TreeRowName>
+      </View>
+    </View>
+  );
+}
+
+function DraftIcon({ kind, name }: { kind: FileExplorerEntry["kind"]; name: string }) {
+  if (kind === "directory") return <TreeChevron expanded={false} />;
+  return <MaterialFileIcon fileName={name || "untitled"} size={WORKSPACE_TREE_ICON_SIZE} />;
 }
 
 const styles = StyleSheet.create(({ colors, text }) => ({

@@ -1,7 +1,8 @@
 import type { ReactNode } from "react";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
-import { LoadingSpinner } from "@/ui/controls/activity-indicator";
+import { ActivityIndicator } from "@/ui/controls/activity-indicator";
+import type { Theme } from "@/ui/theme/themes";
 
 interface Props {
   text: string;
@@ -16,7 +17,7 @@ interface Props {
 export function ExplorerNotice({ text, isLoading = false, isBad = false, testID, children }: Props) {
   return (
     <View testID={testID} style={styles.notice}>
-      {isLoading && <LoadingSpinner />}
+      {isLoading && <ActivityIndicator size="small" uniProps={muted} aria-hidden />}
       <Text role={isBad ? "alert" : undefined} style={[styles.text, isBad && styles.bad]}>
         {text}
       </Text>
@@ -24,6 +25,8 @@ export function ExplorerNotice({ text, isLoading = false, isBad = false, testID,
     </View>
   );
 }
+
+const muted = ({ colors }: Theme) => ({ color: colors.foregroundMuted });
 
 const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   notice: { flex: 1, alignItems: "center", justifyContent: "center", gap: spacing[3], padding: spacing[4] },

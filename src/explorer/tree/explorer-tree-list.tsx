@@ -2,28 +2,26 @@ import { useEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { FlatList } from "react-native";
 import { StyleSheet, useUnistyles } from "react-native-unistyles";
-import { initialExplorerState } from "@/session/explorer-state";
-import { sessionStore } from "@/session/session-store";
 import { WORKSPACE_FILE_ROW_VERTICAL_PADDING } from "@/ui/tree-row/tree-row-metrics";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { useStableEvent } from "@/ui/use-stable-event";
-import { EntryNameInputRow } from "./entry-name-input-row";
+import { EntryNameInputRow, SentNameRow } from "./entry-name-input-row";
 import type { ExplorerTreeRow } from "./explorer-tree";
-import { listRowKeyExtractor, type ExplorerListRow, type NameDraftRow } from "./list-rows";
+import { listRowKeyExtractor, type ExplorerListRow, type ExplorerNameDraft } from "./list-rows";
 import { resolveTreeKey } from "./resolve-tree-key";
 import { COMPACT_ROW_HEIGHT } from "./row-height";
 import { useExplorerTree } from "./tree-context";
 import { TreeRow } from "./tree-row";
-import { useExplorerState } from "./use-explorer-state";
+import { getSelectedPath, useExplorerState } from "./use-explorer-state";
 import { useTreeKeyboard } from "./use-tree-keyboard";
 
 interface Props {
   listRows: readonly ExplorerListRow[];
   expandedPaths: ReadonlySet<string>;
   selectEntry: (path: string) => void;
-  onCommitName: (row: NameDraftRow, name: string, how: { isLeaving: boolean }) => void;
+  onCommitName: (draft: ExplorerNameDraft, name: string, how: { isLeaving: boolean }) => void;
   onCancelName: () => void;
-  onPutNameAside: (row: NameDraftRow, name: string) => void;
+  onPutNameAside: (draft: ExplorerNameDraft, name: string) => void;
 }
 
 const testIdOf = (index: number) => `file-explorer-row-${index}`;
@@ -32,17 +30,14 @@ const testIdOf = (index: number) => `file-explorer-row-${index}`;
 export function ExplorerTreeList(props: Props) {
   const { listRows, expandedPaths, selectEntry } = props;
   const { t } = useTranslation();
-  const { serverId, workspaceStateKey, pressEntry, openMenu } = useExplorerTree();
+  const tree = useExplorerTree();
+  const { pressEntry, openMenu } = tree;
   const isCompact = useIsCompactFormFactor();
   const textHeight = useUnistyles().theme.text.body.lineHeight + 2 * WORKSPACE_FILE_ROW_VERTICAL_PADDING;
   const rowHeight = isCompact ? Math.max(textHeight, COMPACT_ROW_HEIGHT) : textHeight;
   const list = useRef<FlatList<ExplorerListRow>>(null);
   const view = useRef({ top: 0, height: 0 });
 
-  function getSelectedPath(): string | null {
-    const states = sessionStore.getState().sessions.get(serverId)?.fileExplorer;
-    return (states?.get(workspaceStateKey) ?? initialExplorerState).selectedEntryPath;
-  }
   function bringIntoView(path: string): void {
     const index = listRows.findIndex((row) => "entry" in row && row.entry.path === path);
     const { top, height } = view.current;
@@ -59,14 +54,14 @@ export function ExplorerTreeList(props: Props) {
     label: t("panels.files.label"),
     onKey(key) {
       const rows = listRows.filter((row): row is ExplorerTreeRow => "entry" in row);
-      const act = resolveTreeKey(key, { rows, expandedPaths, selectedPath: getSelectedPath() });
+      const act = resolveTreeKey(key, { rows, expandedPaths, selectedPath: getSelectedPath(tree) });
       if (!act) return false;
       if ("press" in act) pressEntry(act.press);
       else selectEntry(act.select.path);
       return true;
     },
     openMenu(at) {
-      const path = getSelectedPath();
+      const path = getSelectedPath(tree);
       const index = listRows.findIndex((row) => "entry" in row && row.entry.path === path);
       const row = listRows[index];
       openMenu(row && "entry" in row ? { entry: row.entry, testID: testIdOf(index) } : null, at);
@@ -93,32 +88,35 @@ export function ExplorerTreeList(props: Props) {
         onLayout={({ nativeEvent }) => {
           const isFirst = view.current.height === 0;
           view.current.height = nativeEvent.layout.height;
-          const selected = getSelectedPath();
+          const selected = getSelectedPath(tree);
           if (isFirst && selected !== null) bringIntoView(selected);
         }}
         keyboardShouldPersistTaps="handled"
         style={styles.list}
-        renderItem={({ item, index }) =>
-          "entry" in item ? (
-            <TreeRow row={item} isExpanded={expandedPaths.has(item.entry.path)} testID={testIdOf(index)} />
-          ) : (
+        renderItem={({ item, index }) => {
+          if ("entry" in item)
+            return <TreeRow row={item} isExpanded={expandedPaths.has(item.entry.path)} testID={testIdOf(index)} />;
+          const { draft, depth } = item;
+          const kind = draft.type === "rename" ? draft.entry.kind : draft.kind;
+          if (draft.isSent) return <SentNameRow depth={depth} kind={kind} name={draft.name} />;
+          return (
             <EntryNameInputRow
-              depth={item.depth}
-              kind={item.draft.type === "rename" ? item.draft.entry.kind : item.draft.kind}
-              initialName={item.draft.name}
-              takesFocus={item.draft.takesFocus}
+              depth={depth}
+              kind={kind}
+              initialName={draft.name}
+              takesFocus={draft.takesFocus}
               onCommit={(name, how) => {
                 if (!how.isLeaving) focusTree();
-                props.onCommitName(item, name, how);
+                props.onCommitName(draft, name, how);
               }}
               onCancel={({ isLeaving }) => {
                 if (!isLeaving) focusTree();
                 props.onCancelName();
               }}
-              onPutAside={(name) => props.onPutNameAside(item, name)}
+              onPutAside={(name) => props.onPutNameAside(draft, name)}
             />
-          )
-        }
+          );
+        }}
       />
       <SelectionInView bringIntoView={bringIntoView} />
     </>
@@ -135,7 +133,17 @@ function SelectionInView({ bringIntoView }: { bringIntoView: (path: string) => v
   return null;
 }
 
-const styles = StyleSheet.create({
-  // The ring around the tree stays inside of its pane.
-  list: { flex: 1, _web: { outlineOffset: -2 } },
-});
+// The ring is on the row that the keyboard is on, or around the tree while that is far out of sight.
+const FOCUSED_ROW = "_focus-visible [aria-selected=true]" as string as "_focus";
+const WITH_FOCUSED_ROW = "_focus-visible:has([aria-selected=true])" as string as "_hover";
+
+const styles = StyleSheet.create(({ colors }) => ({
+  list: {
+    flex: 1,
+    _web: {
+      outlineOffset: -2,
+      [WITH_FOCUSED_ROW]: { outlineWidth: 0 },
+      [FOCUSED_ROW]: { outlineWidth: 2, outlineStyle: "solid", outlineColor: colors.foregroundMuted },
+    },
+  },
+}));

@@ -167,11 +167,12 @@ function Explorer(props: ExplorerProps) {
     setDraft({ type: "create", parentPath, kind, name: "", takesFocus: true });
   }
   async function commitName(named: ExplorerNameDraft, name: string, isLeaving: boolean): Promise<void> {
-    setDraft(null);
-    if (named.type === "rename" && named.entry.name === name) return;
-    if (await operations.commitName(named, name)) return;
+    if (named.type === "rename" && named.entry.name === name) return setDraft(null);
+    const sent = { ...named, name, isSent: true };
+    setDraft(sent);
+    const isDone = await operations.commitName(named, name);
     // What was typed comes back, unless another name is being typed by now.
-    setDraft((current) => current ?? { ...named, name, takesFocus: !isLeaving });
+    setDraft((current) => (current !== sent ? current : isDone ? null : { ...named, name, takesFocus: !isLeaving }));
   }
 
   async function toggleHiddenFiles(): Promise<void> {
@@ -229,9 +230,9 @@ function Explorer(props: ExplorerProps) {
             listRows={listRows}
             expandedPaths={expandedPaths}
             selectEntry={actions.selectExplorerEntry}
-            onCommitName={(row, name, { isLeaving }) => void commitName(row.draft, name, isLeaving)}
+            onCommitName={(named, name, { isLeaving }) => void commitName(named, name, isLeaving)}
             onCancelName={() => setDraft(null)}
-            onPutNameAside={({ draft: named }, name) =>
+            onPutNameAside={(named, name) =>
               setDraft((current) => (current === named ? { ...named, name, takesFocus: false } : current))
             }
           />

@@ -10,6 +10,8 @@ export type ExplorerNameDraft = (
   name: string;
   /** False for a name that comes back, since the person may be typing elsewhere by now. */
   takesFocus: boolean;
+  /** The host has been asked. */
+  isSent?: boolean;
 };
 
 export interface NameDraftRow {

@@ -8,6 +8,7 @@ import { WORKSPACE_TREE_ICON_LABEL_GAP, WORKSPACE_TREE_ICON_SIZE } from "@/ui/tr
 import { TreeRowName } from "@/ui/tree-row/tree-row-name";
 import { treeRowStyle } from "@/ui/tree-row/tree-row-style";
 import { DirectoryChevronIcon } from "./directory-chevron-icon";
+import { endTouchWithoutTap } from "./end-touch-without-tap";
 import type { ExplorerTreeRow } from "./explorer-tree";
 import { COMPACT_ROW_HEIGHT } from "./row-height";
 import { useExplorerTree } from "./tree-context";
@@ -49,8 +50,14 @@ export const TreeRow = memo(function TreeRow({ row: { entry, depth }, isExpanded
       {...{ "aria-level": depth + 1 }}
       testID={testID}
       onPress={() => pressEntry(entry)}
-      onLongPress={hasLongPress ? showMenu : undefined}
-      delayLongPress={LONG_PRESS_MS}
+      onLongPress={
+        hasLongPress
+          ? (event) => {
+              endTouchWithoutTap();
+              showMenu(event);
+            }
+          : undefined
+      }
       {...{
         onContextMenu: (event: Event) => {
           event.preventDefault();
@@ -71,12 +78,6 @@ export const TreeRow = memo(function TreeRow({ row: { entry, depth }, isExpanded
     </Pressable>
   );
 });
-
-/**
- * Browsers take a shorter touch for a tap: the finger that leaves would press what the menu has put under it. Most of them
- * ask for the menu themselves by then.
- */
-const LONG_PRESS_MS = 600;
 
 /** A click on it focuses what is around it. */
 const leavesFocusToTree: object = { tabIndex: null };

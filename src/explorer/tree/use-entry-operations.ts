@@ -6,12 +6,10 @@ import { getPanelStore } from "@/panels/panel-state/panel-store";
 import { buildAbsoluteExplorerPath, isExplorerPathWithin } from "@/panels/workspace-files/explorer-paths";
 import type { FileExplorerActions } from "@/panels/workspace-files/file-explorer-actions";
 import type { FileExplorerEntry } from "@/protocol/file-messages";
-import { initialExplorerState } from "@/session/explorer-state";
-import { sessionStore } from "@/session/session-store";
 import { useToast } from "@/ui/overlays/toast";
 import { replaceExplorerPathPrefix } from "./expanded-directories";
 import type { ExplorerNameDraft } from "./list-rows";
-import type { ExplorerStatePlace } from "./use-explorer-state";
+import { getSelectedPath, type ExplorerStatePlace } from "./use-explorer-state";
 
 interface Options extends ExplorerStatePlace {
   workspaceRoot: string;
@@ -27,7 +25,7 @@ interface Answer {
 
 /** What changes files on the host, and tells the person when it could not. */
 export function useEntryOperations(options: Options) {
-  const { serverId, workspaceStateKey, workspaceRoot, actions, expandedPaths, openFile } = options;
+  const { workspaceStateKey, workspaceRoot, actions, expandedPaths, openFile } = options;
   const { t } = useTranslation();
   const toast = useToast();
 
@@ -41,11 +39,6 @@ export function useEntryOperations(options: Options) {
       toast.error(toErrorMessage(error) || failed);
     }
     return null;
-  }
-
-  function getSelectedPath(): string | null {
-    const states = sessionStore.getState().sessions.get(serverId)?.fileExplorer;
-    return (states?.get(workspaceStateKey) ?? initialExplorerState).selectedEntryPath;
   }
 
   async function create(parentPath: string, kind: FileExplorerEntry["kind"], name: string): Promise<boolean> {
@@ -71,7 +64,7 @@ export function useEntryOperations(options: Options) {
     }
     const moved = (old: string) =>
       isExplorerPathWithin(old, path) ? replaceExplorerPathPrefix(old, path, renamedPath) : old;
-    const selected = getSelectedPath();
+    const selected = getSelectedPath(options);
     if (kind === "directory") {
       getPanelStore()
         .getState()
@@ -112,7 +105,7 @@ export function useEntryOperations(options: Options) {
       });
       if (!isConfirmed) return;
       const answer = await attempt(actions.deleteEntry(path), t("workspace.fileExplorer.errors.deleteFailed"));
-      const selected = getSelectedPath();
+      const selected = getSelectedPath(options);
       if (answer && selected !== null && isExplorerPathWithin(selected, path)) actions.selectExplorerEntry(null);
     },
 

@@ -6,7 +6,7 @@ import { getForgePresentation } from "../forge/forge-presentation";
 import { narrowPullRequestState, type GitActionsInput, type ShipDefault } from "./git-action-model";
 
 /** The remote that everybody has needs no mention. */
-function formatBaseRefLabel(baseRef: string | null, t: TFunction): string {
+export function formatBaseRefLabel(baseRef: string | null, t: TFunction): string {
   if (!baseRef) return t("workspace.git.diff.base");
   return baseRef
     .replace(/^refs\/(heads|remotes)\//, "")

@@ -30,18 +30,35 @@ export function ToolbarLabelSelectTrigger({ label, icon, open = false, onHoverIn
         setHovered(false);
         onHoverOut?.(event);
       }}
-      style={({ pressed }) => [styles.trigger, (hovered || pressed || open) && styles.lit]}
+      style={({ pressed }) => toolbarLabelTriggerStyle({ hovered, pressed, open })}
     >
       {icon ? (
         <ThemedIcon icon={icon} size={14} color={hovered || open ? foreground : foregroundMuted} />
       ) : (
-        <Text style={[styles.label, (hovered || open) && styles.litLabel]} numberOfLines={1}>
-          {label}
-        </Text>
+        <ToolbarTriggerLabel isLit={hovered || open}>{label}</ToolbarTriggerLabel>
       )}
-      <ThemedIcon icon={ChevronDown} size={12} color={(colors) => colors.foregroundExtraMuted} />
+      <ToolbarTriggerChevron />
     </Pressable>
   );
+}
+
+/** The frame around a toolbar's label that can be pressed. */
+export const toolbarLabelTriggerStyle = (state: { hovered?: boolean; pressed: boolean; open?: boolean }) => [
+  styles.trigger,
+  (state.hovered || state.pressed || state.open) && styles.lit,
+];
+
+export function ToolbarTriggerLabel({ isLit, children }: { isLit: boolean; children: string }) {
+  return (
+    <Text style={[styles.label, isLit && styles.litLabel]} numberOfLines={1}>
+      {children}
+    </Text>
+  );
+}
+
+/** Tells that the label opens a choice. */
+export function ToolbarTriggerChevron() {
+  return <ThemedIcon icon={ChevronDown} size={12} color={(colors) => colors.foregroundExtraMuted} />;
 }
 
 const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({

@@ -7,8 +7,11 @@ const marker = "#offer=";
 export function parseOfferConnectionUrl(text: string): { offer: ConnectionOfferV2; password?: string } {
   if (/^relay:\/\//i.test(text.trim()) || text.includes("#connect=")) return parseRelayConnectionUri(text);
   const start = text.indexOf(marker);
-  if (start < 0) throw new Error("Missing #offer= fragment");
-  const payload = text.slice(start + marker.length).trim();
-  if (!payload) throw new Error("Offer payload is empty");
-  return { offer: ConnectionOfferSchema.parse(decodeOfferFragmentPayload(payload)) };
+  if (start < 0) throw new Error("This is no pairing link.");
+  try {
+    const payload = text.slice(start + marker.length).trim();
+    return { offer: ConnectionOfferSchema.parse(decodeOfferFragmentPayload(payload)) };
+  } catch {
+    throw new Error("This pairing link is not complete. Copy it again.");
+  }
 }

@@ -1316,6 +1316,7 @@ export const ar = {
   pairing: {
     connectionMethods: {
       title: "إضافة مضيف",
+      pluginsNote: "تعمل إضافات المضيف داخل Ruvak، فلا تضف إلا المضيفين الذين تثق بهم.",
       direct: { description: "أدخل عنوان المضيف ومنفذه", title: "اتصال مباشر" },
       pasteLink: { description: "استخدم الرابط الذي يعرضه المضيف", title: "لصق رابط إقران" },
       remoteSsh: { description: "اتصل عبر إعداد SSH لديك", title: "SSH عن بُعد" },

@@ -1362,6 +1362,7 @@ export const es = {
   pairing: {
     connectionMethods: {
       title: "Añadir un host",
+      pluginsNote: "Los plugins de un host se ejecutan en Ruvak: añade solo hosts de confianza.",
       direct: { description: "Introduce la dirección y el puerto del host", title: "Conexión directa" },
       pasteLink: { description: "Usa el enlace que muestra el host", title: "Pegar un enlace de vinculación" },
       remoteSsh: { description: "Conéctate con tu configuración de SSH", title: "SSH remoto" },

@@ -1382,6 +1382,7 @@ export const fr = {
   pairing: {
     connectionMethods: {
       title: "Ajouter un hôte",
+      pluginsNote: "Les plugins d'un hôte s'exécutent dans Ruvak : n'ajoutez que des hôtes de confiance.",
       direct: { description: "Saisissez l'adresse et le port de l'hôte", title: "Connexion directe" },
       pasteLink: { description: "Utilisez le lien affiché par l'hôte", title: "Coller un lien d'association" },
       remoteSsh: { description: "Connectez-vous avec votre configuration SSH", title: "SSH distant" },

@@ -1355,6 +1355,7 @@ export const ja = {
   pairing: {
     connectionMethods: {
       title: "ホストを追加",
+      pluginsNote: "ホストのプラグインは Ruvak 内で実行されます。信頼できるホストだけを追加してください。",
       direct: { description: "ホストのアドレスとポートを入力します", title: "直接接続" },
       pasteLink: { description: "ホストに表示されるリンクを使います", title: "ペアリングリンクを貼り付け" },
       remoteSsh: { description: "SSH の設定を使って接続します", title: "リモート SSH" },

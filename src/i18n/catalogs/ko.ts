@@ -1320,6 +1320,7 @@ export const ko = {
   pairing: {
     connectionMethods: {
       title: "호스트 추가",
+      pluginsNote: "호스트의 플러그인은 Ruvak에서 실행되므로 신뢰하는 호스트만 추가하세요.",
       direct: { description: "호스트의 주소와 포트를 입력하세요", title: "직접 연결" },
       pasteLink: { description: "호스트에 표시된 링크를 사용하세요", title: "페어링 링크 붙여넣기" },
       remoteSsh: { description: "SSH 설정을 통해 연결하세요", title: "원격 SSH" },

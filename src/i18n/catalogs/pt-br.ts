@@ -1359,6 +1359,7 @@ export const ptBR = {
   pairing: {
     connectionMethods: {
       title: "Adicionar um host",
+      pluginsNote: "Os plugins de um host são executados no Ruvak: adicione apenas hosts em que você confia.",
       direct: { description: "Digite o endereço e a porta do host", title: "Conexão direta" },
       pasteLink: { description: "Use o link que o host mostra", title: "Colar um link de pareamento" },
       remoteSsh: { description: "Conecte-se pela sua configuração de SSH", title: "SSH remoto" },

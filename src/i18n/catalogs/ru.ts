@@ -1354,6 +1354,7 @@ export const ru = {
   pairing: {
     connectionMethods: {
       title: "Добавить хост",
+      pluginsNote: "Плагины хоста выполняются в Ruvak, поэтому добавляйте только хосты, которым доверяете.",
       direct: { description: "Введите адрес и порт хоста", title: "Прямое подключение" },
       pasteLink: {
         description: "Используйте ссылку, которую показывает хост",

@@ -1273,6 +1273,7 @@ export const zhCN = {
   pairing: {
     connectionMethods: {
       title: "添加主机",
+      pluginsNote: "主机的插件会在 Ruvak 中运行，请只添加你信任的主机。",
       direct: { description: "输入主机的地址和端口", title: "直接连接" },
       pasteLink: { description: "使用主机显示的链接", title: "粘贴配对链接" },
       remoteSsh: { description: "通过你的 SSH 设置连接", title: "远程 SSH" },

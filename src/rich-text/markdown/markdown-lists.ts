@@ -38,7 +38,7 @@ export function getMarkdownListItemDirection(item: MarkdownNode): ViewStyle | un
 
 export function getMarkdownListMarker(item: MarkdownNode, ancestors: MarkdownAncestors) {
   const list = ancestors.find(isList);
-  if (list?.type !== "ordered_list") return { isOrdered: false, marker: "•" };
+  if (list?.type !== "ordered_list") return { isOrdered: false, marker: item.attributes["task"] ? "" : "•" };
   const start = Number.parseInt(String(list.attributes["start"]), 10);
   return { isOrdered: true, marker: `${(Number.isFinite(start) ? start : 1) + item.index}${item.markup || "."}` };
 }

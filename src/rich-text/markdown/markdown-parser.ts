@@ -1,11 +1,13 @@
 import Parser, { type MarkdownIt } from "markdown-it";
 import { boundMarkdown } from "./bound-markdown";
 import { closeStreamedMarkup } from "./close-streamed-markup";
+import { enableMarkdownTasks } from "./markdown-tasks";
 
 /** HTML in the text stays text. */
 export function createMarkdownParser({ linkify }: { linkify: boolean }): MarkdownIt {
   const parser = new Parser({ linkify });
   boundMarkdown(parser);
+  enableMarkdownTasks(parser);
   return parser;
 }
 

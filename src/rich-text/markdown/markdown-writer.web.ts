@@ -1,4 +1,5 @@
 import TurndownService from "turndown";
+import { writeMarkdownTask } from "./markdown-tasks";
 
 /** Gives back what writes HTML down as markdown. */
 export function createMarkdownWriter(): (root: HTMLElement) => string {
@@ -21,7 +22,7 @@ export function createMarkdownWriter(): (root: HTMLElement) => string {
       const list = node.parentElement!;
       const number = Number(list.getAttribute("start")) + [...list.children].indexOf(node);
       const mark = list.hasAttribute("start") ? `${number}. ` : "- ";
-      return `${mark}${content.trim().replace(/\n(?!\n)/g, `\n${" ".repeat(mark.length)}`)}${node.nextSibling ? "\n" : ""}`;
+      return `${mark}${writeMarkdownTask(content.trim()).replace(/\n(?!\n)/g, `\n${" ".repeat(mark.length)}`)}${node.nextSibling ? "\n" : ""}`;
     },
   });
   service.addRule("cell", {

@@ -6,7 +6,7 @@ import type { TextKey } from "@/i18n/i18n";
 import { definePanel, usePanelDescriptor, type PanelIcon } from "@/panels/registry/panel-registry";
 import type { WorkspaceTabKind } from "@/session/workspace-tabs/workspace-tab-target";
 import { Button } from "@/ui/controls/button";
-import { FileDiff, GitPullRequest, Globe, SquareTerminal } from "@/ui/icons";
+import { GitPullRequest, Globe, SquareTerminal } from "@/ui/icons";
 import { EmptyNotice } from "./empty-notice";
 
 /** Holds the place of a panel that is not built yet. */
@@ -31,18 +31,15 @@ const looks = {
   terminal: { title: "workspace.tabs.fallback.terminal", icon: SquareTerminal },
   browser: { title: "workspace.tabs.fallback.browser", icon: Globe },
   pull_request: { title: "panels.pullRequest.label", icon: GitPullRequest },
-  working_diff: { title: "panels.diff.diffLabel", details: "panels.diff.changesSubtitle", icon: FileDiff },
-  changes_tree: { title: "panels.diff.changesLabel", details: "panels.diff.changesSubtitle", icon: FileDiff },
-} as const satisfies Partial<Record<WorkspaceTabKind, { title: TextKey; details?: TextKey; icon: PanelIcon }>>;
+} as const satisfies Partial<Record<WorkspaceTabKind, { title: TextKey; icon: PanelIcon }>>;
 
-export const comingPanels = Object.entries(looks).map(([kind, { title, icon, ...look }]) => {
-  const details = "details" in look ? look.details : title;
-  return definePanel(kind as keyof typeof looks, {
+export const comingPanels = Object.entries(looks).map(([kind, { title, icon }]) =>
+  definePanel(kind as keyof typeof looks, {
     component: ComingPanel,
     isComing: true,
-    presentation: { label: (t) => t(title), subtitle: (t) => t(details), tooltip: (t) => t(details), icon },
-  });
-});
+    presentation: { label: (t) => t(title), subtitle: (t) => t(title), tooltip: (t) => t(title), icon },
+  }),
+);
 
 const styles = StyleSheet.create(({ spacing }) => ({
   panel: { flex: 1, alignItems: "center", justifyContent: "center", padding: spacing[4] },

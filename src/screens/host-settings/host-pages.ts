@@ -16,6 +16,7 @@ const pages: readonly [HostSectionSlug, ComponentType<HostPageProps>][] = [
   ["host", latePage(async () => (await import("./host-page")).HostPage)],
   ["connections", latePage(async () => (await import("./host-page")).HostPage)],
   ["agents", latePage(async () => (await import("@/providers/profiles/agent-profiles-section")).AgentProfilesSection)],
+  ["plugins", latePage(async () => (await import("./plugins/host-plugins-page")).HostPluginsPage)],
 ];
 
 export const hostPages: ReadonlyMap<HostSectionSlug, ComponentType<HostPageProps>> = new Map(pages);

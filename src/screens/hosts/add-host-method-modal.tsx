@@ -41,6 +41,7 @@ export function AddHostMethodModal({ visible, onClose, ...choices }: Props) {
             </View>
           </Pressable>
         ))}
+        <Text style={styles.description}>{t("pairing.connectionMethods.pluginsNote")}</Text>
       </View>
     </AdaptiveModalSheet>
   );

@@ -1,7 +1,6 @@
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Alert } from "react-native";
-import { isConnectionLink } from "@/host-runtime/addresses/is-connection-link";
 import { parseOfferConnectionUrl } from "@/host-runtime/addresses/pairing-link";
 import { getConnectionAuthFailureReason } from "@/host-runtime/clients/connection-probe";
 import { useHostMutations, useHosts } from "@/host-runtime/use-hosts";
@@ -18,7 +17,7 @@ import {
   type AddHostFormProps,
 } from "./connection-form-modal";
 import { buildDirectConnectionLabels } from "./direct-connection-labels";
-import { PairingTargetTracker } from "./pairing-target-tracker";
+import { PairingTargetTracker, pairingTarget } from "./pairing-target-tracker";
 import { toSavedHostInfo, type SavedHostInfo } from "./saved-host-info";
 
 interface Start {
@@ -101,7 +100,7 @@ function PairLinkModalContent({ initialUrl, initialPasswordRequired, onSaved }: 
 
   function submit() {
     if (!link.trim()) return setError(t("pairing.link.errors.required"));
-    if (!isConnectionLink(link.trim())) return setError(t("pairing.link.errors.missingOffer"));
+    if (!pairingTarget(link)) return setError(t("pairing.link.errors.missingOffer"));
     void attempt.run(pair);
   }
   useSubmitButton(submit);

@@ -2,7 +2,8 @@ import { parseOfferConnectionUrl } from "@/host-runtime/addresses/pairing-link";
 
 const DIRECT_FORM = "direct-form";
 
-function pairingTarget(text: string): string | null {
+/** The daemon that a link names. */
+export function pairingTarget(text: string): string | null {
   try {
     const { serverId, daemonPublicKeyB64 } = parseOfferConnectionUrl(text).offer;
     return `${serverId}:${daemonPublicKeyB64}`;

@@ -62,6 +62,7 @@ export function WelcomeScreen({ onHostAdded }: { onHostAdded?: (host: HostProfil
                 onPress={() => start(method)}
               />
             ))}
+            <Text style={styles.note}>{t("pairing.connectionMethods.pluginsNote")}</Text>
           </View>
           <Button variant="ghost" size="sm" leftIcon={Settings} onPress={() => router.push(buildSettingsRoute())}>
             {t("onboarding.actions.settings")}
@@ -147,5 +148,6 @@ const styles = StyleSheet.create(({ borderRadius, borderWidth, colors, fontWeigh
   pressed: { opacity: 0.85 },
   actionLabel: { color: colors.foreground, ...text.body, fontWeight: fontWeight.medium },
   primaryLabel: { color: colors.accentForeground },
+  note: { color: colors.foregroundMuted, ...text.caption, textAlign: "center" },
   version: { color: colors.foregroundMuted, ...text.caption, textAlign: "center" },
 }));

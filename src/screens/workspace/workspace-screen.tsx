@@ -11,6 +11,7 @@ import { useHostRuntimeClient, useHostRuntimeIsConnected } from "@/host-runtime/
 import { WorkspaceFocusProvider } from "@/panels/panes/workspace-focus";
 import { getPanelStore } from "@/panels/panel-state/panel-store";
 import { getPanelRegistration } from "@/panels/registry/panel-registry";
+import { PluginHeaderButtons } from "@/plugins/buttons/plugin-header-buttons";
 import { useWorkspaceFields } from "@/replica/workspace/use-workspaces";
 import { RenderProfile } from "@/rich-text/render-profile";
 import { buildWorkspaceKey, type WorkspacePlace } from "@/session/workspace-identity";
@@ -245,6 +246,7 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused, recover
                       menu={menu}
                       renderRight={(room) => (
                         <>
+                          {room !== "name" && <PluginHeaderButtons {...place} />}
                           {room !== "name" && renderScriptsButton(room)}
                           {room !== "name" && directory && (
                             <>

@@ -76,21 +76,25 @@ function useShortcutRunner(pathname: string) {
   };
 }
 
+/** In a compact window nobody is expected to have a keyboard, but who makes a wide one narrow still wants the files. */
+const compactActions = ["sidebar.toggle.right"];
+
 /** Listens to the keyboard wherever the app has its frame, and in the settings. */
 export function KeyboardShortcuts() {
   const pathname = usePathname();
   const isOnSettings = pathname.startsWith("/settings");
   const hasShortcuts = useHasAppChrome() || isOnSettings;
-  const isListening = useKeyboardShortcutsAvailable() && hasShortcuts;
+  const hasAll = useKeyboardShortcutsAvailable();
   const run = useEffectEvent(useShortcutRunner(pathname));
   const isOnSettingsNow = useEffectEvent(() => isOnSettings);
   useEffect(() => {
-    if (!isListening) return publishBrowserKeyboardPolicy();
+    if (!hasShortcuts) return publishBrowserKeyboardPolicy();
     return listenToKeys({
       ...getShortcutPlatform(),
       run: (match, event) => run(match, event),
       isOnSettings: () => isOnSettingsNow(),
+      actions: hasAll ? undefined : compactActions,
     });
-  }, [isListening]);
+  }, [hasShortcuts, hasAll]);
   return hasShortcuts && <WorkspaceShortcutTargetsSubscriber />;
 }

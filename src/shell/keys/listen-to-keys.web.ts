@@ -28,6 +28,8 @@ interface KeyListener extends ShortcutPlatform {
    */
   run: (match: KeyboardShortcutMatch, event: KeyboardEvent | null) => boolean;
   isOnSettings: () => boolean;
+  /** Where not all shortcuts count, the actions of those that do. */
+  actions?: readonly string[] | undefined;
 }
 
 /** Tells the desktop shell which keys of the pages in its tabs the app wants; without any, they keep them all. */
@@ -40,11 +42,12 @@ export function publishBrowserKeyboardPolicy(policy: BrowserKeyboardPolicy = { p
  * Hears every key before the focused control does, and runs the shortcuts among them. What it needs to know it reads
  * when the key is pressed, so that nothing is drawn or built for a typed letter. The returned function ends it.
  */
-export function listenToKeys({ isMac, isDesktop, run, isOnSettings }: KeyListener): () => void {
+export function listenToKeys({ isMac, isDesktop, run, isOnSettings, actions }: KeyListener): () => void {
   const platform = { isMac, isDesktop };
   const shortcuts = keyboardShortcutsStore;
   const overrides = getShortcutOverridesStore();
-  let { bindings } = overrides.getState();
+  const readBindings = () => overrides.getState().bindings.filter(({ action }) => !actions || actions.includes(action));
+  let bindings = readBindings();
   let jumpModifier = getWorkspaceIndexJumpModifierKey(platform, bindings);
   let chordState = idleChordState;
 
@@ -106,9 +109,9 @@ export function listenToKeys({ isMac, isDesktop, run, isOnSettings }: KeyListene
     if (event.key === jumpModifier) holdJumpModifier(false);
   }
 
-  const stopOverrides = overrides.subscribe((state) => {
-    if (state.bindings === bindings) return;
-    bindings = state.bindings;
+  const stopOverrides = overrides.subscribe((state, before) => {
+    if (state.bindings === before.bindings) return;
+    bindings = readBindings();
     const previous = jumpModifier;
     jumpModifier = getWorkspaceIndexJumpModifierKey(platform, bindings);
     if (jumpModifier !== previous) resetModifiers();

@@ -1,5 +1,5 @@
 import { useQueryClient } from "@tanstack/react-query";
-import { useEffect, useState, useSyncExternalStore } from "react";
+import { useEffect, useRef, useState, useSyncExternalStore } from "react";
 import type { DaemonClient } from "@/client/daemon-client";
 import type { WorkspaceScriptPayload } from "@/protocol/workspace-records";
 import { useReplicaQuery } from "@/replica/server-data/use-server-data";
@@ -26,6 +26,7 @@ import {
   type WorkspaceTabLaunchDestination,
   type WorkspaceTerminalCreateInput,
 } from "./terminal-creation";
+import { typeAhead } from "./type-ahead";
 
 export interface WorkspaceTerminalsInput extends WorkspacePlace {
   client: DaemonClient | null;
@@ -69,8 +70,11 @@ export function useWorkspaceTerminals(input: WorkspaceTerminalsInput) {
   if (pendingScriptTerminalIds !== pending) setPending(pendingScriptTerminalIds);
 
   const invalidateTerminals = () => void queryClient.invalidateQueries({ queryKey });
+  const typing = useRef<ReturnType<typeof typeAhead>>(null);
+  const stopTyping = () => typing.current?.stop();
   const onCreated = useStableEvent((...[terminal, { destination }]: CreatedArguments) => {
     if (terminal) {
+      typing.current?.sendTo((data) => client?.sendTerminalInput(terminal.id, { type: "input", data }));
       queryClient.setQueryData<TerminalList>(queryKey, (current) =>
         upsertCreatedTerminalPayload({ current, terminal, workspaceDirectory }),
       );
@@ -78,9 +82,18 @@ export function useWorkspaceTerminals(input: WorkspaceTerminalsInput) {
     invalidateTerminals();
     if (terminal) input.onTerminalCreated({ terminalId: terminal.id, destination });
   });
-  const onQueued = useStableEvent(input.onTerminalCreateQueued);
-  const onPathUnavailable = useStableEvent(input.onWorkspacePathUnavailable);
-  const onFailed = useStableEvent(input.onTerminalCreateFailed);
+  const onQueued = useStableEvent(() => {
+    stopTyping();
+    input.onTerminalCreateQueued();
+  });
+  const onPathUnavailable = useStableEvent(() => {
+    stopTyping();
+    input.onWorkspacePathUnavailable();
+  });
+  const onFailed = useStableEvent((message: string) => {
+    stopTyping();
+    input.onTerminalCreateFailed(message);
+  });
   const place: TerminalCreationPlace = {
     workspaceId,
     client: canCreateNow ? client : null,
@@ -119,7 +132,10 @@ export function useWorkspaceTerminals(input: WorkspaceTerminalsInput) {
     standaloneTerminalIds: useStableValue(collectStandaloneTerminalIds({ terminals, scriptTerminalIds })),
     /** One is being made, or waits until it can be. */
     isCreating,
-    createTerminal: (wanted: WorkspaceTerminalCreateInput) => creation.create(wanted),
+    createTerminal(wanted: WorkspaceTerminalCreateInput): void {
+      if (!creation.isBusy) typing.current = typeAhead();
+      creation.create(wanted);
+    },
     killTerminal,
     forgetTerminals,
     invalidateTerminals,

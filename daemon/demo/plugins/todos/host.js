@@ -53,7 +53,9 @@ export default function setUp(host) {
       }),
     );
     const wanted = query.toLowerCase();
-    const items = found.flat().filter(({ title, subtitle }) => `${title} ${subtitle}`.toLowerCase().includes(wanted));
+    const items = joinCopies(found.flat()).filter(({ title, subtitle }) =>
+      `${title} ${subtitle}`.toLowerCase().includes(wanted),
+    );
     return { items: items.slice(0, 100) };
   });
 }
@@ -65,6 +67,16 @@ function cleanUp(line, words) {
     .slice(start)
     .replace(/\s*(\*\/|-->)\s*$/, "")
     .slice(0, 300);
+}
+
+/** Workspaces of one project have many notes in common. */
+function joinCopies(items) {
+  const known = new Map();
+  for (const item of items) {
+    const same = known.get(item.text);
+    known.set(item.text, same ? { ...same, subtitle: `${same.subtitle}, ${item.subtitle}` } : item);
+  }
+  return [...known.values()];
 }
 
 function toItem(note, workspace, directory) {

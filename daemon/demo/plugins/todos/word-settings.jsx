@@ -18,7 +18,7 @@ function WordForm({ settings }) {
   const words = text.split(/[\s,]+/).filter(Boolean);
   const problem = settings.saveError ?? (settings.status === "invalid" ? settings.error : null);
   return (
-    <SettingsSection title="Words to look for">
+    <SettingsSection title="Search">
       <SettingsCard>
         <SettingsInput
           label="Words"

@@ -4,8 +4,10 @@ import { getPanelStore } from "@/panels/panel-state/panel-store";
 import { sessionStore } from "@/session/session-store";
 import { openWorkspacePath } from "./open-workspace-path";
 
+const readState = () => sessionStore.getState().sessions.get("host")!.fileExplorer.get("workspace:w")!;
+
 test("a folder opens in the explorer of a compact window, with all that leads to it", async () => {
-  const listDirectory = vi.fn<DaemonClient["listDirectory"]>(async (_, path) => ({ path, entries: [] }));
+  const listDirectory = vi.fn<DaemonClient["listDirectory"]>(async (_, path = ".") => ({ path, entries: [] }));
   sessionStore.getState().initializeSession("host", { listDirectory } as Partial<DaemonClient> as DaemonClient);
   openWorkspacePath({
     target: { path: "/w/src/ui/" },
@@ -22,7 +24,6 @@ test("a folder opens in the explorer of a compact window, with all that leads to
     explorerTab: "files",
     expandedPathsByWorkspace: { "workspace:w": [".", "src", "src/ui"] },
   });
-  const readState = () => sessionStore.getState().sessions.get("host")!.fileExplorer.get("workspace:w")!;
   await vi.waitFor(() => expect([...readState().directories.keys()]).toEqual([".", "src", "src/ui"]));
   expect(readState()).toMatchObject({ selectedEntryPath: "src/ui", currentPath: ".", history: ["."] });
 });

@@ -3,6 +3,7 @@ export default {
   pairing: {
     connectionMethods: {
       title: "Add a host",
+      pluginsNote: "A host's plugins run in Ruvak, so add only hosts you trust.",
       direct: { description: "Enter the host's address and port", title: "Direct connection" },
       pasteLink: { description: "Use the link that the host shows", title: "Paste a pairing link" },
       remoteSsh: { description: "Connect through your SSH setup", title: "Remote SSH" },

@@ -1,13 +1,18 @@
 import { useTranslation } from "react-i18next";
-import { FlatList, Text, View } from "react-native";
+import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { useDiffPanelPreferences } from "@/diff/changes/preferences/use-diff-panel-preferences";
+import { DiffLayoutToggle } from "@/diff/changes/toolbar/diff-layout-toggle";
+import { DiffDocument } from "@/diff/surface/diff-document";
 import { usePaneContext, usePaneTarget } from "@/panels/panes/pane-context";
 import { definePanel } from "@/panels/registry/panel-registry";
-import type { CheckoutDiffFile } from "@/protocol/checkout-records";
 import { useWorkspaceDirectory } from "@/replica/workspace/use-workspaces";
-import { DiffViewer } from "@/rich-text/diff/diff-viewer";
-import { DiffStat } from "@/ui/diff-stat/diff-stat";
 import { GitCommitHorizontal } from "@/ui/icons";
+import {
+  PaneContentToolbar,
+  paneContentToolbarTrailingPadding,
+  ToolbarControls,
+} from "@/ui/pane-toolbar/pane-content-toolbar";
 import { useCommitDiffFiles } from "./use-commit-diff-files";
 
 /** What one commit has changed. */
@@ -16,6 +21,7 @@ function CommitDiffPanel() {
   const { serverId, workspaceId } = usePaneContext();
   const { sha } = usePaneTarget("commit_diff");
   const cwd = useWorkspaceDirectory(serverId, workspaceId);
+  const { preferences, isCompact, canUseSplitLayout, displayPreferences, toggleLayout } = useDiffPanelPreferences();
   const { files, isLoading, error, capabilityMissing } = useCommitDiffFiles({ serverId, cwd, sha });
   const say = (text: string, name?: string, isBad = false) => (
     <Text style={[styles.message, isBad && styles.bad]} testID={name && `commit-diff-${name}`}>
@@ -31,31 +37,26 @@ function CommitDiffPanel() {
   };
   return (
     <View style={styles.panel} testID="commit-diff-panel">
-      {message() ?? (
-        <FlatList
-          data={files}
-          keyExtractor={({ path }) => path}
-          renderItem={({ item }) => <CommitFile file={item} />}
-          initialNumToRender={5}
-        />
+      {canUseSplitLayout && (
+        <PaneContentToolbar testID="commit-diff-header" style={styles.toolbar}>
+          <ToolbarControls testID="commit-diff-toolbar">
+            <DiffLayoutToggle
+              layout={preferences.layout}
+              isMobile={isCompact}
+              testID="commit-diff-toggle-layout"
+              onToggle={toggleLayout}
+            />
+          </ToolbarControls>
+        </PaneContentToolbar>
       )}
+      <View style={styles.panel}>
+        {message() ?? <DiffDocument files={files} displayPreferences={displayPreferences} mode={commitMode} />}
+      </View>
     </View>
   );
 }
 
-function CommitFile({ file: { path, oldPath, additions, deletions, hunks } }: { file: CheckoutDiffFile }) {
-  return (
-    <View style={styles.file}>
-      <View style={styles.header}>
-        <Text style={styles.path} numberOfLines={1}>
-          {oldPath && oldPath !== path ? `${oldPath} → ${path}` : path}
-        </Text>
-        <DiffStat additions={additions} deletions={deletions} />
-      </View>
-      <DiffViewer diffLines={hunks.flatMap(({ lines }) => lines)} />
-    </View>
-  );
-}
+const commitMode = { kind: "commit" } as const;
 
 export const commitDiffPanelRegistration = definePanel("commit_diff", {
   component: CommitDiffPanel,
@@ -73,10 +74,13 @@ export const commitDiffPanelRegistration = definePanel("commit_diff", {
 });
 
 const styles = StyleSheet.create(({ colors, spacing, text }) => ({
-  panel: { flex: 1 },
+  panel: { flex: 1, minHeight: 0 },
   message: { marginTop: "20%", padding: spacing[4], color: colors.foregroundMuted, textAlign: "center", ...text.body },
   bad: { color: colors.statusDanger },
-  file: { borderBottomWidth: 1, borderColor: colors.border },
-  header: { flexDirection: "row", alignItems: "center", gap: spacing[2], padding: spacing[3] },
-  path: { flex: 1, color: colors.foreground, ...text.bodyStrong },
+  toolbar: {
+    flexDirection: "row",
+    alignItems: "center",
+    justifyContent: "flex-end",
+    paddingRight: paneContentToolbarTrailingPadding(false, "glyph"),
+  },
 }));

@@ -1,10 +1,6 @@
 import { createFewAtOnce } from "@/base/few-at-once";
 import type { CheckoutDiffFile, CommitFileStat } from "@/protocol/checkout-records";
-import {
-  checkoutCommitFileDiffQueryKey,
-  checkoutCommitsQueryKey,
-  COMMIT_FILE_DIFF_STALE_TIME,
-} from "@/replica/server-data/query-keys";
+import { checkoutCommitFileDiffQueryKey, COMMIT_FILE_DIFF_STALE_TIME } from "@/replica/server-data/query-keys";
 import { shareCommitFileDiff } from "@/replica/server-data/share-diff";
 import type { FetchQueryOptions } from "@/replica/server-data/use-server-data";
 import { requireClient } from "@/session/require-client";
@@ -18,16 +14,6 @@ interface Checkout {
   cwd: string;
   enabled: boolean;
 }
-
-const askedClient = (serverId: string) => requireClient(serverId, "Host disconnected");
-
-/** For `useHostQuery`: the list is marked as outdated whenever the checkout changes. */
-export const checkoutCommitsQuery = ({ serverId, cwd, enabled }: Checkout) => ({
-  isPushed: true as const,
-  queryKey: checkoutCommitsQueryKey(serverId, cwd),
-  enabled,
-  queryFn: async () => askedClient(serverId).listCheckoutCommits(cwd),
-});
 
 interface CommitFileDiff {
   file: CheckoutDiffFile | null;
@@ -52,7 +38,7 @@ export function commitFileDiffQuery(
       inTurn(async () => {
         // Nobody looks at it any more.
         signal.throwIfAborted();
-        return askedClient(serverId).getCommitFileDiff(cwd, sha, path);
+        return requireClient(serverId, "Host disconnected").getCommitFileDiff(cwd, sha, path);
       }),
   };
 }

@@ -1,14 +1,13 @@
-import { useCanAskHost, useHostQuery } from "@/host-runtime/use-host-query";
-import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
+import { useCheckoutCommitsQuery } from "@/diff/changes/commits/use-checkout-commits-query";
+import { useCanAskHost } from "@/host-runtime/use-host-query";
 import type { CheckoutDiffFile } from "@/protocol/checkout-records";
 import { useFetchQueries } from "@/replica/server-data/use-server-data";
-import { useHostFeature } from "@/session/host-features";
 import { useSessionStore } from "@/session/use-session-store";
-import { checkoutCommitsQuery, commitFileDiffQuery, resolveCommitDiffFile } from "./commit-files";
+import { commitFileDiffQuery, resolveCommitDiffFile } from "./commit-files";
 
 interface CommitDiffFiles {
   /** In the commit's order, as far as they have come. */
-  files: CheckoutDiffFile[];
+  files: readonly CheckoutDiffFile[];
   isLoading: boolean;
   error: Error | null;
   /** The host is too old to tell. */
@@ -25,19 +24,22 @@ export function useCommitDiffFiles({
   cwd: string | null;
   sha: string;
 }): CommitDiffFiles {
-  const isConnected = useHostRuntimeIsConnected(serverId);
   const canAsk = useCanAskHost(serverId);
   const hasServerInfo = useSessionStore(({ sessions }) => Boolean(sessions.get(serverId)?.serverInfo));
-  const canList = useHostFeature(serverId, "commitBaseClassification");
-  const enabled = canAsk && canList && cwd !== null;
-  const checkout = { serverId, cwd: cwd ?? "", enabled };
-  const list = useHostQuery(serverId, checkoutCommitsQuery(checkout));
-  const summaries = list.data?.commits.find((commit) => commit.sha === sha)?.files ?? [];
+  const list = useCheckoutCommitsQuery({ serverId, cwd: cwd ?? "" });
+  const commits = list.status === "loaded" ? list.data.commits : [];
+  const summaries = commits.find((commit) => commit.sha === sha)?.files ?? [];
+  const checkout = { serverId, cwd: cwd ?? "", enabled: canAsk && cwd !== null };
   const answers = useFetchQueries(summaries.map(({ path }) => commitFileDiffQuery(checkout, sha, path)));
+  const isUnsupported = list.status === "unsupported";
   return {
     files: summaries.flatMap((summary, index) => resolveCommitDiffFile(summary, answers[index]?.data) ?? []),
-    isLoading: list.isLoading || (!list.data && !isConnected) || answers.some(({ isLoading }) => isLoading),
-    error: list.error ?? answers.find(({ error }) => error)?.error ?? null,
-    capabilityMissing: hasServerInfo && !canList,
+    isLoading:
+      list.status === "connecting" ||
+      list.status === "loading" ||
+      (isUnsupported && !hasServerInfo) ||
+      answers.some(({ isLoading }) => isLoading),
+    error: list.status === "error" ? list.error : (answers.find(({ error }) => error)?.error ?? null),
+    capabilityMissing: isUnsupported && hasServerInfo,
   };
 }

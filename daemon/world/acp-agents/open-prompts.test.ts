@@ -1,0 +1,81 @@
+import type { StopReason } from "@agentclientprotocol/sdk";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { createDeferred } from "../../../src/base/deferred.ts";
+import { OpenPrompts } from "./open-prompts.ts";
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+function prepare() {
+  let isAsking = false;
+  const prompts = new OpenPrompts(() => isAsking);
+  const send = () => {
+    const answer = createDeferred<{ stopReason: StopReason }>();
+    prompts.add(answer.promise, () => {});
+    return { end: (stopReason: StopReason = "end_turn") => answer.resolve({ stopReason }) };
+  };
+  let ended: StopReason | undefined;
+  const begin = (...how: Parameters<OpenPrompts["begin"]>) => {
+    ended = undefined;
+    prompts.begin(...how);
+    void prompts.ended.then((reason) => (ended = reason));
+  };
+  /** How the turn has ended, a while later. */
+  const after = async (seconds: number) => {
+    await vi.advanceTimersByTimeAsync(seconds * 1000);
+    return ended;
+  };
+  return { prompts, send, begin, after, setAsking: (is: boolean) => (isAsking = is) };
+}
+
+test("a turn lasts until the last answer, also where the second prompt stops the first", async () => {
+  const { prompts, send, begin, after } = prepare();
+  begin();
+  const [first, second] = [send(), send()];
+  first.end("cancelled");
+  expect(await after(600)).toBeUndefined(); // It has yet to begin with the second.
+  prompts.noteWork();
+  expect(await after(600)).toBeUndefined();
+  second.end();
+  expect(await after(0)).toBe("end_turn");
+});
+
+test("whichever prompt is never answered, silence ends the turn, and the next one ends with its own answer", async () => {
+  for (const isFirstAnswered of [true, false]) {
+    const { prompts, send, begin, after, setAsking } = prepare();
+    begin();
+    const [first, second] = [send(), send()];
+    prompts.noteWork();
+    (isFirstAnswered ? first : second).end();
+    setAsking(true);
+    expect(await after(60)).toBeUndefined();
+    setAsking(false);
+    expect(await after(5)).toBe("end_turn");
+    begin();
+    const third = send();
+    // An agent that hands out its answers in turn gives this one to who has waited longest.
+    (isFirstAnswered ? third : first).end();
+    expect(await after(0)).toBe("end_turn");
+    expect(prompts.mayGoOn).toBe(true);
+  }
+});
+
+test("an agent that goes on after all has a turn again, and none after a stop", async () => {
+  const { prompts, send, begin, after } = prepare();
+  begin();
+  const [first, second] = [send(), send()];
+  prompts.noteWork();
+  first.end();
+  await after(5);
+  expect(prompts.mayGoOn).toBe(true);
+  begin("again");
+  expect(await after(10)).toBeUndefined();
+  second.end();
+  expect(await after(0)).toBe("end_turn");
+  begin();
+  const [third] = [send(), send()];
+  prompts.stop();
+  third.end("cancelled");
+  expect(await after(1)).toBe("cancelled");
+  expect(prompts.mayGoOn).toBe(false);
+});

@@ -1,0 +1,2 @@
+/** On phones, selecting never ends in a press. */
+export const hasSelectedText = (): boolean => false;

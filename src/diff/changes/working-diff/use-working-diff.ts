@@ -1,0 +1,73 @@
+import { useCheckoutStatusQuery } from "@/host-runtime/checkout/use-checkout-status";
+import { useCanAskHost, useHostQuery } from "@/host-runtime/use-host-query";
+import type { CheckoutDiffFile, CheckoutError } from "@/protocol/checkout-records";
+import type { CheckoutStatus } from "@/replica/checkout/checkout-status";
+import { useWorkingDiffComparison } from "@/replica/checkout/use-working-diff-comparison";
+import type { WorkingDiffComparison } from "@/replica/checkout/working-diff-comparison";
+import type { WorkspaceAttachment } from "@/session/composer-attachment";
+import type { ReviewActions } from "../../reviews/review-actions";
+import { checkoutDiffQuery, deriveCheckoutDiffResult } from "./checkout-diff";
+
+interface Props {
+  serverId: string;
+  workspaceId?: string | null | undefined;
+  cwd: string;
+  ignoreWhitespace: boolean;
+  /** False: the host is asked for no more changes, and what is known stays. */
+  enabled: boolean;
+}
+
+export interface WorkingDiff {
+  /** Null until it is known. */
+  status: CheckoutStatus | null;
+  isStatusLoading: boolean;
+  isGit: boolean;
+  /** For sure: not while that could not be found out. */
+  notGit: boolean;
+  statusErrorMessage: string | null;
+  baseRef: string | undefined;
+  /** Null while no branch is checked out. */
+  currentBranchName: string | null;
+  diffMode: WorkingDiffComparison;
+  selectUncommitted: () => void;
+  selectBase: () => void;
+  files: CheckoutDiffFile[];
+  diffPayloadError: CheckoutError | null;
+  diffTooLarge: boolean;
+  isDiffLoading: boolean;
+  /** Absent as long as nobody can comment on lines. */
+  reviewActions?: ReviewActions | undefined;
+  reviewAttachment: Extract<WorkspaceAttachment, { kind: "review" }> | null;
+}
+
+/** What differs in a checkout: from its last commit, or from the branch that it is to go into. */
+export function useWorkingDiff({ serverId, workspaceId, cwd, ignoreWhitespace, enabled }: Props): WorkingDiff {
+  const { status, isLoading: isStatusLoading, error } = useCheckoutStatusQuery({ serverId, cwd });
+  const git = status?.isGit ? status : null;
+  const checkout = { serverId, workspaceId, cwd, isDirty: git?.isDirty ?? false };
+  const { comparison: diffMode, selectComparison } = useWorkingDiffComparison(checkout);
+  const canAsk = useCanAskHost(serverId);
+  const baseRef = git?.baseRef ?? undefined;
+  const isAsked = enabled && canAsk && git !== null && cwd !== "";
+  const comparison = { serverId, cwd, mode: diffMode, baseRef, ignoreWhitespace, enabled: isAsked };
+  const { data } = useHostQuery(serverId, checkoutDiffQuery(comparison));
+  const { files, payloadError, diffTooLarge, isLoading } = deriveCheckoutDiffResult(data);
+  const branch = status?.currentBranch;
+  return {
+    status,
+    isStatusLoading,
+    isGit: git !== null,
+    notGit: status?.isGit === false && !status.error,
+    statusErrorMessage: status?.error?.message ?? error?.message ?? null,
+    baseRef,
+    currentBranchName: !branch || branch === "HEAD" ? null : branch,
+    diffMode,
+    selectUncommitted: () => selectComparison("uncommitted"),
+    selectBase: () => selectComparison("base"),
+    files,
+    diffPayloadError: payloadError,
+    diffTooLarge,
+    isDiffLoading: isLoading,
+    reviewAttachment: null,
+  };
+}

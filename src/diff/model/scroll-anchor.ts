@@ -1,0 +1,101 @@
+import type { DiffCell } from "./diff-cell";
+import type { DiffDocumentFile, DiffDocumentModel } from "./diff-document";
+import type { DiffDocumentRow } from "./file-body";
+import { fileAtDocumentOffset, rowsInBand } from "./places";
+
+interface LineAnchor {
+  cell: DiffCell;
+  /** In the line's text: a long line takes several lines on the screen. */
+  offset: number;
+}
+
+/** What stands at the top of the view, and how far below it. */
+interface DiffScrollAnchor {
+  path: string;
+  /** Null for a file's header. */
+  line: LineAnchor | null;
+  distance: number;
+}
+
+function captureScrollAnchor(model: DiffDocumentModel, scrollTop: number): DiffScrollAnchor | null {
+  const file = fileAtDocumentOffset(model, scrollTop);
+  if (!file) return null;
+  const { path, body, bodyTop, top } = file;
+  const y = scrollTop - bodyTop;
+  const row = body && rowsInBand(body, y, y + body.height).at(0);
+  if (row?.kind !== "line") return { path, line: null, distance: top - scrollTop };
+  const { lineHeight } = model.look.typography;
+  const lineIndex = Math.max(0, Math.floor(Math.min(y - row.top, row.height - row.reviewHeight - 1) / lineHeight));
+  const cell = row.cells.find((each) => each && lineIndex < each.lineStarts.length) ?? row.cells.find(Boolean)!;
+  const shownIndex = Math.min(lineIndex, cell.lineStarts.length - 1);
+  const distance = row.top + shownIndex * lineHeight - y;
+  return { path, line: { cell, offset: cell.lineStarts[shownIndex]! }, distance };
+}
+
+function resolveScrollAnchor(model: DiffDocumentModel, { path, line, distance }: DiffScrollAnchor): number {
+  const file = model.files.find((each) => each.path === path);
+  if (!file) return 0;
+  const found = line && findLine(file, line.cell);
+  if (!found) return Math.max(0, file.top - distance);
+  const [row, cell] = found;
+  const lineIndex = cell.lineStarts.findLastIndex((start) => start <= line.offset);
+  return Math.max(0, file.bodyTop + row.top + lineIndex * model.look.typography.lineHeight - distance);
+}
+
+/**
+ * The same line in a newer version of the file. What an agent writes above moves the new numbers, never the old ones; an
+ * added line has no old one, and is the closest that says the same.
+ */
+function findLine({ body }: DiffDocumentFile, { source }: DiffCell): [DiffDocumentRow, DiffCell] | null {
+  const oldLineNumber = source.reviewTarget?.oldLineNumber ?? null;
+  let found: [DiffDocumentRow, DiffCell] | null = null;
+  let leastDistance = Infinity;
+  for (const row of body?.rows ?? []) {
+    if (row.kind !== "line") continue;
+    for (const cell of row.cells) {
+      if (!cell) continue;
+      const { type, content, reviewTarget, hunkIndex, lineIndex, lineNumber } = cell.source;
+      let distance = Infinity;
+      if (oldLineNumber !== null) {
+        if (reviewTarget?.oldLineNumber === oldLineNumber) distance = 0;
+      } else if (source.type === "header") {
+        if (type === "header" && hunkIndex === source.hunkIndex) distance = Math.abs(lineIndex - source.lineIndex);
+      } else if (type === "add" && content === source.content) distance = Math.abs(lineNumber! - source.lineNumber!);
+      if (distance >= leastDistance) continue;
+      leastDistance = distance;
+      found = [row, cell];
+    }
+  }
+  return found;
+}
+
+/** Where to scroll so that the view shows in the next document what it showed in this one. */
+export function resolveRelayoutScrollTop(
+  previous: DiffDocumentModel,
+  next: DiffDocumentModel,
+  scrollTop: number,
+): number {
+  const toggled = findToggledFile(previous, next);
+  if (toggled) {
+    const [before, after] = toggled;
+    // A file that is folded while its lines are in view has its header at the top then. Any other stays where it is.
+    const isInside = before.top <= scrollTop && scrollTop < before.bottom;
+    if (isInside) return after.top;
+    if (before.top > scrollTop) return Math.max(0, after.top - (before.top - scrollTop));
+  }
+  const anchor = captureScrollAnchor(previous, scrollTop);
+  return anchor ? resolveScrollAnchor(next, anchor) : scrollTop;
+}
+
+/** The one file that was folded or unfolded, if it is one. */
+function findToggledFile(
+  { files }: DiffDocumentModel,
+  next: DiffDocumentModel,
+): [DiffDocumentFile, DiffDocumentFile] | null {
+  const byPath = new Map(next.files.map((file) => [file.path, file]));
+  const toggled = files.flatMap((before): [DiffDocumentFile, DiffDocumentFile][] => {
+    const after = byPath.get(before.path);
+    return after && after.isCollapsed !== before.isCollapsed ? [[before, after]] : [];
+  });
+  return toggled.length === 1 ? toggled[0]! : null;
+}

@@ -1,0 +1,32 @@
+/** Measures code in one font and size, always with the same results: another font has another measurer. */
+export interface DiffTextMeasurer {
+  /** The width of a text in one line, shaped as it is painted. */
+  measure: (text: string) => number;
+  /** The width of each printable ASCII character, or null in a font where they differ. */
+  characterWidth: number | null;
+  /** Of a single character as readers see it, however many code units that has. Cheap when it comes again. */
+  measureCluster: (cluster: string) => number;
+}
+
+const printable = Array.from({ length: 95 }, (_, index) => String.fromCharCode(32 + index)).join("");
+/** Fonts for code may draw these as one sign, which need not be as wide as its characters. */
+const operators = ["===", "==", "!==", "!=", "=>", "<=", ">=", "->", "::", "++", "--"];
+/** The narrowest ones where letters differ, and all together. */
+const samples = ["i", ".", " ", "|", printable, ...operators];
+/** So often, since a single letter's width may be rounded. */
+const REPEATED = 20;
+
+export function createDiffTextMeasurer(measure: (text: string) => number): DiffTextMeasurer {
+  const width = measure("M".repeat(REPEATED)) / REPEATED;
+  const isEven = (text: string) => Math.abs(measure(text.repeat(REPEATED)) / REPEATED - width * text.length) < 0.001;
+  const clusters = new Map<string, number>();
+  return {
+    measure,
+    characterWidth: samples.every(isEven) ? width : null,
+    measureCluster(cluster) {
+      let known = clusters.get(cluster);
+      if (known === undefined) clusters.set(cluster, (known = measure(cluster)));
+      return known;
+    },
+  };
+}

@@ -1,0 +1,66 @@
+import type { DiffTypography } from "../model/diff-look";
+import type { DiffCanvas } from "./diff-canvas";
+
+export function toCssFont({ family, size }: Pick<DiffTypography, "family" | "size">): string {
+  return `${size}px ${family}`;
+}
+
+/**
+ * A page's own canvas, which is never seen: what was painted is handed to an element of the page. An element that one paints
+ * on would be copied for each frame.
+ *
+ * Edges are laid on whole pixels of the screen, since a background between two of them would leave a line to the next one.
+ */
+export class Canvas2D implements DiffCanvas {
+  readonly #canvas = new OffscreenCanvas(1, 1);
+  readonly #context = this.#canvas.getContext("2d", { alpha: false })!;
+  #scale = 1;
+
+  /** In the page's pixels. */
+  prepare(width: number, height: number, scale: number, font: string): void {
+    this.#scale = scale;
+    const size = [Math.round(width * scale), Math.round(height * scale)] as const;
+    if (this.#canvas.width !== size[0]) this.#canvas.width = size[0];
+    if (this.#canvas.height !== size[1]) this.#canvas.height = size[1];
+    this.#context.setTransform(scale, 0, 0, scale, 0, 0);
+    if (this.#context.font !== font) this.#context.font = font;
+  }
+
+  /** Gives the picture to an element that takes nothing else. */
+  show(element: HTMLCanvasElement): void {
+    const { width, height } = this.#canvas;
+    element.getContext("bitmaprenderer")!.transferFromImageBitmap(this.#canvas.transferToImageBitmap());
+    element.style.width = `${width / this.#scale}px`;
+    element.style.height = `${height / this.#scale}px`;
+  }
+
+  #snap(length: number): number {
+    return Math.round(length * this.#scale) / this.#scale;
+  }
+
+  fillRect(x: number, y: number, width: number, height: number, color: string): void {
+    const [left, top] = [this.#snap(x), this.#snap(y)];
+    this.#context.fillStyle = color;
+    this.#context.fillRect(left, top, this.#snap(x + width) - left, this.#snap(y + height) - top);
+  }
+
+  fillText(text: string, x: number, baseline: number, color: string): void {
+    this.#context.fillStyle = color;
+    this.#context.fillText(text, x, this.#snap(baseline));
+  }
+
+  clip(x: number, width: number, shift: number, paint: () => void): void {
+    const context = this.#context;
+    context.save();
+    context.beginPath();
+    context.rect(this.#snap(x), 0, width, this.#canvas.height / this.#scale);
+    context.clip();
+    context.translate(-this.#snap(shift), 0);
+    paint();
+    context.restore();
+  }
+
+  measure(text: string): number {
+    return this.#context.measureText(text).width;
+  }
+}

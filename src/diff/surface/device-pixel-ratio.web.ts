@@ -1,0 +1,23 @@
+import { useSyncExternalStore } from "react";
+
+function subscribe(listener: () => void): () => void {
+  const over = new AbortController();
+  function watch(): void {
+    // It matches one ratio, so each change needs another.
+    const query = matchMedia(`(resolution: ${devicePixelRatio}dppx)`);
+    query.addEventListener("change", change, { once: true, signal: over.signal });
+  }
+  function change(): void {
+    watch();
+    listener();
+  }
+  watch();
+  return () => over.abort();
+}
+
+const getRatio = () => devicePixelRatio;
+
+/** Changes when the page is enlarged, or moved to another screen. */
+export function useDevicePixelRatio(): number {
+  return useSyncExternalStore(subscribe, getRatio);
+}

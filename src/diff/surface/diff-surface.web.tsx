@@ -1,0 +1,158 @@
+import { useEffect, useLayoutEffect, useRef, useState, type CSSProperties } from "react";
+import { useTranslation } from "react-i18next";
+import { useStableEvent } from "@/ui/use-stable-event";
+import type { DiffDocumentModel } from "../model/diff-document";
+import { resolveRelayoutScrollTop } from "../model/scroll-anchor";
+import { hasReviews } from "../reviews/inline-review-thread-state";
+import { AddCommentMark } from "./add-comment-mark";
+import { useDevicePixelRatio } from "./device-pixel-ratio";
+import type { DiffSurfaceProps } from "./diff-surface-props";
+import { FileSection } from "./file-section";
+import { findShownFiles } from "./find-shown-files";
+import { PaintedBodies } from "./painted-bodies";
+import { TextSelection } from "./text-selection";
+import { useCodeMeasurer } from "./use-code-measurer";
+import { resolveDiffTypography, useDiffModel } from "./use-diff-model";
+import { useFocusRequest } from "./use-focus-request";
+import { useHeaderProps } from "./use-header-props";
+
+/** After so many milliseconds without scrolling, screen readers get the lines in view. */
+const REST_MS = 200;
+
+interface Painting {
+  bodies: PaintedBodies;
+  selection: TextSelection;
+}
+
+/** A diff as one long document in a page. React draws the files' headers; the lines are painted. */
+export function DiffSurface(props: DiffSurfaceProps) {
+  const { palette, displayPreferences, mode, contentInsetBottom = 0 } = props;
+  const { t } = useTranslation();
+  const view = useRef<HTMLDivElement>(null);
+  const viewport = useViewport(view);
+  const scale = useDevicePixelRatio();
+  const reviewActions = mode.kind === "working" ? mode.reviewActions : undefined;
+
+  const typography = resolveDiffTypography(displayPreferences);
+  const model = useDiffModel(props, viewport.width, typography, useCodeMeasurer(typography));
+
+  const [painting, setPainting] = useState<Painting | null>(null);
+  useLayoutEffect(() => {
+    const bodies = new PaintedBodies(view.current!);
+    const selection = new TextSelection(view.current!, bodies);
+    setPainting({ bodies, selection });
+    return () => selection.dispose();
+  }, []);
+
+  const [windowTop, setWindowTop] = useState(0);
+  const shown = findShownFiles(model, windowTop, viewport.height);
+  const follow = useStableEvent(() => {
+    painting?.bodies.paint();
+    const step = Math.max(1, viewport.height / 2);
+    const top = Math.floor(Math.max(0, view.current!.scrollTop) / step) * step;
+    // Within a long file nothing is drawn anew, however far one scrolls.
+    const next = findShownFiles(model, top, viewport.height);
+    if (next[0] !== shown[0] || next[1] !== shown[1]) setWindowTop(top);
+  });
+
+  const lastModel = useRef<DiffDocumentModel>(undefined);
+  useLayoutEffect(() => {
+    if (!painting) return;
+    const { bodies, selection } = painting;
+    const element = view.current!;
+    const { current: last } = lastModel;
+    if (last && last !== model && last.files.length > 0) {
+      const top = resolveRelayoutScrollTop(last, model, element.scrollTop);
+      if (Math.abs(top - element.scrollTop) > 0.5) element.scrollTop = top;
+    }
+    lastModel.current = model;
+    bodies.setLook(model, palette, scale);
+    selection.update(model, reviewActions?.onStartComment);
+  }, [painting, model, palette, scale, reviewActions]);
+  // With each drawing something may have come into view.
+  useLayoutEffect(follow);
+  useFocusRequest(props, model, (top) => {
+    view.current!.scrollTop = top;
+    follow();
+  });
+
+  const rest = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const describeSoon = useStableEvent(() => {
+    clearTimeout(rest.current);
+    rest.current = setTimeout(() => painting?.bodies.describe(), REST_MS);
+  });
+  useEffect(describeSoon, [describeSoon, painting, model]);
+  useEffect(() => () => clearTimeout(rest.current), []);
+
+  const [focusedPath, setFocusedPath] = useState<string>();
+  const header = useHeaderProps(props);
+  const places = model.files.filter(
+    ({ path }, index) => (index >= shown[0] && index < shown[1]) || path === focusedPath,
+  );
+  return (
+    <div
+      ref={view}
+      data-testid="git-diff-scroll"
+      role="region"
+      aria-label={t("workspace.tabs.actions.changes")}
+      // So that the keys scroll it.
+      tabIndex={0}
+      style={{ ...styles.view, backgroundColor: palette.surface }}
+      onScroll={({ target, currentTarget }) => {
+        if (target !== currentTarget) return;
+        follow();
+        describeSoon();
+      }}
+      onFocus={({ target }) => {
+        const index = target.closest<HTMLElement>("[data-diff-file]")?.dataset["diffFile"];
+        setFocusedPath(index && model.files[Number(index)]?.path);
+      }}
+    >
+      <div style={{ ...styles.content, height: model.height + contentInsetBottom }}>
+        {painting &&
+          places.map((place) => (
+            <FileSection
+              key={place.path}
+              place={place}
+              bodies={painting.bodies}
+              header={header}
+              isSelected={place.path === props.selectedPath}
+              reviewActions={reviewActions && hasReviews(reviewActions, place.path) ? reviewActions : undefined}
+            />
+          ))}
+        {painting && reviewActions && <AddCommentMark view={view} selection={painting.selection} />}
+      </div>
+    </div>
+  );
+}
+
+/** Never nothing, once it was something: a hidden panel has no size, and keeps its document. */
+function useViewport(view: React.RefObject<HTMLElement | null>): { width: number; height: number } {
+  const [viewport, setViewport] = useState({ width: 0, height: 0 });
+  useLayoutEffect(() => {
+    const element = view.current!;
+    const measure = () => {
+      const { clientWidth: width, clientHeight: height } = element;
+      if (width > 0 && height > 0)
+        setViewport((before) => (before.width === width && before.height === height ? before : { width, height }));
+    };
+    measure();
+    const observer = new ResizeObserver(measure);
+    observer.observe(element);
+    return () => observer.disconnect();
+  }, [view]);
+  return viewport;
+}
+
+const styles = {
+  view: {
+    position: "absolute",
+    inset: 0,
+    overflowX: "hidden",
+    overflowY: "auto",
+    // Files keep their place by their lines, which the browser does not know.
+    overflowAnchor: "none",
+    outlineOffset: -2,
+  },
+  content: { position: "relative", minHeight: "100%", overflow: "clip" },
+} satisfies Record<string, CSSProperties>;

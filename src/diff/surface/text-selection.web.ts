@@ -1,0 +1,197 @@
+import type { ReviewTarget } from "@/protocol/numbered-diff-rows";
+import type { DiffDocumentModel } from "../model/diff-document";
+import { fileAtDocumentOffset } from "../model/places";
+import {
+  carrySelection,
+  hitTestDiffDocument,
+  selectAllSource,
+  selectCellSource,
+  selectedSourceText,
+  selectWord,
+  type DiffHit,
+  type DiffPosition,
+  type DiffSelection,
+} from "../model/selection";
+import type { PaintedBodies } from "./painted-bodies";
+
+/** Not on a header, nor in a comment. */
+export const isOnLines = ({ target }: Event) =>
+  target instanceof Element && target.matches("[data-diff-lines], canvas");
+
+interface Start {
+  x: number;
+  y: number;
+  time: number;
+  hit: DiffHit | null;
+}
+
+/** A touch that goes farther, or lasts longer, is no tap. */
+const TAP_SLOP = 10;
+const TAP_MS = 500;
+/** Closer to an edge than this, the view moves along. */
+const EDGE = 24;
+
+/** Where a press on a line leads to a comment; absent where there are none. */
+export type StartComment = ((target: ReviewTarget) => void) | undefined;
+
+/**
+ * Lets people select and copy painted lines as they would any text: by dragging, and by a double or triple click. A press on
+ * a line's number, or a tap anywhere on the line, begins a comment.
+ */
+export class TextSelection {
+  readonly #view: HTMLElement;
+  readonly #bodies: PaintedBodies;
+  readonly #listening = new AbortController();
+  #model: DiffDocumentModel | null = null;
+  #startComment: StartComment;
+  #selection: DiffSelection | null = null;
+
+  constructor(view: HTMLElement, bodies: PaintedBodies) {
+    this.#view = view;
+    this.#bodies = bodies;
+    const { signal } = this.#listening;
+    view.addEventListener("pointerdown", (event) => this.#press(event), { signal });
+    view.addEventListener("click", (event) => this.#count(event), { signal });
+    view.addEventListener("keydown", (event) => this.#pressKey(event), { signal });
+    document.addEventListener("copy", (event) => this.#copy(event), { signal });
+    // Like any selection, it goes with a press elsewhere.
+    const leave = ({ target }: Event) => {
+      if (!view.contains(target as Node)) this.#select(null);
+    };
+    document.addEventListener("pointerdown", leave, { signal, capture: true });
+  }
+
+  dispose(): void {
+    this.#listening.abort();
+  }
+
+  update(model: DiffDocumentModel, startComment: StartComment): void {
+    this.#startComment = startComment;
+    const previous = this.#model;
+    this.#model = model;
+    if (previous && previous !== model && this.#selection)
+      this.#select(carrySelection(previous, model, this.#selection));
+  }
+
+  /** The line under the pointer. */
+  findLine({ clientX, clientY }: Pick<MouseEvent, "clientX" | "clientY">): DiffHit | null {
+    const { left, top } = this.#view.getBoundingClientRect();
+    const y = clientY - top + this.#view.scrollTop;
+    const file = this.#model && fileAtDocumentOffset(this.#model, y);
+    if (!file) return null;
+    return hitTestDiffDocument(this.#model!, {
+      x: clientX - left,
+      y,
+      horizontalOffset: this.#bodies.offsetOf(file.path),
+    });
+  }
+
+  #select(selection: DiffSelection | null): void {
+    this.#selection = selection;
+    this.#bodies.select(selection);
+  }
+
+  #press(event: PointerEvent): void {
+    const { clientX: x, clientY: y, timeStamp: time, button, pointerType } = event;
+    if (!isOnLines(event) || button !== 0) return;
+    const start: Start = { x, y, time, hit: this.findLine(event) };
+    const isMouse = pointerType === "mouse";
+    if (!isMouse || start.hit?.isInGutter) this.#awaitTap(start);
+    else this.#drag(start, event);
+  }
+
+  #awaitTap({ x, y, time, hit }: Start): void {
+    const over = new AbortController();
+    const { signal } = over;
+    const end = (event: PointerEvent) => {
+      over.abort();
+      const isTap = Math.hypot(event.clientX - x, event.clientY - y) <= TAP_SLOP && event.timeStamp - time <= TAP_MS;
+      if (isTap && hit?.target) this.#startComment?.(hit.target);
+    };
+    window.addEventListener("pointerup", end, { signal });
+    window.addEventListener("pointercancel", () => over.abort(), { signal });
+  }
+
+  #drag({ hit }: Start, event: PointerEvent): void {
+    if (!hit) return this.#select(null);
+    const { position } = hit;
+    if (event.shiftKey && this.#selection) this.#select({ ...this.#selection, focus: position });
+    else this.#select({ anchor: position, focus: position });
+    const over = new AbortController();
+    const { signal } = over;
+    let pointer: Pick<MouseEvent, "clientX" | "clientY"> = event;
+    let frame = 0;
+    const follow = () => {
+      const found = this.findLine(pointer);
+      if (found && this.#selection) this.#extend(found.position);
+    };
+    const moveAlong = () => {
+      const step = this.#stepAtEdge(pointer);
+      if (step !== 0) {
+        this.#view.scrollTop += step;
+        follow();
+      }
+      frame = requestAnimationFrame(moveAlong);
+    };
+    frame = requestAnimationFrame(moveAlong);
+    const move = (next: PointerEvent) => {
+      pointer = next;
+      follow();
+    };
+    const end = () => {
+      cancelAnimationFrame(frame);
+      over.abort();
+    };
+    window.addEventListener("pointermove", move, { signal });
+    for (const type of ["pointerup", "pointercancel", "blur"]) window.addEventListener(type, end, { signal });
+    this.#listening.signal.addEventListener("abort", end, { signal });
+  }
+
+  #extend(focus: DiffPosition): void {
+    const { anchor, focus: before } = this.#selection!;
+    const isSame =
+      before.fileIndex === focus.fileIndex &&
+      before.rowIndex === focus.rowIndex &&
+      before.cellIndex === focus.cellIndex &&
+      before.offset === focus.offset;
+    if (!isSame) this.#select({ anchor, focus });
+  }
+
+  /** How far the view moves in a frame while the pointer is beyond its edge. */
+  #stepAtEdge({ clientY }: Pick<MouseEvent, "clientY">): number {
+    const { top, bottom } = this.#view.getBoundingClientRect();
+    if (clientY < top + EDGE) return (clientY - top - EDGE) / 3;
+    return clientY > bottom - EDGE ? (clientY - bottom + EDGE) / 3 : 0;
+  }
+
+  /** A double click selects a word, a third one the line. */
+  #count(event: MouseEvent): void {
+    if (event.detail < 2 || !isOnLines(event)) return;
+    const hit = this.findLine(event);
+    if (!hit || hit.isInGutter) return;
+    if (event.detail === 2) this.#select(selectWord(hit));
+    else this.#select(selectCellSource(hit));
+  }
+
+  #pressKey(event: KeyboardEvent): void {
+    // Fields in comments have texts of their own.
+    if (event.target !== this.#view || !this.#model) return;
+    if (event.key.toLowerCase() === "a" && (event.ctrlKey || event.metaKey) && !event.shiftKey && !event.altKey) {
+      event.preventDefault();
+      this.#select(selectAllSource(this.#model, this.#selection?.focus));
+    } else if (event.key === "Escape" && this.#selection) {
+      event.stopPropagation();
+      this.#select(null);
+    }
+  }
+
+  #copy(event: ClipboardEvent): void {
+    const { activeElement } = document;
+    const isHere = activeElement === this.#view || activeElement === document.body;
+    if (!isHere || !this.#selection || !this.#model || getSelection()?.toString()) return;
+    const text = selectedSourceText(this.#model, this.#selection);
+    if (!text) return;
+    event.preventDefault();
+    event.clipboardData?.setData("text/plain", text);
+  }
+}

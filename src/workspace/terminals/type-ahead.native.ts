@@ -1,0 +1,2 @@
+/** On a phone the keyboard comes up with the terminal. */
+export const typeAhead = () => ({ stop: () => {}, sendTo: (_terminal: (data: string) => void) => {} });

@@ -1,0 +1,96 @@
+import type { Page } from "playwright-core";
+import type { Daemon } from "../../daemon/daemon.ts";
+import { appTest } from "./page-test.ts";
+
+const getField = (page: Page) => page.getByRole("textbox", { name: "Message agent..." }).filter({ visible: true });
+
+async function openDraft(page: Page, address: string): Promise<void> {
+  await page.goto(address);
+  await page.getByRole("button", { name: /^newer-node/ }).click();
+  await page.getByRole("button", { name: "New tab" }).click();
+  await page.getByRole("menuitem", { name: /^Agent/ }).click();
+  await page.getByRole("tab", { name: "New agent" }).waitFor();
+  await page.getByRole("button", { name: "Model: Select model" }).click();
+  await page.getByRole("button", { name: "Scripted" }).click();
+  await page.getByRole("button", { name: "Steady", exact: true }).click();
+}
+
+const findAgentsTold = ({ host }: Daemon, text: string) =>
+  host.world.agents.all.filter(({ timeline }) =>
+    timeline.rows.some(({ item }) => item.type === "user_message" && item.text === text),
+  );
+const isCreation = ({ type }: { type: string }) => type === "agent.create.request";
+
+/** Notes whatever changes from one frame to the next of the first message and of the field. */
+async function watchFrames(page: Page, text: string): Promise<() => Promise<string[]>> {
+  await page.evaluate((said) => {
+    const frames: string[] = [];
+    Object.assign(globalThis, { frames });
+    function look() {
+      const isSaid = document.body.textContent.includes(said);
+      const seen = [...document.querySelectorAll<HTMLElement>('[data-testid="user-message"], textarea')]
+        .filter((element) => isSaid && element.checkVisibility())
+        .map(
+          (element) => `${element.dataset["testid"] ?? "field"} at ${Math.round(element.getBoundingClientRect().top)}`,
+        );
+      const frame = seen.join();
+      if (frame !== frames.at(-1)) frames.push(frame);
+      requestAnimationFrame(look);
+    }
+    look();
+  }, text);
+  return () => page.evaluate(() => (globalThis as unknown as { frames: string[] }).frames);
+}
+
+appTest(
+  "from its first message to its first word, an agent has one screen, though the answer is lost",
+  async ({ page, daemon, address, expect }) => {
+    await openDraft(page, address);
+    let isLost = false;
+    daemon.host.faults.beforeAnswer = (request) => {
+      if (!isCreation(request) || isLost) return;
+      isLost = true;
+      daemon.sessions.drop();
+    };
+    const text = "What is in this folder?";
+    const readFrames = await watchFrames(page, text);
+    await getField(page).fill(text);
+    await page.keyboard.press("Enter");
+    const next = "And what is typed while the agent is made?";
+    await page.keyboard.type(next, { delay: 5 });
+    await page.waitForTimeout(9000); await page.screenshot({ path: "/tmp/lost/na.png" }); console.log(JSON.stringify(await readFrames()), [isLost, findAgentsTold(daemon, text).length]); await page.getByText("There is nothing here that waits").waitFor({timeout: 1000});
+    expect(await getField(page).inputValue()).toBe(next);
+    await expect.poll(() => getField(page).evaluate((field) => field === document.activeElement)).toBe(true);
+
+    // Nothing, then the text in the field, which is no part of the page's own, and from then on the very same picture.
+    expect(await readFrames()).toEqual(["", expect.stringMatching(/^user-message at \d+,field at \d+$/)]);
+    expect([isLost, findAgentsTold(daemon, text).length]).toEqual([true, 1]);
+    expect(await page.getByRole("tab").count()).toBe(2);
+  },
+);
+
+appTest("a first message outlives a reload, whatever becomes of it", async ({ page, daemon, address, expect }) => {
+  await openDraft(page, address);
+  const send = async (text: string, request: Promise<void>) => {
+    daemon.host.faults.beforeRequest = (message) => (isCreation(message) ? request : undefined);
+    await getField(page).fill(text);
+    await page.keyboard.press("Enter");
+    await page.getByTestId("user-message").getByText(text).waitFor();
+  };
+  const never = new Promise<void>(() => {});
+  await send("Never arrives", never);
+  await page.reload();
+  await page.getByRole("alert").getByText("The connection was lost before the message arrived").waitFor();
+  expect(await getField(page).inputValue()).toBe("Never arrives");
+  expect(findAgentsTold(daemon, "Never arrives")).toEqual([]);
+
+  const arrival = Promise.withResolvers<void>();
+  await send("Arrives late", arrival.promise);
+  arrival.resolve();
+  await expect.poll(() => findAgentsTold(daemon, "Arrives late").length).toBe(1);
+  await page.reload();
+  await page.getByRole("tab", { name: "Arrives late" }).waitFor();
+  await expect.poll(() => page.getByTestId("user-message").count()).toBe(1);
+  expect(await getField(page).inputValue()).toBe("");
+  expect(await page.evaluate(() => Object.keys(localStorage).filter((key) => key.includes("creation")))).toEqual([]);
+});
