@@ -46,7 +46,7 @@ test("a clone becomes a project, and is never made over what is there", async ()
   const client = await local.connect();
   const repo = `git://127.0.0.1:${port}/app.git`;
   const clone = () => client.cloneGithubProject({ repo, targetDirectory: join(local.home, "clones") });
-  await vi.waitFor(async () => expect(await clone()).toMatchObject({ error: null }), 5000);
+  await vi.waitFor(async () => expect(await clone()).toMatchObject({ error: null }));
   expect(await clone()).toMatchObject({ project: null, error: expect.stringContaining("already") });
   const { projects } = await client.listProjects();
   expect(projects).toContainEqual(expect.objectContaining({ projectRootPath: join(local.home, "clones", "app") }));

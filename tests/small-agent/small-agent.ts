@@ -134,8 +134,10 @@ agent({ name: "small" })
         ),
       );
     } else if (text.startsWith("mend")) {
-      const done = mend(client, sessionId, cwd).then(() => "end_turn" as const);
-      return { stopReason: await Promise.race([done, stopped]) };
+      const work = mend(client, sessionId, cwd);
+      const stopReason = await Promise.race([work.then(() => "end_turn" as const), stopped]);
+      await work.catch(() => {}); // What it says after the answer would belong to the next prompt.
+      return { stopReason };
     } else {
       const secrets = Object.keys(process.env).filter((name) => name.startsWith("RUVAK_"));
       const notes = await readFile(join(cwd, "notes.txt"), "utf8").catch(() => "nothing");
