@@ -96,7 +96,7 @@ test("what clients were told outlives a daemon that is killed", async () => {
   const { epoch } = await client.fetchAgentTimeline(id);
   const { pid } = await client.getDaemonStatus();
   await client.sendAgentMessage(id, "/handbook");
-  await vi.waitFor(() => expect(heard.length).toBeGreaterThan(100), { timeout: 10_000 });
+  await vi.waitFor(() => expect(heard.length).toBeGreaterThan(100));
   await client.sendAgentMessage(id, "Hello", { messageId: "last" });
   process.kill(pid, "SIGKILL");
   await once(daemon, "exit");

@@ -8,7 +8,7 @@ test("a daemon that does not answer yet can be stopped all the same", async () =
   const home = await mkdtemp(join(tmpdir(), "ruvak-"));
   const daemon = new BuiltInDaemon({ port: 0, home }); // It takes any port, and nobody reaches it at this one.
   const start = daemon.start().catch(() => "gave up");
-  await vi.waitFor(() => expect(daemon.isOwned).toBe(true), 4000);
+  await vi.waitFor(() => expect(daemon.isOwned).toBe(true));
   await daemon.stop();
   expect([daemon.isOwned, await start]).toEqual([false, "gave up"]);
   await rm(home, { recursive: true });

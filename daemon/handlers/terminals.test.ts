@@ -4,8 +4,6 @@ import type { SessionOutboundMessage } from "../../src/protocol/session-messages
 import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
 
 const local = prepareLocalDaemon();
-/** For what the system tells by itself, however busy it is. */
-const patience = 4000;
 let client: DaemonClient;
 beforeEach(async () => {
   client = await local.connect();
@@ -40,7 +38,7 @@ function look(terminalId: string, by = client, restore?: { mode: "live" | "visib
   );
   const updates = vi.fn<(message: SessionOutboundMessage) => void>();
   stream.subscribe({ snapshot() {}, update: updates });
-  const shows = (text: string) => vi.waitFor(() => expect(seen.text).toContain(text), patience);
+  const shows = (text: string) => vi.waitFor(() => expect(seen.text).toContain(text));
   return { ...stream, seen, updates, shows };
 }
 
@@ -58,7 +56,7 @@ test("what is typed reaches the program, and what it says everyone who looks, un
   await other.shows("Hello, Ana");
   expect(other.seen.types).toEqual(new Set(["restore"]));
   expect(await client.killTerminal(id)).toMatchObject({ success: true });
-  await vi.waitFor(() => expect(other.updates.mock.lastCall?.[0].type).toBe("terminal_stream_exit"), patience);
+  await vi.waitFor(() => expect(other.updates.mock.lastCall?.[0].type).toBe("terminal_stream_exit"));
   await expect(look(id).ready).rejects.toThrow("This terminal has ended.");
 });
 
@@ -73,7 +71,7 @@ test("the list of a folder follows its terminals", async () => {
   expect(updates.mock.lastCall?.[0]).toMatchObject(shown);
   expect((await client.listTerminals("/elsewhere")).terminals).toEqual([]);
   await client.killTerminal(id);
-  await vi.waitFor(() => expect(updates.mock.lastCall?.[0]).toMatchObject({ payload: { terminals: [] } }), patience);
+  await vi.waitFor(() => expect(updates.mock.lastCall?.[0]).toMatchObject({ payload: { terminals: [] } }));
   expect(await client.createTerminal("/no/such/folder")).toMatchObject({ terminal: null, error: expect.any(String) });
 });
 
@@ -114,10 +112,11 @@ test("whoever looks on hears of a new size, and whoever is refused one of the ol
     }).ready;
   await follow(client, widths.own);
   await follow(other, widths.others);
+  await vi.waitFor(() => expect(widths).toEqual({ own: [40], others: [40] }));
   resize(client, 50, "claim");
-  await vi.waitFor(() => expect(widths.others).toEqual([40, 50]), patience);
+  await vi.waitFor(() => expect(widths.others).toEqual([40, 50]));
   resize(other, 60, "update");
-  await vi.waitFor(() => expect(widths.others).toEqual([40, 50, 50]), patience);
+  await vi.waitFor(() => expect(widths.others).toEqual([40, 50, 50]));
   expect(widths.own).toEqual([40]);
   await client.killTerminal(id);
 });
@@ -128,10 +127,10 @@ test("a terminal that rings while nobody looks calls for attention", async () =>
   events.subscribe({ snapshot() {}, update: updates });
   await events.ready;
   const id = await run("printf '\\a'; exec cat");
-  await vi.waitFor(() => expect(updates).toHaveBeenCalledOnce(), patience);
+  await vi.waitFor(() => expect(updates).toHaveBeenCalledOnce());
   expect(updates.mock.lastCall?.[0]).toMatchObject({ payload: { terminalId: id, reason: "needs_input" } });
   const find = async () => (await client.listTerminals()).terminals.find((terminal) => terminal.id === id);
   expect(await find()).toMatchObject({ activity: { state: "attention" } });
   await look(id, client, { mode: "visible-snapshot" }).ready;
-  await vi.waitFor(async () => expect(await find()).toMatchObject({ activity: null }), patience);
+  await vi.waitFor(async () => expect(await find()).toMatchObject({ activity: null }));
 });

@@ -46,7 +46,7 @@ test("a terminal goes on after the line was lost, and is typed to once", async (
     else if (message.type === "restore") shown = Buffer.from(message.data).toString();
     else shown += Buffer.from(message.data).toString();
   });
-  const shows = (text: RegExp) => vi.waitFor(() => expect(shown).toMatch(text), 4000);
+  const shows = (text: RegExp) => vi.waitFor(() => expect(shown).toMatch(text));
   const type = (data: string) => client.sendTerminalInput(terminal!.id, { type: "input", data });
   await stream.ready;
   await shows(/ready/);

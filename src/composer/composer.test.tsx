@@ -85,7 +85,7 @@ test("a letter draws nothing but the field itself, and a streamed word nothing a
     await paint();
     expect(take()).toEqual([0, 0, 0]);
   };
-  await vi.waitFor(isStill, 10_000);
+  await vi.waitFor(isStill);
   for (let length = 1; length <= 100; length += 1) type("x".repeat(length));
   await paint();
   expect(take()).toEqual([0, 1, 0]);

@@ -36,7 +36,7 @@ appTest("an agent runs on what is chosen below its field, or in a profile", asyn
   await model.click();
   await page.locator('[data-testid^="model-profile-row-"]').click();
   await expect.poll(() => page.getByTestId("mode-control").textContent()).toBe("Plan");
-  expect(await model.textContent()).toBe("Swift");
+  await expect.poll(() => model.textContent()).toBe("Swift");
 });
 
 galleryTest(
@@ -50,7 +50,7 @@ galleryTest(
     await page.keyboard.type("model 499");
     await page.keyboard.press("Enter");
     await expect.poll(() => trigger.textContent()).toBe("Model 499");
-    expect(await rows.count()).toBe(0);
+    await expect.poll(() => rows.count()).toBe(0);
     await trigger.click();
     await page.getByTestId("model-provider-many").click();
     await page.getByTestId("model-row-many-model-499").waitFor();

@@ -28,9 +28,8 @@ appTest("what is attached outlives a reload, and reaches the agent", async ({ pa
   await page.getByRole("button", { name: "notes.csv", exact: true }).waitFor();
   await field.press("Enter");
   const agent = daemon.host.world.agents.all.find(({ snapshot }) => snapshot.title?.includes("upgrade"))!;
-  await expect.poll(() => agent.lastMessage).toContain('begins with "who;what"');
-  expect(agent.lastMessage).toContain("3 × 2 pixels, image/png");
-  expect(agent.lastMessage).toContain("Round tips up to whole euros");
+  for (const part of ['begins with "who;what"', "3 × 2 pixels, image/png", "Round tips up to whole euros"])
+    await expect.poll(() => agent.lastMessage).toContain(part);
 });
 
 appTest(

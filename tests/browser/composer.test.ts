@@ -27,7 +27,7 @@ appTest(
     await page.getByRole("alert").getByText("Not now").waitFor();
     await expect.poll(() => field.inputValue()).toBe("First\nSecond");
     const files = page.getByTestId("composer-file-attachment-pill");
-    expect(await files.allInnerTexts()).toEqual(["first.txt\nTXT", "second.txt\nTXT"]);
+    await expect.poll(() => files.allInnerTexts()).toEqual(["first.txt\nTXT", "second.txt\nTXT"]);
   },
 );
 

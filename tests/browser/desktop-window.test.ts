@@ -46,13 +46,13 @@ appTest.for(["darwin", "win32", "linux"] as const)(
     for (const width of [1280, 390]) {
       await page.setViewportSize({ width, height: 720 });
       await header.getByRole("heading", { name: "main" }).waitFor();
-      expect(await header.locator("div > div").first().evaluate(readRegion)).toBe("drag");
-      expect(await toggle.evaluate(readRegion)).toBe("no-drag");
-      expect(await page.evaluate(findCovered)).toEqual([]);
+      await expect.poll(() => header.locator("div > div").first().evaluate(readRegion)).toBe("drag");
+      await expect.poll(() => toggle.evaluate(readRegion)).toBe("no-drag");
+      await expect.poll(() => page.evaluate(findCovered)).toEqual([]);
       const isOpen = await toggle.getAttribute("aria-expanded");
       await toggle.click();
       await expect.poll(() => toggle.getAttribute("aria-expanded")).not.toBe(isOpen);
-      expect(await page.evaluate(findCovered)).toEqual([]);
+      await expect.poll(() => page.evaluate(findCovered)).toEqual([]);
     }
     await stopShell();
   },

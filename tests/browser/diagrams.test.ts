@@ -50,7 +50,7 @@ galleryTest(
     // A page of its own: the browser reports each refusal in the console.
     const page = await browser.newPage();
     await page.goto(`${address}/rich-text`);
-    await page.getByRole("button", { name: "Diagram" }).first().waitFor();
+    await page.locator("iframe").first().contentFrame().locator("img").waitFor();
     const reached = await page.frames()[1]!.evaluate(async (url) => {
       const attempts = {
         network: () => fetch(url),
@@ -86,6 +86,6 @@ galleryTest(
     await page.mouse.click(640, 400);
     await page.keyboard.press("Escape");
     await viewer.waitFor({ state: "detached" });
-    expect(await diagram.evaluate((button) => button === document.activeElement)).toBe(true);
+    await expect.poll(() => diagram.evaluate((button) => button === document.activeElement)).toBe(true);
   },
 );

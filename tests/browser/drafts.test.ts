@@ -14,7 +14,7 @@ appTest(
     // Between them so many empty ones that the field has to grow.
     for (let line = 0; line < 4; line += 1) await field.press("Shift+Enter");
     await page.keyboard.type("another");
-    expect((await field.boundingBox())!.height).toBeGreaterThan(emptyHeight * 1.5);
+    await expect.poll(async () => (await field.boundingBox())!.height).toBeGreaterThan(emptyHeight * 1.5);
     await page.reload();
     await expect.poll(() => field.inputValue()).toBe("One line\n\n\n\nanother");
 

@@ -34,11 +34,9 @@ appTest(
     };
     await next(page, "Push").click();
     await page.getByText("Pushed", { exact: true }).first().waitFor();
-    expect(asked.toSorted()).toEqual([
-      "checkout_pr_status_request",
-      "checkout_push_request",
-      "checkout_status_request",
-    ]);
+    await expect
+      .poll(() => asked.toSorted())
+      .toEqual(["checkout_pr_status_request", "checkout_push_request", "checkout_status_request"]);
     await next(page, "Create PR").click();
     await next(page, "Merge PR (squash)").click();
     await next(page, "Archive workspace").waitFor();
@@ -63,7 +61,7 @@ appTest(
     await choose(page, /^Archive workspace/);
     await expect.poll(() => existsSync(folder)).toBe(false);
     await expect.poll(() => row(page, "csv-export").count()).toBe(0);
-    expect(new URL(page.url()).pathname).toBe("/new");
+    await expect.poll(() => new URL(page.url()).pathname).toBe("/new");
     expect(git(world.projects.all[0]!.root, "for-each-ref", "refs/ruvak")).toContain("new-files");
   },
 );

@@ -81,7 +81,7 @@ appTest("a first message outlives a reload, whatever becomes of it", async ({ pa
   await send("Never arrives", never);
   await page.reload();
   await page.getByRole("alert").getByText("The connection was lost before the message arrived").waitFor();
-  expect(await getField(page).inputValue()).toBe("Never arrives");
+  await expect.poll(() => getField(page).inputValue()).toBe("Never arrives");
   expect(findAgentsTold(daemon, "Never arrives")).toEqual([]);
 
   const arrival = Promise.withResolvers<void>();
@@ -91,6 +91,7 @@ appTest("a first message outlives a reload, whatever becomes of it", async ({ pa
   await page.reload();
   await page.getByRole("tab", { name: "Arrives late" }).waitFor();
   await expect.poll(() => page.getByTestId("user-message").count()).toBe(1);
-  expect(await getField(page).inputValue()).toBe("");
-  expect(await page.evaluate(() => Object.keys(localStorage).filter((key) => key.includes("creation")))).toEqual([]);
+  await expect.poll(() => getField(page).inputValue()).toBe("");
+  const findKept = () => page.evaluate(() => Object.keys(localStorage).filter((key) => key.includes("creation")));
+  await expect.poll(findKept).toEqual([]);
 });

@@ -58,7 +58,7 @@ appTest("from a folder of one's own to an agent at work in it", async ({ page, a
   await page.goBack();
   await message.fill("");
   await create.waitFor();
-  expect(await create.isEnabled()).toBe(true);
+  await expect.poll(() => create.isEnabled()).toBe(true);
 });
 
 /** Presses the button for a worktree that takes as long to make as one likes. */

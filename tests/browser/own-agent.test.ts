@@ -31,10 +31,11 @@ appTest("a person works with an agent of their own, and finds it again after a r
   // The agent that waits is what the page begins with.
   await open();
   await send("mend the notes");
-  await page.getByText("Read", { exact: true }).waitFor();
+  // By their buttons: while a call runs, a brighter copy of its text passes over it.
+  await page.getByRole("button", { name: "Read notes.txt" }).waitFor();
   await page.getByRole("button", { name: "Mend it" }).click();
   await page.getByText("The notes are mended.").waitFor();
-  await page.getByText("Shell", { exact: true }).waitFor();
+  await page.getByRole("button", { name: "Shell cat notes.txt" }).waitFor();
   expect(await readFile(notes, "utf8")).toBe("Mind the gap.\n");
 
   await send("wait for me");

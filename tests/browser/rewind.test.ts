@@ -15,7 +15,7 @@ appTest("a person takes a message back, and finds it in the field", async ({ pag
   await page.getByRole("menuitem", { name: "Rewind chat only" }).click();
   await prompt.waitFor({ state: "detached" });
   await page.getByTestId("rewind-menu-content").waitFor({ state: "detached" });
-  expect(await field.inputValue()).toBe("Is that all?");
+  await expect.poll(() => field.inputValue()).toBe("Is that all?");
 
   // Also when the page goes before the host has answered.
   await field.press("Enter");

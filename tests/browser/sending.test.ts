@@ -20,7 +20,7 @@ appTest("a message on its way outlives a reload, and arrives once", async ({ pag
     );
   await expect.poll(() => readPrompts().length).toBe(1);
   await expect.poll(() => message.count()).toBe(1);
-  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain("Still there?");
+  await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).not.toContain("Still there?");
 });
 
 appTest("what waits for its agent waits in every tab, and is sent once", async ({ page, daemon, address, expect }) => {

@@ -101,7 +101,7 @@ speechTest("a person dictates a message, and the microphone closes", async ({ pa
   await expect.poll(async () => isUnderstood(await field.inputValue())).toBe(true);
   const text = await field.inputValue();
   expect(text).toMatch(/^Count: \S/);
-  expect(await countOpenMicrophones()).toBe(0);
+  await expect.poll(countOpenMicrophones).toBe(0);
 
   await page.getByRole("button", { name: "Start dictation" }).click();
   // Elsewhere Enter takes the text.
@@ -130,5 +130,5 @@ speechTest("a person talks with an agent and hears its answer", async ({ page, d
   await page.getByRole("button", { name: /^handbook/ }).click();
   await page.getByTestId("voice-out-of-sight").getByRole("button", { name: "Stop voice mode" }).click();
   await page.getByTestId("voice-out-of-sight").waitFor({ state: "detached" });
-  expect(await countOpenMicrophones()).toBe(0);
+  await expect.poll(countOpenMicrophones).toBe(0);
 });

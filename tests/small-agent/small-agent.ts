@@ -155,8 +155,10 @@ agent({ name: "small" })
         ),
       );
     } else if (text.startsWith("mend")) {
-      const done = mend(client, sessionId, cwd).then(() => "end_turn" as const);
-      return end(await Promise.race([stopped, done]));
+      const work = mend(client, sessionId, cwd);
+      const stopReason = await Promise.race([work.then(() => "end_turn" as const), stopped]);
+      await work.catch(() => {}); // What it says after the answer would belong to the next prompt.
+      return end(stopReason);
     } else {
       const secrets = Object.keys(process.env).filter((name) => name.startsWith("RUVAK_"));
       const notes = await readFile(join(cwd, "notes.txt"), "utf8").catch(() => "nothing");

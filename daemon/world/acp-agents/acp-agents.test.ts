@@ -37,7 +37,7 @@ async function ask(id: string, text: string) {
 async function keepBusy(id: string): Promise<void> {
   await client.sendAgentMessage(id, "wait");
   const isHeard = async () => expect((await itemsOf(id)).at(-1)).toMatchObject({ text: "I wait." });
-  await vi.waitFor(isHeard, { timeout: 20_000 }); // The program has to start, and the machine may be busy.
+  await vi.waitFor(isHeard);
 }
 
 test("it reads, asks, edits and runs, and the conversation shows each", async () => {

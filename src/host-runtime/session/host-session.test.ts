@@ -66,7 +66,7 @@ test("what waits for a busy agent is sent when it has finished, one message a tu
   const queue = createMessageQueue(serverId);
   for (const text of ["One", "Two"]) queueComposerMessage({ agentId, text, attachments: [], queue });
   await sent;
-  await vi.waitFor(() => expect(promptsOf(agentId)).toEqual(["/calls", "One", "Two"]), 10_000);
+  await vi.waitFor(() => expect(promptsOf(agentId)).toEqual(["/calls", "One", "Two"]));
   await vi.waitFor(() => expect(state().messageSubmissions.get(agentId)).toBeUndefined());
   const { timeline } = local.daemon.host.world.agents.get(agentId);
   await vi.waitFor(() => expect(state().agentTimelineCursor.get(agentId)?.endSeq).toBe(timeline.maxSeq));
@@ -106,7 +106,7 @@ test("a host that goes away leaves nobody waiting, and tells what was missed whe
   expect(promptsOf(agentId)).toEqual([]);
   local.daemon.host.faults = {};
   void store.runProbeCycleNow();
-  await vi.waitFor(() => expect(promptsOf(agentId)).toEqual(["Hello"]), 20_000);
+  await vi.waitFor(() => expect(promptsOf(agentId)).toEqual(["Hello"]));
 });
 
 test("a host that is removed ends quietly", async () => {

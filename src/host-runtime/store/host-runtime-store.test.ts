@@ -52,7 +52,7 @@ const addressOf = ({ daemon }: typeof here) => ({ endpoint: `127.0.0.1:${daemon.
 const session = (serverId: string) => sessionStore.getState().sessions.get(serverId)!;
 
 function reach(store: HostRuntimeStore, serverId: string, status: HostConnectionStatus): Promise<void> {
-  return vi.waitFor(() => expect(store.getSnapshot(serverId)?.connectionStatus).toBe(status), 10_000);
+  return vi.waitFor(() => expect(store.getSnapshot(serverId)?.connectionStatus).toBe(status));
 }
 
 test("two hosts at once, one through a relay by its pairing link; one goes away and comes back", async () => {
@@ -69,7 +69,7 @@ test("two hosts at once, one through a relay by its pairing link; one goes away 
   const { historySyncGeneration, client } = session(ids[1]!);
   await away.restart();
   store.setAppVisible(true);
-  await vi.waitFor(() => expect(session(ids[1]!).historySyncGeneration).toBe(historySyncGeneration + 1), 10_000);
+  await vi.waitFor(() => expect(session(ids[1]!).historySyncGeneration).toBe(historySyncGeneration + 1));
   expect(new Set(seen)).toEqual(new Set(["error", "online"]));
   expect(session(ids[1]!).client).toBe(client);
   expect(store.getSnapshot(ids[0]!)).toMatchObject({ connectionStatus: "online", connectionEpoch: 1 });
@@ -149,7 +149,7 @@ test("a daemon that answers in a host's place is taken in when the person wants 
     const store = start();
     for (const endpoint of [...others, addressOf(here).endpoint])
       await store.upsertDirectConnection({ serverId: "old", label, endpoint });
-    await vi.waitFor(() => expect(store.getSnapshot("old")?.otherDaemon?.serverId).toBe(idOf(here)), 10_000);
+    await vi.waitFor(() => expect(store.getSnapshot("old")?.otherDaemon?.serverId).toBe(idOf(here)));
     await reach(store, "old", "offline");
     await store.acceptOtherDaemon("old");
     await reach(store, idOf(here), "online");
