@@ -8,9 +8,11 @@ import { dist } from "../daemon/settings.ts";
 import { buildWeb } from "../scripts/build-app.ts";
 import { findChromium, quietChromium } from "../scripts/find-chromium.ts";
 import type { CheckoutDiffFile } from "../src/protocol/checkout-records.ts";
+import { countDraws, prepareToCountDraws } from "./count-draws.ts";
 import type { Row } from "./row.ts";
 
 const ROUNDS = 5;
+const ownView = "[data-testid=git-diff-scroll]";
 
 interface OtherView {
   openMergeView: (original: string, doc: string, parent: HTMLElement) => void;
@@ -81,9 +83,11 @@ export async function largeDiff(): Promise<Row[]> {
   const browser = await chromium.launch({ executablePath: findChromium(), args: quietChromium });
   const script = await bundleMergeView();
   const best = { own: Infinity, other: Infinity, ownScroll: Infinity, otherScroll: Infinity };
+  let draws = 0;
   try {
     const openPage = async () => {
       const page = await browser.newPage({ viewport: { width: 1280, height: 800 } });
+      await prepareToCountDraws(page);
       await page.goto(`http://127.0.0.1:${daemon.port}/large-diff`);
       await page.getByRole("button", { name: "Open", exact: true }).waitFor();
       await page.waitForTimeout(500);
@@ -92,7 +96,9 @@ export async function largeDiff(): Promise<Row[]> {
     for (let round = 0; round < ROUNDS; round += 1) {
       const own = await openPage();
       best.own = Math.min(best.own, await openOwn(own));
-      best.ownScroll = Math.min(best.ownScroll, await scroll(own, "[data-testid=git-diff-scroll]"));
+      best.ownScroll = Math.min(best.ownScroll, await scroll(own, ownView));
+      const scrollTwoViews = () => own.locator(ownView).evaluate((element) => element.scrollBy(0, 1300));
+      draws = Math.max(draws, await countDraws(own, ownView, scrollTwoViews));
       await own.close();
       const other = await openPage();
       await other.addScriptTag({ content: script });
@@ -117,5 +123,6 @@ export async function largeDiff(): Promise<Row[]> {
       figure: best.ownScroll / best.otherScroll,
       bound: 1,
     },
+    { name: "two views of scrolling in a long file: components drawn", figure: draws, bound: 0 },
   ];
 }

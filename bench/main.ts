@@ -1,10 +1,13 @@
 import { deliverMessages } from "./deliver-messages.ts";
 import { fileEditor } from "./file-editor.ts";
+import { hostReports } from "./host-reports.ts";
+import { hostSettings } from "./host-settings.ts";
 import { inApp } from "./in-app.ts";
 import { openAgent } from "./open-agent.ts";
 import { pageLoad } from "./page-load.ts";
 import { plugins } from "./plugins.ts";
 import { providerSubagents } from "./provider-subagents.ts";
+import { pullRequest } from "./pull-request.ts";
 import type { Row } from "./row.ts";
 import { schedules } from "./schedules.ts";
 import { settings } from "./settings.ts";
@@ -14,6 +17,7 @@ import { timelinePages } from "./timeline-pages.ts";
 import { typing } from "./typing.ts";
 import { unseenWords } from "./unseen-words.ts";
 import { validateFrames } from "./validate-frames.ts";
+import { largeDiff } from "./large-diff.ts";
 import { longConversation } from "./long-conversation.ts";
 
 const measurements: (() => Row[] | Promise<Row[]>)[] = [
@@ -24,8 +28,12 @@ const measurements: (() => Row[] | Promise<Row[]>)[] = [
   unseenWords,
   settings,
   schedules,
+  hostReports,
+  hostSettings,
   plugins,
+  pullRequest,
   fileEditor,
+  largeDiff,
   terminalOutput,
   validateFrames,
   deliverMessages,
@@ -38,8 +46,10 @@ const measurements: (() => Row[] | Promise<Row[]>)[] = [
   () => inApp("./combobox.ts"),
   () => inApp("./model-search.ts"),
   () => inApp("./sidebar-model.ts"),
+  () => inApp("./agent-history.ts"),
   () => inApp("./command-center.ts"),
   () => inApp("./file-tree.ts"),
+  () => inApp("./pull-request-timeline.ts"),
   () => inApp("./live-file.ts"),
   () => inApp("./messages.ts"),
   () => inApp("./speech.ts"),

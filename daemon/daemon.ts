@@ -16,6 +16,7 @@ import type { SessionHost } from "./sessions/session-host.ts";
 import { Sessions } from "./sessions/sessions.ts";
 import { createScheduleRunner } from "./world/schedules/run-schedule.ts";
 import type { SpeechCommands } from "./world/speech/speech.ts";
+import { archiveMerged } from "./world/workspaces/archive-merged.ts";
 import { finishArchiving } from "./world/workspaces/archive-workspace.ts";
 import { openWorld } from "./world/world.ts";
 
@@ -55,6 +56,8 @@ export interface DaemonOptions {
   agent?: string | undefined;
   /** Opens this folder, for that agent too. Without it the agent gets the demo project. */
   folder?: string | undefined;
+  /** Says that this is its version, and offers to update itself to the real one, which installs nothing. */
+  olderVersion?: string | undefined;
   /** Ends the process, and with "restart" has another take its place. Without it clients can't ask for that. */
   end?: SessionHost["end"];
 }
@@ -108,7 +111,8 @@ export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
     server.close();
     throw error;
   });
-  const identity = await loadIdentity(home);
+  const { version, ...self } = await loadIdentity(home);
+  const identity = { ...self, version: options.olderVersion ?? version };
   const world = await openWorld({
     home,
     serverId: identity.serverId,
@@ -117,6 +121,7 @@ export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
     allProviders: options.allProviders,
   });
   void finishArchiving(world);
+  archiveMerged(world);
   if (options.isRelayOn) await world.config.apply({ relay: { enabled: true } });
   if (demo && !folder) {
     await makeDemo(world, workspaces, options.pastSessions, options.changedLines).catch((error: unknown) =>
@@ -143,6 +148,7 @@ export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
     listen,
     relay: relaySwitch,
     desktopManaged,
+    newVersion: options.olderVersion && version,
     end,
   };
   download = serveDownload(host);

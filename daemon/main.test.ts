@@ -17,9 +17,9 @@ beforeAll(async () => {
 });
 afterAll(() => rm(home, { recursive: true }));
 
-function run(port: number) {
+function run(port: number, settings: Record<string, string> = {}) {
   return spawn("node", [join(import.meta.dirname, "main.ts")], {
-    env: { ...process.env, RUVAK_PORT: String(port), RUVAK_HOME: home, RUVAK_SPEED: "Infinity" },
+    env: { ...process.env, RUVAK_PORT: String(port), RUVAK_HOME: home, RUVAK_SPEED: "Infinity", ...settings },
     stdio: ["ignore", "pipe", "pipe"],
   });
 }
@@ -58,12 +58,15 @@ test("says in one sentence that another daemon is at work on the same data, whic
   await once(daemon, "exit");
 });
 
-test("another worker takes over when a client asks for that", async () => {
+test.each([
+  ["restart", (client: DaemonClient) => client.restartServer()],
+  ["update", (client: DaemonClient) => client.updateDaemon()],
+])("another worker takes over when a client asks for that: %s", async (how, ask) => {
   const server = createServer().listen(0, "127.0.0.1");
   await once(server, "listening");
   const { port } = server.address() as AddressInfo;
   server.close();
-  const daemon = run(port);
+  const daemon = run(port, how === "update" ? { RUVAK_OLDER_VERSION: "0.0.1" } : undefined);
   await once(daemon.stdout, "data");
   const client = new DaemonClient({
     url: `ws://127.0.0.1:${port}/ws`,
@@ -73,12 +76,14 @@ test("another worker takes over when a client asks for that", async () => {
   await client.connect();
   const before = await client.getDaemonStatus();
   const isReady = once(daemon.stdout, "data");
-  await client.restartServer();
+  await ask(client);
   await isReady;
   await client.connect();
   const after = await client.getDaemonStatus();
   expect(after.serverId).toBe(before.serverId);
   expect(after.pid).not.toBe(before.pid);
+  expect([before.version === "0.0.1", after.version === "0.0.1"]).toEqual([how === "update", false]);
+  expect(client.getLastServerInfoMessage()?.features).not.toHaveProperty("daemonSelfUpdate", true);
   await client.close();
   daemon.kill();
   expect(await once(daemon, "exit")).toEqual([0, null]);

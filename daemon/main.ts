@@ -4,6 +4,9 @@ import { join } from "node:path";
 /** A worker that ends with this wants another in its place: after an update, or when asked to restart. */
 export const restartCode = 75;
 
+/** The same, for the version that has just been installed. */
+export const updatedCode = 76;
+
 /** The terminal sends the signal to the worker as well. */
 const waitForWorker = () => {};
 
@@ -16,7 +19,8 @@ export function runDaemon(): void {
   worker.on("exit", (code) => {
     process.off("SIGTERM", end);
     process.off("SIGINT", waitForWorker);
-    if (code === restartCode) runDaemon();
+    if (code === updatedCode) delete process.env["RUVAK_OLDER_VERSION"];
+    if (code === restartCode || code === updatedCode) runDaemon();
     else process.exitCode = code ?? 1;
   });
 }

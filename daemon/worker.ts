@@ -1,6 +1,6 @@
 import { toString as drawCode } from "qrcode";
 import { startDaemon } from "./daemon.ts";
-import { restartCode } from "./main.ts";
+import { restartCode, updatedCode } from "./main.ts";
 import { findOwnAddresses } from "./own-addresses.ts";
 import * as settings from "./settings.ts";
 
@@ -9,7 +9,8 @@ function stop(sentence: string): never {
   process.exit(1);
 }
 
-const end = (how: "restart" | "shutdown") => close(how === "restart" ? restartCode : 0);
+const codes = { restart: restartCode, update: updatedCode, shutdown: 0 };
+const end = (how: keyof typeof codes) => close(codes[how]);
 const options = { ...settings, demo: true, end };
 const starting = startDaemon(options).catch((error: NodeJS.ErrnoException) =>
   stop(

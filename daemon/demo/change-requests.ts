@@ -11,6 +11,8 @@ interface Played {
   state?: string;
   forge?: ForgeId;
   says?: Partial<ChangeRequestState>;
+  /** The folder in "supper" that holds what its branch adds, besides a line. */
+  adds?: string;
 }
 
 const repository = {
@@ -24,13 +26,18 @@ const github = (mergeStateStatus: string, facts: object = {}) => ({
   forgeSpecific: { forge: "github", mergeStateStatus, repository, ...facts },
 });
 const gitlab = (facts: object) => ({ forgeSpecific: { forge: "gitlab", ...facts } });
-const check = (name: string, status: string, traits?: string[]) => ({
+type Check = ChangeRequestState["checks"][number];
+const check = (name: string, status: string, facts: Partial<Check> = {}): Check => ({
   name,
   status,
   url: null,
-  ...(traits && { traits }),
+  workflow: "CI",
+  ...facts,
 });
 const autoMergeRequest = { mergeMethod: "SQUASH" };
+
+/** By which the forge knows what the checks have to say. */
+export const playedRuns = { lint: 500, test: 501, spelling: 502, pipeline: 7 };
 
 /** To see what the app makes of a change request: check out the branch. */
 const played: readonly Played[] = [
@@ -43,7 +50,13 @@ const played: readonly Played[] = [
     name: "waits",
     title: "Waits for its checks",
     says: {
-      checks: [check("Lint", "success"), check("Test", "pending"), check("Deploy", "pending", ["manual"])],
+      checks: [
+        check("Lint", "success", { duration: "12s" }),
+        check("Test", "pending", { duration: "2m" }),
+        check("Deploy", "pending", { traits: ["manual"], workflow: "Release" }),
+        check("Licences", "pending", { traits: ["action_required"], workflow: "Release" }),
+        check("Nightly", "skipped"),
+      ],
       checksStatus: "pending",
       ...github("BLOCKED", { viewerCanEnableAutoMerge: true }),
     },
@@ -61,9 +74,14 @@ const played: readonly Played[] = [
   { name: "queue", title: "Merged by a queue", says: github("CLEAN", { isMergeQueueEnabled: true }) },
   {
     name: "failed",
-    title: "Has a failed check",
+    title: "Take vouchers off the bill",
+    adds: "7-vouchers",
     says: {
-      checks: [check("Lint", "success"), check("Test", "failure"), check("Spelling", "failure", ["warning"])],
+      checks: [
+        check("Lint", "success", { duration: "11s", checkRunId: playedRuns.lint }),
+        check("Test", "failure", { duration: "48s", checkRunId: playedRuns.test }),
+        check("Spelling", "failure", { duration: "3s", checkRunId: playedRuns.spelling, traits: ["warning"] }),
+      ],
       checksStatus: "failure",
       reviewDecision: "changes_requested",
       ...github("UNSTABLE"),
@@ -87,12 +105,21 @@ const played: readonly Played[] = [
       },
     },
   },
-  { name: "gitlab", title: "On GitLab", forge: "gitlab", says: gitlab({ detailedMergeStatus: "mergeable" }) },
+  {
+    name: "gitlab",
+    title: "On GitLab",
+    forge: "gitlab",
+    says: gitlab({ detailedMergeStatus: "mergeable", approvalsRequired: 2, approvalsGiven: 1 }),
+  },
   {
     name: "gitlab-pipeline",
     title: "On GitLab, with a pipeline under way",
     forge: "gitlab",
-    says: gitlab({ detailedMergeStatus: "ci_still_running", pipelineStatus: "running", pipelineId: 7 }),
+    says: gitlab({
+      detailedMergeStatus: "ci_still_running",
+      pipelineStatus: "running",
+      pipelineId: playedRuns.pipeline,
+    }),
   },
   {
     name: "gitea",
@@ -100,12 +127,19 @@ const played: readonly Played[] = [
     forge: "gitea",
     says: { forgeSpecific: { forge: "gitea", mergeable: true, ciStatus: "warning" } },
   },
+  { name: "discussed", title: "Has 500 comments", says: github("CLEAN") },
 ];
 
 const firstNumber = 20;
 
 /** The branches that the remote has for them. */
-export const playedBranches = played.map(({ name }) => `forge/${name}`);
+export const playedBranches = played.map(({ name, adds }) => ({ branch: `forge/${name}`, adds }));
+
+export function findPlayedNumber(name: string): number {
+  const index = played.findIndex((request) => request.name === name);
+  if (index < 0) throw new Error(`The demo has no change request "${name}"`);
+  return firstNumber + index;
+}
 
 export function listPlayedRequests(site: string, projectPath: string): ForgeSearchItem[] {
   return played.map(({ name, title, state = "open", forge = "github" }, index) => ({

@@ -6,6 +6,7 @@ import type { World } from "../world/world.ts";
 import { makeWorkspace, openWorkspace } from "../world/workspaces/make-workspace.ts";
 import { addPlugins } from "./add-plugins.ts";
 import { playedStates } from "./change-requests.ts";
+import { playedCheckDetails, playTimelines } from "./forge-activity.ts";
 import { changeEveryKindOfFile } from "./change-files.ts";
 import { forgeItems } from "./forge-items.ts";
 import { makeDinnerLog } from "./make-dinner-log.ts";
@@ -27,7 +28,13 @@ export async function makeDemo(world: World, workspaces = 0, pastSessions = 0, c
   const root = findDemoFolder(world);
   if (existsSync(root)) return;
   const now = new Date();
-  const forge = { authState: "authenticated" as const, items: forgeItems, states: playedStates };
+  const forge = {
+    authState: "authenticated" as const,
+    items: forgeItems,
+    states: playedStates,
+    timelines: playTimelines(now),
+    checkDetails: playedCheckDetails,
+  };
   await Promise.all([makeRepository(root, now), world.forge.write(forge)]);
   const { id: main, projectId } = await openWorkspace(world, root);
   const inWorktree = async (branchName: string) =>

@@ -18,17 +18,19 @@ export async function makeRepository(folder: string, now: Date): Promise<void> {
   const pushed = history.filter((_, index) => !commits[index]?.isOnlyHere);
   /** The latest commit of the main branch that the remote has, by its number. */
   const remoteMain = commits.findLastIndex(({ branch, isOnlyHere }) => !branch && !isOnlyHere) + 1;
-  const describePlayed = (place: string) =>
-    playedBranches.map((branch) => describeIdea(`${place}/${branch}`, remoteMain, now)).join("");
+  const describePlayed = async (place: string) => {
+    const ideas = playedBranches.map(({ branch, adds }) => describeIdea(`${place}/${branch}`, adds, remoteMain, now));
+    return (await Promise.all(ideas)).join("");
+  };
 
   await mkdir(folder, { recursive: true });
   await git(folder, ["init", "--quiet", "--initial-branch", "main"]);
   await git(folder, ["init", "--quiet", "--initial-branch", "main", "--bare", remote]);
   await appendFile(join(folder, ".git/config"), describeConfig(remote));
-  await git(remote, ["fast-import", "--quiet"], { input: pushed.join("") + describePlayed("refs/heads") });
+  await git(remote, ["fast-import", "--quiet"], { input: pushed.join("") + (await describePlayed("refs/heads")) });
   const remoteBranches = [
     `reset refs/remotes/origin/main\nfrom :${remoteMain}\n`,
-    describePlayed("refs/remotes/origin"),
+    await describePlayed("refs/remotes/origin"),
   ];
   commits.forEach(({ branch }, index) => {
     if (branch) remoteBranches.push(`reset refs/remotes/origin/${branch}\nfrom :${index + 1}\n`);
@@ -82,8 +84,8 @@ async function describeCommit(commit: DemoCommit, number: number, now: Date): Pr
   ].join("\n");
 }
 
-/** A commit with one small file, the same here and on the remote. */
-function describeIdea(ref: string, follows: number, now: Date): string {
+/** A commit with one small file, and perhaps a folder's, the same here and on the remote. */
+async function describeIdea(ref: string, adds: string | undefined, follows: number, now: Date): Promise<string> {
   const name = ref.slice(ref.lastIndexOf("/") + 1);
   return [
     `commit ${ref}`,
@@ -92,6 +94,7 @@ function describeIdea(ref: string, follows: number, now: Date): string {
     `from :${follows}`,
     `M 100644 inline ideas/${name}.md`,
     describeText(`# ${name}\n`),
+    ...(adds ? await describeFiles(join(sources, adds)) : []),
     "",
   ].join("\n");
 }

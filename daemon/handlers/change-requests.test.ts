@@ -75,3 +75,20 @@ test("branches that both changed the same are in conflict, on the forge too", as
   expect(await client.checkoutPrMerge(cwd, { method: "squash" })).toMatchObject({ error: { code: "MERGE_CONFLICT" } });
   expect(run(`${repository()}.git`, "worktree", "list").split("\n")).toHaveLength(1);
 });
+
+test("a merged worktree is put away where the host is told to, but not with unfinished work in it", async () => {
+  await client.patchDaemonConfig({ autoArchiveAfterMerge: true });
+  const [clean, dirty] = [await makeBranch("all-done"), await makeBranch("half-done")];
+  await writeFile(join(dirty, "more.txt"), "more");
+  for (const cwd of [dirty, clean]) {
+    await client.checkoutPrCreate(cwd, {});
+    expect(await client.checkoutPrMerge(cwd, { method: "squash" })).toMatchObject({ success: true });
+  }
+  const isThere = (cwd: string) =>
+    local.daemon.host.world.workspaces.directory.entries.some(
+      ({ workspaceDirectory, archivingAt }) => workspaceDirectory === cwd && !archivingAt,
+    );
+  await vi.waitFor(() => expect(isThere(clean)).toBe(false));
+  expect(isThere(dirty)).toBe(true);
+  await client.patchDaemonConfig({ autoArchiveAfterMerge: false });
+});

@@ -1,10 +1,39 @@
 import type { MessageFamily } from "../sessions/message-family.ts";
+import type { World } from "../world/world.ts";
+import { describeCheckoutError } from "../world/checkouts/checkout-error.ts";
 import { changeCheckout } from "./checkout-changes.ts";
 
+async function readCheckDetails(
+  { cwd, checkRunId, workflowRunId }: { cwd: string; checkRunId?: number; workflowRunId?: number },
+  { world }: { world: World },
+) {
+  try {
+    const details = await world.forge.readCheckDetails(checkRunId ?? workflowRunId ?? 0);
+    return { cwd, success: true, details, error: null };
+  } catch (error) {
+    return { cwd, success: false, details: null, error: await describeCheckoutError(cwd, error) };
+  }
+}
+
 export const changeRequests: MessageFamily = {
-  features: ["checkoutForgeSetAutoMerge", "checkoutGithubSetAutoMerge", "forgeProviders"],
+  features: [
+    "checkoutForgeSetAutoMerge",
+    "checkoutGithubSetAutoMerge",
+    "forgeProviders",
+    "forgeCheckDetails",
+    "githubCheckDetails",
+  ],
   handlers: {
     checkout_pr_status_request: async ({ cwd }, { world }) => ({ ...(await world.forge.read(cwd)), cwd }),
+    pull_request_timeline_request: async ({ cwd, prNumber }, { world }) => ({
+      cwd,
+      prNumber,
+      truncated: false,
+      githubFeaturesEnabled: true,
+      ...(await world.forge.readTimeline(prNumber)),
+    }),
+    "checkout.forge.get_check_details.request": readCheckDetails,
+    "checkout.github.get_check_details.request": readCheckDetails,
     async checkout_pr_create_request({ cwd, ...wanted }, { world }) {
       let created: { url: string; number: number } | undefined;
       const { error } = await changeCheckout(world, cwd, async () => {

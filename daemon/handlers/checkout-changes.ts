@@ -32,8 +32,11 @@ export const checkoutChanges: MessageFamily = {
       changeCheckout(world, cwd, () => mergeFromBase(cwd, options)),
     checkout_pull_request: ({ cwd }, { world }) => changeCheckout(world, cwd, () => pull(cwd)),
     checkout_push_request: ({ cwd }, { world }) => changeCheckout(world, cwd, () => push(cwd)),
-    "checkout.refresh.request": ({ cwd }, { world }) =>
-      changeCheckout(world, cwd, () => git(cwd, ["fetch", "--quiet", "--all"])),
+    async "checkout.refresh.request"({ cwd }, { world }) {
+      const outcome = await changeCheckout(world, cwd, () => git(cwd, ["fetch", "--quiet", "--all"]));
+      await world.forge.read(cwd); // Also when the remote is away: all clients hear of what has changed there.
+      return outcome;
+    },
 
     async checkout_switch_branch_request({ cwd, branch }, { world }) {
       let source: "local" | "remote" | undefined;

@@ -172,6 +172,13 @@ test("discarding in a folder leaves the rest of the repository alone", async () 
     });
   }
   expect(git("status", "--porcelain")).toBe("M a.txt\n?? new.txt");
+
+  await commit("folder/a.txt", "known");
+  await write("folder/a.txt", "changed");
+  await write("folder/new.txt", "new");
+  await write("a.txt", "changed again");
+  await client.checkoutDiscardChanges(join(cwd, "folder"), { paths: ["a.txt", "new.txt"] });
+  expect(git("status", "--porcelain")).toBe("M a.txt");
 });
 
 test("discarding a folder takes all that is new in it, and leaves ignored files and other repositories alone", async () => {

@@ -20,10 +20,31 @@ function describeProcess() {
   };
 }
 
+const updatePhases = ["starting", "downloading", "installing", "complete"] as const;
+const phaseTime = 800;
+
+/** Plays an update: there is nothing to install, since the new version is what runs already. */
+async function updateDaemon({ host, world, send }: RequestContext, requestId: string): Promise<undefined> {
+  const { newVersion, identity } = host;
+  const end = requireEnd(host);
+  if (!newVersion) throw new Error("This host can't update itself.");
+  for (const phase of updatePhases) {
+    send({ type: "daemon.update.progress", payload: { requestId, phase } });
+    await world.pace.wait(phaseTime);
+  }
+  const versions = { previousVersion: identity.version, newVersion };
+  send({ type: "daemon.update.response", payload: { requestId, success: true, error: null, ...versions } });
+  setImmediate(() => end("update"));
+}
+
+function requireEnd({ end }: RequestContext["host"]) {
+  if (!end) throw new Error("This host can't be stopped from here.");
+  return end;
+}
+
 /** The answer goes out before the process ends. */
 function endDaemon({ host, client, send }: RequestContext, how: "restart" | "shutdown", answer: object): undefined {
-  const { end } = host;
-  if (!end) throw new Error("This host can't be stopped from here.");
+  const end = requireEnd(host);
   send({ type: "status", payload: { status: `${how}_requested`, clientId: client.clientId, ...answer } });
   setImmediate(() => end(how));
 }
@@ -76,6 +97,7 @@ export const daemon: MessageFamily = {
     register_push_token() {},
     "push.unregister.request": () => ({}),
 
+    "daemon.update.request": ({ requestId }, context) => updateDaemon(context, requestId),
     restart_server_request: ({ reason, requestId }, context) => endDaemon(context, "restart", { reason, requestId }),
     shutdown_server_request: ({ requestId }, context) => endDaemon(context, "shutdown", { requestId }),
   },

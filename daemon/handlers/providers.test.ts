@@ -68,3 +68,13 @@ test("a provider's program is looked for, and asked for its version only for a d
   expect(diagnostic).toContain(`Version: ${process.version}\nExit code: 0`);
   expect(diagnostic).not.toContain("hidden");
 });
+
+test("a provider that is added is looked at in every folder that somebody follows", async () => {
+  const client = await local.connect();
+  const folders = [undefined, "/somewhere"];
+  const statusIn = async (cwd: string | undefined) =>
+    (await client.getProvidersSnapshot({ cwd })).entries.find(({ provider }) => provider === "new")?.status;
+  await Promise.all(folders.map(statusIn));
+  await client.patchDaemonConfig({ providers: { new: { extends: "acp", command: [process.execPath] } } });
+  await vi.waitFor(async () => expect(await Promise.all(folders.map(statusIn))).toEqual(["ready", "ready"]));
+});

@@ -68,12 +68,12 @@ export const providers: MessageFamily = {
       providers: listUsage(world.providers, world.agents.directory.entries),
       ...now(),
     }),
-    async list_commands_request({ agentId, draftConfig }, { world: { agents, providers: all } }) {
+    async list_commands_request({ agentId, draftConfig }, { world: { agents, providers: all, skills } }) {
       const asking = draftConfig ?? agents.directory.get(agentId);
       if (!asking) return { agentId, commands: [], error: "This host does not know the agent." };
       const { provider, cwd } = asking;
       // A program lists its own skills too.
-      const commands = all.findProgram(provider) ? all.offers.get(provider).commands : await listCommands(cwd);
+      const commands = all.findProgram(provider) ? all.offers.get(provider).commands : await listCommands(cwd, skills.folder);
       return { agentId, commands, error: null };
     },
   },

@@ -1,4 +1,4 @@
-import type { AgentAttachment, AgentImage } from "../../src/protocol/agent-attachments.ts";
+import type { AgentAttachment, AgentImage, ReviewAttachmentComment } from "../../src/protocol/agent-attachments.ts";
 import type { Script, Turn } from "../world/agents/turn.ts";
 import { measurePicture } from "./measure-picture.ts";
 import { listFiles, read, run, search } from "./tools.ts";
@@ -26,7 +26,10 @@ function describePicture({ data, mimeType }: AgentImage): string {
 
 /** Files lie on this machine: the agent reads them like any other. */
 async function lookAt(turn: Turn, attachment: AgentAttachment): Promise<string> {
-  if (attachment.type !== "uploaded_file") return `- ${"title" in attachment ? attachment.title : attachment.type}`;
+  if (attachment.type === "review") return attachment.comments.map(repeatComment).join("\n");
+  if (attachment.type === "text")
+    return `- ${attachment.title ?? "A text"}, which ends with "${findEnd(attachment.text)}"`;
+  if (attachment.type !== "uploaded_file") return `- ${attachment.title}`;
   const { fileName, path, size } = attachment;
   const text = await read(turn, path);
   if (text === undefined) return `- \`${fileName}\`, which I can't read`;
@@ -35,6 +38,12 @@ async function lookAt(turn: Turn, attachment: AgentAttachment): Promise<string> 
     ? `- \`${fileName}\`, ${size} bytes that are no text`
     : `- \`${fileName}\`, ${size} bytes, which begins with "${line.slice(0, 80)}"`;
 }
+
+const repeatComment = ({ filePath, side, lineNumber, body }: ReviewAttachmentComment) =>
+  `- \`${filePath}:${lineNumber}\`${side === "old" ? ", as it was before" : ""}: ${body}`;
+
+/** The last line that says something: a log may end with a fence. */
+const findEnd = (text: string) => (text.split("\n").findLast((line) => /\w/.test(line)) ?? "").trim().slice(-120);
 
 async function explain(turn: Turn, path: string): Promise<string> {
   const text = (await read(turn, path)) ?? "";

@@ -1,6 +1,5 @@
 import type { AgentCommand } from "../../src/protocol/provider-messages.ts";
-import type { Script } from "../world/agents/turn.ts";
-import type { ChooseScript } from "../world/agents/agent.ts";
+import type { Prompt, Script } from "../world/agents/turn.ts";
 import { listSkills } from "../world/files/list-skills.ts";
 import { answer } from "./answer.ts";
 import { askAtBadTimes } from "./ask-at-bad-times.ts";
@@ -87,8 +86,8 @@ const commands: readonly ScriptedCommand[] = [
 ];
 
 /** What can be typed after a slash to an agent that works in this folder. */
-export async function listCommands(cwd: string): Promise<AgentCommand[]> {
-  const skills = await listSkills(cwd);
+export async function listCommands(cwd: string, skillsFolder: string): Promise<AgentCommand[]> {
+  const skills = await listSkills(cwd, skillsFolder);
   return [
     ...commands.map(({ name, description, argumentHint }) => ({
       name,
@@ -102,9 +101,10 @@ export async function listCommands(cwd: string): Promise<AgentCommand[]> {
 
 const goOn = /^(go on|continue|carry on|resume)\b/i;
 
-export const chooseScript: ChooseScript = ({ text }, { title }) => {
+/** `skillsFolder`: of the host's own skills. */
+export function chooseScript({ text }: Prompt, { title }: { title: string | null }, skillsFolder: string): Script {
   const [, name] = /^\/([\w-]+)/.exec(text.trim()) ?? [];
   const wish = goOn.test(text.trim()) ? (title ?? "") : text;
   const command = commands.find((known) => (name ? known.name === name : known.words.test(wish)));
-  return command?.script ?? (name ? followSkill(name) : answer);
-};
+  return command?.script ?? (name ? followSkill(name, skillsFolder) : answer);
+}

@@ -3,11 +3,11 @@ import { listSkills } from "../world/files/list-skills.ts";
 import { answer } from "./answer.ts";
 import { read } from "./tools.ts";
 
-/** Looks up what a skill of the project's says. A name that none has is a message like any other. */
+/** Looks up what a skill of the project's, or of the host's, says. A name that none has is a message like any other. */
 export const followSkill =
-  (name: string): Script =>
+  (name: string, ownFolder: string): Script =>
   async (turn, prompt) => {
-    const skill = (await listSkills(turn.cwd)).find((known) => known.name === name);
+    const skill = (await listSkills(turn.cwd, ownFolder)).find((known) => known.name === name);
     if (!skill) return answer(turn, prompt);
     const text = (await read(turn, skill.path)) ?? "";
     const steps = text.replace(/^---.*?\n---\s*/s, "").trim();

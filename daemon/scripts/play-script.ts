@@ -3,10 +3,13 @@ import type { AgentSnapshotPayload } from "../../src/protocol/agent-records.ts";
 import { chooseScript } from "./commands.ts";
 
 /** Plays what the prompt asks for. Its first thought is what it runs on, which is what the app has to show as well. */
-export const playScript: ChooseScript = (prompt, agent) => async (turn, given) => {
-  turn.tell({ type: "reasoning", text: `${nameChoice(agent)}\n\n` });
-  await chooseScript(prompt, agent)(turn, given);
-};
+export const playScript =
+  (skillsFolder: string): ChooseScript =>
+  (prompt, agent) =>
+  async (turn, given) => {
+    turn.tell({ type: "reasoning", text: `${nameChoice(agent)}\n\n` });
+    await chooseScript(prompt, agent, skillsFolder)(turn, given);
+  };
 
 function nameChoice(agent: AgentSnapshotPayload): string {
   const { provider, model, effectiveThinkingOptionId: thinking, currentModeId, availableModes, features = [] } = agent;

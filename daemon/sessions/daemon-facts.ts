@@ -23,6 +23,8 @@ export interface DaemonFacts {
     /** With it, an app reaches the daemon through the relay. Nothing while that is off. */
     pairingUrl: string | undefined;
   };
-  /** Ends the daemon's process. */
-  end?: ((how: "restart" | "shutdown") => void) | undefined;
+  /** The version that an update brings. Without one there is none to be had. */
+  newVersion?: string | null | undefined;
+  /** Ends the daemon's process. After a restart and an update another takes its place. */
+  end?: ((how: "restart" | "update" | "shutdown") => void) | undefined;
 }

@@ -9,9 +9,11 @@ export interface SessionHost extends DaemonFacts {
 }
 
 /** The features that the daemon admits to. */
-export function listFeatures({ messages, faults }: SessionHost): ServerFeature[] {
+export function listFeatures({ messages, faults, newVersion }: SessionHost): ServerFeature[] {
   const missing = faults.withoutFeatures ?? [];
-  return missing === true ? [] : messages.features.filter((feature) => !missing.includes(feature));
+  if (missing === true) return [];
+  const known = newVersion ? [...messages.features, "daemonSelfUpdate" as const] : messages.features;
+  return known.filter((feature) => !missing.includes(feature));
 }
 
 export function describeServer(host: SessionHost): ServerInfoStatusPayload {

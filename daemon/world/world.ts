@@ -14,6 +14,7 @@ import { Forge } from "./forge/forge.ts";
 import { Listings } from "./listings.ts";
 import { Plugins } from "./plugins/plugins.ts";
 import { Schedules } from "./schedules/schedules.ts";
+import { AgentSkills } from "./skills/agent-skills.ts";
 import { Speech, type SpeechCommands } from "./speech/speech.ts";
 import { Terminals } from "./terminals/terminals.ts";
 import { WorkMark } from "./work-mark.ts";
@@ -49,6 +50,8 @@ export interface World {
   forge: Forge;
   creations: Creations;
   plugins: Plugins;
+  /** What the host teaches its agents. */
+  skills: AgentSkills;
   listings: Listings;
   /** They begin to run with `start`. */
   schedules: Schedules;
@@ -80,6 +83,8 @@ export async function openWorld({
     ProviderOffers.open(home),
   ]);
   const providers = new Providers({ config, pace, offers, all: allProviders });
+  const skills = new AgentSkills(home);
+  const play = playScript(skills.folder);
   const browserHosts = new BrowserHosts(config);
   const agents = await Agents.open({
     folder: join(home, "agents"),
@@ -89,7 +94,7 @@ export async function openWorld({
     browserHosts,
     chooseScript: (prompt, agent) =>
       // A program's own conversation can't be taken back.
-      agent.capabilities.supportsRewindBoth ? playScript(prompt, agent) : acpAgents.play,
+      agent.capabilities.supportsRewindBoth ? play(prompt, agent) : acpAgents.play,
     hasLostPower: await mark.hasLostPower(),
   });
   const checkouts = new Checkouts();
@@ -126,6 +131,7 @@ export async function openWorld({
     forge,
     creations,
     plugins,
+    skills,
     listings: new Listings(),
     schedules,
     async close() {

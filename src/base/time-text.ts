@@ -14,11 +14,16 @@ function formatTimeOfDay(date: Date): string {
 
 const startOfDay = (date: Date) => new Date(date.getFullYear(), date.getMonth(), date.getDate()).getTime();
 
+/** How many midnights have passed since: 1 for all of yesterday. Below 0 for what is yet to come. */
+export function countDaysAgo(date: Date, now = new Date()): number {
+  // Rounded, since a day on which the clocks change is an hour longer or shorter.
+  return Math.round((startOfDay(now) - startOfDay(date)) / DAY_MS);
+}
+
 /** The time of day, after the weekday or the whole date when it was not today. */
 export function formatMessageTimestamp(date: Date, now = new Date()): string {
   const time = formatTimeOfDay(date);
-  // Rounded, since a day on which the clocks change is an hour longer or shorter.
-  const daysAgo = Math.round((startOfDay(now) - startOfDay(date)) / DAY_MS);
+  const daysAgo = countDaysAgo(date, now);
   if (daysAgo === 0) return time;
   if (daysAgo > 0 && daysAgo < 7) return `${date.toLocaleDateString(undefined, { weekday: "long" })} ${time}`;
   return `${date.toLocaleDateString(undefined, { day: "numeric", month: "short", year: "numeric" })}, ${time}`;

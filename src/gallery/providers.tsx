@@ -42,6 +42,7 @@ const failed: ProviderUsage = {
 };
 
 const settings: ProviderSettings = {
+  provider: "scripted",
   title: "Scripted",
   discovered: ["Steady", "Deep", "Swift"].map((label) => ({
     provider: "scripted",
@@ -53,6 +54,7 @@ const settings: ProviderSettings = {
   fetchedAt: inHours(-1),
   isLoading: false,
   error: undefined,
+  isMissing: false,
   isRefreshing: false,
   removingId: null,
   refreshModels: async () => {},

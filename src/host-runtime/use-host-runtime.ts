@@ -42,6 +42,17 @@ export function useHostRuntimeActiveConnection(serverId: string): ActiveConnecti
   return useHostValue(serverId, (snapshot) => snapshot?.activeConnection ?? null);
 }
 
+/** How long one of the host's connections took to answer last, in ms; "available" when it did, in a time not known. */
+export function useHostRuntimeLatency(
+  serverId: string,
+  connectionId: string,
+): number | "pending" | "available" | "unavailable" {
+  return useHostValue(serverId, (snapshot) => {
+    const probe = snapshot?.probeByConnectionId.get(connectionId);
+    return probe?.latencyMs ?? probe?.status ?? "pending";
+  });
+}
+
 export function useHostRuntimeLastError(serverId: string): string | null {
   return useHostValue(serverId, (snapshot) => snapshot?.lastError ?? null);
 }

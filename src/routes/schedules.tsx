@@ -1,1 +1,1 @@
-export { SchedulesRoute as default } from "@/shell/app-routes";
+export { SchedulesRoute as default } from "@/shell/schedules-route";

@@ -1,1 +1,1 @@
-export { ComingScreen as default } from "@/screens/first-light/coming-screen";
+export { SessionsRoute as default } from "@/shell/sessions-route";

@@ -1,19 +1,11 @@
 import { OpenProjectScreen } from "@/screens/projects/open-project/open-project-screen";
-import { SchedulesScreen } from "@/screens/schedules/schedules-screen";
 import { HostRouteBootstrapBoundary } from "./start-up/bootstrap-boundary";
 
+/** Every visitor's first file brings this one. Other screens have files of their own. */
 export function OpenProjectRoute() {
   return (
     <HostRouteBootstrapBoundary>
       <OpenProjectScreen />
-    </HostRouteBootstrapBoundary>
-  );
-}
-
-export function SchedulesRoute() {
-  return (
-    <HostRouteBootstrapBoundary>
-      <SchedulesScreen />
     </HostRouteBootstrapBoundary>
   );
 }

@@ -118,7 +118,7 @@ function RootStack() {
         <Stack.Screen name="welcome" />
         <Stack.Screen name="new" />
         <Stack.Screen name="open-project" dangerouslySingular />
-        <Stack.Screen name="sessions" />
+        <Stack.Screen name="sessions" dangerouslySingular />
         <Stack.Screen name="schedules" dangerouslySingular />
         <Stack.Screen name="pair-scan" />
       </Stack.Protected>

@@ -1,6 +1,6 @@
 import { router } from "expo-router";
 import { useTranslation } from "react-i18next";
-import { buildOpenProjectRoute, buildSchedulesRoute } from "@/navigation/app-routes";
+import { buildOpenProjectRoute, buildSchedulesRoute, buildSessionsRoute } from "@/navigation/app-routes";
 import { buildSettingsRoute } from "@/navigation/settings-routes";
 import { useOpenAddProject } from "@/navigation/use-add-project-flow";
 import { getPanelStore } from "@/panels/panel-state/panel-store";
@@ -14,6 +14,7 @@ import {
   CircleDashed,
   Folder,
   FolderPlus,
+  History,
   House,
   Keyboard,
   PanelLeft,
@@ -103,6 +104,18 @@ export function CommandCenterRootActions() {
         clearCommandCenterFocusRestoreElement();
         // Pushed, the screen that is there already would take the current one's place in the browser's history.
         router.navigate(buildOpenProjectRoute());
+      },
+    },
+    {
+      ...group,
+      id: "history",
+      rank: 4,
+      visibility: "always",
+      keywords: ["history", "sessions", "recent"],
+      presentation: { ...look, title: t("sidebar.sections.sessions"), icon: getCommandCenterIcon(History) },
+      run() {
+        clearCommandCenterFocusRestoreElement();
+        router.navigate(buildSessionsRoute());
       },
     },
     {

@@ -2,6 +2,7 @@ import { agentPanelRegistration, draftPanelRegistration } from "@/agent/panel/pa
 import { changesTreePanelRegistration, workingDiffPanelRegistration } from "@/diff/changes/panel/changes-panel";
 import { filePanelRegistration } from "@/explorer/file/file-panel-registration";
 import { filesPanelRegistration } from "@/explorer/tree/files-panel-registration";
+import { pullRequestPanelRegistration } from "@/git/pull-request/pull-request-panel";
 import { registerPanel } from "@/panels/registry/panel-registry";
 import { comingPanels } from "@/screens/first-light/coming-panels";
 import { terminalPanelRegistration } from "@/terminal/panel/terminal-panel";
@@ -29,5 +30,6 @@ for (const panel of [
   terminalPanelRegistration,
   filesPanelRegistration,
   filePanelRegistration,
+  pullRequestPanelRegistration,
 ])
   registerPanel(panel);

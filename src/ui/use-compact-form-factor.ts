@@ -7,7 +7,11 @@ function subscribe(onChange: () => void) {
   return () => subscription.remove();
 }
 
-/** True in a narrow window: a phone, or a small browser window. */
+/** True in a narrow window: a phone, or a small browser window. What draws takes the hook. */
+export function isCompactFormFactor(): boolean {
+  return Dimensions.get("window").width < COMPACT_FORM_FACTOR_WIDTH;
+}
+
 export function useIsCompactFormFactor(): boolean {
-  return useSyncExternalStore(subscribe, () => Dimensions.get("window").width < COMPACT_FORM_FACTOR_WIDTH);
+  return useSyncExternalStore(subscribe, isCompactFormFactor);
 }

@@ -56,7 +56,8 @@ galleryTest("every file can be reached, folded and unfolded with the keyboard", 
   }
   await page.keyboard.press("Enter");
   const last = page.getByTestId("diff-file-4-toggle");
-  for (let index = 0; index < 4; index += 1) await page.keyboard.press("Tab");
+  // The first file has long lines, and so is a stop of its own, where the arrow keys lead to their ends.
+  for (let index = 0; index < 5; index += 1) await page.keyboard.press("Tab");
   await expect.poll(() => last.evaluate((element) => element === document.activeElement)).toBe(true);
   // What is painted can be read, once scrolling has come to rest.
   await expect.poll(() => page.getByText("+ export const value3 = 3;").count()).toBe(1);
@@ -66,13 +67,14 @@ galleryTest(
   "what is in view stays there while an agent writes, and is not painted again",
   async ({ page, address, expect }) => {
     await page.addInitScript(() => {
-      const { fillText } = CanvasRenderingContext2D.prototype;
       const painted: string[] = [];
-      Object.assign(globalThis, { painted });
-      CanvasRenderingContext2D.prototype.fillText = function paint(text: string, ...place) {
+      const { prototype } = OffscreenCanvasRenderingContext2D;
+      const fillText = Object.getOwnPropertyDescriptor(prototype, "fillText")!.value as typeof prototype.fillText;
+      prototype.fillText = function paint(text: string, ...place) {
         painted.push(text);
         fillText.call(this, text, ...place);
       };
+      Object.assign(globalThis, { painted });
     });
     await openDiff(page, address);
     await press(page, "Last file");

@@ -45,6 +45,7 @@ async function watchFrames(page: Page, text: string): Promise<() => Promise<stri
 appTest(
   "from its first message to its first word, an agent has one screen, though the answer is lost",
   async ({ page, daemon, address, expect }) => {
+    await page.setViewportSize({ width: 1280, height: 900 }); // There is room for the whole answer.
     await openDraft(page, address);
     let isLost = false;
     daemon.host.faults.beforeAnswer = (request) => {
@@ -58,7 +59,7 @@ appTest(
     await page.keyboard.press("Enter");
     const next = "And what is typed while the agent is made?";
     await page.keyboard.type(next, { delay: 5 });
-    await page.getByText("There is nothing here that waits").waitFor();
+    await page.getByText("I play scripts in place of a model").last().waitFor();
     expect(await getField(page).inputValue()).toBe(next);
     await expect.poll(() => getField(page).evaluate((field) => field === document.activeElement)).toBe(true);
 

@@ -42,6 +42,7 @@ appTest(
   "a plugin's theme and page follow its files, and go when it is switched off",
   async ({ page, address, daemon, expect }) => {
     await page.goto(address);
+    await page.getByText("At work").waitFor();
     const theme = join(daemon.host.world.home, "demo/plugins/paper/theme.js");
     await page.keyboard.press("Control+,");
     const settings = page.getByRole("navigation", { name: "Settings" });

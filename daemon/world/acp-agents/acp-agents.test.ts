@@ -193,3 +193,12 @@ test("it gets no file from outside of its workspace, also by a link", async () =
   }
   expect((await ask(id, `open ${join(cwd, "notes.txt")}`)).lastMessage).toBe("Mind teh gap.\n");
 });
+
+test("a new agent gets the host's instructions once, and the conversation does not show them", async () => {
+  await client.patchDaemonConfig({ appendSystemPrompt: "Be kind." });
+  const { id } = await makeAgent();
+  expect((await ask(id, "Hello")).lastMessage).toContain("heard Hello Be kind.,");
+  expect((await ask(id, "Again")).lastMessage).toContain("heard Again,");
+  expect(await itemsOf(id)).toContainEqual(expect.objectContaining({ type: "user_message", text: "Hello" }));
+  await client.patchDaemonConfig({ appendSystemPrompt: "" });
+});

@@ -95,6 +95,7 @@ export class AcpAgents {
         if (!mcp.injectIntoAgents || !browserTools.enabled) return undefined;
         return tools.offer({ folder, useBrowser: (command) => agent.useBrowser(command) });
       },
+      getInstructions: () => config.value.appendSystemPrompt,
       program,
       folder,
       learn: (offer) => offers.learn(provider, offer),

@@ -57,6 +57,8 @@ export interface SessionHost {
   program: AgentProgram;
   /** The address of the host's own tools, where its settings give them to agents. */
   offerTools: () => Promise<{ url: string; end: () => void } | undefined>;
+  /** What the host's settings tell every new agent; may be empty. */
+  getInstructions: () => string;
   /** Of the workspace: the agent gets nothing from outside of it. */
   folder: string;
   learn: (offer: Partial<ProviderOffer>) => void;
@@ -83,6 +85,8 @@ export class AgentSession {
   #sessionId = "";
   #mcpServers: McpServer[] = [];
   #endTools = () => {};
+  /** Go along with the first prompt of a new conversation. */
+  #instructions = "";
   #capabilities: AgentCapabilities = {};
   #options: SessionOptions = {};
   #usage: AgentUsage = {};
@@ -236,6 +240,7 @@ export class AgentSession {
       mcpServers: this.#mcpServers,
     });
     this.#sessionId = sessionId;
+    this.#instructions = this.#host.getInstructions().trim();
     this.#options = { ...answer, models: readModels(answer) };
     this.#host.learn(describeOffer(this.#options, this.#host.getOffer()));
     agent.change({ persistence: { provider, sessionId: agent.id, nativeHandle: sessionId } });
@@ -275,6 +280,8 @@ export class AgentSession {
     }
     this.#access.give((prompt.attachments ?? []).flatMap((file) => (file.type === "uploaded_file" ? file.path : [])));
     const blocks = describePrompt(prompt, promptCapabilities);
+    if (this.#instructions) blocks.push({ type: "text", text: this.#instructions });
+    this.#instructions = "";
     const answer = this.#connection.agent.request("session/prompt", { sessionId: this.#sessionId, prompt: blocks });
     this.#prompts.add(answer, () => {
       if (turn.signal.aborted) return;

@@ -1,6 +1,10 @@
 import { pathToFileURL } from "node:url";
 import type { ContentBlock, PromptCapabilities } from "@agentclientprotocol/sdk";
-import type { AgentAttachment, ReviewAttachment } from "../../../src/protocol/agent-attachments.ts";
+import type {
+  AgentAttachment,
+  ReviewAttachment,
+  ReviewAttachmentComment,
+} from "../../../src/protocol/agent-attachments.ts";
 import type { Prompt } from "../agents/turn.ts";
 
 /** A person's message as an agent takes it. Pictures are left out for one that can't see. */
@@ -31,10 +35,20 @@ function describeAttachment(attachment: AgentAttachment): ContentBlock {
   }
 }
 
+const signs = { add: "+", remove: "-", context: " " };
+
+/** The commented line between those around it, as a diff has them. */
+function describeLines({ targetLine, lines }: ReviewAttachmentComment["context"]): string {
+  const isTarget = (line: typeof targetLine) =>
+    line.oldLineNumber === targetLine.oldLineNumber && line.newLineNumber === targetLine.newLineNumber;
+  const shown = lines.some(isTarget) ? lines : [targetLine];
+  return shown.map((line) => `${isTarget(line) ? ">" : " "} ${signs[line.type]}${line.content}`).join("\n");
+}
+
 function describeReview({ comments }: ReviewAttachment): string {
   const parts = comments.map(({ filePath, side, lineNumber, body, context }) => {
     const place = `${filePath}:${lineNumber}${side === "old" ? " (before the change)" : ""}`;
-    return `${place}\n> ${context.targetLine.content}\n${body}`;
+    return `${place}\n${describeLines(context)}\n${body}`;
   });
   return ["Comments on the changes:", ...parts].join("\n\n");
 }

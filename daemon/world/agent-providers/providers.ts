@@ -43,8 +43,8 @@ export class Providers {
   readonly offers: ProviderOffers;
   readonly #config: DaemonConfig;
   readonly #pace: Pace;
-  /** By folder and provider: since when its facts are known. */
-  readonly #fetchedAt = new Map<string | undefined, Map<string, string>>();
+  /** By folder and provider: since when its facts are known; nothing while somebody looks. */
+  readonly #fetchedAt = new Map<string | undefined, Map<string, string | undefined>>();
   readonly #scripted: readonly ScriptedProvider[];
   /** Those that somebody has refreshed. */
   readonly #healed = new Set<string>();
@@ -74,13 +74,16 @@ export class Providers {
     return setFeatures(scripted ? listScriptedFeatures(modelId) : this.offers.get(id).features, values);
   }
 
-  /** The first time for a folder it says only that they are being looked at; an update follows. */
+  /** Of those that are new to a folder it says only that they are being looked at; an update follows. */
   snapshot(cwd?: string): ProvidersSnapshot {
-    if (!this.#fetchedAt.has(cwd)) void this.refresh(cwd);
-    const fetchedAt = this.#fetchedAt.get(cwd) ?? new Map<string, string>();
-    const entries = this.#definitions.map((definition) => this.#describe(definition, fetchedAt.has(definition.id)));
+    const definitions = this.#definitions;
+    const known = this.#fetchedAt.get(cwd);
+    const added = definitions.flatMap(({ id }) => (known?.has(id) ? [] : id));
+    if (added.length > 0) void this.#look(cwd, added);
+    const fetchedAt = new Map([...(this.#fetchedAt.get(cwd) ?? [])].filter((entry) => entry[1] !== undefined));
+    const entries = definitions.map((definition) => this.#describe(definition, fetchedAt.has(definition.id)));
     const hash = createHash("sha256").update(JSON.stringify(entries)).digest("hex").slice(0, 16);
-    return { cwd, entries, hash, fetchedAt: Object.fromEntries(fetchedAt) };
+    return { cwd, entries, hash, fetchedAt: Object.fromEntries(fetchedAt) as Record<string, string> };
   }
 
   /** All of them, as they were found when somebody last looked. */
@@ -102,17 +105,23 @@ export class Providers {
 
   /** Looks at all of them again, or at some. */
   async refresh(cwd?: string, ids = this.#definitions.map(({ id }) => id)): Promise<void> {
-    const fetchedAt = this.#fetchedAt.get(cwd) ?? new Map<string, string>();
     const isFirst = !this.#fetchedAt.has(cwd);
-    this.#fetchedAt.set(cwd, fetchedAt);
-    for (const id of ids) {
-      fetchedAt.delete(id);
-      if (isFirst) continue;
-      // Someone wants to try again.
-      this.offers.noteFailure(id);
-      this.#healed.add(id);
+    const looking = this.#look(cwd, ids);
+    if (!isFirst) {
+      for (const id of ids) {
+        // Someone wants to try again.
+        this.offers.noteFailure(id);
+        this.#healed.add(id);
+      }
+      this.updates.call(cwd);
     }
-    if (!isFirst) this.updates.call(cwd);
+    await looking;
+  }
+
+  async #look(cwd: string | undefined, ids: readonly string[]): Promise<void> {
+    const fetchedAt = this.#fetchedAt.get(cwd) ?? new Map<string, string | undefined>();
+    this.#fetchedAt.set(cwd, fetchedAt);
+    for (const id of ids) fetchedAt.set(id, undefined);
     await this.#pace.wait(lookTime);
     for (const id of ids) fetchedAt.set(id, this.#pace.now().toISOString());
     this.updates.call(cwd);

@@ -77,7 +77,7 @@ const manyModels = Array.from({ length: 500 }, (_, index): ScriptedModel => {
 
 const twice = <Item>(list: readonly Item[]): Item[] => list.flatMap((item) => [item, item]);
 
-/** What providers can be like, for trying out how the app takes it. They are off until the configuration turns them on. */
+/** What providers can be like, for trying out how the app takes it. */
 const oddProviders: readonly ScriptedProvider[] = [
   {
     ...scripted,
@@ -121,9 +121,9 @@ const oddProviders: readonly ScriptedProvider[] = [
   },
 ];
 
-/** With `all`, the odd ones are on, and scripts also stand in for the programs of the built-in providers. */
+/** With `all`, the odd ones are there too, and scripts also stand in for the programs of the built-in providers. */
 export function listScriptedProviders(all: boolean): readonly ScriptedProvider[] {
-  if (!all) return [scripted, ...oddProviders.map((provider) => ({ ...provider, enabledByDefault: false }))];
+  if (!all) return [scripted];
   const standIns = AGENT_PROVIDER_DEFINITIONS.map((provider) => ({ ...provider, models: scriptedModels }));
   return [scripted, ...standIns, ...oddProviders];
 }

@@ -6,14 +6,20 @@ import { createSerialQueue } from "../../../src/base/serial-queue.ts";
 import type { CheckoutPrStatus, CheckoutPrStatusPayload } from "../../../src/protocol/checkout-records.ts";
 import { normalizeForge } from "../../../src/protocol/forge.ts";
 import { FORGE_URL_GRAMMARS, forgeFromRemoteUrl, parseRemoteUrl } from "../../../src/protocol/forge-links.ts";
-import type { ForgeSearchItem, MergeMethod } from "../../../src/protocol/pull-request-messages.ts";
+import type {
+  CheckoutCheckDetails,
+  CheckPipeline,
+  ForgeSearchItem,
+  MergeMethod,
+} from "../../../src/protocol/pull-request-messages.ts";
 import { push } from "../checkouts/change-checkout.ts";
 import { CheckoutActionError } from "../checkouts/checkout-error.ts";
 import type { Checkouts } from "../checkouts/checkouts.ts";
 import { git } from "../checkouts/git.ts";
 import { findRemoteUrl, type CheckoutSummary } from "../checkouts/read-checkout.ts";
 import { JsonFile } from "../json-file.ts";
-import { ForgeFileSchema, type ChangeRequestState, type ForgeFile } from "./forge-file.ts";
+import { ForgeFileSchema, type ChangeRequestState, type ForgeFile, type ForgeTimeline } from "./forge-file.ts";
+import { isPipelineAtWork, moveOn } from "./pipeline.ts";
 import { canMerge, findRemoteFolder, mergeOnRemote } from "./remote-branches.ts";
 
 interface ForgeSearch {
@@ -46,9 +52,9 @@ export class Forge {
     });
   }
 
-  async write(file: Omit<ForgeFile, "states"> & Partial<ForgeFile>): Promise<void> {
-    await this.#inTurn(() => this.#file.write({ states: {}, ...file }));
-    for (const cwd of this.#known.keys()) await this.read(cwd);
+  async write(file: Pick<ForgeFile, "authState" | "items"> & Partial<ForgeFile>): Promise<void> {
+    await this.#inTurn(() => this.#file.write({ states: {}, timelines: {}, checkDetails: {}, ...file }));
+    await this.#readAll();
   }
 
   /** By number, or by words. Without a query, everything. */
@@ -81,6 +87,36 @@ export class Forge {
       if (!dequal(before, answer)) this.changes.call(cwd);
       return answer;
     });
+  }
+
+  async readTimeline(number: number): Promise<ForgeTimeline> {
+    const file = await this.#file.read();
+    if (file?.authState !== "authenticated")
+      return { items: [], error: { kind: "forbidden", message: "This host can't ask the forge." } };
+    return file.timelines[number] ?? { items: [], error: null };
+  }
+
+  /** Nobody really works on a pipeline: its jobs move on whenever somebody has looked at them. */
+  async readCheckDetails(run: number): Promise<CheckoutCheckDetails> {
+    const { details, isDone } = await this.#inTurn(async () => {
+      const file = await this.#file.read();
+      const found = file?.checkDetails[run];
+      if (!file || !found) refuse("The forge has nothing to say of this check.");
+      const { pipeline } = found;
+      if (!pipeline || !isPipelineAtWork(pipeline)) return { details: found, isDone: false };
+      const next = moveOn(pipeline);
+      const isOver = !isPipelineAtWork(next);
+      const checkDetails = { ...file.checkDetails, [run]: { ...found, pipeline: next } };
+      const states = isOver ? endPipeline(file.states, next) : file.states;
+      await this.#file.write({ ...file, checkDetails, states });
+      return { details: found, isDone: isOver };
+    });
+    if (isDone) await this.#readAll();
+    return details;
+  }
+
+  async #readAll(): Promise<void> {
+    for (const cwd of this.#known.keys()) await this.read(cwd);
   }
 
   /** Of the branch that is checked out, which is pushed first. */
@@ -219,6 +255,16 @@ function findRequest({ items }: ForgeFile, branch: string | null | undefined): C
   return items.findLast(
     (item): item is ChangeRequest => item.kind === "change_request" && Boolean(branch) && item.headRefName === branch,
   );
+}
+
+/** Then the change request can be merged. */
+function endPipeline(states: ForgeFile["states"], { id, status }: CheckPipeline): ForgeFile["states"] {
+  const end = (state: ChangeRequestState): ChangeRequestState => {
+    const facts = state.forgeSpecific as { pipelineId?: number } | undefined;
+    if (facts?.pipelineId !== id) return state;
+    return { ...state, forgeSpecific: { ...facts, pipelineStatus: status, detailedMergeStatus: "mergeable" } };
+  };
+  return Object.fromEntries(Object.entries(states).map(([number, state]) => [number, end(state)]));
 }
 
 /** Each forge says it in its own way. */

@@ -6,7 +6,7 @@ import { useInstalledPlugins } from "@/plugins/registry/use-installed-plugins";
 import { createPluginAgentActionContext, createPluginWorkspaceActionContext } from "@/plugins/runtime/action-contexts";
 import { createPluginClientStateSource } from "@/plugins/runtime/client-state-source";
 import { withPluginRuntime } from "@/plugins/runtime/with-plugin-runtime";
-import { createPluginNavigation } from "@/replica/plugins/plugin-navigation";
+import { createPluginNavigation } from "@/plugins/runtime/plugin-navigation";
 import { useWorkspaceExists } from "@/replica/workspace/use-workspaces";
 import { findAgent } from "@/session/session-selectors";
 import { useSessionStore } from "@/session/use-session-store";

@@ -183,7 +183,7 @@ export function ChangesSurface({
   );
 
   return (
-    <View style={styles.surface} {...(isWeb && withoutBrowserMenu)}>
+    <View style={styles.surface} {...(isWeb ? withoutBrowserMenu : {})}>
       {isGit && (
         <ChangesHeader
           compact={isCompact}
@@ -231,7 +231,7 @@ export function ChangesSurface({
         )}
         {hasJumpButton && <JumpToFile {...filesTree} />}
       </View>
-      {presentation !== "diff" && (
+      {presentation !== "diff" && !diff.notGit && (
         <CommitsSection
           serverId={serverId}
           cwd={cwd}

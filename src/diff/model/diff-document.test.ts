@@ -77,9 +77,19 @@ test("rows are counted as they are built, side by side too", () => {
   }
 });
 
-describe("a line of text", () => {
-  const measure = (text: string) => measureText(text, measurer);
+const measure = (text: string) => measureText(text, measurer);
 
+const timeToWrap = (text: string) => {
+  let best = Infinity;
+  for (let round = 0; round < 5; round += 1) {
+    const start = performance.now();
+    wrapText(measure(text), 500);
+    best = Math.min(best, performance.now() - start);
+  }
+  return best;
+};
+
+describe("a line of text", () => {
   test("breaks between characters as readers see them", () => {
     expect(wrapText(measure("x".repeat(30)), 95)).toEqual([0, 9, 18, 27]);
     expect(wrapText(measure("漢字漢字"), 45)).toEqual([0, 2]);
@@ -102,17 +112,8 @@ describe("a line of text", () => {
   });
 
   test("takes time by its length, however long it is, and with odd characters in it", () => {
-    const time = (text: string) => {
-      let best = Infinity;
-      for (let round = 0; round < 5; round += 1) {
-        const start = performance.now();
-        wrapText(measure(text), 500);
-        best = Math.min(best, performance.now() - start);
-      }
-      return best;
-    };
     const text = "a => 漢 b;".repeat(5000);
-    expect(time(text.repeat(4)) / time(text)).toBeLessThan(8);
+    expect(timeToWrap(text.repeat(4)) / timeToWrap(text)).toBeLessThan(8);
   });
 });
 
@@ -130,14 +131,15 @@ test("wrapped lines make room for themselves, on the side that needs it more", (
   expect(pair!.cells.map((cell) => cell!.lineStarts.length)).toEqual([4, 1]);
 });
 
+const widthOf = (lines: string[], look = {}) =>
+  new DiffDocumentBuilder(createLook(look)).build({ files: [fileOf("a", lines)], collapsedFilePaths: none }).files[0]!
+    .body!.contentWidth;
+
 test("a body is as wide as its longest line", () => {
-  const build = (lines: string[], look = {}) =>
-    new DiffDocumentBuilder(createLook(look)).build({ files: [fileOf("a", lines)], collapsedFilePaths: none }).files[0]!
-      .body!.contentWidth;
-  expect(build(["+" + "x".repeat(50)])).toBe(28 + 16 + 500);
-  expect(build(["+x"])).toBe(400);
-  expect(build(["+" + "x".repeat(50)], { layout: "split" })).toBe(200 + 28 + 16 + 500);
-  expect(build(["+" + "x".repeat(50)], { wrapLines: true })).toBe(400);
+  expect(widthOf(["+" + "x".repeat(50)])).toBe(28 + 16 + 500);
+  expect(widthOf(["+x"])).toBe(400);
+  expect(widthOf(["+" + "x".repeat(50)], { layout: "split" })).toBe(200 + 28 + 16 + 500);
+  expect(widthOf(["+" + "x".repeat(50)], { wrapLines: true })).toBe(400);
 });
 
 test("colours that do not add up to the line are ignored", () => {

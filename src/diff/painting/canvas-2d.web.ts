@@ -1,8 +1,10 @@
 import type { DiffTypography } from "../model/diff-look";
 import type { DiffCanvas } from "./diff-canvas";
 
+/** What people type as the name of a font may be none to the browser. */
 export function toCssFont({ family, size }: Pick<DiffTypography, "family" | "size">): string {
-  return `${size}px ${family}`;
+  const font = `${size}px ${family}`;
+  return CSS.supports("font", font) ? font : `${size}px monospace`;
 }
 
 /**

@@ -37,6 +37,9 @@ export class SkiaPen {
     const installed = new Set(listFontFamilies());
     const fontFamily = this.#families.find((name) => installed.has(name)) ?? "System";
     this.#font = matchFont({ fontFamily, fontSize: size });
+    // As the system sets it: otherwise letters are rounded to whole pixels here, and not there.
+    this.#font.setSubpixel(true);
+    this.#font.setLinearMetrics(true);
     this.#size = size;
   }
 

@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useRef, useState, type CSSProperties } from "react";
 import { useTranslation } from "react-i18next";
+import { useRetainedPanelActive } from "@/ui/retained-panel";
 import { useStableEvent } from "@/ui/use-stable-event";
 import type { DiffDocumentModel } from "../model/diff-document";
 import { resolveRelayoutScrollTop } from "../model/scroll-anchor";
@@ -46,29 +47,36 @@ export function DiffSurface(props: DiffSurfaceProps) {
 
   const [windowTop, setWindowTop] = useState(0);
   const shown = findShownFiles(model, windowTop, viewport.height);
+  const isActive = useRetainedPanelActive();
+  /** What was shown last, and where: a panel that is hidden loses its place, and files change meanwhile. */
+  const last = useRef<{ model: DiffDocumentModel; top: number; isHidden: boolean }>(undefined);
   const follow = useStableEvent(() => {
-    painting?.bodies.paint();
+    const { scrollTop, clientHeight } = view.current!;
+    if (!painting || clientHeight === 0) return;
+    if (last.current) last.current.top = scrollTop;
+    painting.bodies.paint();
     const step = Math.max(1, viewport.height / 2);
-    const top = Math.floor(Math.max(0, view.current!.scrollTop) / step) * step;
+    const top = Math.floor(Math.max(0, scrollTop) / step) * step;
     // Within a long file nothing is drawn anew, however far one scrolls.
     const next = findShownFiles(model, top, viewport.height);
     if (next[0] !== shown[0] || next[1] !== shown[1]) setWindowTop(top);
   });
 
-  const lastModel = useRef<DiffDocumentModel>(undefined);
   useLayoutEffect(() => {
-    if (!painting) return;
-    const { bodies, selection } = painting;
     const element = view.current!;
-    const { current: last } = lastModel;
-    if (last && last !== model && last.files.length > 0) {
-      const top = resolveRelayoutScrollTop(last, model, element.scrollTop);
-      if (Math.abs(top - element.scrollTop) > 0.5) element.scrollTop = top;
-    }
-    lastModel.current = model;
+    const before = last.current;
+    const isHidden = !isActive && element.clientHeight === 0;
+    if (before && isHidden) before.isHidden = true;
+    if (!painting || isHidden) return;
+    const { bodies, selection } = painting;
+    let top = before?.isHidden ? before.top : element.scrollTop;
+    if (before && before.model !== model && before.model.files.length > 0)
+      top = resolveRelayoutScrollTop(before.model, model, top);
+    if (Math.abs(top - element.scrollTop) > 0.5) element.scrollTop = top;
+    last.current = { model, top: element.scrollTop, isHidden: false };
     bodies.setLook(model, palette, scale);
     selection.update(model, reviewActions?.onStartComment);
-  }, [painting, model, palette, scale, reviewActions]);
+  }, [painting, model, palette, scale, reviewActions, isActive]);
   // With each drawing something may have come into view.
   useLayoutEffect(follow);
   useFocusRequest(props, model, (top) => {

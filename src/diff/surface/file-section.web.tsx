@@ -75,7 +75,13 @@ function FileBody({ place, body, bodies, reviewActions }: BodyProps) {
       </div>
       {isWide && (
         // The body's own bar would lie at the end of the file, out of sight.
-        <div ref={bar} aria-hidden style={styles.bar} onScroll={() => follow(bar.current, scroller.current)}>
+        <div
+          ref={bar}
+          aria-hidden
+          tabIndex={-1}
+          style={styles.bar}
+          onScroll={() => follow(bar.current, scroller.current)}
+        >
           <div style={{ width: contentWidth, height: 1 }} />
         </div>
       )}

@@ -1,10 +1,18 @@
 import type { DiffDocumentFile, DiffDocumentModel } from "../model/diff-document";
+import type { DiffFileBody } from "../model/file-body";
 import { describeRows } from "../model/describe-rows";
 import { rowsInBand } from "../model/places";
 import { createSelectionReader, type DiffSelection } from "../model/selection";
 import { Canvas2D, toCssFont } from "../painting/canvas-2d";
 import type { DiffPalette } from "../painting/diff-palette";
-import { getCodeArea, paintBackgrounds, paintCode, paintGutters, type CodeColumn } from "../painting/paint-diff";
+import {
+  getCodeArea,
+  paintBackgrounds,
+  paintCode,
+  paintGutters,
+  type CodeColumn,
+  type ReadSelection,
+} from "../painting/paint-diff";
 
 /** The elements of one file's body. */
 export interface BodyElements {
@@ -18,9 +26,16 @@ export interface BodyElements {
 
 interface Body extends BodyElements {
   place: DiffDocumentFile;
-  slabs: Map<number, HTMLCanvasElement>;
+  slabs: Map<number, Slab>;
   /** How far the code was scrolled when it was painted. */
   offset: number;
+}
+
+/** A band of the lines, in an element of its own. */
+interface Slab {
+  element: HTMLCanvasElement;
+  /** What of it was selected when it was painted. */
+  selected: string;
 }
 
 /** The height of a canvas. Small ones come and go while scrolling without much to paint at a time. */
@@ -57,9 +72,10 @@ export class PaintedBodies {
   }
 
   select(selection: DiffSelection | null): void {
-    if (selection === this.#selection) return;
     this.#selection = selection;
-    this.#forgetAll();
+    for (const body of this.#bodies.values())
+      for (const [index, slab] of body.slabs)
+        if (slab.selected !== this.#readSelection(body, index)) this.#release(body, index, slab);
     this.paint();
   }
 
@@ -91,7 +107,7 @@ export class PaintedBodies {
   paint(): void {
     const { scrollTop, clientHeight } = this.#view;
     if (!this.#palette || clientHeight === 0) return;
-    const slabHeight = Math.round(SLAB_HEIGHT * this.#scale) / this.#scale;
+    const slabHeight = this.#slabHeight;
     const [from, to] = [scrollTop - clientHeight / 2, scrollTop + clientHeight * 1.5];
     const missing: [Body, number][] = [];
     for (const body of this.#bodies.values()) {
@@ -104,15 +120,15 @@ export class PaintedBodies {
       for (const [index, slab] of body.slabs) if (index < first || index >= end) this.#release(body, index, slab);
       for (let index = first; index < end; index += 1) if (!body.slabs.has(index)) missing.push([body, index]);
     }
-    for (const [body, index] of missing) this.#paintSlab(body, index, slabHeight);
+    for (const [body, index] of missing) this.#paintSlab(body, index);
     // Those that were not needed again still show what they had.
     for (const element of this.#spare) element.remove();
   }
 
-  #release(body: Body, index: number, slab: HTMLCanvasElement): void {
+  #release(body: Body, index: number, { element }: Slab): void {
     body.slabs.delete(index);
-    if (this.#spare.length < MOST_SPARE) this.#spare.push(slab);
-    else slab.remove();
+    if (this.#spare.length < MOST_SPARE) this.#spare.push(element);
+    else element.remove();
   }
 
   #forget(body: Body): void {
@@ -123,20 +139,42 @@ export class PaintedBodies {
     for (const body of this.#bodies.values()) this.#forget(body);
   }
 
-  #paintSlab(body: Body, index: number, slabHeight: number): void {
-    const { place, offset, ground } = body;
+  /** Whole pixels of the screen, or there would be gaps. */
+  get #slabHeight(): number {
+    return Math.round(SLAB_HEIGHT * this.#scale) / this.#scale;
+  }
+
+  #getBand({ place }: Body, index: number): { lines: DiffFileBody; top: number; height: number } {
     const lines = place.body!;
+    const top = index * this.#slabHeight;
+    return { lines, top, height: Math.min(this.#slabHeight, lines.height - top) };
+  }
+
+  #createReader({ place: { fileIndex } }: Body): ReadSelection | undefined {
+    if (!this.#selection || !this.#model) return undefined;
+    const read = createSelectionReader(this.#model, this.#selection);
+    return (...cell) => read(fileIndex, ...cell);
+  }
+
+  /** Says the same for as long as no more and no less of a slab is selected. */
+  #readSelection(body: Body, index: number): string {
+    const read = this.#createReader(body);
+    if (!read) return "";
+    const { lines, top, height } = this.#getBand(body, index);
+    return rowsInBand(lines, top, top + height)
+      .flatMap((row) => (row.kind === "line" ? row.cells.map((cell, side) => cell && read(row.index, side, cell)) : []))
+      .join(";");
+  }
+
+  #paintSlab(body: Body, index: number): void {
+    const { offset, ground } = body;
+    const { lines, top, height } = this.#getBand(body, index);
     const { viewportWidth, typography } = lines.look;
-    const top = index * slabHeight;
-    const height = Math.min(slabHeight, lines.height - top);
     const canvas = this.#canvas;
     canvas.prepare(viewportWidth, height, this.#scale, toCssFont(typography));
 
     const band = { canvas, palette: this.#palette!, body: lines, top, height };
-    const read = this.#selection && createSelectionReader(this.#model!, this.#selection);
-    const readSelection = read
-      ? (...cell: [number, number, Parameters<typeof read>[3]]) => read(place.fileIndex, ...cell)
-      : undefined;
+    const readSelection = this.#createReader(body);
     paintBackgrounds(band);
     const columns: CodeColumn[] = lines.look.layout === "split" ? ["unified", "left", "right"] : ["unified"];
     for (const column of columns) {
@@ -145,11 +183,11 @@ export class PaintedBodies {
     }
     paintGutters(band);
 
-    const slab = this.#spare.pop() ?? createSlab();
-    canvas.show(slab);
-    slab.style.top = `${top}px`;
-    if (slab.parentElement !== ground) ground.append(slab);
-    body.slabs.set(index, slab);
+    const element = this.#spare.pop() ?? createElement();
+    canvas.show(element);
+    element.style.top = `${top}px`;
+    if (element.parentElement !== ground) ground.append(element);
+    body.slabs.set(index, { element, selected: this.#readSelection(body, index) });
   }
 
   /** Writes the lines in view down for screen readers. */
@@ -164,8 +202,8 @@ export class PaintedBodies {
   }
 }
 
-function createSlab(): HTMLCanvasElement {
-  const slab = document.createElement("canvas");
-  slab.style.cssText = "position: absolute; left: 0";
-  return slab;
+function createElement(): HTMLCanvasElement {
+  const element = document.createElement("canvas");
+  element.style.cssText = "position: absolute; left: 0";
+  return element;
 }

@@ -126,7 +126,7 @@ const Slab = memo(function Slab({ slab: { top, height }, body, palette, pen, col
   return (
     <View
       accessible
-      accessibilityLabel={describeRows(rowsInBand(body, top, top + height))}
+      aria-label={describeRows(rowsInBand(body, top, top + height))}
       pointerEvents="none"
       style={[styles.slab, { top, height }]}
     >

@@ -73,7 +73,7 @@ export function SkiaDiffSurface(props: DiffSurfaceProps) {
   useFocusRequest(props, model, scrollTo);
 
   /** Of each file, how far it is scrolled sideways: it keeps that while it is out of sight. */
-  const offsets = useRef(new Map<string, SharedValue<number>>());
+  const [offsets] = useState(() => new Map<string, SharedValue<number>>());
   const content = useRef<HostInstance>(null);
   const touch = useRef<{ x: number; y: number; time: number }>(undefined);
   const startTouch = ({ nativeEvent: { pageX: x, pageY: y, timestamp: time } }: GestureResponderEvent) => {
@@ -89,7 +89,7 @@ export function SkiaDiffSurface(props: DiffSurfaceProps) {
       const file = fileAtDocumentOffset(model, y);
       // A header that stays in view lies over the lines.
       if (!file || y < scrollTop.get() + file.bodyTop - file.top) return;
-      const horizontalOffset = offsets.current.get(file.path)?.get() ?? 0;
+      const horizontalOffset = offsets.get(file.path)?.get() ?? 0;
       const hit = hitTestDiffDocument(model, { x: pageX - left, y, horizontalOffset });
       if (hit?.target) reviewActions.onStartComment(hit.target);
     });
@@ -132,7 +132,7 @@ export function SkiaDiffSurface(props: DiffSurfaceProps) {
               scrollTop={scrollTop}
               windowTop={windowTop}
               viewportHeight={viewport.height}
-              offsets={offsets.current}
+              offsets={offsets}
             />
           ))}
         </View>

@@ -85,7 +85,7 @@ const leavesFocusToTree: object = { tabIndex: null };
 const styles = StyleSheet.create({
   row: { minHeight: { xs: COMPACT_ROW_HEIGHT, md: 0 } },
   content: {
-    flexShrink: 1,
+    flex: 1,
     minWidth: 0,
     flexDirection: "row",
     alignItems: "center",

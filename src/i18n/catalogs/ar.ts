@@ -1470,7 +1470,7 @@ export const ar = {
         pauseAndStop: "إيقاف الإدارة والخدمة",
         pauseMessage: "تتوقف خدمة daemon الآن، وكذلك كل الوكلاء والطرفيات التي تشغّلها. تبقى متوقفة حتى تشغّل هذا مجددًا.",
         pauseTitle: "التوقف عن إدارة خدمة daemon المدمجة؟",
-        pausedStopFailed: "الإدارة متوقفة، لكن تعذّر إيقاف خدمة daemon",
+        pausedStopFailed: "تعذّر إيقاف خدمة daemon المدمجة",
         registrationFailed: "خدمة daemon تعمل، لكن تعذّرت إضافتها إلى مضيفيك",
         title: "إدارة خدمة daemon المدمجة",
         updateFailed: "تعذّر بدء خدمة daemon المدمجة",
@@ -2041,7 +2041,7 @@ export const ar = {
       },
       pairDevices: { rowHint: "إظهار رمز لمسحه بهاتفك", rowTitle: "إقران جهاز", title: "الأجهزة" },
       password: {
-        guidance: "أضف هذا المضيف مجددًا بكلمة المرور الصحيحة.",
+        guidance: "أدخل كلمة المرور الصحيحة ضمن الاتصالات.",
         hint: "مطلوبة فقط إذا طلبتها خدمة daemon",
         save: "حفظ",
         saved: "حُفظت كلمة المرور",
@@ -2084,9 +2084,15 @@ export const ar = {
         },
         operations: { add: "إضافة", delete: "إزالة", update: "تحديث" },
       },
+      terminalAgents: {
+        hooks: "تفعيل خطافات وكلاء الطرفية",
+        hooksHint: "احصل على إشعارات وكلاء الطرفية وحالتهم. يثبّت هذا خطافات في ملفات إعداد وكلائك.",
+        sectionTitle: "وكلاء الطرفية",
+        updateFailed: "تعذّر تحديث خطافات وكلاء الطرفية",
+      },
       terminalProfiles: {
         addProfileTitle: "ملف تعريف طرفية جديد",
-        argsHint: "افصل بين الوسائط بمسافات. ضع ما يحتوي على مسافة بين علامتي اقتباس.",
+        argsHint: "افصل بين الوسائط بمسافات. لا يمكن أن يحتوي أي منها على مسافة.",
         argsLabel: "الوسائط",
         argsPlaceholder: "--verbose",
         commandLabel: "الأمر",
@@ -2108,7 +2114,12 @@ export const ar = {
         sectionTitle: "ملفات تعريف الطرفية",
         unavailable: "اتصل بهذا المضيف لإدارة ملفات تعريف طرفيته.",
       },
-      workspaces: { unavailable: "اتصل بهذا المضيف لتغيير إعدادات مساحات عمله." },
+      workspaces: {
+        autoArchive: "أرشفة مساحات العمل بعد دمج طلبات السحب",
+        autoArchiveHint: "أرشفة مساحات عمل Ruvak النظيفة تلقائيًا بعد دمج طلب السحب الخاص بها",
+        unavailable: "اتصل بهذا المضيف لتغيير إعدادات مساحات عمله.",
+        updateFailed: "تعذّر تحديث مساحات العمل",
+      },
     },
     plugins: {
       docs: "الوثائق",

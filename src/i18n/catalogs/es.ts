@@ -1521,7 +1521,7 @@ export const es = {
         pauseMessage:
           "El daemon se detiene ahora, y con él todos sus agentes y terminales. Seguirá apagado hasta que vuelvas a activar esto.",
         pauseTitle: "¿Dejar de gestionar el daemon integrado?",
-        pausedStopFailed: "La gestión está desactivada, pero no se pudo detener el daemon",
+        pausedStopFailed: "No se pudo desactivar el daemon integrado",
         registrationFailed: "El daemon está en marcha, pero no se pudo añadir a tus hosts",
         title: "Gestionar el daemon integrado",
         updateFailed: "No se pudo iniciar el daemon integrado",
@@ -2116,7 +2116,7 @@ export const es = {
         title: "Dispositivos",
       },
       password: {
-        guidance: "Añade este host de nuevo con la contraseña correcta.",
+        guidance: "Introduce la contraseña correcta en Conexiones.",
         hint: "Solo hace falta si el daemon la pide",
         save: "Guardar",
         saved: "Contraseña guardada",
@@ -2159,9 +2159,16 @@ export const es = {
         },
         operations: { add: "Añadir", delete: "Quitar", update: "Actualizar" },
       },
+      terminalAgents: {
+        hooks: "Activar los hooks de los agentes de terminal",
+        hooksHint:
+          "Recibe notificaciones y el estado de los agentes de terminal. Instala hooks en los archivos de configuración de tus agentes.",
+        sectionTitle: "Agentes de terminal",
+        updateFailed: "No se pudieron actualizar los hooks de los agentes de terminal",
+      },
       terminalProfiles: {
         addProfileTitle: "Nuevo perfil de terminal",
-        argsHint: "Separa los argumentos con espacios. Pon entre comillas los que contengan alguno.",
+        argsHint: "Separa los argumentos con espacios. Ninguno puede contener uno.",
         argsLabel: "Argumentos",
         argsPlaceholder: "--verbose",
         commandLabel: "Comando",
@@ -2183,7 +2190,13 @@ export const es = {
         sectionTitle: "Perfiles de terminal",
         unavailable: "Conéctate a este host para gestionar sus perfiles de terminal.",
       },
-      workspaces: { unavailable: "Conéctate a este host para cambiar sus ajustes de espacios de trabajo." },
+      workspaces: {
+        autoArchive: "Archivar los espacios de trabajo con PR fusionada",
+        autoArchiveHint:
+          "Archiva automáticamente los espacios de trabajo de Ruvak sin cambios pendientes cuando se fusiona su pull request",
+        unavailable: "Conéctate a este host para cambiar sus ajustes de espacios de trabajo.",
+        updateFailed: "No se pudieron actualizar los espacios de trabajo",
+      },
     },
     plugins: {
       docs: "Documentación",

@@ -1548,7 +1548,7 @@ export const fr = {
         pauseMessage:
           "Le daemon s'arrête maintenant, ainsi que tous ses agents et terminaux. Il reste éteint jusqu'à ce que vous réactiviez cette option.",
         pauseTitle: "Ne plus gérer le daemon intégré ?",
-        pausedStopFailed: "La gestion est désactivée, mais le daemon n'a pas pu être arrêté",
+        pausedStopFailed: "Le daemon intégré n'a pas pu être désactivé",
         registrationFailed: "Le daemon est en marche, mais n'a pas pu être ajouté à vos hôtes",
         title: "Gérer le daemon intégré",
         updateFailed: "Impossible de démarrer le daemon intégré",
@@ -2144,7 +2144,7 @@ export const fr = {
         title: "Appareils",
       },
       password: {
-        guidance: "Ajoutez de nouveau cet hôte avec le bon mot de passe.",
+        guidance: "Saisissez le bon mot de passe sous Connexions.",
         hint: "Nécessaire seulement si le daemon en demande un",
         save: "Enregistrer",
         saved: "Mot de passe enregistré",
@@ -2187,9 +2187,16 @@ export const fr = {
         },
         operations: { add: "Ajouter", delete: "Retirer", update: "Mettre à jour" },
       },
+      terminalAgents: {
+        hooks: "Activer les hooks des agents de terminal",
+        hooksHint:
+          "Recevez les notifications et l'état des agents de terminal. Cela installe des hooks dans les fichiers de configuration de vos agents.",
+        sectionTitle: "Agents de terminal",
+        updateFailed: "Impossible de mettre à jour les hooks des agents de terminal",
+      },
       terminalProfiles: {
         addProfileTitle: "Nouveau profil de terminal",
-        argsHint: "Séparez les arguments par des espaces. Mettez entre guillemets ceux qui en contiennent.",
+        argsHint: "Séparez les arguments par des espaces. Aucun ne peut en contenir.",
         argsLabel: "Arguments",
         argsPlaceholder: "--verbose",
         commandLabel: "Commande",
@@ -2211,7 +2218,13 @@ export const fr = {
         sectionTitle: "Profils de terminal",
         unavailable: "Connectez-vous à cet hôte pour gérer ses profils de terminal.",
       },
-      workspaces: { unavailable: "Connectez-vous à cet hôte pour modifier ses paramètres d'espaces de travail." },
+      workspaces: {
+        autoArchive: "Archiver les espaces de travail dont la PR est fusionnée",
+        autoArchiveHint:
+          "Archive automatiquement les espaces de travail Ruvak sans modification en cours après la fusion de leur pull request",
+        unavailable: "Connectez-vous à cet hôte pour modifier ses paramètres d'espaces de travail.",
+        updateFailed: "Impossible de mettre à jour les espaces de travail",
+      },
     },
     plugins: {
       docs: "Documentation",

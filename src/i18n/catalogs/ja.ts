@@ -1514,7 +1514,7 @@ export const ja = {
         pauseMessage:
           "デーモンは今停止し、実行中のすべてのエージェントとターミナルも停止します。もう一度オンにするまで停止したままです。",
         pauseTitle: "内蔵デーモンの管理をやめますか？",
-        pausedStopFailed: "管理はオフになりましたが、デーモンを停止できませんでした",
+        pausedStopFailed: "内蔵デーモンをオフにできませんでした",
         registrationFailed: "デーモンは動いていますが、ホストに追加できませんでした",
         title: "内蔵デーモンを管理",
         updateFailed: "内蔵デーモンを起動できませんでした",
@@ -2105,7 +2105,7 @@ export const ja = {
         title: "デバイス",
       },
       password: {
-        guidance: "正しいパスワードでこのホストをもう一度追加してください。",
+        guidance: "「接続」で正しいパスワードを入力してください。",
         hint: "デーモンが求める場合のみ必要です",
         save: "保存",
         saved: "パスワードを保存しました",
@@ -2148,9 +2148,16 @@ export const ja = {
         },
         operations: { add: "追加", delete: "削除", update: "更新" },
       },
+      terminalAgents: {
+        hooks: "ターミナルのエージェントのフックを有効にする",
+        hooksHint:
+          "ターミナルのエージェントから通知と状態を受け取ります。エージェントの設定ファイルにフックをインストールします。",
+        sectionTitle: "ターミナルのエージェント",
+        updateFailed: "ターミナルのエージェントのフックを更新できませんでした",
+      },
       terminalProfiles: {
         addProfileTitle: "新規ターミナルプロファイル",
-        argsHint: "引数は空白で区切ります。空白を含む引数は引用符で囲んでください。",
+        argsHint: "引数は空白で区切ります。引数の中に空白は使えません。",
         argsLabel: "引数",
         argsPlaceholder: "--verbose",
         commandLabel: "コマンド",
@@ -2172,7 +2179,13 @@ export const ja = {
         sectionTitle: "ターミナルプロファイル",
         unavailable: "ターミナルプロファイルを管理するにはこのホストに接続してください。",
       },
-      workspaces: { unavailable: "ワークスペースの設定を変更するにはこのホストに接続してください。" },
+      workspaces: {
+        autoArchive: "PR がマージされたワークスペースをアーカイブ",
+        autoArchiveHint:
+          "プルリクエストがマージされたら、未コミットの変更がない Ruvak のワークスペースを自動でアーカイブします",
+        unavailable: "ワークスペースの設定を変更するにはこのホストに接続してください。",
+        updateFailed: "ワークスペースの設定を更新できませんでした",
+      },
     },
     plugins: {
       docs: "ドキュメント",

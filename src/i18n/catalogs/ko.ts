@@ -1478,7 +1478,7 @@ export const ko = {
         pauseMessage:
           "지금 데몬이 중지되고, 실행 중인 모든 에이전트와 터미널도 중지됩니다. 다시 켤 때까지 꺼져 있습니다.",
         pauseTitle: "내장 데몬 관리를 중단할까요?",
-        pausedStopFailed: "관리는 꺼졌지만 데몬을 중지할 수 없습니다",
+        pausedStopFailed: "내장 데몬을 끌 수 없습니다",
         registrationFailed: "데몬이 실행 중이지만 호스트에 추가할 수 없습니다",
         title: "내장 데몬 관리",
         updateFailed: "내장 데몬을 시작할 수 없습니다",
@@ -2055,7 +2055,7 @@ export const ko = {
       },
       pairDevices: { rowHint: "휴대폰으로 스캔할 코드를 표시합니다", rowTitle: "기기 페어링", title: "기기" },
       password: {
-        guidance: "올바른 비밀번호로 이 호스트를 다시 추가하세요.",
+        guidance: "'연결'에서 올바른 비밀번호를 입력하세요.",
         hint: "데몬이 요구할 때만 필요합니다",
         save: "저장",
         saved: "비밀번호 저장됨",
@@ -2098,9 +2098,15 @@ export const ko = {
         },
         operations: { add: "추가", delete: "제거", update: "업데이트" },
       },
+      terminalAgents: {
+        hooks: "터미널 에이전트 훅 사용",
+        hooksHint: "터미널 에이전트의 알림과 상태를 받습니다. 에이전트 설정 파일에 훅을 설치합니다.",
+        sectionTitle: "터미널 에이전트",
+        updateFailed: "터미널 에이전트 훅을 변경할 수 없습니다",
+      },
       terminalProfiles: {
         addProfileTitle: "새 터미널 프로필",
-        argsHint: "인수는 공백으로 구분하세요. 공백이 있는 인수는 따옴표로 묶으세요.",
+        argsHint: "인수는 공백으로 구분하세요. 인수 안에는 공백을 쓸 수 없습니다.",
         argsLabel: "인수",
         argsPlaceholder: "--verbose",
         commandLabel: "명령",
@@ -2122,7 +2128,12 @@ export const ko = {
         sectionTitle: "터미널 프로필",
         unavailable: "터미널 프로필을 관리하려면 이 호스트에 연결하세요.",
       },
-      workspaces: { unavailable: "작업 공간 설정을 변경하려면 이 호스트에 연결하세요." },
+      workspaces: {
+        autoArchive: "PR이 병합된 작업 공간 보관",
+        autoArchiveHint: "풀 리퀘스트가 병합되면 변경 사항이 없는 Ruvak 작업 공간을 자동으로 보관합니다",
+        unavailable: "작업 공간 설정을 변경하려면 이 호스트에 연결하세요.",
+        updateFailed: "작업 공간 설정을 변경할 수 없습니다",
+      },
     },
     plugins: {
       docs: "문서",

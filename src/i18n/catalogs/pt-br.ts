@@ -1522,7 +1522,7 @@ export const ptBR = {
         pauseMessage:
           "O daemon para agora, assim como todos os agentes e terminais que ele executa. Ele fica desligado até você ligar isto de novo.",
         pauseTitle: "Parar de gerenciar o daemon integrado?",
-        pausedStopFailed: "O gerenciamento está desligado, mas não foi possível parar o daemon",
+        pausedStopFailed: "Não foi possível desligar o daemon integrado",
         registrationFailed: "O daemon está em execução, mas não pôde ser adicionado aos seus hosts",
         title: "Gerenciar daemon integrado",
         updateFailed: "Não foi possível iniciar o daemon integrado",
@@ -2108,7 +2108,7 @@ export const ptBR = {
         title: "Dispositivos",
       },
       password: {
-        guidance: "Adicione este host de novo com a senha certa.",
+        guidance: "Digite a senha certa em Conexões.",
         hint: "Necessária apenas se o daemon pedir",
         save: "Salvar",
         saved: "Senha salva",
@@ -2151,9 +2151,16 @@ export const ptBR = {
         },
         operations: { add: "Adicionar", delete: "Remover", update: "Atualizar" },
       },
+      terminalAgents: {
+        hooks: "Ativar hooks dos agentes de terminal",
+        hooksHint:
+          "Receba notificações e o status dos agentes de terminal. Isso instala hooks nos arquivos de configuração dos seus agentes.",
+        sectionTitle: "Agentes de terminal",
+        updateFailed: "Não foi possível atualizar os hooks dos agentes de terminal",
+      },
       terminalProfiles: {
         addProfileTitle: "Novo perfil de terminal",
-        argsHint: "Separe os argumentos com espaços. Coloque entre aspas os que contêm algum.",
+        argsHint: "Separe os argumentos com espaços. Nenhum deles pode conter um.",
         argsLabel: "Argumentos",
         argsPlaceholder: "--verbose",
         commandLabel: "Comando",
@@ -2175,7 +2182,13 @@ export const ptBR = {
         sectionTitle: "Perfis de terminal",
         unavailable: "Conecte-se a este host para gerenciar os perfis de terminal dele.",
       },
-      workspaces: { unavailable: "Conecte-se a este host para alterar as configurações de espaços de trabalho dele." },
+      workspaces: {
+        autoArchive: "Arquivar espaços de trabalho com PR mesclado",
+        autoArchiveHint:
+          "Arquiva automaticamente os espaços de trabalho do Ruvak sem alterações pendentes depois que o pull request é mesclado",
+        unavailable: "Conecte-se a este host para alterar as configurações de espaços de trabalho dele.",
+        updateFailed: "Não foi possível atualizar os espaços de trabalho",
+      },
     },
     plugins: {
       docs: "Documentação",

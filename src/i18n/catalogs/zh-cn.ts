@@ -1425,7 +1425,7 @@ export const zhCN = {
         pauseAndStop: "关闭并停止",
         pauseMessage: "守护进程现在停止，其运行的所有智能体和终端也会停止。在你重新开启此项之前，它会保持关闭。",
         pauseTitle: "停止管理内置守护进程？",
-        pausedStopFailed: "管理已关闭，但无法停止守护进程",
+        pausedStopFailed: "无法关闭内置守护进程",
         registrationFailed: "守护进程正在运行，但无法添加到你的主机",
         title: "管理内置守护进程",
         updateFailed: "无法启动内置守护进程",
@@ -1990,7 +1990,7 @@ export const zhCN = {
       },
       pairDevices: { rowHint: "显示代码以便用手机扫描", rowTitle: "配对设备", title: "设备" },
       password: {
-        guidance: "使用正确的密码重新添加此主机。",
+        guidance: "请在“连接”中输入正确的密码。",
         hint: "仅在守护进程要求时需要",
         save: "保存",
         saved: "密码已保存",
@@ -2033,9 +2033,15 @@ export const zhCN = {
         },
         operations: { add: "添加", delete: "移除", update: "更新" },
       },
+      terminalAgents: {
+        hooks: "启用终端智能体钩子",
+        hooksHint: "接收终端智能体的通知和状态。这会在智能体的配置文件中安装钩子。",
+        sectionTitle: "终端智能体",
+        updateFailed: "无法更新终端智能体钩子",
+      },
       terminalProfiles: {
         addProfileTitle: "新建终端配置",
-        argsHint: "用空格分隔参数。包含空格的参数请加引号。",
+        argsHint: "用空格分隔参数。参数本身不能包含空格。",
         argsLabel: "参数",
         argsPlaceholder: "--verbose",
         commandLabel: "命令",
@@ -2057,7 +2063,12 @@ export const zhCN = {
         sectionTitle: "终端配置",
         unavailable: "连接此主机以管理其终端配置。",
       },
-      workspaces: { unavailable: "连接此主机以更改其工作区设置。" },
+      workspaces: {
+        autoArchive: "归档已合并 PR 的工作区",
+        autoArchiveHint: "拉取请求合并后，自动归档没有未提交更改的 Ruvak 工作区",
+        unavailable: "连接此主机以更改其工作区设置。",
+        updateFailed: "无法更新工作区设置",
+      },
     },
     plugins: {
       docs: "文档",

@@ -1,15 +1,12 @@
 import { useMemo } from "react";
 import { isHttpUrl } from "@/base/http-url";
-import { Port } from "@/base/port";
 import { isDesktopShellRuntime } from "@/device/desktop-bridge";
 import { navigateToAgent } from "@/replica/opening-workspaces/go-to-agent";
 import { navigateToWorkspace } from "@/replica/opening-workspaces/go-to-workspace";
 import { sessionStore } from "@/session/session-store";
 import { resolveWorkspaceMapKeyByIdentity } from "@/session/workspace-identity";
 import type { PluginHostNavigation } from "../records/component-props";
-
-/** Makes a page for a tab that is yet to be opened. Such pages belong to the workspaces, which stand higher. */
-export const pluginBrowserTabs = new Port<(page: { initialUrl: string }) => { browserId: string }>();
+import { pluginBrowserTabs } from "./plugin-browser-tabs";
 
 interface Deps {
   browserAvailable: boolean;

@@ -1,5 +1,5 @@
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
-import { createPluginNavigation } from "@/replica/plugins/plugin-navigation";
+import { createPluginNavigation } from "../runtime/plugin-navigation";
 import type { PluginActionContext } from "../records/action-context";
 import type { PluginButtonEntry } from "../records/buttons";
 import { createPluginAgentActionContext, createPluginWorkspaceActionContext } from "../runtime/action-contexts";

@@ -1,6 +1,6 @@
 import type { DaemonClient } from "@/client/daemon-client";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
-import { createPluginNavigation } from "@/replica/plugins/plugin-navigation";
+import { createPluginNavigation } from "../runtime/plugin-navigation";
 import type { PluginPanelLocation } from "@/session/workspace-tabs/plugin-panel-locations";
 import { pluginButtonStore, type PluginButtonHandle } from "../buttons/plugin-button-store";
 import type { PluginCapabilities } from "../records/action-context";

@@ -7,6 +7,9 @@ import { PluginRegistry } from "../registry/plugin-registry";
 import { assertPluginCompatibility, pluginEngine } from "./plugin-engine";
 import type { PluginClientApi } from "./run-bundle";
 
+// All 2,500 of them would take their time.
+vi.mock("lucide-react-native/icons", () => ({ Star: () => null }));
+
 const client = new DaemonClient({ url: "ws://127.0.0.1", clientId: "test" }); // Never connected.
 let registry = new PluginRegistry();
 

@@ -15,6 +15,9 @@ import { syncPluginCatalogs } from "./sync-plugin-catalogs";
 
 // Plugins in a folder of a real host, drawn by the app.
 
+// All 2,500 of them would take their time.
+vi.mock("lucide-react-native/icons", () => ({ Star: () => null }));
+
 vi.stubGlobal("WebSocket", WebSocket); // That of the DOM here can't reach the daemon.
 const local = prepareLocalDaemon();
 const noProps = {} as PluginSurfaceProps;

@@ -1,5 +1,5 @@
 import { callPluginRpc } from "@/protocol/plugin-rpc";
-import type { PluginNavigation } from "@/replica/plugins/plugin-navigation";
+import type { PluginNavigation } from "./plugin-navigation";
 import { resolvePluginPanelOpenLocation } from "@/session/workspace-tabs/plugin-panel-locations";
 import type {
   OpenPluginPanel,

@@ -1,3 +1,4 @@
+import { moveById, removeById } from "@/base/keyed-list";
 import type { AgentProfile } from "@/protocol/agent-profiles";
 import type { AgentProfilesChange } from "./use-agent-profiles";
 
@@ -26,14 +27,10 @@ export const replaceProfile =
 export const removeProfile =
   (id: string): AgentProfilesChange =>
   (profiles) =>
-    profiles.some((profile) => profile.id === id) ? profiles.filter((profile) => profile.id !== id) : profiles;
+    removeById(profiles, id);
 
 /** By one place up (-1) or down (1). */
 export const moveProfile =
   (id: string, delta: -1 | 1): AgentProfilesChange =>
-  (profiles) => {
-    const index = profiles.findIndex((profile) => profile.id === id);
-    const target = index + delta;
-    if (index === -1 || target < 0 || target >= profiles.length) return profiles;
-    return profiles.toSpliced(index, 1).toSpliced(target, 0, profiles[index]!);
-  };
+  (profiles) =>
+    moveById(profiles, id, delta);

@@ -9,6 +9,7 @@ import { TriangleAlert } from "@/ui/icons";
 import { useScrollKit } from "@/ui/sheets/scroll-kit";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { buildModelLines, type ListLine } from "./model-lines";
+import { InstallLink } from "./install-link";
 import { ModelRow } from "./model-row";
 import type { ProviderSettings } from "./use-provider-settings";
 
@@ -20,7 +21,7 @@ interface Props {
 /** The models of a provider, or why there are none. */
 export function ProviderModels({ settings, query }: Props) {
   const { t } = useTranslation();
-  const { discovered, custom, isLoading, isRefreshing, error, refreshModels } = settings;
+  const { discovered, custom, isLoading, isRefreshing, error, isMissing, refreshModels } = settings;
   const lines = useMemo(() => buildModelLines({ discovered, custom, query }), [discovered, custom, query]);
   if (lines.length > 0) return <ModelList lines={lines} settings={settings} />;
   if (discovered.length + custom.length > 0) return <Notice text={t("settings.providers.models.noSearchMatches")} />;
@@ -38,6 +39,7 @@ export function ProviderModels({ settings, query }: Props) {
       <Text accessibilityRole="alert" selectable style={styles.error}>
         {error}
       </Text>
+      {isMissing && <InstallLink provider={settings.provider} name={settings.title} />}
       <Button variant="default" size="sm" disabled={isRefreshing} onPress={() => void refreshModels()}>
         {t(`settings.providers.models.${isRefreshing ? "retrying" : "retry"}`)}
       </Button>

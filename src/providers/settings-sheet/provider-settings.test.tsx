@@ -23,6 +23,7 @@ const readConfig = () =>
 vi.mock("@/session/host-features", () => ({ useHostFeature: () => true }));
 vi.mock("@/host-runtime/use-host-runtime", async () => {
   const client = {
+    isConnected: true,
     getProvidersSnapshot: async () => ({ requestId: "r", entries: [], generatedAt: "2026-01-01T00:00:00Z" }),
     refreshProvidersSnapshot: async () => ({ acknowledged: true }),
     getDaemonConfig: async () => ({ config: readConfig() }),

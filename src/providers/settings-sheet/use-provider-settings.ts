@@ -56,14 +56,21 @@ export function useProviderSettings(serverId: string, provider: string, isActive
     await refresh([provider]);
   }
 
+  const fallbacks = {
+    error: t("settings.providers.diagnostic.unknownError"),
+    unavailable: t("settings.providers.statuses.notInstalled"),
+  };
+  const fallback = entry && (entry.status === "error" || entry.status === "unavailable") && fallbacks[entry.status];
   return {
+    provider,
     title: resolveProviderLabel(provider, entries),
     discovered,
     custom: listCustomModels(config, provider),
     fetchedAt: entry?.fetchedAt,
     isLoading,
     /** Why the provider can't be used. */
-    error: entry?.status === "error" ? entry.error || t("settings.providers.diagnostic.unknownError") : undefined,
+    error: fallback ? entry.error || fallback : undefined,
+    isMissing: entry?.status === "unavailable",
     isRefreshing: isRefreshing || isLoading,
     removingId,
     refreshModels,

@@ -6,7 +6,7 @@ import type { TextKey } from "@/i18n/i18n";
 import { definePanel, usePanelDescriptor, type PanelIcon } from "@/panels/registry/panel-registry";
 import type { WorkspaceTabKind } from "@/session/workspace-tabs/workspace-tab-target";
 import { Button } from "@/ui/controls/button";
-import { GitPullRequest, Globe, SquareTerminal } from "@/ui/icons";
+import { Globe, SquareTerminal } from "@/ui/icons";
 import { EmptyNotice } from "./empty-notice";
 
 /** Holds the place of a panel that is not built yet. */
@@ -30,7 +30,6 @@ function ComingPanel() {
 const looks = {
   terminal: { title: "workspace.tabs.fallback.terminal", icon: SquareTerminal },
   browser: { title: "workspace.tabs.fallback.browser", icon: Globe },
-  pull_request: { title: "panels.pullRequest.label", icon: GitPullRequest },
 } as const satisfies Partial<Record<WorkspaceTabKind, { title: TextKey; icon: PanelIcon }>>;
 
 export const comingPanels = Object.entries(looks).map(([kind, { title, icon }]) =>

@@ -7,6 +7,7 @@ import { ScreenHeader } from "@/chrome/header/screen-header";
 import { SidebarMenuToggle } from "@/chrome/header/sidebar-menu-toggle";
 import { supportsDesktopPaneSplits } from "@/device/platform";
 import { WorkspaceGitActions } from "@/git/actions/workspace-git-actions";
+import { useHasPullRequest, usePullRequestAutoAdd } from "@/git/pull-request/use-open-pull-request-once";
 import { useHostRuntimeClient, useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
 import { WorkspaceFocusProvider } from "@/panels/panes/workspace-focus";
 import { getPanelStore } from "@/panels/panel-state/panel-store";
@@ -91,6 +92,10 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused, recover
   const focusModeEnabled = useStore(getPanelStore(), ({ desktop }) => desktop.focusModeEnabled) && !isCompact;
   const preferences = useSettings(({ openInSidePane }) => openInSidePane);
   const pullRequestOpenLocation = useSettings((settings) => settings.pullRequestOpenLocation);
+
+  const canDetectPullRequest = isRouteFocused && fields.isGitCheckout && isSplit;
+  const hasPullRequest = useHasPullRequest({ serverId, cwd: directory ?? "", enabled: canDetectPullRequest });
+  usePullRequestAutoAdd({ workspaceKey, hasPullRequest, enabled: canDetectPullRequest });
 
   const terminals = useWorkspaceTerminals({
     ...place,
@@ -219,7 +224,7 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused, recover
         value={{
           launch: opener.launch,
           showChanges: fields.isGitCheckout,
-          showPullRequest: false,
+          showPullRequest: hasPullRequest,
           showBrowser: canShowBrowser,
           terminalDisabled: terminals.isCreating,
         }}

@@ -9,7 +9,7 @@ import {
 } from "@/plugins/runtime/action-contexts";
 import type { PluginClientStateSource } from "@/plugins/runtime/client-state-source";
 import type { PluginSurfaceRuntime } from "@/plugins/runtime/surface-runtime";
-import type { PluginNavigation } from "@/replica/plugins/plugin-navigation";
+import type { PluginNavigation } from "@/plugins/runtime/plugin-navigation";
 import { findPaneById, findTab, type WorkspaceLayout } from "@/session/workspace-layout/layout";
 import { getCommandCenterIcon } from "@/ui/commands/command-center-icon";
 import type { CommandCenterContribution } from "@/ui/commands/command-center-registry";

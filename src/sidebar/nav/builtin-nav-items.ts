@@ -1,13 +1,13 @@
 import { router } from "expo-router";
 import type { ComponentType } from "react";
-import { buildSchedulesRoute } from "@/navigation/app-routes";
+import { buildSchedulesRoute, buildSessionsRoute } from "@/navigation/app-routes";
 import type { KeyboardActionDispatcher } from "@/ui/keyboard/keyboard-action-dispatcher";
 import { keyboardShortcutsStore } from "@/ui/keyboard/keyboard-shortcuts-store";
-import { CalendarClock, Plus, Search } from "@/ui/icons";
+import { CalendarClock, History, Plus, Search } from "@/ui/icons";
 
 export interface SidebarNavEntry {
   key: string;
-  label: "sidebar.actions.newWorkspace" | "sidebar.sections.search" | "sidebar.sections.schedules";
+  label: "sidebar.actions.newWorkspace" | `sidebar.sections.${"sessions" | "search" | "schedules"}`;
   icon: ComponentType<{ size: number; color: string }>;
   /** Whose keys do the same, by their row in the list of shortcuts. */
   shortcut: string | null;
@@ -26,6 +26,15 @@ export const builtinNavItems: readonly SidebarNavEntry[] = [
     shortcut: "new-workspace",
     testID: "sidebar-global-new-workspace",
     press: (dispatcher) => void dispatcher.dispatch({ id: "workspace.new", scope: "sidebar" }),
+  },
+  {
+    key: "history",
+    label: "sidebar.sections.sessions",
+    icon: History,
+    shortcut: null,
+    testID: "sidebar-sessions",
+    route: buildSessionsRoute(),
+    press: () => router.navigate(buildSessionsRoute()),
   },
   {
     key: "search",

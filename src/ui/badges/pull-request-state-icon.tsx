@@ -1,5 +1,5 @@
-import { GitMerge, GitPullRequest, GitPullRequestClosed } from "../icons";
-import { ThemedIcon, type IconColor } from "../themed-icon";
+import { GitMerge, GitPullRequest, GitPullRequestClosed, GitPullRequestDraft } from "../icons";
+import { foregroundMuted, ThemedIcon, type IconColor } from "../themed-icon";
 
 const success: IconColor = (colors) => colors.statusSuccess;
 const merged: IconColor = (colors) => colors.statusMerged;
@@ -7,6 +7,7 @@ const danger: IconColor = (colors) => colors.statusDanger;
 
 const marks = {
   open: { icon: GitPullRequest, color: success },
+  draft: { icon: GitPullRequestDraft, color: foregroundMuted },
   merged: { icon: GitMerge, color: merged },
   closed: { icon: GitPullRequestClosed, color: danger },
 };

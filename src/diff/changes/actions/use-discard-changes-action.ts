@@ -17,22 +17,21 @@ export function useDiscardChangesAction({ serverId, cwd, diffMode }: Place) {
   const { t } = useTranslation();
   const toast = useToast();
   const canDiscard = useHostFeature(serverId, "checkoutDiscardChanges");
-  async function discard(path: string, oldPath: string | undefined): Promise<void> {
-    try {
-      const isSure = await confirmDialog({
-        title: t("workspace.fileActions.confirmRevert.title"),
-        message: t("workspace.fileActions.confirmRevert.message", { name: path }),
-        confirmLabel: t("workspace.fileActions.confirmRevert.confirm"),
-        cancelLabel: t("workspace.fileActions.confirmRevert.cancel"),
-        destructive: true,
-      });
-      const paths = oldPath === undefined ? [path] : [path, oldPath];
-      if (isSure) await checkoutGitActionsStore.getState().discardChanges({ serverId, cwd, paths });
-    } catch (error) {
-      toast.error(toErrorMessage(error) || t("workspace.fileActions.confirmRevert.failed"));
-    }
+  async function discard(name: string, paths: string[]): Promise<void> {
+    const isSure = await confirmDialog({
+      title: t("workspace.fileActions.confirmRevert.title"),
+      message: t("workspace.fileActions.confirmRevert.message", { name }),
+      confirmLabel: t("workspace.fileActions.confirmRevert.confirm"),
+      cancelLabel: t("workspace.fileActions.confirmRevert.cancel"),
+      destructive: true,
+    });
+    if (isSure) await checkoutGitActionsStore.getState().discardChanges({ serverId, cwd, paths });
   }
   if (!canDiscard || diffMode !== "uncommitted") return undefined;
   /** A moved file is brought back to where it was. */
-  return (path: string, oldPath?: string) => void discard(path, oldPath);
+  return (path: string, oldPath?: string) => {
+    discard(path, oldPath === undefined ? [path] : [path, oldPath]).catch((error: unknown) =>
+      toast.error(toErrorMessage(error) || t("workspace.fileActions.confirmRevert.failed")),
+    );
+  };
 }

@@ -48,7 +48,7 @@ export default {
         pauseMessage:
           "The daemon stops now, and so does every agent and terminal it runs. It stays off until you turn this on again.",
         pauseTitle: "Stop managing the built-in daemon?",
-        pausedStopFailed: "Management is off, but the daemon couldn't be stopped",
+        pausedStopFailed: "The built-in daemon couldn't be turned off",
         registrationFailed: "The daemon is running, but couldn't be added to your hosts",
         title: "Manage built-in daemon",
         updateFailed: "Couldn't start the built-in daemon",

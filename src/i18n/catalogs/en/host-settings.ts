@@ -151,7 +151,7 @@ export const host = {
   },
   pairDevices: { rowHint: "Show a code to scan with your phone", rowTitle: "Pair a device", title: "Devices" },
   password: {
-    guidance: "Add this host again with the right password.",
+    guidance: "Enter the right password under Connections.",
     hint: "Needed only where the daemon asks for one",
     save: "Save",
     saved: "Password saved",
@@ -194,9 +194,15 @@ export const host = {
     },
     operations: { add: "Add", delete: "Remove", update: "Update" },
   },
+  terminalAgents: {
+    hooks: "Enable terminal agent hooks",
+    hooksHint: "Get notifications and status from terminal agents. This installs hooks in your agent config files.",
+    sectionTitle: "Terminal agents",
+    updateFailed: "Unable to update terminal agent hooks",
+  },
   terminalProfiles: {
     addProfileTitle: "New terminal profile",
-    argsHint: "Separate arguments with spaces. Put quotes around those that contain one.",
+    argsHint: "Separate arguments with spaces. None of them can contain one.",
     argsLabel: "Arguments",
     argsPlaceholder: "--verbose",
     commandLabel: "Command",
@@ -218,7 +224,12 @@ export const host = {
     sectionTitle: "Terminal profiles",
     unavailable: "Connect to this host to manage its terminal profiles.",
   },
-  workspaces: { unavailable: "Connect to this host to change its workspace settings." },
+  workspaces: {
+    autoArchive: "Archive merged PR workspaces",
+    autoArchiveHint: "Automatically archive clean Ruvak workspaces after their pull request is merged",
+    unavailable: "Connect to this host to change its workspace settings.",
+    updateFailed: "Unable to update workspaces",
+  },
 } as const;
 
 export const plugins = {

@@ -1,3 +1,4 @@
+import { router } from "expo-router";
 import { lazy, Suspense, useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { View } from "react-native";
@@ -7,9 +8,11 @@ import { HostAbsenceNotice } from "@/chrome/host-absence/host-absence-notice";
 import { TitlebarDragRegion } from "@/chrome/window/titlebar-drag-region";
 import { useLocalDaemonServerId } from "@/host-runtime/desktop-daemon/use-local-daemon-server-id";
 import { useHosts } from "@/host-runtime/use-hosts";
+import { buildSettingsHostSectionRoute } from "@/navigation/settings-routes";
 import { useOpenAddProject } from "@/navigation/use-add-project-flow";
 import { getPanelStore } from "@/panels/panel-state/panel-store";
-import { FolderOpen, Inbox, Smartphone } from "@/ui/icons";
+import { useHostChooser } from "@/screens/hosts/use-host-chooser";
+import { FolderOpen, Inbox, Plug, Smartphone } from "@/ui/icons";
 import { RuvakLogo } from "@/ui/ruvak-logo";
 import { ScrollView } from "@/ui/scroll-view";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
@@ -32,6 +35,7 @@ export function OpenProjectScreen() {
   const localServerId = useLocalDaemonServerId();
   const openAddProject = useOpenAddProject();
   const importSession = useImportSession();
+  const chooseHost = useHostChooser();
   const [isPairing, setPairing] = useState(false);
 
   // The workspaces are listed there, and nothing else is on this screen.
@@ -68,6 +72,16 @@ export function OpenProjectScreen() {
               title={t("openProject.tiles.importSession.title")}
               description={t("openProject.tiles.importSession.description")}
               onPress={importSession}
+            />
+            <HomeTile
+              icon={Plug}
+              title={t("openProject.tiles.setupProviders.title")}
+              description={t("openProject.tiles.setupProviders.description")}
+              onPress={() =>
+                chooseHost({
+                  onChooseHost: (serverId) => router.push(buildSettingsHostSectionRoute(serverId, "providers")),
+                })
+              }
             />
             {localServerId !== null && (
               <HomeTile

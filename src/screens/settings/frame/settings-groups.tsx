@@ -8,10 +8,11 @@ import { useLocalDaemonServerId } from "@/host-runtime/desktop-daemon/use-local-
 import { orderHostsLocalFirst } from "@/host-runtime/hosts/host-order";
 import { useHosts } from "@/host-runtime/use-hosts";
 import type { HostSectionSlug, SettingsView } from "@/navigation/settings-routes";
+import { useEnableBuiltInDaemonOption } from "@/screens/host-settings/built-in-daemon/use-enable-built-in-daemon-option";
 import { hostPages } from "@/screens/host-settings/host-pages";
 import { SidebarHeaderRow } from "@/sidebar/nav/sidebar-header-row";
 import { ComboboxTrigger } from "@/ui/combobox/combobox-trigger";
-import { Plus } from "@/ui/icons";
+import { Plus, Server } from "@/ui/icons";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { appSections, isSectionAvailable } from "../app-sections";
 import { hostSections } from "../host-sections";
@@ -25,6 +26,7 @@ export function SettingsGroups() {
   const { view, open, addHost } = useSettingsChoices();
   const hasHosts = useHosts().length > 0;
   const [sections] = useState(offeredSections);
+  const builtInDaemon = useEnableBuiltInDaemonOption();
   return (
     <View role="navigation" aria-label={t("settings.title")} style={styles.groups}>
       <View>
@@ -41,9 +43,19 @@ export function SettingsGroups() {
         ))}
       </View>
       {hasHosts ? (
-        <HostGroup />
+        <HostGroup builtInDaemon={builtInDaemon} />
       ) : (
-        <SidebarHeaderRow variant="compact" icon={Plus} label={t("settings.addHost")} onPress={addHost} />
+        <View>
+          <SidebarHeaderRow variant="compact" icon={Plus} label={t("settings.addHost")} onPress={addHost} />
+          {builtInDaemon.visible && (
+            <SidebarHeaderRow
+              variant="compact"
+              icon={Server}
+              label={t("settings.enableBuiltInDaemon")}
+              onPress={builtInDaemon.onPress}
+            />
+          )}
+        </View>
       )}
     </View>
   );
@@ -64,14 +76,16 @@ function resolveHostSection(view: SettingsView): HostSectionSlug | null {
   return view.kind === "plugin" ? "plugins" : null;
 }
 
-function HostGroup() {
+type BuiltInDaemonOption = ReturnType<typeof useEnableBuiltInDaemonOption>;
+
+function HostGroup({ builtInDaemon }: { builtInDaemon: BuiltInDaemonOption }) {
   const { t } = useTranslation();
   const { view, activeServerId, open, addHost } = useSettingsChoices();
   const current = resolveHostSection(view);
   return (
     <View>
       <GroupLabel>{t("settings.groups.host")}</GroupLabel>
-      <HostChoice />
+      <HostChoice builtInDaemon={builtInDaemon} />
       {hostSections
         .filter(({ id }) => hostPages.has(id))
         .map(({ id, labelKey, icon }) => (
@@ -91,7 +105,7 @@ function HostGroup() {
   );
 }
 
-function HostChoice() {
+function HostChoice({ builtInDaemon }: { builtInDaemon: BuiltInDaemonOption }) {
   const { t } = useTranslation();
   const { activeServerId, selectHost, addHost } = useSettingsChoices();
   const hosts = orderHostsLocalFirst(useHosts(), useLocalDaemonServerId());
@@ -111,6 +125,8 @@ function HostChoice() {
       showActiveConnection
       includeAddHost
       onAddHost={addHost}
+      includeEnableBuiltInDaemon={builtInDaemon.visible}
+      onEnableBuiltInDaemon={builtInDaemon.onPress}
       title={t("settings.hostPicker.switchHost")}
       desktopMinWidth={isCompact ? undefined : 240}
     >

@@ -5,10 +5,12 @@ import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { BackHeader } from "@/chrome/header/back-header";
 import { ScreenHeader } from "@/chrome/header/screen-header";
-import type { SettingsView } from "@/navigation/settings-routes";
+import { useHostProfile } from "@/host-runtime/use-hosts";
+import type { HostSectionSlug, SettingsView } from "@/navigation/settings-routes";
 import { useInstalledPlugins } from "@/plugins/registry/use-installed-plugins";
 import { returnFromSettings } from "@/replica/opening-workspaces/return-from-settings";
 import { ComingScreen } from "@/screens/first-light/coming-screen";
+import { HostNotFound } from "@/screens/host-settings/host-not-found";
 import { hostPages } from "@/screens/host-settings/host-pages";
 import { latePage } from "@/ui/late-page";
 import { ScrollView } from "@/ui/scroll-view";
@@ -83,7 +85,6 @@ function useTitle(view: SettingsView): string | undefined {
 }
 
 function Content({ view }: { view: SettingsView }) {
-  const { leaveHost } = useSettingsFrame();
   switch (view.kind) {
     case "root":
       return <SettingsGroups />;
@@ -92,18 +93,23 @@ function Content({ view }: { view: SettingsView }) {
       if (!section || !isSectionAvailable(section)) return null;
       return section.Page ? createElement(section.Page) : <ComingScreen />;
     }
-    case "host": {
-      const { serverId } = view;
-      const page = hostPages.get(view.section);
-      if (!page) return <ComingScreen />;
-      // What a page holds of one host is nothing to another.
-      return createElement(page, { key: serverId, serverId, onHostRemoved: () => leaveHost(serverId) });
-    }
+    case "host":
+      return <HostContent {...view} />;
     case "plugin":
       return <PluginSettings {...view} />;
     case "project":
       return <ComingScreen />;
   }
+}
+
+function HostContent({ serverId, section }: { serverId: string; section: HostSectionSlug }) {
+  const { leaveHost } = useSettingsFrame();
+  const host = useHostProfile(serverId);
+  const page = hostPages.get(section);
+  if (!page) return <ComingScreen />;
+  if (!host) return <HostNotFound />;
+  // What a page holds of one host is nothing to another.
+  return createElement(page, { key: serverId, serverId, onHostRemoved: () => leaveHost(serverId) });
 }
 
 const styles = StyleSheet.create(({ colors, spacing, text }, { insets }) => ({

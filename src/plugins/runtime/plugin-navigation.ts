@@ -1,18 +1,21 @@
 import { router } from "expo-router";
 import { buildPluginSettingsRoute, buildPluginSurfaceRoute } from "@/navigation/plugin-routes";
+import { usesCompactExplorerSidebar } from "@/panels/explorer-sidebar/explorer-sidebar";
 import { buildWorkspaceKey } from "@/session/workspace-identity";
 import type { PluginPanelLocation } from "@/session/workspace-tabs/plugin-panel-locations";
 import type { WorkspaceTabPlacement } from "@/session/workspace-layout/layout";
 import type { WorkspaceTabTarget } from "@/session/workspace-tabs/workspace-tab-target";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
-import { navigateToWorkspace } from "../opening-workspaces/go-to-workspace";
+import { navigateToWorkspace } from "@/replica/opening-workspaces/go-to-workspace";
+import { isCompactFormFactor } from "@/ui/use-compact-form-factor";
 
 /** How a plugin of one host moves the person around the app. The panels need a workspace. */
 export function createPluginNavigation({ serverId, workspaceId }: { serverId: string; workspaceId: string | null }) {
   function openPanel(target: WorkspaceTabTarget, location: PluginPanelLocation): void {
     if (!workspaceId) throw new Error("No active workspace");
     let placement: WorkspaceTabPlacement | undefined;
-    if (location === "explorer") {
+    // Where no panes stand side by side, the explorer shows nothing of a plugin's: there it is a tab like any other.
+    if (location === "explorer" && !usesCompactExplorerSidebar({ isCompact: isCompactFormFactor() })) {
       const paneId = getWorkspaceLayoutStore()
         .getState()
         .showExplorerSidebar(buildWorkspaceKey({ serverId, workspaceId }));

@@ -1,0 +1,136 @@
+import { createEvent, fireEvent, render, screen } from "@testing-library/react";
+import { useState } from "react";
+import { beforeAll, expect, test, vi } from "vitest";
+import "@/i18n/i18n";
+import "@/ui/register-themes";
+import type { CheckoutDiffFile, DiffLine } from "@/protocol/checkout-records";
+import type { ReviewTarget } from "@/protocol/numbered-diff-rows";
+import { DiffDocument } from "./diff-document";
+import type { WorkingDiffMode } from "./diff-document-mode";
+
+const painted: string[] = [];
+
+/** Skia is native. What is written with it is kept as text. */
+vi.mock("@shopify/react-native-skia", () => {
+  const paint = { setColor() {} };
+  const canvas = {
+    drawRect() {},
+    drawText: (text: string) => painted.push(text),
+    save() {},
+    restore() {},
+    clipRect() {},
+    translate() {},
+  };
+  const paragraph = {
+    layout() {},
+    paint() {},
+    dispose() {},
+    getLineMetrics: () => [],
+    getRectsForRange: (start: number, end: number) => [{ x: 0, width: (end - start) * 10 }],
+  };
+  const builder = {
+    pushStyle: () => builder,
+    addText: () => builder,
+    pop: () => builder,
+    build: () => paragraph,
+    dispose() {},
+  };
+  const font = { getTextWidth: (text: string) => text.length * 10, setSubpixel() {}, setLinearMetrics() {} };
+  const Skia = {
+    Paint: () => paint,
+    Color: (color: string) => color,
+    XYWHRect: () => ({}),
+    PictureRecorder: () => ({ beginRecording: () => canvas, finishRecordingAsPicture: () => ({}) }),
+    ParagraphBuilder: { Make: () => builder },
+  };
+  const parts = { Canvas: () => null, Group: () => null, Picture: () => null, rect: () => ({}), ClipOp: {} };
+  return { Skia, ...parts, matchFont: () => font, listFontFamilies: () => ["monospace"] };
+});
+
+vi.mock("@/ui/keyboard/keyboard-shift", () => ({ useKeyboardShift: () => ({ shift: { get: () => 0 } }) }));
+
+/** Views tell of their size, as on a phone. */
+beforeAll(() => {
+  class Observer {
+    readonly #report: ResizeObserverCallback;
+    constructor(report: ResizeObserverCallback) {
+      this.#report = report;
+    }
+    observe(target: Element): void {
+      this.#report([{ target } as ResizeObserverEntry], this);
+    }
+    unobserve(): void {}
+    disconnect(): void {}
+  }
+  window.ResizeObserver = Observer;
+  Object.defineProperties(HTMLElement.prototype, { offsetWidth: { value: 400 }, offsetHeight: { value: 600 } });
+});
+
+const lines: DiffLine[] = [
+  { type: "context", content: "one" },
+  { type: "add", content: "two => 2" },
+];
+const toFile = (path: string): CheckoutDiffFile => {
+  const hunks = [{ oldStart: 1, oldCount: 1, newStart: 1, newCount: 2, lines }];
+  return { path, isNew: false, isDeleted: false, additions: 1, deletions: 0, hunks };
+};
+const files = [toFile("src/a.ts"), toFile("b.ts")];
+const displayPreferences = { layout: "unified", wrapLines: false, codeFontSize: 12, monoFontFamily: "" } as const;
+
+function Diff(mode: Omit<WorkingDiffMode, "kind">) {
+  const [paths, setPaths] = useState<readonly string[]>([]);
+  return (
+    <DiffDocument
+      files={files}
+      displayPreferences={displayPreferences}
+      mode={{ kind: "working", ...mode }}
+      collapseState={{ paths, onChange: setPaths }}
+    />
+  );
+}
+
+test("a phone paints the lines, reads them out, and folds a file", async () => {
+  render(<Diff />);
+  const header = await screen.findByTestId("diff-file-0-toggle");
+  expect(painted).toContain("one");
+  expect(screen.getAllByLabelText(/one \+ two => 2/)).toHaveLength(2);
+  fireEvent.click(header);
+  expect(screen.getAllByLabelText(/one \+ two => 2/)).toHaveLength(1);
+  fireEvent.click(header);
+  expect(screen.getAllByLabelText(/one \+ two => 2/)).toHaveLength(2);
+});
+
+test("a tap on a line begins a comment there, and a swipe does not", async () => {
+  const onStartComment = vi.fn<(target: ReviewTarget) => void>();
+  const reviewActions = {
+    commentsByTarget: new Map(),
+    editor: null,
+    onStartComment,
+    onEditComment: vi.fn<() => void>(),
+    onCancelEditor: vi.fn<() => void>(),
+    onSaveEditor: vi.fn<() => void>(),
+    onDeleteComment: vi.fn<() => void>(),
+  };
+  render(<Diff reviewActions={reviewActions} />);
+  await screen.findByTestId("diff-file-0-toggle");
+  const body = screen.getByTestId("diff-file-0-body");
+  // On a phone an event has its one finger's place itself.
+  const finger = (type: "touchStart" | "touchEnd", pageY: number) =>
+    fireEvent(
+      body,
+      Object.assign(createEvent[type](body, { changedTouches: [{ identifier: 1 }], touches: [] }), {
+        pageX: 90,
+        pageY,
+        timestamp: pageY,
+      }),
+    );
+  const touch = (fromY: number, toY: number) => {
+    finger("touchStart", fromY);
+    finger("touchEnd", toY);
+  };
+  touch(30 + 18 + 9, 30 + 18 + 40);
+  expect(onStartComment).not.toHaveBeenCalled();
+  touch(30 + 18 + 9, 30 + 18 + 11);
+  await vi.waitFor(() => expect(onStartComment).toHaveBeenCalledOnce());
+  expect(onStartComment.mock.calls[0]![0]).toMatchObject({ filePath: "src/a.ts", lineNumber: 2, side: "new" });
+});

@@ -1,0 +1,74 @@
+import { useState } from "react";
+import type { CheckoutCheckDetails } from "@/protocol/pull-request-messages";
+import { requireClient } from "@/session/require-client";
+import { useHostFeature } from "@/session/host-features";
+import { workspaceAttachmentsStore } from "@/session/workspace-attachments/workspace-attachments-store";
+import type { ForgeContextAttachment } from "@/session/composer-attachment";
+import {
+  buildPullRequestActivityContextAttachment,
+  buildPullRequestCheckContextAttachment,
+  buildPullRequestThreadContextAttachment,
+} from "./context-attachments";
+import type { PrPaneCheck, PrPaneData } from "./pull-request";
+import type { PrPaneActivity, PrThreadEntry, PrTimelineEntry } from "./timeline";
+
+interface Place {
+  serverId: string;
+  cwd: string;
+  /** Whose composers get what is added. */
+  scopeKey: string;
+}
+
+type Request = Pick<PrPaneData, "forge" | "number" | "title" | "url" | "repoOwner" | "repoName">;
+
+/** Hands parts of a pull request to the workspace's chat. Whatever is added twice stands there once. */
+export function useAddToChat({ serverId, cwd, scopeKey }: Place, request: Request) {
+  const [loadingCheckKeys, setLoadingCheckKeys] = useState<ReadonlySet<string>>(new Set());
+  const knowsEveryForge = useHostFeature(serverId, "forgeCheckDetails");
+  const knowsGithub = useHostFeature(serverId, "githubCheckDetails");
+
+  function add(attachment: ForgeContextAttachment | null): void {
+    if (attachment) workspaceAttachmentsStore.getState().addWorkspaceAttachment({ scopeKey, attachment });
+  }
+
+  function addItem(item: PrPaneActivity | PrThreadEntry): void {
+    add(
+      item.kind === "thread"
+        ? buildPullRequestThreadContextAttachment(request, item)
+        : buildPullRequestActivityContextAttachment(request, item),
+    );
+  }
+
+  /** Without what is settled. */
+  function addAll(entries: readonly PrTimelineEntry[]): void {
+    for (const entry of entries) {
+      if (entry.kind === "single") addItem(entry.activity);
+      if (entry.kind === "review") addItem(entry.review);
+      const threads = entry.kind === "review" ? entry.threads : entry.kind === "thread" ? [entry] : [];
+      for (const thread of threads) if (!thread.isResolved) addItem(thread);
+    }
+  }
+
+  /** Null for a check that has no log, or none that can be had. */
+  async function fetchDetails({ provider, detailRef }: PrPaneCheck): Promise<CheckoutCheckDetails | null> {
+    const { repoOwner, repoName, number: changeRequestNumber } = request;
+    if (!detailRef || !repoOwner || !repoName) return null;
+    if (!knowsEveryForge && !(knowsGithub && provider === "github")) return null;
+    const asked = { cwd, repoOwner, repoName, ...detailRef, changeRequestNumber };
+    const client = requireClient(serverId);
+    const { success, details } = await (knowsEveryForge
+      ? client.checkoutForgeGetCheckDetails(asked)
+      : client.checkoutGithubGetCheckDetails(asked));
+    return success ? details : null;
+  }
+
+  async function addCheck(check: PrPaneCheck): Promise<void> {
+    const { key } = check;
+    setLoadingCheckKeys((keys) => new Set(keys).add(key));
+    const details = await fetchDetails(check).catch(() => null); // What is known of the check is added all the same.
+    add(buildPullRequestCheckContextAttachment(request, check, details));
+    setLoadingCheckKeys((keys) => new Set([...keys].filter((other) => other !== key)));
+  }
+
+  return { loadingCheckKeys, addItem, addAll, addCheck: (check: PrPaneCheck) => void addCheck(check) };
+}

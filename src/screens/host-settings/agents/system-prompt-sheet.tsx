@@ -1,0 +1,86 @@
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { Text, View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { toErrorMessage } from "@/base/error-message";
+import { useDaemonConfig } from "@/host-runtime/daemon-config/use-daemon-config";
+import { Button } from "@/ui/controls/button";
+import { SettingsTextAreaCard } from "@/ui/settings-rows/settings-text-area";
+import { AdaptiveModalSheet } from "@/ui/sheets/adaptive-modal-sheet";
+
+interface Props {
+  serverId: string;
+  visible: boolean;
+  onClose: () => void;
+}
+
+/** What every new agent of a host is told, besides what it is asked. */
+export function SystemPromptSheet({ serverId, visible, onClose }: Props) {
+  const { t } = useTranslation();
+  const { config, changeConfig } = useDaemonConfig(serverId);
+  const stored = config?.appendSystemPrompt ?? "";
+  const [seen, setSeen] = useState(stored);
+  const [draft, setDraft] = useState(stored);
+  const [isSaving, setSaving] = useState(false);
+  const [problem, setProblem] = useState("");
+  // Another device may have written something new.
+  if (stored !== seen) {
+    setSeen(stored);
+    setDraft(stored);
+  }
+
+  const close = () => {
+    if (isSaving) return;
+    setDraft(stored);
+    setProblem("");
+    onClose();
+  };
+  async function save() {
+    setSaving(true);
+    setProblem("");
+    try {
+      await changeConfig(() => ({ appendSystemPrompt: draft }));
+      onClose();
+    } catch (error) {
+      console.error("[HostPage] Failed to save append system prompt", error);
+      setProblem(toErrorMessage(error));
+    }
+    setSaving(false);
+  }
+
+  const isUnchanged = draft === stored || isSaving;
+  return (
+    <AdaptiveModalSheet
+      header={{ title: t("settings.host.orchestration.systemPrompt.sheetTitle") }}
+      visible={visible}
+      onClose={close}
+      isClosable={!isSaving}
+      desktopMaxWidth={560}
+    >
+      <SettingsTextAreaCard
+        accessibilityLabel={t("settings.host.orchestration.systemPrompt.accessibilityLabel")}
+        placeholder={t("settings.host.orchestration.systemPrompt.placeholder")}
+        value={draft}
+        onChangeText={setDraft}
+      />
+      {problem !== "" && (
+        <Text role="alert" style={styles.problem}>
+          {problem}
+        </Text>
+      )}
+      <View style={styles.buttons}>
+        <Button size="sm" variant="ghost" disabled={isUnchanged} onPress={() => setDraft(stored)}>
+          {t("settings.host.orchestration.systemPrompt.reset")}
+        </Button>
+        <Button size="sm" variant="default" disabled={isUnchanged} onPress={() => void save()}>
+          {t(`settings.host.orchestration.systemPrompt.${isSaving ? "saving" : "save"}`)}
+        </Button>
+      </View>
+    </AdaptiveModalSheet>
+  );
+}
+
+const styles = StyleSheet.create(({ colors, spacing, text }) => ({
+  problem: { color: colors.statusDanger, ...text.body },
+  buttons: { flexDirection: "row", justifyContent: "flex-end", gap: spacing[2] },
+}));

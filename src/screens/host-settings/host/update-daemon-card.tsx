@@ -1,0 +1,139 @@
+import { useEffect, useRef, useState } from "react";
+import { useTranslation } from "react-i18next";
+import { View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { toErrorMessage } from "@/base/error-message";
+import { isVersionMismatch } from "@/base/version-text";
+import type { DaemonClient } from "@/client/daemon-client";
+import { resolveAppVersion } from "@/device/app-version";
+import { confirmDialog } from "@/device/confirm-dialog";
+import { createWorkerReader } from "@/host-runtime/daemon-lifecycle/host-workers";
+import { updateDaemonFromSettings } from "@/host-runtime/daemon-lifecycle/replace-worker";
+import type { HostProfile } from "@/host-runtime/hosts/host-profile";
+import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
+import { hostSupportsFeature } from "@/protocol/server-info";
+import { useSessionStore } from "@/session/use-session-store";
+import { Alert } from "@/ui/controls/alert";
+import { Button } from "@/ui/controls/button";
+import { ArrowUpToLine } from "@/ui/icons";
+import { SettingsCard } from "@/ui/settings-rows/settings-card";
+import { SettingsRow } from "@/ui/settings-rows/settings-row";
+import { settingsStyles } from "@/ui/settings-rows/settings-styles";
+import { findOnlineClient } from "./find-online-client";
+
+type Phase = "Starting" | "Downloading" | "Installing" | "Complete";
+
+type State =
+  | { kind: "idle" }
+  | { kind: "updating"; phase: Phase }
+  | { kind: "complete"; version: string }
+  | { kind: "failed"; title: string; message: string };
+
+const phases = {
+  starting: "Starting",
+  downloading: "Downloading",
+  installing: "Installing",
+  complete: "Complete",
+} as const;
+
+/** Offered where the daemon has another version than the app. It may go and come back while an update runs. */
+export function UpdateDaemonCard({ host: { serverId, label } }: { host: HostProfile }) {
+  const { t } = useTranslation();
+  const isConnected = useHostRuntimeIsConnected(serverId);
+  const serverInfo = useSessionStore(({ sessions }) => sessions.get(serverId)?.serverInfo);
+  const isDesktopManaged = serverInfo?.desktopManaged === true;
+  const [state, setState] = useState<State>({ kind: "idle" });
+  const stopListening = useRef<() => void>(undefined);
+  const isShown = useRef(false);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+      stopListening.current?.();
+    };
+  }, []);
+
+  const fail = (title: string, message: string) => setState({ kind: "failed", title, message });
+  const failed = t("settings.host.daemon.update.requestFailedTitle");
+
+  async function confirm(): Promise<boolean> {
+    try {
+      return await confirmDialog({
+        title: t("settings.host.daemon.update.confirmTitle", { name: label }),
+        message: t("settings.host.daemon.update.confirmMessage"),
+        confirmLabel: t("settings.host.daemon.update.confirm"),
+        cancelLabel: t("common.actions.cancel"),
+      });
+    } catch (error) {
+      console.error(`[HostPage] Failed to open update confirmation for ${label}`, error);
+      fail(failed, t("settings.host.daemon.update.dialogFailedMessage"));
+      return false;
+    }
+  }
+
+  /** Before anything is sent, so that no progress is missed. */
+  function listen(client: DaemonClient, requestId: string): void {
+    stopListening.current = client.on("daemon.update.progress", ({ payload }) => {
+      if (payload.requestId === requestId) setState({ kind: "updating", phase: phases[payload.phase] });
+    });
+  }
+
+  async function update() {
+    const { client, problem } = findOnlineClient(serverId);
+    if (!client) {
+      return fail(t(`settings.host.daemon.update.${problem}Title`), t(`settings.host.daemon.update.${problem}Message`));
+    }
+    if (!(await confirm()) || !isShown.current) return undefined;
+    setState({ kind: "updating", phase: "Starting" });
+    const requestId = `settings_daemon_update_${serverId}`;
+    listen(client, requestId);
+    try {
+      const version = await updateDaemonFromSettings(serverId, {
+        getStatus: createWorkerReader(serverId),
+        updateDaemon: () => client.updateDaemon(requestId),
+      });
+      setState({ kind: "complete", version });
+    } catch (error) {
+      console.error(`[HostPage] Failed to update daemon ${label}`, error);
+      fail(failed, t("settings.host.daemon.update.requestFailedMessage", { error: toErrorMessage(error) }));
+    }
+    return stopListening.current?.();
+  }
+
+  const canUpdate = isDesktopManaged || hostSupportsFeature(serverInfo, "daemonSelfUpdate");
+  const isOffered = canUpdate && isVersionMismatch(resolveAppVersion(), serverInfo?.version);
+  if (!isOffered && state.kind !== "complete") return null;
+  return (
+    <View style={[settingsStyles.section, styles.cards]}>
+      <SettingsCard>
+        <SettingsRow
+          label={t("settings.host.daemon.update.title")}
+          hint={t(`settings.host.daemon.update.${isDesktopManaged ? "desktopManagedHint" : "hint"}`)}
+        >
+          <Button
+            size="sm"
+            variant="outline"
+            leftIcon={ArrowUpToLine}
+            disabled={isDesktopManaged || state.kind === "updating" || state.kind === "complete" || !isConnected}
+            onPress={() => void update()}
+          >
+            {t(
+              `settings.host.daemon.update.${state.kind === "updating" ? (`phase${state.phase}` as const) : "confirm"}`,
+            )}
+          </Button>
+        </SettingsRow>
+      </SettingsCard>
+      {state.kind === "complete" && (
+        <Alert
+          size="sm"
+          variant="success"
+          title={t("desktop.daemon.lifecycle.workerUpdated", { version: state.version })}
+          description={t("desktop.daemon.lifecycle.supervisorRefresh")}
+        />
+      )}
+      {state.kind === "failed" && <Alert size="sm" variant="error" title={state.title} description={state.message} />}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create(({ spacing }) => ({ cards: { gap: spacing[3] } }));

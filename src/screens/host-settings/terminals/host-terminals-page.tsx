@@ -1,0 +1,135 @@
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { toErrorMessage } from "@/base/error-message";
+import { confirmDialog } from "@/device/confirm-dialog";
+import { useDaemonConfig } from "@/host-runtime/daemon-config/use-daemon-config";
+import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
+import type { TerminalProfile } from "@/protocol/terminal-records";
+import { IconButton } from "@/ui/controls/icon-button";
+import { Plus } from "@/ui/icons";
+import { useToast } from "@/ui/overlays/toast";
+import { SettingsCard } from "@/ui/settings-rows/settings-card";
+import { SettingsNotice } from "@/ui/settings-rows/settings-notice";
+import { SettingsSection } from "@/ui/settings-rows/settings-section";
+import { DEFAULT_TERMINAL_PROFILES } from "@/workspace/terminal-profiles/terminal-profiles";
+import { HostConfigSwitch } from "../host-config-switch";
+import type { HostPageProps } from "../host-pages";
+import {
+  addTerminalProfile,
+  editTerminalProfile,
+  moveTerminalProfile,
+  removeTerminalProfile,
+  type TerminalProfileDraft,
+  type TerminalProfilesChange,
+} from "./terminal-profile-changes";
+import { TerminalProfileRow } from "./terminal-profile-row";
+import { TerminalProfileSheet } from "./terminal-profile-sheet";
+
+/** What a host's terminals can start with one press, and what agents in them report. */
+export function HostTerminalsPage({ serverId }: HostPageProps) {
+  const { t } = useTranslation();
+  const isConnected = useHostRuntimeIsConnected(serverId);
+  return (
+    <>
+      <SettingsSection title={t("settings.host.terminalAgents.sectionTitle")}>
+        {isConnected && (
+          <SettingsCard>
+            <HostConfigSwitch
+              serverId={serverId}
+              label={t("settings.host.terminalAgents.hooks")}
+              hint={t("settings.host.terminalAgents.hooksHint")}
+              isOn={(config) => config?.enableTerminalAgentHooks === true}
+              switchTo={(enableTerminalAgentHooks) => ({ enableTerminalAgentHooks })}
+              errorTitle={t("settings.host.terminalAgents.updateFailed")}
+            />
+          </SettingsCard>
+        )}
+      </SettingsSection>
+      <TerminalProfilesSection serverId={serverId} isConnected={isConnected} />
+    </>
+  );
+}
+
+function TerminalProfilesSection({ serverId, isConnected }: { serverId: string; isConnected: boolean }) {
+  const { t } = useTranslation();
+  const toast = useToast();
+  const { config, changeConfig } = useDaemonConfig(serverId);
+  const profiles = config && (config.terminalProfiles ?? DEFAULT_TERMINAL_PROFILES);
+  const [sheet, setSheet] = useState<{ profile: TerminalProfile | null; isOpen: boolean; opening: number }>({
+    profile: null,
+    isOpen: false,
+    opening: 0,
+  });
+  const open = (profile: TerminalProfile | null) =>
+    setSheet(({ opening }) => ({ profile, isOpen: true, opening: opening + 1 }));
+
+  /** On the newest list, since several presses may come before the first has been answered. */
+  const change = (next: TerminalProfilesChange) =>
+    changeConfig(({ terminalProfiles = DEFAULT_TERMINAL_PROFILES }) => {
+      const changed = next(terminalProfiles);
+      return changed === terminalProfiles ? null : { terminalProfiles: [...changed] };
+    });
+  const changeOrTell = (next: TerminalProfilesChange) =>
+    void change(next).catch((error: unknown) =>
+      toast.error(`${t("common.errors.unableToSave")}: ${toErrorMessage(error)}`),
+    );
+  const save = async (draft: TerminalProfileDraft) => {
+    await change(sheet.profile ? editTerminalProfile(sheet.profile.id, draft) : addTerminalProfile(draft));
+  };
+  const remove = async ({ id, name }: TerminalProfile) => {
+    const isSure = await confirmDialog({
+      title: t("settings.host.terminalProfiles.removeConfirmTitle"),
+      message: t("settings.host.terminalProfiles.removeConfirmMessage", { name }),
+      confirmLabel: t("settings.host.terminalProfiles.remove"),
+      cancelLabel: t("common.actions.cancel"),
+      destructive: true,
+    });
+    if (isSure) changeOrTell(removeTerminalProfile(id));
+  };
+
+  return (
+    <>
+      <SettingsSection
+        title={t("settings.host.terminalProfiles.sectionTitle")}
+        trailing={
+          isConnected && (
+            <IconButton
+              icon={Plus}
+              label={t("settings.host.terminalProfiles.addProfileTitle")}
+              disabled={!profiles}
+              onPress={() => open(null)}
+            />
+          )
+        }
+      >
+        {!isConnected ? (
+          <SettingsNotice>{t("settings.host.terminalProfiles.unavailable")}</SettingsNotice>
+        ) : !profiles?.length ? (
+          <SettingsNotice>{t("settings.host.terminalProfiles.emptyState")}</SettingsNotice>
+        ) : (
+          <SettingsCard>
+            {profiles.map((profile, index) => (
+              <TerminalProfileRow
+                key={profile.id}
+                profile={profile}
+                isFirst={index === 0}
+                isLast={index === profiles.length - 1}
+                onEdit={open}
+                onRemove={(removed) => void remove(removed)}
+                onMove={(id, delta) => changeOrTell(moveTerminalProfile(id, delta))}
+              />
+            ))}
+          </SettingsCard>
+        )}
+      </SettingsSection>
+      {/* Whatever becomes of the host meanwhile: somebody may be writing. */}
+      <TerminalProfileSheet
+        key={sheet.opening}
+        profile={sheet.profile}
+        visible={sheet.isOpen}
+        onClose={() => setSheet((current) => ({ ...current, isOpen: false }))}
+        onSave={save}
+      />
+    </>
+  );
+}

@@ -1,0 +1,45 @@
+import { moveById, removeById } from "@/base/keyed-list";
+import type { TerminalProfile } from "@/protocol/terminal-records";
+
+/** A profile as it is typed. */
+export interface TerminalProfileDraft {
+  name: string;
+  command: string;
+  /** The arguments with blanks between them; null when nobody has touched them, since some may hold a blank themselves. */
+  args: string | null;
+}
+
+/** Gives the next list; the very same one where nothing is to change. */
+export type TerminalProfilesChange = (profiles: readonly TerminalProfile[]) => readonly TerminalProfile[];
+
+function generateProfileId(): string {
+  return `profile_${Date.now().toString(36)}_${Math.random().toString(36).slice(2)}`;
+}
+
+export function parseArgsString(text: string): string[] | undefined {
+  return text.match(/\S+/g) ?? undefined;
+}
+
+function fill({ args: before, ...profile }: TerminalProfile, { name, command, args: text }: TerminalProfileDraft) {
+  const args = text === null ? before : parseArgsString(text);
+  return { ...profile, name, command, ...(args && { args }) };
+}
+
+export const addTerminalProfile =
+  (draft: TerminalProfileDraft): TerminalProfilesChange =>
+  (profiles) => [...profiles, fill({ id: generateProfileId(), name: "", command: "" }, draft)];
+
+export const editTerminalProfile =
+  (id: string, draft: TerminalProfileDraft): TerminalProfilesChange =>
+  (profiles) =>
+    profiles.map((profile) => (profile.id === id ? fill(profile, draft) : profile));
+
+export const removeTerminalProfile =
+  (id: string): TerminalProfilesChange =>
+  (profiles) =>
+    removeById(profiles, id);
+
+export const moveTerminalProfile =
+  (id: string, delta: -1 | 1): TerminalProfilesChange =>
+  (profiles) =>
+    moveById(profiles, id, delta);
