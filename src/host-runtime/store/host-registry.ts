@@ -54,16 +54,22 @@ export class HostRegistry {
       const ours = hosts.filter((host) => !isRemoved(host));
       for (const { serverId } of ours) if (!saved.has(serverId)) this.#secrets.delete(serverId); // Gone with the host.
 
-      const results = await Promise.allSettled(ours.map((host) => this.#keepPassword(host)));
-      const written = ours.map((host) => {
-        const known = saved.get(host.serverId);
-        const record = known ? updateHostRecord(known, host, before.get(host.serverId)) : host;
-        return { ...record, password: this.#openPasswords.get(host.serverId) };
-      });
       const others = (records ?? []).flatMap(({ serverId, record }) =>
         before.has(serverId) || current.has(serverId) ? [] : [record],
       );
-      await this.#storage.setItem(STORAGE_KEY, JSON.stringify([...written, ...others]));
+      const writeText = () => {
+        const written = ours.map((host) => {
+          const known = saved.get(host.serverId);
+          const record = known ? updateHostRecord(known, host, before.get(host.serverId)) : host;
+          return { ...record, password: this.#openPasswords.get(host.serverId) };
+        });
+        return this.#storage.setItem(STORAGE_KEY, JSON.stringify([...written, ...others]));
+      };
+
+      // To keep a password takes a while. Whoever closes the page meanwhile finds the new host there all the same.
+      if (ours.some(({ serverId, password }) => password && !saved.has(serverId))) await writeText();
+      const results = await Promise.allSettled(ours.map((host) => this.#keepPassword(host)));
+      await writeText();
       this.#before = current;
       await this.#dropPasswords(hosts);
       const failure = results.find((result) => result.status === "rejected");

@@ -119,6 +119,17 @@ test("a host that is added while the saved ones are still being read joins them"
   ]);
 });
 
+test("a new host is there after a reload, though its password was still being kept", async () => {
+  const device = prepareDevice([]);
+  const store = await device.start();
+  vi.spyOn(device.credentials, "set").mockReturnValueOnce(new Promise(() => {}));
+  void store.upsertHostConnection({ serverId: "new", connection, password: "hush" });
+  await vi.waitFor(() => expect(device.credentials.set).toHaveBeenCalled());
+  expect(device.text()).not.toContain("hush");
+  expect(shown(await device.start())).toEqual([["new", undefined]]);
+  stores.shift(); // It would wait for the password for good.
+});
+
 test("windows leave alone what only another one has changed", async () => {
   const device = prepareDevice(
     ["one", "two", "three"].map((id) => record(id)),
