@@ -58,7 +58,8 @@ async function openOther(page: Page): Promise<number> {
 /** How long the page works while it is scrolled through twenty views, in seconds. */
 async function scroll(page: Page, selector: string): Promise<number> {
   const devtools = await page.context().newCDPSession(page);
-  await devtools.send("Performance.enable");
+  // What the page itself works, however busy the machine is.
+  await devtools.send("Performance.enable", { timeDomain: "threadTicks" });
   const readWork = async () => {
     const { metrics } = await devtools.send("Performance.getMetrics");
     return metrics.find(({ name }) => name === "TaskDuration")!.value;

@@ -55,8 +55,9 @@ export async function pullRequest(): Promise<Row[]> {
   };
   const few = await measure("forge/ready");
   const many = await measure("forge/discussed");
-  const others = await countDraws(page, `:has(> ${card}) ~ :has(> ${card})`, () => page.locator(card).first().hover());
-  const own = await countDraws(page, card, () => page.locator(card).nth(1).hover());
+  const allButFirst = `:has(> ${card}) ~ :has(> ${card})`;
+  const others = await countDraws(page, allButFirst, () => page.locator(card).first().hover());
+  const own = await countDraws(page, allButFirst, () => page.locator(card).nth(1).hover());
   await close();
   if (own === 0) throw new Error("A menu has shown, and no draw of it was counted.");
   return [

@@ -2,6 +2,7 @@ import type { Page } from "playwright-core";
 import type { DesktopHost, DesktopWindow } from "../src/device/desktop-bridge.ts";
 import { handOverBrowserKeys } from "./browser-keys.ts";
 import { playBrowserTabs } from "./browser-tabs.ts";
+import { playQuestions } from "./question-dialog.ts";
 import { drawTrafficLights } from "./traffic-lights.ts";
 import type { WebviewGlobals } from "./webview-element.ts";
 
@@ -54,6 +55,9 @@ function putBridge(platform: DesktopHost["platform"]): void {
       listTargets: () => page.desktopCall("list_open_targets", undefined),
       openTarget: (input) => page.desktopCall("open_target", input),
     },
+    // Without a sender: the page shows notifications itself, and then a click on one leads somewhere.
+    notification: { isSupported: () => page.desktopCall("are_notifications_supported", undefined) },
+    menu: { setCapturingShortcut: (isCapturing) => void page.desktopCall("rest_menu_keys", { isCapturing }) },
     agentNavigation: { ready: async () => undefined },
     getPendingOpenProject: () => page.desktopCall("take_pending_project", undefined),
     browser: {
@@ -63,6 +67,7 @@ function putBridge(platform: DesktopHost["platform"]): void {
       unregisterWorkspaceBrowser: (browserId) => page.desktopTabs("unregister", { browserId }),
       setWorkspaceActiveBrowser: (tab) => void page.desktopTabs("activate", tab),
       executeAutomationCommand: (request) => page.desktopTabs("execute", request),
+      clearProfile: () => page.desktopCall("clear_browser_data", undefined),
     },
     window: {
       getCurrentWindow: () => desktopWindow,
@@ -127,6 +132,7 @@ export async function installBridge(
   await expose("desktopAskForKeys", await handOverBrowserKeys(page, emit));
   await expose("desktopTabs", await playBrowserTabs(page, emit));
   await page.addInitScript(putBridge, platform);
+  await page.addInitScript(playQuestions);
   if (platform === "darwin") await page.addInitScript(drawTrafficLights);
   return emit;
 }

@@ -3,6 +3,7 @@ import { BuiltInDaemon, type BuiltInDaemonOptions } from "./built-in-daemon.ts";
 import { openAppLog } from "./commands/app-log.ts";
 import { createAttachmentCommands } from "./commands/attachments.ts";
 import type { Commands } from "./commands/command.ts";
+import { createCommandLineCommands } from "./commands/command-line-tool.ts";
 import { createDaemonCommands } from "./commands/daemon.ts";
 import { createLegacySkillCommands } from "./commands/legacy-skills.ts";
 import { machineCommands } from "./commands/machine.ts";
@@ -20,9 +21,13 @@ export interface DesktopShellOptions extends BuiltInDaemonOptions {
   openProject?: string | undefined;
   /** The commands whose answers are to be malformed, to see what the page makes of them. */
   malformed?: readonly string[] | undefined;
+  /** The commands that are to fail. */
+  failing?: readonly string[] | undefined;
   emit: (name: string, payload: object) => void;
   /** Opens another window. */
   openWindow?: () => Promise<void>;
+  /** Removes what the pages in browser tabs have stored. */
+  clearBrowserData?: () => Promise<void>;
 }
 
 /** The desktop shell without its window. */
@@ -40,8 +45,15 @@ export async function createDesktopShell(options: DesktopShellOptions) {
     ...createUpdateCommands({ version: options.version, offered: options.offeredUpdate }),
     ...createLegacySkillCommands(options.home),
     ...createAttachmentCommands(options.home),
+    ...createCommandLineCommands(options),
     ...machineCommands,
     ...openTargetCommands,
+    /** This window has no menu, so its log says what one would have been told. */
+    rest_menu_keys(args) {
+      const { isCapturing } = args as { isCapturing?: unknown };
+      log.add(isCapturing === true ? "The menu's keys rest" : "The menu's keys count again");
+    },
+    clear_browser_data: () => options.clearBrowserData?.(),
     take_pending_project() {
       const path = openProject;
       openProject = undefined;
@@ -59,6 +71,7 @@ export async function createDesktopShell(options: DesktopShellOptions) {
       if (!command) throw new Error(`The desktop shell does not know "${name}".`);
       if (options.malformed?.includes(name)) return ["malformed"];
       try {
+        if (options.failing?.includes(name)) throw new Error("It is to fail.");
         return await command(args);
       } catch (error) {
         log.add(`"${name}" has failed: ${toErrorMessage(error)}`);

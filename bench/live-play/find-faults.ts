@@ -40,7 +40,10 @@ export function findTextFaults(texts: readonly string[], hosts: readonly PlayedT
   return texts.flatMap((text) => {
     const count = lines.filter((line) => line === text).length;
     const kept = unsent.split(text).filter((rest, index) => index > 0 && !/^\d/.test(rest)).length;
-    return count + kept === 1 ? [] : [`"${text}" is with the agents ${count} times, and ${kept} times on the device`];
+    const told = JSON.stringify(prompts.filter((prompt) => prompt.split("\n").includes(text)));
+    return count + kept === 1
+      ? []
+      : [`"${text}" is with the agents ${count} times, in ${told}, and ${kept} times on the device`];
   });
 }
 

@@ -162,6 +162,9 @@ export class WatchedPage {
       if (next !== first) quiet = 0;
       first = next;
     }
+    // A picture that can't be had says so after a few attempts.
+    const spinner = conversation.getByRole("progressbar").first();
+    await spinner.waitFor({ state: "hidden", timeout: 10_000 }).catch(() => {});
     const text = await conversation.innerText();
     if (size) await this.#page.setViewportSize(size);
     return text.replaceAll(/^((Worked for|Stopped after) .*|\d+:\d+ [AP]M)$/gm, "").replaceAll(/\n+/g, "\n");

@@ -20,11 +20,12 @@ test("what the demo's people find fault with is there, on lines that the branch 
         places.add(`${headRefName}:${item.location.path}:${item.location.line}`);
   }
   expect(places.size).toBeGreaterThan(4);
-  for (const place of places) {
+  const missing = [...places].filter((place) => {
     const [branch = "", path = "", line = ""] = place.split(":");
-    const added = git("diff", "--unified=0", `origin/main...origin/${branch}`, "--", path).split("\n");
-    expect(added.filter((text) => /^\+(?!\+\+)/.test(text)).length, place).toBeGreaterThanOrEqual(Number(line));
-  }
+    const changes = git("diff", "--unified=0", `origin/main...origin/${branch}`, "--", path).split("\n");
+    return changes.filter((text) => /^\+(?!\+\+)/.test(text)).length < Number(line);
+  });
+  expect(missing).toEqual([]);
 });
 
 test("a pipeline moves on as it is looked at, and all clients hear when it is over", async () => {

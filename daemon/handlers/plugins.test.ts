@@ -1,7 +1,11 @@
 import { execFileSync } from "node:child_process";
+import { once } from "node:events";
+import { createReadStream } from "node:fs";
 import { cp, mkdir, readFile, symlink, writeFile } from "node:fs/promises";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
 import { join } from "node:path";
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
 import { serveRepositories } from "../../tests/serve-repositories.ts";
 import type { DaemonClient } from "../../src/client/daemon-client.ts";
@@ -186,4 +190,34 @@ test("a plugin comes out of a repository, and from nowhere outside of it", async
   expect(plugin).toMatchObject({ status: "running", installation: { identity: { remote, pluginPath: "packed" } } });
   await daemon.removePlugin("packed");
   await expect(readFile(join(plugin.path, "plugin.json"))).rejects.toThrow("ENOENT");
+});
+
+test("a plugin comes out of a package, whose own scripts don't run", async () => {
+  const daemon = await local.connect();
+  await daemon.patchDaemonConfig({ pluginsEnabled: true });
+  const folder = await writePlugin("boxed", {
+    "package.json": JSON.stringify({
+      name: "boxed-plugin",
+      version: "1.2.3",
+      scripts: { postinstall: `touch ${join(local.home, "ran")}` },
+    }),
+  });
+  const tarball = join(folder, execFileSync("npm", ["pack", "--silent"], { cwd: folder, encoding: "utf8" }).trim());
+  const registry = createServer((request, response) => {
+    const dist = { tarball: `${address}/boxed-plugin.tgz` };
+    const versions = { "1.2.3": { name: "boxed-plugin", version: "1.2.3", dist } };
+    if (request.url?.endsWith(".tgz")) createReadStream(tarball).pipe(response);
+    else response.end(JSON.stringify({ name: "boxed-plugin", "dist-tags": { latest: "1.2.3" }, versions }));
+  }).listen(0, "127.0.0.1");
+  onTestFinished(() => void registry.close());
+  await once(registry, "listening");
+  const address = `http://127.0.0.1:${(registry.address() as AddressInfo).port}`;
+  await writeFile(join(local.home, ".npmrc"), `registry=${address}\n`);
+  vi.stubEnv("HOME", local.home);
+
+  const plugin = await daemon.installPluginSource({ source: "npm:boxed-plugin@^1" });
+  vi.unstubAllEnvs();
+  const npm = { packageName: "boxed-plugin", requestedSpec: "boxed-plugin@^1", version: "1.2.3" };
+  expect(plugin).toMatchObject({ id: "boxed", status: "running", npm, installation: { currentRevision: "1.2.3" } });
+  await expect(readFile(join(local.home, "ran"))).rejects.toThrow("ENOENT");
 });

@@ -24,16 +24,19 @@ export function InnerRowMemory({ rowId, children }: { rowId: string; children: R
   );
 }
 
-/** Whether this is open, which its row remembers where there is a memory. A row can hold several things by their names. */
-export function useRememberedOpen(isOpenAtFirst: boolean, name = ""): [boolean, (isOpen: boolean) => void] {
+/**
+ * Whether this is open. It follows `isOpenByItself` until the person opens or closes it, which its row remembers where
+ * there is a memory. A row can hold several things by their names.
+ */
+export function useRememberedOpen(isOpenByItself: boolean, name = ""): [boolean, (isOpen: boolean) => void] {
   const row = use(RowMemoryContext);
   const key = `${row?.rowId}:${name}`;
-  const [isOpen, setOpen] = useState(() => row?.memory.get(key) ?? isOpenAtFirst);
+  const [chosen, setChosen] = useState(() => row?.memory.get(key));
   return [
-    isOpen,
+    chosen ?? isOpenByItself,
     (next) => {
       row?.memory.set(key, next);
-      setOpen(next);
+      setChosen(next);
     },
   ];
 }

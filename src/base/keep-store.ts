@@ -1,3 +1,4 @@
+import { dequal } from "dequal";
 import type { StoreApi } from "zustand/vanilla";
 import { isRecord } from "./is-record.ts";
 import type { KeyValueStore } from "./key-value-store.ts";
@@ -26,6 +27,8 @@ export interface KeptStore {
   isReady: () => boolean;
   /** Resolves once all changes are written. */
   flush: () => Promise<void>;
+  /** Takes over what another tab has written, beside what has changed here. Never rejects. */
+  takeOver: () => Promise<void>;
 }
 
 /**
@@ -85,6 +88,25 @@ export function keepStore<State, Kept extends Partial<State>>(
     written = next;
   }
 
+  async function takeOver(): Promise<void> {
+    const stored = await readRecord();
+    const now = select(store.getState());
+    const joined = { ...now };
+    const theirs = { ...written };
+    for (const field of fields) {
+      if (!(field in stored)) continue;
+      theirs[field] = keepIdentity(now[field], stored[field]) as Kept[keyof Kept];
+      joined[field] = keepIdentity(
+        now[field],
+        joinChanges(written[field], now[field], theirs[field]),
+      ) as Kept[keyof Kept];
+    }
+    written = theirs;
+    // What was changed here is still to be written, and nothing else.
+    known = joined;
+    if (fields.some((field) => joined[field] !== now[field])) store.setState(joined);
+  }
+
   function changed(state: State): void {
     const next = select(state);
     if (fields.every((field) => next[field] === known[field])) return;
@@ -105,7 +127,20 @@ export function keepStore<State, Kept extends Partial<State>>(
     // Without knowing the record nothing may be written over it.
     .catch(reportFailure)
     .then(() => void (isReady = true));
-  return { ready, isReady: () => isReady, flush: () => ready.then(() => inTurn(async () => {})) };
+  return {
+    ready,
+    isReady: () => isReady,
+    flush: () => ready.then(() => inTurn(async () => {})),
+    takeOver: () => ready.then(() => inTurn(takeOver)).catch(reportFailure),
+  };
+}
+
+/** The next value with the previous objects for all that is as it was. */
+function keepIdentity(previous: unknown, next: unknown): unknown {
+  if (dequal(previous, next)) return previous;
+  if (!isRecord(previous) || !isRecord(next)) return next;
+  const keep = ([key, value]: [string, unknown]) => [key, dequal(previous[key], value) ? previous[key] : value];
+  return Object.fromEntries(Object.entries(next).map(keep));
 }
 
 /** What has changed from `before` to `now`, over what is stored. */

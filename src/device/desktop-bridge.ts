@@ -65,6 +65,8 @@ export interface DesktopBrowserHost {
   unregisterWorkspaceBrowser?: (browserId: string) => Answer<unknown>;
   /** Null while no page is in front. */
   setWorkspaceActiveBrowser?: (active: { workspaceId: string; browserId: string | null }) => void;
+  /** Removes what the pages have stored, those of these browsers and all others that share their profile. */
+  clearProfile?: (browserIds: string[]) => Promise<unknown>;
   /** Does with a page what an agent asks for. */
   executeAutomationCommand?: (request: object) => Promise<unknown>;
 }
@@ -78,7 +80,13 @@ export interface DesktopHost {
   invoke?: (command: string, args?: Record<string, unknown>) => Promise<unknown>;
   events?: { on?: (name: string, listener: (event: unknown) => void) => Unsubscribe | Promise<Unsubscribe> | void };
   dialog?: DesktopDialog;
-  notification?: { sendNotification?: (notification: OsNotification) => Promise<boolean> };
+  notification?: {
+    sendNotification?: (notification: OsNotification) => Promise<boolean>;
+    /** Whether the system shows notifications of the app. */
+    isSupported?: () => Promise<unknown>;
+  };
+  /** While it is told true, the keys of the window's own menu do nothing, so that the app can hear them. */
+  menu?: { setCapturingShortcut?: (isCapturing: boolean) => void };
   editor?: {
     listTargets?: () => Promise<unknown>;
     openTarget?: (input: DesktopOpenInput) => Promise<unknown>;

@@ -2,7 +2,7 @@ import { useState } from "react";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import type { CheckoutDiffFile, DiffLine, DiffToken } from "@/protocol/checkout-records";
-import type { ReviewEditor } from "@/diff/reviews/review-actions";
+import { useInlineReviewController } from "@/diff/reviews/use-inline-review-controller";
 import { DiffDocument } from "@/diff/surface/diff-document";
 import type { WorkingDiffMode } from "@/diff/surface/diff-document-mode";
 import { Button } from "@/ui/controls/button";
@@ -58,22 +58,18 @@ export default function Diffs() {
   const [layout, setLayout] = useState<"unified" | "split">("unified");
   const [wrapLines, setWrapLines] = useState(false);
   const [paths, setPaths] = useState<readonly string[]>([]);
-  const [editor, setEditor] = useState<ReviewEditor | null>(null);
+  const reviewActions = useInlineReviewController({
+    reviewDraftKey: "gallery",
+    diffFiles: files,
+    isComparisonChosen: true,
+  });
   const [focus, setFocus] = useState<{ focusPath?: string; focusRequestId?: number }>({});
   const mode: WorkingDiffMode = {
     kind: "working",
     ...focus,
     onCopyPath: () => {},
     onRevert: () => {},
-    reviewActions: {
-      commentsByTarget: new Map(),
-      editor,
-      onStartComment: (target) => setEditor({ target, commentId: null, body: "" }),
-      onEditComment: () => {},
-      onCancelEditor: () => setEditor(null),
-      onSaveEditor: () => {},
-      onDeleteComment: () => {},
-    },
+    reviewActions,
   };
   const [first, ...others] = files;
   const addAbove = () => {
@@ -96,9 +92,6 @@ export default function Diffs() {
         </Button>
         <Button size="xs" onPress={() => setFocus({ focusPath: files.at(-1)!.path, focusRequestId: Date.now() })}>
           Last file
-        </Button>
-        <Button size="xs" onPress={() => setEditor(null)}>
-          No comment
         </Button>
       </Row>
       <View style={styles.box}>

@@ -9,6 +9,7 @@ export const CHANGELOG_URL = `${WEB_SITE_URL}/changelog`;
 export const DOCS_URL = `${WEB_SITE_URL}/docs`;
 export const SECURITY_DOCS_URL = `${DOCS_URL}/security`;
 export const CONFIGURATION_DOCS_URL = `${DOCS_URL}/configuration`;
+export const COMMAND_LINE_DOCS_URL = `${DOCS_URL}/command-line`;
 export const SKILLS_DOCS_URL = `${DOCS_URL}/skills`;
 export const METADATA_DOCS_URL = `${DOCS_URL}/metadata-generation`;
 export const PLUGIN_SOURCES_DOCS_URL = `${DOCS_URL}/plugins#sources`;

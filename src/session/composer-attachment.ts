@@ -8,6 +8,7 @@ import { PluginAttachmentItemSchema } from "../protocol/plugin-sdk.ts";
 import { ForgeChangeRequestItemSchema, ForgeIssueItemSchema } from "../protocol/pull-request-messages.ts";
 import { AgentTimelineCursorSchema } from "../protocol/timeline-items.ts";
 import { AttachmentMetadataSchema } from "./attachment-metadata.ts";
+import { ReviewDraftCommentSchema } from "./reviews/review-comment.ts";
 
 const text = z.string();
 const filled = text.min(1);
@@ -84,6 +85,8 @@ export const WorkspaceAttachmentSchema = z.lazy(() =>
       attachment: ReviewAttachmentSchema,
       reviewDraftKey: text,
       commentCount: z.int().min(0),
+      /** The comments as they were written, for the day when they have to come back. */
+      drafts: z.array(ReviewDraftCommentSchema),
     }),
     z.object({
       kind: z.literal("browser_element"),

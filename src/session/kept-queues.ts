@@ -7,6 +7,7 @@ import { subscribeStoredByOtherTabs } from "@/device/other-tabs";
 import { ComposerAttachmentSchema } from "./composer-attachment.ts";
 import { flushDraftPersistStorage } from "./drafts/draft-store.ts";
 import { preserveMapIdentity } from "./preserve-identity.ts";
+import { flushReviewDrafts } from "./reviews/review-draft-store.ts";
 import type { QueuedComposerMessage, SessionState } from "./session-state.ts";
 import { sessionStore, type SessionStore } from "./session-store.ts";
 
@@ -31,7 +32,7 @@ const noQueues: Queues = new Map();
 interface Deps {
   store: SessionStore;
   storage: KeyValueStore;
-  /** Messages come from drafts, and go back into them to be edited. */
+  /** Messages come from drafts and reviews, and go back into them to be edited. */
   saveDrafts: () => Promise<void>;
 }
 
@@ -169,7 +170,9 @@ export function keepQueuesOfApp(): void {
   const queues = keepQueuedMessages({
     store: sessionStore,
     storage: keyValueStore,
-    saveDrafts: flushDraftPersistStorage,
+    saveDrafts: async () => {
+      await Promise.all([flushDraftPersistStorage(), flushReviewDrafts()]);
+    },
   });
   kept = queues;
   subscribeStoredByOtherTabs(QUEUES_KEY, () => void queues.flush());

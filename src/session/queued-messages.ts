@@ -1,6 +1,5 @@
 import { toErrorMessage } from "@/base/error-message";
 import { i18n } from "@/i18n/i18n";
-import { userAttachmentsOnly, type UserComposerAttachment } from "./composer-attachment.ts";
 import { withEntry } from "./preserve-identity.ts";
 import { sessionStore } from "./session-store.ts";
 import type { QueuedComposerMessage, SessionState } from "./session-state.ts";
@@ -55,12 +54,10 @@ export function queueComposerMessage({
   return { queued };
 }
 
-/** Gives a message back to the composer, without what the workspace adds by itself. Null when it is gone. */
-export function editQueuedComposerMessage(
-  queued: QueuedMessage,
-): { text: string; attachments: UserComposerAttachment[] } | null {
+/** Gives a message back, with all that it carried. Null when it is gone. */
+export function editQueuedComposerMessage(queued: QueuedMessage): Content | null {
   const message = takeOut(queued);
-  return message ? { text: message.text, attachments: userAttachmentsOnly(message.attachments) } : null;
+  return message ? { text: message.text, attachments: message.attachments } : null;
 }
 
 export type QueuedSendResult =

@@ -1,4 +1,9 @@
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import type { Page } from "playwright-core";
+import { installBridge } from "../../desktop/bridge.ts";
+import { createDesktopShell } from "../../desktop/shell.ts";
 import { appTest } from "./page-test.ts";
 
 const list = (page: Page) => page.getByRole("navigation", { name: "Settings" });
@@ -56,3 +61,69 @@ appTest("in a narrow window one goes back page by page, also after a reload", as
   await page.getByRole("button", { name: "Back", exact: true }).click();
   await page.waitForURL(/open-project/);
 });
+
+/** The page as that of the desktop window, some of whose commands fail. */
+const desktopTest = appTest.extend<{ failing: string[]; desktop: Page }>({
+  // oxlint-disable-next-line no-empty-pattern -- the runner reads the names of the fixtures that are needed
+  failing: async ({}, give) => give([]),
+  desktop: async ({ page, daemon, failing }, give) => {
+    const home = await mkdtemp(join(tmpdir(), "ruvak shell-"));
+    const shell = await createDesktopShell({ port: daemon.port, home, version: "1.0.0", failing, emit: () => {} });
+    await installBridge(page, shell.invoke, { platform: "linux" });
+    await give(page);
+    await shell.close();
+    await rm(home, { recursive: true });
+  },
+});
+
+desktopTest(
+  "reasoning, a terminal's history, the sidebar's rows and a shortcut change at once behind the settings",
+  async ({ desktop: page, address, expect }) => {
+    await page.goto(address);
+    await page.getByRole("button", { name: /(^|, )main/ }).click();
+    const thoughts = page.getByRole("button", { name: /^Thinking/ });
+    const areOpen = () => thoughts.evaluateAll((all) => all.map((thought) => thought.ariaExpanded === "true"));
+    await thoughts.first().click();
+    await thoughts.first().click();
+    const closed = await areOpen();
+    expect(closed).not.toContain(true);
+
+    await page.keyboard.press("Control+Shift+T");
+    const screen = page.locator(".xterm-rows");
+    const seeTerminal = (text: string) => expect.poll(() => screen.innerText(), { timeout: 8000 }).toContain(text);
+    await screen.waitFor();
+    await page.keyboard.type("seq 900; echo 'd'one\r");
+    await seeTerminal("done");
+    const readUpwards = async () => {
+      await screen.hover();
+      await page.mouse.wheel(0, -2000);
+    };
+    await readUpwards();
+    await expect.poll(() => screen.innerText()).not.toContain("done");
+
+    await page.keyboard.press("Control+,");
+    await choosePage(page, "Chat");
+    await page.getByRole("switch", { name: "Expand reasoning" }).click();
+    await choosePage(page, "Terminal");
+    await page.getByRole("textbox", { name: "Lines of terminal history" }).fill("0");
+    await choosePage(page, "Sidebar");
+    const row = (name: string) => page.getByRole("group", { name });
+    await row("Search").getByRole("button", { name: "Move up" }).click();
+    await row("History").getByRole("switch").click();
+    await choosePage(page, "Shortcuts");
+    await page.getByRole("button", { name: "Actions for Toggle settings" }).click();
+    await page.getByRole("menuitem", { name: "Change" }).click();
+    for (const keys of ["Control+,", "Escape", "Backspace", "Backspace", "Control+Shift+Y"])
+      await page.keyboard.press(keys);
+    await page.getByRole("button", { name: "Done" }).click();
+    await page.keyboard.press("Control+Shift+Y");
+
+    await screen.waitFor();
+    await readUpwards();
+    await seeTerminal("done");
+    const sidebar = page.locator("[data-testid^=sidebar-]", { hasText: /^(New workspace|History|Search|Schedules)$/ });
+    expect(await sidebar.allInnerTexts()).toEqual(["New workspace", "Search", "Schedules"]);
+    await page.getByRole("tab").first().click();
+    await expect.poll(areOpen).toEqual(closed.map((_, index) => index > 0));
+  },
+);

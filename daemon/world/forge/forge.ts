@@ -106,10 +106,11 @@ export class Forge {
       if (!pipeline || !isPipelineAtWork(pipeline)) return { details: found, isDone: false };
       const next = moveOn(pipeline);
       const isOver = !isPipelineAtWork(next);
-      const checkDetails = { ...file.checkDetails, [run]: { ...found, pipeline: next } };
+      const moved = { ...found, pipeline: next };
       const states = isOver ? endPipeline(file.states, next) : file.states;
-      await this.#file.write({ ...file, checkDetails, states });
-      return { details: found, isDone: isOver };
+      await this.#file.write({ ...file, checkDetails: { ...file.checkDetails, [run]: moved }, states });
+      // Nobody looks again at one that is over.
+      return { details: isOver ? moved : found, isDone: isOver };
     });
     if (isDone) await this.#readAll();
     return details;

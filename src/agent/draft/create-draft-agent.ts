@@ -18,6 +18,7 @@ import { getDraftStore } from "@/session/drafts/draft-store";
 import { moveDraft } from "@/session/drafts/move-draft";
 import { returnToDraft } from "@/session/drafts/return-to-draft";
 import { isEchoOf } from "@/session/message-submissions";
+import { returnReviewComments, takeReviewComments } from "@/session/reviews/review-draft-store";
 import { whenHostIsThere } from "@/session/sending/wait-for-host";
 import { whenTakenBack } from "@/session/sending/when-taken-back";
 import { sessionStore } from "@/session/session-store";
@@ -100,6 +101,8 @@ async function resume(creation: DraftCreation): Promise<void> {
     try {
       const agent = await findDraftAgent(creation);
       if (agent) {
+        // The app may have ended before they were taken from their lines.
+        if (await keptDraftCreations.isKept(creation)) takeReviewComments(creation.attachments);
         handOver(creation, agent, { isTold: true });
         return await keptDraftCreations.forget(creation);
       }
@@ -128,7 +131,7 @@ async function emptyDraftOf(creation: DraftCreation): Promise<void> {
 export async function returnDraftCreation(creation: DraftCreation): Promise<void> {
   const { draftId, text, attachments } = creation;
   const scopeKey = buildDraftWorkspaceAttachmentScopeKey(draftId);
-  // The comments of a review are kept by themselves.
+  returnReviewComments(attachments);
   for (const attachment of attachments.filter(isWorkspaceAttachment))
     if (attachment.kind !== "review")
       workspaceAttachmentsStore.getState().addWorkspaceAttachment({ scopeKey, attachment });
@@ -157,6 +160,7 @@ function handOver(creation: DraftCreation, payload: AgentSnapshotPayload, { isTo
     sessionStore.getState().handoffCreatedAgentUserMessage(serverId, agentId, message);
   } else {
     const unsent = { text, attachments: userAttachmentsOnly(attachments) };
+    returnReviewComments(attachments);
     void returnToDraft(buildDraftStoreKey({ serverId, agentId }), unsent);
   }
   flows.markLifecycle({ draftId, lifecycle: "sent" });

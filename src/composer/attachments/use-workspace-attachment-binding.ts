@@ -5,8 +5,8 @@ import {
   type UserComposerAttachment,
   type WorkspaceAttachment,
 } from "@/session/composer-attachment";
+import { returnReviewComments, takeReviewComments } from "@/session/reviews/review-draft-store";
 import { getAttachmentKey } from "@/session/workspace-attachments/attachment-key";
-import { clearReviewDraft } from "@/session/workspace-attachments/clear-review-draft";
 import { workspaceAttachmentsStore } from "@/session/workspace-attachments/workspace-attachments-store";
 import { useStableEvent } from "@/ui/use-stable-event";
 
@@ -44,11 +44,11 @@ export function useWorkspaceAttachmentBinding(options: Options) {
   const resetSuppression = () => setHiddenKeys((hidden) => (hidden.length > 0 ? [] : hidden));
 
   /** For a message that is out of this composer's hands. */
-  const clearSentAttachments = useStableEvent((sent: Attachments) => {
-    for (const attachment of sent)
-      if (attachment.kind === "review") clearReviewDraft.current?.({ key: attachment.reviewDraftKey });
-    workspaceAttachmentsStore.getState().removeSentContextAttachments(sent);
-  });
+  const clearSentAttachments = useStableEvent((sent: Attachments) =>
+    workspaceAttachmentsStore.getState().removeSentContextAttachments(sent),
+  );
+  /** The comments of a review are with the message from here on: another composer would send them too. */
+  const takeReviews = useStableEvent((outgoing: Attachments) => takeReviewComments(outgoing));
 
   return {
     selectedAttachments: join(normalAttachments),
@@ -70,7 +70,13 @@ export function useWorkspaceAttachmentBinding(options: Options) {
       options.onOpenWorkspaceAttachment?.(attachment);
       return true;
     }),
-    beginSubmit: useStableEvent(hide),
+    beginSubmit: useStableEvent((outgoing: Attachments) => {
+      hide(outgoing);
+      takeReviews(outgoing);
+    }),
+    takeReviews,
+    /** To be called as soon as it is known that the message did not arrive: the device has no other copy. */
+    returnReviews: useStableEvent((unsent: Attachments) => returnReviewComments(unsent)),
     clearSentAttachments,
     completeSubmit: useStableEvent(
       ({

@@ -6,12 +6,14 @@ import { HostAwayError } from "@/client/errors";
 import type { AgentCommand } from "@/protocol/provider-messages";
 import { agentCommandsQueryKey } from "@/replica/server-data/query-keys";
 import { userAttachmentsOnly } from "@/session/composer-attachment";
+import { flushDraftPersistStorage } from "@/session/drafts/draft-store";
 import {
   createMessageQueue,
   editQueuedComposerMessage,
   queueComposerMessage,
   sendQueuedComposerMessageNow,
 } from "@/session/queued-messages";
+import { republishWorkspaceAttachments } from "@/session/workspace-attachments/republish";
 import type { TextSelection } from "@/ui/text-input/editing-text-input-props";
 import { useToast } from "@/ui/overlays/toast";
 import { useStableEvent } from "@/ui/use-stable-event";
@@ -137,7 +139,10 @@ export function useMessageSubmission(options: Options) {
     const { queued } = queueComposerMessage({ agentId, text, attachments: [...outgoing], queue });
     if (!queued) return;
     fill({ text: "", attachments: [] });
+    // At once, as the queue is: after a reload the text would stand in both.
+    void flushDraftPersistStorage();
     workspace.resetSuppression();
+    workspace.takeReviews(outgoing);
     workspace.clearSentAttachments(outgoing);
   });
 
@@ -181,7 +186,10 @@ export function useMessageSubmission(options: Options) {
       setSendError,
       // A message to an agent is in the conversation by now, and the next one can follow.
       setIsProcessing: (next) => setProcessing(next && onSubmitMessage !== undefined),
-      onSubmitError: () => (hasFailed = true),
+      onSubmitError: () => {
+        hasFailed = true;
+        workspace.returnReviews(outgoing);
+      },
       failedToSendMessage: t("composer.errors.failedToSend"),
     });
     if (result === "failed" && submitBehavior === "clear") await takeBack({ text: text.trim(), attachments: outgoing });
@@ -193,8 +201,11 @@ export function useMessageSubmission(options: Options) {
   const editQueued = useStableEvent(async (messageId: string) => {
     const edited = editQueuedComposerMessage({ agentId, messageId, queue: createMessageQueue(serverId) });
     if (!edited) return;
+    const { text, attachments: returned } = edited;
+    republishWorkspaceAttachments({ serverId, agentId, attachments: returned });
     // In front of what is being typed.
-    await options.onReturnUnsent(edited);
+    await options.onReturnUnsent({ text, attachments: userAttachmentsOnly(returned) });
+    void flushDraftPersistStorage();
     input.current?.focus();
   });
 

@@ -5,6 +5,7 @@ import { StyleSheet } from "react-native-unistyles";
 import { TreeRail } from "@/chrome/tree-rail/tree-rail";
 import { isWeb } from "@/device/platform";
 import { formatBaseRefLabel } from "@/git/actions/describe-checkout";
+import { useRefreshCheckout } from "@/git/actions/use-refresh-checkout";
 import { useGitActions } from "@/git/actions/use-git-actions";
 import { useCheckoutPrStatusQuery } from "@/host-runtime/checkout/use-checkout-pr-status";
 import { selectPrHintFromStatus } from "@/replica/workspace/pull-request-hint";
@@ -14,7 +15,6 @@ import { DiffDocument } from "../surface/diff-document";
 import type { WorkingDiffMode } from "../surface/diff-document-mode";
 import { useChangedFileActions } from "./actions/use-changed-file-actions";
 import { useDiffTabNavigation } from "./actions/use-diff-tab-navigation";
-import { useRefreshChanges } from "./actions/use-refresh-changes";
 import {
   buildForgeSetupMessage,
   computeChangesEmptyAction,
@@ -87,7 +87,6 @@ export function ChangesSurface({
   usePublishWorkingDiffAttachment({ serverId, workspaceId, cwd, attachment: diff.reviewAttachment, enabled: true });
   const pullRequest = useCheckoutPrStatusQuery({ serverId, cwd, enabled: isGit });
   const hasForgeProviders = useHostFeature(serverId, "forgeProviders");
-  const refreshSupported = useHostFeature(serverId, "checkoutRefresh");
   const { gitActions, branchLabel } = useGitActions({ serverId, cwd });
   const navigation = useDiffTabNavigation({
     serverId,
@@ -102,7 +101,7 @@ export function ChangesSurface({
     onOpenToSide,
     onAddToChat,
   };
-  const refresh = useRefreshChanges({ serverId, cwd });
+  const { isSupported: refreshSupported, ...refresh } = useRefreshCheckout({ serverId, cwd });
 
   const [chosen, setChosen] = useState<ChangesFocusRequest | null>(null);
   const focus = resolveFocusRequest(chosen, focusPath ? { path: focusPath, revision: focusRequestId } : null);

@@ -61,8 +61,4 @@ export class Canvas2D implements DiffCanvas {
     paint();
     context.restore();
   }
-
-  measure(text: string): number {
-    return this.#context.measureText(text).width;
-  }
 }

@@ -5,6 +5,4 @@ export interface DiffCanvas {
   fillText: (text: string, x: number, baseline: number, color: string) => void;
   /** Until the function returns, paints only within this stretch, and everything moved to the left by `shift`. */
   clip: (x: number, width: number, shift: number, paint: () => void) => void;
-  /** The width of a line's number. */
-  measure: (text: string) => number;
 }

@@ -49,7 +49,6 @@ function record() {
     fillText: (text, x, baseline, color) => texts.push(`${text} ${x} ${Math.round(baseline)} ${color}`),
     fillRect: (x, y, width, height, color) => rects.push(`${x} ${y} ${width} ${height} ${color}`),
     clip: (_x, _width, _shift, paint) => paint(),
-    measure: (text) => text.length * 10,
   };
   return { canvas, texts, rects };
 }

@@ -1,5 +1,6 @@
 import type { DiffCell } from "../model/diff-cell";
 import { CODE_INSET, DIFF_BODY_BORDER_HEIGHT, type DiffDocumentRow, type DiffFileBody } from "../model/file-body";
+import { measureText } from "../model/measured-text";
 import { rowsInBand } from "../model/places";
 import type { DiffCanvas } from "./diff-canvas";
 import type { DiffPalette } from "./diff-palette";
@@ -79,7 +80,8 @@ export function paintGutters(band: DiffBand): void {
     if (lineNumber === null) return;
     const text = String(lineNumber);
     const baseline = y + BASELINE * body.look.typography.lineHeight;
-    canvas.fillText(text, right - NUMBER_GAP - canvas.measure(text), baseline, tones[type]);
+    const { width } = measureText(text, body.look.measurer);
+    canvas.fillText(text, right - NUMBER_GAP - width, baseline, tones[type]);
   });
 }
 

@@ -102,7 +102,6 @@ export function recordPicture(
       paintInside();
       canvas.restore();
     },
-    measure: (text) => pen.measure(text),
   });
   return recorder.finishRecordingAsPicture();
 }

@@ -1,5 +1,6 @@
 import type { ReviewTarget } from "@/protocol/numbered-diff-rows";
-import type { ReviewActions, ReviewDraftComment, ReviewEditor } from "./review-actions";
+import type { ReviewDraftComment } from "@/session/reviews/review-comment";
+import type { ReviewActions, ReviewEditor } from "./review-actions";
 
 // A diff gives each line's comments their room before it draws them, so their heights are fixed.
 

@@ -1,15 +1,6 @@
-import type { DiffSide, ReviewTarget } from "@/protocol/numbered-diff-rows";
-
-/** A comment that no agent has got yet. Its line is that of its file, side and number. */
-export interface ReviewDraftComment {
-  id: string;
-  filePath: string;
-  side: DiffSide;
-  lineNumber: number;
-  body: string;
-  createdAt: string;
-  updatedAt: string;
-}
+import type { ReviewTarget } from "@/protocol/numbered-diff-rows";
+import type { ReviewDraftComment } from "@/session/reviews/review-comment";
+import type { UnsavedComment } from "./unsaved-comment";
 
 /** The one comment that is being written. */
 export interface ReviewEditor {
@@ -25,6 +16,8 @@ export interface ReviewActions {
   /** By the key of the line's target. */
   commentsByTarget: ReadonlyMap<string, readonly ReviewDraftComment[]>;
   editor: ReviewEditor | null;
+  /** What is typed in the editor. It changes without anything being drawn. */
+  unsaved?: UnsavedComment | undefined;
   onStartComment: (target: ReviewTarget) => void;
   onEditComment: (target: ReviewTarget, comment: ReviewDraftComment) => void;
   onCancelEditor: () => void;

@@ -84,13 +84,29 @@ export function DiffSurface(props: DiffSurfaceProps) {
     follow();
   });
 
-  const rest = useRef<ReturnType<typeof setTimeout>>(undefined);
-  const describeSoon = useStableEvent(() => {
-    clearTimeout(rest.current);
-    rest.current = setTimeout(() => painting?.bodies.describe(), REST_MS);
-  });
-  useEffect(describeSoon, [describeSoon, painting, model]);
-  useEffect(() => () => clearTimeout(rest.current), []);
+  const describe = useStableEvent(() => painting?.bodies.describe());
+  useEffect(() => {
+    const element = view.current!;
+    let scrolledAt = 0;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    function rest(): void {
+      const remaining = scrolledAt + REST_MS - performance.now();
+      timer = remaining > 0 ? setTimeout(rest, remaining) : undefined;
+      if (!timer) describe();
+    }
+    // It comes with each frame, which React would take notice of.
+    const scroll = () => {
+      follow();
+      scrolledAt = performance.now();
+      timer ??= setTimeout(rest, REST_MS);
+    };
+    element.addEventListener("scroll", scroll, { passive: true });
+    return () => {
+      element.removeEventListener("scroll", scroll);
+      clearTimeout(timer);
+    };
+  }, [describe, follow]);
+  useEffect(describe);
 
   const [focusedPath, setFocusedPath] = useState<string>();
   const header = useHeaderProps(props);
@@ -106,11 +122,6 @@ export function DiffSurface(props: DiffSurfaceProps) {
       // So that the keys scroll it.
       tabIndex={0}
       style={{ ...styles.view, backgroundColor: palette.surface }}
-      onScroll={({ target, currentTarget }) => {
-        if (target !== currentTarget) return;
-        follow();
-        describeSoon();
-      }}
       onFocus={({ target }) => {
         const index = target.closest<HTMLElement>("[data-diff-file]")?.dataset["diffFile"];
         setFocusedPath(index && model.files[Number(index)]?.path);

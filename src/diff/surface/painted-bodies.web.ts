@@ -55,6 +55,7 @@ export class PaintedBodies {
   readonly #canvas = new Canvas2D();
   #palette: DiffPalette | null = null;
   #scale = 1;
+  #font = "";
   #model: DiffDocumentModel | null = null;
   #selection: DiffSelection | null = null;
 
@@ -69,6 +70,7 @@ export class PaintedBodies {
     this.#model = model;
     this.#palette = palette;
     this.#scale = scale;
+    this.#font = toCssFont(model.look.typography);
   }
 
   select(selection: DiffSelection | null): void {
@@ -169,9 +171,9 @@ export class PaintedBodies {
   #paintSlab(body: Body, index: number): void {
     const { offset, ground } = body;
     const { lines, top, height } = this.#getBand(body, index);
-    const { viewportWidth, typography } = lines.look;
+    const { viewportWidth } = lines.look;
     const canvas = this.#canvas;
-    canvas.prepare(viewportWidth, height, this.#scale, toCssFont(typography));
+    canvas.prepare(viewportWidth, height, this.#scale, this.#font);
 
     const band = { canvas, palette: this.#palette!, body: lines, top, height };
     const readSelection = this.#createReader(body);

@@ -12,24 +12,20 @@ interface Props {
 
 /** The comments on a file's lines, each in the room that the document has left below its line. */
 export function ReviewThreads({ body, reviewActions }: Props) {
-  const { viewportWidth, wrapLines } = body.look;
+  const { viewportWidth } = body.look;
   return body.rows.flatMap((row) => {
     if (row.kind !== "line" || row.reviewHeight === 0) return [];
     const width = viewportWidth / row.cells.length;
     const top = row.top + row.height - row.reviewHeight;
     return row.cells.flatMap((cell, index) => {
       const reviewTarget = cell?.source.reviewTarget;
-      if (!reviewTarget || !getInlineReviewThreadState({ reviewTarget, reviewActions })) return [];
+      const thread = getInlineReviewThreadState({ reviewTarget, reviewActions });
+      if (!reviewTarget || !thread) return [];
       const place = { top, left: index * width, width, height: row.reviewHeight };
       return (
-        <View key={reviewTarget.key} style={[styles.thread, place]}>
-          <InlineReviewThread
-            reviewTarget={reviewTarget}
-            reviewActions={reviewActions}
-            height={row.reviewHeight}
-            viewportWidth={width}
-            pinToViewport={!wrapLines}
-          />
+        // Whoever writes goes on writing when their line gets another number.
+        <View key={thread.hasEditor ? "editor" : reviewTarget.key} style={[styles.thread, place]}>
+          <InlineReviewThread reviewTarget={reviewTarget} reviewActions={reviewActions} height={row.reviewHeight} />
         </View>
       );
     });

@@ -16,12 +16,12 @@ export function useRefreshCheckout(checkout: { serverId: string; cwd: string }) 
   const isRefreshing = useCheckoutGitActionsStore(
     ({ getStatus }) => getStatus({ ...checkout, actionId: "refresh" }) === "pending",
   );
-  const refresh = () => {
+  const onRefresh = () => {
     if (isRefreshing) return;
     const refreshed = isSupported
       ? checkoutGitActionsStore.getState().refresh(checkout)
       : invalidateCheckoutGitQueriesForClient(queryClient, checkout);
     refreshed.catch((error: unknown) => toast.error(toErrorMessage(error) || t("workspace.git.diff.failedRefresh")));
   };
-  return { isSupported, isRefreshing, refresh };
+  return { isSupported, isRefreshing, onRefresh };
 }

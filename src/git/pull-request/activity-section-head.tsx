@@ -2,14 +2,14 @@ import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { Button } from "@/ui/controls/button";
-import { MessageSquare, MessageSquarePlus, RotateCw } from "@/ui/icons";
+import { MessageSquare, MessageSquarePlus } from "@/ui/icons";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { useRefreshCheckout } from "../actions/use-refresh-checkout";
 import { CheckPresentationIcon } from "../checks/check-presentation-icon";
 import { Section, sectionKitStyles } from "../checks/section";
 import { SummaryPill } from "../checks/summary-pill";
 import { canAddPullRequestActivityToChat } from "./context-attachments";
-import { PrActivitySkeleton } from "./pane-states";
+import { LoadProblem, PrActivitySkeleton } from "./pane-states";
 import type { PrPaneActivity } from "./timeline";
 import type { ActivityGap } from "./use-pr-pane-data";
 
@@ -94,21 +94,18 @@ function MissingActivity({
   ...checkout
 }: Pick<Props, "serverId" | "cwd"> & { gap: ActivityGap }) {
   const { t } = useTranslation();
-  const { isRefreshing, refresh } = useRefreshCheckout(checkout);
+  const { isRefreshing, onRefresh } = useRefreshCheckout(checkout);
   return (
-    <View testID="pr-pane-activity-missing" style={styles.missing}>
-      <Text style={styles.problem}>{t("workspace.git.pr.errors.activityLoadFailed")}</Text>
-      {reason && <Text style={styles.reason}>{reason}</Text>}
-      {canRetry && (
-        <Button variant="ghost" size="xs" leftIcon={RotateCw} loading={isRefreshing} onPress={refresh}>
-          {t("common.actions.retry")}
-        </Button>
-      )}
-    </View>
+    <LoadProblem
+      problem={t("workspace.git.pr.errors.activityLoadFailed")}
+      reason={reason}
+      onRetry={canRetry ? onRefresh : null}
+      isRetrying={isRefreshing}
+    />
   );
 }
 
-const styles = StyleSheet.create(({ borderWidth, colors, spacing, text }) => ({
+const styles = StyleSheet.create(({ borderWidth, colors, spacing }) => ({
   section: {
     marginTop: spacing[1],
     paddingTop: spacing[1],
@@ -116,7 +113,4 @@ const styles = StyleSheet.create(({ borderWidth, colors, spacing, text }) => ({
     borderTopColor: colors.border,
   },
   all: { flexDirection: "row", justifyContent: "flex-end", paddingHorizontal: spacing[2] },
-  missing: { alignItems: "center", gap: spacing[1], paddingHorizontal: spacing[3], paddingVertical: spacing[3] },
-  problem: { color: colors.foreground, textAlign: "center", ...text.caption },
-  reason: { color: colors.foregroundMuted, textAlign: "center", ...text.caption },
 }));

@@ -14,7 +14,7 @@ export interface PrActivityState {
 export const getActivityState = (): PrActivityState => ({ collapsedKeys: [], expandedKeys: [] });
 
 /** With the number, so that the choices for one pull request say nothing of the next. */
-export const getActivityStateKey = ({ prNumber, activityId }: Choice): string => `${prNumber}:${activityId}`;
+const getActivityStateKey = ({ prNumber, activityId }: Choice): string => `${prNumber}:${activityId}`;
 
 const withKey = (keys: readonly string[], key: string) => (keys.includes(key) ? keys : [...keys, key]);
 const withoutKey = (keys: readonly string[], key: string) => keys.filter((other) => other !== key);

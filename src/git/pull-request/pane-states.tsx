@@ -65,24 +65,45 @@ export function PullRequestPaneSkeleton() {
   );
 }
 
-export function PullRequestPaneError({ message, onRetry }: { message?: string | undefined; onRetry: () => void }) {
+interface ProblemProps {
+  /** What could not be loaded. */
+  problem: string;
+  /** What the host or the forge said of it. */
+  reason: string | null;
+  /** Null where asking again helps nobody. */
+  onRetry: (() => void) | null;
+  isRetrying?: boolean;
+}
+
+export function LoadProblem({ problem, reason, onRetry, isRetrying = false }: ProblemProps) {
   const { t } = useTranslation();
   return (
+    <View role="alert" style={styles.problem}>
+      <Text style={styles.problemText}>{problem}</Text>
+      {reason && reason !== problem && <Text style={styles.reason}>{reason}</Text>}
+      {onRetry && (
+        <Button variant="ghost" size="xs" leftIcon={RotateCw} loading={isRetrying} onPress={onRetry}>
+          {t("common.actions.retry")}
+        </Button>
+      )}
+    </View>
+  );
+}
+
+export function PullRequestPaneError(problem: ProblemProps) {
+  return (
     <View testID="pr-pane-error" style={[styles.pane, styles.centred]}>
-      <Text role="alert" style={styles.message}>
-        {message ?? t("workspace.git.diff.failedRefresh")}
-      </Text>
-      <Button variant="ghost" size="xs" leftIcon={RotateCw} onPress={onRetry}>
-        {t("common.actions.retry")}
-      </Button>
+      <LoadProblem {...problem} />
     </View>
   );
 }
 
 const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
   pane: { flex: 1, backgroundColor: colors.surfaceSidebar },
-  centred: { alignItems: "center", justifyContent: "center", gap: spacing[2], padding: spacing[6] },
-  message: { color: colors.foregroundMuted, textAlign: "center", ...text.caption },
+  centred: { justifyContent: "center" },
+  problem: { alignItems: "center", gap: spacing[1], padding: spacing[3] },
+  problemText: { color: colors.foreground, textAlign: "center", ...text.caption },
+  reason: { color: colors.foregroundMuted, textAlign: "center", ...text.caption },
   bar: { borderRadius: borderRadius.sm, backgroundColor: colors.surface3 },
   dot: { flexShrink: 0, borderRadius: borderRadius.full, backgroundColor: colors.surface3 },
   activity: { gap: spacing[3], padding: spacing[3] },

@@ -14,8 +14,15 @@ import { usePrPaneData } from "./use-pr-pane-data";
 vi.mock("@/host-runtime/use-host-runtime", () => ({ useHostRuntimeIsConnected: () => true }));
 
 const status = {
-  ...{ number: 12, url: "https://x.y/12", title: "Vouchers", state: "open", isMerged: false, isDraft: false },
-  ...{ checks: [], repoOwner: "o", repoName: "r" },
+  number: 12,
+  url: "https://x.y/12",
+  title: "Vouchers",
+  state: "open",
+  isMerged: false,
+  isDraft: false,
+  checks: [],
+  repoOwner: "o",
+  repoName: "r",
 };
 const comment = { kind: "comment", id: "1", author: "Ana", body: "Why?", createdAt: Date.now(), url: "" };
 const tooOld = new DaemonRpcError({
@@ -32,8 +39,12 @@ function Place({ cwd }: { cwd: string }) {
 }
 
 function show(cwd: string, answer: () => object, isActive = true) {
-  const checkoutPrStatus = vi.fn(async () => ({ status, githubFeaturesEnabled: true, error: null }));
-  const pullRequestTimeline = vi.fn(async () => answer());
+  const checkoutPrStatus = vi.fn<() => Promise<object>>(async () => ({
+    status,
+    githubFeaturesEnabled: true,
+    error: null,
+  }));
+  const pullRequestTimeline = vi.fn<() => Promise<object>>(async () => answer());
   sessionStore.getState().initializeSession("s", null);
   sessionStore
     .getState()

@@ -1,6 +1,7 @@
 import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { toErrorMessage } from "@/base/error-message";
 import { buildWorkspaceAttachmentScopeKey } from "@/session/workspace-attachments/scope-key";
 import { useRefreshCheckout } from "../actions/use-refresh-checkout";
 import { PullRequestPaneError, PullRequestPaneSkeleton } from "./pane-states";
@@ -17,7 +18,7 @@ interface Props {
 /** The pull request of a workspace, or why there is none to see. What is known is shown, whatever went wrong since. */
 export function PullRequestContent({ serverId, workspaceId, cwd, prPane }: Props) {
   const { t } = useTranslation();
-  const { refresh } = useRefreshCheckout({ serverId, cwd });
+  const { isRefreshing, onRefresh } = useRefreshCheckout({ serverId, cwd });
   const { data, error, isLoading, activityLoading, activityGap } = prPane;
   if (data) {
     return (
@@ -31,7 +32,16 @@ export function PullRequestContent({ serverId, workspaceId, cwd, prPane }: Props
       />
     );
   }
-  if (error) return <PullRequestPaneError message={error.message || undefined} onRetry={refresh} />;
+  if (error) {
+    return (
+      <PullRequestPaneError
+        problem={t("workspace.git.pr.errors.statusLoadFailed")}
+        reason={toErrorMessage(error)}
+        onRetry={onRefresh}
+        isRetrying={isRefreshing}
+      />
+    );
+  }
   if (isLoading) return <PullRequestPaneSkeleton />;
   return (
     <View testID="pull-request-empty-state" style={styles.empty}>

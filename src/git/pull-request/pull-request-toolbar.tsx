@@ -22,7 +22,7 @@ export function PullRequestToolbar({ serverId, cwd, url, brandLabel }: Props) {
   const { t } = useTranslation();
   const isCompact = useIsCompactFormFactor();
   const openUrl = useOpenExternalUrl();
-  const { isSupported, isRefreshing, refresh } = useRefreshCheckout({ serverId, cwd });
+  const { isSupported, isRefreshing, onRefresh } = useRefreshCheckout({ serverId, cwd });
   return (
     <PaneContentToolbar
       testID="pr-pane-toolbar"
@@ -50,7 +50,7 @@ export function PullRequestToolbar({ serverId, cwd, url, brandLabel }: Props) {
           }
           disabled={isRefreshing}
           testID="pr-pane-refresh"
-          onPress={refresh}
+          onPress={onRefresh}
         />
       )}
     </PaneContentToolbar>

@@ -16,8 +16,13 @@ import { readTimeline } from "./timeline";
 const request = { forge: "gitlab", number: 12, title: "Vouchers", url: "https://x.y/12" } as const;
 const readStatus = (facts: object) =>
   CheckoutPrStatusSchema.parse({
-    ...{ number: 12, url: "https://x.y/12", title: "Vouchers", state: "open", isMerged: false },
-    ...{ baseRefName: "main", headRefName: "vouchers" },
+    number: 12,
+    url: "https://x.y/12",
+    title: "Vouchers",
+    state: "open",
+    isMerged: false,
+    baseRefName: "main",
+    headRefName: "vouchers",
     ...facts,
   });
 const readItems = (items: object[]) => {
@@ -136,8 +141,13 @@ test("an agent reads what was said, where, and how things stand", () => {
     title: "Ana",
     subtitle: "!12 Vouchers",
     text: [
-      ...["GitLab merge request comment", ...head, "Author: Ana", "Created: 3d ago"],
-      ...["Location: a.ts:3-4 · unresolved · outdated · thread 7", "", "Why?"],
+      "GitLab merge request comment",
+      ...head,
+      "Author: Ana",
+      "Created: 3d ago",
+      "Location: a.ts:3-4 · unresolved · outdated · thread 7",
+      "",
+      "Why?",
     ].join("\n"),
     url: "https://x.y/1",
   });
@@ -146,8 +156,12 @@ test("an agent reads what was said, where, and how things stand", () => {
     id: "12:thread:7",
     title: "a.ts:3-4",
     text: [
-      ...["GitLab merge request review thread", ...head, "Location: a.ts:3-4", "Thread state: unresolved"],
-      ...["Note: this thread is outdated (the code it refers to has changed)", ""],
+      "GitLab merge request review thread",
+      ...head,
+      "Location: a.ts:3-4",
+      "Thread state: unresolved",
+      "Note: this thread is outdated (the code it refers to has changed)",
+      "",
       "Ana (3d ago):\nWhy?\n\n---\n\nBen (3d ago):\nBecause.",
     ].join("\n"),
   });
@@ -156,18 +170,34 @@ test("an agent reads what was said, where, and how things stand", () => {
 test("an agent reads the end of a failed check's log", () => {
   const [failed] = summarize(check("Test", "failure", { checkRunId: 5 })).checks;
   const details = CheckoutCheckDetailsSchema.parse({
-    ...{ checkRunId: 5, name: "Test", detailsUrl: "https://x.y/run", truncated: true },
+    checkRunId: 5,
+    name: "Test",
+    detailsUrl: "https://x.y/run",
+    truncated: true,
     annotations: [{ path: "a.ts", startLine: 3, annotationLevel: "warning", message: "No." }, {}],
     failedJobs: [{ jobId: 1, name: "unit", logTail: "one\ntwo", logTruncated: true }],
   });
   const { id, url, text } = buildPullRequestCheckContextAttachment(request, failed!, details);
   expect([id, url]).toEqual(["12:check-run:5", "https://x.y/run"]);
   expect(text.split("\n").slice(3)).toEqual([
-    ...["Check: Test", "Status: failure", "Check URL: https://x.y/12", "Details URL: https://x.y/run"],
-    ...["", "Annotations:", "- a.ts:3 warning: No.", "- unknown location"],
-    ...["", "Failed jobs:", "- unit: unknown", "  ```", "  one", "  two", "  ```"],
-    ...["  Log tail truncated to the latest capped lines."],
-    ...["", "Note: Check details were truncated by GitLab/API or local caps."],
+    "Check: Test",
+    "Status: failure",
+    "Check URL: https://x.y/12",
+    "Details URL: https://x.y/run",
+    "",
+    "Annotations:",
+    "- a.ts:3 warning: No.",
+    "- unknown location",
+    "",
+    "Failed jobs:",
+    "- unit: unknown",
+    "  ```",
+    "  one",
+    "  two",
+    "  ```",
+    "  Log tail truncated to the latest capped lines.",
+    "",
+    "Note: Check details were truncated by GitLab/API or local caps.",
   ]);
   expect(buildPullRequestCheckContextAttachment(request, failed!, null).text.split("\n")).toHaveLength(6);
 });

@@ -66,7 +66,7 @@ export function mapPrPaneData(
   };
 }
 
-export function derivePrState({ state, isMerged, isDraft }: CheckoutPrStatus): PrState {
+function derivePrState({ state, isMerged, isDraft }: CheckoutPrStatus): PrState {
   if (isMerged || state === "merged") return "merged";
   if (state !== "open") return "closed";
   return isDraft ? "draft" : "open";
@@ -100,7 +100,7 @@ function mapCheck(wire: CheckoutPrCheck, provider: ForgeId, prUrl: string): Omit
   };
 }
 
-export function getCheckIdentity({ provider, name, url, detailRef }: Omit<PrPaneCheck, "key">): string {
+function getCheckIdentity({ provider, name, url, detailRef }: Omit<PrPaneCheck, "key">): string {
   if (detailRef?.checkRunId) return `${provider}:check-run:${detailRef.checkRunId}`;
   if (detailRef?.workflowRunId) return `${provider}:workflow-run:${detailRef.workflowRunId}`;
   return `${provider}:${name}:${url}`;

@@ -49,7 +49,7 @@ export interface PrTimeline {
   entries: PrTimelineEntry[];
 }
 
-export const deriveAvatarColor = (author: string): string =>
+const deriveAvatarColor = (author: string): string =>
   identityColor(deriveIdentityColorName(author.toLowerCase()));
 
 /** An approval says something without a word; an empty comment does not. */

@@ -4,6 +4,8 @@ import { requireClient } from "@/session/require-client";
 import { useHostFeature } from "@/session/host-features";
 import { workspaceAttachmentsStore } from "@/session/workspace-attachments/workspace-attachments-store";
 import type { ForgeContextAttachment } from "@/session/composer-attachment";
+import { useToast } from "@/ui/overlays/toast";
+import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import {
   buildPullRequestActivityContextAttachment,
   buildPullRequestCheckContextAttachment,
@@ -24,30 +26,23 @@ type Request = Pick<PrPaneData, "forge" | "number" | "title" | "url" | "repoOwne
 /** Hands parts of a pull request to the workspace's chat. Whatever is added twice stands there once. */
 export function useAddToChat({ serverId, cwd, scopeKey }: Place, request: Request) {
   const [loadingCheckKeys, setLoadingCheckKeys] = useState<ReadonlySet<string>>(new Set());
+  const toast = useToast();
+  const isCompact = useIsCompactFormFactor();
   const knowsEveryForge = useHostFeature(serverId, "forgeCheckDetails");
   const knowsGithub = useHostFeature(serverId, "githubCheckDetails");
 
-  function add(attachment: ForgeContextAttachment | null): void {
-    if (attachment) workspaceAttachmentsStore.getState().addWorkspaceAttachment({ scopeKey, attachment });
+  function add(attachments: readonly (ForgeContextAttachment | null)[]): void {
+    const added = attachments.filter((attachment) => attachment !== null);
+    for (const attachment of added)
+      workspaceAttachmentsStore.getState().addWorkspaceAttachment({ scopeKey, attachment });
+    // There the pane lies over the chat.
+    if (isCompact && added.length > 0) toast.show("Added to chat");
   }
 
-  function addItem(item: PrPaneActivity | PrThreadEntry): void {
-    add(
-      item.kind === "thread"
-        ? buildPullRequestThreadContextAttachment(request, item)
-        : buildPullRequestActivityContextAttachment(request, item),
-    );
-  }
-
-  /** Without what is settled. */
-  function addAll(entries: readonly PrTimelineEntry[]): void {
-    for (const entry of entries) {
-      if (entry.kind === "single") addItem(entry.activity);
-      if (entry.kind === "review") addItem(entry.review);
-      const threads = entry.kind === "review" ? entry.threads : entry.kind === "thread" ? [entry] : [];
-      for (const thread of threads) if (!thread.isResolved) addItem(thread);
-    }
-  }
+  const describe = (item: PrPaneActivity | PrThreadEntry) =>
+    item.kind === "thread"
+      ? buildPullRequestThreadContextAttachment(request, item)
+      : buildPullRequestActivityContextAttachment(request, item);
 
   /** Null for a check that has no log, or none that can be had. */
   async function fetchDetails({ provider, detailRef }: PrPaneCheck): Promise<CheckoutCheckDetails | null> {
@@ -66,9 +61,24 @@ export function useAddToChat({ serverId, cwd, scopeKey }: Place, request: Reques
     const { key } = check;
     setLoadingCheckKeys((keys) => new Set(keys).add(key));
     const details = await fetchDetails(check).catch(() => null); // What is known of the check is added all the same.
-    add(buildPullRequestCheckContextAttachment(request, check, details));
+    add([buildPullRequestCheckContextAttachment(request, check, details)]);
     setLoadingCheckKeys((keys) => new Set([...keys].filter((other) => other !== key)));
   }
 
-  return { loadingCheckKeys, addItem, addAll, addCheck: (check: PrPaneCheck) => void addCheck(check) };
+  return {
+    loadingCheckKeys,
+    addItem: (item: PrPaneActivity | PrThreadEntry) => add([describe(item)]),
+    addAll: (entries: readonly PrTimelineEntry[]) => add(listOpenItems(entries).map(describe)),
+    addCheck: (check: PrPaneCheck) => void addCheck(check),
+  };
+}
+
+const isOpen = (thread: PrThreadEntry) => thread.isResolved !== true;
+
+/** Everything but the threads that are settled. */
+function listOpenItems(entries: readonly PrTimelineEntry[]): (PrPaneActivity | PrThreadEntry)[] {
+  return entries.flatMap((entry): (PrPaneActivity | PrThreadEntry)[] => {
+    if (entry.kind === "single") return [entry.activity];
+    return entry.kind === "thread" ? [entry].filter(isOpen) : [entry.review, ...entry.threads.filter(isOpen)];
+  });
 }

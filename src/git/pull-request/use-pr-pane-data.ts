@@ -1,6 +1,6 @@
-import { useTranslation } from "react-i18next";
+import { toErrorMessage } from "@/base/error-message";
 import { DaemonRpcError } from "@/client/errors";
-import { useCheckoutPrStatusQuery, type CheckoutPrStatusState } from "@/host-runtime/checkout/use-checkout-pr-status";
+import { useCheckoutPrStatusQuery } from "@/host-runtime/checkout/use-checkout-pr-status";
 import type { AskedCheckout } from "@/host-runtime/checkout/use-checkout-status";
 import { useHostQuery } from "@/host-runtime/use-host-query";
 import type { ForgeId } from "@/protocol/forge";
@@ -64,7 +64,6 @@ interface Asked extends AskedCheckout {
 
 /** The pull request of a checkout's branch, and what was said of it. All places that show it share the questions. */
 export function usePrPaneData({ serverId, cwd, enabled = true, timelineEnabled = enabled }: Asked): PrPaneState {
-  const { t } = useTranslation();
   const { status, forge, githubFeaturesEnabled, payloadError, ...asked } = useCheckoutPrStatusQuery({
     serverId,
     cwd,
@@ -88,18 +87,11 @@ export function usePrPaneData({ serverId, cwd, enabled = true, timelineEnabled =
     isLoading: asked.isLoading || activityLoading,
     activityLoading,
     activityGap: isActivityKnown || activityLoading ? null : findActivityGap(timeline.data, timeline.error),
-    error: findStatusError({ payloadError, error: asked.error }, t("workspace.git.pr.errors.statusLoadFailed")),
+    error: payloadError ? new Error(payloadError.message) : asked.error,
   };
 }
 
 function findActivityGap(timeline: PrTimeline | null | undefined, error: Error | null): ActivityGap {
-  const reason = timeline?.error?.message || (error instanceof DaemonRpcError ? error.forPeople : error?.message);
+  const reason = timeline?.error?.message || (error && toErrorMessage(error));
   return { reason: reason || null, canRetry: Boolean(error ?? timeline) };
-}
-
-function findStatusError(
-  { payloadError, error }: Pick<CheckoutPrStatusState, "payloadError" | "error">,
-  label: string,
-): Error | null {
-  return payloadError ? new Error(payloadError.message || label) : error;
 }

@@ -1,5 +1,6 @@
 import { useStore } from "zustand";
 import {
+  findChosenComparison,
   resolveWorkingDiffComparison,
   selectWorkingDiffComparison,
   workingDiffComparisons,
@@ -9,6 +10,7 @@ import {
 
 export function useWorkingDiffComparison(checkout: ComparedCheckout) {
   const comparison = useStore(workingDiffComparisons, (choices) => resolveWorkingDiffComparison(choices, checkout));
+  const isChosen = useStore(workingDiffComparisons, (choices) => findChosenComparison(choices, checkout) !== undefined);
   const selectComparison = (wanted: WorkingDiffComparison) => selectWorkingDiffComparison(checkout, wanted);
-  return { comparison, selectComparison };
+  return { comparison, isChosen, selectComparison };
 }

@@ -38,9 +38,16 @@ export function resolveWorkingDiffComparison(
   choices: WorkingDiffComparisons,
   checkout: ComparedCheckout,
 ): WorkingDiffComparison {
+  return findChosenComparison(choices, checkout) ?? (checkout.isDirty ? "uncommitted" : "base");
+}
+
+/** Undefined as long as the checkout decides itself. */
+export function findChosenComparison(
+  choices: WorkingDiffComparisons,
+  checkout: ComparedCheckout,
+): WorkingDiffComparison | undefined {
   const choice = choices.get(keyOf(checkout));
-  if (choice?.isDirtyAtSelection === checkout.isDirty) return choice.comparison;
-  return checkout.isDirty ? "uncommitted" : "base";
+  return choice?.isDirtyAtSelection === checkout.isDirty ? choice.comparison : undefined;
 }
 
 export const workingDiffComparisons = createStore<WorkingDiffComparisons>()(() => new Map());

@@ -1,19 +1,23 @@
 import { useTranslation } from "react-i18next";
-import { useHostRuntimeSnapshot } from "@/host-runtime/use-host-runtime";
+import { useHostRuntimeLastError, useHostRuntimeSnapshot } from "@/host-runtime/use-host-runtime";
 import { Alert } from "@/ui/controls/alert";
 
 /** Why a host can't be reached. Nothing while there is no reason. */
 export function HostConnectionError({ serverId }: { serverId: string }) {
+  const reason = useHostRuntimeLastError(serverId)?.trim();
+  return reason ? <ConnectionError serverId={serverId} reason={reason} /> : null;
+}
+
+/** The snapshot changes with every look at the host. */
+function ConnectionError({ serverId, reason }: { serverId: string; reason: string }) {
   const { t } = useTranslation();
-  const snapshot = useHostRuntimeSnapshot(serverId);
-  const reason = snapshot?.lastError?.trim();
-  if (!reason) return null;
+  const needsPassword = useHostRuntimeSnapshot(serverId)?.authFailureReason;
   return (
     <Alert
       size="sm"
       variant="error"
       title={reason}
-      description={snapshot?.authFailureReason ? t("settings.host.password.guidance") : undefined}
+      description={needsPassword ? t("settings.host.password.guidance") : undefined}
     />
   );
 }

@@ -22,8 +22,8 @@ import { latePage } from "@/ui/late-page";
 interface AppSection {
   id: SettingsSectionSlug;
   icon: ComponentType<{ size: number; color: string }>;
-  /** Draws its sections alone, one below the other. Without one the section is still to come, and offered nowhere. */
-  Page?: ComponentType<object>;
+  /** Draws its sections alone, one below the other. */
+  Page: ComponentType<object>;
   /** Where it is there; everywhere without it. */
   shell?: "desktop" | "web";
 }
@@ -36,15 +36,53 @@ export const appSections: readonly AppSection[] = [
     icon: Palette,
     Page: latePage(async () => (await import("./appearance/appearance-section")).AppearanceSection),
   },
-  { id: "sidebar", icon: PanelLeft },
-  { id: "chat", icon: MessageSquare },
-  { id: "terminal", icon: SquareTerminal },
-  { id: "browser", icon: Globe, shell: "desktop" },
-  { id: "editor", icon: CodeXml, shell: "web" },
-  { id: "shortcuts", icon: Keyboard, shell: "desktop" },
-  { id: "integrations", icon: Puzzle, shell: "desktop" },
-  { id: "notifications", icon: Bell, shell: "desktop" },
-  { id: "permissions", icon: Shield, shell: "desktop" },
+  {
+    id: "sidebar",
+    icon: PanelLeft,
+    Page: latePage(async () => (await import("./sidebar/sidebar-nav-section")).SidebarNavSection),
+  },
+  { id: "chat", icon: MessageSquare, Page: latePage(async () => (await import("./chat/chat-section")).ChatSection) },
+  {
+    id: "terminal",
+    icon: SquareTerminal,
+    Page: latePage(async () => (await import("./terminal/terminal-section")).TerminalSection),
+  },
+  {
+    id: "browser",
+    icon: Globe,
+    shell: "desktop",
+    Page: latePage(async () => (await import("./browser-data/browser-data-section")).BrowserDataSection),
+  },
+  {
+    id: "editor",
+    icon: CodeXml,
+    shell: "web",
+    Page: latePage(async () => (await import("./editor/editor-section")).EditorSection),
+  },
+  {
+    id: "shortcuts",
+    icon: Keyboard,
+    shell: "desktop",
+    Page: latePage(async () => (await import("./shortcuts/keyboard-shortcuts-section")).KeyboardShortcutsSection),
+  },
+  {
+    id: "integrations",
+    icon: Puzzle,
+    shell: "desktop",
+    Page: latePage(async () => (await import("./integrations/integrations-section")).IntegrationsSection),
+  },
+  {
+    id: "notifications",
+    icon: Bell,
+    shell: "desktop",
+    Page: latePage(async () => (await import("./notifications/notifications-section")).DesktopNotificationsSection),
+  },
+  {
+    id: "permissions",
+    icon: Shield,
+    shell: "desktop",
+    Page: latePage(async () => (await import("./permissions/permissions-section")).DesktopPermissionsSection),
+  },
   {
     id: "diagnostics",
     icon: Stethoscope,

@@ -1,6 +1,7 @@
 import { inOneTab } from "@/device/in-one-tab";
 import { encodeImages, retainAttachmentForGarbageCollection } from "../attachments/attachment-store.ts";
 import { isEchoOf } from "../message-submissions.ts";
+import { takeReviewComments } from "../reviews/review-draft-store.ts";
 import { forgetMessage, isMessageKept, readKeptMessages } from "./kept-messages.ts";
 import { createMessageSubmissionWriter } from "./message-submission-writer.ts";
 import { describeSentMessage, splitSentAttachments, type SentMessage } from "./sent-message.ts";
@@ -41,6 +42,8 @@ async function resume(message: SentMessage, returnToDraft: ReturnToDraft): Promi
       submission.reject(agentId, clientMessageId);
       return;
     }
+    // The app may have ended before they were taken from their lines.
+    takeReviewComments(message.attachments);
     try {
       await settleMessage(message, encodeImages);
     } catch (error) {

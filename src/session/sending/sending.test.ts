@@ -172,7 +172,7 @@ test("a queued message is sent, edited or first in line again", async () => {
   });
   expect(failed).toEqual({ status: "failed", errorMessage: "No one" });
   expect(waiting()).toEqual(["one", "", "later"]);
-  expect(editQueuedComposerMessage({ ...target, messageId: two!.queued!.id })?.attachments).toEqual([image]);
+  expect(editQueuedComposerMessage({ ...target, messageId: two!.queued!.id })?.attachments).toEqual([image, chat]);
   const submitMessage = vi.fn<() => Promise<void>>(async () => {});
   expect(await sendQueuedComposerMessageNow({ ...first, submitMessage })).toEqual({ status: "submitted" });
   expect(await sendQueuedComposerMessageNow({ ...first, submitMessage })).toEqual({ status: "missing" });

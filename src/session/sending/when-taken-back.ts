@@ -1,5 +1,6 @@
 import { flushDraftPersistStorage } from "../drafts/draft-store.ts";
 import { catchUpWithOtherTabs } from "../kept-queues.ts";
+import { flushReviewDrafts } from "../reviews/review-draft-store.ts";
 
 /**
  * Whoever sent a message takes its text back as soon as they hear of a failure. Resolves when that is written: until then
@@ -7,5 +8,5 @@ import { catchUpWithOtherTabs } from "../kept-queues.ts";
  */
 export async function whenTakenBack(): Promise<void> {
   await new Promise<void>((resolve) => setTimeout(resolve, 0));
-  await Promise.all([flushDraftPersistStorage(), catchUpWithOtherTabs()]);
+  await Promise.all([flushDraftPersistStorage(), flushReviewDrafts(), catchUpWithOtherTabs()]);
 }

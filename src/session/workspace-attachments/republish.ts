@@ -1,12 +1,13 @@
 import { isWorkspaceAttachment, type ComposerAttachment } from "../composer-attachment.ts";
+import { returnReviewComments } from "../reviews/review-draft-store.ts";
 import { findAgent } from "../session-selectors.ts";
 import { sessionStore } from "../session-store.ts";
 import { buildWorkspaceAttachmentScopeKey } from "./scope-key.ts";
 import { workspaceAttachmentsStore } from "./workspace-attachments-store.ts";
 
 /**
- * For a message that did not arrive before the app was loaded anew: what its workspace had added is known to nobody else
- * by now. The comments of a review are kept by themselves.
+ * For a message that comes back long after it left its composer: what its workspace had added is known to nobody else by
+ * now. The comments of a review go back to their lines.
  */
 export function republishWorkspaceAttachments({
   serverId,
@@ -17,6 +18,7 @@ export function republishWorkspaceAttachments({
   agentId: string;
   attachments: readonly ComposerAttachment[];
 }): void {
+  returnReviewComments(attachments);
   const agent = findAgent(sessionStore.getState().sessions.get(serverId), agentId);
   if (!agent) return;
   const { workspaceId, cwd } = agent;

@@ -8,12 +8,16 @@ export interface WorkspaceAttachmentPlace {
 const encodePart = (text: string) => encodeURIComponent(text.trim());
 const withoutEndingSlashes = (path: string) => (path.trim() === "/" ? "/" : path.trim().replace(/\/+$/, ""));
 
-export function buildWorkspaceAttachmentScopeKey({ serverId, workspaceId, cwd }: WorkspaceAttachmentPlace): string {
+/** The same text for the same place. Its parts are encoded, so that a ":" stands between them only. */
+export function encodePlace({ serverId, workspaceId, cwd }: WorkspaceAttachmentPlace): string {
   const place = workspaceId?.trim()
     ? `workspace=${encodePart(workspaceId)}`
     : `cwd=${encodePart(withoutEndingSlashes(cwd))}`;
-  return `workspace-attachments:server=${encodePart(serverId)}:${place}`;
+  return `server=${encodePart(serverId)}:${place}`;
 }
+
+export const buildWorkspaceAttachmentScopeKey = (place: WorkspaceAttachmentPlace): string =>
+  `workspace-attachments:${encodePlace(place)}`;
 
 const draftScope = "workspace-attachments:draft=";
 

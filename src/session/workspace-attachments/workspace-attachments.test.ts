@@ -24,6 +24,7 @@ const review: WorkspaceAttachment = {
   attachment: { type: "review", mimeType: "application/ruvak-review", cwd: "/", mode: "uncommitted", comments: [] },
   reviewDraftKey: "r",
   commentCount: 1,
+  drafts: [],
 };
 
 test("what was sent goes from every place but for reviews, and what is added again comes last", () => {

@@ -1,8 +1,9 @@
-import { isValidElement, useState, type ExoticComponent, type ReactElement, type ReactNode } from "react";
+import { isValidElement, useState, type ExoticComponent, type ReactElement, type ReactNode, type Ref } from "react";
 import {
   Pressable,
   Text,
   View,
+  type HostInstance,
   type PressableProps,
   type StyleProp,
   type TextStyle,
@@ -22,6 +23,7 @@ export type ButtonIcon =
   | ExoticComponent<{ color?: string; size?: number }>;
 
 interface ButtonProps extends Omit<PressableProps, "children" | "style"> {
+  ref?: Ref<HostInstance>;
   children?: ReactNode;
   variant?: ButtonVariant;
   size?: ControlSize;

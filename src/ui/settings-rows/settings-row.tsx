@@ -5,6 +5,8 @@ import { settingsStyles } from "./settings-styles";
 
 export interface SettingsRowProps {
   label: string;
+  /** Before all the text. */
+  leading?: ReactNode;
   /** Right after the label, on its line. */
   labelAccessory?: ReactNode;
   hint?: ReactNode;
@@ -14,9 +16,10 @@ export interface SettingsRowProps {
   testID?: string;
 }
 
-export function SettingsRow({ label, labelAccessory, hint, error, children, testID }: SettingsRowProps) {
+export function SettingsRow({ label, leading, labelAccessory, hint, error, children, testID }: SettingsRowProps) {
   return (
     <View testID={testID} style={[settingsStyles.row, styles.row]}>
+      {leading && <View style={styles.leading}>{leading}</View>}
       <View style={styles.text}>
         {labelAccessory ? (
           <View style={styles.title}>
@@ -41,6 +44,7 @@ export function SettingsRow({ label, labelAccessory, hint, error, children, test
 const styles = StyleSheet.create((theme) => ({
   // In a narrow window a control that does not fit beside the label drops below it.
   row: { flexWrap: { xs: "wrap", md: "nowrap" }, gap: { xs: theme.spacing[3], md: 0 } },
+  leading: { marginRight: theme.spacing[3] },
   text: { flexGrow: 1, flexShrink: 1, flexBasis: 160, marginRight: theme.spacing[3] },
   title: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", gap: theme.spacing[2] },
   label: { flexShrink: 1, minWidth: 0 },

@@ -1,12 +1,16 @@
 import { isHttpUrl } from "@/base/http-url";
+import { queryClient } from "@/base/query-client";
 import { getDesktopHost, isDesktopShellRuntime } from "@/device/desktop-bridge";
 import { openExternalUrl } from "@/device/open-external-url";
 import { i18n } from "@/i18n/i18n";
 import { appSettingsStore } from "@/ui/settings/app-settings";
+import { DEFAULT_CLIENT_SETTINGS } from "@/ui/settings/client-settings";
+import { updateSettings } from "@/ui/settings/use-app-settings";
 
 /** Asks where to open it, unless the person has said so for good. Whoever puts the question away gets the browser. */
 async function resolveBehavior(url: string): Promise<"in-app" | "external"> {
-  const { serviceUrlBehavior } = await appSettingsStore.load();
+  const settings = await queryClient.fetchQuery(appSettingsStore.query).catch(() => DEFAULT_CLIENT_SETTINGS);
+  const { serviceUrlBehavior } = settings;
   if (serviceUrlBehavior !== "ask") return serviceUrlBehavior;
   const { t } = i18n;
   const answer = await getDesktopHost()?.dialog?.askWithCheckbox?.(t("serviceUrl.message", { url }), {
@@ -16,7 +20,8 @@ async function resolveBehavior(url: string): Promise<"in-app" | "external"> {
     checkboxLabel: t("serviceUrl.dontAskAgain"),
   });
   const behavior = answer?.confirmed ? "in-app" : "external";
-  if (answer?.dontAskAgain) await appSettingsStore.save({ serviceUrlBehavior: behavior });
+  // The address opens also where the answer can't be kept, which has been logged by then.
+  if (answer?.dontAskAgain) void updateSettings({ serviceUrlBehavior: behavior }).catch(() => {});
   return behavior;
 }
 

@@ -1,18 +1,20 @@
 import { expect, test } from "vitest";
 import { createWorkspaceAttachmentsStore } from "@/session/workspace-attachments/workspace-attachments-store";
 import type { WorkspaceAttachment } from "@/session/composer-attachment";
-import { ShownReviews, type ReviewAttachment } from "./shown-reviews";
+import type { ReviewWorkspaceAttachment } from "@/session/reviews/build-review-attachment";
+import { ShownReviews } from "./shown-reviews";
 
 const scopeKey = "workspace";
 const element: WorkspaceAttachment = {
   kind: "browser_element",
   attachment: { url: "u", selector: "a", tag: "a", text: "", outerHTML: "<a>", formatted: "<a>" },
 };
-const review = (reviewDraftKey: string, commentCount = 1): ReviewAttachment => ({
+const review = (reviewDraftKey: string, commentCount = 1): ReviewWorkspaceAttachment => ({
   kind: "review",
   attachment: { type: "review", mimeType: "application/ruvak-review", cwd: "/", mode: "uncommitted", comments: [] },
   reviewDraftKey,
   commentCount,
+  drafts: [],
 });
 
 test("a review stands among other attachments, and goes with the last view that shows it", () => {

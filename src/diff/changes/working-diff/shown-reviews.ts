@@ -1,11 +1,10 @@
 import type { StoreApi } from "zustand/vanilla";
 import type { WorkspaceAttachment } from "@/session/composer-attachment";
+import type { ReviewWorkspaceAttachment } from "@/session/reviews/build-review-attachment";
 import {
   workspaceAttachmentsStore,
   type WorkspaceAttachmentsStore,
 } from "@/session/workspace-attachments/workspace-attachments-store";
-
-export type ReviewAttachment = Extract<WorkspaceAttachment, { kind: "review" }>;
 
 /**
  * Offers the comments on a diff to a workspace's composers, beside whatever else they were handed. A review is offered for
@@ -21,7 +20,7 @@ export class ShownReviews {
   }
 
   /** Gives back what ends it. To replace a review, show the next one first: then it keeps its place. */
-  show(scopeKey: string, review: ReviewAttachment): () => void {
+  show(scopeKey: string, review: ReviewWorkspaceAttachment): () => void {
     const key = JSON.stringify([scopeKey, review.reviewDraftKey]);
     this.#views.set(key, (this.#views.get(key) ?? 0) + 1);
     this.#change(scopeKey, review.reviewDraftKey, review);
@@ -38,7 +37,7 @@ export class ShownReviews {
     };
   }
 
-  #change(scopeKey: string, draftKey: string, next: ReviewAttachment | null): void {
+  #change(scopeKey: string, draftKey: string, next: ReviewWorkspaceAttachment | null): void {
     const { attachmentsByScope, setWorkspaceAttachments } = this.#store.getState();
     const before = attachmentsByScope.get(scopeKey) ?? [];
     const isSame = (each: WorkspaceAttachment) => each.kind === "review" && each.reviewDraftKey === draftKey;

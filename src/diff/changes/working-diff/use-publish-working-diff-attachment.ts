@@ -3,10 +3,11 @@ import {
   buildWorkspaceAttachmentScopeKey,
   type WorkspaceAttachmentPlace,
 } from "@/session/workspace-attachments/scope-key";
-import { shownReviews, type ReviewAttachment } from "./shown-reviews";
+import type { ReviewWorkspaceAttachment } from "@/session/reviews/build-review-attachment";
+import { shownReviews } from "./shown-reviews";
 
 interface Props extends WorkspaceAttachmentPlace {
-  attachment: ReviewAttachment | null;
+  attachment: ReviewWorkspaceAttachment | null;
   enabled: boolean;
 }
 

@@ -4,8 +4,15 @@ import type { CheckoutDiffFile, CheckoutError } from "@/protocol/checkout-record
 import type { CheckoutStatus } from "@/replica/checkout/checkout-status";
 import { useWorkingDiffComparison } from "@/replica/checkout/use-working-diff-comparison";
 import type { WorkingDiffComparison } from "@/replica/checkout/working-diff-comparison";
-import type { WorkspaceAttachment } from "@/session/composer-attachment";
+import {
+  buildReviewAttachmentSnapshot,
+  type ReviewWorkspaceAttachment,
+} from "@/session/reviews/build-review-attachment";
+import { buildReviewDraftKey } from "@/session/reviews/review-draft-key";
 import type { ReviewActions } from "../../reviews/review-actions";
+import { useInlineReviewController } from "../../reviews/use-inline-review-controller";
+import { useReviewComments } from "../../reviews/use-review-comments";
+import { useStrayComments } from "../../reviews/use-stray-comments";
 import { checkoutDiffQuery, deriveCheckoutDiffResult } from "./checkout-diff";
 
 interface Props {
@@ -35,9 +42,9 @@ export interface WorkingDiff {
   diffPayloadError: CheckoutError | null;
   diffTooLarge: boolean;
   isDiffLoading: boolean;
-  /** Absent as long as nobody can comment on lines. */
-  reviewActions?: ReviewActions | undefined;
-  reviewAttachment: Extract<WorkspaceAttachment, { kind: "review" }> | null;
+  reviewActions: ReviewActions;
+  /** Null without comments on this diff. */
+  reviewAttachment: ReviewWorkspaceAttachment | null;
 }
 
 /** What differs in a checkout: from its last commit, or from the branch that it is to go into. */
@@ -45,13 +52,18 @@ export function useWorkingDiff({ serverId, workspaceId, cwd, ignoreWhitespace, e
   const { status, isLoading: isStatusLoading, error } = useCheckoutStatusQuery({ serverId, cwd });
   const git = status?.isGit ? status : null;
   const checkout = { serverId, workspaceId, cwd, isDirty: git?.isDirty ?? false };
-  const { comparison: diffMode, selectComparison } = useWorkingDiffComparison(checkout);
+  const { comparison: diffMode, isChosen: isComparisonChosen, selectComparison } = useWorkingDiffComparison(checkout);
   const canAsk = useCanAskHost(serverId);
   const baseRef = git?.baseRef ?? undefined;
   const isAsked = enabled && canAsk && git !== null && cwd !== "";
   const comparison = { serverId, cwd, mode: diffMode, baseRef, ignoreWhitespace, enabled: isAsked };
   const { data } = useHostQuery(serverId, checkoutDiffQuery(comparison));
   const { files, payloadError, diffTooLarge, isLoading } = deriveCheckoutDiffResult(data);
+  const reviewDraftKey = buildReviewDraftKey({ serverId, workspaceId, cwd, mode: diffMode, baseRef, ignoreWhitespace });
+  const review = { reviewDraftKey, diffFiles: files, isComparisonChosen };
+  useStrayComments({ ...review, enabled: git !== null });
+  const reviewActions = useInlineReviewController(review);
+  const comments = useReviewComments(reviewDraftKey);
   const branch = status?.currentBranch;
   return {
     status,
@@ -68,6 +80,7 @@ export function useWorkingDiff({ serverId, workspaceId, cwd, ignoreWhitespace, e
     diffPayloadError: payloadError,
     diffTooLarge,
     isDiffLoading: isLoading,
-    reviewAttachment: null,
+    reviewActions,
+    reviewAttachment: buildReviewAttachmentSnapshot({ ...review, cwd, mode: diffMode, baseRef, comments }),
   };
 }

@@ -65,7 +65,6 @@ export function GitLabPipelineSection({ summary, open, onToggle, canFetchCheckDe
   });
   const counts = countGitlabPipelineJobs(data?.stages.flatMap(({ jobs }) => jobs) ?? []);
   const hasCounts = !isPlaceholderData && Object.values(counts).some((count) => count > 0);
-  const say = (text: string) => <Text style={sectionKitStyles.emptyText}>{text}</Text>;
   const title = t("workspace.git.pr.sections.pipeline");
   return (
     <Section
@@ -106,15 +105,17 @@ export function GitLabPipelineSection({ summary, open, onToggle, canFetchCheckDe
           </View>
         )}
       </Pressable>
-      {isLoading && say(t("workspace.git.pr.empty.loadingPipeline"))}
-      {data?.stages.length === 0 && say(t("workspace.git.pr.empty.noJobs"))}
+      {isLoading && <Note>{t("workspace.git.pr.empty.loadingPipeline")}</Note>}
+      {data?.stages.length === 0 && <Note>{t("workspace.git.pr.empty.noJobs")}</Note>}
       {data?.stages.map((stage, index) => (
         <PipelineStageGroup key={index} stage={stage} />
       ))}
-      {isError && !data && say(t("workspace.git.pr.empty.pipelineJobsLoadFailed"))}
+      {isError && !data && <Note>{t("workspace.git.pr.empty.pipelineJobsLoadFailed")}</Note>}
     </Section>
   );
 }
+
+const Note = ({ children }: { children: string }) => <Text style={sectionKitStyles.emptyText}>{children}</Text>;
 
 function PipelineStageGroup({ stage: { name, status, jobs } }: { stage: CheckPipelineStage }) {
   return (

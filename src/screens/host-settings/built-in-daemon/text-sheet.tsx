@@ -24,7 +24,7 @@ export function TextSheet({ title, hint, text, ...sheet }: Props) {
   );
 }
 
-const styles = StyleSheet.create(({ colors, text }) => ({
+const styles = StyleSheet.create(({ colors, fontFamily, text }) => ({
   hint: { color: colors.foregroundMuted, ...text.caption },
-  text: { color: colors.foregroundMuted, ...text.code },
+  text: { color: colors.foregroundMuted, ...text.code, fontFamily: fontFamily.mono },
 }));

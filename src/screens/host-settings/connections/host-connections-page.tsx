@@ -41,7 +41,7 @@ export function HostConnectionsPage({ serverId }: HostPageProps) {
     <>
       <HostConnectionError serverId={serverId} />
       <SettingsSection title={t("settings.host.connections.title")}>
-        <SettingsCard>
+        <SettingsCard testID="host-connections">
           {connections.map((connection) => (
             <ConnectionRow
               key={connection.id}

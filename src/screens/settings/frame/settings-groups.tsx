@@ -18,7 +18,7 @@ import { appSections, isSectionAvailable } from "../app-sections";
 import { hostSections } from "../host-sections";
 import { useSettingsChoices } from "./settings-frame-context";
 
-const offeredSections = () => appSections.filter((section) => section.Page && isSectionAvailable(section));
+const offeredSections = () => appSections.filter(isSectionAvailable);
 
 /** What the settings have to offer: the app's own pages, and those of one host. */
 export function SettingsGroups() {

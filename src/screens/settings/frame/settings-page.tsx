@@ -90,8 +90,7 @@ function Content({ view }: { view: SettingsView }) {
       return <SettingsGroups />;
     case "section": {
       const section = appSections.find(({ id }) => id === view.section);
-      if (!section || !isSectionAvailable(section)) return null;
-      return section.Page ? createElement(section.Page) : <ComingScreen />;
+      return section && isSectionAvailable(section) ? createElement(section.Page) : null;
     }
     case "host":
       return <HostContent {...view} />;

@@ -1,0 +1,27 @@
+import { expect, test } from "vitest";
+import { describePrompt } from "./describe-prompt.ts";
+
+const line = (number: number, type: "add" | "remove" | "context", content: string) => ({
+  oldLineNumber: type === "add" ? null : number,
+  newLineNumber: type === "remove" ? null : number,
+  type,
+  content,
+});
+
+test("an agent reads a comment with the lines around it", () => {
+  const lines = [line(3, "context", "function a() {"), line(4, "remove", "  return 1;"), line(4, "add", "  return 2;")];
+  const comment = { filePath: "a.ts", side: "new" as const, lineNumber: 4, body: "Why 2?" };
+  const context = { hunkHeader: "@@ -3,2 +3,2 @@", targetLine: lines[2]!, lines };
+  const review = { cwd: "/w", mode: "uncommitted" as const, comments: [{ ...comment, context }] };
+  const attachments = [{ type: "review" as const, mimeType: "application/ruvak-review" as const, ...review }];
+  const text = [
+    "Comments on the changes:",
+    "",
+    "a.ts:4",
+    "   function a() {",
+    "  -  return 1;",
+    "> +  return 2;",
+    "Why 2?",
+  ].join("\n");
+  expect(describePrompt({ text: "", attachments, messageId: "1" })).toEqual([{ type: "text", text }]);
+});

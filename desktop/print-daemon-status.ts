@@ -1,0 +1,8 @@
+// What the command-line tool runs: node desktop/print-daemon-status.ts PORT HOME
+import { BuiltInDaemon } from "./built-in-daemon.ts";
+
+const [port, home = ""] = process.argv.slice(2);
+const daemon = new BuiltInDaemon({ port: Number(port), home, password: process.env["RUVAK_PASSWORD"] });
+// Who has started it is known to the window alone.
+const { desktopManaged: _, ownedByDesktop: __, ...status } = await daemon.status();
+console.log(JSON.stringify(status, null, 2));

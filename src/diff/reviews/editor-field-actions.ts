@@ -1,0 +1,5 @@
+/** Both answer whether the editor is done with. */
+export interface EditorFieldActions {
+  cancel: () => boolean;
+  save: () => boolean;
+}

@@ -1,0 +1,94 @@
+import type { ComponentType } from "react";
+import { useTranslation } from "react-i18next";
+import { Pressable, Text, View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import type { ReviewDraftComment } from "@/session/reviews/review-comment";
+import { Pencil, Trash2 } from "@/ui/icons";
+import { foregroundMuted, ThemedIcon, type IconColor } from "@/ui/themed-icon";
+import { INLINE_REVIEW_COMMENT_HEIGHT } from "./inline-review-thread-state";
+import { useBandText } from "./use-band-text";
+
+interface Props {
+  comment: ReviewDraftComment;
+  onEdit: () => void;
+  onDelete: () => void;
+}
+
+const destructive: IconColor = (colors) => colors.destructive;
+
+/** One comment, of which two lines are shown. */
+export function InlineReviewComment({ comment: { id, body }, onEdit, onDelete }: Props) {
+  const { t } = useTranslation();
+  const { maxFontSizeMultiplier, textStyle } = useBandText();
+  return (
+    <View testID={`review-comment-${id}`} style={styles.comment}>
+      <Text numberOfLines={2} maxFontSizeMultiplier={maxFontSizeMultiplier} style={[styles.body, textStyle]}>
+        {body}
+      </Text>
+      <Action
+        icon={Pencil}
+        color={foregroundMuted}
+        label={t("review.comment.edit")}
+        testID={`review-comment-edit-${id}`}
+        onPress={onEdit}
+      />
+      <Action
+        icon={Trash2}
+        color={destructive}
+        label={t("review.comment.delete")}
+        testID={`review-comment-delete-${id}`}
+        onPress={onDelete}
+      />
+    </View>
+  );
+}
+
+interface ActionProps {
+  icon: ComponentType<{ size: number; color: string }>;
+  color: IconColor;
+  label: string;
+  testID: string;
+  onPress: () => void;
+}
+
+function Action({ icon, color, label, testID, onPress }: ActionProps) {
+  return (
+    <Pressable
+      role="button"
+      aria-label={label}
+      hitSlop={8}
+      testID={testID}
+      onPress={onPress}
+      style={({ pressed }) => [styles.action, pressed && styles.pressed]}
+    >
+      <ThemedIcon icon={icon} size={14} color={color} />
+    </Pressable>
+  );
+}
+
+const ACTION_SIZE = 26;
+
+const styles = StyleSheet.create(({ borderRadius, colors, spacing }) => ({
+  comment: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: { xs: spacing[3], md: spacing[1] },
+    height: INLINE_REVIEW_COMMENT_HEIGHT,
+    paddingHorizontal: spacing[3],
+    paddingVertical: spacing[2],
+    borderWidth: 1,
+    borderColor: colors.borderAccent,
+    borderRadius: borderRadius.lg,
+    backgroundColor: colors.surface2,
+  },
+  body: { flex: 1, minWidth: 0, color: colors.foreground },
+  action: {
+    alignItems: "center",
+    justifyContent: "center",
+    width: ACTION_SIZE,
+    height: ACTION_SIZE,
+    borderRadius: ACTION_SIZE / 2,
+    _web: { transition: "background-color 120ms", _hover: { backgroundColor: colors.surface3 } },
+  },
+  pressed: { backgroundColor: colors.surface3 },
+}));

@@ -1,0 +1,46 @@
+import { useEffect, useLayoutEffect, type RefObject } from "react";
+import { isImeComposingKeyboardEvent } from "@/ui/keyboard/is-ime-composing";
+import type { EditingTextInputHandle } from "@/ui/text-input/editing-text-input-props";
+import { useStableEvent } from "@/ui/use-stable-event";
+import type { EditorFieldActions } from "./editor-field-actions";
+import type { UnsavedComment } from "./unsaved-comment";
+
+/**
+ * Gives the field the focus, and keys: Escape cancels, Ctrl+Enter or Cmd+Enter saves. A field that comes back has its cursor
+ * where it was: its line may have been out of sight, or another diff loaded.
+ */
+export function useEditorField(
+  input: RefObject<EditingTextInputHandle | null>,
+  unsaved: UnsavedComment,
+  { cancel, save }: EditorFieldActions,
+): void {
+  useLayoutEffect(() => {
+    const element = input.current?.getNativeRef?.();
+    if (!element) return;
+    const { cursor } = unsaved;
+    if (cursor !== null) {
+      element.focus();
+      element.setSelectionRange(cursor, cursor);
+    }
+    return () => {
+      if (element === document.activeElement) unsaved.setCursor(element.selectionStart);
+    };
+  }, [input, unsaved]);
+
+  const press = useStableEvent((event: KeyboardEvent) => {
+    if (isImeComposingKeyboardEvent(event)) return;
+    const saves = event.key === "Enter" && !event.shiftKey && (event.metaKey || event.ctrlKey);
+    if (!saves && event.key !== "Escape") return;
+    event.preventDefault();
+    event.stopPropagation();
+    const region = input.current?.getNativeRef?.()?.closest<HTMLElement>("[role=region]");
+    const isOver = saves ? save() : cancel();
+    // The field goes, and whoever uses the keyboard goes on in the diff.
+    if (isOver) region?.focus({ preventScroll: true });
+  });
+  useEffect(() => {
+    const element: HTMLElement | null | undefined = input.current?.getNativeRef?.();
+    element?.addEventListener("keydown", press);
+    return () => element?.removeEventListener("keydown", press);
+  }, [input, press]);
+}
