@@ -28,7 +28,7 @@ export function playQuestions(): void {
     }
     form.append(heading, text, ...(checkboxLabel ? [tick] : []), row);
     dialog.append(form);
-    dialog.style.cssText = "max-width: 400px; font: 14px system-ui; overflow-wrap: anywhere;";
+    dialog.style.cssText = "margin: auto; max-width: 400px; font: 14px system-ui; overflow-wrap: anywhere;";
     document.body.append(dialog);
     dialog.showModal();
     return new Promise<{ answer: boolean | null; isTicked: boolean }>((resolve) => {

@@ -76,6 +76,9 @@ test("branches that both changed the same are in conflict, on the forge too", as
   expect(run(`${repository()}.git`, "worktree", "list").split("\n")).toHaveLength(1);
 });
 
+const isThere = (cwd: string) =>
+  local.daemon.host.world.workspaces.directory.entries.some(({ workspaceDirectory }) => workspaceDirectory === cwd);
+
 test("a merged worktree is put away where the host is told to, but not with unfinished work in it", async () => {
   await client.patchDaemonConfig({ autoArchiveAfterMerge: true });
   const [clean, dirty] = [await makeBranch("all-done"), await makeBranch("half-done")];
@@ -84,10 +87,6 @@ test("a merged worktree is put away where the host is told to, but not with unfi
     await client.checkoutPrCreate(cwd, {});
     expect(await client.checkoutPrMerge(cwd, { method: "squash" })).toMatchObject({ success: true });
   }
-  const isThere = (cwd: string) =>
-    local.daemon.host.world.workspaces.directory.entries.some(
-      ({ workspaceDirectory, archivingAt }) => workspaceDirectory === cwd && !archivingAt,
-    );
   await vi.waitFor(() => expect(isThere(clean)).toBe(false));
   expect(isThere(dirty)).toBe(true);
   await client.patchDaemonConfig({ autoArchiveAfterMerge: false });

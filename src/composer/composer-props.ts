@@ -41,8 +41,11 @@ export interface ComposerProps {
   /** Sends nothing before it is known what the text names by its address. */
   waitForForgeAutoAttachOnSubmit?: boolean;
   clearDraft: (lifecycle: "sent") => void;
-  /** Puts a message that was not sent before what has been typed since, also when this composer is gone by then. */
-  onReturnUnsent: (unsent: DraftInput) => Promise<void>;
+  /**
+   * Puts a message that was not sent before what has been typed since, also when this composer is gone by then. `returned` are
+   * the ids under which the device still has it.
+   */
+  onReturnUnsent: (unsent: DraftInput, returned?: readonly string[]) => Promise<void>;
 
   /** Takes the message in the agent's stead. */
   onSubmitMessage?: ((message: ComposerMessage & { cwd: string }) => Promise<unknown>) | undefined;

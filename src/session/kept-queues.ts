@@ -6,26 +6,24 @@ import { keyValueStore } from "@/device/key-value-store";
 import { subscribeStoredByOtherTabs } from "@/device/other-tabs";
 import { ComposerAttachmentSchema } from "./composer-attachment.ts";
 import { flushDraftPersistStorage } from "./drafts/draft-store.ts";
+import { EmptiedDraftSchema, keepBeforeDrafts, QUEUES_KEY, readTextMoves } from "./drafts/text-moves.ts";
 import { preserveMapIdentity } from "./preserve-identity.ts";
+import { readableList } from "./readable-list.ts";
 import { flushReviewDrafts } from "./reviews/review-draft-store.ts";
 import type { QueuedComposerMessage, SessionState } from "./session-state.ts";
 import { sessionStore, type SessionStore } from "./session-store.ts";
 
-const QUEUES_KEY = "@ruvak:queued-messages";
-
 type Queues = SessionState["queuedMessages"];
 type Stored = ReadonlyMap<string, Queues>;
 
-/** What this version cannot read of a message costs the others nothing, and of an attachment not the text beside it. */
-const readable = <Schema extends z.ZodType>(schema: Schema) =>
-  z.array(z.unknown()).transform((list) =>
-    list.flatMap((entry): z.infer<Schema>[] => {
-      const { success, data } = schema.safeParse(entry);
-      return success ? [data] : [];
-    }),
-  );
-const MessageSchema = z.object({ id: z.string(), text: z.string(), attachments: readable(ComposerAttachmentSchema) });
-const QueueSchema = z.object({ serverId: z.string(), agentId: z.string(), messages: readable(MessageSchema) });
+const MessageSchema = z.object({
+  id: z.string(),
+  text: z.string(),
+  attachments: readableList(ComposerAttachmentSchema),
+  emptied: EmptiedDraftSchema.optional().catch(undefined),
+  returned: z.array(z.string()).optional().catch(undefined),
+});
+const QueueSchema = z.object({ serverId: z.string(), agentId: z.string(), messages: readableList(MessageSchema) });
 
 const noQueues: Queues = new Map();
 
@@ -34,31 +32,36 @@ interface Deps {
   storage: KeyValueStore;
   /** Messages come from drafts and reviews, and go back into them to be edited. */
   saveDrafts: () => Promise<void>;
+  /** The ids of messages that had left their queue when the app ended, whether that was written or not. */
+  readMovedOn?: () => Promise<Iterable<string>>;
 }
 
 /**
  * Keeps what waits for agents on the device, for the next start and for other tabs: they share one record, so that a
  * message which one of them has taken out waits in none.
  */
-export function keepQueuedMessages({ store, storage, saveDrafts }: Deps) {
+export function keepQueuedMessages({ store, storage, saveDrafts, readMovedOn = async () => [] }: Deps) {
   const inTurn = createSerialQueue();
   /** What each host's session held when it was last in step with the device. */
   const known = new Map<string, Queues>();
+  /** Taken out, and still on the device: the app may end at any moment, and their texts are to be in their new places first. */
+  const leaving = new Set<string>();
   let isRead = false;
 
-  const exchange = (): Promise<void> =>
+  /** Takes over what other tabs have changed, and writes what is new here. Tells whether it wrote anything. */
+  const exchange = (): Promise<boolean> =>
     inTurn(async () => {
-      const stored = new Map(readQueues(await storage.getItem(QUEUES_KEY)));
+      if (!isRead) for (const id of await readMovedOn()) leaving.add(id);
+      const whole = new Map(readQueues(await storage.getItem(QUEUES_KEY)));
+      const stored = withoutMessages(whole, leaving);
       const { sessions, setQueuedMessages } = store.getState();
       const before = new Map(known);
       let isChanged = false;
-      /** With what has been taken out since, which goes into drafts. */
-      const whole = new Map(stored);
       for (const serverId of before.keys()) {
         if (sessions.has(serverId)) continue;
         // The host was removed, and with it all that waited for its agents.
         known.delete(serverId);
-        isChanged = stored.delete(serverId) || isChanged;
+        isChanged = whole.delete(serverId) || isChanged;
       }
       for (const [serverId, { queuedMessages }] of sessions) {
         const theirs = stored.get(serverId) ?? noQueues;
@@ -67,19 +70,18 @@ export function keepQueuedMessages({ store, storage, saveDrafts }: Deps) {
           joinQueues(known.get(serverId) ?? noQueues, queuedMessages, theirs),
         );
         isChanged ||= !dequal(joined, theirs);
-        whole.set(serverId, addTakenOut(joined, theirs));
-        stored.set(serverId, joined);
+        const kept = addTakenOut(joined, whole.get(serverId) ?? noQueues);
+        for (const { id } of listMessages(kept)) leaving.add(id);
+        for (const { id } of listMessages(joined)) leaving.delete(id);
+        whole.set(serverId, kept);
         known.set(serverId, joined);
         setQueuedMessages(serverId, joined);
       }
       isRead = true;
-      if (!isChanged) return;
+      if (!isChanged) return false;
       try {
-        // The app may end at any moment: each text is in its new place before it leaves the old one.
-        const [first, last] = [serializeQueues(whole), serializeQueues(stored)];
-        await storage.setItem(QUEUES_KEY, first);
-        await saveDrafts();
-        if (last !== first) await storage.setItem(QUEUES_KEY, last);
+        await storage.setItem(QUEUES_KEY, serializeQueues(whole));
+        return true;
       } catch (error) {
         // What this tab has changed is still to be written.
         for (const serverId of sessions.keys()) known.set(serverId, before.get(serverId) ?? noQueues);
@@ -87,9 +89,28 @@ export function keepQueuedMessages({ store, storage, saveDrafts }: Deps) {
       }
     });
 
+  async function forgetLeaving(): Promise<void> {
+    const ids = [...leaving];
+    await saveDrafts();
+    await inTurn(async () => {
+      // What could not be sent is back by now.
+      const gone = new Set(ids.filter((id) => leaving.has(id)));
+      if (gone.size === 0) return;
+      const stored = readQueues(await storage.getItem(QUEUES_KEY));
+      await storage.setItem(QUEUES_KEY, serializeQueues(withoutMessages(stored, gone)));
+      for (const id of gone) leaving.delete(id);
+    });
+  }
+
   /** Writes what is new here, and takes over what other tabs have changed. */
-  const flush = () =>
-    exchange().catch((error: unknown) => console.warn("[Sending] Waiting messages are not kept for now", error));
+  const flush = async (): Promise<void> => {
+    try {
+      const isWritten = await keepBeforeDrafts(exchange());
+      if (isWritten || leaving.size > 0) await forgetLeaving();
+    } catch (error) {
+      console.warn("[Sending] Waiting messages are not kept for now", error);
+    }
+  };
 
   store.subscribe(({ sessions }) => {
     if (!isRead) return;
@@ -121,12 +142,29 @@ function joinQueue(
   mine: readonly QueuedComposerMessage[],
   stored: readonly QueuedComposerMessage[],
 ): QueuedComposerMessage[] {
-  const waiting = stored.filter((message) => isIn(mine)(message) || !isIn(known)(message));
+  const ours = mine.filter((message) => !known.includes(message));
+  const waiting = stored
+    .filter((message) => isIn(mine)(message) || !isIn(known)(message))
+    .map((message) => ours.find(({ id }) => id === message.id) ?? message);
   const added = mine.filter((message) => !isIn(known)(message) && !isIn(stored)(message));
   // What could not be sent is first in line again.
   const firstKnown = mine.findIndex(isIn(known));
   const returned = added.filter((message) => mine.indexOf(message) < firstKnown);
   return [...returned, ...waiting, ...added.slice(returned.length)];
+}
+
+const listMessages = (queues: Queues): QueuedComposerMessage[] => [...queues.values()].flat();
+
+function withoutMessages(stored: Stored, ids: ReadonlySet<string>): Map<string, Queues> {
+  const stays = ({ id }: QueuedComposerMessage) => !ids.has(id);
+  const withoutThem = (queues: Queues): Queues =>
+    new Map(
+      [...queues].flatMap(([agentId, messages]) => {
+        const left = messages.filter(stays);
+        return left.length > 0 ? [[agentId, left] as const] : [];
+      }),
+    );
+  return new Map([...stored].map(([serverId, queues]) => [serverId, withoutThem(queues)]));
 }
 
 function addTakenOut(queues: Queues, before: Queues): Queues {
@@ -157,7 +195,7 @@ function readQueues(text: string | null): Stored {
 
 function parseQueues(text: string | null): z.infer<typeof QueueSchema>[] {
   try {
-    return readable(QueueSchema).parse(JSON.parse(text ?? "[]"));
+    return readableList(QueueSchema).parse(JSON.parse(text ?? "[]"));
   } catch {
     return []; // There is nothing in it to lose.
   }
@@ -171,7 +209,12 @@ export function keepQueuesOfApp(): void {
     store: sessionStore,
     storage: keyValueStore,
     saveDrafts: async () => {
-      await Promise.all([flushDraftPersistStorage(), flushReviewDrafts()]);
+      await flushReviewDrafts();
+      await flushDraftPersistStorage();
+    },
+    async readMovedOn() {
+      const { returned, sentFromQueue } = await readTextMoves(keyValueStore);
+      return [...returned, ...sentFromQueue];
     },
   });
   kept = queues;

@@ -1,6 +1,7 @@
 import { toErrorMessage } from "@/base/error-message";
 import { i18n } from "@/i18n/i18n";
 import { withEntry } from "./preserve-identity.ts";
+import type { TakeBack } from "./sending/settle-message.ts";
 import { sessionStore } from "./session-store.ts";
 import type { QueuedComposerMessage, SessionState } from "./session-state.ts";
 import { generateMessageId } from "./timeline/message-id.ts";
@@ -20,7 +21,7 @@ export function createMessageQueue(serverId: string): MessageQueue {
   };
 }
 
-type Content = Pick<QueuedComposerMessage, "text" | "attachments">;
+type Content = Pick<QueuedComposerMessage, "text" | "attachments" | "emptied">;
 
 interface QueuedMessage {
   agentId: string;
@@ -46,18 +47,18 @@ function takeOut(queued: QueuedMessage): QueuedComposerMessage | undefined {
 export function queueComposerMessage({
   text,
   attachments,
+  emptied,
   ...target
 }: Content & Pick<QueuedMessage, "agentId" | "queue">): { queued: QueuedComposerMessage | null } {
-  const queued = { id: generateMessageId(), text: text.trim(), attachments };
+  const queued = { id: generateMessageId(), text: text.trim(), attachments, ...(emptied && { emptied }) };
   if (!queued.text && attachments.length === 0) return { queued: null };
   changeQueue(target, (messages) => [...messages, queued]);
   return { queued };
 }
 
 /** Gives a message back, with all that it carried. Null when it is gone. */
-export function editQueuedComposerMessage(queued: QueuedMessage): Content | null {
-  const message = takeOut(queued);
-  return message ? { text: message.text, attachments: message.attachments } : null;
+export function editQueuedComposerMessage(queued: QueuedMessage): QueuedComposerMessage | null {
+  return takeOut(queued) ?? null;
 }
 
 export type QueuedSendResult =
@@ -67,22 +68,43 @@ export type QueuedSendResult =
   /** It is first in the queue again. */
   | { status: "failed"; errorMessage: string };
 
+/** What sending a queued message needs. */
+export interface QueuedDispatch extends Content {
+  queuedId: string;
+  takeBack: TakeBack;
+}
+
 /** Takes a message out of its queue and sends it. */
 export async function sendQueuedComposerMessageNow({
   submitMessage,
   failedToSendMessage,
   ...queued
 }: QueuedMessage & {
-  submitMessage: (message: Content) => Promise<unknown>;
+  submitMessage: (message: QueuedDispatch) => Promise<unknown>;
   failedToSendMessage?: string;
 }): Promise<QueuedSendResult> {
   const message = takeOut(queued);
   if (!message) return { status: "missing" };
+  let isBack = false;
+  function putBack(attempt?: string): void {
+    if (isBack) return;
+    isBack = true;
+    const returned = attempt === undefined ? message!.returned : [...(message!.returned ?? []), attempt];
+    changeQueue(queued, (messages) => [{ ...message!, ...(returned && { returned }) }, ...messages]);
+  }
+  const { id: queuedId, text, attachments, emptied } = message;
   try {
-    await submitMessage({ text: message.text, attachments: message.attachments });
+    await submitMessage({
+      text,
+      attachments,
+      queuedId,
+      ...(emptied && { emptied }),
+      takeBack: ({ clientMessageId }) => putBack(clientMessageId),
+    });
     return { status: "submitted" };
   } catch (error) {
-    changeQueue(queued, (messages) => [message, ...messages]);
+    // It may never have got as far as that.
+    putBack();
     const fallback = failedToSendMessage ?? i18n.t("composer.errors.failedToSend");
     return { status: "failed", errorMessage: error instanceof Error ? toErrorMessage(error) : fallback };
   }

@@ -4,6 +4,7 @@ import type { ServerInfoStatusPayload } from "../protocol/server-info.ts";
 import type { TodoEntry } from "../protocol/timeline-items.ts";
 import type { AgentSnapshot } from "./agent-snapshot.ts";
 import type { ComposerAttachment } from "./composer-attachment.ts";
+import type { EmptiedDraft } from "./drafts/text-moves.ts";
 import type { ExplorerState } from "./explorer-state.ts";
 import type { MessageSubmission } from "./message-submissions.ts";
 import type { StreamItem } from "./timeline/stream-item.ts";
@@ -30,6 +31,10 @@ export interface QueuedComposerMessage {
   id: string;
   text: string;
   attachments: ComposerAttachment[];
+  /** Where it was written. */
+  emptied?: EmptiedDraft | undefined;
+  /** The ids of attempts to send it that have failed. */
+  returned?: string[] | undefined;
 }
 
 type ByAgent<Value> = ReadonlyMap<string, Value>;

@@ -8,6 +8,7 @@ import { keepDraftContexts } from "@/session/create-flow/keep-draft-contexts";
 import { returnToDraft } from "@/session/drafts/return-to-draft";
 import { keepQueuesOfApp } from "@/session/kept-queues";
 import { resumeSentMessages } from "@/session/sending/resume-messages";
+import { listReturned } from "@/session/sending/settle-message";
 import { republishWorkspaceAttachments } from "@/session/workspace-attachments/republish";
 import { workspaceAttachmentsStore } from "@/session/workspace-attachments/workspace-attachments-store";
 import { buildDraftStoreKey } from "@/session/workspace-tabs/draft-keys";
@@ -23,8 +24,9 @@ export function resumeMessages(): void {
   resumeLaunches().catch(reportFailure);
   resumeSentMessages(async (message, error) => {
     const { text, attachments } = message;
+    const unsent = { text, attachments: userAttachmentsOnly(attachments) };
     hostPorts.showError.current?.(toErrorMessage(error));
     republishWorkspaceAttachments(message);
-    await returnToDraft(buildDraftStoreKey(message), { text, attachments: userAttachmentsOnly(attachments) });
+    await returnToDraft(buildDraftStoreKey(message), unsent, listReturned(message));
   }).catch(reportFailure);
 }

@@ -73,3 +73,25 @@ appTest("what is typed outlives a cut line, and quick presses all count", async 
   await page.getByText("htop").waitFor();
   expect(await names()).toHaveLength(5);
 });
+
+appTest("a switch shows what the host holds, and a refusal is told", async ({ page, address, daemon, expect }) => {
+  const { host } = daemon;
+  await page.goto(`${address}/settings/hosts/${host.identity.serverId}/workspaces`);
+  const control = page.getByRole("switch", { name: "Archive merged PR workspaces" });
+  const isOn = () => control.getAttribute("aria-checked");
+  await control.click();
+  await expect.poll(isOn).toBe("true");
+  expect(host.world.config.value.autoArchiveAfterMerge).toBe(true);
+  await host.world.config.apply({ autoArchiveAfterMerge: false }); // As from another window.
+  await expect.poll(isOn).toBe("false");
+
+  host.faults.beforeRequest = ({ type }) => {
+    if (type === "set_daemon_config_request") throw new Error("The disk is full.");
+  };
+  const errors = page.waitForEvent("console", (message) => message.type() === "error");
+  await control.click();
+  await page.getByText("Unable to update workspaces: The disk is full.").waitFor();
+  await errors;
+  expect(await isOn()).toBe("false");
+  host.faults.beforeRequest = undefined;
+});

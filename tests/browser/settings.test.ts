@@ -30,6 +30,8 @@ appTest(
     await page.getByRole("menuitemcheckbox", { name: "Midnight" }).click();
     const size = page.getByRole("textbox", { name: "Message size" });
     await size.click();
+    const readSelection = () => size.evaluate(() => getSelection()!.toString());
+    await expect.poll(readSelection).toBe("15");
     await page.keyboard.type("1a9");
     expect(await size.inputValue()).toBe("19");
     for (const name of ["General", "Diagnostics", "About", "Host", "Agents"]) {
@@ -95,7 +97,7 @@ desktopTest(
     await page.keyboard.type("seq 900; echo 'd'one\r");
     await seeTerminal("done");
     const readUpwards = async () => {
-      await screen.hover();
+      await page.locator(".xterm-screen").hover();
       await page.mouse.wheel(0, -2000);
     };
     await readUpwards();

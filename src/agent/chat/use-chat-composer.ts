@@ -50,7 +50,7 @@ export function useChatComposer({ cwd, draftKey, draft, draftId }: ChatDraft) {
       openWorkspaceChanges({ isCompact, workspaceKey, checkout: { serverId, cwd, isGit: true }, preferences });
     },
     clearDraft: draft.clear,
-    onReturnUnsent: (unsent) => returnToDraft(draftKey, unsent),
+    onReturnUnsent: (unsent, returned) => returnToDraft(draftKey, unsent, returned),
     autoFocusKey: String(draft.attachmentFocusRequestId),
   } satisfies Partial<ComposerProps>;
 }

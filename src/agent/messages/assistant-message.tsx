@@ -14,6 +14,7 @@ import { useRevealedText } from "@/rich-text/reveal/use-revealed-text";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { createAssistantMarkdownRules } from "./assistant-markdown-rules";
 import { capAssistantMessageForRender } from "./blocks/cap-message";
+import { findLinkDefinitions, selectLinkDefinitions } from "./blocks/link-definitions";
 import { createMarkdownBlockSplitter } from "./blocks/split-markdown-blocks";
 import { useAssistantFileLinkActions } from "./links/use-file-link";
 
@@ -22,6 +23,8 @@ const streamingParser = createAssistantMarkdownParser({ streaming: true });
 
 export interface AssistantMessageProps {
   message: string;
+  /** Where its links lead, as far as it doesn't say so itself. */
+  linkDefinitions?: string;
   /** "streaming" while the agent may still go on with it. */
   phase: TextPhase;
   /** Which of its paddings fall away, because it goes on from, or into, what stands beside it. */
@@ -42,6 +45,7 @@ export interface AssistantMessageProps {
  */
 export const AssistantMessage = memo(function AssistantMessage({
   message,
+  linkDefinitions = "",
   phase,
   spacing = "default",
   renderFullContent = false,
@@ -58,6 +62,7 @@ export const AssistantMessage = memo(function AssistantMessage({
   const visible = useRevealedText(text, renderFullContent ? "complete" : phase);
   const [split] = useState(createMarkdownBlockSplitter);
   const blocks = split(visible);
+  const definitions = findLinkDefinitions([linkDefinitions, ...blocks]);
 
   const fileLinks = useAssistantFileLinkActions();
   const rules = useMemo(
@@ -95,6 +100,7 @@ export const AssistantMessage = memo(function AssistantMessage({
           <AssistantMessageBlockContainer
             key={`block:${index}`}
             block={block}
+            linkDefinitions={selectLinkDefinitions(block, definitions)}
             isLast={isLast}
             rules={rules}
             parser={isLast && phase === "streaming" ? streamingParser : regularParser}
@@ -113,6 +119,7 @@ export const AssistantMessage = memo(function AssistantMessage({
 
 interface BlockProps {
   block: string;
+  linkDefinitions: string;
   isLast: boolean;
   rules: MarkdownRules;
   parser: MarkdownIt;
@@ -121,6 +128,7 @@ interface BlockProps {
 
 const AssistantMessageBlockContainer = memo(function AssistantMessageBlockContainer({
   block,
+  linkDefinitions,
   isLast,
   rules,
   parser,
@@ -129,7 +137,8 @@ const AssistantMessageBlockContainer = memo(function AssistantMessageBlockContai
   return (
     <View style={!isLast && styles.followed}>
       <MarkdownRenderer
-        text={block}
+        // Behind the text they could get into a piece of code that is still open.
+        text={linkDefinitions ? `${linkDefinitions}\n\n${block}` : block}
         rules={rules}
         markdownParser={parser}
         onLinkPress={onLinkPress}

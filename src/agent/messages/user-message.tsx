@@ -79,7 +79,10 @@ export const UserMessage = memo(function UserMessage({
         </View>
         {hasText && (
           // Its place is always kept: nothing moves when it appears.
-          <View testID="user-message-trailing-row" style={[styles.row, !isCompact && styles.quiet]}>
+          <View
+            testID="user-message-trailing-row"
+            style={[styles.row, !isCompact && styles.quiet, !isCompact && !isLastInGroup && styles.floating]}
+          >
             {!isPending && <Actions message={message} {...details} />}
           </View>
         )}
@@ -189,6 +192,16 @@ const styles = StyleSheet.create(({ borderRadius, colors, fontSize, spacing }) =
       pointerEvents: "none",
       "_is(:hover > *, :has(:focus-visible, [aria-expanded=true]))": { opacity: 1, pointerEvents: "auto" },
     },
+  },
+  // Between two bubbles, over the room that both leave around their texts.
+  floating: {
+    position: "absolute",
+    right: spacing[3],
+    bottom: -(24 + spacing[1]) / 2,
+    marginTop: 0,
+    paddingHorizontal: spacing[2],
+    borderRadius: borderRadius.md,
+    backgroundColor: colors.surface1,
   },
   time: { color: colors.foregroundMuted, fontSize: STREAM_METADATA_FONT_SIZE },
   copy: { alignSelf: "center", padding: spacing[1], paddingTop: spacing[1], marginTop: 0, marginRight: -spacing[1] },

@@ -39,6 +39,12 @@ export function typeAnswer(
   return { ...form, choices, texts: { ...form.texts, [place]: text } };
 }
 
+/** Goes to another question. From now on the one that is left has been seen, and may be empty on purpose. */
+export function goToQuestion(form: FilledForm, position: number): FilledForm {
+  const { position: left, texts } = form;
+  return { ...form, position, texts: { ...texts, [left]: texts[left] ?? "" } };
+}
+
 export function readSelections({ choices }: FilledForm): QuestionSelections {
   return new Map(Object.entries(choices).map(([place, chosen]) => [Number(place), new Set(chosen)]));
 }

@@ -24,7 +24,7 @@ import {
   type QuestionFormQuestion,
 } from "../questions/question-form";
 import { ToolCallDetailsContent } from "../tool-calls/tool-call-details-content";
-import { chooseOption, readSelections, readTexts, typeAnswer } from "./filled-form";
+import { chooseOption, goToQuestion, readSelections, readTexts, typeAnswer } from "./filled-form";
 import { QuestionNav } from "./question-nav";
 import { QuestionOptions } from "./question-options";
 import { useFilledForm } from "./use-filled-form";
@@ -115,7 +115,7 @@ function QuestionForm({ permission, questions, toResponse, details, onRespond, i
     if (isResponding || !canGoOn) return;
     if (position < last) {
       setGoneOn(true);
-      fill({ ...form, position: position + 1 });
+      fill(goToQuestion({ ...form, position }, position + 1));
     } else {
       setPressed("submit");
       submit();
@@ -130,7 +130,7 @@ function QuestionForm({ permission, questions, toResponse, details, onRespond, i
     const next = chooseOption(form, question, position, option);
     const isSettled = !question.multiSelect && next.choices[position]!.length > 0 && position < last;
     if (isSettled) setGoneOn(true);
-    fill({ ...next, position: isSettled ? position + 1 : position });
+    fill(isSettled ? goToQuestion({ ...next, position }, position + 1) : { ...next, position });
   }
 
   const size = isCompact ? "md" : "sm";
@@ -140,11 +140,12 @@ function QuestionForm({ permission, questions, toResponse, details, onRespond, i
         <QuestionNav
           questions={questions}
           activeIndex={position}
-          isAnswered={isAnswered}
+          // Where nothing has to be said, an empty answer counts once the person has seen the question.
+          isAnswered={(index) => isAnswered(index) && (texts.has(index) || selections.has(index))}
           isResponding={isResponding}
           onSelect={(index) => {
             setGoneOn(false);
-            fill({ ...form, position: index });
+            fill(goToQuestion({ ...form, position }, index));
           }}
         />
       )}

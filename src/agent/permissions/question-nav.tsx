@@ -2,7 +2,7 @@ import { Pressable, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { moveFocusWithArrows } from "@/ui/controls/arrow-focus";
 import { pressWithSpace } from "@/ui/controls/press-with-space";
-import { Check } from "@/ui/icons";
+import { Check, Circle } from "@/ui/icons";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import type { QuestionFormQuestion } from "../questions/question-form";
 
@@ -55,7 +55,7 @@ function QuestionNavButton({ header, label, isActive, isAnswered, isResponding, 
       onKeyDown={pressWithSpace(onSelect)}
       style={({ pressed }) => [styles.tab, isActive && styles.activeTab, pressed && styles.pressed]}
     >
-      {isAnswered && <ThemedIcon icon={Check} size={12} color={foregroundMuted} />}
+      <ThemedIcon icon={isAnswered ? Check : Circle} size={12} color={foregroundMuted} />
       <Text numberOfLines={1} style={[styles.header, isActive && styles.activeHeader]}>
         {header}
       </Text>

@@ -185,6 +185,6 @@ const styles = StyleSheet.create(({ borderRadius, colors, spacing }) => ({
     borderRadius: borderRadius.md,
   },
   active: { backgroundColor: colors.surface2 },
-  unseen: { opacity: 0, _web: { _focusWithin: { opacity: 1 } } },
+  unseen: { opacity: 0, _web: { "_focus-within": { opacity: 1 } } },
   press: { flex: 1, flexDirection: "row", alignItems: "center", gap: spacing[2], minWidth: 0, height: "100%" },
 }));

@@ -143,7 +143,7 @@ function SubagentsTrackRow({
       showsActions={areActionsShown}
       actions={
         row.kind === "ruvak" && (
-          <View style={styles.actions}>
+          <View style={[styles.actions, !hasFinePointer && styles.forFingers]}>
             {onDetachSubagent && (
               <IconButton
                 icon={Unlink}
@@ -185,4 +185,5 @@ const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   label: { flex: 1, minWidth: 0, color: colors.foreground, ...text.body },
   subtitle: { flexShrink: 2, color: colors.foregroundMuted, ...text.caption },
   actions: { flexDirection: "row", gap: spacing[1] },
+  forFingers: { gap: spacing[4] },
 }));

@@ -1,6 +1,7 @@
-import { useMemo } from "react";
+import { useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { DraftCommandConfig } from "@/protocol/provider-messages";
+import { findAgent } from "@/session/session-selectors";
 import { useSessionStore } from "@/session/use-session-store";
 import { orderAutocompleteOptions } from "@/ui/autocomplete/autocomplete-option";
 import { useAutocomplete } from "@/ui/autocomplete/use-autocomplete";
@@ -48,7 +49,8 @@ export function useAgentAutocomplete(params: AgentAutocompleteParams) {
   const { t } = useTranslation();
   const draftConfig = useMemo(() => normalizeDraftCommandConfig(params.draftConfig), [params.draftConfig]);
   const isDraft = draftConfig !== undefined;
-  const agentCwd = useSessionStore(({ sessions }) => sessions.get(serverId)?.agents.get(agentId)?.cwd ?? "");
+  const agent = useSessionStore(({ sessions }) => findAgent(sessions.get(serverId), agentId));
+  const agentCwd = agent?.cwd ?? "";
   const cwd = draftConfig ? draftConfig.cwd : agentCwd.trim();
 
   const typed = { text: userInput, cursorIndex };
@@ -56,7 +58,14 @@ export function useAgentAutocomplete(params: AgentAutocompleteParams) {
   const command = mention ? null : findActiveSlashCommand(typed);
   const query = mention?.query ?? command?.query ?? "";
 
-  const canLoadCommands = command !== null && Boolean(serverId && (agentId || isDraft));
+  /** Where the sign stands whose list the person has closed. */
+  const [closedAt, setClosedAt] = useState<number | null>(null);
+  const start = (mention ?? command)?.start ?? null;
+  if (closedAt !== null && closedAt !== start) setClosedAt(null);
+  const isClosed = start !== null && closedAt === start;
+
+  // Before a model is chosen, a new agent has no commands, and its host has never heard of it.
+  const canLoadCommands = command !== null && serverId !== "" && (isDraft || agent !== undefined);
   const commands = useAgentCommandsQuery({ serverId, agentId, draftConfig, enabled: canLoadCommands });
   const found = useWorkspaceEntries({ serverId, cwd, query: mention?.query ?? "", enabled: mention !== null });
 
@@ -68,7 +77,7 @@ export function useAgentAutocomplete(params: AgentAutocompleteParams) {
   );
   const commandError = commands.isError ? commands.error?.message || t("agentAutocomplete.failedToLoad") : undefined;
   const errorMessage = mention ? found.errorMessage : command ? commandError : undefined;
-  const isVisible = mention ? Boolean(serverId && cwd) : canLoadCommands && !commands.isLoading;
+  const isVisible = !isClosed && (mention ? Boolean(serverId && cwd) : canLoadCommands && !commands.isLoading);
   // What an error hides must not be chosen with a key.
   const options =
     errorMessage || !isVisible
@@ -113,7 +122,7 @@ export function useAgentAutocomplete(params: AgentAutocompleteParams) {
     options,
     query,
     onSelectOption: (option, { input }) => onSelectOption(option, input, true),
-    onEscape: command?.position === "start" ? () => params.setUserInput("") : undefined,
+    onEscape: () => (command?.position === "start" ? params.setUserInput("") : setClosedAt(start)),
   });
 
   /** Answers true when the key was for the list, which may still be open for a name that is complete by now. */

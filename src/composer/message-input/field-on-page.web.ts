@@ -9,6 +9,13 @@ export function hasFocus(field: Field): boolean {
   return element != null && element === document.activeElement;
 }
 
+/** Whether somebody has selected text in the conversation above the field, which its focus would undo. */
+export function isTextSelectedAbove(field: Field): boolean {
+  const conversation = field?.getNativeRef?.()?.closest("[data-testid=composer-viewport]");
+  const selection = getSelection();
+  return selection?.isCollapsed === false && conversation?.contains(selection.anchorNode) === true;
+}
+
 export function readSelection(field: Field): TextSelection | null {
   const { selectionStart: start, selectionEnd: end } = field?.getNativeRef?.() ?? {};
   return typeof start === "number" && typeof end === "number" ? { start, end } : null;

@@ -9,7 +9,7 @@ import { useStableEvent } from "@/ui/use-stable-event";
 import { useSpeechInput } from "../voice/use-speech-input";
 import { AttachmentMenu } from "./attachment-menu";
 import { resolveComposerInputMode } from "./composer-input-mode";
-import { hasFocus } from "./field-on-page";
+import { hasFocus, isTextSelectedAbove } from "./field-on-page";
 import { FocusHint } from "./focus-hint";
 import { handleMessageKeyPress, type PageKeyEvent } from "./key-press";
 import type { MessageInputKeyboardAction } from "./message-input-action";
@@ -35,6 +35,7 @@ export function MessageInput({ ref, ...props }: MessageInputProps) {
   const text = useMessageText(props);
   const { field, focus, hasText, getText, getInputSnapshot, replaceText } = text;
   const isInField = useStableEvent(() => hasFocus(field.current));
+  const isHeldBack = useStableEvent(() => isTextSelectedAbove(field.current));
 
   const hasSendableContent = hasText || attachments.length > 0 || props.hasExternalContent;
   const handleSendMessage = () => {
@@ -123,11 +124,7 @@ export function MessageInput({ ref, ...props }: MessageInputProps) {
       testID="message-input-root"
       onLayout={onHeightChange && (({ nativeEvent }) => onHeightChange(nativeEvent.layout.height))}
     >
-      <View
-        // On pages it is hidden from all by its style.
-        aria-hidden={!isWeb && isCovered}
-        style={[styles.frame, props.readOnly && styles.readOnly, isCovered && styles.covered, props.inputWrapperStyle]}
-      >
+      <View style={[styles.frame, props.readOnly && styles.readOnly, props.inputWrapperStyle]}>
         {props.attachmentSlot}
         <View>
           {props.readOnly ? (
@@ -145,9 +142,10 @@ export function MessageInput({ ref, ...props }: MessageInputProps) {
               onKeyDown={pressKey}
             />
           )}
-          {isWeb && !isFocused && !hasText && !props.readOnly && <FocusHint placeholder={props.placeholder} />}
+          {isWeb && !isFocused && !hasText && !props.readOnly && !isCovered && <FocusHint placeholder={props.placeholder} />}
         </View>
-        <View style={styles.buttons}>
+        {isCovered && <View style={styles.speech}>{speech.overlay}</View>}
+        <View style={[styles.buttons, isCovered && styles.away]}>
           <View style={styles.left}>
             {mode.showAttachments && (
               <AttachmentMenu
@@ -163,9 +161,11 @@ export function MessageInput({ ref, ...props }: MessageInputProps) {
             {mode.showVoice && speech.buttons}
             {props.rightContent}
             {kind === "active" && props.activeActionContent}
-            {kind === "send" && (
+            {(kind === "send" || (kind === "none" && !speech.isInPlaceOfSending)) && (
               <SendButton
                 {...button}
+                // It is there before the first letter, which would otherwise move all other buttons.
+                isSendButtonDisabled={button.isSendButtonDisabled || kind === "none"}
                 canPressLoadingButton={button.canPressLoadingButton && !props.isOnlyUploading}
                 defaultSendBehavior={defaultSendBehavior}
                 isAgentRunning={isAgentRunning}
@@ -182,17 +182,25 @@ export function MessageInput({ ref, ...props }: MessageInputProps) {
           </View>
         </View>
       </View>
-      {isCovered && <View style={styles.overlay}>{speech.overlay}</View>}
       {isWeb && autoFocus && isActiveComposer && !isCovered && (
-        <AutoFocus key={props.autoFocusKey} focus={focus} isFocused={isInField} />
+        <AutoFocus key={props.autoFocusKey} focus={focus} isFocused={isInField} isHeldBack={isHeldBack} />
       )}
     </View>
   );
 }
 
+interface AutoFocusProps {
+  focus: () => void;
+  isFocused: () => boolean;
+  isHeldBack: () => boolean;
+}
+
 /** Brings the focus into the field when it appears. */
-function AutoFocus({ focus, isFocused }: { focus: () => void; isFocused: () => boolean }) {
-  useEffect(() => focusWithRetries({ focus, isFocused, deferInitialAttempt: true }), [focus, isFocused]);
+function AutoFocus({ focus, isFocused, isHeldBack }: AutoFocusProps) {
+  useEffect(
+    () => (isHeldBack() ? undefined : focusWithRetries({ focus, isFocused, deferInitialAttempt: true })),
+    [focus, isFocused, isHeldBack],
+  );
   return null;
 }
 
@@ -209,8 +217,9 @@ const styles = StyleSheet.create(({ colors, spacing, borderRadius, borderWidth }
     _web: { "_focus-within": { borderColor: colors.surface4 } },
   },
   readOnly: { borderStyle: "dotted" },
-  // It keeps its place and its text, and nobody gets into it.
-  covered: { opacity: 0, pointerEvents: "none", _web: { visibility: "hidden" } },
+  // In the place of the buttons, as near to the frame's edges as it can be.
+  speech: { marginHorizontal: -spacing[2], marginBottom: -spacing[1] },
+  away: { display: "none" },
   buttons: { flexDirection: "row", flexWrap: "wrap", alignItems: "flex-end", gap: spacing[2] },
   left: {
     // So that the first icon stands below the text.
@@ -223,5 +232,4 @@ const styles = StyleSheet.create(({ colors, spacing, borderRadius, borderWidth }
     gap: { xs: spacing[2], md: spacing[1] },
   },
   right: { marginLeft: "auto", flexDirection: "row", alignItems: "center", gap: { xs: spacing[2], md: spacing[1.5] } },
-  overlay: { position: "absolute", inset: 0, justifyContent: "center" },
 }));

@@ -1,9 +1,11 @@
-import type { ReactElement, ReactNode } from "react";
+import { useState, type ReactElement, type ReactNode } from "react";
+import { useTranslation } from "react-i18next";
 import { Image, Pressable, Text, View, type PressableProps } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import type { AttachmentMetadata } from "@/session/attachment-metadata";
 import { useAttachmentPreviewUrl } from "@/session/attachments/use-attachment-preview-url";
-import { CircleDot, FileText, GitPullRequest, MessageSquareCode, MousePointer } from "@/ui/icons";
+import { AfterAMoment } from "@/ui/after-a-moment";
+import { CircleDot, FileText, GitPullRequest, ImageOff, MessageSquareCode, MousePointer } from "@/ui/icons";
 import { ICON_SIZE } from "@/ui/theme/scales";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import type { AttachmentPillContent } from "./pill-content";
@@ -75,8 +77,18 @@ export function AttachmentLabel({ icon, title, subtitle }: LabelProps) {
 }
 
 export function AttachmentThumbnail({ metadata }: { metadata: AttachmentMetadata }) {
+  const { t } = useTranslation();
   const uri = useAttachmentPreviewUrl(metadata);
-  return uri ? <Image source={{ uri }} style={styles.thumbnail} /> : <View style={styles.thumbnail} />;
+  const [failedUri, setFailedUri] = useState<string>();
+  if (uri && uri !== failedUri)
+    return <Image source={{ uri }} onError={() => setFailedUri(uri)} style={styles.thumbnail} />;
+  const missing = (
+    <View role="img" aria-label={t("message.attachments.imageUnavailable")}>
+      <ThemedIcon icon={ImageOff} size={ICON_SIZE.md} color={foregroundMuted} />
+    </View>
+  );
+  // Where nothing is kept any more there is no address either.
+  return <View style={[styles.thumbnail, styles.empty]}>{uri ? missing : <AfterAMoment>{missing}</AfterAMoment>}</View>;
 }
 
 const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
@@ -100,4 +112,5 @@ const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
   title: { color: colors.foreground, ...text.body },
   subtitle: { color: colors.foregroundMuted, ...text.caption },
   thumbnail: { width: 48, height: 48, backgroundColor: colors.surface1 },
+  empty: { alignItems: "center", justifyContent: "center" },
 }));

@@ -2,8 +2,9 @@ import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import type { QueuedComposerMessage } from "@/session/session-state";
-import { ArrowUp, Pencil } from "@/ui/icons";
+import { ArrowUp, Paperclip, Pencil } from "@/ui/icons";
 import { ScrollView } from "@/ui/scroll-view";
+import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { RoundButton } from "../message-input/round-button";
 
 interface Props {
@@ -32,9 +33,19 @@ function QueuedMessageRow({
   const { t } = useTranslation();
   return (
     <View role="listitem" testID="queued-message" style={styles.row}>
-      <Text numberOfLines={2} style={[styles.text, !text && styles.attached]}>
-        {text || t("composer.attachments.count", { count: attachments.length })}
-      </Text>
+      <View style={styles.message}>
+        {text !== "" && (
+          <Text numberOfLines={2} style={styles.text}>
+            {text}
+          </Text>
+        )}
+        {attachments.length > 0 && (
+          <View style={styles.attached}>
+            <ThemedIcon icon={Paperclip} size={12} color={foregroundMuted} />
+            <Text style={styles.count}>{t("composer.attachments.count", { count: attachments.length })}</Text>
+          </View>
+        )}
+      </View>
       <RoundButton icon={Pencil} label={t("composer.attachments.editQueuedMessage")} onPress={() => onEdit(id)} />
       <RoundButton
         icon={ArrowUp}
@@ -61,6 +72,8 @@ const styles = StyleSheet.create(({ colors, spacing, borderRadius, borderWidth, 
     borderColor: colors.border,
     backgroundColor: colors.surface1,
   },
-  text: { flex: 1, minWidth: 0, color: colors.foreground, ...text.body },
-  attached: { color: colors.foregroundMuted },
+  message: { flex: 1, minWidth: 0 },
+  text: { color: colors.foreground, ...text.body },
+  attached: { flexDirection: "row", alignItems: "center", gap: spacing[1] },
+  count: { color: colors.foregroundMuted, ...text.caption },
 }));

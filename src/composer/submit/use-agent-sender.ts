@@ -4,7 +4,7 @@ import { HostAwayError, RequestNotSentError } from "@/client/errors";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
 import type { ComposerAttachment } from "@/session/composer-attachment";
 import { encodeImages } from "@/session/attachments/attachment-store";
-import { dispatchComposerAgentMessage } from "@/session/sending/send-message";
+import { dispatchComposerAgentMessage, type AgentMessageDispatch } from "@/session/sending/send-message";
 import { requireClient } from "@/session/require-client";
 import { selectAgentTurnPresentation } from "@/session/session-selectors";
 import { sessionStore } from "@/session/session-store";
@@ -12,7 +12,7 @@ import { useSettings } from "@/ui/settings/use-settings";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { createSendInOrder } from "./send-in-order";
 
-interface Message {
+interface Message extends Pick<AgentMessageDispatch, "emptied" | "queuedId" | "takeBack"> {
   text: string;
   attachments: readonly ComposerAttachment[];
 }
@@ -23,7 +23,7 @@ export function useAgentSender({ serverId, agentId }: { serverId: string; agentI
   const sendBehavior = useSettings((settings) => settings.sendBehavior);
   const [sendInOrder] = useState(() => createSendInOrder(encodeImages));
 
-  return useStableEvent(async ({ text, attachments }: Message): Promise<void> => {
+  return useStableEvent(async ({ attachments, ...message }: Message): Promise<void> => {
     const host =
       getHostRuntimeStore()
         .getHosts()
@@ -38,7 +38,7 @@ export function useAgentSender({ serverId, agentId }: { serverId: string; agentI
           client,
           serverId,
           agentId,
-          text,
+          ...message,
           attachments: [...attachments],
           encodeImages: encodeInTurn,
           activeTurnBehavior: steers ? "steer" : "interrupt",

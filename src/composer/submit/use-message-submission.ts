@@ -6,14 +6,18 @@ import { HostAwayError } from "@/client/errors";
 import type { AgentCommand } from "@/protocol/provider-messages";
 import { agentCommandsQueryKey } from "@/replica/server-data/query-keys";
 import { userAttachmentsOnly } from "@/session/composer-attachment";
-import { flushDraftPersistStorage } from "@/session/drafts/draft-store";
+import { getDraftStore } from "@/session/drafts/draft-store";
+import { describeEmptiedDraft } from "@/session/drafts/text-moves";
 import {
   createMessageQueue,
   editQueuedComposerMessage,
   queueComposerMessage,
   sendQueuedComposerMessageNow,
 } from "@/session/queued-messages";
+import type { SentMessage } from "@/session/sending/sent-message";
+import { listReturned, type TakeBack } from "@/session/sending/settle-message";
 import { republishWorkspaceAttachments } from "@/session/workspace-attachments/republish";
+import { buildDraftStoreKey } from "@/session/workspace-tabs/draft-keys";
 import type { TextSelection } from "@/ui/text-input/editing-text-input-props";
 import { useToast } from "@/ui/overlays/toast";
 import { useStableEvent } from "@/ui/use-stable-event";
@@ -28,6 +32,11 @@ import { resolvePluginClientSlashCommand } from "./resolve-plugin-slash-command"
 import { retainImages } from "./retain-images";
 import { submitAgentInput } from "./submit-agent-input";
 import { useAgentSender } from "./use-agent-sender";
+import { useSendFailure } from "./use-send-failure";
+
+interface OutgoingMessage extends ComposerMessage, Pick<SentMessage, "emptied" | "queuedId"> {
+  takeBack: TakeBack;
+}
 
 interface Options extends ComposerProps {
   input: RefObject<MessageInputHandle | null>;
@@ -46,7 +55,7 @@ export function useMessageSubmission(options: Options) {
   const toast = useToast();
   const queryClient = useQueryClient();
   const [isProcessing, setProcessing] = useState(false);
-  const [sendError, setSendError] = useState<string | null>(null);
+  const { sendError, beginSending, setSendError } = useSendFailure({ serverId, agentId });
   const [wasHostAway, setHostAway] = useState(false);
   const sendToAgent = useAgentSender({ serverId, agentId });
 
@@ -59,10 +68,11 @@ export function useMessageSubmission(options: Options) {
     onChangeAttachments(userAttachmentsOnly(message.attachments));
   });
 
-  const send = useStableEvent(async (message: ComposerMessage): Promise<void> => {
+  const send = useStableEvent(async (message: OutgoingMessage): Promise<void> => {
+    beginSending(message.text);
     options.onMessageSent?.();
     if (onSubmitMessage) {
-      await onSubmitMessage({ ...message, cwd });
+      await onSubmitMessage({ text: message.text, attachments: message.attachments, cwd });
       return;
     }
     try {
@@ -132,22 +142,27 @@ export function useMessageSubmission(options: Options) {
     return command !== undefined || found !== undefined;
   });
 
+  /** For a message that has just left the field. */
+  const readEmptied = (): Pick<OutgoingMessage, "emptied"> => {
+    const emptied = describeEmptiedDraft(getDraftStore().getState().drafts, buildDraftStoreKey({ serverId, agentId }));
+    return emptied ? { emptied } : {};
+  };
+
   const queueMessage = useStableEvent(({ text }: Pick<ComposerMessage, "text">) => {
     if (takeClientCommand(text)) return;
     const outgoing = workspace.buildOutgoingAttachments(attachments);
-    const queue = createMessageQueue(serverId);
-    const { queued } = queueComposerMessage({ agentId, text, attachments: [...outgoing], queue });
-    if (!queued) return;
+    if (!text.trim() && outgoing.length === 0) return;
     fill({ text: "", attachments: [] });
-    // At once, as the queue is: after a reload the text would stand in both.
-    void flushDraftPersistStorage();
+    const queue = createMessageQueue(serverId);
+    queueComposerMessage({ agentId, text, attachments: [...outgoing], queue, ...readEmptied() });
     workspace.resetSuppression();
     workspace.takeReviews(outgoing);
     workspace.clearSentAttachments(outgoing);
   });
 
-  const takeBack = useStableEvent(async ({ text, attachments: unsent }: ComposerMessage) => {
-    await options.onReturnUnsent({ text, attachments: userAttachmentsOnly(unsent) });
+  const takeBack = useStableEvent(async ({ text, attachments: unsent }: ComposerMessage, sent?: SentMessage) => {
+    const returned = sent && listReturned(sent);
+    await options.onReturnUnsent({ text, attachments: userAttachmentsOnly(unsent) }, returned);
     if (!input.current) toast.error(t("composer.errors.failedToSend"));
     else if (options.isPaneFocused) input.current.focus();
   });
@@ -158,6 +173,14 @@ export function useMessageSubmission(options: Options) {
     if (options.blurOnSubmit) input.current?.blur();
     const release = retainImages(outgoing);
     let hasFailed = false;
+    let isBack = false;
+    /** Once: from the way to the agent, or from before that. */
+    const takeBackOnce = async (sent?: SentMessage): Promise<void> => {
+      if (isBack) return;
+      isBack = true;
+      workspace.returnReviews(outgoing);
+      await takeBack({ text: text.trim(), attachments: outgoing }, sent);
+    };
     const result = await submitAgentInput({
       message: text,
       attachments: outgoing,
@@ -170,7 +193,7 @@ export function useMessageSubmission(options: Options) {
       queueMessage,
       submitMessage: (message) => {
         if (submitBehavior === "clear") workspace.beginSubmit(outgoing);
-        return send(message);
+        return send({ ...message, ...readEmptied(), takeBack: takeBackOnce });
       },
       // Whoever goes on typing keeps what is new: a draft ends only when nothing stands in it.
       clearDraft: (lifecycle) => {
@@ -188,11 +211,11 @@ export function useMessageSubmission(options: Options) {
       setIsProcessing: (next) => setProcessing(next && onSubmitMessage !== undefined),
       onSubmitError: () => {
         hasFailed = true;
-        workspace.returnReviews(outgoing);
+        if (!isBack) workspace.returnReviews(outgoing);
       },
       failedToSendMessage: t("composer.errors.failedToSend"),
     });
-    if (result === "failed" && submitBehavior === "clear") await takeBack({ text: text.trim(), attachments: outgoing });
+    if (result === "failed" && submitBehavior === "clear") await takeBackOnce();
     // Whoever keeps the draft until it has arrived somewhere also ends what lies beside it: nobody else knows of a failure.
     if (submitBehavior === "clear") workspace.completeSubmit({ result, outgoingAttachments: outgoing });
     release();
@@ -201,11 +224,10 @@ export function useMessageSubmission(options: Options) {
   const editQueued = useStableEvent(async (messageId: string) => {
     const edited = editQueuedComposerMessage({ agentId, messageId, queue: createMessageQueue(serverId) });
     if (!edited) return;
-    const { text, attachments: returned } = edited;
-    republishWorkspaceAttachments({ serverId, agentId, attachments: returned });
+    const { id, text, attachments: unsent, returned = [] } = edited;
+    republishWorkspaceAttachments({ serverId, agentId, attachments: unsent });
     // In front of what is being typed.
-    await options.onReturnUnsent({ text, attachments: userAttachmentsOnly(returned) });
-    void flushDraftPersistStorage();
+    await options.onReturnUnsent({ text, attachments: userAttachmentsOnly(unsent) }, [...returned, id]);
     input.current?.focus();
   });
 
@@ -225,8 +247,8 @@ export function useMessageSubmission(options: Options) {
 
   return {
     isProcessing,
-    /** What a person is told of the last message. */
-    sendError: wasHostAway && options.isConnected ? null : sendError,
+    /** What a person is told of the last message. That a host can't be reached stands above the composer already. */
+    sendError: wasHostAway ? null : sendError,
     setUserInput,
     runClientCommand,
     queueMessage,

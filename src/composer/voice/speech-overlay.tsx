@@ -3,11 +3,10 @@ import { Pressable, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { ActivityIndicator } from "@/ui/controls/activity-indicator";
 import { ariaState } from "@/ui/controls/aria-state";
-import { FOOTER_HEIGHT } from "@/ui/layout";
 import { ICON_SIZE } from "@/ui/theme/scales";
 import { ThemedIcon, type IconColor } from "@/ui/themed-icon";
 
-/** What lies over a message input while somebody speaks. */
+/** What stands in the place of a message input's buttons while somebody speaks. */
 export function SpeechOverlay({ tone, children }: { tone: "accent" | "plain"; children: ReactNode }) {
   return <View style={[styles.bar, styles[tone]]}>{children}</View>;
 }
@@ -59,8 +58,9 @@ const BUTTON = 44;
 
 const styles = StyleSheet.create(({ colors, spacing, borderRadius, borderWidth, opacity }) => ({
   bar: {
-    height: FOOTER_HEIGHT,
-    paddingHorizontal: spacing[3],
+    minHeight: BUTTON + 2 * spacing[1],
+    paddingHorizontal: spacing[1],
+    paddingVertical: spacing[1] - borderWidth[1],
     flexDirection: "row",
     alignItems: "center",
     gap: spacing[2],

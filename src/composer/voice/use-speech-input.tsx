@@ -46,7 +46,9 @@ export interface SpeechInput {
   isVoiceMode: boolean;
   /** The microphone and, where there is an agent to talk to, the way to do so. */
   buttons: ReactNode;
-  /** What lies over the input while somebody speaks; nothing otherwise. */
+  /** Where there is no room for both, one of these buttons stands there until there is something to send. */
+  isInPlaceOfSending: boolean;
+  /** What stands in the place of the input's buttons while somebody speaks; nothing otherwise. */
   overlay: ReactNode;
   /** Answers false when there was nothing to do, so that the key goes on to the field. */
   runAction: (action: MessageInputKeyboardAction) => boolean;
@@ -128,6 +130,7 @@ export function useSpeechInput(target: SpeechTarget): SpeechInput {
   return {
     isDictating,
     isVoiceMode,
+    isInPlaceOfSending: canTalk && target.isCompact && !target.hasSendableContent,
     buttons: (
       <>
         {/* It can be pressed too where there is a reason against it, and then says so. */}

@@ -97,7 +97,8 @@ const BAR_HEIGHT = 10;
 
 const styles = {
   section: { position: "absolute", left: 0, right: 0, contain: "layout style" },
-  header: { position: "sticky", top: 0, zIndex: 2 },
+  // The room that its button has for fingers would lie over the lines beside it.
+  header: { position: "sticky", top: 0, zIndex: 2, overflow: "clip", overflowClipMargin: 2 },
   scroller: { overflowY: "clip", scrollbarWidth: "none" },
   ground: { position: "sticky", left: 0, overflow: "clip", cursor: "text" },
   // There for screen readers, and where the lines are.

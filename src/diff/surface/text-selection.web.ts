@@ -106,7 +106,13 @@ export class TextSelection {
     const end = (event: PointerEvent) => {
       over.abort();
       const isTap = Math.hypot(event.clientX - x, event.clientY - y) <= TAP_SLOP && event.timeStamp - time <= TAP_MS;
-      if (isTap && hit?.target) this.#startComment?.(hit.target);
+      if (!isTap || !hit?.target) return;
+      this.#startComment?.(hit.target);
+      // The browser plays a mouse after a finger, which would take the focus from the comment. What was touched hears of the
+      // finger's end even when it has gone by then.
+      const playNoMouse = (touch: Event) => touch.preventDefault();
+      if (event.pointerType === "touch")
+        event.target?.addEventListener("touchend", playNoMouse, { once: true, passive: false });
     };
     window.addEventListener("pointerup", end, { signal });
     window.addEventListener("pointercancel", () => over.abort(), { signal });

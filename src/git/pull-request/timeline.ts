@@ -49,8 +49,7 @@ export interface PrTimeline {
   entries: PrTimelineEntry[];
 }
 
-const deriveAvatarColor = (author: string): string =>
-  identityColor(deriveIdentityColorName(author.toLowerCase()));
+const deriveAvatarColor = (author: string): string => identityColor(deriveIdentityColorName(author.toLowerCase()));
 
 /** An approval says something without a word; an empty comment does not. */
 const saysSomething = (item: PullRequestTimelineItem) =>

@@ -3,18 +3,13 @@ import { DaemonConnectionError } from "@/client/errors";
 import { inOneTab } from "@/device/in-one-tab";
 import { encodeImages } from "@/session/attachments/attachment-store";
 import { catchUpWithOtherTabs } from "@/session/kept-queues";
-import { createMessageQueue, sendQueuedComposerMessageNow } from "@/session/queued-messages";
+import { createMessageQueue, sendQueuedComposerMessageNow, type QueuedDispatch } from "@/session/queued-messages";
 import { dispatchComposerAgentMessage } from "@/session/sending/send-message";
-import type { QueuedComposerMessage } from "@/session/session-state";
 import { sessionStore } from "@/session/session-store";
 import type { HostPorts } from "../session/host-ports";
 
 export type MessageSender = (
-  message: Pick<QueuedComposerMessage, "text" | "attachments"> & {
-    client: DaemonClient;
-    serverId: string;
-    agentId: string;
-  },
+  message: QueuedDispatch & { client: DaemonClient; serverId: string; agentId: string },
 ) => Promise<unknown>;
 
 const sendMessage: MessageSender = (message) => dispatchComposerAgentMessage({ ...message, encodeImages });
@@ -60,6 +55,8 @@ export function createQueueDrain({ showError }: Pick<HostPorts, "showError">, se
       queue,
       submitMessage: (content) => send({ ...content, client, serverId, agentId }),
     });
+    // The next tab in turn finds it gone.
+    await catchUpWithOtherTabs();
     if (result.status !== "failed") return;
     const { errorMessage } = result;
     console.error("[HostRuntime] failed to drain queued agent message", { serverId, agentId, error: errorMessage });

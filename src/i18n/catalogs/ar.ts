@@ -533,6 +533,7 @@ export const ar = {
         reloadedAgent: "أُعيد تحميل الوكيل",
         failedToReloadAgent: "تعذّرت إعادة تحميل الوكيل",
         failedToCloseAgent: "تعذّر إغلاق الوكيل",
+        noRoomForPane: "لا يوجد مكان هنا للوحة أخرى",
       },
       confirmations: {
         close: "إغلاق",

@@ -562,6 +562,7 @@ export const es = {
         reloadedAgent: "Agente recargado",
         failedToReloadAgent: "No se pudo recargar el agente",
         failedToCloseAgent: "No se pudo cerrar el agente",
+        noRoomForPane: "Aquí no cabe otro panel",
       },
       confirmations: {
         close: "Cerrar",

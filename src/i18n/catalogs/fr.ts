@@ -567,6 +567,7 @@ export const fr = {
         reloadedAgent: "Agent rechargé",
         failedToReloadAgent: "Impossible de recharger l'agent",
         failedToCloseAgent: "Impossible de fermer l'agent",
+        noRoomForPane: "Il n'y a pas de place ici pour un autre panneau",
       },
       confirmations: {
         close: "Fermer",

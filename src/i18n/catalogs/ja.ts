@@ -558,6 +558,7 @@ export const ja = {
         reloadedAgent: "エージェントを再読み込みしました",
         failedToReloadAgent: "エージェントを再読み込みできませんでした",
         failedToCloseAgent: "エージェントを閉じられませんでした",
+        noRoomForPane: "ここにはこれ以上ペインを追加できません",
       },
       confirmations: {
         close: "閉じる",

@@ -549,6 +549,7 @@ export const ko = {
         reloadedAgent: "에이전트를 새로 고쳤습니다",
         failedToReloadAgent: "에이전트를 새로 고칠 수 없습니다",
         failedToCloseAgent: "에이전트를 닫을 수 없습니다",
+        noRoomForPane: "여기에는 창을 더 추가할 수 없습니다",
       },
       confirmations: {
         close: "닫기",

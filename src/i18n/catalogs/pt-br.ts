@@ -557,6 +557,7 @@ export const ptBR = {
         reloadedAgent: "Agente recarregado",
         failedToReloadAgent: "Não foi possível recarregar o agente",
         failedToCloseAgent: "Não foi possível fechar o agente",
+        noRoomForPane: "Não há espaço para outro painel aqui",
       },
       confirmations: {
         close: "Fechar",

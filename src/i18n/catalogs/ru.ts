@@ -552,6 +552,7 @@ export const ru = {
         reloadedAgent: "Агент перезагружен",
         failedToReloadAgent: "Не удалось перезагрузить агента",
         failedToCloseAgent: "Не удалось закрыть агента",
+        noRoomForPane: "Здесь нет места для ещё одной панели",
       },
       confirmations: {
         close: "Закрыть",

@@ -515,6 +515,7 @@ export const zhCN = {
         reloadedAgent: "智能体已重新加载",
         failedToReloadAgent: "无法重新加载智能体",
         failedToCloseAgent: "无法关闭智能体",
+        noRoomForPane: "此处无法再添加窗格",
       },
       confirmations: {
         close: "关闭",

@@ -69,6 +69,7 @@ export function ChoiceControl({
             {...row}
             label={option.label}
             description={option.description}
+            isTall={Boolean(option.description)}
             leadingSlot={
               "icon" in option && option.icon ? (
                 <ThemedIcon icon={option.icon} size={ICON_SIZE.md} color={foreground} />

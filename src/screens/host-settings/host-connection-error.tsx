@@ -1,6 +1,8 @@
 import { useTranslation } from "react-i18next";
+import { View } from "react-native";
 import { useHostRuntimeLastError, useHostRuntimeSnapshot } from "@/host-runtime/use-host-runtime";
 import { Alert } from "@/ui/controls/alert";
+import { settingsStyles } from "@/ui/settings-rows/settings-styles";
 
 /** Why a host can't be reached. Nothing while there is no reason. */
 export function HostConnectionError({ serverId }: { serverId: string }) {
@@ -13,11 +15,13 @@ function ConnectionError({ serverId, reason }: { serverId: string; reason: strin
   const { t } = useTranslation();
   const needsPassword = useHostRuntimeSnapshot(serverId)?.authFailureReason;
   return (
-    <Alert
-      size="sm"
-      variant="error"
-      title={reason}
-      description={needsPassword ? t("settings.host.password.guidance") : undefined}
-    />
+    <View style={settingsStyles.section}>
+      <Alert
+        size="sm"
+        variant="error"
+        title={reason}
+        description={needsPassword ? t("settings.host.password.guidance") : undefined}
+      />
+    </View>
   );
 }

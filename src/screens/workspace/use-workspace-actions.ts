@@ -12,6 +12,7 @@ import { createTabCloser } from "@/workspace/actions/close-tabs";
 import { createCopyActions } from "@/workspace/actions/copy-actions";
 import { createTabOpener } from "@/workspace/actions/open-tabs";
 import { createPaneFocusRequests } from "@/workspace/actions/pane-focus-requests";
+import { createPaneSplitter } from "@/workspace/actions/split-panes";
 import { createWorkspaceKeys } from "@/workspace/actions/workspace-keys";
 import { getWorkspaceBrowsers } from "@/workspace/browser/workspace-browsers";
 import type { WorkspaceTabActions } from "@/workspace/tab-strip/workspace-tab-actions";
@@ -89,8 +90,9 @@ export function useWorkspaceActions({ place, view, terminals, onRenameTab }: Inp
       onReorderTabsInPane: (paneId, tabIds) => layouts.reorderTabsInPane(workspaceKey, paneId, tabIds),
     };
     const paneFocus = createPaneFocusRequests(workspaceKey);
-    const keys = createWorkspaceKeys({ workspaceKey, opener, closer, tabActions, paneFocus, getView });
-    return { closer, opener, copy, tabActions, paneFocus, keys };
+    const splitter = createPaneSplitter({ workspaceKey, t, showError: toast.error });
+    const keys = createWorkspaceKeys({ workspaceKey, opener, closer, splitter, tabActions, paneFocus, getView });
+    return { closer, splitter, opener, copy, tabActions, paneFocus, keys };
   });
   return { ...actions, closingTabIds, fileRevisions };
 }

@@ -41,7 +41,7 @@ const exitFocusMode = () => getPanelStore().getState().exitFocusMode();
 /** The tabs of a workspace: in panes side by side, or one at a time where there is no room for more. */
 export function WorkspacePanes(props: Props) {
   const { place, isRouteFocused, isCompact, focusModeEnabled, layout, paneInUse, header, actions } = props;
-  const { opener, closer, tabActions, paneFocus, closingTabIds, fileRevisions } = actions;
+  const { opener, closer, splitter, tabActions, paneFocus, closingTabIds, fileRevisions } = actions;
   const workspaceKey = buildWorkspaceKey(place);
   const explorerPaneId = useWorkspaceLayoutStore((state) => selectExplorerSidebarPaneId(state, workspaceKey));
   const store = getWorkspaceLayoutStore().getState();
@@ -79,8 +79,8 @@ export function WorkspacePanes(props: Props) {
         tabActions={tabActions}
         buildPaneContentModel={buildPaneContentModel}
         onFocusPane={paneFocus.request}
-        onSplitPane={(split) => store.splitPane(workspaceKey, split)}
-        onSplitPaneEmpty={(split) => store.splitPaneEmpty(workspaceKey, split)}
+        onSplitPane={splitter.splitWithTab}
+        onSplitPaneEmpty={splitter.splitEmpty}
         onMoveTabToPane={(tabId, paneId) => store.moveTabToPane(workspaceKey, tabId, paneId)}
         onSelectTabInPane={(paneId, tabId) => store.selectTabInPane(workspaceKey, paneId, tabId)}
         onResizeSplit={(groupId, sizes) => store.resizeSplit(workspaceKey, groupId, sizes)}

@@ -19,6 +19,8 @@ export interface DraftRecord {
   readonly updatedAt: number;
   /** Counts the changes, from 1. */
   readonly version: number;
+  /** The ids of messages that have come back into it, latest last: where else the device has them, they no longer count. */
+  readonly returned?: readonly string[] | undefined;
 }
 
 /** By the keys of `workspace-tabs/draft-keys.ts`. */
@@ -26,6 +28,8 @@ export type Drafts = ReadonlyMap<string, DraftRecord>;
 
 export const EMPTY_DRAFT: DraftInput = { text: "", attachments: [] };
 const FINALIZED_DRAFT_TTL_MS = 5 * 60_000;
+/** By the time that so many have come back, the first is nowhere else any more. */
+const MAX_RETURNED = 100;
 
 export function toDraftInputIfReady(record: DraftRecord | undefined): DraftInput | undefined {
   return record?.lifecycle === "active" ? record.input : undefined;
@@ -35,8 +39,11 @@ export function createDraftRecord(
   previous: DraftRecord | undefined,
   input: DraftInput,
   lifecycle: DraftLifecycle = "active",
+  returnedNow: readonly string[] = [],
 ): DraftRecord {
+  const returned = [...(previous?.returned ?? []), ...returnedNow].slice(-MAX_RETURNED);
   return {
+    ...(returned.length > 0 && { returned }),
     input,
     lifecycle,
     // A clock that was set back must not make this look older than what it replaces.
@@ -79,8 +86,10 @@ export function joinDraftChanges(before: DraftRecord | undefined, one: DraftReco
     ...first.attachments.filter((each) => !isInSecond(each) && !wasThere(each)),
   ];
   const text = joinTexts(old.text, first.text, second.text);
-  if (text === second.text && dequal(attachments, second.attachments)) return later;
-  return createDraftRecord(later, { text, attachments }, text || attachments.length > 0 ? "active" : "abandoned");
+  const returned = earlier.returned?.filter((id) => !later.returned?.includes(id)) ?? [];
+  if (text === second.text && dequal(attachments, second.attachments) && returned.length === 0) return later;
+  const lifecycle = text || attachments.length > 0 ? "active" : "abandoned";
+  return createDraftRecord(later, { text, attachments }, lifecycle, returned);
 }
 
 /** For so long other tabs can still learn from the device that a draft was finished. */

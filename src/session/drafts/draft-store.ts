@@ -18,8 +18,9 @@ import {
   type DraftRecord,
   type Drafts,
 } from "./draft-record.ts";
-import { DRAFTS_KEY, keepDrafts } from "./keep-drafts.ts";
+import { keepDrafts } from "./keep-drafts.ts";
 import type { StoreLegacyImage } from "./stored-drafts.ts";
+import { DRAFTS_KEY, readTextMoves, type EmptiedDraft } from "./text-moves.ts";
 
 /** Nobody waits for it, and what was just sent has found its place by then. */
 const CLEANING_DELAY_MS = 5000;
@@ -31,7 +32,10 @@ export interface DraftStore {
   getDraftInput: (draftKey: string) => DraftInput | undefined;
   /** Waits for what the device keeps. */
   hydrateDraftInput: (draft: { draftKey: string }) => Promise<DraftInput | undefined>;
-  saveDraftInput: (draft: { draftKey: string; draft: DraftInput }) => void;
+  /** What the device keeps has been read. */
+  isRead: () => boolean;
+  /** `returned` are the ids of messages whose text it has got back. */
+  saveDraftInput: (draft: { draftKey: string; draft: DraftInput; returned?: readonly string[] }) => void;
   /** For every letter. */
   editDraftText: (draft: { draftKey: string; text: string }) => void;
   clearDraftInput: (draft: { draftKey: string; lifecycle?: Exclude<DraftLifecycle, "active"> }) => void;
@@ -45,6 +49,8 @@ export interface DraftStore {
 export interface DraftStoreOptions {
   storage: KeyValueStore;
   storeLegacyImage: StoreLegacyImage;
+  /** Of texts that had left their drafts when the app ended. */
+  readEmptied?: () => Promise<readonly EmptiedDraft[]>;
   /** Called when drafts may have given up images, and only while all stored drafts are known. */
   deleteUnusedImages: () => Promise<void>;
 }
@@ -62,8 +68,9 @@ export function createDraftStore(options: DraftStoreOptions): StoreApi<DraftStor
         await kept.ready;
         return get().getDraftInput(draftKey);
       },
-      saveDraftInput({ draftKey, draft }) {
-        change(draftKey, (record) => createDraftRecord(record, draft));
+      isRead: () => kept.isRead(),
+      saveDraftInput({ draftKey, draft, returned }) {
+        change(draftKey, (record) => createDraftRecord(record, draft, "active", returned));
         cleanSoon();
       },
       editDraftText: ({ draftKey, text }) => change(draftKey, (record) => editDraftRecordText(record, text)),
@@ -123,6 +130,7 @@ export function getDraftStore(): StoreApi<DraftStore> {
         ? persistAttachmentFromDataUrl({ dataUrl: uri, mimeType })
         : persistAttachmentFromFileUri({ uri, mimeType }),
     deleteUnusedImages,
+    readEmptied: async () => (await readTextMoves(keyValueStore)).emptied,
   });
   store = created;
   const flush = () => void created.getState().flush();

@@ -5,8 +5,14 @@ import { inOneTab } from "@/device/in-one-tab";
 import { isLaterDraft, isRecentDraft, joinDraftChanges, type Drafts } from "./draft-record.ts";
 import { withoutKeys } from "../preserve-identity.ts";
 import { parseStoredDrafts, serializeDrafts, type StoreLegacyImage } from "./stored-drafts.ts";
+import {
+  areTakenTextsKept,
+  DRAFTS_KEY,
+  whenTakenTextsAreKept,
+  withoutTakenTexts,
+  type EmptiedDraft,
+} from "./text-moves.ts";
 
-export const DRAFTS_KEY = "ruvak-drafts";
 /** What is typed within this time is written at once. */
 const DRAFT_PERSIST_INTERVAL_MS = 200;
 /** So late a browser may tell a tab what another one has written. */
@@ -18,7 +24,16 @@ const NEWS_DELAY_MS = 30;
  */
 export function keepDrafts(
   store: StoreApi<{ drafts: Drafts }>,
-  { storage, storeLegacyImage }: { storage: KeyValueStore; storeLegacyImage: StoreLegacyImage },
+  {
+    storage,
+    storeLegacyImage,
+    readEmptied = async () => [],
+  }: {
+    storage: KeyValueStore;
+    storeLegacyImage: StoreLegacyImage;
+    /** Of texts that have left their drafts, whether that was written or not. */
+    readEmptied?: (() => Promise<readonly EmptiedDraft[]>) | undefined;
+  },
 ) {
   const inTurn = createSerialQueue();
   /** As last read or written; undefined before that. */
@@ -31,8 +46,11 @@ export function keepDrafts(
     inTurn(async () => {
       clearTimeout(timer);
       timer = undefined;
-      const found = await storage.getItem(DRAFTS_KEY);
-      if (found !== text) await takeOver(found);
+      do {
+        await whenTakenTextsAreKept();
+        const found = await storage.getItem(DRAFTS_KEY);
+        if (found !== text) await takeOver(found);
+      } while (!areTakenTextsKept());
       const { drafts } = store.getState();
       if ([...drafts].some(([key, draft]) => stored.get(key) !== draft)) {
         const next = serializeDrafts(drafts);
@@ -44,10 +62,11 @@ export function keepDrafts(
     });
 
   async function takeOver(found: string | null): Promise<void> {
-    const { drafts: theirs, isCurrent } = await parseStoredDrafts(found, storeLegacyImage);
+    const { drafts: written, isCurrent } = await parseStoredDrafts(found, storeLegacyImage);
+    const theirs = text === undefined ? withoutTakenTexts(written, await readEmptied()) : written;
     const known = text === undefined ? undefined : stored;
     // What an earlier version stored is written anew, once: its tabs may be open beside this one.
-    stored = isCurrent || text !== undefined ? theirs : new Map();
+    stored = isCurrent || text !== undefined ? written : new Map();
     text = found;
     store.setState(({ drafts }) => ({ drafts: joinDrafts(drafts, theirs, known) }));
   }

@@ -9,9 +9,16 @@ function putBefore(returned: DraftInput, typed: DraftInput): DraftInput {
   };
 }
 
-/** Takes back what was not sent. Whoever keeps its images may let go of them then. */
-export async function returnToDraft(draftKey: string, unsent: DraftInput): Promise<void> {
-  const { hydrateDraftInput, saveDraftInput } = getDraftStore().getState();
-  const typed = (await hydrateDraftInput({ draftKey })) ?? EMPTY_DRAFT;
-  saveDraftInput({ draftKey, draft: putBefore(unsent, typed) });
+/**
+ * Takes back what was not sent, with the ids under which the device still has it. Whoever keeps its images may let go of
+ * them then. It is there at once, unless the drafts are still to be read.
+ */
+export async function returnToDraft(
+  draftKey: string,
+  unsent: DraftInput,
+  returned: readonly string[] = [],
+): Promise<void> {
+  const { isRead, getDraftInput, hydrateDraftInput, saveDraftInput } = getDraftStore().getState();
+  if (!isRead()) await hydrateDraftInput({ draftKey });
+  saveDraftInput({ draftKey, draft: putBefore(unsent, getDraftInput(draftKey) ?? EMPTY_DRAFT), returned });
 }

@@ -20,6 +20,7 @@ const StoredStampSchema = z.object({
   lifecycle: z.enum(DRAFT_LIFECYCLES).catch("active"),
   updatedAt: z.number().catch(() => Date.now()),
   version: z.int().min(1).catch(1),
+  returned: z.array(z.string()).optional().catch(undefined),
 });
 
 /** Earlier versions kept images inside the draft, or by the address of their file. */

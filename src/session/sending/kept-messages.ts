@@ -1,3 +1,4 @@
+import { SENT_MESSAGE_PREFIX } from "../drafts/text-moves.ts";
 import { createKeptRecords } from "./kept-records.ts";
 import { SentMessageSchema, type SentMessage } from "./sent-message.ts";
 
@@ -8,7 +9,7 @@ export const {
   isKept: isMessageKept,
   readAll: readKeptMessages,
 } = createKeptRecords<SentMessage>({
-  keyPrefix: "@ruvak:sent-message:",
+  keyPrefix: SENT_MESSAGE_PREFIX,
   idOf: ({ clientMessageId }) => clientMessageId,
   schema: SentMessageSchema,
 });

@@ -1,35 +1,36 @@
 import { inOneTab } from "@/device/in-one-tab";
+import { keyValueStore } from "@/device/key-value-store";
 import { encodeImages, retainAttachmentForGarbageCollection } from "../attachments/attachment-store.ts";
+import { readTextMoves } from "../drafts/text-moves.ts";
 import { isEchoOf } from "../message-submissions.ts";
 import { takeReviewComments } from "../reviews/review-draft-store.ts";
 import { forgetMessage, isMessageKept, readKeptMessages } from "./kept-messages.ts";
 import { createMessageSubmissionWriter } from "./message-submission-writer.ts";
 import { describeSentMessage, splitSentAttachments, type SentMessage } from "./sent-message.ts";
-import { settleMessage } from "./settle-message.ts";
+import { settleMessage, type TakeBack } from "./settle-message.ts";
 import { whenHostIsThere } from "./wait-for-host.ts";
-import { whenTakenBack } from "./when-taken-back.ts";
-
-/**
- * Takes what was typed back to where the person can send it again: the agent does not have the message. Its images are kept
- * until that is done.
- */
-export type ReturnToDraft = (message: SentMessage, error: unknown) => unknown;
 
 /** Takes up what was on its way when the app ended. To be called once, before anything is sent. */
-export async function resumeSentMessages(returnToDraft: ReturnToDraft): Promise<void> {
+export async function resumeSentMessages(takeBack: TakeBack): Promise<void> {
   const messages = await readKeptMessages();
   await Promise.all(
     messages.map(async (message) => {
       const { images } = splitSentAttachments(message);
       const releases = images.map(({ id }) => retainAttachmentForGarbageCollection(id));
-      await resume(message, returnToDraft);
+      await resume(message, takeBack);
       for (const release of releases) release();
     }),
   );
 }
 
-async function resume(message: SentMessage, returnToDraft: ReturnToDraft): Promise<void> {
+/** The app may have ended after the text had come back, and before the message was forgotten. */
+async function isBack({ clientMessageId }: SentMessage): Promise<boolean> {
+  return (await readTextMoves(keyValueStore)).returned.has(clientMessageId);
+}
+
+async function resume(message: SentMessage, takeBack: TakeBack): Promise<void> {
   const { serverId, agentId, clientMessageId } = message;
+  if (await isBack(message)) return forgetMessage(message);
   const { agentTimelineRecords } = await whenHostIsThere(serverId);
   const held = agentTimelineRecords.get(agentId)?.entries;
   if (held?.some(({ item }) => isEchoOf(item, clientMessageId))) return forgetMessage(message);
@@ -37,19 +38,14 @@ async function resume(message: SentMessage, returnToDraft: ReturnToDraft): Promi
   const submission = createMessageSubmissionWriter(serverId);
   submission.begin(agentId, describeSentMessage(message));
   await inOneTab(clientMessageId, async () => {
-    if (!(await isMessageKept(message))) {
+    if (!(await isMessageKept(message)) || (await isBack(message))) {
       // Another tab was at it. Either the timeline shows the message soon, or it is back in the draft.
       submission.reject(agentId, clientMessageId);
-      return;
+      return forgetMessage(message);
     }
     // The app may have ended before they were taken from their lines.
     takeReviewComments(message.attachments);
-    try {
-      await settleMessage(message, encodeImages);
-    } catch (error) {
-      await returnToDraft(message, error);
-      await whenTakenBack();
-      await forgetMessage(message);
-    }
+    // Whoever takes it back tells why.
+    await settleMessage(message, { encodeImages, takeBack }).catch(() => {});
   });
 }

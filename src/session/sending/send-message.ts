@@ -1,26 +1,27 @@
-import { createDeferred } from "@/base/deferred";
 import { inOneTab } from "@/device/in-one-tab";
 import { flushDraftPersistStorage } from "../drafts/draft-store.ts";
+import { keepBeforeDrafts } from "../drafts/text-moves.ts";
 import { sessionStore } from "../session-store.ts";
 import { generateMessageId } from "../timeline/message-id.ts";
-import { forgetMessage, keepMessage } from "./kept-messages.ts";
+import { keepMessage } from "./kept-messages.ts";
 import { createMessageSubmissionWriter } from "./message-submission-writer.ts";
 import { describeSentMessage, type SentMessage } from "./sent-message.ts";
-import { settleMessage, type EncodeImages, type MessageClient } from "./settle-message.ts";
-import { whenTakenBack } from "./when-taken-back.ts";
+import { settleMessage, type EncodeImages, type MessageClient, type TakeBack } from "./settle-message.ts";
 
 export interface AgentMessageDispatch extends Omit<SentMessage, "clientMessageId" | "sentAt" | "sentAfter"> {
   client: MessageClient;
   encodeImages: EncodeImages;
+  takeBack: TakeBack;
 }
 
 /**
  * Sends a message, which is on screen at once. Resolves when the agent has it, however often the line is lost until
- * then. When it fails, the message is taken back, and the caller has to keep the text.
+ * then, and fails when it does not have it and the text is back.
  */
 export async function dispatchComposerAgentMessage({
   client,
   encodeImages,
+  takeBack,
   ...content
 }: AgentMessageDispatch): Promise<void> {
   const { serverId, agentId } = content;
@@ -32,21 +33,11 @@ export async function dispatchComposerAgentMessage({
     sentAfter: held && { epoch: held.epoch, endSeq: held.endSeq },
   };
   createMessageSubmissionWriter(serverId).begin(agentId, describeSentMessage(message));
-  // At once: the page may be gone before its turn has come. So may the emptied draft be, or the text would come back.
-  const kept = keepMessage(message);
+  // At once: the page may be gone before its turn has come.
+  const kept = keepBeforeDrafts(keepMessage(message));
   void flushDraftPersistStorage();
-  const outcome = createDeferred();
-  inOneTab(message.clientMessageId, async () => {
+  return inOneTab(message.clientMessageId, async () => {
     await kept;
-    try {
-      await settleMessage(message, encodeImages, client);
-      outcome.resolve();
-    } catch (error) {
-      outcome.reject(error);
-      // Another tab would send what it still finds on the device.
-      await whenTakenBack();
-      await forgetMessage(message);
-    }
-  }).catch(outcome.reject);
-  return outcome.promise;
+    await settleMessage(message, { encodeImages, client, takeBack });
+  });
 }

@@ -1,6 +1,7 @@
 import { z } from "zod";
 import { hostSupportsFeature } from "../../protocol/server-info.ts";
 import { ComposerAttachmentSchema } from "../composer-attachment.ts";
+import { EmptiedDraftSchema } from "../drafts/text-moves.ts";
 import { sessionStore } from "../session-store.ts";
 import type { UserMessageItem } from "../timeline/stream-item.ts";
 import { createUserMessage } from "../timeline/user-message.ts";
@@ -21,6 +22,10 @@ export const SentMessageSchema = z.object({
   sentAt: z.number(),
   /** What was held of the agent's timeline then: the message stands further down. */
   sentAfter: z.object({ epoch: z.string(), endSeq: z.number() }).optional(),
+  /** Where it was written. */
+  emptied: EmptiedDraftSchema.optional(),
+  /** The id under which it has waited for its agent. */
+  queuedId: z.string().optional(),
 });
 export type SentMessage = z.infer<typeof SentMessageSchema>;
 

@@ -9,6 +9,7 @@ import { forgetMessage } from "./kept-messages.ts";
 import { createMessageSubmissionWriter } from "./message-submission-writer.ts";
 import { splitSentAttachments, type SentMessage } from "./sent-message.ts";
 import { whenHostIsOnline } from "./wait-for-host.ts";
+import { saveTakenBack } from "./when-taken-back.ts";
 
 /** Reads images from where this device keeps them. */
 export type EncodeImages = (images: AttachmentMetadata[]) => Promise<AgentImage[] | undefined>;
@@ -23,14 +24,37 @@ function ignoresKnownMessages(client: DaemonClient): boolean {
 }
 
 /**
- * Sees a message through that is on screen as being sent. Fails when its agent does not have it, and only then: the
- * caller has to take the text back, and to forget the message after that. Without a client to send it with, it may have been
- * sent already.
+ * Takes what was typed back to where the person can send it again, which then has the ids of `listReturned`. Its images are
+ * kept until that is done.
+ */
+export type TakeBack = (message: SentMessage, error: unknown) => unknown;
+
+/** All that a message was known by on this device. */
+export const listReturned = ({ clientMessageId, queuedId }: SentMessage): string[] =>
+  queuedId === undefined ? [clientMessageId] : [clientMessageId, queuedId];
+
+/**
+ * Sees a message through that is on screen as being sent. Fails when its agent does not have it, and only then: the text is
+ * back by that time. Without a client to send it with, it may have been sent already.
  */
 export async function settleMessage(
   message: SentMessage,
-  encodeImages: EncodeImages,
-  client?: MessageClient,
+  { takeBack, ...way }: { takeBack: TakeBack; encodeImages: EncodeImages; client?: MessageClient },
+): Promise<void> {
+  try {
+    await bringToHost(message, way);
+  } catch (error) {
+    await takeBack(message, error);
+    await saveTakenBack();
+    // Until now the device may have had the text nowhere else.
+    await forgetMessage(message);
+    throw error;
+  }
+}
+
+async function bringToHost(
+  message: SentMessage,
+  { encodeImages, client }: { encodeImages: EncodeImages; client?: MessageClient },
 ): Promise<void> {
   const { serverId, agentId, clientMessageId } = message;
   const submission = createMessageSubmissionWriter(serverId);

@@ -21,6 +21,7 @@ import {
   type WorkspacePane,
   type WorkspaceTabPlacement,
 } from "./layout.ts";
+import { keepSharesOfSameNeighbours } from "./kept-shares.ts";
 import {
   closePaneInLayout,
   focusPaneInLayout,
@@ -198,14 +199,18 @@ export function createWorkspaceLayoutStore(
      * to the explorer.
      */
     function commit(key: string, layout: WorkspaceLayout, more: Partial<WorkspaceLayouts> = {}): void {
-      const { layoutByWorkspace, focusRestorationByWorkspace, sidePaneIdByWorkspace } = get();
+      const { layoutByWorkspace, focusRestorationByWorkspace, sidePaneIdByWorkspace, splitSizesByWorkspace } = get();
+      const sizes = splitSizesByWorkspace[key];
       const sidePaneId = sidePaneIdByWorkspace[key];
       const explorer = resolveExplorerSidebarPaneId(layout, get().explorerSidebarPaneIdByWorkspace[key]);
-      const { focusedPaneId } = getWorkspaceLayout(key);
+      const { root: before, focusedPaneId } = getWorkspaceLayout(key);
       const settled = keepWorkspaceFocusOutOfExplorerSidebar(layout, explorer, focusedPaneId);
       change({
         layoutByWorkspace: withValue(layoutByWorkspace, key, settled),
         focusRestorationByWorkspace: without(focusRestorationByWorkspace, key),
+        ...(sizes && {
+          splitSizesByWorkspace: withValue(splitSizesByWorkspace, key, keepSharesOfSameNeighbours(sizes, { before, after: layout.root, explorerPaneId: explorer })),
+        }),
         ...(sidePaneId &&
           !findPaneById(layout.root, sidePaneId) && {
             sidePaneIdByWorkspace: withValue(sidePaneIdByWorkspace, key, null),

@@ -12,7 +12,7 @@ const kindIcons = new Map<string | undefined, ComponentType<{ size: number; colo
 
 interface ComboboxItemProps extends Pick<
   ListRowProps,
-  "label" | "description" | "active" | "disabled" | "accessibilityLabel" | "onPress" | "testID"
+  "label" | "description" | "isTall" | "active" | "disabled" | "accessibilityLabel" | "onPress" | "testID"
 > {
   /** "directory" and "file" show an icon. */
   kind?: string;

@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { Text, View, type StyleProp, type TextStyle, type ViewStyle } from "react-native";
 import { ScrollView } from "../scroll-view";
+import { useFollowedEnd } from "../use-followed-end";
 import { StyleSheet } from "react-native-unistyles";
 import { CODE_SURFACE_DATASET } from "./code-surface-dataset";
 import { inlineDynamicStyle } from "./inline-dynamic-style";
@@ -8,6 +9,8 @@ import { SurfaceCard, type SurfaceCardProps } from "./surface-card";
 
 interface ScrollableCodeSurfaceProps extends Omit<SurfaceCardProps, "codeSurface"> {
   maxHeight?: number;
+  /** It grows: whoever looks at its end goes on seeing that. */
+  isGrowing?: boolean;
   /** Long lines scroll sideways. */
   horizontal?: boolean;
   selectable?: boolean;
@@ -19,6 +22,7 @@ interface ScrollableCodeSurfaceProps extends Omit<SurfaceCardProps, "codeSurface
 export function ScrollableCodeSurface({
   children,
   maxHeight,
+  isGrowing = false,
   horizontal = true,
   selectable = true,
   style,
@@ -31,6 +35,7 @@ export function ScrollableCodeSurface({
   return (
     <SurfaceCard {...card} codeSurface style={[styles.shrinkable, style]}>
       <ScrollView
+        {...useFollowedEnd(isGrowing)}
         nestedScrollEnabled
         showsVerticalScrollIndicator
         style={[styles.shrinkable, maxHeight !== undefined && inlineDynamicStyle({ maxHeight }), scrollStyle]}

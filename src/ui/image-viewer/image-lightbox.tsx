@@ -3,6 +3,8 @@ import { useTranslation } from "react-i18next";
 import { Pressable, Text, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { StyleSheet } from "react-native-unistyles";
+import { AfterAMoment } from "../after-a-moment";
+import { IconButton } from "../controls/icon-button";
 import { inlineDynamicStyle } from "../controls/inline-dynamic-style";
 import { X } from "../icons";
 import { Overlay } from "../overlays/overlay";
@@ -32,6 +34,11 @@ export function ImageLightbox({ uri, contentSize, onClose }: Props) {
   const registration = useWebOverlayRegistration({ active: true, layer, onKeyDown: closeOnEscape(onClose) });
   const insets = { paddingTop: top, paddingBottom: bottom, paddingLeft: left, paddingRight: right };
   const isShown = uri !== undefined && uri !== failedUri;
+  const failure = (
+    <Text role="alert" style={styles.failure}>
+      {t("message.attachments.imageLoadFailed")}
+    </Text>
+  );
   const close = { icon: X, label: t("message.attachments.closeImage"), onPress: onClose };
   return (
     <Overlay layer={layer} onBack={onClose}>
@@ -47,8 +54,8 @@ export function ImageLightbox({ uri, contentSize, onClose }: Props) {
           <Pressable
             role="button"
             aria-label={t("message.attachments.dismissImage")}
-            // For a keyboard the image has a button of its own.
-            tabIndex={isShown ? -1 : 0}
+            // For a keyboard there is a button of its own.
+            tabIndex={-1}
             onPress={onClose}
             style={styles.backdrop}
           />
@@ -67,7 +74,10 @@ export function ImageLightbox({ uri, contentSize, onClose }: Props) {
                 style={styles.image}
               />
             ) : (
-              <Text style={styles.failure}>{t("message.attachments.imageLoadFailed")}</Text>
+              <View pointerEvents="box-none" style={styles.empty}>
+                {uri ? failure : <AfterAMoment>{failure}</AfterAMoment>}
+                <IconButton {...close} size="small" compact style={styles.close} />
+              </View>
             )}
           </View>
         </View>
@@ -76,10 +86,13 @@ export function ImageLightbox({ uri, contentSize, onClose }: Props) {
   );
 }
 
-const styles = StyleSheet.create(({ colors, text }) => ({
+const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   window: { flex: 1, pointerEvents: "auto", _web: { outlineWidth: 0 } },
   backdrop: { ...StyleSheet.absoluteFillObject, backgroundColor: "rgba(0,0,0,0.9)" },
   content: { flex: 1, alignItems: "center", justifyContent: "center" },
   image: { width: "100%", alignSelf: "center" },
+  empty: { flex: 1, alignSelf: "stretch", alignItems: "center", justifyContent: "center" },
+  // Where it stands beside a picture.
+  close: { position: "absolute", top: spacing[2], right: spacing[2], backgroundColor: colors.surface2 },
   failure: { color: colors.foregroundMuted, ...text.body },
 }));

@@ -4,7 +4,12 @@ import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { StyleSheet } from "react-native-unistyles";
 import { inlineDynamicStyle } from "../controls/inline-dynamic-style";
 import { CircleCheck, Info, TriangleAlert } from "../icons";
-import { HEADER_INNER_HEIGHT, HEADER_INNER_HEIGHT_MOBILE, HEADER_TOP_PADDING_MOBILE } from "../layout";
+import {
+  HEADER_INNER_HEIGHT,
+  HEADER_INNER_HEIGHT_MOBILE,
+  HEADER_TOP_PADDING_MOBILE,
+  WORKSPACE_SECONDARY_HEADER_HEIGHT,
+} from "../layout";
 import { SPACING } from "../theme/scales";
 import { ThemedIcon } from "../themed-icon";
 import { useIsCompactFormFactor } from "../use-compact-form-factor";
@@ -53,11 +58,12 @@ export function ToastViewport({ toast, onDismiss, placement = "app-shell" }: Pro
   return isPanel ? viewport : <OverlayPortal>{viewport}</OverlayPortal>;
 }
 
+/** In a wide window a workspace's tabs stand below the header, and can be reached all the while. */
 function useBelowHeader(): number {
   const { top } = useSafeAreaInsets();
   const header = useIsCompactFormFactor()
     ? HEADER_TOP_PADDING_MOBILE + HEADER_INNER_HEIGHT_MOBILE
-    : HEADER_INNER_HEIGHT;
+    : HEADER_INNER_HEIGHT + WORKSPACE_SECONDARY_HEADER_HEIGHT;
   return top + header + SPACING[2];
 }
 

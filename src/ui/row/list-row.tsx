@@ -15,7 +15,7 @@ import { rowHighlightStyle } from "./row-highlight";
 export interface ListRowProps extends Pick<PressableProps, "onPress" | "onLongPress" | "onHoverIn" | "testID"> {
   ref?: Ref<HostInstance>;
   label: string;
-  /** A second, smaller text: after the label or, with `isTall`, below it. */
+  /** A second, smaller text: after the label or, with `isTall`, below it, where it has several lines. */
   description?: string;
   /** In a slot as wide as an icon, so that the labels of a list line up. */
   leading?: ReactNode;
@@ -62,7 +62,7 @@ export function ListRow({
           {label}
         </Text>
         {description && (
-          <Text numberOfLines={1} style={styles.description}>
+          <Text numberOfLines={isTall ? 3 : 1} style={styles.description}>
             {description}
           </Text>
         )}

@@ -22,6 +22,7 @@ import type { TabCloser } from "./close-tabs";
 import type { TabOpener } from "./open-tabs";
 import type { PaneFocusRequests } from "./pane-focus-requests";
 import { findPaneInUse, type PaneInUse } from "./pane-in-use";
+import type { PaneSplitter } from "./split-panes";
 
 /** "workspace.tab.open": shows one of the workspace's own views. */
 export interface OpenWorkspaceViewAction extends KeyboardAction {
@@ -34,6 +35,7 @@ interface Deps {
   workspaceKey: string;
   opener: TabOpener;
   closer: TabCloser;
+  splitter: PaneSplitter;
   tabActions: WorkspaceTabActions;
   paneFocus: PaneFocusRequests;
   /** The workspace and the window as they are now. */
@@ -63,7 +65,7 @@ const onTabs =
     if (activeTab) run(activeTab.tabId, tabs);
   };
 /** What the keyboard and the command center can do in a workspace, by the ids of their actions. */
-export function createWorkspaceKeys({ workspaceKey, opener, closer, tabActions, paneFocus, getView }: Deps) {
+export function createWorkspaceKeys({ workspaceKey, opener, closer, splitter, tabActions, paneFocus, getView }: Deps) {
   const getScope = () => ({ workspaceKey, ...getView() });
 
   function showView(command: ExplorerView["command"]): void {
@@ -102,7 +104,7 @@ export function createWorkspaceKeys({ workspaceKey, opener, closer, tabActions, 
   const split =
     (position: "right" | "bottom"): Handler =>
     ({ pane }) =>
-      void layouts().splitPaneEmpty(workspaceKey, { targetPaneId: pane.id, position });
+      splitter.splitEmpty({ targetPaneId: pane.id, position });
 
   const handlers = new Map<string, Handler>([
     ["workspace.agent.new", () => opener.openDraft()],

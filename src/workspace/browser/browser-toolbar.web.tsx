@@ -1,11 +1,13 @@
-import { useRef, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { usePaneFocus } from "@/panels/panes/pane-context";
 import type { WorkspacePlace } from "@/session/workspace-identity";
 import { FormTextInput } from "@/ui/controls/form-text-input";
 import { IconButton } from "@/ui/controls/icon-button";
 import { ArrowLeft, ArrowRight, CodeXml, Monitor, RotateCw, X } from "@/ui/icons";
+import { focusWithRetries } from "@/ui/keyboard/focus-with-retries";
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem } from "@/ui/menu/dropdown-menu";
 import { IconMenuTrigger } from "@/ui/menu/icon-menu-trigger";
 import type { EditingTextInputHandle } from "@/ui/text-input/editing-text-input-props";
@@ -81,6 +83,14 @@ function AddressField({ browserId, url }: { browserId: string; url: string }) {
     const view = getResidentBrowserWebview(browserId);
     if (view) loadPage(browserId, view, next);
   }
+  // Whoever opens an empty tab types an address next.
+  const { isInteractive } = usePaneFocus();
+  const [isNew] = useState(() => url === DEFAULT_BROWSER_URL && isInteractive && !getResidentBrowserWebview(browserId));
+  useEffect(() => {
+    const { current } = field;
+    if (!isNew || !current) return;
+    return focusWithRetries({ focus: () => current.focus(), isFocused: () => current.getNativeRef?.() === document.activeElement, deferInitialAttempt: true });
+  }, [isNew]);
   return (
     <View style={styles.address}>
       <FormTextInput

@@ -5,6 +5,7 @@ import { WorkspaceTabPresentationResolver } from "@/panels/tab-presentation/tab-
 import { WorkspaceTabIcon } from "@/panels/tab-presentation/workspace-tab-icon";
 import type { WorkspacePlace } from "@/session/workspace-identity";
 import type { WorkspaceTab } from "@/session/workspace-tabs/workspace-tab";
+import { WORKSPACE_SECONDARY_HEADER_HEIGHT } from "@/ui/layout";
 
 interface Props extends WorkspacePlace {
   tabId: string;
@@ -35,6 +36,8 @@ const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
     flexDirection: "row",
     alignItems: "center",
     alignSelf: "flex-start",
+    // Below the row of tabs, where a mark shows where it will land.
+    transform: [{ translateY: WORKSPACE_SECONDARY_HEADER_HEIGHT }],
     gap: spacing[2],
     maxWidth: 200,
     paddingHorizontal: spacing[3],

@@ -25,6 +25,8 @@ interface Props {
 
 const HIGHLIGHT = 3;
 const HOVER_DELAY = 150;
+/** Fingers have only the middle of the border, so that its neighbours get the taps beside it. */
+const TOUCH_AREA = { thickness: 24, length: 88 };
 
 /** The border between two neighbours, which a pointer or the arrow keys can move. */
 export function ResizeHandle(props: Props) {
@@ -48,7 +50,7 @@ export function ResizeHandle(props: Props) {
     },
   });
 
-  const thickness = hasFinePointer ? 10 : 24;
+  const thickness = hasFinePointer ? 10 : TOUCH_AREA.thickness;
   const offset = hitAreaAlignment === "end" ? 0 : -thickness / 2;
   const isLit = isDragging || isHovered;
   const [own = 0, next = 0] = sizes.slice(index, index + 2);
@@ -57,9 +59,11 @@ export function ResizeHandle(props: Props) {
   const highlight = isRow
     ? { width: HIGHLIGHT, height: "100%", left: -1 }
     : { width: "100%", height: HIGHLIGHT, top: -1 };
+  const length = hasFinePointer ? "100%" : `min(100%, ${TOUCH_AREA.length}px)`;
+  const start = `calc((100% - ${length}) / 2)`;
   const area: CSSProperties = isRow
-    ? { left: offset, width: thickness, top: 0, height: "100%", cursor: "col-resize" }
-    : { top: offset, height: thickness, left: 0, width: "100%", cursor: "row-resize" };
+    ? { left: offset, width: thickness, top: start, height: length, cursor: "col-resize" }
+    : { top: offset, height: thickness, left: start, width: length, cursor: "row-resize" };
   const grip = isRow ? { width: 4, height: 36 } : { width: 36, height: 4 };
   return (
     <div style={{ position: "absolute", zIndex: 1, ...style }}>

@@ -33,6 +33,7 @@ import { DragOverlayTabChip } from "./drag-overlay-tab-chip";
 import { resolveDrawnTree } from "./drawn-tree";
 import { shouldFocusPaneFromEventTarget, useFocusCameByKey } from "./pane-focus";
 import { placePanes, type PaneBox } from "./place-panes";
+import { afterPress } from "./pane-press";
 import { ResizeHandle } from "./resize-handle";
 import type { SplitContainerProps } from "./split-container-props";
 import { SplitDropZone } from "./split-drop-zone";
@@ -151,7 +152,7 @@ export function SplitContainer(props: SplitContainerProps) {
   }
 
   const focusing = (paneId: string) => ({
-    onPointerDownCapture: () => props.onFocusPane(paneId),
+    onPointerDownCapture: () => afterPress(() => props.onFocusPane(paneId)),
     onFocusCapture: ({ target }: FocusEvent) =>
       cameByKey() && shouldFocusPaneFromEventTarget(target) && props.onFocusPane(paneId),
   });

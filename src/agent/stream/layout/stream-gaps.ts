@@ -4,6 +4,9 @@ import { getStreamItemMessageId } from "../presentation/presented-item";
 
 export type AssistantSpacing = "default" | "compactTop" | "compactBottom" | "compactBoth";
 
+/** Two messages of the person's own in a row. No other gap below one is as wide. */
+export const GAP_BETWEEN_PROMPTS = SPACING[1];
+
 type Neighbour = StreamItem | undefined;
 
 /** What an agent does, rather than says: a line among others. */
@@ -21,7 +24,7 @@ function isSameAssistantBlockGroup(item: StreamItem, other: Neighbour): boolean 
 export function getGapBetweenStreamItems(item: StreamItem, below: Neighbour): number {
   if (!below) return 0;
   if (item.kind === "user_message") {
-    if (below.kind === "user_message") return SPACING[1];
+    if (below.kind === "user_message") return GAP_BETWEEN_PROMPTS;
     return below.kind === "assistant_message" ? 0 : SPACING[4];
   }
   if (isToolLike(item) && isToolLike(below)) return 0;

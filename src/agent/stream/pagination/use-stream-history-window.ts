@@ -7,11 +7,15 @@ interface Options {
   /** The settled rows of one agent's conversation, from the oldest on. */
   items: readonly StreamItem[];
   loadRemoteOlder: () => Promise<boolean>;
+  /** A row that is to be shown from the beginning on. */
+  firstItemId?: string | undefined;
 }
 
 /** Which part of what is held of a conversation is shown. Lives as long as the view of one agent. */
-export function useStreamHistoryWindow({ items, loadRemoteOlder }: Options) {
-  const [held, setHeld] = useState<HistoryWindow>();
+export function useStreamHistoryWindow({ items, loadRemoteOlder, firstItemId }: Options) {
+  const [held, setHeld] = useState<HistoryWindow>(() =>
+    firstItemId ? widenHistoryWindow(items, placeHistoryWindow(undefined, items).start, firstItemId) : undefined,
+  );
   const { start, window } = useMemo(() => placeHistoryWindow(held, items), [held, items]);
   if (window !== held) setHeld(window);
 

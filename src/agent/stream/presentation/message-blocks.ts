@@ -1,4 +1,5 @@
 import type { AssistantMessageItem } from "@/session/timeline/stream-item";
+import { findLinkDefinitions, selectLinkDefinitions } from "../../messages/blocks/link-definitions";
 import { createMarkdownBlockSplitter } from "../../messages/blocks/split-markdown-blocks";
 import type { AssistantMessageBlock } from "./presented-item";
 
@@ -20,11 +21,14 @@ export class MessageBlocks {
     const split = before?.split ?? createMarkdownBlockSplitter();
     const texts = withTrailingRun(message.text, split(message.text));
     const firstIndex = findFirstIndex(message, texts.length, before);
+    const definitions = findLinkDefinitions(texts);
     const blocks = texts.map((text, place): AssistantMessageBlock => {
       const blockIndex = firstIndex + place;
       const same = before?.blocks[blockIndex - before.blocks[0]!.blockIndex];
-      if (same?.text === text && isUpToDate(same, message, place === texts.length - 1)) return same;
-      return { ...message, id: `${id}:block:${blockIndex}`, blockGroupId: id, blockIndex, text };
+      const linkDefinitions = selectLinkDefinitions(text, definitions);
+      const isSame = same?.text === text && same.linkDefinitions === linkDefinitions;
+      if (isSame && isUpToDate(same, message, place === texts.length - 1)) return same;
+      return { ...message, id: `${id}:block:${blockIndex}`, blockGroupId: id, blockIndex, text, linkDefinitions };
     });
     this.#known.set(id, { message, split, blocks });
     return blocks;

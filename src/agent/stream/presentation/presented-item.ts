@@ -7,6 +7,8 @@ export interface AssistantMessageBlock extends AssistantMessageItem {
   blockGroupId: string;
   /** Rises from block to block. Blocks that an older page brings before known ones count down from 0. */
   blockIndex: number;
+  /** Where its links lead, as far as other blocks say so. */
+  linkDefinitions: string;
 }
 
 /** Where the words of a growing row come from: the row that is drawn reads them there, and nobody above it has to. */

@@ -1,5 +1,6 @@
 import type { ReactNode, RefObject } from "react";
 import type { StreamItem } from "@/session/timeline/stream-item";
+import type { ReadingSpot } from "../kept-view";
 
 /** The rows of a conversation, each list in the order of the strategy. */
 export interface StreamSegments {
@@ -40,6 +41,10 @@ export interface StreamViewportProps {
   onNearBottomChange: (isNearBottom: boolean) => void;
   /** Tells which row is being read, by its item's id. Only pages tell it. */
   onReadingPositionChange?: (itemId: string | null) => void;
+  /** Where it begins instead of the end. Only pages go there. */
+  initialSpot?: ReadingSpot | null;
+  /** Tells when it goes where the reader was; null at the end. */
+  onLeave?: (spot: ReadingSpot | null) => void;
   /** Asks for older items. Gives false where nothing could be loaded, and never fails. */
   onNearHistoryStart: () => Promise<boolean>;
   isLoadingOlderHistory: boolean;

@@ -14,8 +14,8 @@ import { useForkAgent } from "../../fork/use-fork-agent";
 import { AssistantFileLinkResolverProvider } from "../../messages/links/file-link-resolver";
 import { MessageOuterSpacingProvider } from "../../outer-spacing";
 import { useInstalledTimelineTransform } from "../../plugin-items/use-installed-timeline-transform";
-import type { RowMemory } from "../../row-memory";
 import { ToolCallSheetProvider } from "../../tool-calls/tool-call-sheet";
+import { keepReadingSpot } from "../kept-view";
 import { createStreamLayout } from "../layout/stream-layout";
 import { ChatOutlineRail } from "../outline/chat-outline-rail";
 import { useChatOutline } from "../outline/use-chat-outline";
@@ -32,6 +32,7 @@ import { ScrollToBottomButton } from "./scroll-to-bottom-button";
 import { StreamEnd } from "./stream-end";
 import { StreamOwnerContext, type StreamOwner } from "./stream-owner";
 import { renderStreamRow } from "./stream-row";
+import { useKeptView } from "./use-kept-view";
 
 const noItems: StreamItem[] = [];
 const noSubmissions: readonly { clientMessageId: string }[] = [];
@@ -79,9 +80,14 @@ function AgentStream({
       isTurnActive,
     }),
   );
+  const { rows: memory, spot: initialSpot } = useKeptView(agentId);
   const ownPagination = useLoadOlderAgentHistory({ serverId, agentId, toast });
   const { hasOlder, isLoadingOlder, progressKey, loadOlder: loadRemoteOlder } = historyPagination ?? ownPagination;
-  const { start, loadOlder, revealLoadedHistory } = useStreamHistoryWindow({ items: stream.history, loadRemoteOlder });
+  const { start, loadOlder, revealLoadedHistory } = useStreamHistoryWindow({
+    items: stream.history,
+    loadRemoteOlder,
+    firstItemId: initialSpot?.itemId,
+  });
 
   const strategy = useMemo(() => resolveStreamRenderStrategy({ isMobileBreakpoint: isCompact }), [isCompact]);
   const { history, segments, turnTiming } = useMemo(
@@ -146,7 +152,6 @@ function AgentStream({
   });
   const client = useHostRuntimeClient(serverId);
   const forkFromHere = useForkAgent({ serverId, agentId, toast });
-  const [memory] = useState<RowMemory>(() => new Map());
   const pendingMessageIds = useStableValue(
     new Set(pendingMessageSubmissions.map(({ clientMessageId }) => clientMessageId)),
   );
@@ -215,6 +220,8 @@ function AgentStream({
                 viewportRef: viewport,
                 onNearBottomChange: setNearBottom,
                 onReadingPositionChange: placeReader,
+                initialSpot,
+                onLeave: (spot) => keepReadingSpot(agentId, spot),
                 onNearHistoryStart: loadOlder,
                 isLoadingOlderHistory: isLoadingOlder,
                 hasOlderHistory: start > 0 || hasOlder,

@@ -20,7 +20,9 @@ import { ToolCall, type ToolCallProps } from "../../tool-calls/tool-call";
 import type { OverviewToolCallGroup } from "../../tool-calls/tool-call-groups";
 import { CompletedTurnFooterRow } from "../footers/turn-footer";
 import { streamColumn } from "../layout/stream-column";
+import { GAP_BETWEEN_PROMPTS } from "../layout/stream-gaps";
 import type { StreamLayoutItem } from "../layout/stream-layout";
+import type { AssistantMessageBlock } from "../presentation/presented-item";
 import { StreamItemBoundary } from "../stream-item-boundary";
 import { MissingMessages } from "./missing-messages";
 import { useStreamOwner } from "./stream-owner";
@@ -40,7 +42,13 @@ const StreamRow = memo(function StreamRow({ row }: { row: StreamLayoutItem }) {
   const { item, phase, gapBelow, completedFooter, missingAfter } = row;
   const { memory } = useStreamOwner();
   return (
-    <View style={[styles.row, inlineDynamicStyle({ paddingBottom: gapBelow })]}>
+    <View
+      style={[
+        styles.row,
+        item.kind === "user_message" && gapBelow === GAP_BETWEEN_PROMPTS && styles.followed,
+        inlineDynamicStyle({ paddingBottom: gapBelow }),
+      ]}
+    >
       <StreamItemBoundary item={item} phase={phase}>
         <RowMemoryProvider memory={memory} rowId={item.id}>
           <RowContent row={row} />
@@ -56,7 +64,7 @@ function RowContent({ row }: { row: StreamLayoutItem }) {
   const { item } = row;
   switch (item.kind) {
     case "user_message":
-      return <PersonsMessage item={item} />;
+      return <PersonsMessage item={item} isFollowed={row.gapBelow === GAP_BETWEEN_PROMPTS} />;
     case "assistant_message":
       return <AgentsText item={item} row={row} />;
     case "thought":
@@ -79,7 +87,7 @@ function PluginItemRow({ item }: { item: PluginItem }) {
   return <PluginTimelineItemView serverId={serverId} agentId={agentId} item={item} />;
 }
 
-function PersonsMessage({ item }: { item: UserMessageItem }) {
+function PersonsMessage({ item, isFollowed }: { item: UserMessageItem; isFollowed: boolean }) {
   const { serverId, agentId, capabilities, pendingMessageIds } = useStreamOwner();
   const { clientMessageId, messageId, text, images, attachments, timestamp } = item;
   return (
@@ -91,17 +99,19 @@ function PersonsMessage({ item }: { item: UserMessageItem }) {
       images={images}
       attachments={attachments}
       timestamp={timestamp.getTime()}
+      isLastInGroup={!isFollowed}
       capabilities={capabilities}
       isPending={clientMessageId !== undefined && pendingMessageIds.has(clientMessageId)}
     />
   );
 }
 
-function AgentsText({ item, row }: { item: AssistantMessageItem; row: StreamLayoutItem }) {
+function AgentsText({ item, row }: { item: AssistantMessageItem | AssistantMessageBlock; row: StreamLayoutItem }) {
   const { serverId, agentId, client, cwd } = useStreamOwner();
   return (
     <AssistantMessage
       message={useGrownText(item)}
+      linkDefinitions={"linkDefinitions" in item ? item.linkDefinitions : ""}
       phase={row.phase}
       spacing={row.assistantSpacing}
       occurrenceKey={createAssistantImageOccurrenceKey({ agentId, itemId: item.id })}
@@ -171,4 +181,8 @@ function ToolCallGroup({ group }: { group: OverviewToolCallGroup }) {
   );
 }
 
-const styles = StyleSheet.create({ row: streamColumn });
+const styles = StyleSheet.create({
+  row: streamColumn,
+  // What can be done to the message reaches over the top of the next one.
+  followed: { _web: { "_is(:hover, :focus-within)": { zIndex: 1 } } },
+});

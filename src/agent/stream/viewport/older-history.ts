@@ -10,6 +10,9 @@ import {
 } from "../pagination/history-start-pagination";
 import { createHistoryStartSettleScheduler } from "../pagination/history-start-settle-scheduler";
 
+/** After a request that brought nothing, another gesture makes the next one only so much later. */
+const PAUSE_MS = 5000;
+
 interface Options {
   /** Null while the view can't be measured. */
   measure(): HistoryStartPaginationInput | null;
@@ -21,6 +24,8 @@ interface Options {
 export class OlderHistory {
   readonly #options: Options;
   #state = createHistoryStartPaginationState();
+  /** The last request that has ended. */
+  #ended: { progressKey: string; at: number } | undefined;
   readonly #settling = createHistoryStartSettleScheduler({
     settleFrames: 2,
     requestFrame: requestAnimationFrame,
@@ -45,8 +50,12 @@ export class OlderHistory {
     if (this.#state.status === "settling") this.#settling.schedule();
   }
 
-  /** For a gesture of the reader towards what is older: before the first one, nothing is loaded. */
+  /**
+   * For a gesture of the reader towards what is older: before the first one, nothing is loaded. Whoever turns a wheel makes
+   * many, and a host that has just refused is not asked at each.
+   */
   rearm(): void {
+    if (this.#isRefused()) return;
     const state = rearmHistoryStartPagination(this.#state);
     if (state === this.#state) return;
     this.#state = state;
@@ -65,8 +74,15 @@ export class OlderHistory {
     if (shouldLoad && progressKey !== null) void this.#load(progressKey);
   }
 
+  #isRefused(): boolean {
+    const { progressKey, at } = this.#ended ?? { at: -Infinity };
+    return performance.now() - at < PAUSE_MS && this.#options.measure()?.progressKey === progressKey;
+  }
+
   async #load(progressKey: string): Promise<void> {
-    if (await this.#options.load()) return;
+    const wasAsked = await this.#options.load();
+    this.#ended = { progressKey, at: performance.now() };
+    if (wasAsked) return;
     const state = abandonHistoryStartPaginationRequest(this.#state, progressKey);
     if (state === this.#state) return;
     this.#state = state;

@@ -10,7 +10,8 @@ const INPUT_WINDOW = 100;
 export class ScrollIntent {
   readonly #list: HTMLElement;
   readonly #onUpwardInput: () => void;
-  #until = -Infinity;
+  #isUpward = false;
+  #fading: ReturnType<typeof setTimeout> | undefined;
   #touchY: number | undefined;
   /** "held": a scroll bar is dragged, or text is being selected. "gliding": the middle button has set the view going. */
   #press: "none" | "held" | "gliding" = "none";
@@ -27,11 +28,13 @@ export class ScrollIntent {
     list.addEventListener("pointerdown", (event) => this.#noticePress(event), options);
     // Where a scroll bar is let go, not every browser tells it.
     window.addEventListener("pointermove", ({ buttons }) => this.#noticeMove(buttons), options);
+    for (const end of ["pointerup", "pointercancel"])
+      window.addEventListener(end, () => this.#noticeMove(0), { ...options, capture: true });
     window.addEventListener("blur", () => void (this.#press = "none"), options);
   }
 
   isUpward(): boolean {
-    return this.#press !== "none" || performance.now() < this.#until;
+    return this.#press !== "none" || this.#isUpward;
   }
 
   #noticeWheel({ deltaY, ctrlKey, target }: WheelEvent): void {
@@ -63,7 +66,13 @@ export class ScrollIntent {
   #noticeInput(target: EventTarget | null): void {
     for (let element = target as Element | null; element && element !== this.#list; element = element.parentElement)
       if (canElementScrollInDirection(element, "y", -1)) return;
-    this.#until = performance.now() + INPUT_WINDOW;
+    this.#isUpward = true;
+    clearTimeout(this.#fading);
+    const fading = setTimeout(() => {
+      // A busy page hears of the scrolling late, but always before the frame that follows.
+      requestAnimationFrame(() => void (this.#isUpward &&= fading !== this.#fading));
+    }, INPUT_WINDOW);
+    this.#fading = fading;
     this.#onUpwardInput();
   }
 }

@@ -1,3 +1,4 @@
+import type { ReadingSpot } from "../kept-view";
 import { isRow, ReadingPlace } from "./reading-place";
 import { ScrollIntent } from "./scroll-intent";
 
@@ -53,6 +54,7 @@ export class StreamScroller {
   #width = 0;
   #isNearEnd: boolean | undefined;
   #readItem: string | null | undefined;
+  #spot: ReadingSpot | null = null;
   #pressed: { element: Element; row: Element; until: number } | undefined;
 
   constructor(options: Options) {
@@ -127,8 +129,16 @@ export class StreamScroller {
     this.#options.onReachUp();
   }
 
-  /** Brings a row to the top of the view. Where it isn't drawn yet, `estimatedTop` is about its place in the content. */
-  jumpTo(findRow: () => Element | null, estimatedTop: number): void {
+  /** Where the reader was last; null at the end. */
+  getSpot(): ReadingSpot | null {
+    return this.#isFollowing ? null : this.#spot;
+  }
+
+  /**
+   * Brings a row so far below the top of the view. Where it isn't drawn yet, `estimatedTop` is about its place in the
+   * content.
+   */
+  jumpTo(findRow: () => Element | null, estimatedTop: number, inset = PROMPT_JUMP_TOP_INSET_PX): void {
     if (this.#list.clientHeight === 0) return;
     this.#isFollowing = false;
     if (!findRow()) this.#scrollTo(estimatedTop);
@@ -136,8 +146,7 @@ export class StreamScroller {
       const isChanged = this.#options.drawRows(this.#top, this.#list.clientHeight);
       const row = findRow();
       if (!row) break;
-      const distance =
-        row.getBoundingClientRect().top - this.#list.getBoundingClientRect().top - PROMPT_JUMP_TOP_INSET_PX;
+      const distance = this.#getTop(row) - inset;
       if (!isChanged && Math.abs(distance) < 1) break;
       this.#scrollTo(this.#top + distance);
     }
@@ -156,8 +165,9 @@ export class StreamScroller {
       const seen = new Set(this.#isFollowing ? [] : this.#place.getSeenRows());
       this.#release([...this.#reserved].filter((row) => !seen.has(row)));
     }
-    // Rows may have come in since the last paint.
-    if (!this.#isFollowing) this.#hold();
+    // Rows may have come in since the last paint. From the end only the reader leads away: a form that takes the focus
+    // scrolls too, and so do browsers by themselves while rows change their size.
+    if (!this.#isFollowing || distance > 1) this.#hold();
     this.#look();
   }
 
@@ -217,7 +227,9 @@ export class StreamScroller {
     if (!this.#isFollowing) this.#place.remember(0, this.#getPressed()?.element);
     const isNearEnd = this.#getDistance() <= NEAR_END;
     if (isNearEnd !== this.#isNearEnd) this.#options.onNearEndChange((this.#isNearEnd = isNearEnd));
-    const readItem = this.#place.getSeenRows()[0]?.dataset["historyRowId"] ?? null;
+    const [read] = this.#place.getSeenRows();
+    const readItem = read?.dataset["historyRowId"] ?? null;
+    this.#spot = read && readItem ? { itemId: readItem, top: this.#getTop(read) } : null;
     if (readItem !== this.#readItem) this.#options.onRead((this.#readItem = readItem));
     this.#options.onMove();
     return this.#options.drawRows(this.#top, this.#list.clientHeight);
@@ -233,6 +245,10 @@ export class StreamScroller {
   /** Nothing may be written while the list is hidden, or bounces past one of its ends. */
   #isOutOfReach(): boolean {
     return this.#list.clientHeight === 0 || this.#list.scrollTop < 0 || this.#getDistance() < -2;
+  }
+
+  #getTop(row: Element): number {
+    return row.getBoundingClientRect().top - this.#list.getBoundingClientRect().top;
   }
 
   #getDistance(): number {

@@ -25,6 +25,8 @@ export function StreamViewport({
   viewportRef,
   onNearBottomChange,
   onReadingPositionChange,
+  initialSpot = null,
+  onLeave,
   isMobileBreakpoint,
   ...pagination
 }: StreamViewportProps & { isMobileBreakpoint: boolean }) {
@@ -69,6 +71,16 @@ export function StreamViewport({
     // Whoever asks may be drawing, and the row may have to be drawn at once.
     queueMicrotask(() => scroller.current?.jumpTo(findRow, estimatedTop));
   });
+  const restore = useStableEvent((created: StreamScroller) => {
+    if (!initialSpot) return;
+    const { itemId, top } = initialSpot;
+    const index = table.items.findIndex(({ id }) => id === itemId);
+    if (index < 0 && !liveHead.some(({ id }) => id === itemId)) return;
+    const findRow = () => content.current?.querySelector(`[data-history-row-id="${CSS.escape(itemId)}"]`) ?? null;
+    const estimatedTop = ROWS_TOP + table.heightOf({ from: 0, to: Math.max(0, index) });
+    queueMicrotask(() => created.jumpTo(findRow, estimatedTop, top));
+  });
+  const leave = useStableEvent((left: StreamScroller) => onLeave?.(left.getSpot()));
   useLayoutEffect(() => {
     const created = new StreamScroller({
       list: list.current!,
@@ -83,10 +95,12 @@ export function StreamViewport({
     scroller.current = created;
     const handle = { scrollToBottom: () => created.scrollToEnd(), scrollToMessage };
     viewportRef.current = handle;
+    restore(created);
     return () => {
+      leave(created);
       if (viewportRef.current === handle) viewportRef.current = null;
     };
-  }, [noticeHeight, drawRows, tellNearEnd, tellRead, olderHistory, scrollToMessage, viewportRef]);
+  }, [noticeHeight, drawRows, tellNearEnd, tellRead, olderHistory, scrollToMessage, viewportRef, restore, leave]);
   useLayoutEffect(() => {
     if (!isActive) return;
     scroller.current!.resume();

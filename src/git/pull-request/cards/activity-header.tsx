@@ -4,7 +4,7 @@ import { StyleSheet } from "react-native-unistyles";
 import { CircleCheck, CircleX } from "@/ui/icons";
 import { useCompactTimeAgo } from "@/ui/relative-time/use-compact-time-ago";
 import { ThemedIcon } from "@/ui/themed-icon";
-import { RowWithActions } from "../../checks/row-with-actions";
+import { RowWithActions } from "@/ui/row/row-with-actions";
 import { describeAge } from "../age";
 import { getActivityVerb } from "../pull-request";
 import type { PrPaneActivity } from "../timeline";

@@ -3,7 +3,7 @@ import { useTranslation } from "react-i18next";
 import { Text, View, type HostInstance, type StyleProp, type ViewStyle } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { StatusBadge } from "@/ui/controls/status-badge";
-import { RowWithActions } from "../../checks/row-with-actions";
+import { RowWithActions } from "@/ui/row/row-with-actions";
 import { formatPullRequestThreadPath } from "../activity-location";
 import type { PrPaneComment, PrThreadEntry } from "../timeline";
 import { ActivityHeader } from "./activity-header";

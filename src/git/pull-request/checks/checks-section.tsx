@@ -9,7 +9,7 @@ import { ScrollView } from "@/ui/scroll-view";
 import { ICON_SIZE } from "@/ui/theme/scales";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { CheckPresentationIcon } from "../../checks/check-presentation-icon";
-import { RowWithActions } from "../../checks/row-with-actions";
+import { RowWithActions } from "@/ui/row/row-with-actions";
 import { sectionKitStyles } from "../../checks/section";
 import { canAddPullRequestCheckLogsToChat } from "../context-attachments";
 import type { PrPaneCheck } from "../pull-request";

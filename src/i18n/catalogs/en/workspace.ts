@@ -218,6 +218,7 @@ export default {
         reloadedAgent: "Reloaded agent",
         failedToReloadAgent: "Failed to reload agent",
         failedToCloseAgent: "Failed to close agent",
+        noRoomForPane: "There is no room for another pane here",
       },
       confirmations: {
         close: "Close",

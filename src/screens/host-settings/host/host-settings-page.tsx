@@ -7,7 +7,7 @@ import { HostConnectionError } from "../host-connection-error";
 import type { HostPageProps } from "../host-pages";
 import { HostAppearanceSection } from "./host-appearance-section";
 import { HostStatusBadges } from "./host-status-badges";
-import { RemoveHostCard } from "./remove-host-card";
+import { RemoveHostSection } from "./remove-host-section";
 import { RestartDaemonCard } from "./restart-daemon-card";
 import { UpdateDaemonCard } from "./update-daemon-card";
 
@@ -25,7 +25,7 @@ export function HostSettingsPage({ serverId, onHostRemoved }: HostPageProps) {
       {isLocalDaemon ? <LocalDaemonSection /> : <UpdateDaemonCard host={host} />}
       <SettingsSection title={t("settings.host.daemon.dangerZone")}>
         <RestartDaemonCard host={host} />
-        <RemoveHostCard host={host} isLocalDaemon={isLocalDaemon} onRemoved={onHostRemoved} />
+        <RemoveHostSection host={host} isLocalDaemon={isLocalDaemon} onRemoved={onHostRemoved} />
       </SettingsSection>
     </>
   );

@@ -30,7 +30,7 @@ export function HostProvidersPage({ serverId }: HostPageProps) {
     <>
       <SettingsSection title={t("settings.providers.title")}>
         {isConnected ? (
-          <ProviderList serverId={serverId} />
+          <ProvidersSection serverId={serverId} />
         ) : (
           <SettingsNotice>{t("settings.providers.unavailable")}</SettingsNotice>
         )}
@@ -44,7 +44,7 @@ export function HostProvidersPage({ serverId }: HostPageProps) {
   );
 }
 
-function ProviderList({ serverId }: { serverId: string }) {
+function ProvidersSection({ serverId }: { serverId: string }) {
   const { t } = useTranslation();
   const toast = useToast();
   const { entries, isLoading, error, refetchIfStale } = useProvidersSnapshot(serverId, { cwd: null });

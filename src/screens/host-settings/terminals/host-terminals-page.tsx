@@ -23,7 +23,7 @@ import {
   type TerminalProfilesChange,
 } from "./terminal-profile-changes";
 import { TerminalProfileRow } from "./terminal-profile-row";
-import { TerminalProfileSheet } from "./terminal-profile-sheet";
+import { TerminalProfileEditModal } from "./terminal-profile-edit-modal";
 
 /** What a host's terminals can start with one press, and what agents in them report. */
 export function HostTerminalsPage({ serverId }: HostPageProps) {
@@ -123,7 +123,7 @@ function TerminalProfilesSection({ serverId, isConnected }: { serverId: string; 
         )}
       </SettingsSection>
       {/* Whatever becomes of the host meanwhile: somebody may be writing. */}
-      <TerminalProfileSheet
+      <TerminalProfileEditModal
         key={sheet.opening}
         profile={sheet.profile}
         visible={sheet.isOpen}

@@ -35,7 +35,7 @@ export function SetupCommandRow({ command: { command, status, durationMs }, stat
       </Pressable>
       {showDetail && (
         <>
-          <SetupLog text={log} />
+          <SetupLog text={log} isGrowing={status === "running"} />
           {error && <SetupError text={error} />}
         </>
       )}
@@ -51,7 +51,7 @@ function CommandStatusIcon({ status }: Pick<WorkspaceSetupCommand, "status">) {
 }
 
 /** Null: there was nothing to say. */
-export function SetupLog({ text }: { text: string | null }) {
+export function SetupLog({ text, isGrowing }: { text: string | null; isGrowing: boolean }) {
   const { t } = useTranslation();
   const label = t("workspace.setup.accessibility.log");
   if (text === null) {
@@ -62,7 +62,12 @@ export function SetupLog({ text }: { text: string | null }) {
     );
   }
   return (
-    <ScrollableCodeSurface maxHeight={400} testID="workspace-setup-log" accessibilityLabel={label}>
+    <ScrollableCodeSurface
+      maxHeight={400}
+      isGrowing={isGrowing}
+      testID="workspace-setup-log"
+      accessibilityLabel={label}
+    >
       {text}
     </ScrollableCodeSurface>
   );

@@ -11,6 +11,7 @@ import { useKnownWorkspaceSetup } from "@/session/workspace-setup/use-setup-stor
 import { LoadingSpinner } from "@/ui/controls/activity-indicator";
 import { CircleAlert, CircleCheck, SquareTerminal } from "@/ui/icons";
 import { ScrollView } from "@/ui/scroll-view";
+import { useFollowedEnd } from "@/ui/use-followed-end";
 import { BlockedSetupNotice } from "./blocked-setup-notice";
 import { buildCommandRowState, nothingToggled, resolveAutoExpandIndex, toggleCommand } from "./command-rows";
 import { SetupCommandRow, SetupError, SetupLog } from "./setup-command-row";
@@ -26,7 +27,9 @@ function SetupPanel() {
     if (client) void workspaceSetupStore.getState().ensureSetupStatus({ serverId, workspaceId, client });
   }, [client, serverId, workspaceId]);
   return (
-    <ScrollView contentContainerStyle={styles.page} testID="workspace-setup-panel">
+    <ScrollView
+      {...useFollowedEnd(setup?.status === "running")}
+      contentContainerStyle={styles.page} testID="workspace-setup-panel">
       <Text role="status" style={styles.spoken} testID="workspace-setup-status">
         {t(`workspace.setup.status.${setup?.status ?? "waiting"}`)}
       </Text>
@@ -78,7 +81,7 @@ function SetupBody({ setup, ...place }: WorkspacePlace & { setup: KnownWorkspace
           />
         );
       })}
-      {commands.length === 0 && hasLog && <SetupLog text={log} />}
+      {commands.length === 0 && hasLog && <SetupLog text={log} isGrowing={setup.status === "running"} />}
       {error && !commands.some(({ status }) => status === "failed") && <SetupError text={error} />}
     </>
   );

@@ -24,7 +24,7 @@ interface Props {
 
 const danger: IconColor = ({ statusDanger }) => statusDanger;
 
-export function RemoveHostCard({ host: { serverId, label }, isLocalDaemon, onRemoved }: Props) {
+export function RemoveHostSection({ host: { serverId, label }, isLocalDaemon, onRemoved }: Props) {
   const { t } = useTranslation();
   const { removeHost } = useHostMutations();
   const { settings, updateSettings } = useDesktopSettings();

@@ -22,7 +22,7 @@ interface Props {
 }
 
 /** Makes and changes terminal profiles. Each opening needs a key of its own. */
-export function TerminalProfileSheet({ profile, visible, onClose, onSave }: Props) {
+export function TerminalProfileEditModal({ profile, visible, onClose, onSave }: Props) {
   const { t } = useTranslation();
   const isCompact = useIsCompactFormFactor();
   const name = useRef<EditingTextInputHandle>(null);

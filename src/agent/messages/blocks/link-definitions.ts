@@ -1,0 +1,32 @@
+import { createAssistantMarkdownParser } from "@/rich-text/markdown/markdown-parser";
+
+/** What a text says of where a link leads that is written "[label]" there or elsewhere. */
+export interface LinkDefinition {
+  label: string;
+  /** As it is written. */
+  source: string;
+}
+
+const parser = createAssistantMarkdownParser().set({ linkify: false }).disable("inline");
+const DEFINITION = /^ {0,3}\[((?:[^[\]\\]|\\.)+)\]:[ \t]*\S.*$/gm;
+const none: readonly LinkDefinition[] = [];
+
+const normalize = (text: string) => text.replace(/\s+/g, " ").toLowerCase();
+
+export function findLinkDefinitions(texts: readonly string[]): readonly LinkDefinition[] {
+  const found = texts.flatMap((text) => [...text.matchAll(DEFINITION)]);
+  if (found.length === 0) return none;
+  return found.flatMap(([line, label]) => {
+    const source = line.trim();
+    // A note such as "[1]: as said above" is a text like any other.
+    return parser.parse(source, {}).length === 0 ? [{ label: normalize(label!.trim()), source }] : [];
+  });
+}
+
+/** Those that a part of a text refers to and does not hold itself, as they are to stand in front of it. */
+export function selectLinkDefinitions(text: string, definitions: readonly LinkDefinition[]): string {
+  if (definitions.length === 0 || !text.includes("[")) return "";
+  const words = normalize(text);
+  const used = definitions.filter(({ label, source }) => words.includes(`[${label}]`) && !text.includes(source));
+  return used.map(({ source }) => source).join("\n");
+}

@@ -1,0 +1,33 @@
+import { LRUCache } from "@/base/lru-cache";
+import type { RowMemory } from "../row-memory";
+
+/** Where in a conversation somebody reads. */
+export interface ReadingSpot {
+  itemId: string;
+  /** Of its row, below the top of the view. */
+  top: number;
+}
+
+/** What the reader finds again in a conversation whose panel was gone for a while: only a few stay mounted. */
+interface KeptView {
+  rows: RowMemory;
+  /** Null at the end. */
+  spot: ReadingSpot | null;
+}
+
+const views = new LRUCache<string, KeptView>(50);
+
+export function getKeptView(agentId: string): KeptView {
+  let view = views.get(agentId);
+  if (!view) views.set(agentId, (view = { rows: new Map(), spot: null }));
+  return view;
+}
+
+export function keepReadingSpot(agentId: string, spot: ReadingSpot | null): void {
+  getKeptView(agentId).spot = spot;
+}
+
+/** For a conversation whose tab was closed: it begins at its end again. */
+export function forgetKeptView(agentId: string): void {
+  views.delete(agentId);
+}

@@ -1,0 +1,37 @@
+import { useRef, useState } from "react";
+import type { SessionState } from "@/session/session-state";
+import { sessionStore } from "@/session/session-store";
+import { useSessionStore } from "@/session/use-session-store";
+import { useStableEvent } from "@/ui/use-stable-event";
+
+interface Attempt {
+  text: string;
+  /** How many messages with this text the agent had before. */
+  known: number;
+}
+
+/** Those that the host has told of. */
+function countArrived(session: SessionState | undefined, agentId: string, text: string): number {
+  const items = [session?.agentStreamTail.get(agentId), session?.agentStreamHead.get(agentId)].flatMap(
+    (list) => list ?? [],
+  );
+  return items.filter((item) => item.kind === "user_message" && item.messageId && item.text.trim() === text).length;
+}
+
+/** Why the last message was not sent, for as long as that is so: an answer can be lost though the message has arrived. */
+export function useSendFailure({ serverId, agentId }: { serverId: string; agentId: string }) {
+  const attempt = useRef<Attempt>({ text: "", known: 0 });
+  const [failure, setFailure] = useState<(Attempt & { error: string }) | null>(null);
+  const hasArrived = useSessionStore(
+    ({ sessions }) => failure !== null && countArrived(sessions.get(serverId), agentId, failure.text) > failure.known,
+  );
+  /** To be called before a message is sent. */
+  const beginSending = useStableEvent((message: string) => {
+    const text = message.trim();
+    attempt.current = { text, known: countArrived(sessionStore.getState().sessions.get(serverId), agentId, text) };
+  });
+  const setSendError = useStableEvent((error: string | null) =>
+    setFailure(error === null ? null : { ...attempt.current, error }),
+  );
+  return { sendError: hasArrived ? null : (failure?.error ?? null), beginSending, setSendError };
+}

@@ -1,0 +1,86 @@
+import { execFileSync } from "node:child_process";
+import { readFile, writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import type { Page } from "playwright-core";
+import type { Daemon } from "../../daemon/daemon.ts";
+import { appTest } from "./page-test.ts";
+
+const LINE_HEIGHT = 18;
+const file = "receipts/office.csv";
+const folderOf = ({ host }: Daemon) =>
+  host.world.workspaces.directory.entries.find(({ name }) => name === "newer-node")!.workspaceDirectory;
+
+/** The middle of a row of the file's diff, beside its number. The first row heads the hunk. */
+async function findRow(page: Page, row: number): Promise<[number, number]> {
+  const section = page.locator("[data-diff-file]").filter({ hasText: "office.csv" });
+  const { x, y } = (await section.locator("[data-diff-lines]").boundingBox())!;
+  return [x + 15, y + LINE_HEIGHT * (row + 0.5)];
+}
+
+appTest(
+  "comments reach the agent once and name their lines, though it writes, commits and is at work meanwhile",
+  async ({ page, daemon, address, expect }) => {
+    const { world, faults } = daemon.host;
+    const folder = folderOf(daemon);
+    await page.goto(address);
+    await page.getByRole("button", { name: /^newer-node/ }).click();
+    await page.getByTestId("workspace-explorer-toggle").click();
+    await page.getByTestId("changes-tree-panel").getByText("office.csv").click();
+    await page.locator("canvas").first().waitFor();
+    const editor = page.getByTestId("inline-review-editor-input");
+
+    await page.mouse.click(...(await findRow(page, 2)));
+    await editor.pressSequentially("Too much for a soup");
+    // An input method drops a word with it.
+    await editor.dispatchEvent("keydown", { key: "Escape", isComposing: true });
+    await page.keyboard.press("Control+Enter");
+    await page.getByText("Too much for a soup").waitFor();
+
+    await page.mouse.click(...(await findRow(page, 3)));
+    // Two comments' rows lie between.
+    if ((await editor.count()) === 0) await page.mouse.click(...(await findRow(page, 3 + 88 / LINE_HEIGHT)));
+    await editor.pressSequentially("Who is ");
+    await writeFile(join(folder, file), `${"new;line;0\n".repeat(3)}${await readFile(join(folder, file), "utf8")}`);
+    await page.locator("pre").filter({ hasText: "new;line;0" }).waitFor({ state: "attached" });
+    await page.keyboard.type("Ben");
+    execFileSync("git", ["add", "--all"], { cwd: folder });
+    execFileSync("git", ["commit", "--quiet", "--message", "Done"], { cwd: folder });
+    await page.getByTestId("working-diff-panel").getByText("Too much for a soup").waitFor();
+    await expect.poll(() => editor.inputValue()).toBe("Who is Ben");
+    await page.keyboard.type("?");
+    await page.getByTestId("inline-review-editor-save").click();
+
+    await page.getByText("Can we upgrade any").first().click();
+    const field = page.getByRole("textbox", { name: "Message agent..." });
+    const review = page.getByText("2 comments");
+    await review.waitFor();
+    world.pace.speed = 1;
+    await page.getByRole("button", { name: "Remove review attachment" }).click();
+    await field.fill("The handbook, please");
+    await field.press("Enter");
+    await page.getByRole("button", { name: "Stop agent" }).waitFor();
+    await review.waitFor();
+    await field.fill("And that?");
+    await field.press("ControlOrMeta+Enter");
+    await page.getByTestId("queued-message").waitFor();
+    await expect.poll(() => review.count()).toBe(0);
+    await page.getByRole("button", { name: "Edit queued message" }).click();
+    await review.waitFor();
+
+    daemon.host.faults = {
+      beforeRequest: ({ type }) => (type === "send_agent_message_request" ? new Promise<void>(() => {}) : undefined),
+    };
+    world.pace.speed = Infinity;
+    await field.press("Enter");
+    await page.getByTestId("user-message").filter({ hasText: "And that?" }).waitFor();
+    daemon.host.faults = faults;
+    await page.reload();
+    await page.getByText(`${file}:5`).waitFor();
+    const answer = page.getByRole("listitem").filter({ hasText: file });
+    expect(await answer.allInnerTexts()).toEqual([
+      expect.stringContaining(`${file}:5: Too much for a soup`),
+      expect.stringContaining(`${file}:6: Who is Ben?`),
+    ]);
+    await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).not.toContain("Who is Ben");
+  },
+);
