@@ -68,7 +68,7 @@ export async function hostSettings(): Promise<Row[]> {
     },
     { name: "files with the catalogue of agents, before it is shown", figure: earlyFiles, bound: 0 },
     { name: "a provider that changes: components drawn in the rows of others", figure: draws, bound: 0 },
-    // What shows the time, and its text.
-    { name: "a connection's latency that changes: components drawn in the list", figure: drawsOfLatency, bound: 2 },
+    // What shows the time, and its text: when the connection is looked at, and when it has answered.
+    { name: "a connection's latency that changes: components drawn in the list", figure: drawsOfLatency, bound: 4 },
   ];
 }

@@ -23,7 +23,7 @@ const page = await browser.newPage({
 await page.goto(`http://127.0.0.1:${daemon.port}`);
 await page
   .getByTestId(/^sidebar-workspace-row-/)
-  .filter({ hasText: /^main/ })
+  .and(page.getByLabel(/\bmain\b/))
   .first()
   .click();
 await page.getByText("Commit the change?").waitFor();

@@ -8,11 +8,20 @@ const isText = /[\\/](mermaid\.min|[^\\/]+\.page)\.js$/;
 const toAscii = (script) =>
   script.replace(/[^\0-\x7f]/g, (letter) => `\\u${letter.charCodeAt(0).toString(16).padStart(4, "0")}`);
 
+/** One file names all icons. This way each runs when it is first drawn, not all of them before anything is. */
+const hasIcons = /\bsrc[\\/]ui[\\/]icons\.ts$/;
+const toLateIcons = (script) =>
+  script.replace(
+    /^export \{ default as (\w+) \} from (".+");$/gm,
+    "Object.defineProperty(exports, '$1', { enumerable: true, get: () => require($2).default });",
+  );
+
 module.exports = {
   ...transformer,
   getCacheKey: (options) => transformer.getCacheKey(options) + readFileSync(__filename, "utf8"),
-  transform: (file) =>
-    transformer.transform(
-      isText.test(file.filename) ? { ...file, src: `export default ${JSON.stringify(toAscii(file.src))};` } : file,
-    ),
+  transform(file) {
+    if (isText.test(file.filename))
+      return transformer.transform({ ...file, src: `export default ${JSON.stringify(toAscii(file.src))};` });
+    return transformer.transform(hasIcons.test(file.filename) ? { ...file, src: toLateIcons(file.src) } : file);
+  },
 };

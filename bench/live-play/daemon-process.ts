@@ -63,7 +63,12 @@ export class DaemonProcess {
 
   #signalWorker(signal: NodeJS.Signals): void {
     if (this.#workerId === undefined) return;
-    process.kill(this.#workerId, signal);
+    try {
+      process.kill(this.#workerId, signal);
+    } catch (error) {
+      // One that has lost its parent may have ended by now.
+      if ((error as NodeJS.ErrnoException).code !== "ESRCH") throw error;
+    }
     if (signal === "SIGKILL") this.#workerId = undefined;
   }
 }

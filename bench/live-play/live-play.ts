@@ -137,8 +137,17 @@ export class LivePlay {
     } else if (roll < 75) this.#holdLine();
     else if (roll < 82) this.#freeze();
     else if (roll < 90) this.#kill();
-    else {
+    else if (roll < 96) {
       this.#log(`${tab} is loaded anew`);
+      await page.load();
+    } else {
+      const text = this.#write();
+      this.#texts.push(text);
+      for (let tries = 0; tries < 30 && !(await page.isOnline()); tries += 1) await wait(100);
+      this.#log(`the lines are cut, ${tab} says ${text}, and is loaded anew as that comes back`);
+      this.#line.cut();
+      await page.say(text);
+      await wait(this.#dice.pick([0, 20, 60, 110]));
       await page.load();
     }
   }

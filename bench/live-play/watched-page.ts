@@ -119,6 +119,15 @@ export class WatchedPage {
     return new Map(entries);
   }
 
+  /** Whether the app has a line to its host. */
+  isOnline(): Promise<boolean> {
+    return this.#page.evaluate(() => {
+      const { sessionStore } = globalThis as unknown as Partial<Watched>;
+      const [session] = sessionStore?.getState().sessions.values() ?? [];
+      return session?.client?.isConnected === true;
+    });
+  }
+
   /** Whether the app still sees to a message. */
   isSending(): Promise<boolean> {
     return this.#page.evaluate(() => JSON.stringify(localStorage).includes(":sent-message:"));

@@ -244,7 +244,7 @@ test("a branch is committed, pushed, and merged into the main one", async () => 
   expect(git("log", "-1", "--format=%s")).toBe("Change c.txt");
   expect(await client.checkoutPush(cwd)).toMatchObject({ success: true });
   expect(await client.getCheckoutStatus(cwd)).toMatchObject({
-    upstreamRef: "origin/feature",
+    upstreamRef: "refs/remotes/origin/feature",
     aheadOfOrigin: 0,
     aheadBehind: { ahead: 2, behind: 0 },
   });

@@ -73,7 +73,9 @@ export const providers: MessageFamily = {
       if (!asking) return { agentId, commands: [], error: "This host does not know the agent." };
       const { provider, cwd } = asking;
       // A program lists its own skills too.
-      const commands = all.findProgram(provider) ? all.offers.get(provider).commands : await listCommands(cwd, skills.folder);
+      const commands = all.findProgram(provider)
+        ? all.offers.get(provider).commands
+        : await listCommands(cwd, skills.folder);
       return { agentId, commands, error: null };
     },
   },

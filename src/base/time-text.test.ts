@@ -1,3 +1,4 @@
+import { execFileSync } from "node:child_process";
 import { expect, test } from "vitest";
 import { formatDuration, formatMessageTimestamp, formatTimeAgo } from "./time-text.ts";
 
@@ -10,6 +11,14 @@ test.each([
   [3_659_000, "1h"],
   [90_061_000, "25h 1m"],
 ])("%d ms are %s", (milliseconds, text) => expect(formatDuration(milliseconds)).toBe(text));
+
+test("yesterday is one day ago, also when the clocks went back in it", () => {
+  const script = `
+    const { countDaysAgo } = await import(${JSON.stringify(new URL("time-text.ts", import.meta.url).href)});
+    process.stdout.write(String(countDaysAgo(new Date(2026, 9, 25, 0, 1), new Date(2026, 9, 26, 0, 30))));`;
+  const env = { ...process.env, TZ: "Europe/Berlin" };
+  expect(execFileSync("node", ["--input-type=module", "--eval", script], { env, encoding: "utf8" })).toBe("1");
+});
 
 test("a moment's text grows with its distance in days", () => {
   const now = new Date(2026, 4, 14, 0, 5);

@@ -1,4 +1,5 @@
 import type { ActiveConnection } from "@/host-runtime/connection/connection-machine";
+import { nameHost, type HostWithPlace } from "@/host-runtime/hosts/host-names";
 import type { HostProfile } from "@/host-runtime/hosts/host-profile";
 import type { ComboboxOption } from "@/ui/combobox/combobox-options";
 
@@ -35,18 +36,12 @@ export function buildHostPickerOptions(hosts: readonly Host[], extras: HostPicke
 
 /** What a picker's trigger says of its value. Without a host for it, nothing is chosen. */
 export function getHostPickerLabel(
-  hosts: readonly Host[],
+  hosts: readonly HostWithPlace[],
   value: string,
   { includeAllHost }: Pick<HostPickerExtras, "includeAllHost"> = {},
 ): string {
-  const host = hosts.find(({ serverId }) => serverId === value);
-  return host?.label ?? (includeAllHost ? systemHostOptions.all.label : "Choose host");
-}
-
-/** Two daemons of one machine bear its name, until somebody gives them others. */
-export function hasNamesake(hosts: readonly Host[], serverId: string): boolean {
-  const label = hosts.find((host) => host.serverId === serverId)?.label;
-  return hosts.some((host) => host.label === label && host.serverId !== serverId);
+  if (hosts.some(({ serverId }) => serverId === value)) return nameHost(hosts, value);
+  return includeAllHost ? systemHostOptions.all.label : "Choose host";
 }
 
 type Connection = Pick<ActiveConnection, "type" | "endpoint">;

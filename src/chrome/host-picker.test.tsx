@@ -5,6 +5,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import "@/i18n/i18n";
 import "@/ui/register-themes";
 import type { ActiveConnection } from "@/host-runtime/connection/connection-machine";
+import { hasNamesake } from "@/host-runtime/hosts/host-names";
 import type { HostProfile } from "@/host-runtime/hosts/host-profile";
 import { HostPicker } from "./host-picker";
 import {
@@ -12,7 +13,6 @@ import {
   ALL_HOSTS_OPTION_ID,
   distinguishHost,
   formatActiveConnectionLabel,
-  hasNamesake,
 } from "./host-picker-options";
 
 vi.mock("@/host-runtime/use-host-runtime", () => ({

@@ -3,6 +3,7 @@ import { View, type HostInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { useLocalDaemonServerId } from "@/host-runtime/desktop-daemon/use-local-daemon-server-id";
 import { orderHostsLocalFirst } from "@/host-runtime/hosts/host-order";
+import { hasNamesake } from "@/host-runtime/hosts/host-names";
 import type { HostProfile } from "@/host-runtime/hosts/host-profile";
 import { useHostRuntimeActiveConnection } from "@/host-runtime/use-host-runtime";
 import { Combobox } from "@/ui/combobox/combobox";
@@ -19,7 +20,6 @@ import {
   distinguishHost,
   ENABLE_BUILT_IN_DAEMON_OPTION_ID,
   formatActiveConnectionLabel,
-  hasNamesake,
   systemHostOptions,
   type HostPickerExtras,
   type SystemHostOptionKind,

@@ -77,7 +77,7 @@ function AgentAutocomplete({ ref, input, anchorRef, reference, ...params }: List
   const { text, selection } = reference;
   const list = useAgentAutocomplete({ ...params, userInput: text, cursorIndex: selection.start });
   const onKeyPress = useStableEvent(list.onKeyPress);
-  const isOpen = useStableEvent(() => list.isVisible && list.options.length > 0);
+  const isOpen = useStableEvent(() => list.isVisible);
   useImperativeHandle(ref, () => ({ onKeyPress, isOpen }), [onKeyPress, isOpen]);
   return (
     <AutocompletePopover

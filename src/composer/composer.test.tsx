@@ -142,3 +142,15 @@ test.each([
   expect(send.mock.lastCall?.[0].attachments).toHaveLength(1);
   expect(workspaceAttachmentsStore.getState().attachmentsByScope.get(scopeKey) ?? []).toHaveLength(left);
 });
+
+test("an error goes once its message turns out to have arrived", async () => {
+  const { field, type } = await open("d");
+  send.mockRejectedValue(new Error("No answer"));
+  type("Hello");
+  fireEvent.keyDown(field, { key: "Enter" });
+  await paint();
+  expect(screen.getByRole("alert").textContent).toBe("No answer");
+  const record = createTimelineRecord([{ type: "user_message", messageId: "m", text: "Hello" }]);
+  act(() => sessionStore.getState().changeAgentTimeline("s", "d", { record, submissions: [], synchronized: true }));
+  expect(screen.queryByRole("alert")).toBeNull();
+});

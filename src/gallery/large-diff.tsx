@@ -34,11 +34,15 @@ Object.assign(globalThis, { largeDiff: files });
 export default function LargeDiff() {
   const [isOpen, setOpen] = useState(false);
   const [wrapLines, setWrapLines] = useState(false);
+  const [layout, setLayout] = useState<"unified" | "split">("unified");
   return (
     <>
       <Row>
         <Button size="xs" onPress={() => setOpen(!isOpen)}>
           Open
+        </Button>
+        <Button size="xs" onPress={() => setLayout(layout === "split" ? "unified" : "split")}>
+          Layout
         </Button>
         <Button size="xs" onPress={() => setWrapLines(!wrapLines)}>
           Wrap
@@ -49,7 +53,7 @@ export default function LargeDiff() {
           <DiffDocument
             files={files}
             mode={{ kind: "working" }}
-            displayPreferences={{ layout: "unified", wrapLines, codeFontSize: 12, monoFontFamily: "" }}
+            displayPreferences={{ layout, wrapLines, codeFontSize: 12, monoFontFamily: "" }}
           />
         )}
       </View>

@@ -1,4 +1,5 @@
 import { useState, useSyncExternalStore } from "react";
+import { nameHost } from "./hosts/host-names";
 import type { HostProfile } from "./hosts/host-profile";
 import { getHostRuntimeStore } from "./store/get-host-runtime-store";
 import type { HostRuntimeStore } from "./store/host-runtime-store";
@@ -19,6 +20,11 @@ export function useHosts(): readonly HostProfile[] {
 /** The saved host with that id; null when there is none. */
 export function useHostProfile(serverId: string): HostProfile | null {
   return useHostList((store) => store.getHosts().find((host) => host.serverId === serverId) ?? null);
+}
+
+/** What the host is called where nothing else says which one it is: see `nameHost`. */
+export function useHostName(serverId: string): string {
+  return useHostList((store) => nameHost(store.getHosts(), serverId));
 }
 
 export function useHostRegistryStatus(): "loading" | "ready" {

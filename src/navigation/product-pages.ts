@@ -13,6 +13,7 @@ export const COMMAND_LINE_DOCS_URL = `${DOCS_URL}/command-line`;
 export const SKILLS_DOCS_URL = `${DOCS_URL}/skills`;
 export const METADATA_DOCS_URL = `${DOCS_URL}/metadata-generation`;
 export const PLUGIN_SOURCES_DOCS_URL = `${DOCS_URL}/plugins#sources`;
+export const WORKTREES_DOCS_URL = `${DOCS_URL}/worktrees`;
 export const SCHEDULES_DOCS_URL = `${DOCS_URL}/schedules`;
 export const PAIRING_LINK_EXAMPLE = `${WEB_SITE_URL}/#offer=...`;
 export const DOWNLOAD_URL = `${WEB_SITE_URL}/download`;

@@ -26,6 +26,7 @@ const MessageSchema = z.object({
 const QueueSchema = z.object({ serverId: z.string(), agentId: z.string(), messages: readableList(MessageSchema) });
 
 const noQueues: Queues = new Map();
+const none: ReadonlySet<string> = new Set();
 
 interface Deps {
   store: SessionStore;
@@ -33,14 +34,14 @@ interface Deps {
   /** Messages come from drafts and reviews, and go back into them to be edited. */
   saveDrafts: () => Promise<void>;
   /** The ids of messages that had left their queue when the app ended, whether that was written or not. */
-  readMovedOn?: () => Promise<Iterable<string>>;
+  readMovedOn?: () => Promise<ReadonlySet<string>>;
 }
 
 /**
  * Keeps what waits for agents on the device, for the next start and for other tabs: they share one record, so that a
  * message which one of them has taken out waits in none.
  */
-export function keepQueuedMessages({ store, storage, saveDrafts, readMovedOn = async () => [] }: Deps) {
+export function keepQueuedMessages({ store, storage, saveDrafts, readMovedOn = async () => none }: Deps) {
   const inTurn = createSerialQueue();
   /** What each host's session held when it was last in step with the device. */
   const known = new Map<string, Queues>();
@@ -51,8 +52,9 @@ export function keepQueuedMessages({ store, storage, saveDrafts, readMovedOn = a
   /** Takes over what other tabs have changed, and writes what is new here. Tells whether it wrote anything. */
   const exchange = (): Promise<boolean> =>
     inTurn(async () => {
-      if (!isRead) for (const id of await readMovedOn()) leaving.add(id);
+      const movedOn = isRead ? none : await readMovedOn();
       const whole = new Map(readQueues(await storage.getItem(QUEUES_KEY)));
+      for (const { id } of [...whole.values()].flatMap(listMessages)) if (movedOn.has(id)) leaving.add(id);
       const stored = withoutMessages(whole, leaving);
       const { sessions, setQueuedMessages } = store.getState();
       const before = new Map(known);
@@ -214,7 +216,7 @@ export function keepQueuesOfApp(): void {
     },
     async readMovedOn() {
       const { returned, sentFromQueue } = await readTextMoves(keyValueStore);
-      return [...returned, ...sentFromQueue];
+      return new Set([...returned, ...sentFromQueue]);
     },
   });
   kept = queues;

@@ -4,7 +4,6 @@ import { filePanelRegistration } from "@/explorer/file/file-panel-registration";
 import { filesPanelRegistration } from "@/explorer/tree/files-panel-registration";
 import { pullRequestPanelRegistration } from "@/git/pull-request/pull-request-panel";
 import { registerPanel } from "@/panels/registry/panel-registry";
-import { comingPanels } from "@/screens/first-light/coming-panels";
 import { terminalPanelRegistration } from "@/terminal/panel/terminal-panel";
 import { browserPanelRegistration } from "@/workspace/browser/browser-panel";
 import { commitDiffPanelRegistration } from "@/workspace/panels/commit-diff/commit-diff-panel";
@@ -14,9 +13,8 @@ import { providerSubagentPanelRegistration } from "@/workspace/panels/provider-s
 import { setupPanelRegistration } from "@/workspace/panels/setup/setup-panel";
 import "./connect-terminal-file-links";
 
-// Loaded with the first workspace. Of two panels for one kind the later one holds.
+// Loaded with the first workspace.
 for (const panel of [
-  ...comingPanels,
   agentPanelRegistration,
   draftPanelRegistration,
   browserPanelRegistration,

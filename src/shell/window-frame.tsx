@@ -21,7 +21,9 @@ export function WindowFrame({ children }: { children: ReactNode }) {
         </WindowChromeRegion>
       )}
       <WindowChromeRegion corners={layout.contentCorners}>
-        <View style={styles.content}>{children}</View>
+        <View role="main" style={styles.content}>
+          {children}
+        </View>
       </WindowChromeRegion>
       {layout.hasWindowToggle && (
         <WindowChromeRegion corners="top-left">

@@ -9,11 +9,16 @@ const NEAR_END = 24;
 export function useFollowedEnd(isFollowed: boolean) {
   const view = useRef<ScrollViewInstance>(null);
   const isAtEnd = useRef(true);
+  const top = useRef(0);
   return {
     ref: view,
     scrollEventThrottle: 16,
     onScroll({ nativeEvent: { contentOffset, contentSize, layoutMeasurement } }) {
-      isAtEnd.current = contentSize.height - layoutMeasurement.height - contentOffset.y < NEAR_END;
+      const { y } = contentOffset;
+      const isNearEnd = contentSize.height - layoutMeasurement.height - y < NEAR_END;
+      // By the time that one hears of it, more may have come: only who goes up has left the end.
+      isAtEnd.current = isNearEnd || (isAtEnd.current && y >= top.current);
+      top.current = y;
     },
     onContentSizeChange() {
       if (isFollowed && isAtEnd.current) view.current?.scrollToEnd({ animated: false });

@@ -91,5 +91,6 @@ function Bar({ reach, breath, seconds, delay, level, isMuted, isSpeaking, color 
 }
 
 const styles = StyleSheet.create({
-  meter: { height: 60, flexDirection: "row", alignItems: "center", justifyContent: "center", gap: 8 },
+  // As high as the bars get.
+  meter: { height: 48, flexDirection: "row", alignItems: "center", justifyContent: "center", gap: 8 },
 });

@@ -138,7 +138,7 @@ appTest(
     await field.press("Enter");
     const approve = page.getByRole("button", { name: "Implement", exact: true });
     await approve.waitFor();
-    await field.press("ArrowUp");
+    await field.press("Tab");
     for (let stops = 0; stops < 5 && !(await approve.evaluate((button) => button.matches(":focus"))); stops += 1)
       await page.keyboard.press("Tab");
     await page.keyboard.press("Enter");
@@ -154,3 +154,32 @@ appTest(
     for (const answer of ["Boat: Ben", "Museum: Mara", "Note: Mind the tip"]) await page.getByText(answer).waitFor();
   },
 );
+
+appTest("a reader finds the place again whose panel had to make room for others", async ({ page, address, expect }) => {
+  await page.goto(address);
+  await page.getByRole("button", { name: /^newer-node/ }).click();
+  await page.getByRole("textbox", { name: "Message agent..." }).fill("/handbook ");
+  await page.keyboard.press("Enter");
+  await page.getByText("That is all of it.").waitFor();
+  const list = page.getByTestId("conversation").filter({ visible: true });
+  const agent = page.getByRole("tab", { selected: true });
+  const name = (await agent.getAttribute("aria-label"))!;
+  await list.hover();
+  for (let turn = 0; turn < 4; turn += 1) await page.mouse.wheel(0, -700);
+  const findPlace = () =>
+    list.evaluate((element) => {
+      const { top } = element.getBoundingClientRect();
+      const rows = [...element.querySelectorAll<HTMLElement>("[data-history-row-id]")];
+      const read = rows.find((row) => row.getBoundingClientRect().top >= top);
+      return [read?.dataset["historyRowId"], Math.round(read!.getBoundingClientRect().top - top)];
+    });
+  await page.waitForTimeout(500);
+  const place = await findPlace();
+  for (let opened = 0; opened < 3; opened += 1) {
+    await page.keyboard.press("Control+T");
+    await page.getByTestId("workspace-new-tab-agent").filter({ visible: true }).click();
+    await page.getByTestId("workspace-new-tab-panel").filter({ visible: true }).waitFor({ state: "hidden" });
+  }
+  await page.getByRole("tab", { name }).click();
+  await expect.poll(findPlace).toEqual(place);
+});

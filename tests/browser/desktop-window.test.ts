@@ -17,7 +17,8 @@ function findCovered(): string[] {
         const isText = [...element.childNodes].some(
           (node) => node.nodeType === Node.TEXT_NODE && node.nodeValue?.trim(),
         );
-        if ((isText || element.matches("a, button, input, [role]")) && !buttons.contains(element)) covered.add(element);
+        const isControl = element.matches("a, button, input, [role]:not([role=main], [role=navigation])");
+        if ((isText || isControl) && !buttons.contains(element)) covered.add(element);
       }
   return [...covered].map((element) => element.outerHTML.slice(0, 200));
 }

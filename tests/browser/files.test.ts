@@ -127,7 +127,7 @@ appTest(
     await page.getByRole("button", { name: "Open menu" }).filter({ visible: true }).tap();
     await page
       .getByTestId(/^sidebar-workspace-row-/)
-      .filter({ hasText: /^main/ })
+      .and(page.getByLabel(/\bmain\b/))
       .first()
       .tap();
     const toggle = page.getByRole("button", { name: "Open Explorer sidebar" }).filter({ visible: true });

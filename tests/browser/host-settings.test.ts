@@ -88,10 +88,8 @@ appTest("a switch shows what the host holds, and a refusal is told", async ({ pa
   host.faults.beforeRequest = ({ type }) => {
     if (type === "set_daemon_config_request") throw new Error("The disk is full.");
   };
-  const errors = page.waitForEvent("console", (message) => message.type() === "error");
   await control.click();
   await page.getByText("Unable to update workspaces: The disk is full.").waitFor();
-  await errors;
   expect(await isOn()).toBe("false");
   host.faults.beforeRequest = undefined;
 });

@@ -11,7 +11,7 @@ appTest("the whole app can be used without a mouse", async ({ page, address, exp
   // Held for a moment, the key shows which number leads where.
   await row("csv-export").waitFor();
   await keyboard.down("Alt");
-  await row("csv-export").getByText("2", { exact: true }).waitFor();
+  await page.getByRole("navigation").getByText("2", { exact: true }).waitFor();
   await keyboard.press("Digit2");
   await keyboard.up("Alt");
   await title("csv-export").waitFor();

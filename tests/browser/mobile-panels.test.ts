@@ -17,7 +17,7 @@ appTest(
     await page.getByRole("button", { name: "Open menu" }).filter({ visible: true }).click();
     await page
       .getByTestId(/^sidebar-workspace-row-/)
-      .filter({ hasText: /^main/ })
+      .and(page.getByLabel(/\bmain\b/))
       .first()
       .click();
     // A command's output is wider than the screen.

@@ -20,7 +20,7 @@ appTest("a person works with an agent of their own, and finds it again after a r
     await open();
     await page
       .getByTestId(/^sidebar-workspace-row-/)
-      .filter({ hasText: /^ruvak-notes-/ })
+      .and(page.getByLabel(/^ruvak-notes-/))
       .click();
   };
   const send = async (text: string) => {

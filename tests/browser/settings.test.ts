@@ -83,12 +83,14 @@ desktopTest(
   async ({ desktop: page, address, expect }) => {
     await page.goto(address);
     await page.getByRole("button", { name: /(^|, )main/ }).click();
-    const thoughts = page.getByRole("button", { name: /^Thinking/ });
+    const conversation = page.getByRole("tab", { name: /^Three people split/ });
+    await conversation.click();
+    const thoughts = page.getByRole("button", { name: /^Thinking/ }).filter({ visible: true });
     const areOpen = () => thoughts.evaluateAll((all) => all.map((thought) => thought.ariaExpanded === "true"));
+    // What was closed by hand stays so.
     await thoughts.first().click();
     await thoughts.first().click();
-    const closed = await areOpen();
-    expect(closed).not.toContain(true);
+    await expect.poll(areOpen).toEqual([false, false, false]);
 
     await page.keyboard.press("Control+Shift+T");
     const screen = page.locator(".xterm-rows");
@@ -103,7 +105,8 @@ desktopTest(
     await readUpwards();
     await expect.poll(() => screen.innerText()).not.toContain("done");
 
-    await page.keyboard.press("Control+,");
+    // A terminal keeps the keys for the settings to itself.
+    await page.getByRole("button", { name: "Settings", exact: true }).click();
     await choosePage(page, "Chat");
     await page.getByRole("switch", { name: "Expand reasoning" }).click();
     await choosePage(page, "Terminal");
@@ -118,14 +121,16 @@ desktopTest(
     for (const keys of ["Control+,", "Escape", "Backspace", "Backspace", "Control+Shift+Y"])
       await page.keyboard.press(keys);
     await page.getByRole("button", { name: "Done" }).click();
+    await page.getByRole("button", { name: "Reset all" }).waitFor();
     await page.keyboard.press("Control+Shift+Y");
 
-    await screen.waitFor();
+    // The agent's question comes first.
+    await page.getByRole("tab", { name: /^Terminal/ }).click();
     await readUpwards();
     await seeTerminal("done");
     const sidebar = page.locator("[data-testid^=sidebar-]", { hasText: /^(New workspace|History|Search|Schedules)$/ });
     expect(await sidebar.allInnerTexts()).toEqual(["New workspace", "Search", "Schedules"]);
-    await page.getByRole("tab").first().click();
-    await expect.poll(areOpen).toEqual(closed.map((_, index) => index > 0));
+    await conversation.click();
+    await expect.poll(areOpen).toEqual([false, true, true]);
   },
 );

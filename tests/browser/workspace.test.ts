@@ -50,6 +50,20 @@ appTest(
     await expect.poll(() => readPanes(page)).toEqual([["Every", "Three"], ["What"]]);
     await expect.poll(() => readMarked()).toEqual(["Half a thought"]);
 
+    // While another pane is in use, text can be selected there.
+    await tabOf(page, "Three").click();
+    const line = (await page.getByText("It is used here:").boundingBox())!;
+    const middle = line.y + line.height / 2;
+    const readSelection = () => page.evaluate(() => getSelection()!.toString());
+    await page.mouse.move(line.x + 2, middle);
+    await page.mouse.down();
+    await page.mouse.move(line.x + 40, middle, { steps: 3 });
+    await page.waitForTimeout(300); // A message field takes the focus within that time.
+    await page.mouse.move(line.x + 90, middle, { steps: 3 });
+    await page.mouse.up();
+    await page.waitForTimeout(300);
+    expect(await readSelection()).toContain("is used");
+
     // Going to another workspace and back asks for nothing and makes nothing anew, once both have what they need.
     const asked: string[] = [];
     daemon.host.faults.beforeAnswer = ({ type }) => void asked.push(type);
@@ -92,6 +106,8 @@ appTest(
     await explorerToggle.click();
     await tabOf(page, "Terminal").click({ button: "right" });
     await page.getByText("Move to main").click();
+    await tabOf(page, "Changes").click({ button: "middle" });
+    await tabOf(page, "Changes").waitFor({ state: "detached" });
     await explorerToggle.click();
     await expect.poll(() => readPanes(page)).toEqual([["Every", "Terminal", "Three"], ["What"]]);
     expect(await terminal.evaluate((element) => "isMarked" in element)).toBe(true);

@@ -8,6 +8,7 @@ import { Speech } from "../../daemon/world/speech/speech.ts";
 import { DaemonClient } from "../../src/client/daemon-client.ts";
 import { buildHostWorkspaceOpenRoute, buildHostWorkspaceRoute } from "../../src/navigation/host-routes.ts";
 import { buildPluginSurfaceRoute } from "../../src/navigation/plugin-routes.ts";
+import { buildSettingsRoute } from "../../src/navigation/settings-routes.ts";
 import { toneSpeech } from "../tone-speech/commands.ts";
 import { visitPhone, type PhoneVisit } from "./visit-phone.ts";
 
@@ -249,4 +250,26 @@ test.skipIf(!phone)("what plugins bring is drawn, and their lists and menus work
     tapQuestion(),
   );
   await expect(panel).resolves.toBeDefined();
+});
+
+test.skipIf(!phone)("each page of the app's own settings opens from their list, without a host", async () => {
+  const pages = {
+    General: "When the agent is working",
+    Appearance: "Message size",
+    Sidebar: "Sidebar items",
+    Chat: "Expand reasoning",
+    Terminal: "Terminal history",
+    Diagnostics: "Older terminal",
+    About: "App version",
+  };
+  const looking = visit(
+    `for (const [name, sentence] of ${JSON.stringify(Object.entries(pages))}) {
+      await phone.until(name, 20);
+      await phone.press(name);
+      await phone.until(sentence);
+      await phone.goBack();
+    }`,
+    { on: "android", isAlone: true, launchUrl: `ruvak:/${buildSettingsRoute()}` },
+  );
+  await expect(looking).resolves.toBeDefined();
 });

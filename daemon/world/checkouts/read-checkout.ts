@@ -24,7 +24,7 @@ export interface CheckoutSummary extends CheckoutRoots {
   base: string | null;
   /** Against the base. */
   aheadBehind: { ahead: number; behind: number } | null;
-  /** The remote branch that this one is pushed to. Without it the two below are null. */
+  /** The whole ref of the branch that this one is pushed to. Without it the two below are null. */
   upstream: string | null;
   aheadOfOrigin: number | null;
   /** Commits that are only here: without a remote branch to compare with, those that no remote has. Null without a remote. */
@@ -63,12 +63,14 @@ export async function readCheckout(cwd: string): Promise<CheckoutSummary | undef
       ?.split(" ")
       .slice(2);
   const [ahead, behind] = find("ab")?.map(Number) ?? [];
-  const [numstat, newFiles, unpushed, aheadBehind] = await Promise.all([
+  const upstream = find("upstream")?.join(" ");
+  const [numstat, newFiles, unpushed, aheadBehind, upstreamRef] = await Promise.all([
     // There may be no commit yet.
     hasChanges ? lookWithGit(cwd, ["diff", "--numstat", notInSubmodules, "HEAD"]).catch(() => "") : "",
     lines.some((line) => line.startsWith("? ")) ? readNewFiles(cwd, mostNewText) : { files: [] },
     ahead ?? (remoteUrl === null ? null : countUnpushed(cwd)),
     base === null ? null : compareWith(cwd, base),
+    upstream === undefined ? null : findUpstreamRef(cwd, upstream),
   ]);
   const [head = "(detached)"] = find("head") ?? [];
   const branch = head === "(detached)" ? null : head;
@@ -80,11 +82,17 @@ export async function readCheckout(cwd: string): Promise<CheckoutSummary | undef
     diffStat: sumLines(numstat, newFiles.files),
     base: base && shortenRef(base),
     aheadBehind,
-    upstream: find("upstream")?.join(" ") ?? null,
+    upstream: upstreamRef,
     aheadOfOrigin: ahead ?? null,
     unpushed,
     behindOfOrigin: behind === undefined ? null : Math.abs(behind),
   };
+}
+
+/** A branch can follow another local one, which its short name does not say. A remote one may be gone by now. */
+async function findUpstreamRef(cwd: string, name: string): Promise<string> {
+  const ref = await lookWithGit(cwd, ["rev-parse", "--symbolic-full-name", "@{upstream}"]).catch(() => "");
+  return ref.trim() || `refs/remotes/${name}`;
 }
 
 /** In bytes. Of what is more, nobody has to know how many lines it has. */

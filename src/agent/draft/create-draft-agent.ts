@@ -102,7 +102,7 @@ async function resume(creation: DraftCreation): Promise<void> {
       const agent = await findDraftAgent(creation);
       if (agent) {
         // The app may have ended before they were taken from their lines.
-        if (await keptDraftCreations.isKept(creation)) takeReviewComments(creation.attachments);
+        if (await keptDraftCreations.isKept(creation)) await takeReviewComments(creation.attachments);
         handOver(creation, agent, { isTold: true });
         return await keptDraftCreations.forget(creation);
       }

@@ -164,3 +164,24 @@ test("a step of a message that streams in draws its last block, and no other", (
   expect(drawn).toHaveLength(200);
   vi.useRealTimers();
 });
+
+test("what a message says at its end of where links lead holds in all of it", async () => {
+  const message = `See [the tests][1], [Tests][] and [a note][2].
+
+\`\`\`
+[the tests][1]
+
+Last, with [tests].
+
+[1]: https://one.test
+[tests]: <https://two.test> "Two"
+[2]: as said above`;
+  const { container, rerender } = render(<Message message={message.replace("```\n", "")} />);
+  const read = () =>
+    [...container.querySelectorAll("a")].map((link) => `${link.textContent} ${link.getAttribute("href")}`);
+  const all = ["the tests https://one.test", "Tests https://two.test"];
+  expect(read()).toEqual([...all, all[0], "tests https://two.test"]);
+  // An open piece of code takes in nothing that isn't its own.
+  rerender(<Message message="```\n[a][1]" linkDefinitions="[1]: https://one.test" />);
+  expect(container.textContent).not.toContain("one.test");
+});

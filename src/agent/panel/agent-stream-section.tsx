@@ -19,6 +19,7 @@ import { AgentTracks, hasAgentTracks, useVisibleWorkspaceDiffStat } from "../tra
 import { useArchiveFinishedSubagents } from "../tracks/use-subagent-actions";
 import { useSubagentsForParent } from "../tracks/use-subagents-for-parent";
 import type { ChatAgent } from "./chat-agent";
+import { useSpokenAgent } from "./use-spoken-agent";
 
 const noItems: StreamItem[] = [];
 
@@ -48,6 +49,8 @@ export function AgentStreamSection({ view, agent, isHistorySynced, hasComposer, 
     ({ sessions }) => selectOwnPermissions(sessions.get(serverId)?.pendingPermissions, agentId),
     shallow,
   );
+
+  useSpokenAgent({ serverId, agentId, isTurnActive: turn.isActive, permissions });
 
   const tasks = useSessionStore(({ sessions }) => sessions.get(serverId)?.agentTasks.get(agentId));
   const subagentRows = useSubagentsForParent({ serverId, parentAgentId: agentId });

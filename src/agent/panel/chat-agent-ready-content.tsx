@@ -9,6 +9,7 @@ import { RenderProfile } from "@/rich-text/render-profile";
 import { buildDraftStoreKey } from "@/session/workspace-tabs/draft-keys";
 import { Button } from "@/ui/controls/button";
 import { LoadingSpinner } from "@/ui/controls/activity-indicator";
+import { MessageSquare } from "@/ui/icons";
 import { useToastHost } from "@/ui/overlays/toast-host";
 import { hexColorWithAlpha } from "@/ui/theme/color-alpha";
 import { useStableEvent } from "@/ui/use-stable-event";
@@ -24,6 +25,7 @@ import { ArchivedAgentCallout } from "./archived-agent-callout";
 import type { ChatAgent } from "./chat-agent";
 import { AgentLoadErrorView } from "./panel-message";
 import { TimelineSyncStatus } from "./timeline-sync-status";
+import { useRoomForQuestion } from "./use-room-for-question";
 
 interface Props {
   agent: ChatAgent;
@@ -38,6 +40,7 @@ interface Props {
 
 /** A conversation, and below it where the person writes. Typing draws nothing of the first, a streamed word nothing of the second. */
 export function ChatAgentReadyContent({ agent, sync, historyError, isHistorySynced, isArchiving, onRetry }: Props) {
+  const { t } = useTranslation();
   const { id: agentId, cwd, archivedAt } = agent;
   const { serverId } = usePaneContext();
   const { isInteractive } = usePaneFocus();
@@ -47,6 +50,7 @@ export function ChatAgentReadyContent({ agent, sync, historyError, isHistorySync
   const draftKey = buildDraftStoreKey({ serverId, agentId });
   const draft = useInputDraft(draftKey);
   const clearAttention = useAgentAttentionClear({ serverId, agentId, isScreenFocused: isInteractive });
+  const { isComposerAway, bringComposerBack } = useRoomForQuestion({ serverId, agentId, textSource: draft.textSource });
   const hasComposer = !archivedAt && !isArchiving;
   const hasFailed = sync === "failed" || sync === "retrying";
   return (
@@ -63,7 +67,7 @@ export function ChatAgentReadyContent({ agent, sync, historyError, isHistorySync
                 view={stream}
                 agent={agent}
                 isHistorySynced={isHistorySynced}
-                hasComposer={hasComposer}
+                hasComposer={hasComposer && !isComposerAway}
                 toast={api}
               />
             </RenderProfile>
@@ -79,15 +83,24 @@ export function ChatAgentReadyContent({ agent, sync, historyError, isHistorySync
                 archivedAt ? (
                   <ArchivedAgentCallout serverId={serverId} agentId={agentId} />
                 ) : (
-                  <ActiveAgentComposer
-                    {...layout}
-                    agentId={agentId}
-                    cwd={cwd}
-                    draftKey={draftKey}
-                    draft={draft}
-                    onRead={clearAttention}
-                    onMessageSent={scrollToEnd}
-                  />
+                  <>
+                    <View style={isComposerAway ? styles.away : styles.composer}>
+                      <ActiveAgentComposer
+                        {...layout}
+                        agentId={agentId}
+                        cwd={cwd}
+                        draftKey={draftKey}
+                        draft={draft}
+                        onRead={clearAttention}
+                        onMessageSent={scrollToEnd}
+                      />
+                    </View>
+                    {isComposerAway && (
+                      <Button size="sm" variant="ghost" leftIcon={MessageSquare} onPress={bringComposerBack}>
+                        {t("composer.input.accessibilityLabel")}
+                      </Button>
+                    )}
+                  </>
                 )
               }
             </ComposerArea>
@@ -128,6 +141,8 @@ function ArchivingOverlay() {
 }
 
 const styles = StyleSheet.create(({ borderRadius, borderWidth, colors, spacing, text }) => ({
+  composer: { flexShrink: 1 },
+  away: { display: "none" },
   rail: { ...streamColumn, paddingVertical: spacing[2] },
   callout: {
     flexDirection: "row",

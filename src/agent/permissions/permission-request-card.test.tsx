@@ -144,3 +144,14 @@ test("questions that make no form can be read, and answered in one's own words",
   await press("Submit");
   expect(sent()).toEqual({ behavior: "deny", message: "Leek" });
 });
+
+const readMarks = () => screen.getAllByRole("tab").map((tab) => tab.querySelector("svg")!.innerHTML);
+test("a question that may stay empty counts as answered once it has been seen", async () => {
+  const note = { header: "Note", question: "Anything else?", options: [], allowEmpty: true };
+  show({ kind: "question", input: { questions: [questions[0], note] } });
+  const [open] = readMarks();
+  expect(readMarks()).toEqual([open, open]);
+  await press("Question 2 of 2", "tab");
+  await press("Question 1 of 2", "tab");
+  expect(readMarks()).toEqual([open, expect.not.stringMatching(open!)]);
+});

@@ -4,28 +4,55 @@ import { useRetainedPanelActive } from "@/ui/retained-panel";
 
 const CONTROLS = "[tabindex='0'], button, input, textarea";
 
+const findStops = (box: Element) =>
+  [...box.querySelectorAll<HTMLElement>(CONTROLS)].filter(
+    (each) => each.tabIndex === 0 && !each.matches(":disabled") && each.checkVisibility(),
+  );
+
 /**
- * From an empty message field, the arrow up leads to what the agent waits for. Shift and Tab have another meaning there,
- * and Tab would lead once round the whole page.
+ * What the agent waits for stands above the message field, and Shift with Tab has another meaning there. So Tab leads from
+ * the empty field to it, and from its end on to what follows the field, as if it stood between the two. The arrow up leads
+ * there too.
  */
 export function useWayFromField(requests: RefObject<HostInstance | null>): void {
   const isSeen = useRetainedPanelActive();
   useEffect(() => {
     if (!isSeen) return;
-    const goUp = (event: KeyboardEvent) => {
-      const { key, target, defaultPrevented } = event;
-      const isInField = target instanceof HTMLTextAreaElement && target.value === "";
-      if (key !== "ArrowUp" || defaultPrevented || !isInField) return;
-      const box = requests.current as unknown as HTMLElement | null;
-      // Another pane has a field of its own.
-      if (!box?.closest("[data-testid=composer-viewport]")?.contains(target) || box.contains(target)) return;
-      const control = [...box.querySelectorAll<HTMLElement>(CONTROLS)].find((each) => each.tabIndex === 0);
-      if (!control) return;
+    /** Where the person has come from. Whoever comes through the conversation goes on as the page is. */
+    let field: HTMLElement | null = null;
+
+    const go = (event: KeyboardEvent, to: HTMLElement | undefined) => {
+      if (!to) return;
       event.preventDefault();
-      control.focus();
+      to.focus();
+    };
+    const press = (event: KeyboardEvent) => {
+      const { key, target, defaultPrevented, shiftKey, altKey, ctrlKey, metaKey } = event;
+      const box = requests.current as unknown as HTMLElement | null;
+      const isHeld = altKey || ctrlKey || metaKey;
+      if (!box || !(target instanceof HTMLElement) || defaultPrevented || isHeld) return;
+      const isIn = box.contains(target);
+      if (!isIn) {
+        field = null;
+        // Another pane has a field of its own.
+        const composer = box.closest("[data-testid=composer-viewport]");
+        if (!(target instanceof HTMLTextAreaElement) || !composer?.contains(target) || shiftKey) return;
+        // While something is typed, both keys may choose what completes it.
+        if (target.value !== "" || (key !== "Tab" && key !== "ArrowUp")) return;
+        go(event, findStops(box)[0]);
+        field = target;
+        return;
+      }
+      if (key !== "Tab" || !field?.isConnected) return;
+      const stops = findStops(box);
+      if (shiftKey && target === stops[0]) go(event, field);
+      if (!shiftKey && target === stops.at(-1)) {
+        const all = findStops(document.body);
+        go(event, all[all.indexOf(field) + 1]);
+      }
     };
     // On their way back from a field, keys don't come this far.
-    window.addEventListener("keydown", goUp, true);
-    return () => window.removeEventListener("keydown", goUp, true);
+    window.addEventListener("keydown", press, true);
+    return () => window.removeEventListener("keydown", press, true);
   }, [requests, isSeen]);
 }

@@ -7,6 +7,7 @@ import { inlineDynamicStyle } from "@/ui/controls/inline-dynamic-style";
 import { getStatusDotColor, STATUS_INDICATOR_FILLED_DOT_SIZE } from "@/ui/controls/status-dot-color";
 import { DropdownMenu, DropdownMenuContent, DropdownMenuSeparator, DropdownMenuTrigger } from "@/ui/menu/dropdown-menu";
 import { useMenuContext } from "@/ui/menu/menu-context";
+import { ScrollView } from "@/ui/scroll-view";
 import { StatusRing } from "@/ui/status-ring/status-ring";
 import { STATUS_RING_HALO_INSET } from "@/ui/status-ring/status-ring-geometry";
 import { streamColumn } from "../stream/layout/stream-column";
@@ -22,8 +23,16 @@ export interface ComposerTrackSegment {
 export function ComposerTrackBar({ children }: { children: ReactNode }) {
   return (
     <View pointerEvents="box-none" style={styles.strip}>
-      <View pointerEvents="box-none" style={styles.row}>
-        {children}
+      <View pointerEvents="box-none" style={styles.column}>
+        {/* No wider than its pills, and where there is little room they scroll. */}
+        <ScrollView
+          horizontal
+          showsHorizontalScrollIndicator={false}
+          style={styles.scroller}
+          contentContainerStyle={styles.row}
+        >
+          {children}
+        </ScrollView>
       </View>
     </View>
   );
@@ -166,7 +175,17 @@ const styles = StyleSheet.create(({ borderRadius, colors, spacing }) => ({
     paddingHorizontal: { xs: spacing[2], md: spacing[4] },
   },
   // It begins where the message field below it begins.
-  row: { ...streamColumn, flexDirection: "row", alignItems: "center", gap: spacing[1] },
+  column: streamColumn,
+  // The room above and below is for the outline of what has the focus.
+  scroller: {
+    flexGrow: 0,
+    alignSelf: "flex-start",
+    maxWidth: "100%",
+    marginVertical: -spacing[1],
+    // To the edge, where one sees that there are more.
+    _web: { maxWidth: `calc(100% + ${spacing[4]}px)` },
+  },
+  row: { flexDirection: "row", alignItems: "center", gap: spacing[1], paddingVertical: spacing[1] },
   segments: { flexDirection: "row", alignItems: "center", flexShrink: 1, gap: spacing[4] },
   segment: { flexDirection: "row", alignItems: "center", flexShrink: 1, gap: spacing[2] },
   ring: { margin: -STATUS_RING_HALO_INSET },

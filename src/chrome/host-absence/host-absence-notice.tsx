@@ -5,7 +5,7 @@ import { StyleSheet } from "react-native-unistyles";
 import { toErrorMessage } from "@/base/error-message";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
 import { useHostRuntimeSnapshot } from "@/host-runtime/use-host-runtime";
-import { useHostMutations, useHosts } from "@/host-runtime/use-hosts";
+import { useHostMutations, useHostName } from "@/host-runtime/use-hosts";
 import { AfterAMoment } from "@/ui/after-a-moment";
 import { Alert } from "@/ui/controls/alert";
 import { Button } from "@/ui/controls/button";
@@ -24,7 +24,7 @@ interface Props {
 /** Says that a host is away, and why, with what can be done about it. Leaves out what is over within a moment. */
 export function HostAbsenceNotice({ serverId, hint }: Props) {
   const absence = resolveHostAbsence(useHostRuntimeSnapshot(serverId));
-  const host = useHosts().find((each) => each.serverId === serverId)?.label ?? serverId;
+  const host = useHostName(serverId);
   if (!absence) return null;
   return (
     <AfterAMoment>

@@ -48,7 +48,7 @@ export function useWorkspaceAttachmentBinding(options: Options) {
     workspaceAttachmentsStore.getState().removeSentContextAttachments(sent),
   );
   /** The comments of a review are with the message from here on: another composer would send them too. */
-  const takeReviews = useStableEvent((outgoing: Attachments) => takeReviewComments(outgoing));
+  const takeReviews = useStableEvent((outgoing: Attachments) => void takeReviewComments(outgoing));
 
   return {
     selectedAttachments: join(normalAttachments),

@@ -4,7 +4,9 @@ import type { ReactNode } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import "@/i18n/i18n";
 import type { DaemonClient } from "@/client/daemon-client";
+import { normalizeAgentSnapshot } from "@/session/agent-snapshot";
 import { sessionStore } from "@/session/session-store";
+import { createAgentSnapshot } from "../../../tests/fakes/agent-snapshot";
 import { useAgentAutocomplete, type AgentAutocompleteParams } from "./use-agent-autocomplete";
 
 const { client, listCommands, getDirectorySuggestions } = vi.hoisted(() => {
@@ -20,6 +22,7 @@ vi.mock("@/host-runtime/use-host-runtime", () => ({
 }));
 
 sessionStore.getState().initializeSession("s", client);
+sessionStore.getState().setAgents("s", new Map([["a", normalizeAgentSnapshot(createAgentSnapshot(), "s")]]));
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -97,10 +100,30 @@ test("a host that can't list its commands says so, and Enter sends what was type
   expect(press("Enter", "/re")).toBe(false);
 });
 
+test("Escape closes the list of files, and leaves the text alone until another one is begun", async () => {
+  const { type, press, list } = open();
+  type("See @no");
+  await wait(1000);
+  expect([list().isVisible, press("Escape", "See @no")]).toEqual([true, true]);
+  await wait(0);
+  type("See @not");
+  expect([list().isVisible, press("Enter", "See @not")]).toEqual([false, false]);
+  type("See @not @a");
+  expect(list().isVisible).toBe(true);
+});
+
+test("a new agent without a model is asked for no commands", async () => {
+  listCommands.mockReset();
+  const { type, list } = open({});
+  type("/");
+  await wait(1000);
+  expect([listCommands.mock.calls, list().isVisible]).toEqual([[], false]);
+});
+
 test("the app's own command runs only where it would take no other words with it", async () => {
   listCommands.mockResolvedValue({ agentId: "a", commands: [], error: null, requestId: "r" });
   const onClientSlashCommand = vi.fn<() => void>();
-  const { type, press } = open({ onClientSlashCommand });
+  const { type, press } = open({ agentId: "a", onClientSlashCommand });
   type("/archive");
   await wait(1000);
   expect(press("Enter", "/archive the report", 8)).toBe(true);

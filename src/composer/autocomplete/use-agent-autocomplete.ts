@@ -122,7 +122,9 @@ export function useAgentAutocomplete(params: AgentAutocompleteParams) {
     options,
     query,
     onSelectOption: (option, { input }) => onSelectOption(option, input, true),
-    onEscape: () => (command?.position === "start" ? params.setUserInput("") : setClosedAt(start)),
+    // A command that is only begun goes with its list.
+    onEscape: () =>
+      command?.position === "start" && options.length > 0 ? params.setUserInput("") : setClosedAt(start),
   });
 
   /** Answers true when the key was for the list, which may still be open for a name that is complete by now. */

@@ -142,7 +142,9 @@ export function MessageInput({ ref, ...props }: MessageInputProps) {
               onKeyDown={pressKey}
             />
           )}
-          {isWeb && !isFocused && !hasText && !props.readOnly && !isCovered && <FocusHint placeholder={props.placeholder} />}
+          {isWeb && !isFocused && !hasText && !props.readOnly && !isCovered && (
+            <FocusHint placeholder={props.placeholder} />
+          )}
         </View>
         {isCovered && <View style={styles.speech}>{speech.overlay}</View>}
         <View style={[styles.buttons, isCovered && styles.away]}>

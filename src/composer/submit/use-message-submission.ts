@@ -176,7 +176,7 @@ export function useMessageSubmission(options: Options) {
     let isBack = false;
     /** Once: from the way to the agent, or from before that. */
     const takeBackOnce = async (sent?: SentMessage): Promise<void> => {
-      if (isBack) return;
+      if (isBack || submitBehavior !== "clear") return;
       isBack = true;
       workspace.returnReviews(outgoing);
       await takeBack({ text: text.trim(), attachments: outgoing }, sent);
@@ -215,7 +215,7 @@ export function useMessageSubmission(options: Options) {
       },
       failedToSendMessage: t("composer.errors.failedToSend"),
     });
-    if (result === "failed" && submitBehavior === "clear") await takeBackOnce();
+    if (result === "failed") await takeBackOnce();
     // Whoever keeps the draft until it has arrived somewhere also ends what lies beside it: nobody else knows of a failure.
     if (submitBehavior === "clear") workspace.completeSubmit({ result, outgoingAttachments: outgoing });
     release();

@@ -14,7 +14,7 @@ const operators = ["===", "==", "!==", "!=", "=>", "<=", ">=", "->", "::", "++",
 /** The narrowest ones where letters differ, and all together. */
 const samples = ["i", ".", " ", "|", printable, ...operators];
 /** So often, since a single letter's width may be rounded. */
-const REPEATED = 20;
+const REPEATED = 8;
 
 export function createDiffTextMeasurer(measure: (text: string) => number): DiffTextMeasurer {
   const width = measure("M".repeat(REPEATED)) / REPEATED;

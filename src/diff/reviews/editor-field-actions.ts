@@ -1,5 +1,5 @@
-/** Both answer whether the editor is done with. */
 export interface EditorFieldActions {
-  cancel: () => boolean;
-  save: () => boolean;
+  cancel: () => void;
+  /** Does nothing while there is nothing to save. */
+  save: () => void;
 }

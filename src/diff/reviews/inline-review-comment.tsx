@@ -1,10 +1,11 @@
-import type { ComponentType } from "react";
+import { useRef, type ComponentType } from "react";
 import { useTranslation } from "react-i18next";
-import { Pressable, Text, View } from "react-native";
+import { Pressable, Text, View, type HostInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import type { ReviewDraftComment } from "@/session/reviews/review-comment";
 import { Pencil, Trash2 } from "@/ui/icons";
 import { foregroundMuted, ThemedIcon, type IconColor } from "@/ui/themed-icon";
+import { focusDiff } from "./focus-diff";
 import { INLINE_REVIEW_COMMENT_HEIGHT } from "./inline-review-thread-state";
 import { useBandText } from "./use-band-text";
 
@@ -20,8 +21,9 @@ const destructive: IconColor = (colors) => colors.destructive;
 export function InlineReviewComment({ comment: { id, body }, onEdit, onDelete }: Props) {
   const { t } = useTranslation();
   const { maxFontSizeMultiplier, textStyle } = useBandText();
+  const frame = useRef<HostInstance>(null);
   return (
-    <View testID={`review-comment-${id}`} style={styles.comment}>
+    <View ref={frame} testID={`review-comment-${id}`} style={styles.comment}>
       <Text numberOfLines={2} maxFontSizeMultiplier={maxFontSizeMultiplier} style={[styles.body, textStyle]}>
         {body}
       </Text>
@@ -37,7 +39,10 @@ export function InlineReviewComment({ comment: { id, body }, onEdit, onDelete }:
         color={destructive}
         label={t("review.comment.delete")}
         testID={`review-comment-delete-${id}`}
-        onPress={onDelete}
+        onPress={() => {
+          focusDiff(frame.current);
+          onDelete();
+        }}
       />
     </View>
   );

@@ -1,11 +1,12 @@
 import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { View } from "react-native";
+import { View, type HostInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { Button } from "@/ui/controls/button";
 import { EditingTextInput } from "@/ui/text-input/editing-text-input";
 import type { EditingTextInputHandle } from "@/ui/text-input/editing-text-input-props";
 import { useThemeWhileActive } from "@/ui/theme/use-theme-while-active";
+import { focusDiff } from "./focus-diff";
 import { INLINE_REVIEW_EDITOR_HEIGHT } from "./inline-review-thread-state";
 import type { UnsavedComment } from "./unsaved-comment";
 import { useBandText } from "./use-band-text";
@@ -23,24 +24,26 @@ export function InlineReviewEditor({ unsaved, onCancel, onSave, testID }: Inline
   const { t } = useTranslation();
   const { colors } = useThemeWhileActive();
   const { maxFontSizeMultiplier, textStyle } = useBandText();
+  const frame = useRef<HostInstance>(null);
   const input = useRef<EditingTextInputHandle>(null);
   const [initialText] = useState(() => unsaved.text);
   const [canSave, setCanSave] = useState(initialText.trim() !== "");
   const idOf = (part: string) => testID && `${testID}-${part}`;
 
   const cancel = () => {
+    focusDiff(frame.current);
     onCancel();
-    return true;
   };
   const save = () => {
     const text = unsaved.text.trim();
-    if (text) onSave(text);
-    return text !== "";
+    if (!text) return;
+    focusDiff(frame.current);
+    onSave(text);
   };
   useEditorField(input, unsaved, { cancel, save });
 
   return (
-    <View style={styles.editor}>
+    <View ref={frame} style={styles.editor}>
       <EditingTextInput
         ref={input}
         multiline

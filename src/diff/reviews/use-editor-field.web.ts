@@ -19,8 +19,11 @@ export function useEditorField(
     if (!element) return;
     const { cursor } = unsaved;
     if (cursor !== null) {
-      element.focus();
+      // In this order the cursor is in sight in a long text.
       element.setSelectionRange(cursor, cursor);
+      element.focus();
+      // With the buttons below the field.
+      element.parentElement?.scrollIntoView({ block: "nearest" });
     }
     return () => {
       if (element === document.activeElement) unsaved.setCursor(element.selectionStart);
@@ -33,10 +36,8 @@ export function useEditorField(
     if (!saves && event.key !== "Escape") return;
     event.preventDefault();
     event.stopPropagation();
-    const region = input.current?.getNativeRef?.()?.closest<HTMLElement>("[role=region]");
-    const isOver = saves ? save() : cancel();
-    // The field goes, and whoever uses the keyboard goes on in the diff.
-    if (isOver) region?.focus({ preventScroll: true });
+    if (saves) save();
+    else cancel();
   });
   useEffect(() => {
     const element: HTMLElement | null | undefined = input.current?.getNativeRef?.();

@@ -3,6 +3,7 @@ import { useTranslation } from "react-i18next";
 import { useRetainedPanelActive } from "@/ui/retained-panel";
 import { useStableEvent } from "@/ui/use-stable-event";
 import type { DiffDocumentModel } from "../model/diff-document";
+import { findFilesInBand } from "../model/places";
 import { resolveRelayoutScrollTop } from "../model/scroll-anchor";
 import { hasReviews } from "../reviews/inline-review-thread-state";
 import { AddCommentMark } from "./add-comment-mark";
@@ -46,7 +47,15 @@ export function DiffSurface(props: DiffSurfaceProps) {
   }, []);
 
   const [windowTop, setWindowTop] = useState(0);
-  const shown = findShownFiles(model, windowTop, viewport.height);
+  // The first frame has what can be seen, and the next one what is around it.
+  const [isOpen, setOpen] = useState(false);
+  useEffect(() => {
+    const frame = requestAnimationFrame(() => setTimeout(() => setOpen(true)));
+    return () => cancelAnimationFrame(frame);
+  }, []);
+  const findFiles = (top: number) =>
+    isOpen ? findShownFiles(model, top, viewport.height) : findFilesInBand(model, top, top + viewport.height);
+  const shown = findFiles(windowTop);
   const isActive = useRetainedPanelActive();
   /** What was shown last, and where: a panel that is hidden loses its place, and files change meanwhile. */
   const last = useRef<{ model: DiffDocumentModel; top: number; isHidden: boolean }>(undefined);
@@ -54,11 +63,11 @@ export function DiffSurface(props: DiffSurfaceProps) {
     const { scrollTop, clientHeight } = view.current!;
     if (!painting || clientHeight === 0) return;
     if (last.current) last.current.top = scrollTop;
-    painting.bodies.paint();
+    painting.bodies.paint(isOpen ? clientHeight / 2 : 0);
     const step = Math.max(1, viewport.height / 2);
     const top = Math.floor(Math.max(0, scrollTop) / step) * step;
     // Within a long file nothing is drawn anew, however far one scrolls.
-    const next = findShownFiles(model, top, viewport.height);
+    const next = findFiles(top);
     if (next[0] !== shown[0] || next[1] !== shown[1]) setWindowTop(top);
   });
 
@@ -119,6 +128,7 @@ export function DiffSurface(props: DiffSurfaceProps) {
       data-testid="git-diff-scroll"
       role="region"
       aria-label={t("workspace.tabs.actions.changes")}
+      aria-description={reviewActions && `${t("review.comment.add")}: Enter`}
       // So that the keys scroll it.
       tabIndex={0}
       style={{ ...styles.view, backgroundColor: palette.surface }}
@@ -139,7 +149,9 @@ export function DiffSurface(props: DiffSurfaceProps) {
               reviewActions={reviewActions && hasReviews(reviewActions, place.path) ? reviewActions : undefined}
             />
           ))}
-        {painting && reviewActions && <AddCommentMark view={view} selection={painting.selection} />}
+        {painting && reviewActions && (
+          <AddCommentMark view={view} selection={painting.selection} onStartComment={reviewActions.onStartComment} />
+        )}
       </div>
     </div>
   );

@@ -67,7 +67,11 @@ function FileBody({ place, body, bodies, reviewActions }: BodyProps) {
         }}
       >
         <div style={{ width: contentWidth, height }}>
-          <div ref={ground} data-diff-lines style={{ ...styles.ground, width: look.viewportWidth, height }}>
+          <div
+            ref={ground}
+            data-diff-lines
+            style={{ ...styles.ground, position: isWide ? "sticky" : "relative", width: look.viewportWidth, height }}
+          >
             <pre ref={text} style={styles.text} />
             {reviewActions && <ReviewThreads body={body} reviewActions={reviewActions} />}
           </div>
@@ -100,7 +104,7 @@ const styles = {
   // The room that its button has for fingers would lie over the lines beside it.
   header: { position: "sticky", top: 0, zIndex: 2, overflow: "clip", overflowClipMargin: 2 },
   scroller: { overflowY: "clip", scrollbarWidth: "none" },
-  ground: { position: "sticky", left: 0, overflow: "clip", cursor: "text" },
+  ground: { left: 0, overflow: "clip", cursor: "text" },
   // There for screen readers, and where the lines are.
   text: { position: "absolute", margin: 0, width: 1, height: 1, overflow: "hidden", clipPath: "inset(50%)" },
   bar: {

@@ -56,6 +56,7 @@ export class PaintedBodies {
   #palette: DiffPalette | null = null;
   #scale = 1;
   #font = "";
+  #margin = 0;
   #model: DiffDocumentModel | null = null;
   #selection: DiffSelection | null = null;
 
@@ -105,12 +106,13 @@ export class PaintedBodies {
     return this.#bodies.get(path)?.scroller.scrollLeft ?? 0;
   }
 
-  /** Paints what has come close, and gives up what has gone far. */
-  paint(): void {
+  /** Paints what has come into view, or so close to it, and gives up what has gone farther. */
+  paint(margin = this.#margin): void {
+    this.#margin = margin;
     const { scrollTop, clientHeight } = this.#view;
     if (!this.#palette || clientHeight === 0) return;
     const slabHeight = this.#slabHeight;
-    const [from, to] = [scrollTop - clientHeight / 2, scrollTop + clientHeight * 1.5];
+    const [from, to] = [scrollTop - margin, scrollTop + clientHeight + margin];
     const missing: [Body, number][] = [];
     for (const body of this.#bodies.values()) {
       const { bodyTop, bottom } = body.place;

@@ -31,6 +31,8 @@ const TAP_MS = 500;
 /** Closer to an edge than this, the view moves along. */
 const EDGE = 24;
 
+const playNoMouse = (touch: Event) => touch.preventDefault();
+
 /** Where a press on a line leads to a comment; absent where there are none. */
 export type StartComment = ((target: ReviewTarget) => void) | undefined;
 
@@ -110,7 +112,6 @@ export class TextSelection {
       this.#startComment?.(hit.target);
       // The browser plays a mouse after a finger, which would take the focus from the comment. What was touched hears of the
       // finger's end even when it has gone by then.
-      const playNoMouse = (touch: Event) => touch.preventDefault();
       if (event.pointerType === "touch")
         event.target?.addEventListener("touchend", playNoMouse, { once: true, passive: false });
     };

@@ -77,14 +77,14 @@ export function FilePanelBar(props: Props) {
               </>
             )}
             {editorStatus === "error" && (
-              <Tooltip enabledOnMobile>
-                <TooltipTrigger role="button">
-                  <Text role="alert" style={[styles.text, styles.bad]}>
-                    {t("panels.file.editor.saveFailed")}
-                  </Text>
-                </TooltipTrigger>
-                <TooltipContent side="bottom">{saveError}</TooltipContent>
-              </Tooltip>
+              <View role="alert">
+                <Tooltip enabledOnMobile>
+                  <TooltipTrigger role="button">
+                    <Text style={[styles.text, styles.bad]}>{t("panels.file.editor.saveFailed")}</Text>
+                  </TooltipTrigger>
+                  <TooltipContent side="bottom">{saveError}</TooltipContent>
+                </Tooltip>
+              </View>
             )}
             {vimMode ? (
               <Text aria-label={t("panels.file.editor.vimMode", { mode: vimMode })} style={[styles.text, styles.mono]}>

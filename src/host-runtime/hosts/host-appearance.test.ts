@@ -5,6 +5,7 @@ import { orderHostsLocalFirst, resolveActiveHostServerId } from "./host-order";
 const createHost = (serverId: string, badgeDisplay: HostAppearance["badgeDisplay"], label = serverId) => ({
   serverId,
   label,
+  connections: [],
   appearance: { color: "teal" as const, badgeDisplay },
 });
 const hosts = [

@@ -1,5 +1,6 @@
 import { z } from "zod";
 import { IDENTITY_COLOR_NAMES } from "@/base/identity-color-names";
+import { nameHost, type HostWithPlace } from "./host-names";
 
 export const HOST_COLORS = ["none", ...IDENTITY_COLOR_NAMES] as const;
 export const HOST_BADGE_DISPLAYS = ["name", "icon", "hidden"] as const;
@@ -39,20 +40,20 @@ export interface HostBadgeModel {
 
 /** The badges that tell workspaces of several hosts apart, by server id. */
 export function selectHostBadges(options: {
-  hosts: readonly { serverId: string; label: string; appearance: HostAppearance }[];
+  hosts: readonly (HostWithPlace & { appearance: HostAppearance })[];
   localServerId: string | null;
   localHostResolutionPending: boolean;
   enabled: boolean;
 }): Map<string, HostBadgeModel> {
   const { hosts, localServerId, localHostResolutionPending, enabled } = options;
   const badges = new Map<string, HostBadgeModel>();
-  for (const { serverId, label, appearance } of enabled ? hosts : []) {
+  for (const { serverId, appearance } of enabled ? hosts : []) {
     const isLocalHost = serverId === localServerId;
     const display = resolveHostBadgeDisplay({ appearance, isLocalHost, localHostResolutionPending });
     if (!display || display === "hidden") continue;
     badges.set(serverId, {
       serverId,
-      label: label.trim() || serverId,
+      label: nameHost(hosts, serverId),
       color: appearance.color,
       showLabel: display === "name",
     });

@@ -52,7 +52,15 @@ async function openAgent(): Promise<string> {
 }
 
 const send = (agentId: string, text: string) =>
-  dispatchComposerAgentMessage({ client: client(), serverId, agentId, text, attachments: [], encodeImages });
+  dispatchComposerAgentMessage({
+    client: client(),
+    serverId,
+    agentId,
+    text,
+    attachments: [],
+    encodeImages,
+    takeBack() {},
+  });
 
 function promptsOf(agentId: string): string[] {
   const items = [...(state().agentStreamTail.get(agentId) ?? []), ...(state().agentStreamHead.get(agentId) ?? [])];

@@ -146,6 +146,7 @@ export const es = {
     display: {
       heading: "Visualización",
       trigger: "Opciones de visualización",
+      triggerWithFilter: "Opciones de visualización, hay filtros activos",
       checks: { icon: "Icono", iconAndText: "Icono y texto", none: "Oculto" },
       grouping: { label: "Agrupar por", project: "Proyecto", status: "Estado" },
       hostFilter: { all: "Todos los hosts", label: "Hosts" },
@@ -984,6 +985,12 @@ export const es = {
     archived: { callout: "Este agente está archivado", unarchive: "Desarchivar" },
   },
   agentStream: {
+    spoken: {
+      person: "Tú dijiste",
+      agent: "El agente dijo",
+      answered: "El agente ha respondido: {{text}}",
+      asks: "El agente pregunta: {{text}}",
+    },
     empty: "Empieza a chatear con este agente...",
     scrollToBottom: "Ir al final",
     historyLoadFailed: "No se pudo cargar el historial del agente",
@@ -2261,6 +2268,11 @@ export const es = {
         nameLabel: "Nombre del proyecto",
         icon: "Icono",
         chooseImage: "Elegir imagen",
+        iconTooLarge: "Un icono puede ocupar hasta 512 KB. Elige una imagen más pequeña.",
+        addressInvalid: "Escribe una dirección que empiece por http:// o https://.",
+        addressUnreadable:
+          "No se pudo leer esta dirección. La mayoría de los sitios lo impiden: guarda la imagen y usa «Elegir imagen».",
+        noPicture: "No hay ninguna imagen en esta dirección.",
         useAutomatic: "Usar automático",
         imageUrl: "URL de una imagen o un sitio web",
         save: "Guardar cambios",
@@ -2297,6 +2309,8 @@ export const es = {
         menuAccessibility: "Abrir menú del script",
         removeTitle: "¿Quitar el script?",
         removeMessage: "¿Quitar {{name}}?",
+        doubleTitle: "Dos scripts se llaman {{name}}",
+        doubleDescription: "Cambia el nombre de uno o quítalo, y guarda.",
         removeFallbackName: "este script",
         name: "Nombre",
         command: "Comando",

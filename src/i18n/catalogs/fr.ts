@@ -148,6 +148,7 @@ export const fr = {
     display: {
       heading: "Affichage",
       trigger: "Options d'affichage",
+      triggerWithFilter: "Options d'affichage, des filtres sont actifs",
       checks: { icon: "Icône", iconAndText: "Icône et texte", none: "Masqué" },
       grouping: { label: "Grouper par", project: "Projet", status: "État" },
       hostFilter: { all: "Tous les hôtes", label: "Hôtes" },
@@ -1003,6 +1004,12 @@ export const fr = {
     archived: { callout: "Cet agent est archivé", unarchive: "Désarchiver" },
   },
   agentStream: {
+    spoken: {
+      person: "Vous avez dit",
+      agent: "L'agent a dit",
+      answered: "L'agent a répondu : {{text}}",
+      asks: "L'agent demande : {{text}}",
+    },
     empty: "Commencez à discuter avec cet agent...",
     scrollToBottom: "Aller en bas",
     historyLoadFailed: "Impossible de charger l'historique de l'agent",
@@ -2289,6 +2296,11 @@ export const fr = {
         nameLabel: "Nom du projet",
         icon: "Icône",
         chooseImage: "Choisir une image",
+        iconTooLarge: "Une icône peut faire jusqu’à 512 Ko. Choisissez une image plus petite.",
+        addressInvalid: "Saisissez une adresse qui commence par http:// ou https://.",
+        addressUnreadable:
+          "Cette adresse n’a pas pu être lue. La plupart des sites le refusent : enregistrez l’image, puis utilisez « Choisir une image ».",
+        noPicture: "Il n’y a pas d’image à cette adresse.",
         useAutomatic: "Utiliser l'automatique",
         imageUrl: "URL d'une image ou d'un site web",
         save: "Enregistrer les modifications",
@@ -2326,6 +2338,8 @@ export const fr = {
         menuAccessibility: "Ouvrir le menu du script",
         removeTitle: "Retirer le script ?",
         removeMessage: "Retirer {{name}} ?",
+        doubleTitle: "Deux scripts s’appellent {{name}}",
+        doubleDescription: "Renommez ou retirez l’un des deux, puis enregistrez.",
         removeFallbackName: "ce script",
         name: "Nom",
         command: "Commande",

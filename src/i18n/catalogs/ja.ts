@@ -146,6 +146,7 @@ export const ja = {
     display: {
       heading: "表示",
       trigger: "表示オプション",
+      triggerWithFilter: "表示オプション（フィルター適用中）",
       checks: { icon: "アイコン", iconAndText: "アイコンとテキスト", none: "非表示" },
       grouping: { label: "グループ化", project: "プロジェクト", status: "状態" },
       hostFilter: { all: "すべてのホスト", label: "ホスト" },
@@ -985,6 +986,12 @@ export const ja = {
     archived: { callout: "このエージェントはアーカイブされています", unarchive: "アーカイブを解除" },
   },
   agentStream: {
+    spoken: {
+      person: "あなたの発言",
+      agent: "エージェントの発言",
+      answered: "エージェントが回答しました: {{text}}",
+      asks: "エージェントからの質問: {{text}}",
+    },
     empty: "このエージェントとチャットを始めましょう...",
     scrollToBottom: "一番下へスクロール",
     historyLoadFailed: "エージェントの履歴を読み込めませんでした",
@@ -2250,6 +2257,11 @@ export const ja = {
         nameLabel: "プロジェクト名",
         icon: "アイコン",
         chooseImage: "画像を選択",
+        iconTooLarge: "アイコンは 512 KB までです。もっと小さい画像を選んでください。",
+        addressInvalid: "http:// または https:// で始まるアドレスを入力してください。",
+        addressUnreadable:
+          "このアドレスを読み込めませんでした。ほとんどのサイトは読み込みを拒否します。画像を保存してから「画像を選択」を使ってください。",
+        noPicture: "このアドレスに画像はありません。",
         useAutomatic: "自動を使う",
         imageUrl: "画像またはウェブサイトの URL",
         save: "変更を保存",
@@ -2286,6 +2298,8 @@ export const ja = {
         menuAccessibility: "スクリプトのメニューを開く",
         removeTitle: "スクリプトを削除しますか？",
         removeMessage: "{{name}} を削除しますか？",
+        doubleTitle: "{{name}} という名前のスクリプトが 2 つあります",
+        doubleDescription: "どちらかの名前を変えるか削除してから、保存してください。",
         removeFallbackName: "このスクリプト",
         name: "名前",
         command: "コマンド",

@@ -143,6 +143,7 @@ export const ko = {
     display: {
       heading: "표시",
       trigger: "표시 옵션",
+      triggerWithFilter: "표시 옵션(필터 적용됨)",
       checks: { icon: "아이콘", iconAndText: "아이콘과 텍스트", none: "숨김" },
       grouping: { label: "묶는 기준", project: "프로젝트", status: "상태" },
       hostFilter: { all: "모든 호스트", label: "호스트" },
@@ -961,6 +962,12 @@ export const ko = {
     archived: { callout: "이 에이전트는 보관되어 있습니다", unarchive: "보관 해제" },
   },
   agentStream: {
+    spoken: {
+      person: "내 메시지",
+      agent: "에이전트 메시지",
+      answered: "에이전트가 답했습니다: {{text}}",
+      asks: "에이전트가 묻습니다: {{text}}",
+    },
     empty: "이 에이전트와 대화를 시작하세요...",
     scrollToBottom: "맨 아래로 스크롤",
     historyLoadFailed: "에이전트 기록을 불러올 수 없습니다",
@@ -2197,6 +2204,11 @@ export const ko = {
         nameLabel: "프로젝트 이름",
         icon: "아이콘",
         chooseImage: "이미지 선택",
+        iconTooLarge: "아이콘은 512KB까지 가능합니다. 더 작은 이미지를 선택하세요.",
+        addressInvalid: "http:// 또는 https://로 시작하는 주소를 입력하세요.",
+        addressUnreadable:
+          "이 주소를 읽을 수 없습니다. 대부분의 사이트가 이를 거부합니다. 이미지를 저장한 다음 ‘이미지 선택’을(를) 사용하세요.",
+        noPicture: "이 주소에는 이미지가 없습니다.",
         useAutomatic: "자동 사용",
         imageUrl: "이미지 또는 웹사이트 URL",
         save: "변경 사항 저장",
@@ -2233,6 +2245,8 @@ export const ko = {
         menuAccessibility: "스크립트 메뉴 열기",
         removeTitle: "스크립트를 제거할까요?",
         removeMessage: "{{name}}을(를) 제거할까요?",
+        doubleTitle: "이름이 {{name}}인 스크립트가 두 개 있습니다",
+        doubleDescription: "하나의 이름을 바꾸거나 제거한 다음 저장하세요.",
         removeFallbackName: "이 스크립트",
         name: "이름",
         command: "명령",

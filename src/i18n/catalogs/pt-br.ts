@@ -146,6 +146,7 @@ export const ptBR = {
     display: {
       heading: "Exibição",
       trigger: "Opções de exibição",
+      triggerWithFilter: "Opções de exibição, há filtros ativos",
       checks: { icon: "Ícone", iconAndText: "Ícone e texto", none: "Oculto" },
       grouping: { label: "Agrupar por", project: "Projeto", status: "Status" },
       hostFilter: { all: "Todos os hosts", label: "Hosts" },
@@ -985,6 +986,12 @@ export const ptBR = {
     archived: { callout: "Este agente está arquivado", unarchive: "Desarquivar" },
   },
   agentStream: {
+    spoken: {
+      person: "Você disse",
+      agent: "O agente disse",
+      answered: "O agente respondeu: {{text}}",
+      asks: "O agente pergunta: {{text}}",
+    },
     empty: "Comece a conversar com este agente...",
     scrollToBottom: "Ir para o fim",
     historyLoadFailed: "Não foi possível carregar o histórico do agente",
@@ -2253,6 +2260,11 @@ export const ptBR = {
         nameLabel: "Nome do projeto",
         icon: "Ícone",
         chooseImage: "Escolher imagem",
+        iconTooLarge: "Um ícone pode ter até 512 KB. Escolha uma imagem menor.",
+        addressInvalid: "Digite um endereço que comece com http:// ou https://.",
+        addressUnreadable:
+          "Não foi possível ler este endereço. A maioria dos sites não permite: salve a imagem e use “Escolher imagem”.",
+        noPicture: "Não há imagem neste endereço.",
         useAutomatic: "Usar automático",
         imageUrl: "URL de imagem ou site",
         save: "Salvar alterações",
@@ -2289,6 +2301,8 @@ export const ptBR = {
         menuAccessibility: "Abrir menu do script",
         removeTitle: "Remover script?",
         removeMessage: "Remover {{name}}?",
+        doubleTitle: "Dois scripts se chamam {{name}}",
+        doubleDescription: "Renomeie ou remova um deles e salve.",
         removeFallbackName: "este script",
         name: "Nome",
         command: "Comando",

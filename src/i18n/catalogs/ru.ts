@@ -147,6 +147,7 @@ export const ru = {
     display: {
       heading: "Вид",
       trigger: "Параметры вида",
+      triggerWithFilter: "Параметры вида, включены фильтры",
       checks: { icon: "Значок", iconAndText: "Значок и текст", none: "Скрыто" },
       grouping: { label: "Группировка", project: "Проект", status: "Состояние" },
       hostFilter: { all: "Все хосты", label: "Хосты" },
@@ -971,6 +972,12 @@ export const ru = {
     archived: { callout: "Этот агент в архиве", unarchive: "Вернуть из архива" },
   },
   agentStream: {
+    spoken: {
+      person: "Вы сказали",
+      agent: "Агент сказал",
+      answered: "Агент ответил: {{text}}",
+      asks: "Агент спрашивает: {{text}}",
+    },
     empty: "Начните общение с этим агентом...",
     scrollToBottom: "Прокрутить вниз",
     historyLoadFailed: "Не удалось загрузить историю агента",
@@ -2255,6 +2262,11 @@ export const ru = {
         nameLabel: "Название проекта",
         icon: "Значок",
         chooseImage: "Выбрать изображение",
+        iconTooLarge: "Значок может занимать до 512 КБ. Выберите картинку поменьше.",
+        addressInvalid: "Введите адрес, который начинается с http:// или https://.",
+        addressUnreadable:
+          "Не удалось прочитать этот адрес. Большинство сайтов этого не позволяют: сохраните картинку и нажмите «Выбрать изображение».",
+        noPicture: "По этому адресу нет картинки.",
         useAutomatic: "Использовать автоматическое",
         imageUrl: "Адрес изображения или сайта",
         save: "Сохранить изменения",
@@ -2291,6 +2303,8 @@ export const ru = {
         menuAccessibility: "Открыть меню скрипта",
         removeTitle: "Удалить скрипт?",
         removeMessage: "Удалить {{name}}?",
+        doubleTitle: "Два скрипта называются {{name}}",
+        doubleDescription: "Переименуйте или удалите один из них, затем сохраните.",
         removeFallbackName: "этот скрипт",
         name: "Название",
         command: "Команда",

@@ -1,6 +1,5 @@
 import type { WorkspaceTabTarget } from "@/session/workspace-tabs/workspace-tab-target";
 import type { ExplorerTab } from "../panel-state/explorer-tab";
-import { getPanelRegistration } from "../registry/panel-registry";
 
 export interface ExplorerView {
   /** What the panels' state calls it. */
@@ -19,8 +18,7 @@ export const explorerViews: readonly ExplorerView[] = [
 ];
 
 /** Whether a workspace can show it now. */
-export const isExplorerViewOffered = ({ target, needsGit }: ExplorerView, isGit: boolean): boolean =>
-  (isGit || !needsGit) && !getPanelRegistration(target.kind).isComing;
+export const isExplorerViewOffered = ({ needsGit }: ExplorerView, isGit: boolean): boolean => isGit || !needsGit;
 
 export function getExplorerView(name: ExplorerTab | ExplorerView["command"]): ExplorerView {
   const view = explorerViews.find(({ tab, command }) => tab === name || command === name);

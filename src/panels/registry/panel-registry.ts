@@ -37,8 +37,6 @@ export interface PanelRegistration {
   /** Takes everything from `usePaneContext`. */
   component: ComponentType;
   presentation?: PanelPresentation | undefined;
-  /** Its inside is still to be built, so nobody is offered to open it. */
-  isComing?: boolean | undefined;
   /** For a target of this kind. Follows whatever its title depends on. */
   useDescriptor(target: WorkspaceTabTarget, place: PanelPlace): PanelDescriptor;
 }
@@ -47,7 +45,6 @@ interface PanelOptions<Kind extends WorkspaceTabKind> {
   component: ComponentType;
   /** Needed by kinds without a descriptor of their own, and by those that a new tab offers. */
   presentation?: PanelPresentation;
-  isComing?: boolean;
   useDescriptor?: (target: Extract<WorkspaceTabTarget, { kind: Kind }>, place: PanelPlace) => PanelDescriptor;
 }
 

@@ -23,9 +23,8 @@ export function HostConfigSwitch({ serverId, isOn, switchTo, errorTitle, ...row 
   const toast = useToast();
   const { config, changeConfig } = useDaemonConfig(serverId);
   const change = (value: boolean) =>
-    void changeConfig(() => switchTo(value)).catch((error: unknown) => {
-      console.error("[HostPage] Failed to change the host's configuration", error);
-      toast.error(`${errorTitle ?? t("common.errors.unableToSave")}: ${toErrorMessage(error)}`);
-    });
+    void changeConfig(() => switchTo(value)).catch((error: unknown) =>
+      toast.error(`${errorTitle ?? t("common.errors.unableToSave")}: ${toErrorMessage(error)}`),
+    );
   return <SettingsSwitch {...row} value={isOn(config)} onValueChange={change} />;
 }

@@ -111,7 +111,7 @@ function PairLinkModalContent({ initialUrl, initialPasswordRequired, onSaved }: 
         <FormTextInput
           initialValue={initialUrl}
           placeholder={PAIRING_LINK_EXAMPLE}
-          autoFocus
+          autoFocus={!initialPasswordRequired}
           autoCapitalize="none"
           autoCorrect={false}
           keyboardType="url"
@@ -125,6 +125,7 @@ function PairLinkModalContent({ initialUrl, initialPasswordRequired, onSaved }: 
           <FormTextInput
             accessibilityLabel={t("pairing.hostPassword.label")}
             secureTextEntry
+            autoFocus
             editable={!attempt.isBusy}
             onChangeText={setPassword}
             onSubmitEditing={() => attempt.unlessBusy(submit)}

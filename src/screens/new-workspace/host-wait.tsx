@@ -1,7 +1,7 @@
 import { useTranslation } from "react-i18next";
 import { View } from "react-native";
 import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
-import { useHosts } from "@/host-runtime/use-hosts";
+import { useHostName } from "@/host-runtime/use-hosts";
 import { Alert } from "@/ui/controls/alert";
 import { Button } from "@/ui/controls/button";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
@@ -15,7 +15,7 @@ interface Props {
 export function HostWait({ serverId, onGiveUp }: Props) {
   const { t } = useTranslation();
   const isCompact = useIsCompactFormFactor();
-  const host = useHosts().find((each) => each.serverId === serverId)?.label ?? serverId;
+  const host = useHostName(serverId);
   if (useHostRuntimeIsConnected(serverId)) return null;
   return (
     <View>

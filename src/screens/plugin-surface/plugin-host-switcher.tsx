@@ -3,6 +3,7 @@ import { useRef, useState } from "react";
 import { Pressable, Text, View, type HostInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { HostPicker } from "@/chrome/host-picker";
+import { nameHost } from "@/host-runtime/hosts/host-names";
 import { useHosts } from "@/host-runtime/use-hosts";
 import { buildPluginSurfaceRoute, type PluginContributionIdentity } from "@/navigation/plugin-routes";
 import { rememberPluginContributionHost } from "@/plugins/registry/preferred-hosts";
@@ -24,7 +25,7 @@ export function PluginHostSwitcher({ serverId, pluginId, identity, serverIds }: 
   const [isOpen, setOpen] = useState(false);
   const anchor = useRef<HostInstance>(null);
   if (hosts.length < 2) return null;
-  const label = saved.find((host) => host.serverId === serverId)?.label ?? serverId;
+  const label = nameHost(saved, serverId);
 
   function choose(chosen: string) {
     rememberPluginContributionHost(`${pluginId}/${identity.kind}/${identity.id}`, chosen);

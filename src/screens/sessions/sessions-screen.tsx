@@ -113,12 +113,15 @@ function SessionsScreenContent() {
         </View>
       )}
       {hostErrors.length > 0 && (
-        <View style={styles.errors}>
-          <HostErrorsBanner
-            errors={hostErrors}
-            describe={({ serverName }) => t("sessions.hostLoadFailed", { host: serverName })}
-          />
-        </View>
+        // The list would jump for every line that is down for a moment.
+        <AfterAMoment>
+          <View style={styles.errors}>
+            <HostErrorsBanner
+              errors={hostErrors}
+              describe={({ serverName }) => t("sessions.hostLoadFailed", { host: serverName })}
+            />
+          </View>
+        </AfterAMoment>
       )}
       {renderSessions()}
     </>

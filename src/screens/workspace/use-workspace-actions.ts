@@ -16,6 +16,7 @@ import { createPaneSplitter } from "@/workspace/actions/split-panes";
 import { createWorkspaceKeys } from "@/workspace/actions/workspace-keys";
 import { getWorkspaceBrowsers } from "@/workspace/browser/workspace-browsers";
 import type { WorkspaceTabActions } from "@/workspace/tab-strip/workspace-tab-actions";
+import type { WorkspaceTerminalCreateInput } from "@/workspace/terminals/terminal-creation";
 import type { WorkspaceTerminals } from "@/workspace/terminals/use-workspace-terminals";
 
 /** The workspace, the window and the person's preferences as they are now. */
@@ -43,7 +44,7 @@ export function useWorkspaceActions({ place, view, terminals, onRenameTab }: Inp
   /** By tab: how often a file was opened in it. */
   const [fileRevisions, setFileRevisions] = useState<ReadonlyMap<string, number>>(() => new Map());
   const getView = useStableEvent(() => view);
-  const createTerminal = useStableEvent(terminals.createTerminal);
+  const createTerminal = useStableEvent((wanted: WorkspaceTerminalCreateInput) => terminals.createTerminal(wanted));
   const killTerminal = useStableEvent((terminalId: string) => void terminals.killTerminal(terminalId));
   const forgetTerminals = useStableEvent(terminals.forgetTerminals);
   const refetchTerminals = useStableEvent(terminals.invalidateTerminals);

@@ -11,7 +11,6 @@ import { useHasPullRequest, usePullRequestAutoAdd } from "@/git/pull-request/use
 import { useHostRuntimeClient, useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
 import { WorkspaceFocusProvider } from "@/panels/panes/workspace-focus";
 import { getPanelStore } from "@/panels/panel-state/panel-store";
-import { getPanelRegistration } from "@/panels/registry/panel-registry";
 import { PluginHeaderButtons } from "@/plugins/buttons/plugin-header-buttons";
 import { useWorkspaceFields } from "@/replica/workspace/use-workspaces";
 import { RenderProfile } from "@/rich-text/render-profile";
@@ -64,8 +63,6 @@ const noFields = deriveWorkspaceHeaderFields({
   projectDisplayName: "",
   projectCustomName: null,
 });
-
-const canShow = (kind: "browser" | "terminal") => !getPanelRegistration(kind).isComing;
 
 /** A workspace: its panes, and in them its agents and whatever else was opened. It stays in one workspace for good. */
 export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused, recoveryRequested }: Props) {
@@ -182,7 +179,7 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused, recover
             },
           });
   const explorerScope = { isCompact, workspaceKey, checkout };
-  const canShowBrowser = getWorkspaceBrowsers() !== null && canShow("browser");
+  const canShowBrowser = getWorkspaceBrowsers() !== null;
   const menu = (
     <WorkspaceHeaderMenu
       actions={{
@@ -197,9 +194,8 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused, recover
               serverId,
               onNewAgent: () => opener.openDraft(),
               onNewBrowser: canShowBrowser ? () => opener.openBrowser() : null,
-              onNewTerminal: canShow("terminal")
-                ? (profile) => opener.launch({ kind: "terminal", ...(profile && { profile }) }, { kind: "open" })
-                : null,
+              onNewTerminal: (profile) =>
+                opener.launch({ kind: "terminal", ...(profile && { profile }) }, { kind: "open" }),
               isTerminalBusy: terminals.isCreating,
             }
           : null

@@ -156,9 +156,12 @@ export function getReviewDraftStore(): KeptReviewDraftStore {
 
 const hasReview = (attachments: readonly ComposerAttachment[]) => attachments.some(({ kind }) => kind === "review");
 
-/** For a message that leaves its composer with these. */
-export function takeReviewComments(attachments: readonly ComposerAttachment[]): void {
-  if (hasReview(attachments)) getReviewDraftStore().getState().takeComments(attachments);
+/** For a message that leaves its composer with these. At once, but for the app's start, when it is not known what there is. */
+export async function takeReviewComments(attachments: readonly ComposerAttachment[]): Promise<void> {
+  if (!hasReview(attachments)) return;
+  const { kept, getState } = getReviewDraftStore();
+  if (!kept.isReady()) await kept.ready;
+  getState().takeComments(attachments);
 }
 
 /** For a message that did not arrive, or is to be changed before it goes out. */

@@ -1,3 +1,4 @@
+import { deepEqual } from "node:assert/strict";
 import { expect, test } from "vitest";
 import type { CheckoutDiffFile, DiffLine } from "../../protocol/checkout-records.ts";
 import { createDice } from "../../../tests/fakes/dice.ts";
@@ -160,8 +161,11 @@ class Play {
       this.#delivered.push(...review.drafts.map(({ id }) => id));
       for (const [at, { context, body, filePath }] of review.attachment.comments.entries()) {
         const { targetLine, lines } = context;
-        expect([filePath, targetLine.content, body]).toEqual([path, ...this.#expect(review.drafts[at]!.id)]);
-        expect(lines).toContainEqual(targetLine);
+        deepEqual([filePath, targetLine.content, body], [path, ...this.#expect(review.drafts[at]!.id)]);
+        deepEqual(
+          lines.filter(({ content }) => content === targetLine.content),
+          [targetLine],
+        );
       }
     } else if (act === "fail" && this.#messages.length > 0) {
       // The host said no, or the person takes a waiting message back to change it.
@@ -194,7 +198,7 @@ class Play {
     const { reviewDraftKey, diffFiles, mode } = this.#look();
     const carried = [...this.#delivered, ...this.#messages.flatMap(({ review }) => review.drafts.map(({ id }) => id))];
     const held = new Set(this.#tabs.flatMap(({ store }) => Object.keys(store.getState().comments)));
-    expect([...carried, ...held].toSorted()).toEqual([...this.#written.keys()].toSorted());
+    deepEqual([...carried, ...held].toSorted(), [...this.#written.keys()].toSorted());
 
     const sides = { old: new Set<string>(), new: new Set<string>() };
     for (const { lines } of diffFiles.flatMap(buildNumberedDiffHunks))
@@ -207,11 +211,11 @@ class Play {
       const review = buildReviewAttachmentSnapshot({ reviewDraftKey, cwd: "/w", mode, comments, diffFiles });
       const shown = review?.drafts.map(({ id }) => id) ?? [];
       for (const [at, { context }] of (review?.attachment.comments ?? []).entries())
-        expect(context.targetLine.content).toBe(this.#expect(shown[at]!)[0]);
+        deepEqual(context.targetLine.content, this.#expect(shown[at]!)[0]);
       const visible = Object.values(store.getState().comments).filter(({ comment }) =>
         sides[comment.side].has(this.#expect(comment.id)[0]),
       );
-      expect(shown.toSorted()).toEqual(visible.map(({ comment }) => comment.id).toSorted());
+      deepEqual(shown.toSorted(), visible.map(({ comment }) => comment.id).toSorted());
     }
   }
 }
@@ -219,10 +223,7 @@ class Play {
 test("no comment is lost, sent twice or put on another line, whatever tabs, messages and agents do", async () => {
   for (let seed = FIRST_SEED; seed < FIRST_SEED + PLAYS; seed += 1) {
     const play = new Play(seed);
-    try {
-      await play.run();
-    } catch (error) {
-      throw new Error(`REVIEW_SEED=${seed} REVIEW_PLAYS=1: ${play.steps.join(", ")}`, { cause: error });
-    }
+    const fault = await play.run().catch((error: unknown) => String(error));
+    expect(fault, `REVIEW_SEED=${seed} REVIEW_PLAYS=1: ${play.steps.join(", ")}`).toBeUndefined();
   }
 });

@@ -44,7 +44,7 @@ async function resume(message: SentMessage, takeBack: TakeBack): Promise<void> {
       return forgetMessage(message);
     }
     // The app may have ended before they were taken from their lines.
-    takeReviewComments(message.attachments);
+    await takeReviewComments(message.attachments);
     // Whoever takes it back tells why.
     await settleMessage(message, { encodeImages, takeBack }).catch(() => {});
   });

@@ -6,8 +6,9 @@ import type { DaemonClient } from "../../client/daemon-client.ts";
 import { RequestNotSentError } from "../../client/errors.ts";
 import { sessionStore } from "../session-store.ts";
 import { keepMessage, readKeptMessages } from "./kept-messages.ts";
-import { resumeSentMessages, type ReturnToDraft } from "./resume-messages.ts";
+import { resumeSentMessages } from "./resume-messages.ts";
 import { dispatchComposerAgentMessage } from "./send-message.ts";
+import type { TakeBack } from "./settle-message.ts";
 
 // What becomes of a message when something goes wrong on its way to a real daemon.
 
@@ -37,7 +38,15 @@ function follow(client: DaemonClient): DaemonClient {
 }
 
 const send = (client: DaemonClient) =>
-  dispatchComposerAgentMessage({ client, serverId, agentId, text: "Hello", attachments: [], encodeImages });
+  dispatchComposerAgentMessage({
+    client,
+    serverId,
+    agentId,
+    text: "Hello",
+    attachments: [],
+    encodeImages,
+    takeBack() {},
+  });
 
 async function promptsOfAgent(): Promise<string[]> {
   const { entries } = await (await local.connect()).fetchAgentTimeline(agentId);
@@ -115,7 +124,7 @@ test.each([true, false])(
     await keepMessage({ ...left, clientMessageId: "refused", agentId: "gone" });
     if (isThere) await client.sendAgentMessage(agentId, "Hello", { messageId: "known" });
 
-    const returnToDraft = vi.fn<ReturnToDraft>();
+    const returnToDraft = vi.fn<TakeBack>();
     const resumed = resumeSentMessages(returnToDraft);
     await vi.waitFor(() => expect(sessionStore.getState().sessions.get(serverId)?.agentStreamHead.size).toBe(2));
     follow(client);

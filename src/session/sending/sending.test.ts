@@ -16,6 +16,7 @@ import { forgetMessage, keepMessage, readKeptMessages } from "./kept-messages.ts
 import { resumeSentMessages } from "./resume-messages.ts";
 import { dispatchComposerAgentMessage } from "./send-message.ts";
 import { splitComposerAttachmentsForSubmit } from "./sent-attachments.ts";
+import type { TakeBack } from "./settle-message.ts";
 
 vi.mock("@/device/key-value-store", async () => {
   const { createMemoryStore } = await import("../../../tests/fakes/memory-store.ts");
@@ -72,7 +73,8 @@ const shownPrompts = () =>
   session()
     .agentStreamHead.get("a")
     ?.map((message) => "text" in message && message.text);
-const message = { serverId: "s", agentId: "a", text: "Hi", attachments: [], encodeImages };
+const takeBack = vi.fn<TakeBack>();
+const message = { serverId: "s", agentId: "a", text: "Hi", attachments: [], encodeImages, takeBack };
 
 test.each([true, false])("what the host refuses is taken back (tracked by the host: %s)", async (isTracked) => {
   updateSessionServerInfo("s", { serverId: "s", features: { canonicalSubmittedPrompts: isTracked } });

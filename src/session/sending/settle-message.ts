@@ -9,7 +9,7 @@ import { forgetMessage } from "./kept-messages.ts";
 import { createMessageSubmissionWriter } from "./message-submission-writer.ts";
 import { splitSentAttachments, type SentMessage } from "./sent-message.ts";
 import { whenHostIsOnline } from "./wait-for-host.ts";
-import { saveTakenBack } from "./when-taken-back.ts";
+import { saveMovedTexts } from "./when-taken-back.ts";
 
 /** Reads images from where this device keeps them. */
 export type EncodeImages = (images: AttachmentMetadata[]) => Promise<AgentImage[] | undefined>;
@@ -45,11 +45,16 @@ export async function settleMessage(
     await bringToHost(message, way);
   } catch (error) {
     await takeBack(message, error);
-    await saveTakenBack();
-    // Until now the device may have had the text nowhere else.
-    await forgetMessage(message);
+    await end(message);
     throw error;
   }
+  await end(message);
+}
+
+/** Until the text is where it belongs now, and nowhere else, the message tells the next start which place holds. */
+async function end(message: SentMessage): Promise<void> {
+  await saveMovedTexts();
+  await forgetMessage(message);
 }
 
 async function bringToHost(
@@ -67,7 +72,6 @@ async function bringToHost(
     submission.reject(agentId, clientMessageId);
     throw error;
   }
-  await forgetMessage(message);
 }
 
 type Send = (client: MessageClient) => Promise<void>;

@@ -2,8 +2,8 @@ import { flushDraftPersistStorage } from "../drafts/draft-store.ts";
 import { catchUpWithOtherTabs } from "../kept-queues.ts";
 import { flushReviewDrafts } from "../reviews/review-draft-store.ts";
 
-/** Writes what has just come back, the text last: from then on its message no longer counts. */
-export async function saveTakenBack(): Promise<void> {
+/** Writes what has left drafts and queues, and what has come back. The comments of a review go before the text. */
+export async function saveMovedTexts(): Promise<void> {
   await flushReviewDrafts();
   await Promise.all([flushDraftPersistStorage(), catchUpWithOtherTabs()]);
 }
@@ -14,5 +14,5 @@ export async function saveTakenBack(): Promise<void> {
  */
 export async function whenTakenBack(): Promise<void> {
   await new Promise<void>((resolve) => setTimeout(resolve, 0));
-  await saveTakenBack();
+  await saveMovedTexts();
 }

@@ -10,7 +10,9 @@ function listNeighbours(
 ): Map<string, string[][]> {
   if (node.kind === "pane") return found;
   const { id, children } = node.group;
-  const paneIds = children.map((child) => listPanes(child).flatMap((pane) => (pane.id === explorerPaneId ? [] : pane.id)));
+  const paneIds = children.map((child) =>
+    listPanes(child).flatMap((pane) => (pane.id === explorerPaneId ? [] : pane.id)),
+  );
   found.set(
     id,
     paneIds.filter(({ length }) => length > 0),
@@ -26,12 +28,17 @@ interface Change {
 }
 
 /** Shares that a person has dragged hold while the same neighbours share the room. Others would get widths not meant for them. */
-export function keepSharesOfSameNeighbours(sizes: SizesByGroup, { before, after, explorerPaneId }: Change): SizesByGroup {
+export function keepSharesOfSameNeighbours(
+  sizes: SizesByGroup,
+  { before, after, explorerPaneId }: Change,
+): SizesByGroup {
   const then = listNeighbours(before, explorerPaneId);
   const now = listNeighbours(after, explorerPaneId);
   const kept = Object.entries(sizes).filter(([groupId]) => {
     const [were = [], are = []] = [then.get(groupId), now.get(groupId)];
-    return are.length > 0 && were.length === are.length && were.every((ids, at) => ids.some((id) => are[at]!.includes(id)));
+    return (
+      are.length > 0 && were.length === are.length && were.every((ids, at) => ids.some((id) => are[at]!.includes(id)))
+    );
   });
   return kept.length === Object.keys(sizes).length ? sizes : Object.fromEntries(kept);
 }

@@ -261,3 +261,22 @@ test.each([
   await store.kept!.ready;
   expect(show(store.getState().getWorkspaceLayout("s:w"))).toBe(expected);
 });
+
+test("shares that were dragged stay with their neighbours, and come to no others", () => {
+  const store = createWorkspaceLayoutStore(createIds());
+  const { openTab, splitPaneEmpty, resizeSplit, closePane, getWorkspaceLayout } = store.getState();
+  openTab({ ...ambient, target: agent("a") });
+  const first = getWorkspaceLayout("s:w").focusedPaneId!;
+  const second = splitPaneEmpty("s:w", { targetPaneId: first, position: "right" })!;
+  const { root } = getWorkspaceLayout("s:w");
+  const groupId = root.kind === "group" ? root.group.id : "";
+  const readShares = () => store.getState().splitSizesByWorkspace["s:w"]?.[groupId];
+  resizeSplit("s:w", groupId, [0.3, 0.7]);
+
+  const below = splitPaneEmpty("s:w", { targetPaneId: second, position: "bottom" })!;
+  closePane("s:w", second);
+  expect(readShares()).toEqual([0.3, 0.7]);
+  closePane("s:w", below);
+  splitPaneEmpty("s:w", { targetPaneId: first, position: "right" });
+  expect(readShares()).toBeUndefined();
+});

@@ -209,7 +209,11 @@ export function createWorkspaceLayoutStore(
         layoutByWorkspace: withValue(layoutByWorkspace, key, settled),
         focusRestorationByWorkspace: without(focusRestorationByWorkspace, key),
         ...(sizes && {
-          splitSizesByWorkspace: withValue(splitSizesByWorkspace, key, keepSharesOfSameNeighbours(sizes, { before, after: layout.root, explorerPaneId: explorer })),
+          splitSizesByWorkspace: withValue(
+            splitSizesByWorkspace,
+            key,
+            keepSharesOfSameNeighbours(sizes, { before, after: layout.root, explorerPaneId: explorer }),
+          ),
         }),
         ...(sidePaneId &&
           !findPaneById(layout.root, sidePaneId) && {

@@ -4,7 +4,7 @@ import { toErrorMessage } from "@/base/error-message";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
 import { useHostQuery } from "@/host-runtime/use-host-query";
 import { useHostRuntimeSnapshot } from "@/host-runtime/use-host-runtime";
-import { useHosts } from "@/host-runtime/use-hosts";
+import { useHostName } from "@/host-runtime/use-hosts";
 import { buildHostRootRoute } from "@/navigation/host-routes";
 import { buildSettingsHostRoute } from "@/navigation/settings-routes";
 import { navigateToAgent } from "@/replica/opening-workspaces/go-to-agent";
@@ -42,7 +42,7 @@ function HostAgentReadyRouteContent() {
     lookup: lookup.state,
   });
   useNavigationOn(resolution, serverId, agentId);
-  const hostName = useHosts().find((host) => host.serverId === serverId)?.label ?? serverId;
+  const hostName = useHostName(serverId);
 
   function retry() {
     if (resolution.kind === "lookupError") void lookup.refetch();

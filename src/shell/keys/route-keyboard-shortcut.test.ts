@@ -43,6 +43,7 @@ test.each([
     {},
     { kind: "dispatch", action: { id: "workspace.project.pick", scope: "workspace" } },
   ],
+  ["command-center.files", null, { commandCenterOpen: true }, { kind: "command-center-toggle", nextOpen: true }],
   [
     "message-input.action",
     { kind: "focus" },

@@ -120,6 +120,8 @@ export function routeKeyboardShortcut(
     case "command-center.files":
       if (parseHostWorkspaceRouteFromPathname(pathname))
         return { kind: "command-center-toggle", nextOpen: true, scope: "files" };
+      // Nothing else may open on top of it, and a browser would print the page.
+      if (context.commandCenterOpen) return { kind: "command-center-toggle", nextOpen: true };
       return dispatch({ id: "workspace.project.pick", scope: "workspace" });
     case "shortcuts.dialog.toggle":
       return { kind: "shortcuts-dialog-toggle", nextOpen: !context.shortcutsDialogOpen };

@@ -23,6 +23,8 @@ export function runKeyboardShortcutRoute(
     case "none":
       return false;
     case "open-project-picker":
+      // It would open on top of the command center.
+      keyboardShortcutsStore.getState().setCommandCenterOpen(false);
       addProjectFlowStore.getState().open();
       return true;
     case "dispatch":
@@ -43,7 +45,9 @@ export function runKeyboardShortcutRoute(
       callbacks[route.name]();
       return true;
     case "command-center-toggle":
-      if (route.nextOpen) setCommandCenterFocusRestoreElement(findTypingPlace(event?.target));
+      // While it is open, the person is typing in the command center itself.
+      if (route.nextOpen && !keyboardShortcutsStore.getState().commandCenterOpen)
+        setCommandCenterFocusRestoreElement(findTypingPlace(event?.target));
       keyboardShortcutsStore.getState().setCommandCenterOpen(route.nextOpen, route.scope);
       return true;
     case "shortcuts-dialog-toggle":

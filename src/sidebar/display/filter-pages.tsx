@@ -2,6 +2,7 @@ import { useMemo } from "react";
 import { useTranslation } from "react-i18next";
 import { View } from "react-native";
 import { HostStatusDotSlot } from "@/chrome/host-status-dot";
+import { nameHost } from "@/host-runtime/hosts/host-names";
 import { useHosts } from "@/host-runtime/use-hosts";
 import { workspaceLabelKey } from "@/protocol/workspace-labels";
 import { useWorkspaceLabelProjection } from "@/replica/directory/workspace-labels/use-workspace-labels";
@@ -33,7 +34,7 @@ export function HostFilterPage() {
       >
         {t("sidebar.display.hostFilter.all")}
       </DropdownMenuItem>
-      {hosts.map(({ serverId, label }) => (
+      {hosts.map(({ serverId }) => (
         <DropdownMenuItem
           key={serverId}
           leading={
@@ -46,7 +47,7 @@ export function HostFilterPage() {
           testID={`sidebar-host-filter-${serverId}`}
           onSelect={() => toggleHostFilter(serverId)}
         >
-          {label}
+          {nameHost(hosts, serverId)}
         </DropdownMenuItem>
       ))}
     </>

@@ -30,6 +30,7 @@ export function SidebarDisplayPreferencesMenu() {
   const hasProjects = allProjects.length > 1;
   // A filter whose labels are gone would else stay for ever.
   const hasLabelFilter = hasActiveSidebarLabelFilter(labelFilter);
+  const hasFilter = hasLabelFilter || hostFilters.length > 0 || resolvedProjectFilters.length > 0;
   const hasLabels = labels.length > 0 || hasLabelFilter;
 
   const titles = {
@@ -63,7 +64,8 @@ export function SidebarDisplayPreferencesMenu() {
       <DropdownMenu compactMode="sheet">
         <IconMenuTrigger
           icon={SlidersHorizontal}
-          label={t("sidebar.display.trigger")}
+          label={t(hasFilter ? "sidebar.display.triggerWithFilter" : "sidebar.display.trigger")}
+          isMarked={hasFilter}
           testID="sidebar-display-preferences-menu"
         />
         <DropdownMenuContent

@@ -36,14 +36,16 @@ export function DesktopSidebar({ active }: { active: boolean }) {
         testID="left-sidebar-resize-handle"
         style={styles.column}
       >
-        <View>
-          <TitlebarDragRegion />
-          {isUnderWindowButtons && <View style={styles.windowButtons} />}
-          <SidebarNavRows style={[styles.nav, isUnderWindowButtons && styles.navBelowButtons]} />
+        <View role="navigation" aria-label={t("sidebar.sections.workspaces")} style={styles.landmark}>
+          <View>
+            <TitlebarDragRegion />
+            {isUnderWindowButtons && <View style={styles.windowButtons} />}
+            <SidebarNavRows style={[styles.nav, isUnderWindowButtons && styles.navBelowButtons]} />
+          </View>
+          <SidebarListArea actions={columnActions} />
+          <SidebarCalloutViewport />
+          <SidebarFooter actions={columnActions} />
         </View>
-        <SidebarListArea actions={columnActions} />
-        <SidebarCalloutViewport />
-        <SidebarFooter actions={columnActions} />
       </ResizableColumn>
     </RetainedPanel>
   );
@@ -59,6 +61,7 @@ const styles = StyleSheet.create(({ colors, spacing }, { insets }) => ({
     borderColor: colors.border,
     backgroundColor: colors.surfaceSidebar,
   },
+  landmark: { flex: 1, minHeight: 0 },
   windowButtons: { height: HEADER_INNER_HEIGHT },
   nav: { padding: spacing[2], borderBottomWidth: 1, borderColor: colors.border },
   navBelowButtons: { paddingTop: 0 },

@@ -2,24 +2,22 @@ import type { ComponentType, ReactNode } from "react";
 import { Text, View } from "react-native";
 import { useTranslation } from "react-i18next";
 import { StyleSheet } from "react-native-unistyles";
-import { useHosts } from "@/host-runtime/use-hosts";
+import { useHostName } from "@/host-runtime/use-hosts";
+import { useWorkspaceLabelDefinitions } from "@/replica/directory/workspace-labels/use-workspace-labels";
 import { DiffStat } from "@/ui/diff-stat/diff-stat";
 import { FileDiff, Folder, GitBranch, Server } from "@/ui/icons";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
+import { WorkspaceLabelChip } from "@/ui/workspace-labels/workspace-label-chip";
 import type { SidebarWorkspaceEntry } from "../model/workspace-entry";
 import { PrBadge } from "../rows/pr-badge";
 import { resolveWorkspaceTitle } from "../rows/row-labels";
 import { ChecksSummary } from "./checks-summary";
 import { CopyableFact } from "./copyable-fact";
 
-function useHostLabel(serverId: string): string {
-  const host = useHosts().find((known) => known.serverId === serverId);
-  return host?.label.trim() || serverId;
-}
-
 /** What is worth knowing of a workspace at a glance. */
 export function WorkspaceFacts({ entry }: { entry: SidebarWorkspaceEntry }) {
   const { t } = useTranslation();
+  const labels = useWorkspaceLabelDefinitions(entry.serverId, entry.labels);
   const { prHint, diffStat, currentBranch, workspaceDirectory, workspaceDirectoryLabel } = entry;
   return (
     <>
@@ -38,7 +36,7 @@ export function WorkspaceFacts({ entry }: { entry: SidebarWorkspaceEntry }) {
       )}
       <Line icon={Server}>
         <Text numberOfLines={1} style={styles.text} testID="hover-card-workspace-host">
-          {useHostLabel(entry.serverId)}
+          {useHostName(entry.serverId)}
         </Text>
       </Line>
       {currentBranch && (
@@ -59,6 +57,13 @@ export function WorkspaceFacts({ entry }: { entry: SidebarWorkspaceEntry }) {
           testID="hover-card-workspace-cwd"
         />
       )}
+      {labels.length > 0 && (
+        <View style={styles.labels}>
+          {labels.map(({ name, color }) => (
+            <WorkspaceLabelChip key={name} name={name} color={color} />
+          ))}
+        </View>
+      )}
       {prHint?.checks && prHint.checks.length > 0 && <ChecksSummary hint={prHint} checks={prHint.checks} />}
     </>
   );
@@ -76,5 +81,6 @@ function Line({ icon, children }: { icon: ComponentType<{ size: number; color: s
 const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   name: { color: colors.foreground, ...text.body },
   line: { flexDirection: "row", alignItems: "center", gap: spacing[1.5] },
+  labels: { flexDirection: "row", flexWrap: "wrap", gap: spacing[1] },
   text: { flexShrink: 1, color: colors.foregroundMuted, ...text.caption },
 }));

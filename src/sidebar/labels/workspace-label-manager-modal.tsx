@@ -4,6 +4,7 @@ import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { HostFilter } from "@/chrome/host-filter";
 import { confirmDialog } from "@/device/confirm-dialog";
+import { nameHost } from "@/host-runtime/hosts/host-names";
 import { useHosts } from "@/host-runtime/use-hosts";
 import { workspaceLabelKey } from "@/protocol/workspace-labels";
 import { useWorkspaceLabels } from "@/replica/directory/workspace-labels/use-workspace-labels";
@@ -22,9 +23,9 @@ function useManagerHosts(): WorkspaceLabelManagerHost[] {
   const states = useWorkspaceLabels((state) => state.hosts);
   return useMemo(
     () =>
-      hosts.map(({ serverId, label }) => ({
+      hosts.map(({ serverId }) => ({
         ...(states.get(serverId) ?? { serverId, labels: [], status: "offline" as const, error: null }),
-        label,
+        label: nameHost(hosts, serverId),
       })),
     [hosts, states],
   );

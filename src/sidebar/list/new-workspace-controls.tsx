@@ -1,7 +1,6 @@
 import { useTranslation } from "react-i18next";
 import { Pressable, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
-import { pressWithinButton, ROLE_WITHIN_BUTTON } from "@/ui/controls/press-within-button";
 import { Plus } from "@/ui/icons";
 import { ShortcutHint } from "@/ui/keyboard/shortcut-hint";
 import { Tooltip, TooltipContent, TooltipTrigger } from "@/ui/overlays/tooltip";
@@ -27,11 +26,10 @@ export function NewWorkspaceButton({ projectName, projectViewKey, onPress, isAct
     <Tooltip delayDuration={0}>
       <TooltipTrigger asChild>
         <Pressable
-          accessibilityRole={ROLE_WITHIN_BUTTON}
-          accessibilityLabel={t("sidebar.workspace.actions.createWorkspaceFor", { projectName })}
+          role="button"
+          aria-label={t("sidebar.workspace.actions.createWorkspaceFor", { projectName })}
           hitSlop={8}
           testID={`sidebar-project-new-worktree-${projectViewKey}`}
-          onKeyDown={pressWithinButton(onPress)}
           onPress={onPress}
           style={({ pressed, hovered = false }: { pressed: boolean; hovered?: boolean }) => [
             styles.button,

@@ -11,6 +11,7 @@ import { ProjectContextMenuContent, ProjectKebabMenu } from "../menus/project-me
 import type { SidebarProject } from "../model/sidebar-projects";
 import { useSidebarProjectStatusBucket } from "../model/use-workspace-entries";
 import { getSidebarRowBackdrop } from "../rows/row-backdrop";
+import { RowFace } from "../rows/row-face";
 import { useRowLook } from "../rows/row-look";
 import { rowStyles } from "../rows/row-styles";
 import { NewWorkspaceButton } from "./new-workspace-controls";
@@ -52,50 +53,55 @@ export function ProjectHeaderRow(props: Props) {
     <View ref={view} collapsable={false}>
       <ContextMenu open={openMenu === "context"} onOpenChange={(isOpen) => setOpenMenu(isOpen ? "context" : null)}>
         <DragHandle>
-          <ContextMenuTrigger
-            {...dragHandle}
-            enabled={!isDragging}
-            enabledOnMobile={false}
-            role="button"
-            aria-label={projectName}
-            aria-expanded={!collapsed}
-            testID={`sidebar-project-row-${viewKey}`}
-            style={[rowStyles.row, styles.row, rowStyles[backdrop], isDragging && rowStyles.lifted]}
-            onPressIn={() => setIsPressed(true)}
-            onPressOut={() => setIsPressed(false)}
-            onPress={onToggle}
-          >
-            <ProjectLeadingVisual
-              iconDataUri={iconDataUri}
-              projectName={projectName}
-              projectViewKey={viewKey}
-              bucket={bucket}
-              backdrop={backdrop}
-              collapsed={collapsed}
-              showsChevron={isHovered}
-              isRemoving={isRemoving}
+          <View style={[rowStyles.row, rowStyles[backdrop], isDragging && rowStyles.lifted]}>
+            <ContextMenuTrigger
+              {...dragHandle}
+              enabled={!isDragging}
+              enabledOnMobile={false}
+              role="button"
+              aria-label={projectName}
+              aria-expanded={!collapsed}
+              testID={`sidebar-project-row-${viewKey}`}
+              style={rowStyles.ground}
+              onPressIn={() => setIsPressed(true)}
+              onPressOut={() => setIsPressed(false)}
+              onPress={onToggle}
             />
-            <Text numberOfLines={1} style={styles.name}>
-              {projectName}
-            </Text>
-            {showsActions && (
-              <View style={styles.actions}>
-                {target && (
-                  <NewWorkspaceButton
-                    projectName={projectName}
-                    projectViewKey={viewKey}
-                    isActive={isActive}
-                    onPress={() => openNewWorkspace({ projectName, target, onBeforeOpen })}
-                  />
-                )}
-                <ProjectKebabMenu
-                  {...menu}
-                  open={openMenu === "kebab"}
-                  onOpenChange={(isOpen) => setOpenMenu(isOpen ? "kebab" : null)}
+            <View style={[styles.content, rowStyles.around]}>
+              <RowFace style={styles.face}>
+                <ProjectLeadingVisual
+                  iconDataUri={iconDataUri}
+                  projectName={projectName}
+                  projectViewKey={viewKey}
+                  bucket={bucket}
+                  backdrop={backdrop}
+                  collapsed={collapsed}
+                  showsChevron={isHovered}
+                  isRemoving={isRemoving}
                 />
-              </View>
-            )}
-          </ContextMenuTrigger>
+                <Text numberOfLines={1} style={styles.name}>
+                  {projectName}
+                </Text>
+              </RowFace>
+              {showsActions && (
+                <View style={[styles.actions, rowStyles.onTop]}>
+                  {target && (
+                    <NewWorkspaceButton
+                      projectName={projectName}
+                      projectViewKey={viewKey}
+                      isActive={isActive}
+                      onPress={() => openNewWorkspace({ projectName, target, onBeforeOpen })}
+                    />
+                  )}
+                  <ProjectKebabMenu
+                    {...menu}
+                    open={openMenu === "kebab"}
+                    onOpenChange={(isOpen) => setOpenMenu(isOpen ? "kebab" : null)}
+                  />
+                </View>
+              )}
+            </View>
+          </View>
         </DragHandle>
         <ProjectContextMenuContent {...menu} />
       </ContextMenu>
@@ -104,7 +110,8 @@ export function ProjectHeaderRow(props: Props) {
 }
 
 const styles = StyleSheet.create(({ colors, spacing, text }) => ({
-  row: { flexDirection: "row", alignItems: "center", gap: spacing[2] },
+  content: { flexDirection: "row", alignItems: "center", gap: spacing[2] },
+  face: { flex: 1, minWidth: 0, flexDirection: "row", alignItems: "center", gap: spacing[2] },
   name: { flex: 1, minWidth: 0, color: colors.foregroundMuted, ...text.body },
   // For fingers the buttons reach further than they look, and may not reach into each other.
   actions: { flexDirection: "row", alignItems: "center", gap: { xs: spacing[6], md: spacing[1] } },

@@ -117,6 +117,12 @@ test("of many rows only those are drawn in which something changes", async () =>
   expect(count(() => act(() => keyboardShortcutsStore.setState({ showShortcutBadges: true })))).toBeLessThanOrEqual(
     9 + PROJECTS,
   );
+
+  // What can be pressed in a row stands beside its button: screen readers reach nothing within one.
+  const request = { number: 5, url: "https://example.org/pull/5", title: "", state: "open", isMerged: false };
+  change("w9", { githubRuntime: { pullRequest: { ...request, baseRefName: "main", headRefName: "w9" } } });
+  expect(screen.getByRole("link", { name: "Pull request #5" }).closest("button")).toBeNull();
+  expect(document.querySelector("button button")).toBeNull();
 });
 
 test("who needs the person comes first when the list is grouped by status, and nobody hides behind a long group", async () => {

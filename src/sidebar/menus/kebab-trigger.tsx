@@ -1,7 +1,5 @@
 import { StyleSheet } from "react-native-unistyles";
-import { pressWithinButton, ROLE_WITHIN_BUTTON } from "@/ui/controls/press-within-button";
 import { EllipsisVertical } from "@/ui/icons";
-import { useMenuContext } from "@/ui/menu/menu-context";
 import { MenuTrigger } from "@/ui/menu/menu-root";
 import { foreground, foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 
@@ -15,14 +13,11 @@ export function KebabTrigger({
   isForFingers: boolean;
   testID: string;
 }) {
-  const { setOpen } = useMenuContext("KebabTrigger");
   return (
     <MenuTrigger
-      accessibilityRole={ROLE_WITHIN_BUTTON}
       accessibilityLabel={label}
       testID={testID}
       hitSlop={8}
-      onKeyDown={pressWithinButton(() => setOpen(true))}
       style={({ hovered, open }) => [
         styles.button,
         isForFingers && styles.forFingers,

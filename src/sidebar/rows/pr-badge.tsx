@@ -9,6 +9,7 @@ import { ExternalLink } from "@/ui/icons";
 import { useOpenExternalUrl } from "@/ui/overlays/use-open-external-url";
 import { foreground, ThemedIcon } from "@/ui/themed-icon";
 import type { SidebarPrHint } from "./meta-row-items";
+import { rowStyles } from "./row-styles";
 
 /** The address makes it a link for the keyboard too. It has passed as a web address when it came in. */
 export function useExternalLink(url: string) {
@@ -17,10 +18,7 @@ export function useExternalLink(url: string) {
   return {
     accessibilityRole: "link" as const,
     ...(isWeb ? { href: url } : {}),
-    // What lies around it is not pressed.
-    onPressIn: (event: GestureResponderEvent) => event.stopPropagation(),
     onPress(event: GestureResponderEvent) {
-      event.stopPropagation();
       event.preventDefault();
       open();
     },
@@ -39,7 +37,7 @@ export function PrBadge({ hint, showsState = false }: { hint: SidebarPrHint; sho
       {...useExternalLink(url)}
       accessibilityLabel={t("workspace.git.pr.accessibility.pullRequest", { number, context })}
       hitSlop={4}
-      style={({ pressed }) => [styles.link, pressed && styles.pressed]}
+      style={({ pressed }) => [styles.link, rowStyles.onTop, pressed && styles.pressed]}
     >
       {({ hovered = false }: { hovered?: boolean }) => (
         <>

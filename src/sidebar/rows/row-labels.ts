@@ -22,13 +22,15 @@ interface SpokenRow {
   projectName: string | null;
   hostLabel: string | undefined;
   pullRequestLabel: string | null;
+  labels: readonly string[];
   serviceLabel: string | null;
 }
 
 /** A row as one sentence, for screen readers. */
 export function resolveSidebarWorkspaceAccessibilityLabel(row: SpokenRow): string {
   const status = row.statusBucket === "done" ? null : STATUS_BUCKET_LABELS[row.statusBucket];
-  return [row.projectName, row.primaryLabel, row.hostLabel, row.pullRequestLabel, row.serviceLabel, status]
+  const { projectName, primaryLabel, hostLabel, pullRequestLabel, serviceLabel, labels } = row;
+  return [projectName, primaryLabel, hostLabel, pullRequestLabel, serviceLabel, ...labels, status]
     .filter(Boolean)
     .join(", ");
 }

@@ -11,6 +11,12 @@ export const rowStyles = StyleSheet.create(({ borderRadius, borderWidth, colors,
     _web: { userSelect: "none", outlineOffset: -2 },
   },
   indented: { paddingLeft: spacing[4] },
+  /** The row's button, under all that the row shows. It comes first in it. */
+  ground: { position: "absolute", inset: 0, borderRadius: borderRadius.lg, _web: { outlineOffset: -2 } },
+  /** Stands around what is looked at and what is pressed: between those, presses reach the row's button. */
+  around: { pointerEvents: "box-none", _web: { pointerEvents: "none" } },
+  /** Something on the row that is pressed itself. */
+  onTop: { _web: { pointerEvents: "auto" } },
   surfaceSidebar: {},
   surfaceSidebarHover: { backgroundColor: colors.surfaceSidebarHover },
   surfaceSidebarSelected: { backgroundColor: colors.surfaceSidebarSelected },

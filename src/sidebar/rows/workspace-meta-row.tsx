@@ -12,8 +12,10 @@ import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { WORKSPACE_LABEL_CHIP_INSET, WorkspaceLabelChip } from "@/ui/workspace-labels/workspace-label-chip";
 import { selectMetaRowItems, type SidebarPrHint, type WorkspaceMetaRowItem } from "./meta-row-items";
 import { PrBadge } from "./pr-badge";
+import { RowFace } from "./row-face";
 import { useRowLook } from "./row-look";
-import { workspaceServiceLabelKey, type WorkspaceServiceSummary } from "./service-summary";
+import { rowStyles } from "./row-styles";
+import type { WorkspaceServiceSummary } from "./service-summary";
 
 interface Props {
   currentBranch: string | null;
@@ -30,13 +32,13 @@ export const WorkspaceMetaRow = memo(function WorkspaceMetaRow({ hostBadge, ...k
   const items = selectMetaRowItems({ ...known, hasHostBadge: hostBadge !== undefined, visible, checksDisplay });
   if (items.length === 0) return null;
   return (
-    <View style={styles.line}>
+    <View style={[styles.line, rowStyles.around]}>
       {items.map((item, index) => (
         <Fragment key={item.kind}>
           {index > 0 && (
-            <Text aria-hidden style={styles.separator}>
-              ·
-            </Text>
+            <RowFace>
+              <Text style={styles.separator}>·</Text>
+            </RowFace>
           )}
           <MetaItem item={item} hostBadge={hostBadge} isFirst={index === 0} />
         </Fragment>
@@ -58,7 +60,13 @@ function MetaItem({ item, hostBadge, isFirst }: ItemProps) {
     case "project":
       return <NamedItem icon={Folder} name={item.name} testID="sidebar-workspace-project" />;
     case "host":
-      return hostBadge && <HostBadge {...hostBadge} />;
+      return (
+        hostBadge && (
+          <RowFace style={styles.host}>
+            <HostBadge {...hostBadge} />
+          </RowFace>
+        )
+      );
     case "changeRequest":
       return <PrBadge hint={item.hint} showsState />;
     case "checks":
@@ -67,11 +75,14 @@ function MetaItem({ item, hostBadge, isFirst }: ItemProps) {
       return <ServiceItem {...item.summary} />;
     case "labels":
       return (
-        <View style={[styles.labels, isFirst && styles.leadingLabels]}>
-          {item.labels.map(({ name, color }) => (
-            <WorkspaceLabelChip key={name} name={name} color={color} />
+        <RowFace style={[styles.labels, isFirst && styles.leadingLabels]}>
+          {item.labels.map(({ name, color }, index) => (
+            // The last ones give way first, down to their colour, so that the others can be read.
+            <View key={name} style={[styles.label, { flexShrink: GIVES_WAY_FIRST ** Math.min(index, 6) }]}>
+              <WorkspaceLabelChip name={name} color={color} />
+            </View>
           ))}
-        </View>
+        </RowFace>
       );
   }
 }
@@ -84,12 +95,12 @@ interface NamedItemProps {
 
 function NamedItem({ icon, name, testID }: NamedItemProps) {
   return (
-    <View style={styles.item} testID={testID}>
+    <RowFace style={styles.item} testID={testID}>
       <ThemedIcon icon={icon} size={HOST_BADGE_ICON_SIZE} color={foregroundMuted} />
       <Text numberOfLines={1} style={styles.text}>
         {name}
       </Text>
-    </View>
+    </RowFace>
   );
 }
 
@@ -97,30 +108,18 @@ function ChecksItem({ summary, hasLabel }: { summary: CheckSummary; hasLabel: bo
   const { t } = useTranslation();
   const { state } = summary;
   return (
-    <View
-      role="img"
-      aria-label={t(`workspace.git.pr.checksSummary.${state}Accessible`)}
-      testID={`sidebar-workspace-checks-${state}`}
-      style={styles.fixedItem}
-    >
+    <RowFace testID={`sidebar-workspace-checks-${state}`} style={styles.fixedItem}>
       <CheckIndicator {...summary} size={12} />
       {hasLabel && (
         <Text style={[styles.text, styles[state]]}>{t(`workspace.git.pr.checksSummary.${state}Label`)}</Text>
       )}
-    </View>
+    </RowFace>
   );
 }
 
-function ServiceItem(summary: WorkspaceServiceSummary) {
-  const { t } = useTranslation();
-  const { name, isUnhealthy } = summary;
+function ServiceItem({ name, isUnhealthy }: WorkspaceServiceSummary) {
   return (
-    <View
-      role="img"
-      aria-label={t(workspaceServiceLabelKey(summary), { name })}
-      testID={isUnhealthy ? "workspace-service-unhealthy" : "workspace-service"}
-      style={styles.item}
-    >
+    <RowFace testID={isUnhealthy ? "workspace-service-unhealthy" : "workspace-service"} style={styles.item}>
       <ThemedIcon
         icon={Globe}
         size={12}
@@ -129,9 +128,12 @@ function ServiceItem(summary: WorkspaceServiceSummary) {
       <Text numberOfLines={1} style={[styles.text, isUnhealthy ? styles.failed : styles.passed]}>
         {name}
       </Text>
-    </View>
+    </RowFace>
   );
 }
+
+/** Against whatever has less of it. Were it smaller, the others would lose a hair's breadth, and with that a letter. */
+const GIVES_WAY_FIRST = 1e5;
 
 const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   line: { flexDirection: "row", alignItems: "center", gap: spacing[1.5], minWidth: 0 },
@@ -142,7 +144,10 @@ const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   passed: { color: colors.statusSuccess },
   failed: { color: colors.statusDanger },
   running: { color: colors.statusWarning },
-  labels: { flexDirection: "row", gap: spacing[1], flexShrink: 1, minWidth: 0 },
+  // The host gives way first, down to its icon, then the labels. Only after them a name loses letters.
+  host: { flexDirection: "row", flexShrink: GIVES_WAY_FIRST ** 2, minWidth: HOST_BADGE_ICON_SIZE },
+  labels: { flexDirection: "row", gap: spacing[1], flexShrink: GIVES_WAY_FIRST, minWidth: 64, overflow: "hidden" },
+  label: { flexDirection: "row", minWidth: WORKSPACE_LABEL_CHIP_INSET * 2 },
   // The text of the first chip stands where other lines begin.
   leadingLabels: { marginLeft: -WORKSPACE_LABEL_CHIP_INSET },
 }));

@@ -6,7 +6,9 @@ import { useCompactTimeAgo } from "@/ui/relative-time/use-compact-time-ago";
 import { TrailingActionScrim } from "@/ui/trailing-action-scrim";
 import type { SidebarWorkspaceEntry } from "../model/workspace-entry";
 import type { RowBackdrop } from "./row-backdrop";
+import { RowFace } from "./row-face";
 import { useRowLook } from "./row-look";
+import { rowStyles } from "./row-styles";
 import { hasSidebarWorkspaceTrailing, resolveTrailingActionVisibility } from "./trailing-visibility";
 
 interface Props {
@@ -30,20 +32,20 @@ export function WorkspaceRowRightGroup({ entry, backdrop, isHovered, showShortcu
     showShortcut,
   });
   return (
-    <View style={[styles.slot, isTouchPlatform && styles.reserved]}>
+    <View style={[styles.slot, rowStyles.around, isTouchPlatform && styles.reserved]}>
       {trailingPresentation !== "absent" && (
-        <View style={trailingPresentation === "hidden" && styles.hidden}>
+        <RowFace style={trailingPresentation === "hidden" && styles.hidden}>
           {trailing === "timestamp" ? (
             <WorkspaceTimestamp date={entry.statusEnteredAt} />
           ) : (
             entry.diffStat && <DiffStat {...entry.diffStat} />
           )}
-        </View>
+        </RowFace>
       )}
       {(showKebab || isMenuOpen) && (
         <>
           {showScrim && <TrailingActionScrim backdrop={backdrop} testID="sidebar-workspace-trailing-scrim" />}
-          <View style={styles.menu}>{menu}</View>
+          <View style={[styles.menu, rowStyles.onTop]}>{menu}</View>
         </>
       )}
     </View>

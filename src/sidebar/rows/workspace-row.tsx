@@ -20,6 +20,7 @@ import type { SidebarWorkspaceEntry } from "../model/workspace-entry";
 import { ProjectStatusIndicator } from "./project-status-indicator";
 import { getSidebarRowBackdrop } from "./row-backdrop";
 import { resolveSidebarWorkspaceAccessibilityLabel, resolveSidebarWorkspacePrimaryLabel } from "./row-labels";
+import { RowFace } from "./row-face";
 import { useRowLook } from "./row-look";
 import { rowStyles } from "./row-styles";
 import { selectWorkspaceServiceSummary, workspaceServiceLabelKey } from "./service-summary";
@@ -50,7 +51,7 @@ export function WorkspaceRow(props: WorkspaceRowProps) {
   const { isInStatusGroup = false, isDragging = false } = props;
   const { serverId, workspaceId, workspaceKey } = entry;
   const { t } = useTranslation();
-  const { groupMode, workspaceTitleSource, isTouchPlatform } = useRowLook();
+  const { groupMode, workspaceTitleSource, sidebarRowItems, isTouchPlatform } = useRowLook();
   const view = useRef<HostInstance>(null);
   const [isOver, setIsOver] = useState(false);
   const [isPressed, setIsPressed] = useState(false);
@@ -83,6 +84,7 @@ export function WorkspaceRow(props: WorkspaceRowProps) {
         number: prHint.number,
         context: getForgePresentation(prHint.forge).changeRequestContext,
       }),
+    labels: sidebarRowItems.labels ? labels.map(({ name }) => name) : [],
     serviceLabel: serviceSummary && t(workspaceServiceLabelKey(serviceSummary), { name: serviceSummary.name }),
   });
 
@@ -102,49 +104,56 @@ export function WorkspaceRow(props: WorkspaceRowProps) {
     <View ref={view} collapsable={false}>
       <ContextMenu open={openMenu === "context"} onOpenChange={(isOpen) => setOpenMenu(isOpen ? "context" : null)}>
         <DragHandle>
-          <ContextMenuTrigger
-            {...dragHandle}
-            // Where a resting finger takes the row up, the browser would open the menu a moment later.
-            enabled={!isArchiving && !isDragging}
-            enabledOnMobile={false}
-            role="button"
-            aria-label={spoken}
-            aria-current={selected ? "page" : undefined}
-            aria-busy={isArchiving}
-            testID={`sidebar-workspace-row-${workspaceKey}`}
+          <View
             style={[
               rowStyles.row,
               isInStatusGroup && rowStyles.indented,
               rowStyles[backdrop],
               isDragging && rowStyles.lifted,
             ]}
-            onPressIn={() => setIsPressed(true)}
-            onPressOut={() => setIsPressed(false)}
-            onPress={open}
           >
-            <View style={styles.content}>
-              {projectName === null ? (
-                <WorkspaceStatusIndicator
-                  bucket={entry.statusBucket}
-                  kind={entry.workspaceKind}
-                  isLoading={isArchiving}
-                  backdrop={backdrop}
-                />
-              ) : (
-                <ProjectStatusIndicator
-                  iconDataUri={projectIconDataUri}
-                  projectName={projectName}
-                  projectViewKey={entry.projectViewKey}
-                  bucket={isArchiving ? "running" : entry.statusBucket}
-                  backdrop={backdrop}
-                  testID={`sidebar-row-project-icon-${workspaceKey}`}
-                />
-              )}
-              <View style={styles.lines}>
-                <View style={styles.firstLine}>
-                  <Text numberOfLines={1} style={[styles.title, isHovered && styles.lit]}>
-                    {primaryLabel}
-                  </Text>
+            <ContextMenuTrigger
+              {...dragHandle}
+              // Where a resting finger takes the row up, the browser would open the menu a moment later.
+              enabled={!isArchiving && !isDragging}
+              enabledOnMobile={false}
+              role="button"
+              aria-label={spoken}
+              aria-current={selected ? "page" : undefined}
+              aria-busy={isArchiving}
+              testID={`sidebar-workspace-row-${workspaceKey}`}
+              style={rowStyles.ground}
+              onPressIn={() => setIsPressed(true)}
+              onPressOut={() => setIsPressed(false)}
+              onPress={open}
+            />
+            <View style={[styles.content, rowStyles.around]}>
+              <RowFace>
+                {projectName === null ? (
+                  <WorkspaceStatusIndicator
+                    bucket={entry.statusBucket}
+                    kind={entry.workspaceKind}
+                    isLoading={isArchiving}
+                    backdrop={backdrop}
+                  />
+                ) : (
+                  <ProjectStatusIndicator
+                    iconDataUri={projectIconDataUri}
+                    projectName={projectName}
+                    projectViewKey={entry.projectViewKey}
+                    bucket={isArchiving ? "running" : entry.statusBucket}
+                    backdrop={backdrop}
+                    testID={`sidebar-row-project-icon-${workspaceKey}`}
+                  />
+                )}
+              </RowFace>
+              <View style={[styles.lines, rowStyles.around]}>
+                <View style={[styles.firstLine, rowStyles.around]}>
+                  <RowFace style={styles.titlePlace}>
+                    <Text numberOfLines={1} style={[styles.title, isHovered && styles.lit]}>
+                      {primaryLabel}
+                    </Text>
+                  </RowFace>
                   <WorkspaceRowRightGroup
                     entry={entry}
                     backdrop={backdrop}
@@ -172,7 +181,7 @@ export function WorkspaceRow(props: WorkspaceRowProps) {
               </View>
             </View>
             {shortcutNumber !== undefined && <SidebarWorkspaceShortcutBadge number={shortcutNumber} />}
-          </ContextMenuTrigger>
+          </View>
         </DragHandle>
         {wasMenuOpen && (
           <WorkspaceMenuContent
@@ -206,9 +215,9 @@ export function WorkspaceRow(props: WorkspaceRowProps) {
 
 function SidebarWorkspaceShortcutBadge({ number }: { number: number }) {
   return (
-    <View pointerEvents="none" style={styles.number}>
+    <RowFace style={styles.number}>
       <Text style={styles.numberText}>{number}</Text>
-    </View>
+    </RowFace>
   );
 }
 
@@ -216,7 +225,8 @@ const styles = StyleSheet.create(({ borderRadius, borderWidth, colors, spacing, 
   content: { flexDirection: "row", gap: spacing[2], width: "100%" },
   lines: { flex: 1, minWidth: 0, gap: spacing[0.5] },
   firstLine: { flexDirection: "row", justifyContent: "space-between", gap: spacing[2] },
-  title: { flex: 1, minWidth: 0, color: colors.foreground, ...text.body, opacity: 0.76 },
+  titlePlace: { flex: 1, minWidth: 0 },
+  title: { color: colors.foreground, ...text.body, opacity: 0.76 },
   lit: { opacity: 1 },
   number: {
     position: "absolute",

@@ -73,9 +73,9 @@ const styles = StyleSheet.create((theme) => ({
     paddingHorizontal: theme.spacing[3],
     paddingVertical: theme.spacing[1],
     borderRadius: theme.borderRadius.lg,
-    backgroundColor: "rgba(32, 32, 32, 0.86)",
+    backgroundColor: "#202020",
   },
-  floatingLit: { backgroundColor: "rgba(48, 48, 48, 0.92)" },
+  floatingLit: { backgroundColor: "#303030" },
   floatingLabel: { ...theme.text.captionStrong, color: "#f5f5f5", textAlign: "center" },
   disabled: { opacity: 0.45 },
 }));

@@ -3,7 +3,7 @@ import { View, type HostInstance } from "react-native";
 import Animated, { useAnimatedStyle, type SharedValue } from "react-native-reanimated";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { StyleSheet } from "react-native-unistyles";
-import { isWeb } from "@/device/platform";
+import { keepsFocus } from "../controls/keeps-focus";
 import { useKeyboardShift } from "../keyboard/keyboard-shift";
 import { SPACING } from "../theme/scales";
 import { Autocomplete, type AutocompleteProps } from "./autocomplete";
@@ -60,8 +60,5 @@ function PlacedList<Option extends AutocompleteOption>({ place, measuredShift, .
     </Animated.View>
   );
 }
-
-/** A page would take the focus out of the text field as soon as a row is pressed. */
-const keepsFocus = isWeb ? { onMouseDown: (event: { preventDefault: () => void }) => event.preventDefault() } : {};
 
 const styles = StyleSheet.create({ content: { flexShrink: 1, minHeight: 0 } });

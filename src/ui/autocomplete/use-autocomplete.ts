@@ -40,7 +40,13 @@ export function useAutocomplete<Option, Event extends AutocompleteKeyEvent>({
   /** Answers true when the key was for the list. */
   function onKeyPress(event: Event): boolean {
     const { key } = event;
-    if (!isVisible || options.length === 0) return false;
+    if (!isVisible) return false;
+    if (key === "Escape" && onEscape) {
+      event.preventDefault();
+      onEscape();
+      return true;
+    }
+    if (options.length === 0) return false;
     if (key === "ArrowUp" || key === "ArrowDown") {
       event.preventDefault();
       const index = getNextActiveIndex({ currentIndex: selectedIndex, itemCount: options.length, key });
@@ -52,10 +58,7 @@ export function useAutocomplete<Option, Event extends AutocompleteKeyEvent>({
       onSelectOption(options[selectedIndex]!, event);
       return true;
     }
-    if (key !== "Escape" || !onEscape) return false;
-    event.preventDefault();
-    onEscape();
-    return true;
+    return false;
   }
 
   return { selectedIndex, onKeyPress };

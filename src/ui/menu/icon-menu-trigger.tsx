@@ -1,4 +1,6 @@
 import type { ComponentType } from "react";
+import { View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
 import {
   iconButtonChromeGlyphSize,
   iconButtonChromeStyle,
@@ -19,11 +21,21 @@ interface Props {
   compact?: boolean;
   /** The keys that do the same, for the text beside the pointer. */
   shortcut?: ShortcutDisplayChord | null;
+  /** A dot tells of something that is set in the menu, such as a filter. Let the label say so too. */
+  isMarked?: boolean;
   testID?: string;
 }
 
 /** An icon button that opens the dropdown menu around it. */
-export function IconMenuTrigger({ icon, label, size = "large", compact = false, shortcut, testID }: Props) {
+export function IconMenuTrigger({
+  icon,
+  label,
+  size = "large",
+  compact = false,
+  shortcut,
+  isMarked = false,
+  testID,
+}: Props) {
   return (
     <Tooltip>
       <TooltipTrigger asChild triggerRefProp="triggerRef">
@@ -34,11 +46,14 @@ export function IconMenuTrigger({ icon, label, size = "large", compact = false, 
           style={(state) => iconButtonChromeStyle({ size, compact, state })}
         >
           {({ hovered, open }) => (
-            <ThemedIcon
-              icon={icon}
-              size={iconButtonChromeGlyphSize(size, compact)}
-              color={hovered || open ? foreground : foregroundMuted}
-            />
+            <View>
+              <ThemedIcon
+                icon={icon}
+                size={iconButtonChromeGlyphSize(size, compact)}
+                color={hovered || open ? foreground : foregroundMuted}
+              />
+              {isMarked && <View style={styles.mark} />}
+            </View>
           )}
         </DropdownMenuTrigger>
       </TooltipTrigger>
@@ -48,3 +63,15 @@ export function IconMenuTrigger({ icon, label, size = "large", compact = false, 
     </Tooltip>
   );
 }
+
+const styles = StyleSheet.create(({ borderRadius, colors }) => ({
+  mark: {
+    position: "absolute",
+    top: -2,
+    right: -3,
+    width: 7,
+    height: 7,
+    borderRadius: borderRadius.full,
+    backgroundColor: colors.accent,
+  },
+}));

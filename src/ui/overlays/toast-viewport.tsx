@@ -58,13 +58,13 @@ export function ToastViewport({ toast, onDismiss, placement = "app-shell" }: Pro
   return isPanel ? viewport : <OverlayPortal>{viewport}</OverlayPortal>;
 }
 
-/** In a wide window a workspace's tabs stand below the header, and can be reached all the while. */
+/** Also below a workspace's tabs, which can be reached all the while. */
 function useBelowHeader(): number {
   const { top } = useSafeAreaInsets();
   const header = useIsCompactFormFactor()
     ? HEADER_TOP_PADDING_MOBILE + HEADER_INNER_HEIGHT_MOBILE
-    : HEADER_INNER_HEIGHT + WORKSPACE_SECONDARY_HEADER_HEIGHT;
-  return top + header + SPACING[2];
+    : HEADER_INNER_HEIGHT;
+  return top + header + WORKSPACE_SECONDARY_HEADER_HEIGHT + SPACING[2];
 }
 
 const icons = {

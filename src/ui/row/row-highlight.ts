@@ -22,11 +22,22 @@ export function rowHighlightStyle(state: RowState, { hovers = false } = {}): Sty
   return hovers && styles.hovers;
 }
 
+/** Who has the system choose all colours sees no background, but each line, in a colour that can be seen. */
+const whereColorsAreForced = {
+  content: '""',
+  position: "absolute",
+  inset: 0,
+  borderWidth: 2,
+  borderStyle: "solid",
+  borderColor: "transparent",
+  pointerEvents: "none",
+} as const;
+
 const styles = StyleSheet.create(({ colors: { highlight }, opacity }) => ({
   disabled: { opacity: opacity[50] },
   pressed: { backgroundColor: highlight.pressed },
-  active: { backgroundColor: highlight.active },
-  selected: { backgroundColor: highlight.selected },
+  active: { backgroundColor: highlight.active, _web: { _after: whereColorsAreForced } },
+  selected: { backgroundColor: highlight.selected, _web: { _after: whereColorsAreForced } },
   // Without a drawing for each row that the pointer passes.
   hovers: { _web: { _hover: { backgroundColor: highlight.hovered } } },
 }));

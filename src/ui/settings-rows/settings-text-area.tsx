@@ -11,6 +11,7 @@ interface Props {
   /** Gets the whole text with every edit. */
   onChangeText: (text: string) => void;
   placeholder?: string;
+  editable?: boolean;
   style?: StyleProp<TextStyle>;
 }
 

@@ -85,9 +85,11 @@ test("the list has each shortcut of the system once", () => {
     buildKeyboardShortcutHelpSections({ isMac, isDesktop: false }).map(({ rows }) => rows.length),
   );
   expect(counts).toEqual([
-    [5, 7, 21, 4, 6],
-    [5, 7, 10, 4, 6],
+    [5, 7, 20, 4, 6],
+    [5, 7, 9, 4, 6],
   ]);
+  // Browsers keep it to themselves.
+  expect(resolveShortcutKeysForAction("new-workspace", {}, { isMac: false, isDesktop: false })).toBeNull();
 });
 
 test("a page in a tab keeps what it needs itself", () => {

@@ -58,6 +58,11 @@ const offMac = { mac: false, commandCenter: false, terminal: false } as const;
 const inOtherWindow = { ...offMac, desktop: true } as const;
 /** A browser keeps many keys to itself. */
 const onPage = { desktop: false, commandCenter: false } as const;
+/**
+ * Before the keys that most browsers keep from every page: nobody is told of them there, and people can choose another.
+ * Where the app stands in a window of its own, they come through all the same.
+ */
+const UNNAMED = "";
 
 /** Of two that fit a pressed key the first counts. The first that fits the system is the one to list and to change. */
 const actions = [
@@ -73,6 +78,7 @@ const actions = [
     help: "new-workspace",
     action: "workspace.new",
     keys: [
+      ["workspace-new-web", UNNAMED, onPage],
       ["workspace-new-cmd-n-mac", "Cmd+N", onMac],
       ["workspace-new-ctrl-n-non-mac", "Ctrl+N", offMac],
     ],
@@ -81,8 +87,8 @@ const actions = [
     help: "search-files",
     action: "command-center.files",
     keys: [
-      ["workspace-project-pick-cmd-p-mac", "Cmd+P", onMac],
-      ["workspace-project-pick-ctrl-p-non-mac", "Ctrl+P", offMac],
+      ["workspace-project-pick-cmd-p-mac", "Cmd+P", { mac: true }],
+      ["workspace-project-pick-ctrl-p-non-mac", "Ctrl+P", { mac: false, terminal: false }],
     ],
   },
   {
@@ -105,6 +111,7 @@ const actions = [
     help: "workspace-tab-new",
     action: "workspace.tab.menu.open",
     keys: [
+      ["workspace-tab-new-web", UNNAMED, onPage],
       ["workspace-tab-new-cmd-t-mac", "Cmd+T", onMac],
       ["workspace-tab-new-ctrl-t-non-mac", "Ctrl+T", offMac],
     ],
@@ -121,8 +128,8 @@ const actions = [
     help: "workspace-tab-target-browser",
     action: "workspace.tab.target.browser",
     keys: [
-      ["workspace-tab-target-browser-cmd-shift-b-mac", "Cmd+Shift+B", onMac],
-      ["workspace-tab-target-browser-ctrl-shift-b-non-mac", "Ctrl+Shift+B", offMac],
+      ["workspace-tab-target-browser-cmd-shift-b-mac", "Cmd+Shift+B", inMacWindow],
+      ["workspace-tab-target-browser-ctrl-shift-b-non-mac", "Ctrl+Shift+B", inOtherWindow],
     ],
   },
   {
@@ -275,6 +282,7 @@ const actions = [
     help: "workspace-terminal-new",
     action: "workspace.terminal.new",
     keys: [
+      ["workspace-terminal-new-web", UNNAMED, onPage],
       ["workspace-terminal-new-cmd-shift-t-mac", "Cmd+Shift+T", onMac],
       ["workspace-terminal-new-ctrl-shift-t-non-mac", "Ctrl+Shift+T", offMac],
     ],

@@ -8,9 +8,10 @@ interface Deps {
   showError: (message: string) => void;
 }
 
+const layouts = () => getWorkspaceLayoutStore().getState();
+
 /** Makes new panes beside others, and says so where there is no room for one. */
 export function createPaneSplitter({ workspaceKey, t, showError }: Deps) {
-  const layouts = () => getWorkspaceLayoutStore().getState();
   const check = (paneId: string | null) => {
     if (!paneId) showError(t("workspace.tabs.toasts.noRoomForPane"));
   };

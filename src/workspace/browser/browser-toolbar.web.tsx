@@ -89,7 +89,11 @@ function AddressField({ browserId, url }: { browserId: string; url: string }) {
   useEffect(() => {
     const { current } = field;
     if (!isNew || !current) return;
-    return focusWithRetries({ focus: () => current.focus(), isFocused: () => current.getNativeRef?.() === document.activeElement, deferInitialAttempt: true });
+    return focusWithRetries({
+      focus: () => current.focus(),
+      isFocused: () => current.getNativeRef?.() === document.activeElement,
+      deferInitialAttempt: true,
+    });
   }, [isNew]);
   return (
     <View style={styles.address}>

@@ -21,6 +21,7 @@ import {
 } from "@/ui/menu/context-menu";
 import { Tooltip, TooltipContent, TooltipTrigger } from "@/ui/overlays/tooltip";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
+import { withMiddleClick } from "../tab-strip/middle-click";
 import { useTabDragHandle } from "../tab-strip/tab-drag-handle";
 
 interface Props extends WorkspacePlace {
@@ -55,6 +56,7 @@ function Tab({ presentation, tab, isActive, ...props }: Props & { presentation: 
           <View
             onPointerEnter={({ nativeEvent }) => setIsHovered(nativeEvent.pointerType !== "touch")}
             onPointerLeave={() => setIsHovered(false)}
+            {...withMiddleClick(() => props.onCloseTab(tabId))}
           >
             <ContextMenuTrigger
               {...handle}

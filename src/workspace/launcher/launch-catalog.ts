@@ -174,7 +174,7 @@ interface CatalogInput {
 /** All that can be opened, in the order in which it is offered. */
 export function buildWorkspaceTabLaunchCatalog(input: CatalogInput): WorkspaceTabLaunchGroup[] {
   const { t, launcher, purpose, host, profiles } = input;
-  const isOffered = (kind: WorkspaceTabKind) => panelSupportsHost(kind, host) && !getPanelRegistration(kind).isComing;
+  const isOffered = (kind: WorkspaceTabKind) => panelSupportsHost(kind, host);
   const withLaunch = ({ request, panelKind: _kind, hidden: _hidden, ...item }: BuiltIn): WorkspaceTabLaunchItem => ({
     ...item,
     launch: (destination) => launcher.launch(request, destination),

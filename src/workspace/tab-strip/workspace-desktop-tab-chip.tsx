@@ -9,6 +9,7 @@ import { buildDeterministicWorkspaceTabId } from "@/session/workspace-tabs/works
 import { LoadingSpinner } from "@/ui/controls/activity-indicator";
 import { buttonControlHeight } from "@/ui/controls/control-geometry";
 import { IconButton } from "@/ui/controls/icon-button";
+import { keepsFocus } from "@/ui/controls/keeps-focus";
 import { X } from "@/ui/icons";
 import { TrailingActionScrim } from "@/ui/trailing-action-scrim";
 import { SCRIM_WIDTH } from "@/ui/trailing-action-scrim-props";
@@ -17,6 +18,7 @@ import { Tooltip, TooltipContent, TooltipTrigger } from "@/ui/overlays/tooltip";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { AgentTabTooltipBody, formatAgentTooltipTitle } from "./agent-tab-tooltip";
 import { DropMark, type DropSide } from "./drop-mark";
+import { withMiddleClick } from "./middle-click";
 import { useTabDragHandle } from "./tab-drag-handle";
 import { getCloseButtonTestId } from "./tab-menu-entries";
 import { TabMenuItems } from "./tab-menu-items";
@@ -56,15 +58,6 @@ export function ResolvedDesktopTabChip(props: Props) {
     </WorkspaceTabPresentationResolver>
   );
 }
-
-/** A page's middle button closes, and a phone has none. */
-const withMiddleClick = (close: () => void) => ({
-  onAuxClick(event: { button: number; preventDefault: () => void }) {
-    if (event.button !== 1) return;
-    event.preventDefault();
-    close();
-  },
-});
 
 function TabChip({ presentation, ...props }: Props & { presentation: WorkspaceTabPresentation }) {
   const { tab, tabs, isActive, isFocused, isClosing, actions, serverId, dropSide } = props;
@@ -124,7 +117,7 @@ function TabChip({ presentation, ...props }: Props & { presentation: WorkspaceTa
                 )}
               </ContextMenuTrigger>
               {showsClose && (
-                <View pointerEvents="box-none" style={styles.close}>
+                <View pointerEvents="box-none" style={styles.close} {...keepsFocus}>
                   <TrailingActionScrim backdrop={backdrop} />
                   {isClosing ? (
                     <LoadingSpinner size={12} />

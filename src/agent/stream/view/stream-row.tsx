@@ -1,4 +1,5 @@
 import { memo, type ReactNode } from "react";
+import { useTranslation } from "react-i18next";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import type {
@@ -9,6 +10,7 @@ import type {
   UserMessageItem,
 } from "@/session/timeline/stream-item";
 import { inlineDynamicStyle } from "@/ui/controls/inline-dynamic-style";
+import { SpokenHeading } from "@/ui/spoken-heading";
 import { AssistantMessage } from "../../messages/assistant-message";
 import { createAssistantImageOccurrenceKey } from "../../messages/images/image-acquisitions";
 import { CompactionMarker, Notification, SpeakMessage, TodoListCard } from "../../messages/timeline-notices";
@@ -90,35 +92,44 @@ function PluginItemRow({ item }: { item: PluginItem }) {
 function PersonsMessage({ item, isFollowed }: { item: UserMessageItem; isFollowed: boolean }) {
   const { serverId, agentId, capabilities, pendingMessageIds } = useStreamOwner();
   const { clientMessageId, messageId, text, images, attachments, timestamp } = item;
+  const { t } = useTranslation();
   return (
-    <UserMessage
-      serverId={serverId}
-      agentId={agentId}
-      messageId={messageId}
-      message={text}
-      images={images}
-      attachments={attachments}
-      timestamp={timestamp.getTime()}
-      isLastInGroup={!isFollowed}
-      capabilities={capabilities}
-      isPending={clientMessageId !== undefined && pendingMessageIds.has(clientMessageId)}
-    />
+    <>
+      <SpokenHeading>{t("agentStream.spoken.person")}</SpokenHeading>
+      <UserMessage
+        serverId={serverId}
+        agentId={agentId}
+        messageId={messageId}
+        message={text}
+        images={images}
+        attachments={attachments}
+        timestamp={timestamp.getTime()}
+        isLastInGroup={!isFollowed}
+        capabilities={capabilities}
+        isPending={clientMessageId !== undefined && pendingMessageIds.has(clientMessageId)}
+      />
+    </>
   );
 }
 
 function AgentsText({ item, row }: { item: AssistantMessageItem | AssistantMessageBlock; row: StreamLayoutItem }) {
   const { serverId, agentId, client, cwd } = useStreamOwner();
+  const { t } = useTranslation();
+  const goesOn = row.assistantSpacing === "compactTop" || row.assistantSpacing === "compactBoth";
   return (
-    <AssistantMessage
-      message={useGrownText(item)}
-      linkDefinitions={"linkDefinitions" in item ? item.linkDefinitions : ""}
-      phase={row.phase}
-      spacing={row.assistantSpacing}
-      occurrenceKey={createAssistantImageOccurrenceKey({ agentId, itemId: item.id })}
-      workspaceRoot={cwd.trim()}
-      serverId={serverId}
-      client={client}
-    />
+    <>
+      {!goesOn && <SpokenHeading>{t("agentStream.spoken.agent")}</SpokenHeading>}
+      <AssistantMessage
+        message={useGrownText(item)}
+        linkDefinitions={"linkDefinitions" in item ? item.linkDefinitions : ""}
+        phase={row.phase}
+        spacing={row.assistantSpacing}
+        occurrenceKey={createAssistantImageOccurrenceKey({ agentId, itemId: item.id })}
+        workspaceRoot={cwd.trim()}
+        serverId={serverId}
+        client={client}
+      />
+    </>
   );
 }
 

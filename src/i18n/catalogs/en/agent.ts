@@ -24,6 +24,12 @@ export default {
     archived: { callout: "This agent is archived", unarchive: "Unarchive" },
   },
   agentStream: {
+    spoken: {
+      person: "You said",
+      agent: "The agent said",
+      answered: "The agent has answered: {{text}}",
+      asks: "The agent asks: {{text}}",
+    },
     empty: "Start chatting with this agent...",
     scrollToBottom: "Scroll to bottom",
     historyLoadFailed: "Couldn't load agent history",

@@ -11,6 +11,7 @@ export default {
     display: {
       heading: "Display",
       trigger: "Display options",
+      triggerWithFilter: "Display options, filters are on",
       checks: { icon: "Icon", iconAndText: "Icon and text", none: "Hidden" },
       grouping: { label: "Group by", project: "Project", status: "Status" },
       hostFilter: { all: "All hosts", label: "Hosts" },

@@ -10,12 +10,9 @@ import { SettingsSwitch } from "@/ui/settings-rows/settings-switch";
 export function BrowserToolsOptInCard({ serverId }: { serverId: string }) {
   const { t } = useTranslation();
   const isConnected = useHostRuntimeIsConnected(serverId);
-  const { config, patchConfig } = useDaemonConfig(serverId);
+  const { config, changeConfig } = useDaemonConfig(serverId);
   const { mutate, isPending, error } = useMutation({
-    mutationFn: async (enabled: boolean) => {
-      if (!(await patchConfig({ browserTools: { enabled } })))
-        throw new Error(t("workspace.terminal.hostDisconnected"));
-    },
+    mutationFn: (enabled: boolean) => changeConfig(() => ({ browserTools: { enabled } })),
   });
   if (!isConnected) return null;
   return (

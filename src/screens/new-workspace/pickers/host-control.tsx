@@ -3,6 +3,7 @@ import { useTranslation } from "react-i18next";
 import type { HostInstance } from "react-native";
 import { HostPicker } from "@/chrome/host-picker";
 import { HostStatusDotSlot } from "@/chrome/host-status-dot";
+import { nameHost } from "@/host-runtime/hosts/host-names";
 import type { HostProfile } from "@/host-runtime/hosts/host-profile";
 import { PickerBadge } from "./picker-badge";
 
@@ -35,7 +36,7 @@ export function HostControl({ hosts, serverId, disabled, onSelect }: Props) {
         accessibilityLabel="Host"
         tooltip={t("newWorkspace.tooltips.host")}
         icon={<HostStatusDotSlot serverId={serverId} />}
-        label={hosts.find((host) => host.serverId === serverId)?.label ?? "Host"}
+        label={hosts.length > 0 ? nameHost(hosts, serverId) : "Host"}
         disabled={disabled}
         isOpen={isOpen}
         onPress={() => setOpen(true)}

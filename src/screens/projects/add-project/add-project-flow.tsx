@@ -101,6 +101,7 @@ function AddProjectFlow({ request: { id, preferredHostId } }: { request: AddProj
         activeIndex={activeIndex}
         isLoading={searches.isLoading}
         searchError={searches.error}
+        searchNotice={searches.notice}
       />
     </AddProjectPanel>
   );

@@ -17,6 +17,7 @@ interface Props {
   activeIndex: number;
   isLoading: boolean;
   searchError: string | null;
+  searchNotice: string | null;
 }
 
 function describeProgress({ kind }: AddProjectPage): string {
@@ -24,14 +25,17 @@ function describeProgress({ kind }: AddProjectPage): string {
   return kind === "new-directory-name" ? "Creating directory..." : "Adding project...";
 }
 
-function describeEmptiness({ kind }: AddProjectPage, host: AddProjectHost | null): string | null {
-  if (kind === "host") return "No connected hosts";
-  if (kind === "github-search") return "Enter a GitHub URL or owner/repo";
-  if (kind === "method") return host && addProjectMethodEmptyText(host);
-  return kind === "new-directory-name" ? null : "No matching options";
+function describeEmptiness(page: AddProjectPage, host: AddProjectHost | null): string | null {
+  if (page.kind === "host") return "No connected hosts";
+  if (page.kind === "method") return host && addProjectMethodEmptyText(host);
+  if (page.kind === "github-search" || page.kind === "new-directory-name") return null;
+  return page.query.trim() ? "No matching options" : "Type the name of a directory, or its path";
 }
 
-export function AddProjectResults({ page, host, options, activeIndex, isLoading, searchError }: Props) {
+/** Whatever the search finds, these can be typed. */
+const cloneAddresses = "Enter owner/repo, or an address that begins with https://, ssh:// or git@";
+
+export function AddProjectResults({ page, host, options, activeIndex, isLoading, searchError, searchNotice }: Props) {
   const list = useRef<HostInstance>(null);
   // What was typed for a repository can be used while the host still searches, and when it can't.
   const rows = page.kind === "github-search" || (!isLoading && !searchError) ? options : [];
@@ -58,6 +62,10 @@ export function AddProjectResults({ page, host, options, activeIndex, isLoading,
               <OptionRow key={option.id} option={option} active={index === activeIndex} />
             ))}
           </View>
+          {page.kind === "github-search" && (!page.query.trim() || rows.length === 0) && (
+            <Text style={styles.line}>{cloneAddresses}</Text>
+          )}
+          {searchNotice !== null && <Text style={styles.line}>{searchNotice}</Text>}
           {emptiness !== null && <Text style={styles.line}>{emptiness}</Text>}
         </>
       )}

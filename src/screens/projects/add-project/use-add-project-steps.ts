@@ -8,6 +8,7 @@ import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store
 import { useHostRuntimeClient } from "@/host-runtime/use-host-runtime";
 import { buildNewWorkspaceRoute } from "@/navigation/app-routes";
 import type { WorkspaceProjectDescriptorPayload } from "@/protocol/project-records";
+import type { ProjectCreateDirectoryErrorCode } from "@/protocol/project-messages";
 import { sessionStore } from "@/session/session-store";
 import type { AddProjectPage, GithubRepositoryChoice } from "./add-project-flow-state";
 
@@ -16,6 +17,14 @@ type StepResult = WorkspaceProjectDescriptorPayload | { error: string };
 
 /** By host, while the app runs: people keep their repositories in one place. */
 export const lastCloneParentByHost = new Map<string, string>();
+
+/** In words of our own where the reason is known: hosts hand on what their operating system says. */
+const creationFailures: Partial<Record<string, (name: string) => string>> = {
+  invalid_name: () => "This can't be the name of a directory",
+  directory_exists: (name) => `There is a directory or file "${name}" already`,
+  parent_directory_not_found: () => "The parent directory is not there any more",
+  permission_denied: () => "The host may not write into this parent directory",
+} satisfies Partial<Record<ProjectCreateDirectoryErrorCode, (name: string) => string>>;
 
 interface Options {
   page: AddProjectPage;
@@ -93,8 +102,10 @@ export function useAddProjectSteps({ page, setStatus, close }: Options) {
     }
     await run(
       async () => {
-        const { project, error } = await client.createProjectDirectory({ parentPath, name });
-        if (error || !project) return { error: error || "Unable to create directory" };
+        const { project, error, errorCode } = await client.createProjectDirectory({ parentPath, name });
+        if (error || !project) {
+          return { error: creationFailures[errorCode ?? ""]?.(name) ?? (error || "Unable to create directory") };
+        }
         registerProjectDescriptor({
           serverId: hostId,
           project,

@@ -42,6 +42,8 @@ export function useFlowSearches(page: AddProjectPage, host: AddProjectHost | nul
     isLoading:
       (searchesDirectories && (!isSettled || directories.isFetching)) ||
       (searchesGithub && (!isSettled || repositories.isFetching)),
+    /** What would have to be done for a search. No error: an address can be cloned without. */
+    notice: found?.available === false ? found.error || "GitHub search is unavailable" : null,
     error: findSearchError({
       hasDirectoryFailed: searchesDirectories && directories.isError,
       hasGithubFailed: searchesGithub && repositories.isError,
@@ -61,5 +63,5 @@ function findSearchError({
 }): string | null {
   if (hasDirectoryFailed) return "Unable to search directories";
   if (hasGithubFailed) return "Unable to search GitHub repositories";
-  return answer?.error || (answer?.available === false ? "GitHub search is unavailable" : null);
+  return answer?.available ? answer.error : null;
 }

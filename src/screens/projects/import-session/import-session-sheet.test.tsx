@@ -11,7 +11,10 @@ const entries = vi.hoisted(() => ["a", "b"].map((provider) => ({ provider, enabl
 vi.mock("@/ui/use-compact-form-factor", () => ({ useIsCompactFormFactor: () => false }));
 vi.mock("@/host-runtime/use-host-query", () => ({ useCanAskHost: () => true }));
 vi.mock("@/session/host-features", () => ({ useHostFeature: () => true }));
-vi.mock("@/host-runtime/use-hosts", () => ({ useHosts: () => [{ serverId: "s", label: "Studio" }] }));
+vi.mock("@/host-runtime/use-hosts", () => ({
+  useHosts: () => [{ serverId: "s", label: "Studio" }],
+  useHostName: () => "Studio",
+}));
 vi.mock("@/host-runtime/across-hosts/use-projects", () => ({ useHostProjects: () => [] }));
 vi.mock("@/providers/snapshot/use-providers-snapshot", () => ({
   useProvidersSnapshot: () => ({ entries, supportsSnapshot: true }),

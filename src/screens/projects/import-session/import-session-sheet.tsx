@@ -4,7 +4,7 @@ import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import type { DaemonClient } from "@/client/daemon-client";
-import { useHosts } from "@/host-runtime/use-hosts";
+import { useHostName } from "@/host-runtime/use-hosts";
 import { useProvidersSnapshot } from "@/providers/snapshot/use-providers-snapshot";
 import { useHostFeature } from "@/session/host-features";
 import { Button } from "@/ui/controls/button";
@@ -210,7 +210,7 @@ interface SubtitleProps {
 /** Whose sessions are listed. */
 function ScopeSubtitle({ serverId, isScoped, onShowAll }: SubtitleProps) {
   const { t } = useTranslation();
-  const host = useHosts().find((each) => each.serverId === serverId)?.label ?? serverId;
+  const host = useHostName(serverId);
   return (
     <View style={styles.subtitle}>
       <Text numberOfLines={1} style={styles.scope}>

@@ -4,6 +4,7 @@ import { StyleSheet } from "react-native-unistyles";
 import { toErrorMessage } from "@/base/error-message";
 import { getDeviceTimeZone } from "@/base/time-zone";
 import { useProjects } from "@/host-runtime/across-hosts/use-projects";
+import { nameHost } from "@/host-runtime/hosts/host-names";
 import { useHosts } from "@/host-runtime/use-hosts";
 import { validateCron } from "@/protocol/cron-expression";
 import { useFormPreferences } from "@/providers/form/use-form-preferences";
@@ -33,9 +34,9 @@ function useScheduleFormHosts(): readonly ScheduleFormHost[] {
   const areMultiple = useHostFeatureMap(serverIds, "workspaceMultiplicity");
   return useMemo(
     () =>
-      hosts.map(({ serverId, label }) => ({
+      hosts.map(({ serverId }) => ({
         serverId,
-        label,
+        label: nameHost(hosts, serverId),
         supportsWorkspaceMultiplicity: areMultiple.get(serverId) === true,
       })),
     [hosts, areMultiple],

@@ -4,6 +4,7 @@ import { useProjects } from "@/host-runtime/across-hosts/use-projects";
 import type { HostRuntimeSnapshot } from "@/host-runtime/connection/host-runtime-snapshot";
 import { useHostValues } from "@/host-runtime/use-host-runtime";
 import { useHosts } from "@/host-runtime/use-hosts";
+import { useStableValue } from "@/ui/use-stable-value";
 import type { AggregatedSchedule } from "./fetch-schedules";
 import type { ScheduleBucket } from "./resolve-schedule";
 import { buildScheduleRows, type ScheduleListRow } from "./schedule-rows";
@@ -23,5 +24,8 @@ export function useScheduleRows(
   const { projects } = useProjects();
   const hostsWithAgents = new Set(serverIds.filter((_, index) => areAgentsLoaded[index]));
   const singleHost = hosts.length <= 1;
-  return buildScheduleRows({ schedules, bucket, hostId, agents, projects, singleHost, hostsWithAgents });
+  // Agents report all the time, and mostly what no row shows.
+  return useStableValue(
+    buildScheduleRows({ schedules, bucket, hostId, agents, projects, singleHost, hostsWithAgents }),
+  );
 }

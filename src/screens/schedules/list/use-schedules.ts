@@ -2,6 +2,7 @@ import { useMemo } from "react";
 import { useStore } from "zustand";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
 import { useHostRuntimeConnectionStatuses } from "@/host-runtime/use-host-runtime";
+import { nameHost } from "@/host-runtime/hosts/host-names";
 import { useHosts } from "@/host-runtime/use-hosts";
 import { useFetchQuery } from "@/replica/server-data/use-server-data";
 import {
@@ -34,7 +35,7 @@ export function useSchedules(): SchedulesView {
     queryKey: [...schedulesQueryKey(serverIds), [...statuses.values()].join("|")],
     queryFn: () =>
       fetchAggregatedSchedules({
-        hosts: saved.map(({ serverId, label }) => ({ serverId, serverName: label })),
+        hosts: saved.map(({ serverId }) => ({ serverId, serverName: nameHost(saved, serverId) })),
         runtime: getHostRuntimeStore(),
       }),
     dataShape: "list",

@@ -1,10 +1,12 @@
-import { useInfiniteQuery } from "@tanstack/react-query";
+import { keepPreviousData, useInfiniteQuery } from "@tanstack/react-query";
 import { useMemo } from "react";
+import { nameHost } from "@/host-runtime/hosts/host-names";
 import { useHostValues } from "@/host-runtime/use-host-runtime";
 import { useHosts } from "@/host-runtime/use-hosts";
 import { agentHistoryQueryKey, allAgentHistoryQueryKey } from "@/replica/server-data/query-keys";
 import { useHostFeatureMap } from "@/session/host-features";
 import { requireClient } from "@/session/require-client";
+import { useValueWhile } from "@/ui/use-value-while";
 import {
   collectAgentHistoryHostErrors,
   fetchAgentHistoryBatch,
@@ -36,7 +38,7 @@ const none: Batches = [];
 /** What agents did on one host, or on all of them: the newest first, page by page. */
 export function useAgentHistory({ serverId, search = "" }: { serverId?: string; search?: string }): AgentHistoryView {
   const saved = useHosts();
-  const labels = useMemo(() => new Map(saved.map((host) => [host.serverId, host.label])), [saved]);
+  const labels = useMemo(() => new Map(saved.map((host) => [host.serverId, nameHost(saved, host.serverId)])), [saved]);
   const candidates = useMemo(() => (serverId ? [serverId] : [...labels.keys()]), [serverId, labels]);
   const statuses = useHostValues(candidates, readStatus);
   const serverIds = useMemo(
@@ -46,9 +48,10 @@ export function useAgentHistory({ serverId, search = "" }: { serverId?: string; 
   const labelOf = (id: string) => labels.get(id) ?? id;
 
   const features = useHostFeatureMap(serverIds, "agentHistorySearch");
-  const isSearchSupported = serverIds.length > 0 && [...features.values()].every(Boolean);
-  const sought = isSearchSupported ? search.trim() : "";
   const isEnabled = serverIds.length > 0;
+  // A line that is down for a moment must not take away the field in which somebody types.
+  const isSearchSupported = useValueWhile(isEnabled, isEnabled && [...features.values()].every(Boolean));
+  const sought = isSearchSupported ? search.trim() : "";
 
   const query = useInfiniteQuery({
     queryKey: [...(serverId ? agentHistoryQueryKey(serverId) : allAgentHistoryQueryKey(serverIds)), sought],
@@ -63,8 +66,7 @@ export function useAgentHistory({ serverId, search = "" }: { serverId?: string; 
     enabled: isEnabled,
     staleTime: 30_000,
     // What is on screen stays until there is something newer, also while the line is down.
-    placeholderData: (before, beforeQuery) =>
-      isEnabled || beforeQuery?.queryKey.at(-1) === sought ? before : undefined,
+    placeholderData: keepPreviousData,
   });
   const { data, isPlaceholderData, isFetching, isFetchingNextPage } = query;
   const loaded = data?.pages ?? none;

@@ -6,10 +6,10 @@ import { HostPicker } from "@/chrome/host-picker";
 import { HostStatusDotSlot } from "@/chrome/host-status-dot";
 import { useLocalDaemonServerId } from "@/host-runtime/desktop-daemon/use-local-daemon-server-id";
 import { orderHostsLocalFirst } from "@/host-runtime/hosts/host-order";
+import { nameHost } from "@/host-runtime/hosts/host-names";
 import { useHosts } from "@/host-runtime/use-hosts";
 import type { HostSectionSlug, SettingsView } from "@/navigation/settings-routes";
 import { useEnableBuiltInDaemonOption } from "@/screens/host-settings/built-in-daemon/use-enable-built-in-daemon-option";
-import { hostPages } from "@/screens/host-settings/host-pages";
 import { SidebarHeaderRow } from "@/sidebar/nav/sidebar-header-row";
 import { ComboboxTrigger } from "@/ui/combobox/combobox-trigger";
 import { Plus, Server } from "@/ui/icons";
@@ -86,21 +86,19 @@ function HostGroup({ builtInDaemon }: { builtInDaemon: BuiltInDaemonOption }) {
     <View>
       <GroupLabel>{t("settings.groups.host")}</GroupLabel>
       <HostChoice builtInDaemon={builtInDaemon} />
-      {hostSections
-        .filter(({ id }) => hostPages.has(id))
-        .map(({ id, labelKey, icon }) => (
-          <SidebarHeaderRow
-            key={id}
-            variant="compact"
-            icon={icon}
-            label={t(labelKey)}
-            isActive={id === current}
-            onPress={() => {
-              if (activeServerId === null) addHost();
-              else open({ kind: "host", serverId: activeServerId, section: id });
-            }}
-          />
-        ))}
+      {hostSections.map(({ id, labelKey, icon }) => (
+        <SidebarHeaderRow
+          key={id}
+          variant="compact"
+          icon={icon}
+          label={t(labelKey)}
+          isActive={id === current}
+          onPress={() => {
+            if (activeServerId === null) addHost();
+            else open({ kind: "host", serverId: activeServerId, section: id });
+          }}
+        />
+      ))}
     </View>
   );
 }
@@ -139,7 +137,7 @@ function HostChoice({ builtInDaemon }: { builtInDaemon: BuiltInDaemonOption }) {
       >
         {current && <HostStatusDotSlot serverId={current.serverId} />}
         <Text numberOfLines={1} style={styles.hostName}>
-          {current?.label ?? t("settings.groups.host")}
+          {current ? nameHost(hosts, current.serverId) : t("settings.groups.host")}
         </Text>
       </ComboboxTrigger>
     </HostPicker>

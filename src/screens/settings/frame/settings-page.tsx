@@ -9,7 +9,6 @@ import { useHostProfile } from "@/host-runtime/use-hosts";
 import type { HostSectionSlug, SettingsView } from "@/navigation/settings-routes";
 import { useInstalledPlugins } from "@/plugins/registry/use-installed-plugins";
 import { returnFromSettings } from "@/replica/opening-workspaces/return-from-settings";
-import { ComingScreen } from "@/screens/first-light/coming-screen";
 import { HostNotFound } from "@/screens/host-settings/host-not-found";
 import { hostPages } from "@/screens/host-settings/host-pages";
 import { latePage } from "@/ui/late-page";
@@ -60,6 +59,9 @@ function Page({ view }: { view: SettingsView }) {
 const PluginSettings = latePage(
   async () => (await import("@/screens/host-settings/plugins/plugin-settings-content")).PluginSettingsContent,
 );
+const ProjectSettings = latePage(
+  async () => (await import("@/screens/projects/settings/project-settings-screen")).ProjectSettingsScreen,
+);
 
 function useTitle(view: SettingsView): string | undefined {
   const { t } = useTranslation();
@@ -85,6 +87,7 @@ function useTitle(view: SettingsView): string | undefined {
 }
 
 function Content({ view }: { view: SettingsView }) {
+  const isCompact = useIsCompactFormFactor();
   switch (view.kind) {
     case "root":
       return <SettingsGroups />;
@@ -97,18 +100,24 @@ function Content({ view }: { view: SettingsView }) {
     case "plugin":
       return <PluginSettings {...view} />;
     case "project":
-      return <ComingScreen />;
+      return (
+        <ProjectSettings
+          key={`${view.serverId}:${view.projectId}`}
+          serverId={view.serverId}
+          projectId={view.projectId}
+          showBackToProjects={!isCompact}
+          onBackToProjects={() => returnFromSettings(view)}
+        />
+      );
   }
 }
 
 function HostContent({ serverId, section }: { serverId: string; section: HostSectionSlug }) {
   const { leaveHost } = useSettingsFrame();
   const host = useHostProfile(serverId);
-  const page = hostPages.get(section);
-  if (!page) return <ComingScreen />;
   if (!host) return <HostNotFound />;
   // What a page holds of one host is nothing to another.
-  return createElement(page, { key: serverId, serverId, onHostRemoved: () => leaveHost(serverId) });
+  return createElement(hostPages[section], { key: serverId, serverId, onHostRemoved: () => leaveHost(serverId) });
 }
 
 const styles = StyleSheet.create(({ colors, spacing, text }, { insets }) => ({

@@ -44,18 +44,22 @@ test.each<[browser: NavigatorFacility, state: string, detail: RegExp]>([
   expect(microphone).toEqual({ state, detail: expect.stringMatching(detail) });
 });
 
+const askToListen = (listen: NonNullable<NavigatorFacility["mediaDevices"]>["getUserMedia"]) =>
+  build({
+    getNavigator: () => ({
+      mediaDevices: { getUserMedia: listen },
+      permissions: { query: async () => ({ state: "granted" }) },
+    }),
+  }).requestDesktopPermission({ kind: "microphone" });
+
 test("who is asked for the microphone is not listened to, and a refusal has its reason", async () => {
   const stop = vi.fn<() => void>();
-  const ask = (listen: () => Promise<{ getTracks: () => { stop: () => void }[] }>) =>
-    build({
-      getNavigator: () => ({
-        mediaDevices: { getUserMedia: listen },
-        permissions: { query: async () => ({ state: "granted" }) },
-      }),
-    }).requestDesktopPermission({ kind: "microphone" });
-  expect(await ask(async () => ({ getTracks: () => [{ stop }, { stop }] }))).toMatchObject({ state: "granted" });
+  expect(await askToListen(async () => ({ getTracks: () => [{ stop }, { stop }] }))).toMatchObject({
+    state: "granted",
+  });
   expect(stop).toHaveBeenCalledTimes(2);
-  expect(await ask(() => fail("", "NotAllowedError"))).toMatchObject({ state: "denied" });
-  expect(await ask(() => fail("", "NotFoundError"))).toMatchObject({ state: "unavailable" });
-  expect(await ask(() => fail("busy"))).toMatchObject({ state: "unknown", detail: expect.stringContaining("busy") });
+  expect(await askToListen(() => fail("", "NotAllowedError"))).toMatchObject({ state: "denied" });
+  expect(await askToListen(() => fail("", "NotFoundError"))).toMatchObject({ state: "unavailable" });
+  const detail: unknown = expect.stringContaining("busy");
+  expect(await askToListen(() => fail("busy"))).toMatchObject({ state: "unknown", detail });
 });

@@ -133,6 +133,7 @@ const styles = StyleSheet.create(({ colors, spacing, text }) => ({
     flexDirection: "row",
     flexWrap: "wrap",
     alignItems: "center",
+    alignContent: "center",
     gap: spacing[2],
     minHeight: { xs: 32, md: 20 },
   },

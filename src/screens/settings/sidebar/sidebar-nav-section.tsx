@@ -1,5 +1,6 @@
+import { useRef } from "react";
 import { useTranslation } from "react-i18next";
-import { Text, View } from "react-native";
+import { Text, View, type HostInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { resolvePluginIcon } from "@/plugins/icons/plugin-icon";
 import { useSidebarNavItems } from "@/sidebar/nav/use-sidebar-nav-items";
@@ -27,8 +28,8 @@ export function SidebarNavSection() {
           <SidebarNavRow
             key={item.key}
             item={item}
-            isFirst={index === 0}
-            isLast={index === items.length - 1}
+            above={index}
+            below={items.length - 1 - index}
             move={move}
             setVisible={setVisible}
           />
@@ -40,16 +41,19 @@ export function SidebarNavSection() {
 
 interface RowProps extends Pick<Nav, "move" | "setVisible"> {
   item: Nav["items"][number];
-  isFirst: boolean;
-  isLast: boolean;
+  /** How many rows there are on either side. */
+  above: number;
+  below: number;
 }
 
-function SidebarNavRow({ item, isFirst, isLast, move, setVisible }: RowProps) {
+function SidebarNavRow({ item, above, below, move, setVisible }: RowProps) {
   const { t } = useTranslation();
   const compact = useIsCompactFormFactor();
   const isPlugins = "group" in item;
   const shortcut = useShortcutKeys(isPlugins ? null : item.shortcut);
   const label = isPlugins ? item.group.title : t(item.label);
+  const upButton = useRef<HostInstance>(null);
+  const downButton = useRef<HostInstance>(null);
   const button = { size: "small", compact, hidesTooltip: true } as const;
   return (
     <View role="group" aria-label={label} style={styles.row}>
@@ -64,17 +68,26 @@ function SidebarNavRow({ item, isFirst, isLast, move, setVisible }: RowProps) {
       <Shortcut chord={shortcut} />
       <IconButton
         {...button}
+        ref={upButton}
         icon={ArrowUp}
         label={t("settings.appearance.sidebar.moveUp")}
-        disabled={isFirst}
-        onPress={() => move(item.key, "up")}
+        disabled={above === 0}
+        onPress={() => {
+          // The pressed button is about to be disabled, and would take the focus along. The same below.
+          if (above === 1) downButton.current?.focus();
+          move(item.key, "up");
+        }}
       />
       <IconButton
         {...button}
+        ref={downButton}
         icon={ArrowDown}
         label={t("settings.appearance.sidebar.moveDown")}
-        disabled={isLast}
-        onPress={() => move(item.key, "down")}
+        disabled={below === 0}
+        onPress={() => {
+          if (below === 1) upButton.current?.focus();
+          move(item.key, "down");
+        }}
       />
       <Switch
         value={item.visible}

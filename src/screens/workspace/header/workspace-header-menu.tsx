@@ -35,7 +35,7 @@ export interface WorkspaceHeaderCreateActions {
   /** Null where no tab can show a page. */
   onNewBrowser: (() => void) | null;
   /** Null where no tab can show a terminal. */
-  onNewTerminal: ((profile?: TerminalProfile) => void) | null;
+  onNewTerminal: (profile?: TerminalProfile) => void;
   isTerminalBusy: boolean;
 }
 

@@ -29,7 +29,9 @@ function SetupPanel() {
   return (
     <ScrollView
       {...useFollowedEnd(setup?.status === "running")}
-      contentContainerStyle={styles.page} testID="workspace-setup-panel">
+      contentContainerStyle={styles.page}
+      testID="workspace-setup-panel"
+    >
       <Text role="status" style={styles.spoken} testID="workspace-setup-status">
         {t(`workspace.setup.status.${setup?.status ?? "waiting"}`)}
       </Text>

@@ -1,0 +1,2 @@
+/** Touch needs no focus. */
+export function focusDiff(_leaving: object | null): void {}

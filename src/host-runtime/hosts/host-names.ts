@@ -1,0 +1,39 @@
+import type { HostConnection } from "./host-connection";
+
+interface Host {
+  serverId: string;
+  label: string;
+}
+
+export interface HostWithPlace extends Host {
+  connections: readonly HostConnection[];
+}
+
+/** Two daemons of one machine bear its name, until somebody gives them others. */
+export function hasNamesake(hosts: readonly Host[], serverId: string): boolean {
+  const label = hosts.find((host) => host.serverId === serverId)?.label;
+  return hosts.some((host) => host.label === label && host.serverId !== serverId);
+}
+
+/** Ids are long, and may all begin alike. */
+const shortenId = (serverId: string) => (serverId.length > 8 ? `…${serverId.slice(-6)}` : serverId);
+
+/** Where a daemon itself can be found. All that a relay leads to has the relay's address. */
+function findOwnPlace(connections: readonly HostConnection[]): string | null {
+  for (const connection of connections) {
+    if (connection.type === "directTcp") return connection.endpoint.replace(/:(443|80)$/, "");
+    if (connection.type === "remoteSsh") return connection.host;
+  }
+  return null;
+}
+
+/** What a host is called wherever its name has to say enough: with where it is, if another has the same name. */
+export function nameHost(hosts: readonly HostWithPlace[], serverId: string): string {
+  const host = hosts.find((each) => each.serverId === serverId);
+  if (!host) return serverId;
+  const label = host.label.trim() || serverId;
+  if (!hasNamesake(hosts, serverId)) return label;
+  const place = findOwnPlace(host.connections);
+  const isShared = hosts.some((each) => each !== host && findOwnPlace(each.connections) === place);
+  return `${label} (${place === null || isShared ? shortenId(serverId) : place})`;
+}

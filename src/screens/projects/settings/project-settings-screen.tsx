@@ -1,0 +1,156 @@
+import { useIsFocused } from "expo-router";
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { Text, View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import {
+  getProjectHostEntry,
+  getProjectSummaryForHostProject,
+  type ProjectHostEntry,
+} from "@/host-runtime/across-hosts/project-summaries";
+import { useProjects } from "@/host-runtime/across-hosts/use-projects";
+import { useHostQuery } from "@/host-runtime/use-host-query";
+import { projectConfigQueryKey } from "@/replica/server-data/query-keys";
+import { requireClient } from "@/session/require-client";
+import { ProjectIconView } from "@/sidebar/project-icons/project-icon-view";
+import { LoadingSpinner } from "@/ui/controls/activity-indicator";
+import { Button } from "@/ui/controls/button";
+import { IconButton } from "@/ui/controls/icon-button";
+import { ArrowLeft, Pencil } from "@/ui/icons";
+import { DraftKeeper } from "./draft-keeper";
+import { ProjectEditSheet } from "./edit/project-edit-sheet";
+import { ProjectConfigForm } from "./project-config-form";
+import { ReadFailureCallout } from "./read-failure-callout";
+import { useHostProjectIcons } from "./use-host-project-icons";
+
+interface Props {
+  serverId: string;
+  projectId: string;
+  onBackToProjects: () => void;
+  showBackToProjects: boolean;
+}
+
+/** A project on one host: its name, its icon, and what it runs. */
+export function ProjectSettingsScreen({ serverId, projectId, onBackToProjects, showBackToProjects }: Props) {
+  const { t } = useTranslation();
+  const { projects } = useProjects();
+  // Here, since the form goes while the host is away.
+  const [keeper] = useState(() => new DraftKeeper());
+  const summary = getProjectSummaryForHostProject(projects, serverId, projectId);
+  const host = getProjectHostEntry(summary, serverId, projectId);
+  const isEditable = host?.isOnline && host.repoRoot.trim() !== "";
+  return (
+    <View role="main">
+      {showBackToProjects && (
+        <Button variant="ghost" size="sm" leftIcon={ArrowLeft} onPress={onBackToProjects} style={styles.back}>
+          {t("settings.project.backToProjects")}
+        </Button>
+      )}
+      {summary && host && isEditable ? (
+        <ProjectSettingsBody viewKey={summary.viewKey} host={host} keeper={keeper} />
+      ) : (
+        <View style={styles.noTarget}>
+          <Text style={styles.muted}>{t("settings.project.noEditableTarget")}</Text>
+          {showBackToProjects && <Button onPress={onBackToProjects}>{t("settings.project.backToProjects")}</Button>}
+        </View>
+      )}
+    </View>
+  );
+}
+
+interface BodyProps {
+  viewKey: string;
+  host: ProjectHostEntry;
+  keeper: DraftKeeper;
+}
+
+function ProjectSettingsBody({ viewKey, host, keeper }: BodyProps) {
+  const { t } = useTranslation();
+  const { serverId, projectId, projectName, projectCustomName, customIconRevision } = host;
+  const [openings, setOpenings] = useState(0);
+  const [isEditing, setEditing] = useState(false);
+  const icon = useHostProjectIcons([{ viewKey, host }]).get(viewKey) ?? null;
+  return (
+    <>
+      <View style={styles.title}>
+        <ProjectIconView iconDataUri={icon} projectName={projectName} projectViewKey={viewKey} size={28} />
+        <Text role="heading" aria-level={2} numberOfLines={1} style={styles.name}>
+          {projectName}
+        </Text>
+        <IconButton
+          icon={Pencil}
+          label={t("settings.project.edit.title")}
+          size="small"
+          onPress={() => {
+            setOpenings(openings + 1);
+            setEditing(true);
+          }}
+        />
+      </View>
+      {openings > 0 && (
+        <ProjectEditSheet
+          key={openings}
+          visible={isEditing}
+          onClose={() => setEditing(false)}
+          serverId={serverId}
+          projectId={projectId}
+          projectViewKey={viewKey}
+          snapshot={{
+            projectName,
+            projectCustomName,
+            hasCustomIcon: customIconRevision !== null,
+            currentIconDataUri: icon,
+          }}
+        />
+      )}
+      <ProjectConfig host={host} keeper={keeper} />
+    </>
+  );
+}
+
+function ProjectConfig({ host: { serverId, repoRoot }, keeper }: Omit<BodyProps, "viewKey">) {
+  const isFocused = useIsFocused();
+  const { data, error, isFetching, refetch } = useHostQuery(serverId, {
+    queryKey: projectConfigQueryKey(serverId, repoRoot),
+    queryFn: async () => requireClient(serverId).readProjectConfig(repoRoot),
+    dataShape: "value",
+    // The file may have been changed by anybody, so that each visit reads it.
+    staleTimeMs: 0,
+    subscribed: isFocused,
+    retry: false,
+  });
+  const reload = () => void refetch();
+  if (error) return <ReadFailureCallout error={error} isReloading={isFetching} onReload={reload} />;
+  if (!data) {
+    return (
+      <View style={styles.loading}>
+        <LoadingSpinner />
+      </View>
+    );
+  }
+  if (!data.ok) return <ReadFailureCallout code={data.error.code} isReloading={isFetching} onReload={reload} />;
+  const { revision } = data;
+  const identity = [serverId, repoRoot, revision ? `${revision.mtimeMs}-${revision.size}` : "none"].join("::");
+  return (
+    <ProjectConfigForm
+      key={identity}
+      identity={identity}
+      keeper={keeper}
+      serverId={serverId}
+      repoRoot={repoRoot}
+      baseConfig={data.config ?? {}}
+      revision={revision}
+      hasUncommittedWorktreeSetupChanges={data.hasUncommittedWorktreeSetupChanges === true}
+      onReload={reload}
+    />
+  );
+}
+
+const styles = StyleSheet.create(({ colors, spacing, text }) => ({
+  back: { alignSelf: "flex-start", marginBottom: spacing[4], marginLeft: -spacing[2] },
+  noTarget: { alignItems: "flex-start", gap: spacing[4] },
+  muted: { color: colors.foregroundMuted, ...text.body },
+  title: { flexDirection: "row", alignItems: "center", gap: spacing[3], marginBottom: spacing[8] },
+  name: { flexShrink: 1, color: colors.foreground, ...text.heading },
+  loading: { alignItems: "center", padding: spacing[8] },
+}));

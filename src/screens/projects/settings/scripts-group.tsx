@@ -1,0 +1,156 @@
+import { useState } from "react";
+import { useTranslation } from "react-i18next";
+import { Pressable, Text, View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { confirmDialog } from "@/device/confirm-dialog";
+import { IconButton } from "@/ui/controls/icon-button";
+import { EllipsisVertical, Plus } from "@/ui/icons";
+import { DropdownMenu, DropdownMenuContent, DropdownMenuItem } from "@/ui/menu/dropdown-menu";
+import { IconMenuTrigger } from "@/ui/menu/icon-menu-trigger";
+import { rowHighlightStyle } from "@/ui/row/row-highlight";
+import { SettingsCard } from "@/ui/settings-rows/settings-card";
+import { SettingsGroup } from "@/ui/settings-rows/settings-section";
+import { settingsStyles } from "@/ui/settings-rows/settings-styles";
+import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
+import { addScriptDraft, isBlankScript, scriptHint, type ProjectScriptDraft } from "./script-draft";
+import { ScriptEditModal } from "./script-edit-modal";
+
+type Scripts = readonly ProjectScriptDraft[];
+
+interface Props {
+  scripts: Scripts;
+  /** While they are saved. */
+  isLocked: boolean;
+  onChange: (edit: (scripts: Scripts) => Scripts) => void;
+}
+
+/** What a project offers to run. */
+export function ScriptsGroup({ scripts, isLocked, onChange }: Props) {
+  const { t } = useTranslation();
+  const isCompact = useIsCompactFormFactor();
+  const [editing, setEditing] = useState<{ id: string; opening: number } | null>(null);
+  const [openings, setOpenings] = useState(0);
+  const [isOpen, setOpen] = useState(false);
+  const edited = scripts.find(({ id }) => id === editing?.id);
+
+  function edit({ id }: ProjectScriptDraft): void {
+    setOpenings(openings + 1);
+    setEditing({ id, opening: openings });
+    setOpen(true);
+  }
+  function add(): void {
+    const script = addScriptDraft(scripts);
+    onChange((current) => [...current, script]);
+    edit(script);
+  }
+  async function remove({ id, name }: ProjectScriptDraft): Promise<void> {
+    const isSure = await confirmDialog({
+      title: t("settings.project.scripts.removeTitle"),
+      message: t("settings.project.scripts.removeMessage", {
+        name: name || t("settings.project.scripts.removeFallbackName"),
+      }),
+      confirmLabel: t("settings.project.scripts.actions.remove"),
+      cancelLabel: t("settings.project.actions.cancel"),
+      destructive: true,
+    });
+    if (isSure) onChange((current) => current.filter((script) => script.id !== id));
+  }
+
+  return (
+    <SettingsGroup
+      title={t("settings.project.scripts.title")}
+      info={t("settings.project.scripts.info")}
+      trailing={
+        <IconButton
+          icon={Plus}
+          label={t("settings.project.scripts.actions.add")}
+          size="small"
+          compact={isCompact}
+          disabled={isLocked}
+          onPress={add}
+        />
+      }
+    >
+      <SettingsCard>
+        {scripts.length === 0 && (
+          <View style={settingsStyles.row}>
+            <Text style={styles.empty}>{t("settings.project.scripts.empty")}</Text>
+          </View>
+        )}
+        {scripts.map((script) => (
+          <ScriptRow
+            key={script.id}
+            script={script}
+            isLocked={isLocked}
+            onEdit={() => edit(script)}
+            onRemove={() => void remove(script)}
+          />
+        ))}
+      </SettingsCard>
+      {editing && (
+        <ScriptEditModal
+          key={editing.opening}
+          script={edited}
+          visible={isOpen}
+          onChange={(script) => onChange((current) => current.map((each) => (each.id === script.id ? script : each)))}
+          onSave={() => setOpen(false)}
+          onCancel={() => {
+            setOpen(false);
+            onChange((current) => current.filter((script) => script.id !== editing.id || !isBlankScript(script)));
+          }}
+        />
+      )}
+    </SettingsGroup>
+  );
+}
+
+interface RowProps {
+  script: ProjectScriptDraft;
+  isLocked: boolean;
+  onEdit: () => void;
+  onRemove: () => void;
+}
+
+function ScriptRow({ script, isLocked, onEdit, onRemove }: RowProps) {
+  const { t } = useTranslation();
+  const isCompact = useIsCompactFormFactor();
+  return (
+    <View style={[settingsStyles.row, styles.row]}>
+      <Pressable
+        role="button"
+        disabled={isLocked}
+        onPress={onEdit}
+        style={({ pressed }) => [styles.press, rowHighlightStyle({ pressed }, { hovers: true })]}
+      >
+        <Text numberOfLines={1} style={settingsStyles.rowTitle}>
+          {script.name || t("settings.project.scripts.untitled")}
+        </Text>
+        <Text numberOfLines={1} style={settingsStyles.rowHint}>
+          {scriptHint(script)}
+        </Text>
+      </Pressable>
+      <DropdownMenu>
+        <IconMenuTrigger
+          icon={EllipsisVertical}
+          label={t("settings.project.scripts.menuAccessibility")}
+          size="small"
+          compact={isCompact}
+        />
+        <DropdownMenuContent align="end" minWidth={160}>
+          <DropdownMenuItem disabled={isLocked} onSelect={onEdit}>
+            {t("settings.project.scripts.actions.edit")}
+          </DropdownMenuItem>
+          <DropdownMenuItem destructive disabled={isLocked} onSelect={onRemove}>
+            {t("settings.project.scripts.actions.remove")}
+          </DropdownMenuItem>
+        </DropdownMenuContent>
+      </DropdownMenu>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create(({ colors, spacing, text }) => ({
+  empty: { color: colors.foregroundMuted, ...text.body },
+  row: { padding: 0, paddingRight: spacing[3], gap: spacing[2] },
+  press: { flex: 1, minWidth: 0, padding: spacing[4], _web: { outlineOffset: -2 } },
+}));

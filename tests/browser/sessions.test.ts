@@ -1,0 +1,36 @@
+import { appTest } from "./page-test.ts";
+
+appTest(
+  "quick typing asks once, all that was found is marked, and a press opens it",
+  async ({ page, address, daemon, expect }) => {
+    const asked: (string | undefined)[] = [];
+    daemon.host.faults.beforeRequest = (message) => {
+      if (message.type === "fetch_agent_history_request") asked.push(message.search);
+      return undefined;
+    };
+    await page.goto(address);
+    await page.getByTestId("sidebar-sessions").click();
+    const rows = page.getByTestId(/^session-row-/);
+    await rows.first().waitFor();
+    await page.getByPlaceholder("Search history").pressSequentially("fix parser");
+    // Of the first list, rows without a mark would still be there.
+    await expect.poll(() => rows.filter({ hasNotText: /fix|parser/i }).count()).toBe(0);
+    expect(asked).toEqual([undefined, "fix parser"]);
+    const found = await rows.count();
+    expect(found).toBeGreaterThan(0);
+    expect(await rows.filter({ has: page.getByText("parser", { exact: true }) }).count()).toBe(found);
+
+    const field = page.getByPlaceholder("Search history");
+    daemon.sessions.drop();
+    await field.pressSequentially("s");
+    expect([await field.inputValue(), await rows.count()]).toEqual(["fix parsers", found]);
+
+    await field.fill("no such thing");
+    await page.getByText("No sessions match").waitFor();
+    await page.getByRole("button", { name: "Clear search" }).last().click();
+    await rows.first().waitFor();
+    expect(await field.inputValue()).toBe("");
+    await rows.filter({ hasText: "Archived" }).first().click();
+    await page.getByText("This agent is archived").waitFor();
+  },
+);
