@@ -19,15 +19,17 @@ export function serveDownload(host: SessionHost): RequestListener {
         return;
       }
       const { file, fileName } = download;
+      const { size } = await file.stat();
       response.writeHead(200, {
         "content-type": "application/octet-stream",
-        "content-length": (await file.stat()).size,
+        "content-length": size,
         "content-disposition": `attachment; filename*=UTF-8''${encodeName(fileName)}`,
         "cache-control": "no-store",
         // A page among the files must never run as one of the daemon's own.
         "x-content-type-options": "nosniff",
       });
-      await pipeline(file.createReadStream(), response);
+      // What an agent adds meanwhile would be taken for the next answer.
+      await pipeline(file.createReadStream({ end: Math.max(0, size - 1) }), response);
     })().catch(() => response.destroy());
   };
 }

@@ -12,7 +12,7 @@ function placeAgent({ workspaces }: World, { workspaceId = "", cwd }: AgentSnaps
   return workspace?.project ?? { projectKey: cwd, projectName: cwd, checkout: placeOutsideGit(cwd) };
 }
 
-/** Of a search. Whoever gets as many has to say more. */
+/** So many agents a search finds at most. Whoever gets them all has to search for more words. */
 const mostFinds = 200;
 
 const newestFirst: SortOrder<"updated_at"> = [{ key: "updated_at", direction: "desc" }];

@@ -44,7 +44,7 @@ test("a pipeline moves on as it is looked at, and all clients hear when it is ov
   };
   const seen: string[] = [];
   while (seen.at(-1) !== "success" && seen.length < 20) seen.push((await look()).status);
-  expect(seen.length).toBeGreaterThan(3);
+  expect(seen).toEqual(["running", "running", "success"]);
   const jobs = (await look()).stages.flatMap((stage) => stage.jobs.map((job) => job.status));
   expect(new Set(jobs)).toEqual(new Set(["success", "failed", "manual"]));
   const over = { prStatus: { status: { forgeSpecific: { pipelineStatus: "success" } } } };

@@ -57,7 +57,7 @@ export interface ComposerProps {
   allowEmptySubmit?: boolean;
   /** The owner is busy with a message. */
   isSubmitLoading?: boolean;
-  /** While it is, the next message can be written already. */
+  /** The next message can be written while the owner is busy. */
   takesTextMeanwhile?: boolean;
   submitBehavior?: "clear" | "preserve-and-lock";
   blurOnSubmit?: boolean;

@@ -57,8 +57,8 @@ appTest(
     await settings.getByRole("button", { name: "Plugins" }).click();
     await page.getByRole("switch", { name: "paper: Disable" }).click();
     await page.getByText("paper disabled").waitFor();
-    expect(await ground()).not.toBe("rgb(68, 0, 0)");
+    await expect.poll(ground).not.toBe("rgb(68, 0, 0)");
     await page.getByRole("button", { name: "Back to workspace" }).click();
-    expect(await page.getByText("At work").count()).toBe(0);
+    await page.getByText("At work").waitFor({ state: "detached" });
   },
 );

@@ -4,6 +4,11 @@ appTest("a person takes a message back, and finds it in the field", async ({ pag
   await page.goto(address);
   await page.getByRole("button", { name: /^handbook/ }).click();
   const field = page.getByRole("textbox", { name: "Message agent..." });
+  // While the agent still works on its own, its words push the message out of sight.
+  await page
+    .getByText(/^Worked for/)
+    .last()
+    .waitFor();
   await field.fill("Is that all?");
   await page.keyboard.press("Enter");
   const prompt = page.getByTestId("user-message").filter({ hasText: "Is that all?" });

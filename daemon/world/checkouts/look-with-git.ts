@@ -16,12 +16,16 @@ export async function lookWithGit(cwd: string, args: readonly string[], options:
   return git(cwd, args, { ...options, env: { ...options.env, ...Object.fromEntries(env), ...count } });
 }
 
+/** The names of the settings that the repository brings along, besides the user's own. */
+export async function listOwnSettings(cwd: string): Promise<string[]> {
+  const listed = (await git(cwd, ["config", "--list", "--show-scope", "--name-only", "-z"])).split("\0");
+  // Each name follows its scope.
+  return listed.filter((_, index) => index % 2 === 1 && /^(local|worktree)$/.test(listed[index - 1]!));
+}
+
 /** The settings without which the repository's own filters do nothing. */
 async function listFiltersOff(cwd: string): Promise<string[][]> {
-  const listed = (await git(cwd, ["config", "--list", "--show-scope", "--name-only", "-z"])).split("\0");
-  const own = listed.filter(
-    (name, index) => name.startsWith("filter.") && /^(local|worktree)$/.test(listed[index - 1]!),
-  );
+  const own = (await listOwnSettings(cwd)).filter((name) => name.startsWith("filter."));
   const filters = new Set(own.map((name) => name.slice(0, name.lastIndexOf("."))));
   return [...filters].flatMap((filter) => [
     [`${filter}.clean`, ""],

@@ -7,7 +7,7 @@ export const isPipelineAtWork = isAtWork;
 /** A job takes as long as clients wait until they look again. */
 const JOB_SECONDS = 15;
 
-/** Whatever may fail does, so that it can be seen. */
+/** Each job that is allowed to fail does, so that one can see what the app makes of it. */
 const end = (job: CheckPipelineJob): CheckPipelineJob => ({
   ...job,
   status: job.allowFailure ? "failed" : "success",

@@ -166,8 +166,9 @@ export class Plugin {
       this.#process?.files.has(path) === true;
     // Where it failed, nobody knows what it lacked.
     if (!isUsed && this.#status !== "failed") return;
+    const isUnderWay = this.#changedFiles.size > 0;
     this.#changedFiles.add(path);
-    if (this.#changedFiles.size > 1) return;
+    if (isUnderWay) return;
     void this.#oneAfterAnother(async () => {
       await sleep(pause);
       const changed = [...this.#changedFiles];

@@ -13,7 +13,7 @@ export interface ClientSlashCommand {
   kind: "archive-agent" | "replace-agent-with-draft";
 }
 
-/** Both put an agent away, so that no other word leads to them: agents know "/new" or "/restart" as commands of their own. */
+/** Both archive the agent. They have no aliases: agents know "/new" or "/restart" as commands of their own. */
 export const CLIENT_SLASH_COMMANDS: readonly ClientSlashCommand[] = [
   {
     name: "fresh",

@@ -58,7 +58,7 @@ export function useAgentAutocomplete(params: AgentAutocompleteParams) {
   const command = mention ? null : findActiveSlashCommand(typed);
   const query = mention?.query ?? command?.query ?? "";
 
-  /** Where the sign stands whose list the person has closed. */
+  /** Where the "@" or "/" stands whose list the person has closed. */
   const [closedAt, setClosedAt] = useState<number | null>(null);
   const start = (mention ?? command)?.start ?? null;
   if (closedAt !== null && closedAt !== start) setClosedAt(null);

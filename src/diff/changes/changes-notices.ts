@@ -60,7 +60,7 @@ export interface ChangesFocusRequest {
   revision: number;
 }
 
-/** Of what was chosen here and what the owner of the view asks for, whatever came last. */
+/** The newer one: of a file chosen in this view, and one that the view's owner asks for. */
 export function resolveFocusRequest(
   local: ChangesFocusRequest | null,
   external: ChangesFocusRequest | null,

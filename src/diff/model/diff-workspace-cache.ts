@@ -3,7 +3,7 @@ import { DiffDocumentBuilder } from "./build-diff-document";
 import type { DiffDocumentLook } from "./diff-look";
 import type { DiffTextMeasurer } from "./text-measurer";
 
-/** So many looks are kept: wide and narrow, side by side and not. */
+/** So many layouts of a diff are kept: wide and narrow, side by side and unified. */
 const LIMIT = 4;
 
 /** What the diffs of one workspace share: a view that comes back finds its lines laid out and measured. */

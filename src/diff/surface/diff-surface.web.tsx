@@ -184,6 +184,8 @@ const styles = {
     // Files keep their place by their lines, which the browser does not know.
     overflowAnchor: "none",
     outlineOffset: -2,
+    isolation: "isolate",
   },
-  content: { position: "relative", minHeight: "100%", overflow: "clip" },
+  // Below the view's ring, which it would cover.
+  content: { position: "relative", zIndex: -1, minHeight: "100%", overflow: "clip" },
 } satisfies Record<string, CSSProperties>;

@@ -174,7 +174,7 @@ const readingExtensions: Extension = [
   keymap.of([{ key: "Mod-a", run: selectAll }]),
 ];
 
-/** Like the first indented line. */
+/** What a press on Tab adds: as much as the first indented line has. */
 function findIndentUnit(text: Text): string {
   const lines = text.iterLines(1, Math.min(text.lines, 1000) + 1);
   for (const line of lines) {

@@ -14,7 +14,7 @@ import { ExplorerSidebarContent } from "./explorer-sidebar-content";
 
 interface Props {
   model: CompactExplorerSidebarHostModel;
-  /** That of the screen and the dock together; 0 until it is measured. */
+  /** The width of the screen and the dock together; 0 until it is measured. */
   containerWidth: number;
 }
 

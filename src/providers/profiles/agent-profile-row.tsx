@@ -3,12 +3,11 @@ import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import type { AgentProfile } from "@/protocol/agent-profiles";
 import type { ProviderSnapshotEntry } from "@/protocol/provider-records";
-import { IconButton } from "@/ui/controls/icon-button";
-import { ArrowDown, ArrowUp, FileText, Pencil, Trash2 } from "@/ui/icons";
+import { FileText } from "@/ui/icons";
+import { ProfileRowActions } from "@/ui/settings-rows/profile-row-actions";
 import { settingsStyles } from "@/ui/settings-rows/settings-styles";
 import { ICON_SIZE } from "@/ui/theme/scales";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
-import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { AgentProfileGlyph } from "./agent-profile-glyph";
 import { buildAgentProfileTags } from "./agent-profile-tags";
 
@@ -25,9 +24,7 @@ interface Props {
 /** One profile in its host's settings. */
 export function AgentProfileRow({ profile, entries, isFirst, isLast, onEdit, onRemove, onMove }: Props) {
   const { t } = useTranslation();
-  const isCompact = useIsCompactFormFactor();
   const { id, name, icon, color, notes } = profile;
-  const button = { size: "small", compact: isCompact } as const;
   return (
     <View testID={`agent-profile-row-${id}`} style={[settingsStyles.row, styles.row]}>
       <View style={styles.main}>
@@ -55,38 +52,15 @@ export function AgentProfileRow({ profile, entries, isFirst, isLast, onEdit, onR
           )}
         </View>
       </View>
-      <View style={styles.actions}>
-        <IconButton
-          {...button}
-          icon={ArrowUp}
-          label={t("settings.host.agentProfiles.moveUp")}
-          testID={`agent-profile-move-up-${id}`}
-          disabled={isFirst}
-          onPress={() => onMove(id, -1)}
-        />
-        <IconButton
-          {...button}
-          icon={ArrowDown}
-          label={t("settings.host.agentProfiles.moveDown")}
-          testID={`agent-profile-move-down-${id}`}
-          disabled={isLast}
-          onPress={() => onMove(id, 1)}
-        />
-        <IconButton
-          {...button}
-          icon={Pencil}
-          label={t("settings.host.agentProfiles.editProfile")}
-          testID={`agent-profile-edit-${id}`}
-          onPress={() => onEdit(id)}
-        />
-        <IconButton
-          {...button}
-          icon={Trash2}
-          label={t("settings.host.agentProfiles.remove")}
-          testID={`agent-profile-remove-${id}`}
-          onPress={() => onRemove(id)}
-        />
-      </View>
+      <ProfileRowActions
+        kind="agent"
+        id={id}
+        isFirst={isFirst}
+        isLast={isLast}
+        onMove={onMove}
+        onEdit={() => onEdit(id)}
+        onRemove={() => onRemove(id)}
+      />
     </View>
   );
 }
@@ -109,5 +83,4 @@ const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   notes: { flexDirection: "row", gap: spacing[1] },
   notesIcon: { paddingTop: 3 },
   notesText: { flexShrink: 1, color: colors.foregroundMuted, ...text.caption },
-  actions: { flexDirection: "row", justifyContent: "flex-end", gap: spacing[1] },
 }));

@@ -29,6 +29,7 @@ export const HighlightedCodeBlock = memo(function HighlightedCodeBlock({
 }: CodeBlockProps) {
   const [hovered, setHovered] = useState(false);
   const isCompact = useIsCompactFormFactor();
+  const isCopyAlwaysShown = isNative || isCompact;
   const extension = fenceLanguageToExtension(language);
   const isReady = useIsGrammarReady(extension);
   const shown = code.endsWith("\n") ? code.slice(0, -1) : code;
@@ -37,17 +38,14 @@ export const HighlightedCodeBlock = memo(function HighlightedCodeBlock({
   return (
     <View
       dataSet={{ ...CODE_SURFACE_DATASET, ...markdownCopyCodeBlockDataSet(language) }}
-      style={[box, styles.box]}
+      style={[box, styles.box, isCopyAlwaysShown && styles.besideCopy]}
       onPointerEnter={() => setHovered(true)}
       onPointerLeave={() => setHovered(false)}
     >
       <MarkdownTextSpan copyTag="code" style={[inheritedStyles, text]}>
         {lines ? renderCodeSegments(lines) : shown}
       </MarkdownTextSpan>
-      <CopyButton
-        getCode={() => code.replace(TRAILING_CODE_LINE_BREAKS, "")}
-        visible={hovered || isNative || isCompact}
-      />
+      <CopyButton getCode={() => code.replace(TRAILING_CODE_LINE_BREAKS, "")} visible={hovered || isCopyAlwaysShown} />
     </View>
   );
 });
@@ -94,4 +92,8 @@ function splitFenceStyle({ fontFamily, fontSize, color, ...box }: TextStyle = {}
   };
 }
 
-const styles = StyleSheet.create({ box: { position: "relative" } });
+const styles = StyleSheet.create(({ spacing }) => ({
+  box: { position: "relative" },
+  // Nobody could read what lies below a button that never goes.
+  besideCopy: { paddingRight: spacing[8] },
+}));

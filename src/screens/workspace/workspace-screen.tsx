@@ -6,6 +6,7 @@ import { useStore } from "zustand";
 import { ScreenHeader } from "@/chrome/header/screen-header";
 import { SidebarMenuToggle } from "@/chrome/header/sidebar-menu-toggle";
 import { supportsDesktopPaneSplits } from "@/device/platform";
+import { DiffDocumentWorkspaceCacheProvider } from "@/diff/surface/diff-workspace-cache-provider";
 import { WorkspaceGitActions } from "@/git/actions/workspace-git-actions";
 import { useHasPullRequest, usePullRequestAutoAdd } from "@/git/pull-request/use-open-pull-request-once";
 import { useHostRuntimeClient, useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
@@ -226,68 +227,70 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused, recover
         }}
       >
         <RenderProfile id="WorkspaceScreenContent">
-          <View style={styles.screen}>
-            <FloatingPanelPortalHostNameProvider hostName={floatingPanels}>
-              <WorkspacePanes
-                place={place}
-                isRouteFocused={isRouteFocused}
-                isCompact={isCompact}
-                focusModeEnabled={focusModeEnabled}
-                layout={layout}
-                tabs={tabs}
-                paneInUse={paneInUse}
-                isMissingDirectory={isMissingDirectory}
-                openImportSheet={openImportSheet}
-                header={
-                  focusModeEnabled ? null : (
-                    <WorkspaceHeader
-                      serverId={serverId}
-                      fields={fields}
-                      isCompact={isCompact}
-                      menu={menu}
-                      renderRight={(room) => (
-                        <>
-                          {room !== "name" && <PluginHeaderButtons {...place} />}
-                          {room !== "name" && renderScriptsButton(room)}
-                          {room !== "name" && directory && (
-                            <>
-                              {!isCompact && (
-                                <WorkspaceOpenInEditorButton
-                                  serverId={serverId}
+          <DiffDocumentWorkspaceCacheProvider>
+            <View style={styles.screen}>
+              <FloatingPanelPortalHostNameProvider hostName={floatingPanels}>
+                <WorkspacePanes
+                  place={place}
+                  isRouteFocused={isRouteFocused}
+                  isCompact={isCompact}
+                  focusModeEnabled={focusModeEnabled}
+                  layout={layout}
+                  tabs={tabs}
+                  paneInUse={paneInUse}
+                  isMissingDirectory={isMissingDirectory}
+                  openImportSheet={openImportSheet}
+                  header={
+                    focusModeEnabled ? null : (
+                      <WorkspaceHeader
+                        serverId={serverId}
+                        fields={fields}
+                        isCompact={isCompact}
+                        menu={menu}
+                        renderRight={(room) => (
+                          <>
+                            {room !== "name" && <PluginHeaderButtons {...place} />}
+                            {room !== "name" && renderScriptsButton(room)}
+                            {room !== "name" && directory && (
+                              <>
+                                {!isCompact && (
+                                  <WorkspaceOpenInEditorButton
+                                    serverId={serverId}
+                                    cwd={directory}
+                                    activeFile={activeTab?.target.kind === "file" ? activeTab.target : null}
+                                  />
+                                )}
+                                <WorkspaceGitActions
+                                  {...place}
                                   cwd={directory}
-                                  activeFile={activeTab?.target.kind === "file" ? activeTab.target : null}
+                                  currentBranchName={fields.currentBranchName}
+                                  form={room === "menus" ? "menu" : room}
                                 />
-                              )}
-                              <WorkspaceGitActions
-                                {...place}
-                                cwd={directory}
-                                currentBranchName={fields.currentBranchName}
-                                form={room === "menus" ? "menu" : room}
-                              />
-                            </>
-                          )}
-                          {directory && <WorkspaceExplorerToggle place="header" scope={explorerScope} />}
-                        </>
-                      )}
-                    />
-                  )
-                }
-                explorerToggle={<WorkspaceExplorerToggle place="explorer" scope={explorerScope} />}
-                actions={actions}
+                              </>
+                            )}
+                            {directory && <WorkspaceExplorerToggle place="header" scope={explorerScope} />}
+                          </>
+                        )}
+                      />
+                    )
+                  }
+                  explorerToggle={<WorkspaceExplorerToggle place="explorer" scope={explorerScope} />}
+                  actions={actions}
+                />
+              </FloatingPanelPortalHostNameProvider>
+              <FloatingPanelPortalHost name={floatingPanels} />
+              {isRouteFocused && activeTab && <WorkspaceDocumentTitleEffectSlot {...place} tab={activeTab} />}
+              <WorkspaceTabRenameModal
+                renamingTab={isRouteFocused ? renamingTab : null}
+                onClose={() => setRenamingTab(null)}
+                onSubmit={async (name) => {
+                  if (!renamingTab) return;
+                  await renameTab({ serverId, t }, renamingTab, name);
+                  if (renamingTab.kind === "terminal") terminals.invalidateTerminals();
+                }}
               />
-            </FloatingPanelPortalHostNameProvider>
-            <FloatingPanelPortalHost name={floatingPanels} />
-            {isRouteFocused && activeTab && <WorkspaceDocumentTitleEffectSlot {...place} tab={activeTab} />}
-            <WorkspaceTabRenameModal
-              renamingTab={isRouteFocused ? renamingTab : null}
-              onClose={() => setRenamingTab(null)}
-              onSubmit={async (name) => {
-                if (!renamingTab) return;
-                await renameTab({ serverId, t }, renamingTab, name);
-                if (renamingTab.kind === "terminal") terminals.invalidateTerminals();
-              }}
-            />
-          </View>
+            </View>
+          </DiffDocumentWorkspaceCacheProvider>
         </RenderProfile>
       </NewTabLauncherProvider>
     </WorkspaceFocusProvider>

@@ -7,7 +7,9 @@ import {
   buildSettingsRoute,
   buildSettingsSectionRoute,
   isSettingsSectionSlug,
+  type SettingsSectionSlug,
 } from "@/navigation/settings-routes";
+import { appSections, isSectionAvailable } from "@/screens/settings/app-sections";
 import { useSettingsFrame } from "@/screens/settings/frame/settings-frame-context";
 import { SettingsPage } from "@/screens/settings/frame/settings-page";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
@@ -26,6 +28,12 @@ export function SettingsIndexRoute() {
   );
 }
 
+/** An address may come from the desktop window, which has more sections than a browser. */
+function findSection(slug: string): SettingsSectionSlug {
+  const isThere = appSections.some((section) => section.id === slug && isSectionAvailable(section));
+  return isThere && isSettingsSectionSlug(slug) ? slug : "general";
+}
+
 export function SettingsSectionRoute() {
   const params = useLocalSearchParams();
   const section = textOf(params["section"]);
@@ -41,7 +49,7 @@ export function SettingsSectionRoute() {
       </HostRouteBootstrapBoundary>
     );
   }
-  return <SettingsPage view={{ kind: "section", section: isSettingsSectionSlug(section) ? section : "general" }} />;
+  return <SettingsPage view={{ kind: "section", section: findSection(section) }} />;
 }
 
 /** To the page of the desktop shell's own daemon. */

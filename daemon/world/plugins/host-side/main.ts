@@ -45,10 +45,9 @@ const { host, answer } = createPluginHost({
 process.on("message", (order: HostSideOrder) => {
   const { id } = order;
   if (order.kind === "call") {
-    answer(order.method, order.input).then(
-      (output) => tell({ kind: "answered", id, output }),
-      (error: unknown) => tell({ kind: "refused", id, error: toErrorMessage(error) }),
-    );
+    answer(order.method, order.input)
+      .then((output) => tell({ kind: "answered", id, output })) // Fails for what can't be sent.
+      .catch((error: unknown) => tell({ kind: "refused", id, error: toErrorMessage(error) }));
   } else {
     if (order.error === undefined) requests.get(id)?.resolve(order.value);
     else requests.get(id)?.reject(new Error(order.error));

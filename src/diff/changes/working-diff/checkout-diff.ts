@@ -9,7 +9,7 @@ export interface ComparedDiff {
   serverId: string;
   cwd: string;
   mode: CheckoutDiffCompare["mode"];
-  /** Of no account for what is not committed. */
+  /** Only counts in mode "base". */
   baseRef?: string | null | undefined;
   ignoreWhitespace?: boolean | undefined;
 }

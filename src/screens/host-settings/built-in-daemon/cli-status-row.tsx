@@ -34,6 +34,7 @@ export function CliStatusRow() {
       showAlert({ title: t("common.states.copied"), message: t("desktop.daemon.fullStatus.copied") });
     } catch (error) {
       console.error("[Settings] Failed to copy daemon status", error);
+      showAlert({ title: t("common.errors.error"), message: t("workspace.tabs.toasts.copyFailed") });
     }
   }
   return (

@@ -1,12 +1,9 @@
-import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import type { TerminalProfile } from "@/protocol/terminal-records";
-import { IconButton } from "@/ui/controls/icon-button";
-import { ArrowDown, ArrowUp, Pencil, Trash2 } from "@/ui/icons";
+import { ProfileRowActions } from "@/ui/settings-rows/profile-row-actions";
 import { settingsStyles } from "@/ui/settings-rows/settings-styles";
 import { ICON_SIZE } from "@/ui/theme/scales";
-import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { TerminalProfileIcon } from "@/workspace/terminal-profiles/terminal-profile-icon";
 import { formatResolvedCommand, getTerminalProfileIcon } from "@/workspace/terminal-profiles/terminal-profiles";
 
@@ -20,9 +17,7 @@ interface Props {
 }
 
 export function TerminalProfileRow({ profile, isFirst, isLast, onEdit, onRemove, onMove }: Props) {
-  const { t } = useTranslation();
   const { id, name, command, args = [] } = profile;
-  const button = { size: "small", compact: useIsCompactFormFactor() } as const;
   return (
     <View testID={`terminal-profile-row-${id}`} style={[settingsStyles.row, styles.row]}>
       <View style={styles.main}>
@@ -36,34 +31,15 @@ export function TerminalProfileRow({ profile, isFirst, isLast, onEdit, onRemove,
           </Text>
         </View>
       </View>
-      <View style={styles.actions}>
-        <IconButton
-          {...button}
-          icon={ArrowUp}
-          label={t("settings.host.terminalProfiles.moveUp")}
-          disabled={isFirst}
-          onPress={() => onMove(id, -1)}
-        />
-        <IconButton
-          {...button}
-          icon={ArrowDown}
-          label={t("settings.host.terminalProfiles.moveDown")}
-          disabled={isLast}
-          onPress={() => onMove(id, 1)}
-        />
-        <IconButton
-          {...button}
-          icon={Pencil}
-          label={t("settings.host.terminalProfiles.editProfile")}
-          onPress={() => onEdit(profile)}
-        />
-        <IconButton
-          {...button}
-          icon={Trash2}
-          label={t("settings.host.terminalProfiles.remove")}
-          onPress={() => onRemove(profile)}
-        />
-      </View>
+      <ProfileRowActions
+        kind="terminal"
+        id={id}
+        isFirst={isFirst}
+        isLast={isLast}
+        onMove={onMove}
+        onEdit={() => onEdit(profile)}
+        onRemove={() => onRemove(profile)}
+      />
     </View>
   );
 }
@@ -86,5 +62,4 @@ const styles = StyleSheet.create(({ colors, fontFamily, spacing, text }) => ({
   },
   texts: { flex: 1, minWidth: 0, gap: spacing[0.5] },
   command: { color: colors.foregroundMuted, ...text.caption, fontFamily: fontFamily.mono },
-  actions: { flexDirection: "row", justifyContent: "flex-end", gap: spacing[1] },
 }));

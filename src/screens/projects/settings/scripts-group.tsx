@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { Pressable, Text, View } from "react-native";
+import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { confirmDialog } from "@/device/confirm-dialog";
 import { IconButton } from "@/ui/controls/icon-button";
@@ -8,6 +8,7 @@ import { EllipsisVertical, Plus } from "@/ui/icons";
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem } from "@/ui/menu/dropdown-menu";
 import { IconMenuTrigger } from "@/ui/menu/icon-menu-trigger";
 import { rowHighlightStyle } from "@/ui/row/row-highlight";
+import { RowWithActions } from "@/ui/row/row-with-actions";
 import { SettingsCard } from "@/ui/settings-rows/settings-card";
 import { SettingsGroup } from "@/ui/settings-rows/settings-section";
 import { settingsStyles } from "@/ui/settings-rows/settings-styles";
@@ -114,43 +115,47 @@ interface RowProps {
 function ScriptRow({ script, isLocked, onEdit, onRemove }: RowProps) {
   const { t } = useTranslation();
   const isCompact = useIsCompactFormFactor();
+  const name = script.name || t("settings.project.scripts.untitled");
+  const hint = scriptHint(script);
   return (
-    <View style={[settingsStyles.row, styles.row]}>
-      <Pressable
-        role="button"
-        disabled={isLocked}
-        onPress={onEdit}
-        style={({ pressed }) => [styles.press, rowHighlightStyle({ pressed }, { hovers: true })]}
-      >
+    <RowWithActions
+      label={[name, hint].filter(Boolean).join(", ")}
+      disabled={isLocked}
+      onPress={onEdit}
+      style={[settingsStyles.row, styles.row, !isLocked && rowHighlightStyle({}, { hovers: true })]}
+      actions={
+        <DropdownMenu>
+          <IconMenuTrigger
+            icon={EllipsisVertical}
+            label={t("settings.project.scripts.menuAccessibility")}
+            size="small"
+            compact={isCompact}
+          />
+          <DropdownMenuContent align="end" minWidth={160}>
+            <DropdownMenuItem disabled={isLocked} onSelect={onEdit}>
+              {t("settings.project.scripts.actions.edit")}
+            </DropdownMenuItem>
+            <DropdownMenuItem destructive disabled={isLocked} onSelect={onRemove}>
+              {t("settings.project.scripts.actions.remove")}
+            </DropdownMenuItem>
+          </DropdownMenuContent>
+        </DropdownMenu>
+      }
+    >
+      <View style={styles.texts}>
         <Text numberOfLines={1} style={settingsStyles.rowTitle}>
-          {script.name || t("settings.project.scripts.untitled")}
+          {name}
         </Text>
         <Text numberOfLines={1} style={settingsStyles.rowHint}>
-          {scriptHint(script)}
+          {hint}
         </Text>
-      </Pressable>
-      <DropdownMenu>
-        <IconMenuTrigger
-          icon={EllipsisVertical}
-          label={t("settings.project.scripts.menuAccessibility")}
-          size="small"
-          compact={isCompact}
-        />
-        <DropdownMenuContent align="end" minWidth={160}>
-          <DropdownMenuItem disabled={isLocked} onSelect={onEdit}>
-            {t("settings.project.scripts.actions.edit")}
-          </DropdownMenuItem>
-          <DropdownMenuItem destructive disabled={isLocked} onSelect={onRemove}>
-            {t("settings.project.scripts.actions.remove")}
-          </DropdownMenuItem>
-        </DropdownMenuContent>
-      </DropdownMenu>
-    </View>
+      </View>
+    </RowWithActions>
   );
 }
 
 const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   empty: { color: colors.foregroundMuted, ...text.body },
-  row: { padding: 0, paddingRight: spacing[3], gap: spacing[2] },
-  press: { flex: 1, minWidth: 0, padding: spacing[4], _web: { outlineOffset: -2 } },
+  row: { paddingRight: spacing[3], gap: spacing[2] },
+  texts: { flex: 1, minWidth: 0 },
 }));

@@ -1,10 +1,12 @@
 import { useState } from "react";
 import { Pressable, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { toErrorMessage } from "@/base/error-message";
 import { confirmDialog } from "@/device/confirm-dialog";
 import { isNewAgentSchedule, resolveScheduleTitle, scheduleProductName } from "@/protocol/schedule-words";
 import { ModelProviderGlyph } from "@/providers/controls/model-browser/model-provider-glyph";
 import { StatusBadge } from "@/ui/controls/status-badge";
+import { useToast } from "@/ui/overlays/toast";
 import { rowHighlightStyle } from "@/ui/row/row-highlight";
 import { settingsStyles } from "@/ui/settings-rows/settings-styles";
 import type { AggregatedSchedule } from "./fetch-schedules";
@@ -31,6 +33,7 @@ function confirmDeletion(schedule: AggregatedSchedule): Promise<boolean> {
 
 export function ScheduleRow({ row, onEdit }: Props) {
   const { schedule, targetLabel, provider, state, serverName, singleHost } = row;
+  const toast = useToast();
   const [pending, setPending] = useState<ReadonlySet<ScheduleAction>>(new Set());
   const title = resolveScheduleTitle(schedule);
   const badge = stateBadge(state);
@@ -42,7 +45,7 @@ export function ScheduleRow({ row, onEdit }: Props) {
     try {
       await requests[action](schedule);
     } catch (error) {
-      console.warn(`[Schedules] "${title}": ${action} failed.`, error);
+      toast.error(`${title}: ${toErrorMessage(error)}`);
     }
     setPending((before) => new Set([...before].filter((each) => each !== action)));
   };

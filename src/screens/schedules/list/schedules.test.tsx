@@ -1,15 +1,15 @@
 import "@/ui/register-themes";
 import { QueryClientProvider } from "@tanstack/react-query";
-import { act, render, screen, waitFor } from "@testing-library/react";
+import { act, fireEvent, render, screen, waitFor } from "@testing-library/react";
 import { Profiler } from "react";
 import { expect, test, vi } from "vitest";
 import { createDeferred } from "@/base/deferred";
 import { queryClient } from "@/base/query-client";
 import { createHostConnection } from "@/host-runtime/hosts/host-connection";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
+import { ToastApiProvider } from "@/ui/overlays/toast";
 import { createHostStoreOptions } from "../../../../tests/fakes/host-store-options";
 import type { AggregatedSchedulesResult } from "./fetch-schedules";
-import { deleteSchedule } from "./schedule-changes";
 import { SchedulesTable } from "./schedules-table";
 import { useScheduleRows } from "./use-schedule-rows";
 import { useSchedules } from "./use-schedules";
@@ -40,12 +40,14 @@ vi.mock("./fetch-schedules", async (importOriginal) => {
 });
 
 const answer = createDeferred<{ error: string }>();
+vi.mock("@/device/confirm-dialog", () => ({ confirmDialog: async () => true }));
 vi.mock("@/session/require-client", () => ({
   requireClient: () => ({ scheduleDelete: () => answer.promise }),
 }));
 
 const store = getHostRuntimeStore(createHostStoreOptions());
 const ignore = () => {};
+const toast = { show: ignore, copied: ignore, error: vi.fn<(message: string) => void>() };
 const drawn = vi.fn<() => void>();
 
 function Schedules() {
@@ -58,13 +60,15 @@ function Schedules() {
   );
 }
 
-test("hosts that report nothing new draw no row, and a refused deletion brings its row back", async () => {
+test("hosts that report nothing new draw no row, and a refused deletion says why and brings its row back", async () => {
   const connection = createHostConnection({ type: "directTcp", endpoint: "s:1" });
   await store.upsertHostConnection({ serverId: "s", connection, label: "S" });
   await store.runProbeCycleNow();
   render(
     <QueryClientProvider client={queryClient}>
-      <Schedules />
+      <ToastApiProvider api={toast}>
+        <Schedules />
+      </ToastApiProvider>
     </QueryClientProvider>,
   );
   await screen.findByText("Look");
@@ -79,12 +83,10 @@ test("hosts that report nothing new draw no row, and a refused deletion brings i
   expect(reports.mock.calls.length).toBeGreaterThanOrEqual(100);
   expect(drawn).not.toHaveBeenCalled();
 
-  let deletion!: Promise<unknown>;
-  act(() => {
-    deletion = deleteSchedule({ serverId: "s", id: "1" }).catch((error: unknown) => error);
-  });
+  fireEvent.click(screen.getByRole("button", { name: "Schedule actions" }));
+  fireEvent.click(await screen.findByText("Delete schedule"));
   await waitFor(() => expect(screen.queryByText("Look")).toBeNull());
   answer.resolve({ error: "The disk is full." });
-  expect(await deletion).toMatchObject({ message: "The disk is full." });
+  await waitFor(() => expect(toast.error).toHaveBeenCalledWith("Look: The disk is full."));
   await screen.findByText("Look");
 });

@@ -2,10 +2,12 @@ import { useMemo, useState, type ReactElement } from "react";
 import { useTranslation } from "react-i18next";
 import { FlatList, RefreshControl, Text } from "react-native";
 import { StyleSheet, useUnistyles } from "react-native-unistyles";
+import { toErrorMessage } from "@/base/error-message";
 import { isWeb } from "@/device/platform";
 import { useArchiveAgent } from "@/host-runtime/use-archive-agent";
 import { navigateToAgent } from "@/replica/opening-workspaces/go-to-agent";
 import { sessionStore } from "@/session/session-store";
+import { useToast } from "@/ui/overlays/toast";
 import type { AgentHistoryRow } from "../history/agent-history";
 import { ArchiveSheet } from "./archive-sheet";
 import { buildHistoryEntries } from "./history-entries";
@@ -26,14 +28,13 @@ export function AgentList({ agents, isRefreshing, onRefresh, listFooterComponent
   const { t } = useTranslation();
   const { colors } = useUnistyles().theme;
   const { archiveAgent } = useArchiveAgent();
+  const toast = useToast();
   const [asked, setAsked] = useState<AgentHistoryRow | null>(null);
   const entries = useMemo(() => buildHistoryEntries(agents), [agents]);
 
   const archive = ({ serverId, id: agentId }: AgentHistoryRow) =>
-    void archiveAgent({ serverId, agentId }).catch((error: unknown) => {
-      // The row shows again what it was.
-      console.warn(`[History] ${agentId} could not be archived.`, error);
-    });
+    // Where it fails, the row shows again what it was.
+    void archiveAgent({ serverId, agentId }).catch((error: unknown) => toast.error(toErrorMessage(error)));
 
   function open({ serverId, id: agentId, workspaceId }: AgentHistoryRow): void {
     if (!asked) navigateToAgent({ serverId, agentId, workspaceId, pin: true });
