@@ -1,16 +1,12 @@
-import { afterEach, expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { parseCronExpression, validateCron, validateCronExpression } from "./cron-expression.ts";
 import {
   everyMsToParts,
-  formatCadence,
   normalizeScheduleFormCadence,
   partsToEveryMs,
-  resolveCronPresetDisplay,
   resolveCronPresetId,
 } from "./schedule-cadence.ts";
-import { formatNextRun, resolveScheduleTitle } from "./schedule-words.ts";
-
-afterEach(() => vi.useRealTimers());
+import { resolveScheduleTitle } from "./schedule-words.ts";
 
 test.each([
   ["", "Enter a cron expression"],
@@ -48,41 +44,22 @@ test.each([
   expect(Array.from({ length: 61 }, (_, value) => value).filter(matches)).toEqual(allowed);
 });
 
-const descriptions: [expression: string, timezone: string | undefined, text: string][] = [
-  ["* * * * *", undefined, "Every minute"],
-  ["00 * * * *", undefined, "Every hour"],
-  ["5 * * * *", undefined, "Every hour at :05"],
-  ["0 09 * * *", undefined, "Daily at 09:00 UTC"],
-  ["0 9 * * 1-5", "Europe/Berlin", "Weekdays at 09:00 Europe/Berlin"],
-  ["15 18 * * 6,0", "UTC", "Weekends at 18:15 UTC"],
-  ["0 9 * * 0", "UTC", "Sundays at 09:00 UTC"],
-];
-const undescribed = ["*/5 * * * *", "0 9 1 * *", "0 * * * 1", "0 9 * * 1,3", "0 9-17 * * *"];
-
 test("what is wrong reads differently in a log", () => {
   expect(validateCronExpression("60 * * * *")).toBe("Invalid cron minute value");
   expect(validateCronExpression("")).toBe("Cron expressions must have 5 fields");
 });
 
-test("an expression in words, or as it is", () => {
-  for (const [expression, timezone, text] of descriptions) {
-    expect(formatCadence({ type: "cron", expression, timezone })).toBe(text);
-  }
-  for (const expression of undescribed) expect(formatCadence({ type: "cron", expression })).toBe(expression);
-});
-
 const minutes = (count: number) => count * 60_000;
 
 test.each([
-  [minutes(1), "Every 1 minute", "* * * * *"],
-  [minutes(1.5), "Every 2 minutes", "*/2 * * * *"],
-  [minutes(90), "Every 90 minutes", "*/59 * * * *"],
-  [minutes(60), "Every 1 hour", "0 * * * *"],
-  [minutes(36 * 60), "Every 36 hours", "0 */23 * * *"],
-  [minutes(24 * 60), "Every 1 day", "0 9 * * *"],
-  [minutes(48 * 60), "Every 2 days", "0 9 */2 * *"],
-])("an interval of %i ms", (everyMs, text, expression) => {
-  expect(formatCadence({ type: "every", everyMs })).toBe(text);
+  [minutes(1), "* * * * *"],
+  [minutes(1.5), "*/2 * * * *"],
+  [minutes(90), "*/59 * * * *"],
+  [minutes(60), "0 * * * *"],
+  [minutes(36 * 60), "0 */23 * * *"],
+  [minutes(24 * 60), "0 9 * * *"],
+  [minutes(48 * 60), "0 9 */2 * *"],
+])("an interval of %i ms", (everyMs, expression) => {
   const cadence = { type: "cron", expression, timezone: "UTC" };
   expect(normalizeScheduleFormCadence({ type: "every", everyMs }, "UTC")).toEqual(cadence);
 });
@@ -99,20 +76,7 @@ test("intervals out of the ordinary", () => {
 
 test("a preset is known by its exact text", () => {
   expect(resolveCronPresetId({ expression: " 0 9 * * 1-5 " })).toBe("weekdays-9");
-  expect(resolveCronPresetDisplay({ expression: "0  9 * * 1-5" })).toEqual({ label: "Custom cron" });
-});
-
-test.each([
-  [30_000, "soon"],
-  [-minutes(5), "soon"],
-  [60_000, "in 1m"],
-  [90_000, "in 2m"],
-  [minutes(59.9), "in 60m"],
-  [minutes(90), "in 2h"],
-  [minutes(36 * 60), "in 2d"],
-])("the next run in %i ms", (wait, text) => {
-  vi.useFakeTimers();
-  expect(formatNextRun(new Date(Date.now() + wait).toISOString())).toBe(text);
+  expect(resolveCronPresetId({ expression: "0  9 * * 1-5" })).toBe("custom");
 });
 
 test("a schedule is called by what there is of it", () => {
@@ -123,5 +87,4 @@ test("a schedule is called by what there is of it", () => {
   expect(resolveScheduleTitle({ name: " ", prompt, target: newAgent })).toBe("Tidy up");
   expect(resolveScheduleTitle({ name: null, prompt, target: agent })).toBe("Fix the tests");
   expect(resolveScheduleTitle({ name: null, prompt: " ", target: agent })).toBe("Untitled heartbeat");
-  expect([formatNextRun(null), formatNextRun("never")]).toEqual(["", ""]);
 });

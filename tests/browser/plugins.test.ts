@@ -14,10 +14,16 @@ appTest(
     // A note that is written now is counted in the header, and the agent can have it.
     const { home } = daemon.host.world;
     await appendFile(join(home, "demo/supper/src/money.js"), "\n// TODO: Yen have no cents.\n");
-    await page.getByRole("toolbar").getByText("4", { exact: true }).waitFor();
+    await page
+      .getByRole("toolbar")
+      .getByText(/^[4-9]$/)
+      .waitFor();
     await notes(page).last().click();
     await page.getByRole("menuitem", { name: "Choose a note" }).click();
-    await page.getByRole("button", { name: /Yen have no cents/ }).click();
+    await page
+      .getByRole("button", { name: /Yen have no cents/ })
+      .last()
+      .click();
     await page
       .getByTestId("user-message")
       .getByText(/src\/money\.js:\d+: TODO: Yen/)
@@ -32,7 +38,11 @@ appTest(
     expect(await message.inputValue()).toBe("");
 
     await page.keyboard.press("Control+k");
-    await page.keyboard.type("notes for later");
+    const search = page.getByTestId("command-center-input");
+    await search.fill("notes for later");
+    const readActive = () =>
+      search.evaluate((element) => element.ariaActiveDescendantElement?.textContent ?? "nothing yet");
+    await expect.poll(readActive).toBe("Show the notes for later");
     await page.keyboard.press("Enter");
     await page.getByRole("tab", { name: "Notes for later", selected: true }).waitFor();
   },

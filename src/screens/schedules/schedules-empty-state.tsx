@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { SCHEDULES_DOCS_URL } from "@/navigation/product-pages";
@@ -8,21 +9,23 @@ import { CalendarClock, Plus } from "@/ui/icons";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 
 export function SchedulesEmptyState({ onCreate }: { onCreate: () => void }) {
+  const { t } = useTranslation();
   return (
-    <EmptyState title="No active schedules">
+    <EmptyState title={t("schedules.empty.runnable")}>
       <View style={styles.texts}>
-        <Text style={styles.description}>Schedules run agents on a cadence.</Text>
-        <ExternalLink href={SCHEDULES_DOCS_URL} label="See docs" />
+        <Text style={styles.description}>{t("schedules.empty.description")}</Text>
+        <ExternalLink href={SCHEDULES_DOCS_URL} label={t("schedules.empty.docs")} />
       </View>
       <Button variant="outline" leftIcon={Plus} onPress={onCreate}>
-        New schedule
+        {t("schedules.create")}
       </Button>
     </EmptyState>
   );
 }
 
 export function SchedulesEndedEmptyState() {
-  return <EmptyState title="No ended schedules" />;
+  const { t } = useTranslation();
+  return <EmptyState title={t("schedules.empty.ended")} />;
 }
 
 function EmptyState({ title, children }: { title: string; children?: ReactNode }) {

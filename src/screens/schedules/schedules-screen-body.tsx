@@ -1,3 +1,4 @@
+import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { HostErrorsBanner } from "@/chrome/host-errors-banner";
@@ -30,12 +31,10 @@ interface Props {
   onEdit: (schedule: AggregatedSchedule) => void;
 }
 
-const buckets: { value: ScheduleBucket; label: string }[] = [
-  { value: "runnable", label: "Active" },
-  { value: "ended", label: "Ended" },
-];
+const buckets: ScheduleBucket[] = ["runnable", "ended"];
 
 export function SchedulesScreenBody(props: Props) {
+  const { t } = useTranslation();
   const { rows, hostErrors, statusFilter, hosts, onCreate } = props;
   const state = resolveSchedulesScreenBodyState(props.loadState, props.showLoadError);
   if (state === "loading") {
@@ -48,15 +47,18 @@ export function SchedulesScreenBody(props: Props) {
   if (state === "load-error") {
     return (
       <View style={styles.center}>
-        <Text style={styles.loadError}>Unable to load schedules</Text>
+        <Text style={styles.loadError}>{t("schedules.loadFailed")}</Text>
         <Button variant="ghost" onPress={props.onRetry}>
-          Try again
+          {t("schedules.tryAgain")}
         </Button>
       </View>
     );
   }
   const errors = (
-    <HostErrorsBanner errors={hostErrors} describe={({ serverName }) => `${serverName}: Could not load schedules`} />
+    <HostErrorsBanner
+      errors={hostErrors}
+      describe={({ serverName }) => t("schedules.hostLoadFailed", { host: serverName })}
+    />
   );
   if (state === "empty") {
     return (
@@ -75,14 +77,14 @@ export function SchedulesScreenBody(props: Props) {
           )}
           <SegmentedControl
             size="sm"
-            options={buckets}
+            options={buckets.map((value) => ({ value, label: t(`schedules.filters.${value}`) }))}
             value={statusFilter}
             onValueChange={props.onStatusFilterChange}
             testID="schedules-status-filter"
           />
         </View>
         <Button variant="outline" size="sm" leftIcon={Plus} onPress={onCreate}>
-          New schedule
+          {t("schedules.create")}
         </Button>
       </View>
       <ScrollView showsVerticalScrollIndicator={false} contentContainerStyle={styles.list}>

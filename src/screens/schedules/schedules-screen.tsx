@@ -1,5 +1,6 @@
 import { useIsFocused } from "expo-router";
 import { useState } from "react";
+import { useTranslation } from "react-i18next";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { MenuHeader } from "@/chrome/header/menu-header";
@@ -21,6 +22,7 @@ export function SchedulesScreen() {
 const none: [] = [];
 
 function SchedulesScreenContent() {
+  const { t } = useTranslation();
   const hosts = useHosts();
   const [chosenHost, setChosenHost] = useState(ALL_HOSTS_OPTION_ID);
   const [statusFilter, setStatusFilter] = useState<ScheduleBucket>("runnable");
@@ -34,7 +36,7 @@ function SchedulesScreenContent() {
   const rows = useScheduleRows(schedules, statusFilter, host?.serverId ?? null);
   return (
     <>
-      <MenuHeader title="Schedules" />
+      <MenuHeader title={t("schedules.title")} />
       <SchedulesScreenBody
         rows={rows}
         loadState={loadState}

@@ -19,6 +19,14 @@ export function LoaderDots({ dots, isMoving }: LoaderDotsProps) {
       for (const animation of animations.current) animation.pause();
     };
   }, [isMoving]);
+  // The document keeps an endless animation, and with it the dots, until it is cancelled.
+  useLayoutEffect(
+    () => () => {
+      for (const animation of animations.current) animation.cancel();
+      animations.current = [];
+    },
+    [],
+  );
   return (
     <div ref={box}>
       {dots.map((look, index) => (

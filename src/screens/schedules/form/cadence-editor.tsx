@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { useTranslation } from "react-i18next";
 import { Text } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { getDeviceTimeZone } from "@/base/time-zone";
@@ -6,15 +7,14 @@ import { validateCron } from "@/protocol/cron-expression";
 import {
   CADENCE_PRESET_OPTIONS,
   CUSTOM_CRON_PRESET_ID,
-  describeCron,
   normalizeScheduleFormCadence,
-  resolveCronPresetDisplay,
   resolveCronPresetId,
 } from "@/protocol/schedule-cadence";
 import type { ScheduleCadence } from "@/protocol/schedule-records";
 import { Field } from "@/ui/controls/field";
 import { FormTextInput } from "@/ui/controls/form-text-input";
 import { SelectField } from "@/ui/select-field/select-field";
+import { cronPresetTexts, describeCron } from "../cadence-text";
 
 interface Props {
   value: ScheduleCadence;
@@ -24,10 +24,9 @@ interface Props {
   size?: "sm" | "md";
 }
 
-const presets = CADENCE_PRESET_OPTIONS.map(({ id, label }) => ({ id, value: id, label }));
-
 /** When a schedule runs: one of a few usual times, or any cron expression. It holds the text that is typed. */
 export function CadenceEditor({ value, onChange, error, size = "md" }: Props) {
+  const { t } = useTranslation();
   const [deviceZone] = useState(getDeviceTimeZone);
   const cadence = normalizeScheduleFormCadence(value, deviceZone);
   const timezone = cadence.timezone ?? deviceZone;
@@ -36,23 +35,23 @@ export function CadenceEditor({ value, onChange, error, size = "md" }: Props) {
 
   const expression = text.trim();
   const problem = error ?? (expression ? validateCron(expression) : null);
-  const preview = expression ? (describeCron({ expression, timezone }) ?? expression) : null;
+  const preview = expression ? (describeCron({ expression, timezone }, t) ?? expression) : null;
   const presetId = resolveCronPresetId({ expression });
   const report = (next: string) => {
     setText(next);
     onChange({ type: "cron", expression: next.trim(), timezone });
   };
   return (
-    <Field label="Cadence">
+    <Field label={t("schedules.cadence.label")}>
       <SelectField<string>
         field={false}
-        label="Cadence"
-        title="Cadence"
-        placeholder="Select cadence"
-        emptyText="No cadences found"
+        label={t("schedules.cadence.label")}
+        title={t("schedules.cadence.label")}
+        placeholder={t("schedules.cadence.select")}
+        emptyText={t("schedules.cadence.noMatches")}
         value={presetId === CUSTOM_CRON_PRESET_ID ? null : presetId}
-        selectedDisplay={resolveCronPresetDisplay({ expression })}
-        options={presets}
+        selectedDisplay={{ label: t(cronPresetTexts[presetId]) }}
+        options={CADENCE_PRESET_OPTIONS.map(({ id }) => ({ id, value: id, label: t(cronPresetTexts[id]) }))}
         onChange={(id) => {
           const preset = CADENCE_PRESET_OPTIONS.find((option) => option.id === id);
           if (!preset) return;
@@ -66,7 +65,7 @@ export function CadenceEditor({ value, onChange, error, size = "md" }: Props) {
         initialValue={text}
         resetKey={resets}
         onChangeText={report}
-        accessibilityLabel="Cron expression"
+        accessibilityLabel={t("schedules.cadence.expression")}
         placeholder="0 9 * * *"
         autoCapitalize="none"
         autoCorrect={false}

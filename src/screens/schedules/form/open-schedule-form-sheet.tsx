@@ -1,4 +1,5 @@
 import { useMemo, useState } from "react";
+import { useTranslation } from "react-i18next";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { toErrorMessage } from "@/base/error-message";
@@ -7,6 +8,7 @@ import { useProjects } from "@/host-runtime/across-hosts/use-projects";
 import { nameHost } from "@/host-runtime/hosts/host-names";
 import { useHosts } from "@/host-runtime/use-hosts";
 import { validateCron } from "@/protocol/cron-expression";
+import { scheduleProductName } from "@/protocol/schedule-words";
 import { useFormPreferences } from "@/providers/form/use-form-preferences";
 import { useHostFeatureMap } from "@/session/host-features";
 import { Button } from "@/ui/controls/button";
@@ -47,6 +49,7 @@ const canSubmit = (state: ScheduleFormState) =>
   state.canSubmit && !state.isSubmitting && validateCron(state.cadence.expression) === null;
 
 export function OpenScheduleFormSheet({ request, visible, onClose, onDismiss }: Props) {
+  const { t } = useTranslation();
   const schedule = request.mode === "edit" ? request.schedule : undefined;
   const hosts = useScheduleFormHosts();
   const { projects } = useProjects();
@@ -76,18 +79,17 @@ export function OpenScheduleFormSheet({ request, visible, onClose, onDismiss }: 
     }
   };
 
-  const noun = schedule?.target.type === "agent" ? "heartbeat" : "schedule";
   return (
     <AdaptiveModalSheet
       testID="schedule-form"
-      header={{ title: request.mode === "edit" ? `Edit ${noun}` : "New schedule" }}
+      header={{ title: schedule ? t(`schedules.${scheduleProductName(schedule)}.edit`) : t("schedules.create") }}
       visible={visible}
       onClose={onClose}
       onDismiss={onDismiss}
       footer={
         <View style={styles.buttons}>
           <Button style={styles.button} disabled={state.isSubmitting} onPress={onClose}>
-            Cancel
+            {t("common.actions.cancel")}
           </Button>
           <Button
             variant="default"
@@ -97,7 +99,7 @@ export function OpenScheduleFormSheet({ request, visible, onClose, onDismiss }: 
             testID="schedule-form-submit"
             onPress={() => void submit()}
           >
-            {request.mode === "edit" ? "Save changes" : "Create schedule"}
+            {schedule ? t("schedules.form.save") : t("schedules.form.create")}
           </Button>
         </View>
       }

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { useAggregatedAgents } from "@/host-runtime/across-hosts/use-aggregated-agents";
@@ -20,6 +21,7 @@ interface Props {
 }
 
 export function ScheduleFormFields({ model, heartbeatAgentId }: Props) {
+  const { t } = useTranslation();
   const choices = useScheduleFormChoices(model);
   const { cadence: value, selectedServerId, submitError: error } = choices;
   const size = useIsCompactFormFactor() ? "md" : "sm";
@@ -43,24 +45,24 @@ export function ScheduleFormFields({ model, heartbeatAgentId }: Props) {
   }
   return (
     <>
-      <Field label="Name">
+      <Field label={t("schedules.form.name")}>
         <FormTextInput
           initialValue={initial.name}
           onChangeText={model.setName}
-          accessibilityLabel="Schedule name"
-          placeholder="Optional"
+          accessibilityLabel={t("schedules.form.scheduleName")}
+          placeholder={t("schedules.form.optional")}
           autoCapitalize="none"
           autoCorrect={false}
           size={size}
           testID="schedule-name"
         />
       </Field>
-      <Field label="Prompt">
+      <Field label={t("schedules.form.prompt")}>
         <FormTextInput
           initialValue={initial.prompt}
           onChangeText={model.setPrompt}
-          accessibilityLabel="Prompt"
-          placeholder="What should the agent do each run?"
+          accessibilityLabel={t("schedules.form.prompt")}
+          placeholder={t("schedules.form.promptPlaceholder")}
           multiline
           numberOfLines={4}
           size={size}
@@ -70,12 +72,12 @@ export function ScheduleFormFields({ model, heartbeatAgentId }: Props) {
       </Field>
       <ScheduleTargetFields model={model} choices={choices} size={size} />
       {cadence}
-      <Field label="Max runs">
+      <Field label={t("schedules.form.maxRuns")}>
         <FormTextInput
           initialValue={initial.maxRuns}
           onChangeText={model.setMaxRuns}
-          accessibilityLabel="Max runs"
-          placeholder="Unlimited"
+          accessibilityLabel={t("schedules.form.maxRuns")}
+          placeholder={t("schedules.form.unlimited")}
           keyboardType="number-pad"
           size={size}
           testID="schedule-max-runs"
@@ -94,13 +96,14 @@ interface AgentTargetProps {
 
 /** Whom a heartbeat talks to, which can't be changed. */
 function AgentTargetField({ serverId, agentId, size }: AgentTargetProps) {
+  const { t } = useTranslation();
   const { agents } = useAggregatedAgents({ includeArchived: true });
   const agent = agents.find((candidate) => candidate.id === agentId && candidate.serverId === serverId);
   return (
-    <Field label="Target">
+    <Field label={t("schedules.form.target")}>
       <View style={size === "sm" ? styles.agentSm : styles.agentMd}>
         <Text numberOfLines={1} style={styles.agentName}>
-          {describeTargetAgent(agent)}
+          {describeTargetAgent(agent, t)}
         </Text>
       </View>
     </Field>

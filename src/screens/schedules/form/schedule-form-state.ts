@@ -84,7 +84,7 @@ export interface ScheduleFormState extends ScheduleFormValues {
   projectOptions: readonly SelectFieldOption<string>[];
   projectDisplay: SelectFieldDisplay | null;
   selectedModelDisplay: SelectFieldDisplay | null;
-  selectedModeDisplay: SelectFieldDisplay;
+  selectedModeDisplay: SelectFieldDisplay | null;
   selectedThinkingDisplay: SelectFieldDisplay | null;
   modeOptions: readonly AgentModeDefinition[];
   availableThinkingOptions: readonly ThinkingOption[];
@@ -197,7 +197,7 @@ export function deriveScheduleForm(
     selectedModelDisplay: selectedModel.trim() ? { label: model?.label ?? selectedModel } : null,
     selectedModeDisplay: selectedMode.trim()
       ? { label: modeOptions.find(({ id }) => id === selectedMode)?.label ?? selectedMode }
-      : { label: "Default mode" },
+      : null,
     selectedThinkingDisplay: selectedThinkingOptionId.trim()
       ? { label: formatThinkingOptionLabel(thinking ?? { id: selectedThinkingOptionId }) }
       : null,

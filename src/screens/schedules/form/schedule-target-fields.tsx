@@ -1,4 +1,5 @@
 import type { ComponentType } from "react";
+import { useTranslation } from "react-i18next";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { HostStatusDotSlot } from "@/chrome/host-status-dot";
@@ -25,14 +26,12 @@ interface Props {
 /** With more options than this a list can be searched. */
 const FEW = 6;
 
-const isolations: { id: ScheduleIsolation; value: ScheduleIsolation; label: string }[] = [
-  { id: "local", value: "local", label: "Local" },
-  { id: "worktree", value: "worktree", label: "Worktree" },
-];
+const isolations: ScheduleIsolation[] = ["local", "worktree"];
 const isolationIcons = { local: Folder, worktree: GitBranch };
 
 /** Where each run takes place, and what its agent runs on. */
 export function ScheduleTargetFields({ model, choices, size }: Props) {
+  const { t } = useTranslation();
   const { disclosure, hosts, selectedServerId, effectiveIsolation, modeOptions, availableThinkingOptions } = choices;
   const isEdited = choices.mode === "edit";
   return (
@@ -42,18 +41,18 @@ export function ScheduleTargetFields({ model, choices, size }: Props) {
       )}
       {disclosure.showProjectField && (
         <SelectField
-          label="Project"
-          title="Select project"
-          placeholder="Select project"
-          emptyText="No projects found"
+          label={t("schedules.form.project")}
+          title={t("schedules.form.selectProject")}
+          placeholder={t("schedules.form.selectProject")}
+          emptyText={t("schedules.form.noProjects")}
           searchable
-          searchPlaceholder="Search projects..."
+          searchPlaceholder={t("schedules.form.searchProjects")}
           value={choices.selectedProjectOptionId || null}
           selectedDisplay={choices.projectDisplay}
           options={choices.projectOptions}
           onChange={model.setProject}
           disabled={selectedServerId === null}
-          hint={selectedServerId === null ? "Choose a host first." : undefined}
+          hint={selectedServerId === null ? t("schedules.form.chooseHostFirst") : undefined}
           renderOption={({ option, ...row }) => (
             <ComboboxItem {...row} label={option.label} leadingSlot={<OptionIcon icon={Folder} />} />
           )}
@@ -64,10 +63,10 @@ export function ScheduleTargetFields({ model, choices, size }: Props) {
       {disclosure.showModelField && <ModelField model={model} choices={choices} size={size} />}
       {disclosure.showThinkingField && (
         <SelectField
-          label="Thinking"
-          title="Select thinking"
-          placeholder="Select thinking"
-          emptyText="No thinking options found"
+          label={t("schedules.form.thinking")}
+          title={t("schedules.form.selectThinking")}
+          placeholder={t("schedules.form.selectThinking")}
+          emptyText={t("schedules.form.noThinking")}
           searchable={availableThinkingOptions.length > FEW}
           value={choices.selectedThinkingOptionId || null}
           selectedDisplay={choices.selectedThinkingDisplay}
@@ -86,13 +85,13 @@ export function ScheduleTargetFields({ model, choices, size }: Props) {
       )}
       {disclosure.showModeField && (
         <SelectField
-          label="Mode"
-          title="Select mode"
-          placeholder="Default mode"
-          emptyText="No modes found"
+          label={t("schedules.form.mode")}
+          title={t("schedules.form.selectMode")}
+          placeholder={t("schedules.form.defaultMode")}
+          emptyText={t("schedules.form.noModes")}
           searchable={modeOptions.length > FEW}
           value={choices.selectedMode || null}
-          selectedDisplay={choices.selectedModeDisplay}
+          selectedDisplay={choices.selectedModeDisplay ?? { label: t("schedules.form.defaultMode") }}
           options={modeOptions.map(({ id, label }) => ({ id, value: id, label }))}
           onChange={model.setSessionMode}
           size={size}
@@ -101,13 +100,13 @@ export function ScheduleTargetFields({ model, choices, size }: Props) {
       )}
       {disclosure.showIsolationField && (
         <SelectField
-          label="Isolation"
-          title="Isolation"
-          placeholder="Select isolation"
-          emptyText="No isolation options found"
+          label={t("schedules.form.isolation")}
+          title={t("schedules.form.isolation")}
+          placeholder={t("schedules.form.selectIsolation")}
+          emptyText={t("schedules.form.noIsolation")}
           value={effectiveIsolation}
-          selectedDisplay={{ label: effectiveIsolation === "worktree" ? "Worktree" : "Local" }}
-          options={isolations}
+          selectedDisplay={{ label: t(`schedules.form.isolations.${effectiveIsolation}`) }}
+          options={isolations.map((id) => ({ id, value: id, label: t(`schedules.form.isolations.${id}`) }))}
           onChange={model.setIsolation}
           triggerLeading={<OptionIcon icon={isolationIcons[effectiveIsolation]} />}
           renderOption={({ option, ...row }) => (
@@ -123,12 +122,12 @@ export function ScheduleTargetFields({ model, choices, size }: Props) {
       )}
       {disclosure.showArchiveOnFinishField && (
         <Field
-          label="Archive on finish"
+          label={t("schedules.form.archiveOnFinish")}
           trailing={
             <Switch
               value={choices.archiveOnFinish}
               onValueChange={model.setArchiveOnFinish}
-              accessibilityLabel="Archive on finish"
+              accessibilityLabel={t("schedules.form.archiveOnFinish")}
               testID="schedule-archive-on-finish"
             />
           }
@@ -149,13 +148,14 @@ interface HostFieldProps {
 }
 
 function HostField({ hosts, value, isFixed, onChange, size }: HostFieldProps) {
+  const { t } = useTranslation();
   const label = hosts.find(({ serverId }) => serverId === value)?.label ?? value;
   return (
     <SelectField
-      label="Host"
-      title="Host"
-      placeholder="Select host"
-      emptyText="No hosts found"
+      label={t("schedules.form.host")}
+      title={t("schedules.form.host")}
+      placeholder={t("schedules.form.selectHost")}
+      emptyText={t("schedules.form.noHosts")}
       value={value}
       selectedDisplay={label === null ? null : { label }}
       options={hosts.map((host) => ({ id: host.serverId, value: host.serverId, label: host.label }))}
@@ -172,10 +172,11 @@ function HostField({ hosts, value, isFixed, onChange, size }: HostFieldProps) {
 }
 
 function ModelField({ model, choices, size }: Props) {
+  const { t } = useTranslation();
   const providers = useScheduleFormProviderSnapshot(model, choices);
   const { selectedServerId, selectedProvider, selectedModel, selectedModelDisplay, modelSelectorProviders } = choices;
   return (
-    <Field label="Model">
+    <Field label={t("schedules.form.model")}>
       <CombinedModelSelector
         providers={modelSelectorProviders}
         selectedProvider={selectedProvider ?? ""}

@@ -1,3 +1,4 @@
+import type { TFunction } from "i18next";
 import type { AggregatedAgent } from "@/host-runtime/across-hosts/aggregated-agents";
 import { isNewAgentSchedule } from "@/protocol/schedule-words";
 import { describeScheduleCwd, type ProjectNameByCwd } from "../project-targets";
@@ -16,6 +17,7 @@ interface Surroundings {
   projectNameByCwd: ProjectNameByCwd;
   /** Whether the schedule's host has told of its agents. */
   agentDataLoaded: boolean;
+  t: TFunction;
 }
 
 export interface ResolvedSchedule {
@@ -26,8 +28,8 @@ export interface ResolvedSchedule {
 
 export const agentKey = (serverId: string, agentId: string) => `${serverId}:${agentId}`;
 
-export function describeTargetAgent(agent: Pick<TargetAgent, "title"> | undefined): string {
-  return agent ? agent.title?.trim() || "Untitled agent" : "Agent unavailable";
+export function describeTargetAgent(agent: Pick<TargetAgent, "title"> | undefined, t: TFunction): string {
+  return agent ? agent.title?.trim() || t("schedules.agent.untitled") : t("schedules.agent.unavailable");
 }
 
 export function scheduleBucket(state: ScheduleDisplayState): ScheduleBucket {
@@ -51,7 +53,7 @@ function resolveState(
 
 function resolveTarget(
   schedule: AggregatedSchedule,
-  { agentsByKey, projectNameByCwd }: Surroundings,
+  { agentsByKey, projectNameByCwd, t }: Surroundings,
 ): ResolvedSchedule["target"] {
   const { serverId, target } = schedule;
   if (isNewAgentSchedule(schedule)) {
@@ -59,7 +61,7 @@ function resolveTarget(
     return { label: describeScheduleCwd({ serverId, cwd, projectNameByCwd }), provider };
   }
   const agent = target.type === "agent" ? agentsByKey.get(agentKey(serverId, target.agentId)) : undefined;
-  return { label: describeTargetAgent(agent), provider: agent?.provider ?? null };
+  return { label: describeTargetAgent(agent, t), provider: agent?.provider ?? null };
 }
 
 export type SchedulesScreenBodyState = "load-error" | "loading" | "empty" | "content";

@@ -1,4 +1,5 @@
 import type { ComponentType } from "react";
+import { useTranslation } from "react-i18next";
 import { isNewAgentSchedule, scheduleProductName } from "@/protocol/schedule-words";
 import { Pause, EllipsisVertical, Pencil, Play, RotateCw, Trash2 } from "@/ui/icons";
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuSeparator } from "@/ui/menu/dropdown-menu";
@@ -19,15 +20,20 @@ interface Props {
 }
 
 export function ScheduleKebabMenu({ schedule, canRun, pending, onEdit, onAction }: Props) {
+  const { t } = useTranslation();
   const isCompact = useIsCompactFormFactor();
   const product = scheduleProductName(schedule);
-  const noun = product.toLowerCase();
   return (
     <DropdownMenu>
-      <IconMenuTrigger icon={EllipsisVertical} label={`${product} actions`} size="small" compact={isCompact} />
+      <IconMenuTrigger
+        icon={EllipsisVertical}
+        label={t(`schedules.${product}.actions`)}
+        size="small"
+        compact={isCompact}
+      />
       <DropdownMenuContent align="end" width={220}>
         <DropdownMenuItem leading={<ItemIcon icon={Pencil} />} onSelect={onEdit}>
-          {`Edit ${noun}`}
+          {t(`schedules.${product}.edit`)}
         </DropdownMenuItem>
         {isNewAgentSchedule(schedule) && (
           <ScheduleExecutionMenuItems schedule={schedule} canRun={canRun} pending={pending} onAction={onAction} />
@@ -37,10 +43,10 @@ export function ScheduleKebabMenu({ schedule, canRun, pending, onEdit, onAction 
           destructive
           leading={<ItemIcon icon={Trash2} color={destructive} />}
           loading={pending.has("delete")}
-          pendingLabel="Deleting..."
+          pendingLabel={t("schedules.actions.deleting")}
           onSelect={() => onAction("delete")}
         >
-          {`Delete ${noun}`}
+          {t(`schedules.${product}.delete`)}
         </DropdownMenuItem>
       </DropdownMenuContent>
     </DropdownMenu>
@@ -48,6 +54,7 @@ export function ScheduleKebabMenu({ schedule, canRun, pending, onEdit, onAction 
 }
 
 function ScheduleExecutionMenuItems({ schedule, canRun, pending, onAction }: Omit<Props, "onEdit">) {
+  const { t } = useTranslation();
   const { status } = schedule;
   return (
     <>
@@ -56,30 +63,30 @@ function ScheduleExecutionMenuItems({ schedule, canRun, pending, onAction }: Omi
           leading={<ItemIcon icon={Play} />}
           disabled={!canRun}
           loading={pending.has("resume")}
-          pendingLabel="Resuming..."
+          pendingLabel={t("schedules.actions.resuming")}
           onSelect={() => onAction("resume")}
         >
-          Resume schedule
+          {t("schedules.actions.resume")}
         </DropdownMenuItem>
       ) : (
         <DropdownMenuItem
           leading={<ItemIcon icon={Pause} />}
           disabled={!canRun || status === "completed"}
           loading={pending.has("pause")}
-          pendingLabel="Pausing..."
+          pendingLabel={t("schedules.actions.pausing")}
           onSelect={() => onAction("pause")}
         >
-          Pause schedule
+          {t("schedules.actions.pause")}
         </DropdownMenuItem>
       )}
       <DropdownMenuItem
         leading={<ItemIcon icon={RotateCw} />}
         disabled={!canRun}
         loading={pending.has("runNow")}
-        pendingLabel="Starting..."
+        pendingLabel={t("common.states.starting")}
         onSelect={() => onAction("runNow")}
       >
-        Run now
+        {t("schedules.actions.runNow")}
       </DropdownMenuItem>
     </>
   );

@@ -1,33 +1,42 @@
+import type { TFunction } from "i18next";
 import { formatTimeAgo } from "@/base/time-text";
-import { formatCadence } from "@/protocol/schedule-cadence";
-import { formatNextRun } from "@/protocol/schedule-words";
+import { formatCadence } from "../cadence-text";
 import type { AggregatedSchedule } from "./fetch-schedules";
 import type { ScheduleDisplayState } from "./resolve-schedule";
 
-const badges = {
-  active: { label: "Active", variant: "success" },
-  paused: { label: "Paused", variant: "muted" },
-  expired: { label: "Expired", variant: "muted" },
-  finished: { label: "Finished", variant: "muted" },
-  targetGone: { label: "Target gone", variant: "error" },
-} as const;
+export const badgeVariants = {
+  active: "success",
+  paused: "muted",
+  expired: "muted",
+  finished: "muted",
+  targetGone: "error",
+} as const satisfies Record<ScheduleDisplayState, string>;
 
-export const stateBadge = (state: ScheduleDisplayState) => badges[state];
+/** "Next run soon" or "Next run in 5m"; nothing without a time. */
+export function describeNextRun(time: string | null, t: TFunction): string | null {
+  const wait = Date.parse(time ?? "") - Date.now();
+  if (Number.isNaN(wait)) return null;
+  if (wait < 60_000) return t("schedules.row.nextRunSoon");
+  // The unit comes first, so the last minute before an hour reads "in 60m".
+  const [unit, length] = wait < 3_600_000 ? ["m", 60_000] : wait < 86_400_000 ? ["h", 3_600_000] : ["d", 86_400_000];
+  return t("schedules.row.nextRunIn", { wait: `${Math.round(wait / length)}${unit}` });
+}
 
 /** When it runs, and when it has. With several hosts it begins with the name of its own. */
 export function buildMeta(
+  t: TFunction,
   { cadence, createdAt, lastRunAt, nextRunAt }: AggregatedSchedule,
   state: ScheduleDisplayState,
   serverName: string,
   singleHost = false,
 ): string {
-  const nextRun = state === "active" && formatNextRun(nextRunAt);
+  const nextRun = state === "active" && describeNextRun(nextRunAt, t);
   const parts = [
     !singleHost && serverName,
-    formatCadence(cadence),
-    `Created ${formatTimeAgo(new Date(createdAt))}`,
-    lastRunAt ? `Last run ${formatTimeAgo(new Date(lastRunAt))}` : "Never run",
-    nextRun && `Next run ${nextRun}`,
+    formatCadence(cadence, t),
+    t("schedules.row.created", { time: formatTimeAgo(new Date(createdAt)) }),
+    lastRunAt ? t("schedules.row.lastRun", { time: formatTimeAgo(new Date(lastRunAt)) }) : t("schedules.row.neverRun"),
+    nextRun,
   ];
   return parts.filter(Boolean).join(" · ");
 }

@@ -1,4 +1,6 @@
+import type { TFunction } from "i18next";
 import { useState } from "react";
+import { useTranslation } from "react-i18next";
 import { Pressable, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { toErrorMessage } from "@/base/error-message";
@@ -12,7 +14,7 @@ import { settingsStyles } from "@/ui/settings-rows/settings-styles";
 import type { AggregatedSchedule } from "./fetch-schedules";
 import { deleteSchedule, pauseSchedule, resumeSchedule, runScheduleNow } from "./schedule-changes";
 import { ScheduleKebabMenu, type ScheduleAction } from "./schedule-kebab-menu";
-import { buildMeta, stateBadge } from "./schedule-row-text";
+import { badgeVariants, buildMeta } from "./schedule-row-text";
 import type { ScheduleListRow } from "./schedule-rows";
 
 interface Props {
@@ -22,25 +24,25 @@ interface Props {
 
 const requests = { pause: pauseSchedule, resume: resumeSchedule, runNow: runScheduleNow, delete: deleteSchedule };
 
-function confirmDeletion(schedule: AggregatedSchedule): Promise<boolean> {
+function confirmDeletion(schedule: AggregatedSchedule, t: TFunction): Promise<boolean> {
   return confirmDialog({
-    title: `Delete ${scheduleProductName(schedule).toLowerCase()}`,
-    message: `Delete "${resolveScheduleTitle(schedule)}"? This cannot be undone.`,
-    confirmLabel: "Delete",
+    title: t(`schedules.${scheduleProductName(schedule)}.delete`),
+    message: t("schedules.actions.confirmDeletion", { title: resolveScheduleTitle(schedule) }),
+    confirmLabel: t("schedules.actions.delete"),
     destructive: true,
   });
 }
 
 export function ScheduleRow({ row, onEdit }: Props) {
   const { schedule, targetLabel, provider, state, serverName, singleHost } = row;
+  const { t } = useTranslation();
   const toast = useToast();
   const [pending, setPending] = useState<ReadonlySet<ScheduleAction>>(new Set());
   const title = resolveScheduleTitle(schedule);
-  const badge = stateBadge(state);
   const edit = () => onEdit(schedule);
 
   const act = async (action: ScheduleAction) => {
-    if (action === "delete" && !(await confirmDeletion(schedule))) return;
+    if (action === "delete" && !(await confirmDeletion(schedule, t))) return;
     setPending((before) => new Set(before).add(action));
     try {
       await requests[action](schedule);
@@ -54,7 +56,7 @@ export function ScheduleRow({ row, onEdit }: Props) {
       {/* Beneath the rest, so that the menu is no part of it. */}
       <Pressable
         role="button"
-        aria-label={`Edit ${scheduleProductName(schedule).toLowerCase()} ${title}`}
+        aria-label={t(`schedules.${scheduleProductName(schedule)}.editNamed`, { title })}
         testID={`schedule-row-${schedule.id}`}
         onPress={edit}
         style={({ pressed }) => [styles.press, rowHighlightStyle({ pressed })]}
@@ -71,10 +73,10 @@ export function ScheduleRow({ row, onEdit }: Props) {
             {targetLabel}
           </Text>
           <Text numberOfLines={1} style={settingsStyles.rowHint}>
-            {buildMeta(schedule, state, serverName, singleHost)}
+            {buildMeta(t, schedule, state, serverName, singleHost)}
           </Text>
         </View>
-        <StatusBadge label={badge.label} variant={badge.variant} />
+        <StatusBadge label={t(`schedules.states.${state}`)} variant={badgeVariants[state]} />
       </View>
       <ScheduleKebabMenu
         schedule={schedule}

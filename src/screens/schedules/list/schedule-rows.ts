@@ -1,3 +1,4 @@
+import type { TFunction } from "i18next";
 import type { AggregatedAgent } from "@/host-runtime/across-hosts/aggregated-agents";
 import type { ProjectSummary } from "@/host-runtime/across-hosts/project-summaries";
 import { buildProjectNameByCwd, buildScheduleProjectTargets } from "../project-targets";
@@ -24,11 +25,12 @@ interface Sources {
   singleHost: boolean;
   /** The hosts that have told of their agents. */
   hostsWithAgents: ReadonlySet<string>;
+  t: TFunction;
 }
 
 /** What the table shows: the schedules of one bucket, and of one host or all, the newest first. */
 export function buildScheduleRows(
-  { schedules, bucket, hostId, agents, projects, singleHost, hostsWithAgents }: Sources,
+  { schedules, bucket, hostId, agents, projects, singleHost, hostsWithAgents, t }: Sources,
   now = Date.now(),
 ): ScheduleListRow[] {
   const agentsByKey = new Map(agents.map((agent) => [agentKey(agent.serverId, agent.id), agent]));
@@ -39,7 +41,7 @@ export function buildScheduleRows(
     .flatMap((schedule) => {
       const { serverId, serverName } = schedule;
       const agentDataLoaded = hostsWithAgents.has(serverId);
-      const resolved = resolveSchedule(schedule, { now, agentsByKey, projectNameByCwd, agentDataLoaded });
+      const resolved = resolveSchedule(schedule, { now, agentsByKey, projectNameByCwd, agentDataLoaded, t });
       if (resolved.bucket !== bucket) return [];
       const { state, target } = resolved;
       return { schedule, targetLabel: target.label, provider: target.provider, state, serverName, singleHost };

@@ -1,10 +1,11 @@
 import { afterEach, expect, test, vi } from "vitest";
 import type { DaemonClient } from "@/client/daemon-client";
 import type { HostConnectionStatus, HostRuntimeSnapshot } from "@/host-runtime/connection/host-runtime-snapshot";
+import { i18n } from "@/i18n/i18n";
 import { sessionStore } from "@/session/session-store";
 import { fetchAggregatedSchedules, schedulesQueryKey, type AggregatedSchedule } from "./fetch-schedules";
 import { agentKey, resolveSchedule, type ScheduleDisplayState } from "./resolve-schedule";
-import { buildMeta } from "./schedule-row-text";
+import { buildMeta, describeNextRun } from "./schedule-row-text";
 
 afterEach(() => vi.useRealTimers());
 
@@ -51,17 +52,32 @@ test.each(cases)("%j is %s", (change, state, label) => {
   ]);
   const schedule = describeSchedule(change);
   const agentDataLoaded = schedule.serverId === "s";
-  const resolved = resolveSchedule(schedule, { now, agentsByKey, projectNameByCwd: new Map(), agentDataLoaded });
+  const surroundings = { now, agentsByKey, projectNameByCwd: new Map(), agentDataLoaded, t: i18n.t };
+  const resolved = resolveSchedule(schedule, surroundings);
   expect(resolved).toMatchObject({ state, target: { label } });
   expect(resolved.bucket).toBe(["active", "paused"].includes(state) ? "runnable" : "ended");
+});
+
+test.each([
+  [0.5, "Next run soon"],
+  [-5, "Next run soon"],
+  [1, "Next run in 1m"],
+  [1.5, "Next run in 2m"],
+  [59.9, "Next run in 60m"],
+  [90, "Next run in 2h"],
+  [36 * 60, "Next run in 2d"],
+])("the next run in %d minutes", (wait, text) => {
+  vi.useFakeTimers({ now });
+  expect(describeNextRun(minutesAgo(-wait), i18n.t)).toBe(text);
 });
 
 test("a row says when it runs, and on which host where there are several", () => {
   vi.useFakeTimers({ now });
   const all = "Work laptop · Every 2 hours · Created 3d ago · Last run 2h ago · Next run in 1h";
-  expect(buildMeta(describeSchedule(), "active", "Work laptop")).toBe(all);
+  expect(buildMeta(i18n.t, describeSchedule(), "active", "Work laptop")).toBe(all);
   const fresh = describeSchedule({ lastRunAt: null });
-  expect(buildMeta(fresh, "paused", "Work laptop", true)).toBe("Every 2 hours · Created 3d ago · Never run");
+  expect(buildMeta(i18n.t, fresh, "paused", "Work laptop", true)).toBe("Every 2 hours · Created 3d ago · Never run");
+  expect([describeNextRun(null, i18n.t), describeNextRun("never", i18n.t)]).toEqual([null, null]);
 });
 
 test("hosts that can't answer are named beside the schedules of the others, one that hangs in time", async () => {

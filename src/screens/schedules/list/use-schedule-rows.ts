@@ -1,4 +1,5 @@
 import { useMemo } from "react";
+import { useTranslation } from "react-i18next";
 import { useAggregatedAgents } from "@/host-runtime/across-hosts/use-aggregated-agents";
 import { useProjects } from "@/host-runtime/across-hosts/use-projects";
 import type { HostRuntimeSnapshot } from "@/host-runtime/connection/host-runtime-snapshot";
@@ -17,6 +18,7 @@ export function useScheduleRows(
   bucket: ScheduleBucket,
   hostId: string | null,
 ): readonly ScheduleListRow[] {
+  const { t } = useTranslation();
   const hosts = useHosts();
   const serverIds = useMemo(() => hosts.map(({ serverId }) => serverId), [hosts]);
   const areAgentsLoaded = useHostValues(serverIds, hasLoadedAgents);
@@ -26,6 +28,6 @@ export function useScheduleRows(
   const singleHost = hosts.length <= 1;
   // Agents report all the time, and mostly what no row shows.
   return useStableValue(
-    buildScheduleRows({ schedules, bucket, hostId, agents, projects, singleHost, hostsWithAgents }),
+    buildScheduleRows({ schedules, bucket, hostId, agents, projects, singleHost, hostsWithAgents, t }),
   );
 }
