@@ -79,7 +79,8 @@ appTest("a daemon whose data was reset is taken in as the new one that it is", a
 
 appTest("in a narrow window a form can't be put away while it connects", async ({ page, address, expect }) => {
   const silent = new WebSocketServer({ port: 0, host: "127.0.0.1" });
-  silent.on("connection", (line) => setTimeout(() => line.close(), 2000));
+  const refusal = Promise.withResolvers<void>();
+  silent.on("connection", (line) => void refusal.promise.then(() => line.close()));
   await once(silent, "listening");
   await page.setViewportSize({ width: 390, height: 800 });
   await page.goto(`${address}/settings`);
@@ -89,7 +90,9 @@ appTest("in a narrow window a form can't be put away while it connects", async (
   const host = page.getByRole("textbox", { name: "Host" });
   await host.fill(`127.0.0.1:${(silent.address() as AddressInfo).port}`);
   await page.getByRole("button", { name: "Connect", exact: true }).click();
+  await page.getByText("Connecting...").waitFor();
   await page.keyboard.press("Escape");
+  refusal.resolve();
   await page.getByText(/^Couldn't connect/).waitFor();
   expect(await host.inputValue()).toMatch(/^127/);
   await page.keyboard.press("Escape");
