@@ -15,22 +15,24 @@ interface Props {
   rightStyle?: StyleProp<ViewStyle>;
   /** Without its line, and as tall as with it. */
   borderless?: boolean;
-  onRowLayout?: ViewProps["onLayout"];
+  /** Hears of the room that the window's buttons leave. */
+  onContentLayout?: ViewProps["onLayout"];
 }
 
 /** The top row of a screen. In the desktop shell it is also the window's title bar. */
-export function ScreenHeader({ left, right, leftStyle, rightStyle, borderless = false, onRowLayout }: Props) {
+export function ScreenHeader({ left, right, leftStyle, rightStyle, borderless = false, onContentLayout }: Props) {
   const isCompact = useIsCompactFormFactor();
   return (
     <ComposerDockBackground testID="composer-dock-header" style={styles.header}>
       <WindowChromeSafeArea
         horizontalPadding={isCompact ? SPACING[2] : SPACING[3]}
-        onLayout={onRowLayout}
         style={[styles.row, borderless && styles.borderless]}
       >
         <TitlebarDragRegion />
-        <View style={[styles.left, leftStyle]}>{left}</View>
-        <View style={[styles.right, rightStyle]}>{right}</View>
+        <View style={styles.content} onLayout={onContentLayout}>
+          <View style={[styles.left, leftStyle]}>{left}</View>
+          <View style={[styles.right, rightStyle]}>{right}</View>
+        </View>
       </WindowChromeSafeArea>
     </ComposerDockBackground>
   );
@@ -43,14 +45,13 @@ const styles = StyleSheet.create(({ colors, spacing }, { insets }) => ({
   },
   row: {
     flexDirection: "row",
-    alignItems: "center",
-    justifyContent: "space-between",
     height: { xs: HEADER_INNER_HEIGHT_MOBILE, md: HEADER_INNER_HEIGHT },
     borderBottomWidth: 1,
     borderColor: colors.border,
     userSelect: "none",
   },
   borderless: { borderColor: "transparent" },
+  content: { flex: 1, minWidth: 0, flexDirection: "row", alignItems: "center" },
   left: { flex: 1, minWidth: 0, flexDirection: "row", alignItems: "center", gap: spacing[2] },
   right: { flexShrink: 0, flexDirection: "row", alignItems: "center", gap: spacing[2] },
 }));

@@ -7,11 +7,11 @@ import type { ViewProps } from "react-native";
  */
 export type HeaderRoom = "labels" | "icons" | "menus" | "name";
 
-/** The width is that of the whole header, in px. */
+/** The width is what the window's buttons leave of the header, in px. */
 function resolveHeaderRoom(width: number): HeaderRoom {
-  if (width >= 620) return "labels";
-  if (width >= 460) return "icons";
-  return width >= 330 ? "menus" : "name";
+  if (width >= 596) return "labels";
+  if (width >= 436) return "icons";
+  return width >= 290 ? "menus" : "name";
 }
 
 /** Of the header that was measured last. The next workspace's is as wide, and should not change after its first paint. */
@@ -24,10 +24,10 @@ function measureRoom(width: number): HeaderRoom {
 }
 
 /** The sidebars leave the header less room than the window has, so it is the header itself that is measured. */
-export function useHeaderRoom(): { room: HeaderRoom; onRowLayout: NonNullable<ViewProps["onLayout"]> } {
+export function useHeaderRoom(): { room: HeaderRoom; onContentLayout: NonNullable<ViewProps["onLayout"]> } {
   const [room, setRoom] = useState(latest);
   return {
     room,
-    onRowLayout: ({ nativeEvent }) => setRoom(measureRoom(nativeEvent.layout.width)),
+    onContentLayout: ({ nativeEvent }) => setRoom(measureRoom(nativeEvent.layout.width)),
   };
 }

@@ -22,7 +22,7 @@ export function WorkspaceHeader({ serverId, fields, isCompact, menu, renderRight
   const { title, subtitle, isSubtitleDistinct } = fields;
   // In a wide window the sidebar says it.
   const hostBadge = useHostBadges({ enabled: isCompact }).get(serverId);
-  const { room, onRowLayout } = useHeaderRoom();
+  const { room, onContentLayout } = useHeaderRoom();
   return (
     <ScreenHeader
       left={
@@ -49,9 +49,9 @@ export function WorkspaceHeader({ serverId, fields, isCompact, menu, renderRight
           {menu}
         </>
       }
-      right={renderRight(isCompact ? "menus" : room)}
+      right={renderRight(isCompact && room !== "name" ? "menus" : room)}
       {...(room === "labels" && { leftStyle: styles.left, rightStyle: styles.right })}
-      onRowLayout={onRowLayout}
+      onContentLayout={onContentLayout}
     />
   );
 }
