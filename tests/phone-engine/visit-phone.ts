@@ -36,7 +36,18 @@ export interface PhoneVisit {
   tappedNotification?: Record<string, unknown>;
 }
 
-const parts = ["engine", "intl", "react-native", "views", "expo", "media", "unistyles", "libraries", "hand"];
+const parts = [
+  "engine",
+  "intl",
+  "react-native",
+  "views",
+  "expo",
+  "media",
+  "unistyles",
+  "libraries",
+  "worklets",
+  "hand",
+];
 const flags = ["-w", "-lazy", "-Xhermes-internal-test-methods", "-Xmicrotask-queue", "-Xes6-proxy"];
 /** Questions stand among the lines that the engine prints. */
 const mark = "\u0001";

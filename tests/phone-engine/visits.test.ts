@@ -273,3 +273,49 @@ test.skipIf(!phone)("each page of the app's own settings opens from their list, 
   );
   await expect(looking).resolves.toBeDefined();
 });
+
+test.skipIf(!phone)("the sidebar leads to every room, and the explorer to the files", async () => {
+  const rooms = { History: "Search history", Schedules: "Look after the receipts" };
+  const pages = {
+    Projects: "Edit supper",
+    Connections: "TCP (localhost:6767)",
+    "Pair a device": "Show a code to scan with your phone",
+    Agents: "Browser tools",
+    "Metadata generation": "Model choice",
+    Workspaces: "Archive merged PR workspaces",
+    Providers: "Not installed",
+    Usage: "Plan usage",
+    Terminals: "Terminal profiles",
+    Plugins: "Plugins are trusted code",
+  };
+  const looking = visit(
+    `${seeQuestion}
+    for (const [name, sentence] of ${JSON.stringify(Object.entries(rooms))}) {
+      await phone.press("Open menu");
+      await phone.until(name);
+      await phone.press(name);
+      await phone.until(sentence);
+      await phone.goBack();
+      ${seeQuestion}
+    }
+    await phone.press("Open menu");
+    await phone.until("Settings");
+    await phone.press("Settings");
+    for (const [name, sentence] of ${JSON.stringify(Object.entries(pages))}) {
+      await phone.until(name);
+      await phone.press(name);
+      await phone.until(sentence);
+      await phone.goBack();
+    }
+    await phone.goBack();
+    ${seeQuestion}
+    await phone.press("Open Explorer sidebar");
+    await phone.until("Files");
+    await phone.press("Files");
+    await phone.until("package.json");
+    await phone.press("package.json");
+    await phone.until("Who owes what after a shared dinner");`,
+    { on: "android", ...tapQuestion() },
+  );
+  await expect(looking).resolves.toBeDefined();
+});
