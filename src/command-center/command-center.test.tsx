@@ -1,13 +1,11 @@
 import { act, fireEvent, render, screen } from "@testing-library/react";
 import { Profiler, type ReactNode } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
-import "@/i18n/i18n";
 import { sessionStore } from "@/session/session-store";
-import { CommandCenterProvider, useCommandCenterRegistry } from "@/ui/commands/command-center-provider";
+import { useCommandCenterRegistry } from "@/ui/commands/command-center-provider";
 import type { CommandCenterContribution, CommandCenterRegistry } from "@/ui/commands/command-center-registry";
-import { KeyboardActionDispatcherProvider } from "@/ui/keyboard/keyboard-action-dispatcher-provider";
 import { keyboardShortcutsStore } from "@/ui/keyboard/keyboard-shortcuts-store";
-import "@/ui/register-themes";
+import { FakeApp } from "../../tests/fakes/app";
 import { CommandCenter } from "./command-center";
 
 const { useAggregatedAgents } = vi.hoisted(() => ({
@@ -46,16 +44,14 @@ function Registry({ children }: { children: ReactNode }) {
 
 beforeEach(() => {
   render(
-    <KeyboardActionDispatcherProvider>
-      <CommandCenterProvider>
-        <Registry>
-          <textarea aria-label="Message" />
-          <Profiler id="command center" onRender={onRender}>
-            <CommandCenter />
-          </Profiler>
-        </Registry>
-      </CommandCenterProvider>
-    </KeyboardActionDispatcherProvider>,
+    <FakeApp>
+      <Registry>
+        <textarea aria-label="Message" />
+        <Profiler id="command center" onRender={onRender}>
+          <CommandCenter />
+        </Profiler>
+      </Registry>
+    </FakeApp>,
   );
   onRegistry.mock.lastCall![0].replace({ owner, contributions: ["Alpha", "Beta", "Gamma"].map(action) });
 });

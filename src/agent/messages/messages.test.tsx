@@ -1,14 +1,11 @@
-import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { QueryClient } from "@tanstack/react-query";
 import { act, fireEvent, render, screen, within } from "@testing-library/react";
 import type { ComponentProps } from "react";
-import { SafeAreaProvider } from "react-native-safe-area-context";
 import { beforeEach, expect, test, vi } from "vitest";
-import "@/i18n/i18n";
-import "@/ui/register-themes";
 import type { DaemonClient } from "@/client/daemon-client";
 import type { AttachmentMetadata } from "@/session/attachment-metadata";
 import { sessionStore } from "@/session/session-store";
-import { ToastProvider } from "@/ui/overlays/toast";
+import { FakeApp } from "../../../tests/fakes/app";
 import { AssistantTurnFooter, LiveElapsed } from "./assistant-turn-footer";
 import { TodoListCard } from "./timeline-notices";
 import { UserMessage } from "./user-message";
@@ -27,8 +24,6 @@ const rewindAgent = vi.fn<DaemonClient["rewindAgent"]>();
 const client = { rewindAgent } as unknown as DaemonClient;
 sessionStore.getState().initializeSession("s", client);
 const queries = new QueryClient();
-const none = { top: 0, bottom: 0, left: 0, right: 0 };
-const metrics = { insets: none, frame: { x: 0, y: 0, width: 1024, height: 768 } };
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "setInterval", "clearInterval", "Date"] });
@@ -39,13 +34,9 @@ beforeEach(() => {
 
 function showMessage(props: Partial<ComponentProps<typeof UserMessage>>) {
   render(
-    <SafeAreaProvider initialMetrics={metrics}>
-      <QueryClientProvider client={queries}>
-        <ToastProvider>
-          <UserMessage serverId="s" agentId="a" message="Hi" timestamp={0} {...props} />
-        </ToastProvider>
-      </QueryClientProvider>
-    </SafeAreaProvider>,
+    <FakeApp queryClient={queries}>
+      <UserMessage serverId="s" agentId="a" message="Hi" timestamp={0} {...props} />
+    </FakeApp>,
   );
 }
 

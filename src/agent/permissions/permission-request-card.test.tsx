@@ -1,13 +1,10 @@
 import { act, fireEvent, render, screen } from "@testing-library/react";
 import type { ComponentProps } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
-import "@/i18n/i18n";
-import "@/ui/register-themes";
 import type { DaemonClient } from "@/client/daemon-client";
 import type { AgentPermissionRequest } from "@/protocol/agent-permissions";
 import { sessionStore } from "@/session/session-store";
-import { KeyboardActionDispatcherProvider } from "@/ui/keyboard/keyboard-action-dispatcher-provider";
-import { ToastApiProvider } from "@/ui/overlays/toast";
+import { FakeApp } from "../../../tests/fakes/app";
 import { createFilledFormsStore, getFilledFormsStore } from "./filled-forms-store";
 import { PermissionRequestCard } from "./permission-request-card";
 
@@ -32,11 +29,9 @@ function show(request: Partial<AgentPermissionRequest>, props?: Partial<Componen
     request: { id, provider: "claude", name: "Tool", kind: "tool" as const, ...request },
   };
   const { unmount } = render(
-    <KeyboardActionDispatcherProvider>
-      <ToastApiProvider api={toast}>
-        <PermissionRequestCard permission={permission} serverId="s" {...props} />
-      </ToastApiProvider>
-    </KeyboardActionDispatcherProvider>,
+    <FakeApp toast={toast}>
+      <PermissionRequestCard permission={permission} serverId="s" {...props} />
+    </FakeApp>,
   );
   return { key: permission.key, unmount };
 }

@@ -1,18 +1,13 @@
-import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act, fireEvent, render, screen } from "@testing-library/react";
 import { Profiler, type ReactNode } from "react";
-import { SafeAreaProvider } from "react-native-safe-area-context";
 import { beforeEach, expect, test, vi } from "vitest";
-import "@/i18n/i18n";
-import "@/ui/register-themes";
 import type { DaemonClient } from "@/client/daemon-client";
 import type { ProvidersSnapshotPayload } from "@/protocol/provider-messages";
 import { normalizeAgentSnapshot } from "@/session/agent-snapshot";
 import { sessionStore } from "@/session/session-store";
-import { CommandCenterProvider, useCommandCenterRegistry } from "@/ui/commands/command-center-provider";
+import { useCommandCenterRegistry } from "@/ui/commands/command-center-provider";
 import { ComposerKeyboardScopeProvider } from "@/ui/keyboard/composer-keyboard-scope";
-import { KeyboardActionDispatcherProvider } from "@/ui/keyboard/keyboard-action-dispatcher-provider";
-import { ToastProvider } from "@/ui/overlays/toast";
+import { FakeApp } from "../../../tests/fakes/app";
 import { createAgentSnapshot } from "../../../tests/fakes/agent-snapshot";
 import { createTimelineRecord } from "../../../tests/fakes/timeline-record";
 import { getFormPreferencesStore } from "../form/form-preferences-store";
@@ -40,7 +35,6 @@ vi.mock("@/host-runtime/use-host-runtime", () => ({
   useHostRuntimeIsConnected: () => true,
 }));
 
-const metrics = { frame: { x: 0, y: 0, width: 1280, height: 800 }, insets: { top: 0, left: 0, right: 0, bottom: 0 } };
 const rendered = vi.fn<() => void>();
 const published = vi.fn<() => void>();
 const rest = () => act(() => new Promise((resolve) => void setTimeout(resolve, 30)));
@@ -59,23 +53,15 @@ const putAgent = (fields = {}) =>
 
 async function open(controls = <AgentControls serverId="s" agentId="a" />) {
   render(
-    <QueryClientProvider client={new QueryClient()}>
-      <SafeAreaProvider initialMetrics={metrics}>
-        <KeyboardActionDispatcherProvider>
-          <ToastProvider>
-            <CommandCenterProvider>
-              <Palette>
-                <ComposerKeyboardScopeProvider isActiveComposer>
-                  <Profiler id="controls" onRender={rendered}>
-                    {controls}
-                  </Profiler>
-                </ComposerKeyboardScopeProvider>
-              </Palette>
-            </CommandCenterProvider>
-          </ToastProvider>
-        </KeyboardActionDispatcherProvider>
-      </SafeAreaProvider>
-    </QueryClientProvider>,
+    <FakeApp>
+      <Palette>
+        <ComposerKeyboardScopeProvider isActiveComposer>
+          <Profiler id="controls" onRender={rendered}>
+            {controls}
+          </Profiler>
+        </ComposerKeyboardScopeProvider>
+      </Palette>
+    </FakeApp>,
   );
   await screen.findByText("big");
   await rest();

@@ -1,12 +1,11 @@
-import "@/ui/register-themes";
-import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
+import { QueryClient } from "@tanstack/react-query";
 import { act, renderHook, waitFor } from "@testing-library/react";
 import type { ReactNode } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { createDeferred } from "@/base/deferred";
 import type { DaemonClient } from "@/client/daemon-client";
 import { MutableDaemonConfigSchema, type MutableDaemonConfigPatch } from "@/protocol/daemon-config";
-import { ToastApiProvider } from "@/ui/overlays/toast";
+import { FakeApp } from "../../../tests/fakes/app";
 import { useProviderDiagnostic } from "./use-provider-diagnostic";
 import { useProviderSettings } from "./use-provider-settings";
 
@@ -46,9 +45,9 @@ beforeEach(() => {
   host.beforePatch = async () => {};
   const queryClient = new QueryClient();
   wrapper = ({ children }) => (
-    <QueryClientProvider client={queryClient}>
-      <ToastApiProvider api={toast}>{children}</ToastApiProvider>
-    </QueryClientProvider>
+    <FakeApp queryClient={queryClient} toast={toast}>
+      {children}
+    </FakeApp>
   );
 });
 

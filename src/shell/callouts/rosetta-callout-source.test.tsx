@@ -1,14 +1,9 @@
 import { render } from "@testing-library/react";
-import { SafeAreaProvider } from "react-native-safe-area-context";
 import { expect, test, vi } from "vitest";
-import "@/i18n/i18n";
-import "@/ui/register-themes";
 import { getSidebarCalloutStore, selectActiveSidebarCallout } from "@/ui/callouts/sidebar-callout-store";
-import { ToastProvider } from "@/ui/overlays/toast";
+import { FakeApp } from "../../../tests/fakes/app";
 import { RosettaCalloutSource } from "./rosetta-callout-source";
 
-const none = { top: 0, bottom: 0, left: 0, right: 0 };
-const metrics = { insets: none, frame: { x: 0, y: 0, width: 1024, height: 768 } };
 const getShown = () => selectActiveSidebarCallout(getSidebarCalloutStore().getState());
 
 function start(platform: string) {
@@ -18,11 +13,9 @@ function start(platform: string) {
   }));
   vi.stubGlobal("desktop", { platform, invoke });
   const { unmount } = render(
-    <SafeAreaProvider initialMetrics={metrics}>
-      <ToastProvider>
-        <RosettaCalloutSource />
-      </ToastProvider>
-    </SafeAreaProvider>,
+    <FakeApp>
+      <RosettaCalloutSource />
+    </FakeApp>,
   );
   return { unmount, invoke };
 }

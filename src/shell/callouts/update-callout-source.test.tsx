@@ -1,15 +1,9 @@
-import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act, render } from "@testing-library/react";
-import { SafeAreaProvider } from "react-native-safe-area-context";
 import { expect, test, vi } from "vitest";
-import "@/i18n/i18n";
-import "@/ui/register-themes";
 import { getSidebarCalloutStore, selectActiveSidebarCallout } from "@/ui/callouts/sidebar-callout-store";
-import { ToastProvider } from "@/ui/overlays/toast";
+import { FakeApp } from "../../../tests/fakes/app";
 import { UpdateCalloutSource } from "./update-callout-source";
 
-const none = { top: 0, bottom: 0, left: 0, right: 0 };
-const metrics = { insets: none, frame: { x: 0, y: 0, width: 1024, height: 768 } };
 const shown = () => selectActiveSidebarCallout(getSidebarCalloutStore().getState());
 
 test("the sidebar is told of an update, of its installation, and of its end", async () => {
@@ -20,13 +14,9 @@ test("the sidebar is told of an update, of its installation, and of its end", as
   const invoke = vi.fn<(command: string) => Promise<unknown>>(async (command) => answers[command]);
   vi.stubGlobal("desktop", { platform: "linux", invoke });
   const { unmount } = render(
-    <QueryClientProvider client={new QueryClient()}>
-      <SafeAreaProvider initialMetrics={metrics}>
-        <ToastProvider>
-          <UpdateCalloutSource />
-        </ToastProvider>
-      </SafeAreaProvider>
-    </QueryClientProvider>,
+    <FakeApp>
+      <UpdateCalloutSource />
+    </FakeApp>,
   );
   await vi.waitFor(() => expect(shown()?.title).toBe("Update available"));
   expect(shown()?.paragraphs?.[0]).toBe("v1.4.0 is ready to install.");

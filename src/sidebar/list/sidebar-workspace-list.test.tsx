@@ -1,18 +1,13 @@
-import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act, fireEvent, render, screen } from "@testing-library/react";
 import type { ReactNode } from "react";
-import { SafeAreaProvider } from "react-native-safe-area-context";
 import { beforeAll, beforeEach, expect, test, vi } from "vitest";
-import "@/ui/register-themes";
 import { createHostConnection } from "@/host-runtime/hosts/host-connection";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
 import { getSidebarViewStore } from "@/replica/sidebar-view/sidebar-view-store";
 import { sessionStore } from "@/session/session-store";
 import type { WorkspaceDescriptor } from "@/session/workspace-descriptors";
-import { I18nProvider } from "@/ui/i18n-provider";
 import { keyboardShortcutsStore } from "@/ui/keyboard/keyboard-shortcuts-store";
-import { KeyboardActionDispatcherProvider } from "@/ui/keyboard/keyboard-action-dispatcher-provider";
-import { ToastProvider } from "@/ui/overlays/toast";
+import { FakeApp } from "../../../tests/fakes/app";
 import { createHostStoreOptions } from "../../../tests/fakes/host-store-options";
 import { createProject, createWorkspace } from "../../../tests/fakes/workspace-descriptors";
 import { SidebarListArea } from "../frame/sidebar-list-area";
@@ -49,23 +44,13 @@ vi.spyOn(hostStore, "acquireDirectoryDemand").mockReturnValue(() => {});
 const { setWorkspaces, setProjects } = sessionStore.getState();
 const PROJECTS = 20;
 const WORKSPACES = 100;
-const zero = { top: 0, right: 0, bottom: 0, left: 0 };
-const noInsets = { insets: zero, frame: { x: 0, y: 0, width: 1280, height: 800 } };
 const actions = { onBeforeNavigate: undefined } as never;
 
 function Providers({ children }: { children: ReactNode }) {
   return (
-    <QueryClientProvider client={new QueryClient()}>
-      <I18nProvider>
-        <KeyboardActionDispatcherProvider>
-          <SafeAreaProvider initialMetrics={noInsets}>
-            <ToastProvider>
-              <SidebarModelProvider>{children}</SidebarModelProvider>
-            </ToastProvider>
-          </SafeAreaProvider>
-        </KeyboardActionDispatcherProvider>
-      </I18nProvider>
-    </QueryClientProvider>
+    <FakeApp>
+      <SidebarModelProvider>{children}</SidebarModelProvider>
+    </FakeApp>
   );
 }
 

@@ -1,12 +1,10 @@
-import "@/ui/register-themes";
 import { QueryClientProvider } from "@tanstack/react-query";
 import { act, render, screen, waitFor } from "@testing-library/react";
 import { afterEach, expect, test, vi } from "vitest";
 import { queryClient } from "@/base/query-client";
 import type { invokeDesktopCommand } from "@/device/desktop-bridge";
-import "@/i18n/i18n";
-import { ToastApiProvider } from "@/ui/overlays/toast";
 import type { ToastApi } from "@/ui/overlays/toast-host";
+import { FakeApp } from "../../../tests/fakes/app";
 import { persistAppSettings } from "./app-settings";
 import { useSettings } from "./use-settings";
 
@@ -53,11 +51,9 @@ test("changes go to the store that keeps them, and the person hears when the des
     return null;
   }
   render(
-    <QueryClientProvider client={queryClient}>
-      <ToastApiProvider api={toast}>
-        <Reader />
-      </ToastApiProvider>
-    </QueryClientProvider>,
+    <FakeApp queryClient={queryClient} toast={toast}>
+      <Reader />
+    </FakeApp>,
   );
   await waitFor(() => expect(settings.isLoading).toBe(false));
   await act(() =>

@@ -1,5 +1,3 @@
-import "@/ui/register-themes";
-import { QueryClientProvider } from "@tanstack/react-query";
 import { act, fireEvent, render, screen, waitFor } from "@testing-library/react";
 import { Profiler } from "react";
 import { expect, test, vi } from "vitest";
@@ -7,7 +5,7 @@ import { createDeferred } from "@/base/deferred";
 import { queryClient } from "@/base/query-client";
 import { createHostConnection } from "@/host-runtime/hosts/host-connection";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
-import { ToastApiProvider } from "@/ui/overlays/toast";
+import { FakeApp } from "../../../../tests/fakes/app";
 import { createHostStoreOptions } from "../../../../tests/fakes/host-store-options";
 import type { AggregatedSchedulesResult } from "./fetch-schedules";
 import { SchedulesTable } from "./schedules-table";
@@ -65,11 +63,9 @@ test("hosts that report nothing new draw no row, and a refused deletion says why
   await store.upsertHostConnection({ serverId: "s", connection, label: "S" });
   await store.runProbeCycleNow();
   render(
-    <QueryClientProvider client={queryClient}>
-      <ToastApiProvider api={toast}>
-        <Schedules />
-      </ToastApiProvider>
-    </QueryClientProvider>,
+    <FakeApp queryClient={queryClient} toast={toast}>
+      <Schedules />
+    </FakeApp>,
   );
   await screen.findByText("Look");
   const reports = vi.fn<() => void>();

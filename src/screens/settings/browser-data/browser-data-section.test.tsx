@@ -1,14 +1,10 @@
 import { fireEvent, render, screen } from "@testing-library/react";
-import { SafeAreaProvider } from "react-native-safe-area-context";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { keyValueStore } from "@/device/key-value-store";
-import "@/i18n/i18n";
-import "@/ui/register-themes";
-import { ToastProvider } from "@/ui/overlays/toast";
 import { createBrowserStore } from "@/workspace/browser/browser-store";
+import { FakeApp } from "../../../../tests/fakes/app";
 import { BrowserDataSection } from "./browser-data-section";
 
-const metrics = { frame: { x: 0, y: 0, width: 1280, height: 800 }, insets: { top: 0, left: 0, right: 0, bottom: 0 } };
 const ask = vi.fn<() => Promise<boolean>>();
 const clearProfile = vi.fn<(ids: string[]) => Promise<void>>();
 
@@ -16,11 +12,9 @@ beforeEach(() => {
   vi.resetAllMocks();
   vi.stubGlobal("desktop", { dialog: { ask }, browser: { clearProfile } });
   render(
-    <SafeAreaProvider initialMetrics={metrics}>
-      <ToastProvider>
-        <BrowserDataSection />
-      </ToastProvider>
-    </SafeAreaProvider>,
+    <FakeApp>
+      <BrowserDataSection />
+    </FakeApp>,
   );
 });
 afterEach(() => vi.unstubAllGlobals());
