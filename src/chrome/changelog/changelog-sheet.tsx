@@ -14,8 +14,8 @@ import { lazySheet } from "@/ui/sheets/lazy-sheet";
 import { ICON_SIZE } from "@/ui/theme/scales";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { useValueWhile } from "@/ui/use-value-while";
-import type { ChangelogLoadState } from "./changelog-loader";
 import { useChangelogStore } from "./changelog-store";
+import type { ChangelogRelease } from "./parse-changelog";
 import { useChangelog } from "./use-changelog";
 import { useRevealedReleases } from "./use-revealed-releases";
 
@@ -37,8 +37,8 @@ export function ChangelogSheet({ visible, onClose }: Props) {
   const { t } = useTranslation();
   const openExternalUrl = useOpenExternalUrl();
   useAhead(visible);
-  const { state, reload } = useChangelog(visible);
-  const { count, showMore } = useRevealedReleases(visible && state.status === "ready");
+  const { releases, isError, reload } = useChangelog(visible);
+  const { count, showMore } = useRevealedReleases(visible && releases !== undefined);
   const shownCount = useValueWhile(visible, count);
   return (
     <AdaptiveModalSheet
@@ -62,27 +62,28 @@ export function ChangelogSheet({ visible, onClose }: Props) {
         ),
       }}
     >
-      <ChangelogBody state={state} count={shownCount} onShowMore={showMore} onRetry={reload} />
+      <ChangelogBody releases={releases} isError={isError} count={shownCount} onShowMore={showMore} onRetry={reload} />
     </AdaptiveModalSheet>
   );
 }
 
 interface BodyProps {
-  state: ChangelogLoadState;
+  releases: readonly ChangelogRelease[] | undefined;
+  isError: boolean;
   count: number;
   onShowMore: () => void;
   onRetry: () => void;
 }
 
-function ChangelogBody({ state, count, onShowMore, onRetry }: BodyProps) {
+function ChangelogBody({ releases, isError, count, onShowMore, onRetry }: BodyProps) {
   const { t } = useTranslation();
-  if (state.status === "loading") return <Loading />;
-  if (state.status === "ready")
+  if (releases)
     return (
       <Suspense fallback={<Loading />}>
-        <ReleaseList releases={state.releases} count={count} onShowMore={onShowMore} />
+        <ReleaseList releases={releases} count={count} onShowMore={onShowMore} />
       </Suspense>
     );
+  if (!isError) return <Loading />;
   return (
     <View style={styles.center}>
       <Alert
