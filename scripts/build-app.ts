@@ -2,10 +2,19 @@ import { spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
 import { existsSync, globSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { compileEarly } from "./compile-early.ts";
 import { compressPages } from "./compress-pages.ts";
 
 const root = join(import.meta.dirname, "..");
-const sources = ["src/**/*.*", "public/**/*.*", "app.*", "*.config.cjs", "tsconfig.json", "package-lock.json"];
+const sources = [
+  "src/**/*.*",
+  "public/**/*.*",
+  "scripts/*.*",
+  "app.*",
+  "*.config.cjs",
+  "tsconfig.json",
+  "package-lock.json",
+];
 
 export interface WebBuild {
   /** Where the pages are written. */
@@ -39,7 +48,10 @@ function exportApp({ dist, routes, platforms }: { dist: string; routes: string; 
   rmSync(mark, { force: true });
   const targets = platforms.flatMap((platform) => ["--platform", platform]);
   run("expo", ["export", ...targets, "--output-dir", dist], { ROUTES: routes });
-  if (platforms.includes("web")) compressPages(dist);
+  if (platforms.includes("web")) {
+    compileEarly(dist);
+    compressPages(dist);
+  }
   writeFileSync(mark, madeFrom);
 }
 

@@ -17,6 +17,16 @@ export class Port<Value> {
     };
   }
 
+  /** For what must not get lost while the app starts: `tell` is called once, now or when something is connected. */
+  whenConnected(tell: (value: Value) => void): void {
+    if (this.#current !== null) return tell(this.#current);
+    const stop = this.subscribe(() => {
+      if (this.#current === null) return;
+      stop();
+      tell(this.#current);
+    });
+  }
+
   subscribe(listener: () => void): () => void {
     return this.#listeners.add(listener);
   }

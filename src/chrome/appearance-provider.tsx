@@ -71,8 +71,7 @@ export function AppearanceProvider({
 
   function select(chosen: ContributedTheme) {
     onSelectPluginTheme?.(chosen);
-    // A failure has been logged by then.
-    updateSettings({ theme: PLUGIN_THEME_PREFERENCE, pluginThemeId: chosen.id }).catch(() => {});
+    void updateSettings({ theme: PLUGIN_THEME_PREFERENCE, pluginThemeId: chosen.id });
   }
 
   if (!isApplied) return null;

@@ -15,6 +15,15 @@ export interface ComposerMessage {
   attachments: readonly ComposerAttachment[];
 }
 
+export interface SubmittedMessage extends ComposerMessage {
+  cwd: string;
+  /**
+   * Puts it back into the draft, with the id under which the device still has it. Only needed for that: a message that was
+   * not taken comes back by itself.
+   */
+  takeBack: (id: string) => Promise<unknown>;
+}
+
 type UserAttachments = readonly UserComposerAttachment[];
 
 export interface ComposerProps {
@@ -48,7 +57,7 @@ export interface ComposerProps {
   onReturnUnsent: (unsent: DraftInput, returned?: readonly string[]) => Promise<void>;
 
   /** Takes the message in the agent's stead. */
-  onSubmitMessage?: ((message: ComposerMessage & { cwd: string }) => Promise<unknown>) | undefined;
+  onSubmitMessage?: ((message: SubmittedMessage) => Promise<unknown>) | undefined;
   /** Runs the app's own commands. Without it they are messages like any other. */
   onClientSlashCommand?: ((command: ClientSlashCommand) => Promise<unknown>) | undefined;
   /** What an agent that does not exist yet will run on: its commands follow from it. */

@@ -104,7 +104,8 @@ test("what fails comes back in front of what was typed meanwhile", async () => {
   send.mockReturnValue(answer.promise);
   type(" First ");
   fireEvent.keyDown(field, { key: "Enter" });
-  expect([field.value, send.mock.calls]).toEqual(["", [[{ text: "First", attachments: [], cwd: "/" }]]]);
+  expect(field.value).toBe("");
+  expect(send.mock.calls).toMatchObject([[{ text: "First", attachments: [], cwd: "/" }]]);
   type("Second");
   answer.reject(new Error("It is not there."));
   await paint();

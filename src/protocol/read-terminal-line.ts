@@ -1,4 +1,5 @@
 import type { IBuffer, IBufferCell } from "@xterm/headless";
+import type { TerminalStyle } from "./draw-terminal-state.ts";
 import type { TerminalCell } from "./terminal-records.ts";
 
 /** Most cells of most screens: one record stands for all of them. */
@@ -17,10 +18,13 @@ const isOn = (flag: number) => flag !== 0 || undefined;
 function readCell(cell: IBufferCell): TerminalCell {
   const char = cell.getChars() || (cell.getWidth() === 0 ? "" : " "); // A wide character takes two cells.
   if (cell.isAttributeDefault()) return char === " " ? blank : { char };
+  return { char, ...readTerminalStyle(cell) };
+}
+
+export function readTerminalStyle(cell: IBufferCell): TerminalStyle {
   const fgMode = cell.isFgRGB() ? 3 : cell.isFgPalette() ? 2 : undefined;
   const bgMode = cell.isBgRGB() ? 3 : cell.isBgPalette() ? 2 : undefined;
   return {
-    char,
     fg: fgMode && cell.getFgColor(),
     fgMode,
     bg: bgMode && cell.getBgColor(),

@@ -1,7 +1,7 @@
 import { toErrorMessage } from "@/base/error-message";
 import { i18n } from "@/i18n/i18n";
 import { withEntry } from "./preserve-identity.ts";
-import type { TakeBack } from "./sending/settle-message.ts";
+import type { SentMessageIds } from "./sending/settle-message.ts";
 import { sessionStore } from "./session-store.ts";
 import type { QueuedComposerMessage, SessionState } from "./session-state.ts";
 import { generateMessageId } from "./timeline/message-id.ts";
@@ -71,7 +71,7 @@ export type QueuedSendResult =
 /** What sending a queued message needs. */
 export interface QueuedDispatch extends Content {
   queuedId: string;
-  takeBack: TakeBack;
+  takeBack: (message: SentMessageIds) => unknown;
 }
 
 /** Takes a message out of its queue and sends it. */

@@ -1,43 +1,20 @@
 import { Stack, useNavigationContainerRef } from "expo-router";
 import { useEffect, type ReactNode } from "react";
-import { ChangelogHost } from "@/chrome/changelog/changelog-sheet";
-import { AppDiagnosticHost } from "@/chrome/diagnostics/app-diagnostic-sheet";
-import { DownloadToast } from "@/chrome/downloads/download-toast";
 import { MobilePanelsProvider } from "@/chrome/mobile-panels/mobile-panels-provider";
-import { KeyboardShortcutsDialog } from "@/chrome/keyboard-shortcuts-dialog";
-import { VoiceOutOfSight } from "@/chrome/voice/voice-out-of-sight";
-import { CommandCenter } from "@/command-center/command-center";
 import { registerWorkspaceRouteNavigationRef } from "@/navigation/navigate-to-workspace-route";
-import { ProviderSettingsHost } from "@/providers/settings-sheet/provider-settings-host";
-import { AddProjectFlowHost } from "@/screens/projects/add-project/add-project-flow";
-import { WorkspaceSetupDialog } from "@/screens/new-workspace/setup-dialog/workspace-setup-dialog";
-import { ImportSessionHost } from "@/screens/projects/import-session/import-session-host";
-import { HostChooserModal } from "@/screens/hosts/host-chooser-modal";
 import { FloatingPanelPortalHost } from "@/ui/autocomplete/floating-panel-portal";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
-import { RosettaCalloutSource } from "./callouts/rosetta-callout-source";
-import { UpdateCalloutSource } from "./callouts/update-callout-source";
-import { WorktreeSetupCalloutSource } from "./callouts/worktree-setup-callout-source";
-import { CommandCenterRootActions } from "./command-center-root-actions";
 import { CompactPanels } from "./compact-panels";
 import { ExplorerBesideScreens } from "./explorer-beside-screens";
-import { HelpActions } from "./help-actions";
-import { ImportSessionActions } from "./import-session-actions";
 import { WorkspaceDeckHolder } from "./host-routes/workspace-deck-holder";
-import { KeyboardShortcuts } from "./keys/keyboard-shortcuts";
+import { ShellCompanions } from "./late-shell";
 import { AgentNavigationListener } from "./listeners/agent-navigation-listener";
 import { OpenProjectListener } from "./listeners/open-project-listener";
-import { LegacyAgentSkillsMigration } from "./migrations/legacy-agent-skills-migration";
-import { NewWorkspaceActions } from "./new-workspace-actions";
 import { useCompactWebViewportZoomLock } from "./page/page-adjustments";
-import { QuittingOverlay } from "./quitting-overlay";
 import { SidebarModel } from "./sidebar-model";
 import { useStoreReady } from "./start-up/bootstrap-provider";
 import { ThemedStack } from "./themed-stack";
 import { WindowFrame } from "./window-frame";
-import { CommandCenterWorkspaceActions } from "./workspace-commands/command-center-workspace-actions";
-import { PluginCommandCenterActions } from "./workspace-commands/plugin-command-center-actions";
-import { WorkspaceOnScreenActions } from "./workspace-on-screen-actions";
 
 /** The screens, in the app's frame. */
 export function AppShell() {
@@ -57,7 +34,7 @@ export function AppShell() {
 
 /**
  * The frame around every screen. What stays beside the screens (the sidebar, the window's own controls) is laid out
- * here around the children; a dialog that can open over any screen stands after them.
+ * here around the children; a dialog that can open over any screen stands among the companions.
  */
 function AppContainer({ children }: { children: ReactNode }) {
   useCompactWebViewportZoomLock(useIsCompactFormFactor());
@@ -70,30 +47,7 @@ function AppContainer({ children }: { children: ReactNode }) {
             <FloatingPanelPortalHost />
           </CompactPanels>
         </ExplorerBesideScreens>
-        <LegacyAgentSkillsMigration />
-        <AddProjectFlowHost />
-        <ImportSessionHost />
-        <WorkspaceSetupDialog />
-        <HostChooserModal />
-        <UpdateCalloutSource />
-        <RosettaCalloutSource />
-        <WorktreeSetupCalloutSource />
-        <NewWorkspaceActions />
-        <ImportSessionActions />
-        <WorkspaceOnScreenActions />
-        <CommandCenterRootActions />
-        <CommandCenterWorkspaceActions />
-        <PluginCommandCenterActions />
-        <KeyboardShortcuts />
-        <KeyboardShortcutsDialog />
-        <AppDiagnosticHost />
-        <ChangelogHost />
-        <ProviderSettingsHost />
-        <HelpActions />
-        <DownloadToast />
-        <VoiceOutOfSight />
-        <QuittingOverlay />
-        <CommandCenter />
+        <ShellCompanions />
       </SidebarModel>
     </MobilePanelsProvider>
   );

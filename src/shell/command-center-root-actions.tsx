@@ -1,9 +1,8 @@
-import { router } from "expo-router";
+import { router, usePathname } from "expo-router";
 import { useTranslation } from "react-i18next";
 import { buildOpenProjectRoute, buildSchedulesRoute, buildSessionsRoute } from "@/navigation/app-routes";
 import { buildSettingsRoute } from "@/navigation/settings-routes";
 import { useOpenAddProject } from "@/navigation/use-add-project-flow";
-import { getPanelStore } from "@/panels/panel-state/panel-store";
 import { getSidebarViewStore } from "@/replica/sidebar-view/sidebar-view-store";
 import { useSidebarView } from "@/replica/sidebar-view/use-sidebar-view";
 import { getCommandCenterIcon } from "@/ui/commands/command-center-icon";
@@ -28,6 +27,7 @@ import { keyboardShortcutsStore } from "@/ui/keyboard/keyboard-shortcuts-store";
 import { useKeyboardShortcutsAvailable } from "@/ui/keyboard/use-keyboard-shortcuts-available";
 import { useShortcutKeys } from "@/ui/shortcuts/use-shortcut-keys";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
+import { toggleAgentList } from "./toggle-agent-list";
 
 const group = { group: "actions", groupRank: 0 };
 
@@ -43,6 +43,7 @@ export function CommandCenterRootActions() {
   const sidebarKeys = useShortcutKeys("toggle-left-sidebar");
   const hasShortcuts = useKeyboardShortcutsAvailable();
   const isCompact = useIsCompactFormFactor();
+  const pathname = usePathname();
   const look = { kind: "action", sectionTitle: t("shell.commandCenter.actions") } as const;
   const openAddProject = useOpenAddProject();
   const addProjectKeys = useShortcutKeys("new-agent");
@@ -165,7 +166,7 @@ export function CommandCenterRootActions() {
       },
       run() {
         clearCommandCenterFocusRestoreElement();
-        getPanelStore().getState().toggleAgentListForLayout(isCompact);
+        toggleAgentList({ pathname, isCompact });
       },
     },
   ];

@@ -1,10 +1,12 @@
 import type { ReactNode } from "react";
+import { StyleSheet } from "react-native-unistyles";
+import { MobilePanelOverlay } from "@/chrome/mobile-panels/mobile-panel-overlay";
 import { useIsMobilePanelActive } from "@/chrome/mobile-panels/mobile-panels-provider";
 import { panelSwipes } from "@/chrome/mobile-panels/panel-swipe";
 import { PanelSwipeArea } from "@/chrome/mobile-panels/panel-swipe-area";
 import { getPanelStore } from "@/panels/panel-state/panel-store";
-import { MobileSidebar } from "@/sidebar/frame/mobile-sidebar";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
+import { MobileSidebar } from "./late-shell";
 import { useHasAppChrome } from "./use-has-app-chrome";
 
 const openList = () => getPanelStore().getState().showMobileAgentList();
@@ -24,7 +26,15 @@ export function CompactPanels({ children }: { children: ReactNode }) {
       >
         {children}
       </PanelSwipeArea>
-      {hasList && <MobileSidebar />}
+      {hasList && (
+        <MobilePanelOverlay panel="agent-list" panelStyle={styles.panel}>
+          <MobileSidebar />
+        </MobilePanelOverlay>
+      )}
     </>
   );
 }
+
+const styles = StyleSheet.create(({ colors }, { insets }) => ({
+  panel: { paddingTop: insets.top, paddingBottom: insets.bottom, backgroundColor: colors.surfaceSidebar },
+}));

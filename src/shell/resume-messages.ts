@@ -25,7 +25,7 @@ export function resumeMessages(): void {
   resumeSentMessages(async (message, error) => {
     const { text, attachments } = message;
     const unsent = { text, attachments: userAttachmentsOnly(attachments) };
-    hostPorts.showError.current?.(toErrorMessage(error));
+    hostPorts.showError.whenConnected((show) => show(toErrorMessage(error)));
     republishWorkspaceAttachments(message);
     await returnToDraft(buildDraftStoreKey(message), unsent, listReturned(message));
   }).catch(reportFailure);

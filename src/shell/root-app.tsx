@@ -1,15 +1,16 @@
 import { QueryClientProvider } from "@tanstack/react-query";
 import { ExpoRoot } from "expo-router";
-import { ctx } from "expo-router/_ctx";
+import type { ctx } from "expo-router/_ctx";
 import Head from "expo-router/head";
 import { useState } from "react";
 import { SafeAreaProvider } from "react-native-safe-area-context";
 import { queryClient } from "@/base/query-client";
 import { I18nProvider } from "@/ui/i18n-provider";
+import { patientRoutes } from "./patient-routes";
 import { RootErrorBoundary } from "./root-error-boundary";
 
 export function RootApp() {
-  return <RootRouter context={ctx} />;
+  return <RootRouter context={patientRoutes} />;
 }
 
 /** After a reload the app starts where no single screen's fault can bring it down again. */

@@ -7,7 +7,7 @@ import { rememberPluginThemeHost, usePluginThemeCatalog } from "@/plugins/themes
 import { installMarkdownCopy } from "@/rich-text/markdown/copy-selection";
 import { WindowChromeProvider } from "@/ui/window-regions/window-chrome-provider";
 import { AppShell } from "./app-shell";
-import { HostNotices } from "./host-notices";
+import { ErrorNotices } from "./error-notices";
 import { OfferLinkListener } from "./listeners/offer-link-listener";
 import { PushNotificationRouter } from "./listeners/push-notification-router";
 import { installWebScrollbarStyles, keepPageFromDroppedFiles } from "./page/page-adjustments";
@@ -34,7 +34,7 @@ export function RootLayout() {
             <AppearanceProvider pluginThemes={usePluginThemeCatalog()} onSelectPluginTheme={rememberPluginThemeHost}>
               <WindowChromeLookSync />
               <OfferLinkListener />
-              <HostNotices />
+              <ErrorNotices />
               <FaviconStatusSync />
               <StatusBar />
               <VoiceProvider>

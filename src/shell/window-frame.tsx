@@ -3,11 +3,11 @@ import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { WindowSidebarMenuToggle } from "@/chrome/header/sidebar-menu-toggle";
 import { DesktopWindowControls } from "@/chrome/window/desktop-window-controls";
-import { DesktopSidebar } from "@/sidebar/frame/desktop-sidebar";
 import { HEADER_INNER_HEIGHT } from "@/ui/layout";
 import { SPACING } from "@/ui/theme/scales";
 import { WindowChromeRegion } from "@/ui/window-regions/window-chrome-region";
 import { WindowChromeSafeArea } from "@/ui/window-regions/window-chrome-safe-area";
+import { DesktopSidebar } from "./late-shell";
 import { useWindowLayout } from "./use-window-layout";
 
 /** Lays out the window around the screens: the sidebar, where there is room for it, and the window's own buttons. */

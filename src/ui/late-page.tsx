@@ -4,23 +4,30 @@ import { AfterAMoment } from "./after-a-moment";
 import { LoadingSpinner } from "./controls/activity-indicator";
 import { Alert } from "./controls/alert";
 import { Button } from "./controls/button";
+import { lateCode } from "./late-code";
+
+type LatePage<Props> = ComponentType<Props> & {
+  /** Has the code come before the page is shown, so that it is there with its first drawing. */
+  fetch: () => Promise<unknown>;
+};
 
 /**
  * A page whose code is fetched when it is first shown. Where that fails it says so, and can be tried again. From the
  * second time on it is there with its first drawing.
  */
-export function latePage<Props extends object>(load: () => Promise<ComponentType<Props>>): ComponentType<Props> {
-  let loaded: ComponentType<Props> | undefined;
-  return function LatePage(props: Props) {
+export function latePage<Props extends object>(load: () => Promise<ComponentType<Props>>): LatePage<Props> {
+  const code = lateCode(load);
+  // Within a component the compiler would move it to the top of the file, where there is no code.
+  const getLoaded = () => code.current;
+  function Late(props: Props) {
     const { t } = useTranslation();
-    const [Page, setPage] = useState(() => loaded);
+    const [Page, setPage] = useState(getLoaded);
     const [hasFailed, setFailed] = useState(false);
     useEffect(() => {
       if (Page || hasFailed) return;
       let isWanted = true;
-      load().then(
+      code.fetch().then(
         (page) => {
-          loaded = page;
           if (isWanted) setPage(() => page);
         },
         (error: unknown) => {
@@ -47,5 +54,6 @@ export function latePage<Props extends object>(load: () => Promise<ComponentType
         </Button>
       </Alert>
     );
-  };
+  }
+  return Object.assign(Late, { fetch: code.fetch });
 }

@@ -28,8 +28,11 @@ appTest(
 
     await page.goto(`${address}/open-project`);
     await page.getByRole("button", { name: /^Set up providers/ }).click();
+    const search = page.getByRole("textbox", { name: "Search agents" });
+    await search.fill("amp-acp");
     await page.getByRole("button", { name: "Add Amp", exact: true }).click();
     await page.getByTestId("provider-row-amp-acp").getByText("Available").waitFor();
+    expect(await search.inputValue()).toBe(""); // With it the rest would seem to be gone.
     expect(await page.getByTestId("provider-row-claude").textContent()).toContain("Not installed");
 
     await page.getByRole("button", { name: "Back to workspace" }).click();

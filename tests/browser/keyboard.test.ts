@@ -41,6 +41,17 @@ appTest("the whole app can be used without a mouse", async ({ page, address, exp
     await row("main").waitFor();
   }
 
+  // Open or not, the explorer is out of sight there as well, and its key brings it.
+  const files = page.getByRole("tab", { name: /^Files/ });
+  await keyboard.press("Control+E");
+  await files.waitFor();
+  await keyboard.press("Control+Shift+F");
+  await files.waitFor({ state: "hidden" });
+  await keyboard.press("Control+E");
+  await files.waitFor();
+  await keyboard.press("Control+E");
+  await files.waitFor({ state: "hidden" });
+
   // In the field a question mark is one; elsewhere it asks for the list of shortcuts.
   const dialog = page.getByRole("dialog", { name: "Keyboard shortcuts" });
   await keyboard.press("Shift+?");

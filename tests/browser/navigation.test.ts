@@ -36,3 +36,17 @@ appTest(
     }
   },
 );
+
+appTest("a screen whose code does not come is waited for, and nothing else is lost", async ({ browser, address }) => {
+  const context = await browser.newContext();
+  const page = await context.newPage();
+  await page.goto(address);
+  const history = page.getByRole("button", { name: "History" });
+  await history.waitFor();
+  await page.route("**/*.js", (route) => route.abort());
+  await history.click();
+  await page.getByText("This page could not be loaded").waitFor();
+  await page.unroute("**/*.js");
+  await page.getByRole("heading", { name: "History" }).waitFor();
+  await context.close();
+});

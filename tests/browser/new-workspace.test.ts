@@ -124,6 +124,60 @@ appTest("who is elsewhere by then hears that a new workspace has failed", async 
   await page.getByText("New workspace: No agent today").waitFor();
 });
 
+appTest("who left while a workspace was made can make the next one", async ({ page, address, daemon, expect }) => {
+  const { directory } = daemon.host.world.workspaces;
+  const before = directory.entries.length;
+  const { message, create, finish } = await createSlowly(page, address, daemon);
+  await page.getByRole("button", { name: /^handbook/ }).click();
+  await page.waitForURL(/\/workspace\//, { waitUntil: "commit" });
+  await finish();
+  await expect.poll(() => directory.entries.length).toBe(before + 1);
+  await page.getByRole("button", { name: `${directory.entries.at(-1)!.name}, Ready to review` }).waitFor();
+  await page.goBack();
+  await expect.poll(() => message.inputValue()).toBe("");
+  await message.fill("And this");
+  await create.click();
+  await page.waitForURL(/\/workspace\//, { waitUntil: "commit" });
+  await page.getByText("And this").filter({ visible: true }).first().waitFor();
+  expect(directory.entries).toHaveLength(before + 2);
+});
+
+appTest(
+  "while an agent is made, the way back leads to the next workspace",
+  async ({ page, address, daemon, expect }) => {
+    const { message, create, finish } = await createSlowly(page, address, daemon);
+    const making = vi.spyOn(daemon.host.world.agents, "create");
+    onTestFinished(() => making.mockRestore());
+    const agent = Promise.withResolvers<never>();
+    making.mockReturnValueOnce(agent.promise);
+    await finish();
+    await page.waitForURL(/\/workspace\//, { waitUntil: "commit" });
+    await page.goBack();
+    await create.waitFor();
+    await expect.poll(() => create.isEnabled()).toBe(true);
+    expect(await message.inputValue()).toBe("");
+    agent.reject(new Error("No agent today"));
+    await page.getByText("No agent today").filter({ visible: true }).waitFor();
+  },
+);
+
+appTest("a new workspace does not call away from the next one", async ({ page, address, daemon, expect }) => {
+  const { directory } = daemon.host.world.workspaces;
+  const before = directory.entries.length;
+  const { message, finish } = await createSlowly(page, address, daemon);
+  await page.getByRole("button", { name: "New workspace", exact: true }).click();
+  await expect.poll(() => message.isEditable()).toBe(true);
+  await message.fill("And this");
+  await finish();
+  await expect.poll(() => directory.entries.length).toBe(before + 1);
+  await page
+    .getByRole("button", { name: /Working|Ready to review/ })
+    .nth(1)
+    .waitFor();
+  expect(new URL(page.url()).pathname).toBe("/new");
+  expect(await message.inputValue()).toBe("And this");
+});
+
 appTest("a worktree starts from the change request that the first message names", async ({ page, address, daemon }) => {
   const { root, id: projectId } = daemon.host.world.projects.all.find((project) => project.root.endsWith("supper"))!;
   const { serverId } = daemon.host.identity;

@@ -124,8 +124,7 @@ desktopTest(
     await page.getByRole("button", { name: "Reset all" }).waitFor();
     await page.keyboard.press("Control+Shift+Y");
 
-    // The agent's question comes first.
-    await page.getByRole("tab", { name: /^Terminal/ }).click();
+    // The terminal is still in front, although the agent waits for an answer.
     await readUpwards();
     await seeTerminal("done");
     const sidebar = page.locator("[data-testid^=sidebar-]", { hasText: /^(New workspace|History|Search|Schedules)$/ });

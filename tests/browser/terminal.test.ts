@@ -58,6 +58,8 @@ appTest(
       return answer.exec(await readScreen(window))![1]!;
     };
     const wide = await askSize(page, "wide");
+    // That of a terminal which nobody looks at: it was typed before there was anything to see.
+    expect(wide).not.toBe("24 80");
     const other = await page.context().newPage();
     await other.setViewportSize({ width: 900, height: 500 });
     await other.goto(page.url());

@@ -14,6 +14,8 @@ export interface CheckoutRoots {
 
 /** What lists show of a checkout. */
 export interface CheckoutSummary extends CheckoutRoots {
+  /** What is checked out. When it is replaced, by other words or on another base, all else here may stay the same. */
+  commit: string | null;
   /** Null while no branch is checked out. */
   branch: string | null;
   remoteUrl: string | null;
@@ -76,6 +78,7 @@ export async function readCheckout(cwd: string): Promise<CheckoutSummary | undef
   const branch = head === "(detached)" ? null : head;
   return {
     ...roots,
+    commit: find("oid")?.[0] ?? null,
     branch,
     remoteUrl,
     isDirty: lines.some((line) => !line.startsWith("#")),

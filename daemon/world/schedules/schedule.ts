@@ -10,29 +10,41 @@ import {
 import { LineFile } from "../line-file.ts";
 import { findNextRun } from "./next-run.ts";
 
+/** With the number of all runs. Older files lack it: they have a line of each. */
+const StateSchema = ScheduleSummarySchema.extend({ runCount: z.int().min(0).optional() });
 /** A run has a line when it begins and others as it goes on; of the schedule and of each run the last one holds. */
-const LineSchema = z.union([ScheduleRunSchema, ScheduleSummarySchema]);
+const LineSchema = z.union([ScheduleRunSchema, StateSchema]);
 
-/** A schedule with all of its runs, in a file of its own. */
+/** So many runs are remembered. */
+const KEPT_RUNS = 100;
+
+/** A schedule with its latest runs, in a file of its own. */
 export class Schedule {
   readonly #path: string;
   readonly #file: LineFile<typeof LineSchema>;
-  readonly #runs = new Map<string, ScheduleRun>();
+  readonly #runs: Map<string, ScheduleRun>;
+  /** With those that are forgotten. */
+  #runCount: number;
   #summary: ScheduleSummary;
 
   /** Nothing when the file is empty: its schedule has never been there. */
   static async open(path: string): Promise<Schedule | undefined> {
     const file = new LineFile(path, LineSchema);
     const { entries } = await file.read();
-    const summary = entries.findLast((line) => !("scheduledFor" in line));
-    if (!summary || "scheduledFor" in summary) return undefined;
-    const schedule = new Schedule(path, file, summary);
-    for (const line of entries) if ("scheduledFor" in line) schedule.#runs.set(line.id, line);
-    try {
-      file.replace([summary, ...schedule.#runs.values()]);
-    } catch (error) {
-      console.warn(`[Schedules] ${path} stays longer than it need be:`, error);
+    let summary: ScheduleSummary | undefined;
+    const runs = new Map<string, ScheduleRun>();
+    let runCount = 0;
+    for (const line of entries) {
+      if ("scheduledFor" in line) {
+        if (!runs.has(line.id)) runCount += 1;
+        runs.set(line.id, line);
+      } else {
+        ({ runCount = runCount, ...summary } = line);
+      }
     }
+    if (!summary) return undefined;
+    const schedule = new Schedule(path, file, summary, runs, runCount);
+    schedule.#forgetOldRuns();
     return schedule;
   }
 
@@ -42,17 +54,25 @@ export class Schedule {
     return new Schedule(path, file, summary);
   }
 
-  private constructor(path: string, file: LineFile<typeof LineSchema>, summary: ScheduleSummary) {
+  private constructor(
+    path: string,
+    file: LineFile<typeof LineSchema>,
+    summary: ScheduleSummary,
+    runs = new Map<string, ScheduleRun>(),
+    runCount = 0,
+  ) {
     this.#path = path;
     this.#file = file;
     this.#summary = summary;
+    this.#runs = runs;
+    this.#runCount = runCount;
   }
 
   get summary(): ScheduleSummary {
     return this.#summary;
   }
 
-  /** The oldest first. */
+  /** The latest ones, the oldest first. */
   get runs(): ScheduleRun[] {
     return [...this.#runs.values()];
   }
@@ -66,7 +86,7 @@ export class Schedule {
   }
 
   /** Why there can be no more runs. */
-  findEnd(now: Date, runCount = this.#runs.size): string | null {
+  findEnd(now: Date, runCount = this.#runCount): string | null {
     const { expiresAt, maxRuns } = this.#summary;
     if (expiresAt && Date.parse(expiresAt) <= now.getTime()) return "This schedule has expired.";
     return maxRuns !== null && runCount >= maxRuns ? "This schedule has had all of its runs." : null;
@@ -75,7 +95,7 @@ export class Schedule {
   /** Throws when it can't be written. Then nothing has changed. */
   change(change: Partial<ScheduleSummary>): void {
     const summary = { ...this.#summary, ...change };
-    this.#file.append([summary]);
+    this.#file.append([{ ...summary, runCount: this.#runCount }]);
     this.#summary = summary;
   }
 
@@ -90,13 +110,15 @@ export class Schedule {
    */
   beginRun(run: ScheduleRun, isDue: boolean): void {
     const now = new Date(run.startedAt);
-    const runCount = this.#runs.size + 1;
+    const runCount = this.#runCount + 1;
     const isPlanned = isDue || this.findEnd(now, runCount);
     const plan = isPlanned ? this.#findPlan(now, new Date(run.scheduledFor), runCount) : {};
     const summary = { ...this.#summary, ...plan, lastRunAt: run.startedAt };
-    this.#file.append([run, summary]);
+    this.#file.append([run, { ...summary, runCount }]);
     this.#summary = summary;
+    this.#runCount = runCount;
     this.#runs.set(run.id, run);
+    if (this.#runs.size >= 2 * KEPT_RUNS) this.#forgetOldRuns();
   }
 
   /** Writes down how it went on. Where the disk is full it has gone on all the same, and the next run can begin. */
@@ -110,6 +132,17 @@ export class Schedule {
     const next = this.findEnd(now, runCount) ? null : findNextRun(cadence, now, lastDue);
     const isInTime = next && (!expiresAt || next.getTime() < Date.parse(expiresAt));
     return isInTime ? { status: "active", nextRunAt: next.toISOString() } : { status: "completed", nextRunAt: null };
+  }
+
+  /** Also shortens the file, by whatever newer lines have replaced. */
+  #forgetOldRuns(): void {
+    for (const { id, status } of this.runs.slice(0, -KEPT_RUNS)) if (status !== "running") this.#runs.delete(id);
+    try {
+      // The count comes last: runs before it are part of it.
+      this.#file.replace([...this.#runs.values(), { ...this.#summary, runCount: this.#runCount }]);
+    } catch (error) {
+      console.warn(`[Schedules] ${this.#path} stays longer than it need be:`, error);
+    }
   }
 
   async remove(): Promise<void> {

@@ -1,4 +1,4 @@
-import { mkdtemp, rm } from "node:fs/promises";
+import { mkdtemp, readFile, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
@@ -162,6 +162,24 @@ test("limits count every run, and a higher one goes on", async () => {
   expect(schedules.update(id, { maxRuns: null, expiresAt: "2026-01-01T02:15:00Z" }).summary.status).toBe("active");
   await passTo("2026-01-01T03:00:00Z");
   expect(schedules.get(id).stored).toMatchObject({ status: "completed", runs: [{}, {}, {}, {}] });
+});
+
+test("of many runs the latest are kept and all count, also in files from before they were counted", async () => {
+  const schedules = await open();
+  const { id } = create(schedules, { prompt: "a", cadence: { type: "every", everyMs: minute }, target, maxRuns: 205 });
+  await passTo("2026-01-01T00:03:00Z");
+  await schedules.close();
+  const path = join(home, "schedules", `${id}.jsonl`);
+  await writeFile(path, (await readFile(path, "utf8")).replaceAll(/,"runCount":\d+/g, ""));
+  const later = await open();
+  await passTo("2026-01-01T03:20:00Z");
+  await later.close();
+  const latest = await open();
+  expect(latest.get(id).runs).toHaveLength(100);
+  await passTo("2026-01-02T00:00:00Z");
+  expect(begun).toHaveLength(205);
+  expect(latest.get(id).summary.status).toBe("completed");
+  expect(latest.get(id).runs.at(-1)?.scheduledFor).toBe("2026-01-01T03:25:00.000Z");
 });
 
 test("nothing runs while the schedule is paused, its last run is at work, or its agent is", async () => {

@@ -7,6 +7,7 @@ const show = (screen: Screen, text: string) => new Promise<void>((resolve) => sc
 test.each([
   ["colours and styles", "a\x1b[1;3;38;5;200;48;2;1;2;3mbc\x1b[0md \x1b[7m \x1b[0m"],
   ["lines above the screen, and long ones", "1\r\n2\r\n123456789abc\r\n4\r\n\r\n"],
+  ["a long line that goes on as a space, or in another colour", "12345678 \r\n12345678x\x1b[3;1H\x1b[41mx\x1b[0m"],
   ["wide characters", "漢字漢字漢 e\u0301 👨‍👩‍👧😀"],
   ["a moved and hidden cursor", "abc\x1b[2;3H\x1b[?25l\x1b[5 q"],
   ["a full-screen program, and what is under it", "under\r\n\x1b[?1049h\x1b[2J\x1b[Hover"],
@@ -18,6 +19,21 @@ test.each([
   const leave = "\x1b[?1049l";
   await Promise.all([show(screen, leave), show(other, leave)]);
   expect(other.readLines(true)).toEqual(screen.readLines(true));
+});
+
+test.each([
+  ["a colour", "\x1b[31m", "red"],
+  ["a sequence", "\x1b[3", "1mred"],
+  ["a full line", "12345678", "9"],
+  ["rows that scroll by themselves", "1\r\n2\r\n3\x1b[1;2r\x1b[2H", "a\r\nb"],
+  ["letters for lines", "\x1b(0", "qq\x1b(Bq"],
+  ["a cursor that was saved", "\x1b[2;3H\x1b[32m\x1b7\x1b[0m\x1b[H", "1\x1b82"],
+])("another terminal goes on in the same way in the middle of %s", async (_what, text, next) => {
+  const [screen, other] = [new Screen(size, () => {}), new Screen(size, () => {})];
+  await show(screen, text);
+  await show(other, screen.draw(100) + screen.drawModes());
+  await Promise.all([show(screen, next), show(other, next)]);
+  expect(other.read(100)).toEqual(screen.read(100));
 });
 
 test("no count makes it work on for more than the screen can hold", async () => {
@@ -32,9 +48,9 @@ test("no count makes it work on for more than the screen can hold", async () => 
 test("tells what programs expect of keys and the mouse, as long as they do", async () => {
   const screen = new Screen(size, () => {});
   await show(screen, "\x1b[?1;2004h\x1b[?1000h\x1b[?1006h\x1b[?12h\x1b=\x1b[?2004l");
-  expect(screen.drawInputModes()).toBe("\x1b[?1h\x1b[?1000h\x1b[?1006h\x1b=");
+  expect(screen.drawModes()).toBe("\x1b[?1h\x1b[?1000h\x1b[?1006h\x1b=");
   await show(screen, "\x1bc");
-  expect(screen.drawInputModes()).toBe("");
+  expect(screen.drawModes()).toBe("");
 });
 
 test("an emoji takes two cells, however it is put together, and programs that ask are answered", async () => {

@@ -4,6 +4,7 @@ import { drawTerminalLine, drawTerminalState, trimTerminalLine } from "../../../
 import { limitTerminalCounts } from "../../../src/protocol/limit-terminal-counts.ts";
 import { readTerminalLine } from "../../../src/protocol/read-terminal-line.ts";
 import type { TerminalCursorStyle, TerminalState } from "../../../src/protocol/terminal-records.ts";
+import { drawGoingOn } from "./draw-going-on.ts";
 
 // Node can't find the names in these packages by itself.
 const require = createRequire(import.meta.url);
@@ -39,6 +40,7 @@ export class Screen {
   readonly #modes = new Map<number, boolean>();
   #cursor: Pick<TerminalState["cursor"], "style" | "blink"> = {};
   #title: string | undefined;
+  #lastOutput = "";
 
   /** `onAnswer` gets what a terminal tells programs that ask: what it is, where the cursor stands, which modes are on. */
   constructor(size: ScreenSize, onBell: () => void, onAnswer: (answer: string) => void = () => {}) {
@@ -52,7 +54,9 @@ export class Screen {
     terminal.loadAddon(new UnicodeGraphemesAddon());
     limitTerminalCounts(terminal);
     terminal.onBell(onBell);
-    terminal.onData(onAnswer);
+    terminal.onData((answer) => {
+      if (answer) onAnswer(answer);
+    });
     terminal.onTitleChange((title) => (this.#title = title));
     const { parser } = terminal;
     // The terminal itself comes after these handlers, since they answer that they have done nothing.
@@ -76,9 +80,19 @@ export class Screen {
     });
   }
 
-  /** Calls back when all of it is on the screen. */
+  /** Calls back when all of it is on the screen, which may be at once. */
   write(data: string, onShown: () => void): void {
-    this.#terminal.write(data, onShown);
+    // After a key the emulator takes in the next output at once. Otherwise it would let the program wait for a moment.
+    this.#terminal.input("", true);
+    this.#terminal.write(data, () => {
+      this.#lastOutput = data;
+      onShown();
+    });
+  }
+
+  /** Calls back a little later, when all that was written by now is on the screen, and nothing else. */
+  whenShown(call: () => void): void {
+    this.#terminal.write("", call);
   }
 
   get size(): ScreenSize {
@@ -102,14 +116,26 @@ export class Screen {
     return active === alternate ? `${text}\x1b[?1049h\x1b[H${drawTerminalState(this.#read(alternate, 0))}` : text;
   }
 
+  /** What is in sight, as output for a terminal that shows anything else. What lies above there stays. */
+  drawRows(): string {
+    const { active, alternate } = this.#terminal.buffer;
+    const buffer = `\x1b[?47${active === alternate ? "h" : "l"}`;
+    // First the end of a sequence that the last output may have left open, and of whatever else it has switched on.
+    return `\x18\x1b[!p\x1b[?2026h${buffer}\x1b[?25h\x1b[H\x1b[2J${drawTerminalState(this.#read(active, 0))}\x1b[?2026l`;
+  }
+
   get wantsMouse(): boolean {
     return this.#terminal.modes.mouseTrackingMode !== "none";
   }
 
-  /** Output that switches another terminal to what programs expect of keys, pastes and the mouse. */
-  drawInputModes(): string {
+  /**
+   * Output that follows on any picture of the screen: it switches another terminal to what the program expects of keys,
+   * pastes, the mouse, and of its next output.
+   */
+  drawModes(): string {
     const modes = inputModes.filter((mode) => this.#modes.get(mode)).map((mode) => `\x1b[?${mode}h`);
-    return modes.join("") + (this.#terminal.modes.applicationKeypadMode ? "\x1b=" : "");
+    const keypad = this.#terminal.modes.applicationKeypadMode ? "\x1b=" : "";
+    return modes.join("") + keypad + drawGoingOn(this.#terminal, this.#lastOutput);
   }
 
   /** Every line that there is, oldest first. */
@@ -126,7 +152,8 @@ export class Screen {
     const { rows, cols } = this.#terminal;
     const top = buffer.baseY;
     const first = Math.max(0, top - scrollbackLines);
-    const goesOn = (index: number) => buffer.getLine(index + 1)?.isWrapped ?? false;
+    // A full buffer gives its first line once more after its last.
+    const goesOn = (index: number) => index + 1 < buffer.length && buffer.getLine(index + 1)!.isWrapped;
     const above = Array.from({ length: top - first }, (_, index) => first + index);
     const visible = Array.from({ length: rows }, (_, index) => top + index);
     return {

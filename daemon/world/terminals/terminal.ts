@@ -1,10 +1,11 @@
 import { spawn, type IPty } from "@lydell/node-pty";
 import { Listeners } from "../../../src/base/listeners.ts";
-import type { TerminalInputEvent, TerminalRestore } from "../../../src/protocol/terminal-messages.ts";
+import type { TerminalInputEvent } from "../../../src/protocol/terminal-messages.ts";
 import type { TerminalInfo } from "../../../src/protocol/terminal-records.ts";
 import { readCommandEnvironment } from "../command-environment.ts";
 import { Screen, type ScreenSize } from "./screen.ts";
-import { Viewer, type ShowView, type TerminalView } from "./viewer.ts";
+import { SharedScreen } from "./shared-screen.ts";
+import type { WantedView } from "./viewer.ts";
 
 export interface NewTerminal extends Pick<TerminalInfo, "id" | "name" | "cwd" | "workspaceId"> {
   /** The user's shell when left out. */
@@ -22,7 +23,6 @@ const longestSide = 1000;
 const longestFarewellMs = 1000;
 /** A program can put out far more than a screen takes in: then it has to wait. In characters. */
 const mostWaiting = 100_000;
-const usualScrollback = 1000;
 
 /** A program at work in a pseudo-terminal. */
 export class Terminal {
@@ -36,8 +36,7 @@ export class Terminal {
   readonly end = new Listeners();
   readonly #pty: IPty;
   readonly #screen: Screen;
-  readonly #viewers = new Set<Viewer>();
-  #untold = "";
+  readonly #shared: SharedScreen;
   #info: TerminalInfo;
   #exitCode: number | null = null;
   /** Whose window sets the size. */
@@ -58,20 +57,21 @@ export class Terminal {
       () => this.#ring(),
       (answer) => this.#pty.write(answer),
     );
+    this.#shared = new SharedScreen(this.#screen);
     const env = { ...readCommandEnvironment(), COLORTERM: "truecolor", ...more };
     this.#pty = spawn(command, args, { ...size, name: "xterm-256color", cwd: info.cwd, env });
     let waiting = 0;
     this.#pty.onData((text) => {
       waiting += text.length;
       if (waiting > mostWaiting) this.#pty.pause();
-      this.#screen.write(text, () => {
+      this.#shared.write(text, () => {
+        const isPaused = waiting > mostWaiting;
         waiting -= text.length;
-        if (waiting <= mostWaiting) this.#pty.resume();
-        this.#tell(text);
+        if (isPaused && waiting <= mostWaiting) this.#pty.resume();
       });
     });
     this.#pty.onExit(({ exitCode }) =>
-      this.#screen.write("", () => {
+      this.#screen.whenShown(() => {
         this.#exitCode = exitCode;
         if (staysAfterProgram && !this.#isUnwanted) this.#sayHowItEnded(exitCode);
         else this.#close();
@@ -111,22 +111,10 @@ export class Terminal {
   }
 
   /** Shows what there is, in the wanted way, and then whatever comes out. Gives back what ends it. */
-  attach(wanted: { client: object; restore: TerminalRestore | undefined; show: ShowView }): () => void {
-    let isOver = false;
-    const viewer = new Viewer(wanted, () => {
-      if (!isOver) this.#draw(viewer, this.#restore({ mode: "visible-snapshot", ...wanted.restore }));
-    });
-    // By then the screen has everything that came out before, and nothing else.
-    this.#screen.write("", () => {
-      if (isOver) return;
-      this.#draw(viewer, this.#restore(wanted.restore));
-      this.#viewers.add(viewer);
+  attach(wanted: WantedView): () => void {
+    return this.#shared.attach(wanted, () => {
       if (this.#info.activity) this.#change({ activity: null });
     });
-    return () => {
-      isOver = true;
-      this.#viewers.delete(viewer);
-    };
   }
 
   input(event: TerminalInputEvent, sender: object): void {
@@ -156,33 +144,16 @@ export class Terminal {
       this.#screen.resize({ rows, cols });
       if (this.#exitCode === null) this.#pty.resize(cols, rows);
     }
-    // Whoever draws the terminal in another size than it has hears which one that is.
-    for (const viewer of this.#viewers) if ((viewer.client === sender) === isRefused) this.#showSize(viewer);
+    this.#shared.showSize((client) => (client === sender) === isRefused);
   }
 
   #close(): void {
-    this.#tellNow();
+    this.#shared.tellNow();
     this.end.call();
   }
 
   #sayHowItEnded(exitCode: number): void {
-    const text = `\r\n\x1b[0;2mEnded with exit code ${exitCode}\x1b[0m\x1b[?25l`;
-    this.#screen.write(text, () => this.#tell(text));
-  }
-
-  #showSize(viewer: Viewer): void {
-    this.#screen.write("", () => {
-      if (!this.#viewers.has(viewer)) return;
-      const lines = Math.min(viewer.restore?.scrollbackLines ?? usualScrollback, usualScrollback);
-      this.#draw(viewer, { type: "snapshot", state: this.#screen.read(lines) });
-    });
-  }
-
-  #draw(viewer: Viewer, view: TerminalView | undefined): void {
-    this.#tellNow();
-    if (view) viewer.show(view);
-    const modes = this.#screen.drawInputModes();
-    if (modes) viewer.show({ type: "output", text: modes });
+    this.#shared.write(`\r\n\x1b[0;2mEnded with exit code ${exitCode}\x1b[0m\x1b[?25l`);
   }
 
   /** The lines of its whole history, as `slice` counts them. */
@@ -190,27 +161,8 @@ export class Terminal {
     return this.#screen.readLines(withStyle);
   }
 
-  /** What the screen has taken in at one go goes out as one piece. */
-  #tell(text: string): void {
-    if (!this.#untold) queueMicrotask(() => this.#tellNow());
-    this.#untold += text;
-  }
-
-  #tellNow(): void {
-    const text = this.#untold;
-    this.#untold = "";
-    if (text) for (const viewer of this.#viewers) viewer.output(text);
-  }
-
-  #restore({ mode, scrollbackLines }: Partial<TerminalRestore> = {}): TerminalView | undefined {
-    if (mode === "live") return undefined;
-    if (mode === "full-snapshot")
-      return { type: "restore", text: this.#screen.draw(scrollbackLines ?? usualScrollback) };
-    return { type: "snapshot", state: this.#screen.read(scrollbackLines ?? (mode ? 0 : usualScrollback)) };
-  }
-
   #ring(): void {
-    if (this.#viewers.size > 0) return;
+    if (this.#shared.isWatched) return;
     this.#change({ activity: { state: "attention", attentionReason: "needs_input", changedAt: Date.now() } });
     this.alarms.call();
   }

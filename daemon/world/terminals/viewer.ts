@@ -10,47 +10,84 @@ export type TerminalView =
 /** `onRead` hears when it has been read. */
 export type ShowView = (view: TerminalView, onRead: () => void) => void;
 
+export interface WantedView {
+  /** Who looks. */
+  client: object;
+  /** How they want to have the screen. */
+  restore: TerminalRestore | undefined;
+  show: ShowView;
+}
+
 /** In characters. All of it delays what comes after it, such as the end of a program that was just interrupted. */
 const mostWaiting = 500_000;
+/** Between two looks at a flood. */
+const lookMs = 25;
+/** In characters. With so much new in that time, or less, a program has calmed down. */
+const mostInCalm = 25_000;
+/** So often in a row. Programs that put out much like to stop for a moment. */
+const calmLooks = 6;
 
 /**
- * One who looks at a terminal. Whoever reads more slowly than a program writes misses the output in between, and then
- * sees the screen as it is: so nothing piles up in the daemon.
+ * One who looks at a terminal. Whoever reads more slowly than a program writes misses the output in between: so nothing
+ * piles up in the daemon. While it floods in, they see the rows of the screen as they are now and then, and when it has
+ * calmed down, once, everything.
  */
 export class Viewer {
-  /** The client that it belongs to. */
-  readonly client: object;
-  /** How it wants to have the screen. */
-  readonly restore: TerminalRestore | undefined;
-  readonly #show: ShowView;
-  readonly #onCaughtUp: () => void;
+  readonly wanted: WantedView;
+  readonly #draw: (what: "rows" | "everything") => void;
   #waiting = 0;
   #isBehind = false;
+  /** In characters, since the last look. */
+  #missed = 0;
+  #looksInCalm = 0;
+  #timer: NodeJS.Timeout | undefined;
 
-  constructor(
-    { client, restore, show }: { client: object; restore: TerminalRestore | undefined; show: ShowView },
-    onCaughtUp: () => void,
-  ) {
-    this.client = client;
-    this.restore = restore;
-    this.#show = show;
-    this.#onCaughtUp = onCaughtUp;
+  /** `draw` has to show them what it is told to. */
+  constructor(wanted: WantedView, draw: (what: "rows" | "everything") => void) {
+    this.wanted = wanted;
+    this.#draw = draw;
   }
 
   show(view: TerminalView): void {
     // A new picture may be as long as it likes: another one would be no shorter.
     const length = view.type === "output" ? view.text.length : 0;
     this.#waiting += length;
-    this.#show(view, () => {
+    this.wanted.show(view, () => {
       this.#waiting -= length;
-      if (!this.#isBehind || this.#waiting > 0) return;
-      this.#isBehind = false;
-      this.#onCaughtUp();
+      if (this.#isBehind && this.#waiting === 0) this.#lookSoon();
     });
   }
 
   output(text: string): void {
     this.#isBehind ||= this.#waiting > mostWaiting;
-    if (!this.#isBehind) this.show({ type: "output", text });
+    if (this.#isBehind) this.#missed += text.length;
+    else this.show({ type: "output", text });
+  }
+
+  end(): void {
+    clearTimeout(this.#timer);
+    this.#isBehind = false;
+  }
+
+  #lookSoon(): void {
+    this.#timer ??= setTimeout(() => {
+      this.#timer = undefined;
+      this.#look();
+    }, lookMs);
+  }
+
+  #look(): void {
+    const missed = this.#missed;
+    this.#missed = 0;
+    this.#looksInCalm = missed > mostInCalm ? 0 : this.#looksInCalm + 1;
+    if (this.#looksInCalm >= calmLooks) {
+      this.#isBehind = false;
+      this.#looksInCalm = 0;
+      this.#draw("everything");
+    } else if (missed > 0) {
+      this.#draw("rows");
+    } else {
+      this.#lookSoon();
+    }
   }
 }

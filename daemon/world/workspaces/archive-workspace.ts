@@ -78,8 +78,10 @@ async function removeWorktree({ workspaces, projects, checkouts }: World, id: st
 
 /** Whether it can be had back, and what that takes. */
 export async function inspectRecovery({ workspaces }: World, workspaceId: string): Promise<WorkspaceRecoveryState> {
-  const { archivedAt, directory, branch, isWorktree, title } = workspaces.get(workspaceId);
   const unavailable = { kind: "unavailable" as const, workspaceId };
+  if (!workspaces.has(workspaceId))
+    return { ...unavailable, reason: "not_found", message: "This host has no such workspace." };
+  const { archivedAt, directory, branch, isWorktree, title } = workspaces.get(workspaceId);
   if (!archivedAt) return { ...unavailable, reason: "not_archived", message: "This workspace is not archived." };
   const hasFolder = await stat(directory).then(
     () => true,

@@ -92,6 +92,11 @@ export class Workspaces {
     return new Set([...this.#workspaces.values()].map(({ directory }) => directory));
   }
 
+  /** The archived ones too. */
+  has(id: string): boolean {
+    return this.#workspaces.has(id);
+  }
+
   /** Throws when there is no such workspace. */
   get(id: string): Workspace {
     const workspace = this.#workspaces.get(id);

@@ -1,5 +1,6 @@
 import { toErrorMessage } from "@/base/error-message";
 import { inOneTab } from "@/device/in-one-tab";
+import { keyValueStore } from "@/device/key-value-store";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
 import { i18n } from "@/i18n/i18n";
 import type { AgentSnapshotPayload } from "@/protocol/agent-records";
@@ -10,6 +11,7 @@ import { createFlowStore, getInitialClientMessageId } from "@/session/create-flo
 import {
   describeCreateFlow,
   describeFirstMessage,
+  identifyDraftCreation,
   keptDraftCreations,
   type DraftCreation,
 } from "@/session/create-flow/draft-creation";
@@ -17,10 +19,11 @@ import { workspaceDraftSubmissions } from "@/session/create-flow/draft-submissio
 import { getDraftStore } from "@/session/drafts/draft-store";
 import { moveDraft } from "@/session/drafts/move-draft";
 import { returnToDraft } from "@/session/drafts/return-to-draft";
+import { describeEmptiedDraft, keepBeforeDrafts, readTextMoves } from "@/session/drafts/text-moves";
 import { isEchoOf } from "@/session/message-submissions";
 import { returnReviewComments, takeReviewComments } from "@/session/reviews/review-draft-store";
+import { saveMovedTexts } from "@/session/sending/save-moved-texts";
 import { whenHostIsThere } from "@/session/sending/wait-for-host";
-import { whenTakenBack } from "@/session/sending/when-taken-back";
 import { sessionStore } from "@/session/session-store";
 import { planTimelineTailFetch } from "@/session/timeline/timeline-fetch-plans";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
@@ -37,22 +40,28 @@ import { keepDraftTab, turnDraftTabIntoAgent } from "./draft-tab";
 /** The key of the draft's own box. */
 const draftKeyOf = ({ serverId, draftId }: DraftCreation) => buildDraftStoreKey({ serverId, draftId, agentId: "" });
 
+/** Puts a first message back into its draft, which then has this id. */
+type TakeBack = (id: string) => Promise<unknown>;
+
 /**
  * Makes an agent with `make`, and turns the draft's tab into the agent's, whatever became of that tab meanwhile. Until it
  * is known what came of it, the first message is on screen and on the device. Fails when there is no agent, and only then:
- * the caller has to take the message back.
+ * the message is back by that time.
  */
 export async function createDraftAgent(
-  creation: DraftCreation,
+  sent: DraftCreation,
   make: () => Promise<AgentSnapshotPayload>,
+  takeBack: TakeBack,
 ): Promise<void> {
-  const { draftId } = creation;
+  const { draftId } = sent;
+  const emptied = describeEmptiedDraft(getDraftStore().getState().drafts, draftKeyOf(sent));
+  const creation = { ...sent, ...(emptied && { emptied }) };
   const flows = createFlowStore.getState();
   // Another screen that has begun with it is no earlier attempt.
   const wasTried = flows.pendingByDraftId.get(draftId)?.lifecycle === "abandoned";
   flows.setPending(describeCreateFlow(creation));
   // At once: the page may be gone before its turn has come.
-  const kept = keptDraftCreations.keep(creation);
+  const kept = keepBeforeDrafts(keptDraftCreations.keep(creation));
   await inOneTab(draftId, async () => {
     await kept;
     try {
@@ -61,10 +70,18 @@ export async function createDraftAgent(
       handOver(creation, agent, { isTold });
     } catch (error) {
       giveUp(creation, toErrorMessage(error) || i18n.t("composer.errors.failedToCreateAgent"));
+      await takeBack(identifyDraftCreation(creation));
+      await end(creation);
       throw error;
     }
-    await keptDraftCreations.forget(creation);
+    await end(creation);
   });
+}
+
+/** Until the first message is where it belongs now, and nowhere else, this tells the next start which place holds. */
+async function end(creation: DraftCreation): Promise<void> {
+  await saveMovedTexts();
+  await keptDraftCreations.forget(creation);
 }
 
 /** Goes on with an agent that another screen has begun to make, when this is the draft for it. */
@@ -78,10 +95,13 @@ export async function continuePendingSubmission(place: {
   const { text, attachments, timestamp: sentAt, agentCreation } = submission;
   const creation: DraftCreation = { ...place, kind: "workspace", text, attachments: [...attachments], sentAt };
   try {
-    await createDraftAgent(creation, () => agentCreation.result);
+    await createDraftAgent(
+      creation,
+      () => agentCreation.result,
+      () => returnDraftCreation(creation),
+    );
   } catch {
     // The tab tells why.
-    await returnDraftCreation(creation);
   }
 }
 
@@ -91,51 +111,64 @@ export async function resumeDraftCreations(): Promise<void> {
   await Promise.all(creations.map(resume));
 }
 
+/** The app may have ended after the text had come back, and before the creation was forgotten. */
+async function isBack(creation: DraftCreation): Promise<boolean> {
+  return (await readTextMoves(keyValueStore)).returned.has(identifyDraftCreation(creation));
+}
+
 async function resume(creation: DraftCreation): Promise<void> {
   const { draftId } = creation;
+  const layoutsAreRead = getWorkspaceLayoutStore().kept?.ready;
+  if (await isBack(creation)) {
+    await layoutsAreRead;
+    const { hydrateDraftInput } = getDraftStore().getState();
+    const hasIt = await hydrateDraftInput({ draftKey: draftKeyOf(creation) });
+    if (hasIt) keepDraftTab(creation);
+    return keptDraftCreations.forget(creation);
+  }
   if (!createFlowStore.getState().trySetPending(describeCreateFlow(creation))) return;
-  await emptyDraftOf(creation);
-  await Promise.all([whenHostIsThere(creation.serverId), getWorkspaceLayoutStore().kept?.ready]);
+  if (creation.kind === "workspace") await emptyLaunchBoxes(creation);
+  await Promise.all([whenHostIsThere(creation.serverId), layoutsAreRead]);
   await inOneTab(draftId, async () => {
+    // Otherwise another tab has seen to the message.
+    const isOurs = (await keptDraftCreations.isKept(creation)) && !(await isBack(creation));
     let reason = i18n.t("composer.errors.messageLost");
     try {
       const agent = await findDraftAgent(creation);
       if (agent) {
         // The app may have ended before they were taken from their lines.
-        if (await keptDraftCreations.isKept(creation)) await takeReviewComments(creation.attachments);
+        if (isOurs) await takeReviewComments(creation.attachments);
         handOver(creation, agent, { isTold: true });
-        return await keptDraftCreations.forget(creation);
+        return await end(creation);
       }
     } catch (error) {
       reason = toErrorMessage(error);
     }
-    // Otherwise another tab has taken it back into the box that they share.
-    if (await keptDraftCreations.isKept(creation)) await returnDraftCreation(creation);
+    if (isOurs) await returnDraftCreation(creation);
     giveUp(creation, reason);
+    await end(creation);
   });
 }
 
-/** The app may have ended before the box was emptied: the message would come back twice. */
-async function emptyDraftOf(creation: DraftCreation): Promise<void> {
-  const { draftId, kind, text } = creation;
+/** The app may have ended before the box was emptied in which the new workspace was asked for. */
+async function emptyLaunchBoxes({ draftId, text }: DraftCreation): Promise<void> {
   const { hydrateDraftInput, clearDraftInput } = getDraftStore().getState();
-  const boxes = [draftKeyOf(creation)];
-  if (kind === "workspace") boxes.push(NEW_WORKSPACE_DRAFT_KEY, buildNewWorkspaceDraftKey(draftId));
-  for (const draftKey of boxes) {
+  for (const draftKey of [NEW_WORKSPACE_DRAFT_KEY, buildNewWorkspaceDraftKey(draftId)]) {
     const draft = await hydrateDraftInput({ draftKey });
     if (draft?.text.trim() === text.trim()) clearDraftInput({ draftKey, lifecycle: "sent" });
   }
 }
 
 /** Puts the message back where it was written. */
-export async function returnDraftCreation(creation: DraftCreation): Promise<void> {
+async function returnDraftCreation(creation: DraftCreation): Promise<void> {
   const { draftId, text, attachments } = creation;
   const scopeKey = buildDraftWorkspaceAttachmentScopeKey(draftId);
   returnReviewComments(attachments);
   for (const attachment of attachments.filter(isWorkspaceAttachment))
     if (attachment.kind !== "review")
       workspaceAttachmentsStore.getState().addWorkspaceAttachment({ scopeKey, attachment });
-  await returnToDraft(draftKeyOf(creation), { text, attachments: userAttachmentsOnly(attachments) });
+  const unsent = { text, attachments: userAttachmentsOnly(attachments) };
+  await returnToDraft(draftKeyOf(creation), unsent, [identifyDraftCreation(creation)]);
 }
 
 /** A host that has made this draft's agent before gives that one, and does not tell it anything else. */
@@ -161,7 +194,7 @@ function handOver(creation: DraftCreation, payload: AgentSnapshotPayload, { isTo
   } else {
     const unsent = { text, attachments: userAttachmentsOnly(attachments) };
     returnReviewComments(attachments);
-    void returnToDraft(buildDraftStoreKey({ serverId, agentId }), unsent);
+    void returnToDraft(buildDraftStoreKey({ serverId, agentId }), unsent, [identifyDraftCreation(creation)]);
   }
   flows.markLifecycle({ draftId, lifecycle: "sent" });
   // With what has been typed since the first message.
@@ -175,5 +208,4 @@ function handOver(creation: DraftCreation, payload: AgentSnapshotPayload, { isTo
 function giveUp(creation: DraftCreation, errorMessage: string): void {
   createFlowStore.getState().markLifecycle({ draftId: creation.draftId, lifecycle: "abandoned", errorMessage });
   keepDraftTab(creation);
-  void whenTakenBack().then(() => keptDraftCreations.forget(creation));
 }

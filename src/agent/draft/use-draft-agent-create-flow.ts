@@ -1,10 +1,11 @@
 import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
-import type { ComposerMessage } from "@/composer/composer-props";
+import type { SubmittedMessage } from "@/composer/composer-props";
 import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
 import { isActiveCreateFlowForDraft } from "@/session/create-flow/create-flow-store";
 import { describeFirstMessage } from "@/session/create-flow/draft-creation";
 import { useCreateFlowStore } from "@/session/create-flow/use-create-flow-store";
+import { workspaceDraftSubmissions } from "@/session/create-flow/draft-submission-store";
 import { useWorkspaceDraftSubmissionStore } from "@/session/create-flow/use-draft-submission-store";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { buildWorkspaceDraftAgentConfig, validateDraftSubmission, type DraftAgentChoice } from "./agent-config";
@@ -35,7 +36,8 @@ export function useDraftAgentCreateFlow({ serverId, workspaceId, draftId, choice
     if (isPending) void continuePendingSubmission({ serverId, workspaceId, draftId });
   }, [isPending, serverId, workspaceId, draftId]);
 
-  const handleCreateFromInput = useStableEvent(async ({ text, attachments }: ComposerMessage): Promise<void> => {
+  const handleCreateFromInput = useStableEvent(async (message: SubmittedMessage): Promise<void> => {
+    const { text, attachments, takeBack } = message;
     if (isSubmitting) throw new Error(t("composer.errors.alreadyLoading"));
     const hasAttachments = attachments.length > 0;
     const reason = validateDraftSubmission({ text, hasAttachments, choice, cwd, isConnected });
@@ -44,10 +46,13 @@ export function useDraftAgentCreateFlow({ serverId, workspaceId, draftId, choice
     const config = buildWorkspaceDraftAgentConfig(choice, cwd);
     const sentAt = Date.now();
     const place = { serverId, workspaceId, draftId };
-    const creation = { ...place, kind: "agent" as const, text, attachments: [...attachments], sentAt };
+    // Whoever tries again goes on with what another screen has begun.
+    const isOfLaunch = workspaceDraftSubmissions.getState().creationByDraftId.has(draftId);
+    const kind = isOfLaunch ? ("workspace" as const) : ("agent" as const);
+    const creation = { ...place, kind, text, attachments: [...attachments], sentAt };
     setSentAtHere(sentAt);
     onSubmitted();
-    await createDraftAgent(creation, () => submitDraftCreateRequest(creation, config));
+    await createDraftAgent(creation, () => submitDraftCreateRequest(creation, config), takeBack);
   });
 
   return {

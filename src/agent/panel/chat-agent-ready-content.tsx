@@ -1,4 +1,4 @@
-import { useRef } from "react";
+import { useLayoutEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
@@ -6,6 +6,7 @@ import { useAgentAttentionClear } from "@/host-runtime/use-agent-attention-clear
 import { usePaneContext, usePaneFocus } from "@/panels/panes/pane-context";
 import { useInputDraft } from "@/providers/form/use-input-draft";
 import { RenderProfile } from "@/rich-text/render-profile";
+import { IsReaderHereContext } from "@/rich-text/reveal/use-revealed-text";
 import { buildDraftStoreKey } from "@/session/workspace-tabs/draft-keys";
 import { Button } from "@/ui/controls/button";
 import { LoadingSpinner } from "@/ui/controls/activity-indicator";
@@ -44,6 +45,8 @@ export function ChatAgentReadyContent({ agent, sync, historyError, isHistorySync
   const { id: agentId, cwd, archivedAt } = agent;
   const { serverId } = usePaneContext();
   const { isInteractive } = usePaneFocus();
+  const isReaderHere = useRef(isInteractive);
+  useLayoutEffect(() => void (isReaderHere.current = isInteractive), [isInteractive]);
   const { api, toast, dismiss } = useToastHost();
   const stream = useRef<AgentStreamViewHandle>(null);
   const scrollToEnd = useStableEvent(() => stream.current?.scrollToBottom());
@@ -63,13 +66,15 @@ export function ChatAgentReadyContent({ agent, sync, historyError, isHistorySync
         {historyError === null ? (
           <>
             <RenderProfile id={`AgentStreamSection:${agentId}`}>
-              <AgentStreamSection
-                view={stream}
-                agent={agent}
-                isHistorySynced={isHistorySynced}
-                hasComposer={hasComposer && !isComposerAway}
-                toast={api}
-              />
+              <IsReaderHereContext value={isReaderHere}>
+                <AgentStreamSection
+                  view={stream}
+                  agent={agent}
+                  isHistorySynced={isHistorySynced}
+                  hasComposer={hasComposer && !isComposerAway}
+                  toast={api}
+                />
+              </IsReaderHereContext>
             </RenderProfile>
             {hasFailed && <TimelineSyncErrorCallout isRetrying={sync === "retrying"} onRetry={onRetry} />}
           </>

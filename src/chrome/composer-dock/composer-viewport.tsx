@@ -1,12 +1,7 @@
 import { createContext, use } from "react";
 import { View, type LayoutChangeEvent, type ViewProps } from "react-native";
-import Animated, {
-  useAnimatedReaction,
-  useAnimatedStyle,
-  useSharedValue,
-  type SharedValue,
-} from "react-native-reanimated";
 import { useKeyboardShift } from "@/ui/keyboard/keyboard-shift";
+import { AnimatedView, useAnimatedReaction, useAnimatedStyle, useSharedValue, type SharedValue } from "@/ui/animation";
 import { updateComposerCapacity, type ComposerSizing } from "./composer-capacity";
 
 const SizingContext = createContext<SharedValue<ComposerSizing | null> | null>(null);
@@ -48,5 +43,5 @@ export function ComposerViewportContent({ style, ...view }: ViewProps) {
     const known = sizing.get();
     return known ? { maxHeight: known.capacity } : {};
   });
-  return <Animated.View testID="composer-viewport-content" {...view} style={[style, limit]} />;
+  return <AnimatedView testID="composer-viewport-content" {...view} style={[style, limit]} />;
 }

@@ -2,6 +2,7 @@ import { useEffect, useImperativeHandle, useState } from "react";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { isWeb } from "@/device/platform";
+import { DrawnNext } from "@/ui/drawn-next";
 import { useComposerKeyboardScope } from "@/ui/keyboard/composer-keyboard-scope";
 import { focusWithRetries } from "@/ui/keyboard/focus-with-retries";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
@@ -156,10 +157,10 @@ export function MessageInput({ ref, ...props }: MessageInputProps) {
                 anchorRef={props.attachButtonRef}
               />
             )}
-            {props.leftContent}
+            <DrawnNext>{props.leftContent}</DrawnNext>
           </View>
           <View style={styles.right}>
-            {props.beforeVoiceContent}
+            <DrawnNext>{props.beforeVoiceContent}</DrawnNext>
             {mode.showVoice && speech.buttons}
             {props.rightContent}
             {kind === "active" && props.activeActionContent}

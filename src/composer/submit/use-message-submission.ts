@@ -15,7 +15,7 @@ import {
   sendQueuedComposerMessageNow,
 } from "@/session/queued-messages";
 import type { SentMessage } from "@/session/sending/sent-message";
-import { listReturned, type TakeBack } from "@/session/sending/settle-message";
+import { listReturned, type SentMessageIds } from "@/session/sending/settle-message";
 import { republishWorkspaceAttachments } from "@/session/workspace-attachments/republish";
 import { buildDraftStoreKey } from "@/session/workspace-tabs/draft-keys";
 import type { TextSelection } from "@/ui/text-input/editing-text-input-props";
@@ -35,7 +35,7 @@ import { useAgentSender } from "./use-agent-sender";
 import { useSendFailure } from "./use-send-failure";
 
 interface OutgoingMessage extends ComposerMessage, Pick<SentMessage, "emptied" | "queuedId"> {
-  takeBack: TakeBack;
+  takeBack: (message: SentMessageIds) => unknown;
 }
 
 interface Options extends ComposerProps {
@@ -72,7 +72,8 @@ export function useMessageSubmission(options: Options) {
     beginSending(message.text);
     options.onMessageSent?.();
     if (onSubmitMessage) {
-      await onSubmitMessage({ text: message.text, attachments: message.attachments, cwd });
+      const takeBack = async (clientMessageId: string) => message.takeBack({ clientMessageId });
+      await onSubmitMessage({ text: message.text, attachments: message.attachments, cwd, takeBack });
       return;
     }
     try {
@@ -160,7 +161,7 @@ export function useMessageSubmission(options: Options) {
     workspace.clearSentAttachments(outgoing);
   });
 
-  const takeBack = useStableEvent(async ({ text, attachments: unsent }: ComposerMessage, sent?: SentMessage) => {
+  const takeBack = useStableEvent(async ({ text, attachments: unsent }: ComposerMessage, sent?: SentMessageIds) => {
     const returned = sent && listReturned(sent);
     await options.onReturnUnsent({ text, attachments: userAttachmentsOnly(unsent) }, returned);
     if (!input.current) toast.error(t("composer.errors.failedToSend"));
@@ -175,7 +176,7 @@ export function useMessageSubmission(options: Options) {
     let hasFailed = false;
     let isBack = false;
     /** Once: from the way to the agent, or from before that. */
-    const takeBackOnce = async (sent?: SentMessage): Promise<void> => {
+    const takeBackOnce = async (sent?: SentMessageIds): Promise<void> => {
       if (isBack || submitBehavior !== "clear") return;
       isBack = true;
       workspace.returnReviews(outgoing);

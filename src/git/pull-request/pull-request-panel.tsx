@@ -5,8 +5,10 @@ import { usePaneContext, usePaneTarget } from "@/panels/panes/pane-context";
 import { definePanel } from "@/panels/registry/panel-registry";
 import { useWorkspaceDirectory } from "@/replica/workspace/use-workspaces";
 import { GitPullRequest } from "@/ui/icons";
-import { PullRequestContent } from "./pull-request-content";
+import { latePage } from "@/ui/late-page";
 import { usePrPaneData } from "./use-pr-pane-data";
+
+const PullRequestContent = latePage(async () => (await import("./pull-request-content")).PullRequestContent);
 
 /** The pull request of the workspace's branch. */
 function PullRequestPanel() {

@@ -23,11 +23,9 @@ export class HostSession {
 
   constructor(host: FollowedHost) {
     const { serverId, client, ports } = host;
-    const { updateSessionServerInfo, setViewedTimelineSync } = sessionStore.getState();
+    const { setViewedTimelineSync } = sessionStore.getState();
     this.#host = host;
     this.client = client;
-    const serverInfo = client.getLastServerInfoMessage();
-    if (serverInfo) updateSessionServerInfo(serverId, serverInfo);
     this.timelines = followTimelines(host);
     setViewedTimelineSync(serverId, this.timelines);
     this.#activity = new ClientActivity(serverId, client);

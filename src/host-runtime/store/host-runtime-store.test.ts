@@ -1,5 +1,6 @@
 import { hostname } from "node:os";
 import { afterAll, afterEach, expect, test, vi } from "vitest";
+import type { DaemonOptions } from "../../../daemon/daemon";
 import { startRelay } from "../../../daemon/relay/relay";
 import { createHostStoreOptions } from "../../../tests/fakes/host-store-options";
 import { createMemoryStore } from "../../../tests/fakes/memory-store";
@@ -33,7 +34,8 @@ vi.mock("expo-constants", () => ({ default: {} }));
 const relay = await startRelay({ port: 0 });
 afterAll(() => relay.close());
 const here = prepareLocalDaemon();
-const away = prepareLocalDaemon({ relay: relay.endpoint, isRelayOn: true });
+const awayOptions: Partial<DaemonOptions> = { relay: relay.endpoint, isRelayOn: true, olderVersion: "0.0.1" };
+const away = prepareLocalDaemon(awayOptions);
 
 const stores: HostRuntimeStore[] = [];
 afterEach(async () => {
@@ -55,7 +57,7 @@ function reach(store: HostRuntimeStore, serverId: string, status: HostConnection
   return vi.waitFor(() => expect(store.getSnapshot(serverId)?.connectionStatus).toBe(status));
 }
 
-test("two hosts at once, one through a relay by its pairing link; one goes away and comes back", async () => {
+test("two hosts at once, one through a relay by its pairing link; one goes away and comes back newer", async () => {
   const store = start();
   await store.probeAndUpsertDirectConnection(addressOf(here));
   await store.importConnectionLink(away.daemon.pairingUrl!, "hostRoot");
@@ -67,9 +69,12 @@ test("two hosts at once, one through a relay by its pairing link; one goes away 
   const seen: (string | undefined)[] = [];
   store.subscribe(ids[1]!, () => seen.push(store.getSnapshot(ids[1]!)?.connectionStatus));
   const { historySyncGeneration, client } = session(ids[1]!);
+  expect(session(ids[1]!).serverInfo?.version).toBe("0.0.1");
+  delete awayOptions.olderVersion;
   await away.restart();
   store.setAppVisible(true);
   await vi.waitFor(() => expect(session(ids[1]!).historySyncGeneration).toBe(historySyncGeneration + 1));
+  expect(session(ids[1]!).serverInfo?.version).toBe(away.daemon.host.identity.version);
   expect(new Set(seen)).toEqual(new Set(["error", "online"]));
   expect(session(ids[1]!).client).toBe(client);
   expect(store.getSnapshot(ids[0]!)).toMatchObject({ connectionStatus: "online", connectionEpoch: 1 });

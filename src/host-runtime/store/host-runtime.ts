@@ -67,10 +67,14 @@ export class HostRuntime {
     const snapshot = this.controller.getSnapshot();
     const { serverId, client, clientGeneration, connectionEpoch } = snapshot;
     const isOnline = isHostRuntimeConnected(snapshot);
-    const { initializeSession, updateSessionClient, bumpHistorySyncGeneration } = sessionStore.getState();
+    const { initializeSession, updateSessionClient, updateSessionServerInfo, bumpHistorySyncGeneration } =
+      sessionStore.getState();
     if (client) {
       initializeSession(serverId, client, clientGeneration);
       updateSessionClient(serverId, client, clientGeneration);
+      // After each loss of the line the host may be another version, and able to do other things.
+      const serverInfo = client.getLastServerInfoMessage();
+      if (serverInfo) updateSessionServerInfo(serverId, serverInfo);
     }
     const status = isOnline ? "online" : "offline";
     this.directory.connectionChanged({ client, status, source: { clientGeneration, connectionEpoch } });

@@ -60,6 +60,6 @@ export function createQueueDrain({ showError }: Pick<HostPorts, "showError">, se
     if (result.status !== "failed") return;
     const { errorMessage } = result;
     console.error("[HostRuntime] failed to drain queued agent message", { serverId, agentId, error: errorMessage });
-    showError.current?.(errorMessage);
+    showError.whenConnected((show) => show(errorMessage));
   }
 }

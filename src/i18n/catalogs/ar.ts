@@ -33,6 +33,7 @@ export const ar = {
       noFileFound: "لم يُعثر على ملف لـ {{token}}",
       unexpectedDictationError: "حدث خطأ غير متوقع أثناء الإملاء.",
       pageNotLoaded: "تعذّر تحميل هذه الصفحة",
+      pageComesLater: "ستظهر فور عودة الاتصال.",
     },
     dragging: {
       instructions: "اضغط M لتحريكه بمفاتيح الأسهم، وEnter لوضعه، وEscape لإعادته إلى مكانه.",
@@ -1721,6 +1722,7 @@ export const ar = {
     groupInfo: "حول {{title}}",
     loading: "جارٍ تحميل الإعدادات...",
     projects: "المشاريع",
+    saveFailed: "تعذّر حفظ هذا التغيير. ربما نفدت مساحة التخزين على هذا الجهاز.",
     title: "الإعدادات",
     about: {
       appVersion: "إصدار التطبيق",

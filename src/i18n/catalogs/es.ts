@@ -33,6 +33,7 @@ export const es = {
       noFileFound: "No se encontró ningún archivo para {{token}}",
       unexpectedDictationError: "Se produjo un error inesperado durante el dictado.",
       pageNotLoaded: "No se pudo cargar esta página",
+      pageComesLater: "Aparecerá en cuanto vuelva la conexión.",
     },
     dragging: {
       instructions: "Pulsa M para moverlo con las flechas, Intro para soltarlo y Escape para devolverlo a su sitio.",
@@ -1771,6 +1772,7 @@ export const es = {
     groupInfo: "Acerca de {{title}}",
     loading: "Cargando ajustes...",
     projects: "Proyectos",
+    saveFailed: "No se pudo guardar este cambio. Puede que no quede espacio en este dispositivo.",
     title: "Ajustes",
     about: {
       appVersion: "Versión de la app",

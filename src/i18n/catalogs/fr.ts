@@ -33,6 +33,7 @@ export const fr = {
       noFileFound: "Aucun fichier trouvé pour {{token}}",
       unexpectedDictationError: "Une erreur inattendue s'est produite pendant la dictée.",
       pageNotLoaded: "Impossible de charger cette page",
+      pageComesLater: "Elle s'affichera dès que la connexion sera rétablie.",
     },
     dragging: {
       instructions:
@@ -1798,6 +1799,7 @@ export const fr = {
     groupInfo: "À propos de {{title}}",
     loading: "Chargement des paramètres...",
     projects: "Projets",
+    saveFailed: "Impossible d'enregistrer cette modification. Cet appareil manque peut-être d'espace.",
     title: "Paramètres",
     about: {
       appVersion: "Version de l'application",

@@ -33,6 +33,7 @@ export const ja = {
       noFileFound: "{{token}} に該当するファイルが見つかりません",
       unexpectedDictationError: "音声入力の処理中に予期しないエラーが発生しました。",
       pageNotLoaded: "このページを読み込めませんでした",
+      pageComesLater: "接続が戻りしだい表示されます。",
     },
     dragging: {
       instructions: "M キーを押すと矢印キーで移動できます。Enter で確定し、Escape で元に戻します。",
@@ -1761,6 +1762,7 @@ export const ja = {
     groupInfo: "{{title}} について",
     loading: "設定を読み込み中...",
     projects: "プロジェクト",
+    saveFailed: "この変更を保存できませんでした。このデバイスの空き容量が不足している可能性があります。",
     title: "設定",
     about: {
       appVersion: "アプリのバージョン",

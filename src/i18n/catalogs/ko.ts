@@ -33,6 +33,7 @@ export const ko = {
       noFileFound: "{{token}}에 해당하는 파일을 찾을 수 없습니다",
       unexpectedDictationError: "받아쓰기를 처리하는 중 예기치 않은 오류가 발생했습니다.",
       pageNotLoaded: "이 페이지를 불러올 수 없습니다",
+      pageComesLater: "연결이 복구되는 대로 표시됩니다.",
     },
     dragging: {
       instructions: "M 키를 누르면 화살표 키로 옮길 수 있습니다. Enter로 내려놓고 Escape로 되돌립니다.",
@@ -1719,6 +1720,7 @@ export const ko = {
     groupInfo: "{{title}} 정보",
     loading: "설정을 불러오는 중...",
     projects: "프로젝트",
+    saveFailed: "이 변경 사항을 저장할 수 없습니다. 이 기기의 저장 공간이 부족할 수 있습니다.",
     title: "설정",
     about: {
       appVersion: "앱 버전",

@@ -33,6 +33,7 @@ export const ptBR = {
       noFileFound: "Nenhum arquivo encontrado para {{token}}",
       unexpectedDictationError: "Ocorreu um erro inesperado durante o ditado.",
       pageNotLoaded: "Não foi possível carregar esta página",
+      pageComesLater: "Ela aparecerá assim que a conexão voltar.",
     },
     dragging: {
       instructions: "Pressione M para mover com as setas, Enter para soltar e Escape para devolver ao lugar.",
@@ -1772,6 +1773,7 @@ export const ptBR = {
     groupInfo: "Sobre {{title}}",
     loading: "Carregando configurações...",
     projects: "Projetos",
+    saveFailed: "Não foi possível salvar esta alteração. Talvez falte espaço neste dispositivo.",
     title: "Configurações",
     about: {
       appVersion: "Versão do app",

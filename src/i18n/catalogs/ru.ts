@@ -33,6 +33,7 @@ export const ru = {
       noFileFound: "Не найден файл для {{token}}",
       unexpectedDictationError: "Во время диктовки произошла непредвиденная ошибка.",
       pageNotLoaded: "Не удалось загрузить эту страницу",
+      pageComesLater: "Она появится, как только восстановится соединение.",
     },
     dragging: {
       instructions:
@@ -1776,6 +1777,7 @@ export const ru = {
     groupInfo: "О {{title}}",
     loading: "Загрузка настроек...",
     projects: "Проекты",
+    saveFailed: "Не удалось сохранить это изменение. Возможно, на этом устройстве не хватает места.",
     title: "Настройки",
     about: {
       appVersion: "Версия приложения",

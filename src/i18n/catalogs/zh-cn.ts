@@ -33,6 +33,7 @@ export const zhCN = {
       noFileFound: "找不到 {{token}} 对应的文件",
       unexpectedDictationError: "处理听写时发生意外错误。",
       pageNotLoaded: "无法加载此页面",
+      pageComesLater: "连接恢复后会立即显示。",
     },
     dragging: {
       instructions: "按 M 后可用方向键移动，按 Enter 放下，按 Escape 放回原处。",
@@ -1661,6 +1662,7 @@ export const zhCN = {
     groupInfo: "关于 {{title}}",
     loading: "正在加载设置...",
     projects: "项目",
+    saveFailed: "无法保存此更改。此设备的存储空间可能不足。",
     title: "设置",
     about: {
       appVersion: "应用版本",

@@ -37,11 +37,17 @@ export const usesCompactExplorerSidebar = (form: Form) => resolveExplorerSidebar
 const panels = () => getPanelStore().getState();
 const layouts = () => getWorkspaceLayoutStore().getState();
 
+/** Focus mode hides the pane, and whoever asks for it wants to see it. Gives its id. */
+export function showExplorerPane(workspaceKey: string): string | null {
+  panels().exitFocusMode();
+  return layouts().showExplorerSidebar(workspaceKey);
+}
+
 export function showExplorerSidebar(scope: ExplorerSidebarScope): void {
   const { workspaceKey, checkout } = scope;
   if (usesCompactExplorerSidebar(scope)) {
     if (checkout) panels().openCompactFileExplorer(checkout);
-  } else if (workspaceKey) layouts().showExplorerSidebar(workspaceKey);
+  } else if (workspaceKey) showExplorerPane(workspaceKey);
 }
 
 export function hideExplorerSidebar(scope: ExplorerSidebarScope): void {
@@ -51,7 +57,8 @@ export function hideExplorerSidebar(scope: ExplorerSidebarScope): void {
 
 export function isExplorerSidebarOpen(scope: ExplorerSidebarScope): boolean {
   if (usesCompactExplorerSidebar(scope)) return selectIsCompactFileExplorerOpen(panels());
-  return Boolean(scope.workspaceKey) && selectIsExplorerSidebarVisible(layouts(), scope.workspaceKey!);
+  if (!scope.workspaceKey || panels().desktop.focusModeEnabled) return false;
+  return selectIsExplorerSidebarVisible(layouts(), scope.workspaceKey);
 }
 
 export function toggleExplorerSidebar(scope: ExplorerSidebarScope): void {
@@ -80,7 +87,7 @@ export function openExplorerSidebarView({ view, ...scope }: ExplorerSidebarScope
     return;
   }
   if (!workspaceKey) return;
-  const paneId = layouts().showExplorerSidebar(workspaceKey);
+  const paneId = showExplorerPane(workspaceKey);
   const placement = paneId && { placement: { mode: "pane" as const, paneId } };
   layouts().openTab({ workspaceKey, target: getExplorerView(view).target, intent: "reveal", ...placement });
 }

@@ -1,6 +1,6 @@
-import { useState } from "react";
 import { MOUNTED_TABS, MountedPanel, type PanelSurroundings } from "./mounted-panel";
-import { keepPaneTabDescriptors, type WorkspacePaneTabDescriptor } from "./pane-state";
+import type { WorkspacePaneTabDescriptor } from "./pane-state";
+import { useKeptPaneTabs } from "./use-kept-pane-tabs";
 import { useModifiedPanelTabIds } from "./use-panel-instance-attributes";
 import { useMountedTabSet } from "./use-mounted-tab-set";
 
@@ -24,10 +24,7 @@ export function WorkspacePanelHost({
   isPaneFocused,
   ...surroundings
 }: Props) {
-  const [known, setKnown] = useState(given);
-  const tabs = keepPaneTabDescriptors(known, given);
-  if (tabs !== known) setKnown(tabs);
-
+  const tabs = useKeptPaneTabs(given);
   const tabIds = tabs.map(({ tabId }) => tabId);
   const retainedTabIds = useModifiedPanelTabIds({ serverId, workspaceId, tabIds });
   const { mountedTabIds } = useMountedTabSet({ activeTabId, allTabIds: tabIds, retainedTabIds, cap: MOUNTED_TABS });

@@ -1,3 +1,4 @@
+import { waitForFirstScreens } from "@/base/fetch-order";
 import { createSerialQueue } from "@/base/serial-queue";
 import type { DaemonClient } from "@/client/daemon-client";
 import { hostWorks, type HostWithClient } from "@/host-runtime/session/host-work";
@@ -8,6 +9,7 @@ import { pluginRegistry, type PluginEngine } from "../registry/plugin-registry";
 
 /** All of it comes with the first plugin: other hosts have no use for it. */
 async function loadEngine(): Promise<PluginEngine> {
+  await waitForFirstScreens();
   const [{ pluginEngine }] = await Promise.all([import("./plugin-engine"), loadPluginIcons()]);
   return pluginEngine;
 }

@@ -1,11 +1,10 @@
 import { router } from "expo-router";
 import { buildPluginSettingsRoute, buildPluginSurfaceRoute } from "@/navigation/plugin-routes";
-import { usesCompactExplorerSidebar } from "@/panels/explorer-sidebar/explorer-sidebar";
+import { showExplorerPane, usesCompactExplorerSidebar } from "@/panels/explorer-sidebar/explorer-sidebar";
 import { buildWorkspaceKey } from "@/session/workspace-identity";
 import type { PluginPanelLocation } from "@/session/workspace-tabs/plugin-panel-locations";
 import type { WorkspaceTabPlacement } from "@/session/workspace-layout/layout";
 import type { WorkspaceTabTarget } from "@/session/workspace-tabs/workspace-tab-target";
-import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
 import { navigateToWorkspace } from "@/replica/opening-workspaces/go-to-workspace";
 import { isCompactFormFactor } from "@/ui/use-compact-form-factor";
 
@@ -16,9 +15,7 @@ export function createPluginNavigation({ serverId, workspaceId }: { serverId: st
     let placement: WorkspaceTabPlacement | undefined;
     // Where no panes stand side by side, the explorer shows nothing of a plugin's: there it is a tab like any other.
     if (location === "explorer" && !usesCompactExplorerSidebar({ isCompact: isCompactFormFactor() })) {
-      const paneId = getWorkspaceLayoutStore()
-        .getState()
-        .showExplorerSidebar(buildWorkspaceKey({ serverId, workspaceId }));
+      const paneId = showExplorerPane(buildWorkspaceKey({ serverId, workspaceId }));
       if (!paneId) throw new Error("Explorer is unavailable");
       placement = { mode: "pane", paneId };
     }

@@ -1,5 +1,6 @@
 import { keyValueStore } from "@/device/key-value-store";
 import { openDatabase } from "@/device/open-database";
+import { openWhenFilled } from "./open-when-filled";
 import { createSqliteReplicaRowStore, REPLICA_ROW_STORE_SCHEMA_VERSION, type ReplicaRowStore } from "./row-store";
 
 /** On this device. The app has one. */
@@ -7,7 +8,10 @@ export function createReplicaRowStore(): ReplicaRowStore {
   // Older versions kept everything in this entry. It only takes room.
   keyValueStore.removeItem("@ruvak:replica-cache").catch(() => {});
   const database = openDatabase("ruvak-replica-row-store.db");
-  const rowStore = createSqliteReplicaRowStore(database, REPLICA_ROW_STORE_SCHEMA_VERSION);
+  const rowStore = openWhenFilled(
+    createSqliteReplicaRowStore(database, REPLICA_ROW_STORE_SCHEMA_VERSION),
+    keyValueStore,
+  );
   // The first host waits for it. A failure counts when something is read.
   rowStore.open().catch(() => {});
   return rowStore;

@@ -1,3 +1,4 @@
+import { waitForFirstScreens } from "@/base/fetch-order";
 import { createSerialQueue } from "@/base/serial-queue";
 import type { AgentSnapshot } from "@/session/agent-snapshot";
 import { buildCachedDirectory, type CachedDirectory } from "./cached-directory";
@@ -205,7 +206,7 @@ export class ReplicaCache {
   /** Waits a second for more to write, and ever longer while nothing can be written. */
   #scheduleWrite(): void {
     const delay = Math.min(WRITE_DELAY_MS * 2 ** this.#failures, LONGEST_DELAY_MS);
-    this.#writeTimer ??= setTimeout(() => void this.flush(), delay);
+    this.#writeTimer ??= setTimeout(() => void waitForFirstScreens().then(() => this.flush()), delay);
   }
 
   #cancelWrite(): void {

@@ -1,6 +1,7 @@
 import { useGlobalSearchParams, usePathname } from "expo-router";
 import { useEffect, useMemo, useSyncExternalStore } from "react";
 import { keyValueStore } from "@/device/key-value-store";
+import { buildHostWorkspaceRoute } from "@/navigation/host-routes";
 import { navigateToHostWorkspaceRoute } from "@/navigation/navigate-to-workspace-route";
 import { stripHostWorkspaceRouteEchoSearchFromBrowserUrlAfterCommit } from "@/navigation/workspace-address";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
@@ -16,6 +17,7 @@ import {
   prepareTabWith,
   type WorkspaceNavigationDeps,
   type WorkspaceNavigationInput,
+  type WorkspaceRoute,
 } from "./workspace-navigation";
 
 const lastWorkspace = createLastWorkspaceSelectionStore({
@@ -55,6 +57,11 @@ export function prepareWorkspaceTab(input: Parameters<typeof prepareTabWith>[0])
   prepareTabWith(input, { openTab });
 }
 
+function navigateToRoute(route: WorkspaceRoute): void {
+  navigateToHostWorkspaceRoute(route);
+  stripHostWorkspaceRouteEchoSearchFromBrowserUrlAfterCommit();
+}
+
 export function navigateToWorkspace(input: WorkspaceNavigationInput) {
   return navigateWith(input, {
     openTab,
@@ -62,15 +69,13 @@ export function navigateToWorkspace(input: WorkspaceNavigationInput) {
     getSessionWorkspaces: (serverId) => sessionStore.getState().sessions.get(serverId)?.workspaces,
     getSessionAgents: (serverId) => sessionStore.getState().sessions.get(serverId)?.agents.values() ?? [],
     rememberLastWorkspace: lastWorkspace.remember,
-    navigateToRoute(route) {
-      navigateToHostWorkspaceRoute(route);
-      stripHostWorkspaceRouteEchoSearchFromBrowserUrlAfterCommit();
-    },
+    navigateToRoute,
   });
 }
 
+/** Back to where the person was: the workspace is as they left it, even if one of its agents waits for them by now. */
 export function navigateToLastWorkspace(): boolean {
   const selection = lastWorkspace.getSelection();
-  if (selection) navigateToWorkspace(selection);
+  if (selection) navigateToRoute(buildHostWorkspaceRoute(selection.serverId, selection.workspaceId));
   return selection !== null;
 }

@@ -72,9 +72,9 @@ export function ChatLauncher(props: Props) {
     if (isOfOtherRepository) drop();
   }, [isOfOtherRepository]);
   const { selectedItem } = refs;
-  const carry = useEffectEvent((item: RefPickerItem) =>
-    setAttachments((current) => syncPickerPrAttachment(current, item)),
-  );
+  const carry = useEffectEvent((item: RefPickerItem) => {
+    if (refs.isToBeCarried(item)) setAttachments((current) => syncPickerPrAttachment(current, item));
+  });
   useEffect(() => {
     if (selectedItem) carry(selectedItem);
   }, [selectedItem]);

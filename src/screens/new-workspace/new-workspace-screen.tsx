@@ -136,7 +136,8 @@ export function NewWorkspaceScreen({ draftId, onDone, ...origin }: Props) {
                 key="ref"
                 picker={refs}
                 disabled={isPending || sourceDirectory === null}
-                onSelect={(item) => refs.dispatch({ type: "picker-selected", item, place: refs.place })}
+                // A copy, since the same one again is another choice: the message carries it anew.
+                onSelect={(item) => refs.dispatch({ type: "picker-selected", item: { ...item }, place: refs.place })}
               />
             ),
           ]}

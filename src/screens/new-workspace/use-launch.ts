@@ -1,5 +1,5 @@
 import { useNavigation } from "expo-router";
-import { useRef, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { toErrorMessage } from "@/base/error-message";
 import { DaemonConnectionError } from "@/client/errors";
@@ -25,6 +25,12 @@ export function useLaunch(onDone: () => void): Launch {
   const toast = useToast();
   const navigation = useNavigation();
   const running = useRef<AbortController>(null);
+  // Another address is another screen in the same place, which has the focus then.
+  const isMounted = useRef(false);
+  useEffect(() => {
+    isMounted.current = true;
+    return () => void (isMounted.current = false);
+  }, []);
   const [pendingServerId, setPendingServerId] = useState<string | null>(null);
   const [error, setError] = useState<string | null>(null);
 
@@ -45,9 +51,15 @@ export function useLaunch(onDone: () => void): Launch {
       const givenUp = new Promise<never>((_, reject) =>
         signal.addEventListener("abort", () => reject(new Error(t("newWorkspace.errors.hostDisconnected")))),
       );
-      const isStillOnScreen = () => !signal.aborted && navigation.isFocused();
+      let hasNavigated = false;
+      function onNavigated(): void {
+        if (!hasNavigated) onDone();
+        hasNavigated = true;
+      }
+      const isStillOnScreen = () => !signal.aborted && isMounted.current && navigation.isFocused();
       try {
-        if ((await Promise.race([begin({ signal, isStillOnScreen }), givenUp])) === "navigated") return onDone();
+        const outcome = await Promise.race([begin({ signal, isStillOnScreen, onNavigated }), givenUp]);
+        if (outcome === "navigated") return onNavigated();
       } catch (reason) {
         setError(describe(reason));
         toast.error(describe(reason));

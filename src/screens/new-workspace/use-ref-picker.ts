@@ -1,4 +1,4 @@
-import { useMemo, useReducer, useState } from "react";
+import { useMemo, useReducer, useRef, useState } from "react";
 import { useForgeSearchQuery } from "@/composer/attachments/forge/use-forge-search-query";
 import { useCheckoutStatusQuery } from "@/host-runtime/checkout/use-checkout-status";
 import { useHostQuery } from "@/host-runtime/use-host-query";
@@ -6,7 +6,7 @@ import { branchSuggestionsQuery } from "@/replica/checkout/branch-suggestions";
 import { useDebouncedValue } from "@/ui/use-debounced-value";
 import { initialPickerSelectionState, reducePickerSelection } from "./model/picker-selection";
 import { buildPickerOptionData, normalizeBranchDetails, pickerItemLabel } from "./model/ref-picker-options";
-import { defaultBasePickerItem } from "./model/starting-ref";
+import { defaultBasePickerItem, type RefPickerItem } from "./model/starting-ref";
 
 const PAUSE_MS = 180;
 
@@ -21,6 +21,7 @@ export function useRefPicker({ serverId, sourceDirectory, supportsForgeSearch }:
   const cwd = sourceDirectory ?? "";
   const { status } = useCheckoutStatusQuery({ serverId, cwd });
   const [selection, dispatch] = useReducer(reducePickerSelection, initialPickerSelectionState);
+  const lastCarried = useRef<RefPickerItem>(null);
   const [isOpen, setOpen] = useState(false);
   const [searchText, setSearchText] = useState("");
   const query = useDebouncedValue(searchText.trim(), PAUSE_MS);
@@ -67,5 +68,11 @@ export function useRefPicker({ serverId, sourceDirectory, supportsForgeSearch }:
     setSearchText,
     place,
     dispatch,
+    /** True once for each choice: what the person then takes out of the message stays out. */
+    isToBeCarried(item: RefPickerItem): boolean {
+      const isNew = item !== lastCarried.current;
+      lastCarried.current = item;
+      return isNew;
+    },
   };
 }

@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import type { DaemonClient } from "@/client/daemon-client";
 import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
+import { useSessionStore } from "@/session/use-session-store";
 import { buildWorkspaceKey, type WorkspacePlace } from "@/session/workspace-identity";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
 import { DEFAULT_PANE_ID } from "@/session/workspace-layout/layout";
@@ -33,7 +34,9 @@ export function useWorkspaceSetup({ place, client, isRouteFocused }: Input): boo
   }, [wasShown, isConnected, client, serverId, workspaceId]);
 
   const isHydrated = useWorkspaceLayoutStoreHydrated();
-  const needsAttention = isRouteFocused && isHydrated && shouldSeedWorkspaceSetupTab(setup);
+  // The first tab of a workspace is the one that is shown, and the agents' go before this one.
+  const hasAgentTabs = useSessionStore(({ sessions }) => sessions.get(serverId)?.hasHydratedAgents ?? false);
+  const needsAttention = isRouteFocused && isHydrated && hasAgentTabs && shouldSeedWorkspaceSetupTab(setup);
   useEffect(() => {
     if (!needsAttention) return;
     // Also when its tab is open already: then the person has been shown it.

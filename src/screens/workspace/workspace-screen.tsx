@@ -19,6 +19,7 @@ import { buildWorkspaceKey, type WorkspacePlace } from "@/session/workspace-iden
 import { collectAllPanes, collectAllTabs } from "@/session/workspace-layout/layout";
 import { useWorkspaceLayoutStore } from "@/session/workspace-layout/use-layout-store";
 import { FloatingPanelPortalHost, FloatingPanelPortalHostNameProvider } from "@/ui/autocomplete/floating-panel-portal";
+import { DrawnNext } from "@/ui/drawn-next";
 import { useKeyboardActionHandler } from "@/ui/keyboard/use-keyboard-action-handler";
 import { useToast } from "@/ui/overlays/toast";
 import { useSettings } from "@/ui/settings/use-settings";
@@ -249,25 +250,27 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused, recover
                         menu={menu}
                         renderRight={(room) => (
                           <>
-                            {room !== "name" && <PluginHeaderButtons {...place} />}
-                            {room !== "name" && renderScriptsButton(room)}
-                            {room !== "name" && directory && (
-                              <>
-                                {!isCompact && (
-                                  <WorkspaceOpenInEditorButton
-                                    serverId={serverId}
+                            <DrawnNext>
+                              {room !== "name" && <PluginHeaderButtons {...place} />}
+                              {room !== "name" && renderScriptsButton(room)}
+                              {room !== "name" && directory && (
+                                <>
+                                  {!isCompact && (
+                                    <WorkspaceOpenInEditorButton
+                                      serverId={serverId}
+                                      cwd={directory}
+                                      activeFile={activeTab?.target.kind === "file" ? activeTab.target : null}
+                                    />
+                                  )}
+                                  <WorkspaceGitActions
+                                    {...place}
                                     cwd={directory}
-                                    activeFile={activeTab?.target.kind === "file" ? activeTab.target : null}
+                                    currentBranchName={fields.currentBranchName}
+                                    form={room === "menus" ? "menu" : room}
                                   />
-                                )}
-                                <WorkspaceGitActions
-                                  {...place}
-                                  cwd={directory}
-                                  currentBranchName={fields.currentBranchName}
-                                  form={room === "menus" ? "menu" : room}
-                                />
-                              </>
-                            )}
+                                </>
+                              )}
+                            </DrawnNext>
                             {directory && <WorkspaceExplorerToggle place="header" scope={explorerScope} />}
                           </>
                         )}

@@ -1,6 +1,7 @@
 import { z } from "zod";
 import { CreationKindSchema } from "../../protocol/creation-records.ts";
 import { ComposerAttachmentSchema } from "../composer-attachment.ts";
+import { DRAFT_CREATION_PREFIX, EmptiedDraftSchema } from "../drafts/text-moves.ts";
 import { createKeptRecords } from "../sending/kept-records.ts";
 import { splitSentAttachments } from "../sending/sent-message.ts";
 import type { UserMessageItem } from "../timeline/stream-item.ts";
@@ -19,15 +20,21 @@ const DraftCreationSchema = z.object({
   attachments: z.array(ComposerAttachmentSchema),
   /** In ms since the epoch, by this device's clock. */
   sentAt: z.number(),
+  /** The draft's own box, when it was written there. */
+  emptied: EmptiedDraftSchema.optional().catch(undefined),
 });
 export type DraftCreation = z.infer<typeof DraftCreationSchema>;
 /** By which a host can tell what became of it. */
 export type DraftCreationMark = Pick<DraftCreation, "serverId" | "draftId" | "kind" | "text" | "sentAt">;
 
+/** The draft stays the same however often it is tried. */
+export const identifyDraftCreation = ({ draftId, sentAt }: Pick<DraftCreation, "draftId" | "sentAt">): string =>
+  `${draftId}@${sentAt}`;
+
 /** On this device until it is known what became of them. */
 export const keptDraftCreations = createKeptRecords<DraftCreation>({
-  keyPrefix: "@ruvak:draft-creation:",
-  idOf: ({ draftId }) => draftId,
+  keyPrefix: DRAFT_CREATION_PREFIX,
+  idOf: identifyDraftCreation,
   schema: DraftCreationSchema,
 });
 

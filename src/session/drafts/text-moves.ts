@@ -11,6 +11,8 @@ export const DRAFTS_KEY = "ruvak-drafts";
 export const QUEUES_KEY = "@ruvak:queued-messages";
 /** One record each. */
 export const SENT_MESSAGE_PREFIX = "@ruvak:sent-message:";
+/** The same, of first messages to agents that are being made. */
+export const DRAFT_CREATION_PREFIX = "@ruvak:draft-creation:";
 
 /** The draft that a text has left, as it was without the text. */
 export const EmptiedDraftSchema = z.object({ draftKey: z.string(), updatedAt: z.number(), version: z.number() });
@@ -40,14 +42,16 @@ const DraftsSchema = z.object({
 const WaitingSchema = z.object({ returned: idsSchema, emptied: optional(EmptiedDraftSchema) });
 const QueuesSchema = readableList(z.object({ messages: readableList(WaitingSchema) }));
 const SentSchema = z.object({
-  clientMessageId: z.string(),
+  /** First messages have other ids. */
+  clientMessageId: z.string().default(""),
   queuedId: optional(z.string()),
   emptied: optional(EmptiedDraftSchema),
 });
 
 /** As the device has it now. */
 export async function readTextMoves(storage: BulkKeyValueStore): Promise<TextMoves> {
-  const keys = (await storage.getAllKeys()).filter((key) => key.startsWith(SENT_MESSAGE_PREFIX));
+  const prefixes = [SENT_MESSAGE_PREFIX, DRAFT_CREATION_PREFIX];
+  const keys = (await storage.getAllKeys()).filter((key) => prefixes.some((prefix) => key.startsWith(prefix)));
   const texts = new Map(await storage.multiGet([DRAFTS_KEY, QUEUES_KEY, ...keys]));
   const drafts = parse(DraftsSchema, texts.get(DRAFTS_KEY))?.state.drafts ?? {};
   const waiting = parse(QueuesSchema, texts.get(QUEUES_KEY))?.flatMap(({ messages }) => messages) ?? [];

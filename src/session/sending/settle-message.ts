@@ -7,9 +7,9 @@ import type { AttachmentMetadata } from "../attachment-metadata.ts";
 import { isInTimeline } from "./find-in-timeline.ts";
 import { forgetMessage } from "./kept-messages.ts";
 import { createMessageSubmissionWriter } from "./message-submission-writer.ts";
+import { saveMovedTexts } from "./save-moved-texts.ts";
 import { splitSentAttachments, type SentMessage } from "./sent-message.ts";
 import { whenHostIsOnline } from "./wait-for-host.ts";
-import { saveMovedTexts } from "./when-taken-back.ts";
 
 /** Reads images from where this device keeps them. */
 export type EncodeImages = (images: AttachmentMetadata[]) => Promise<AgentImage[] | undefined>;
@@ -30,7 +30,8 @@ function ignoresKnownMessages(client: DaemonClient): boolean {
 export type TakeBack = (message: SentMessage, error: unknown) => unknown;
 
 /** All that a message was known by on this device. */
-export const listReturned = ({ clientMessageId, queuedId }: SentMessage): string[] =>
+export type SentMessageIds = Pick<SentMessage, "clientMessageId" | "queuedId">;
+export const listReturned = ({ clientMessageId, queuedId }: SentMessageIds): string[] =>
   queuedId === undefined ? [clientMessageId] : [clientMessageId, queuedId];
 
 /**

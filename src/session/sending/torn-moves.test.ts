@@ -1,30 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { openDevice, type Device } from "../../../tests/fakes/ending-device.ts";
 import { createMemoryStore } from "../../../tests/fakes/memory-store.ts";
 import type { DaemonClient } from "../../client/daemon-client.ts";
 import { RequestNotSentError } from "../../client/errors.ts";
 
 // What becomes of a text when the app ends between any two writings of its way from the draft to the agent, or back.
-
-type Device = ReturnType<typeof createMemoryStore>;
-
-/** The device as one run of the app has it, which ends before it writes more than it may. */
-function openDevice(device: Device) {
-  const run = { writesLeft: Infinity, isOver: false };
-  const reach =
-    <Args extends unknown[], Result>(use: (...args: Args) => Promise<Result>, writes: 0 | 1) =>
-    (...args: Args): Promise<Result> => {
-      run.isOver ||= run.writesLeft < writes;
-      if (run.isOver) return new Promise(() => {});
-      run.writesLeft -= writes;
-      return use(...args);
-    };
-  const { entries: _, ...uses } = device;
-  const writes = new Set(["setItem", "removeItem"]);
-  const keyValueStore = Object.fromEntries(
-    Object.entries(uses).map(([name, use]) => [name, reach(use as () => Promise<unknown>, writes.has(name) ? 1 : 0)]),
-  );
-  return { run, keyValueStore };
-}
 
 const text = "How is 6";
 const place = { serverId: "s", agentId: "a" };

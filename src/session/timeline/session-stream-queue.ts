@@ -3,23 +3,16 @@ import { readHeldTimeline } from "./held-timeline.ts";
 import { createAgentStreamReducerQueue, type AgentStreamReducerQueue } from "./stream-reducer-queue.ts";
 import type { TimelineCatchUpCursor } from "./timeline-range.ts";
 
-/** Where no frames come, as in a hidden window, what streams in is folded in this often. */
-const LONGEST_WAIT_MS = 48;
+/** What streams in is folded in this long after the first of it has come. */
+const WAIT_MS = 48;
 
-/** Calls back once, at the next frame or after a while. Gives what cancels it. */
+/**
+ * Calls back once, after a while. Gives what cancels it. It waits for no frame: a page that is asked for one works out its
+ * styles and layout, also where nothing of what has come is drawn yet.
+ */
 function scheduleAgentStreamReducerFlush(callback: () => void): () => void {
-  const hasFrames = typeof requestAnimationFrame === "function";
-  const run = () => {
-    cancel();
-    callback();
-  };
-  const timer = setTimeout(run, LONGEST_WAIT_MS);
-  const frame = hasFrames ? requestAnimationFrame(run) : undefined;
-  function cancel() {
-    clearTimeout(timer);
-    if (frame !== undefined) cancelAnimationFrame(frame);
-  }
-  return cancel;
+  const timer = setTimeout(callback, WAIT_MS);
+  return () => clearTimeout(timer);
 }
 
 /** The queue of one host, which brings its agents' live events into the session store. */

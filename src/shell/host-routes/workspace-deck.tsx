@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useLayoutEffect, useState } from "react";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { waitForFirstScreens } from "@/base/fetch-order";
 import { isNative } from "@/device/platform";
 import { useDirectoryDemand } from "@/host-runtime/across-hosts/use-directory-demand";
 import { useHosts } from "@/host-runtime/use-hosts";
@@ -18,7 +19,11 @@ import {
   type RetainedWorkspaceEntry,
   type WorkspaceSelection,
 } from "@/workspace/deck/deck-retention";
+import { fetchOtherPanels } from "../fetch-other-panels";
 import "../register-panels";
+
+/** By then the first workspace is there. */
+const CALM_MS = 1000;
 
 const maxMountedWorkspaces = resolveWorkspaceDeckRetentionLimit({ isNative });
 
@@ -62,6 +67,10 @@ export function WorkspaceDeck({ selection: activeSelection, recoveryRequested }:
   // Whoever opens a workspace by a link or a notification has no list of them that would ask the host.
   const serverId = activeSelection?.serverId;
   useDirectoryDemand(useMemo(() => (serverId ? [serverId] : []), [serverId]));
+  useEffect(() => {
+    const timer = setTimeout(() => void waitForFirstScreens().then(fetchOtherPanels), CALM_MS);
+    return () => clearTimeout(timer);
+  }, []);
   return (
     <View style={styles.deck}>
       {orderWorkspaceSelectionsForStableRender(entries.map(({ selection }) => selection)).map((selection) => {

@@ -1,6 +1,5 @@
 import { usePathname } from "expo-router";
 import { useEffect, useEffectEvent, useRef } from "react";
-import { parseHostWorkspaceRouteFromPathname } from "@/navigation/host-routes";
 import { getPanelStore } from "@/panels/panel-state/panel-store";
 import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/go-to-workspace";
 import { useKeyboardActionDispatcher } from "@/ui/keyboard/keyboard-action-dispatcher-provider";
@@ -11,33 +10,25 @@ import type { KeyboardShortcutMatch } from "@/ui/shortcuts/resolve-keyboard-shor
 import { getShortcutPlatform } from "@/ui/shortcuts/use-shortcut-keys";
 import { getNextThemePreference } from "@/ui/theme/theme-options";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
+import { isWorkspaceFocusModeEnabled, toggleAgentList } from "../toggle-agent-list";
 import { useHasAppChrome } from "../use-has-app-chrome";
 import { listenToKeys, publishBrowserKeyboardPolicy } from "./listen-to-keys";
 import { routeKeyboardShortcut, type ShortcutCallbackName } from "./route-keyboard-shortcut";
 import { runKeyboardShortcutRoute } from "./run-keyboard-shortcut-route";
 import { WorkspaceShortcutTargetsSubscriber } from "./workspace-shortcut-targets-subscriber";
 
-/** Focus mode hides the sidebars of a workspace. */
-function isWorkspaceFocusModeEnabled(pathname: string): boolean {
-  return getPanelStore().getState().desktop.focusModeEnabled && parseHostWorkspaceRouteFromPathname(pathname) !== null;
-}
-
 function useShortcutCallbacks(pathname: string, isCompact: boolean): Record<ShortcutCallbackName, () => void> {
   const dispatcher = useKeyboardActionDispatcher();
   const { settings, updateSettings } = useAppSettings();
-  const toggleAgentList = () => {
-    const { openAgentListForLayout, toggleAgentListForLayout } = getPanelStore().getState();
-    // There the list is out of sight, open or not, and whoever presses its key wants to see it.
-    (isWorkspaceFocusModeEnabled(pathname) ? openAgentListForLayout : toggleAgentListForLayout)(isCompact);
-  };
+  const toggleList = () => toggleAgentList({ pathname, isCompact });
   return {
-    "toggle-agent-list": toggleAgentList,
+    "toggle-agent-list": toggleList,
     "toggle-both-sidebars"() {
-      if (!dispatcher.dispatch({ id: "sidebar.toggle.both", scope: "sidebar" })) toggleAgentList();
+      if (!dispatcher.dispatch({ id: "sidebar.toggle.both", scope: "sidebar" })) toggleList();
     },
     "cycle-theme"() {
       const theme = getNextThemePreference(settings.theme);
-      updateSettings({ theme }).catch(() => {}); // which has been logged
+      void updateSettings({ theme });
     },
   };
 }

@@ -23,7 +23,7 @@ test("a failed start shows why, and copies the log without its secrets", async (
     </QueryClientProvider>
   );
   const { rerender } = render(splash("port in use"));
-  expect(screen.getByText("port in use")).toBeTruthy();
+  expect(await screen.findByText("port in use")).toBeTruthy();
   expect(await screen.findByText("token=abc")).toBeTruthy();
   fireEvent.click(screen.getByText("Copy logs"));
   expect(copyText).toHaveBeenCalledWith("/log\n\ntoken=[redacted]");

@@ -2,7 +2,9 @@ import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { TitlebarSpace } from "@/chrome/window/titlebar-space";
 import { LogoShimmer } from "./logo-shimmer";
-import { StartupErrorScreen } from "./startup-error-screen";
+import { latePage } from "@/ui/late-page";
+
+const StartupErrorScreen = latePage(async () => (await import("./startup-error-screen")).StartupErrorScreen);
 
 interface Props {
   /** Where given, a failed start is shown with what can be done about it. */

@@ -25,8 +25,7 @@ import { menuGlyph } from "./menu-glyph";
 
 type Icon = ComponentType<{ size: number; color: string }>;
 
-/** A failure has been logged, and the choice stands until the app starts anew. */
-const change = (updates: SettingsUpdates) => void updateSettings(updates).catch(() => {});
+const change = (updates: SettingsUpdates) => void updateSettings(updates);
 
 const groupings = { project: Folder, status: CircleDashed };
 const titleSources = { title: Type, branch: GitBranch };

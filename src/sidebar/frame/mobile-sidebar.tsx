@@ -1,7 +1,6 @@
 import { useTranslation } from "react-i18next";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
-import { MobilePanelOverlay } from "@/chrome/mobile-panels/mobile-panel-overlay";
 import { TitlebarSpace } from "@/chrome/window/titlebar-space";
 import { IconButton } from "@/ui/controls/icon-button";
 import { X } from "@/ui/icons";
@@ -11,12 +10,11 @@ import { drawerActions } from "./sidebar-actions";
 import { SidebarFooter } from "./sidebar-footer";
 import { SidebarListArea } from "./sidebar-list-area";
 
-/** The sidebar as a drawer over the whole of a compact window. */
+/** What the sidebar shows as a drawer over the whole of a compact window. */
 export function MobileSidebar() {
   const { t } = useTranslation();
   return (
-    <MobilePanelOverlay panel="agent-list" panelStyle={styles.panel}>
-      <WindowChromeRootRegion corners="both">
+    <WindowChromeRootRegion corners="both">
         <TitlebarSpace />
         <View style={styles.top}>
           <SidebarNavRows style={styles.nav} onBeforeNavigate={drawerActions.onBeforeNavigate} />
@@ -31,13 +29,11 @@ export function MobileSidebar() {
         </View>
         <SidebarListArea actions={drawerActions} />
         <SidebarFooter actions={drawerActions} />
-      </WindowChromeRootRegion>
-    </MobilePanelOverlay>
+    </WindowChromeRootRegion>
   );
 }
 
-const styles = StyleSheet.create(({ colors, spacing }, { insets }) => ({
-  panel: { paddingTop: insets.top, paddingBottom: insets.bottom, backgroundColor: colors.surfaceSidebar },
+const styles = StyleSheet.create(({ colors, spacing }) => ({
   top: {
     flexDirection: "row",
     alignItems: "flex-start",

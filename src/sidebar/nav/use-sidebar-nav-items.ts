@@ -17,9 +17,9 @@ const listItems = (plugins: readonly InstalledPlugin[]) => [...builtinNavItems, 
 /** Works on what is stored at that moment, so that two quick edits both count. */
 function edit(change: Edit): void {
   const items = listItems(pluginRegistry.getSnapshot());
-  updateSettings(({ sidebarNavItems }) => ({
+  void updateSettings(({ sidebarNavItems }) => ({
     sidebarNavItems: change(resolveSidebarNavItems(items, sidebarNavItems), sidebarNavItems),
-  })).catch(() => {}); // which has been logged
+  }));
 }
 
 const setVisible = (key: string, visible: boolean) =>

@@ -85,7 +85,7 @@ test("whoever only looks on draws the size that the terminal has, and takes it o
   update();
   expect(take()).toEqual([]);
   model.typeText("x");
-  expect(take()).toEqual([{ type: "input", data: "x" }, "release", claim, everything]);
+  expect(take()).toEqual(["release", claim, everything, { type: "input", data: "x" }]);
 });
 
 test("a window edge that is dragged sends one size", () => {

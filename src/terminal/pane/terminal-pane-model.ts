@@ -369,7 +369,8 @@ export class TerminalPaneModel {
   #send(data: string): void {
     const { client, isConnected } = this.#facts ?? {};
     if (!client || !isConnected) return;
-    client.sendTerminalInput(this.#place.terminalId, { type: "input", data });
+    // First the size: what was pasted runs at once.
     if (this.#isLookingOn && this.#canClaim()) this.#takeOver();
+    client.sendTerminalInput(this.#place.terminalId, { type: "input", data });
   }
 }

@@ -1,9 +1,7 @@
 import { useEffect, useRef, useState, type ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
-import Animated, { useAnimatedReaction } from "react-native-reanimated";
 import { StyleSheet, useUnistyles } from "react-native-unistyles";
-import { scheduleOnRN } from "react-native-worklets";
 import { useStore } from "zustand";
 import { HostRetry } from "@/chrome/host-absence/host-absence-notice";
 import { useBlockMobilePanelOpenGestures } from "@/chrome/mobile-panels/mobile-panels-provider";
@@ -20,6 +18,7 @@ import {
 import { AfterAMoment } from "@/ui/after-a-moment";
 import { LoadingSpinner } from "@/ui/controls/activity-indicator";
 import { useKeyboardShiftStyle } from "@/ui/keyboard/keyboard-shift";
+import { AnimatedView, scheduleOnRN, useAnimatedReaction } from "@/ui/animation";
 import { useToast } from "@/ui/overlays/toast";
 import { useRetainedPanelActive } from "@/ui/retained-panel";
 import { useSettings } from "@/ui/settings/use-settings";
@@ -227,7 +226,7 @@ function KeyboardFrame({
     },
     [shift, onKeyboardHeight],
   );
-  return <Animated.View style={[styles.pane, style]}>{children}</Animated.View>;
+  return <AnimatedView style={[styles.pane, style]}>{children}</AnimatedView>;
 }
 
 const styles = StyleSheet.create((theme) => ({

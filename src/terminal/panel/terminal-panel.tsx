@@ -9,7 +9,9 @@ import { useReplicaQuery } from "@/replica/server-data/use-server-data";
 import { workspaceTerminalsQuery } from "@/replica/terminals/workspace-terminals-query";
 import { useWorkspaceDirectory, useWorkspaceFields } from "@/replica/workspace/use-workspaces";
 import { SquareTerminal } from "@/ui/icons";
-import { TerminalPane } from "../pane/terminal-pane";
+import { latePage } from "@/ui/late-page";
+
+const TerminalPane = latePage(async () => (await import("../pane/terminal-pane")).TerminalPane);
 
 function TerminalPanel() {
   const { serverId, workspaceId, openFileInWorkspace } = usePaneContext();

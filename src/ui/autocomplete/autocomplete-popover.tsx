@@ -1,10 +1,10 @@
 import type { RefObject } from "react";
 import { View, type HostInstance } from "react-native";
-import Animated, { useAnimatedStyle, type SharedValue } from "react-native-reanimated";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { StyleSheet } from "react-native-unistyles";
 import { keepsFocus } from "../controls/keeps-focus";
 import { useKeyboardShift } from "../keyboard/keyboard-shift";
+import { AnimatedView, useAnimatedStyle, type SharedValue } from "../animation";
 import { SPACING } from "../theme/scales";
 import { Autocomplete, type AutocompleteProps } from "./autocomplete";
 import type { AutocompleteOption } from "./autocomplete-option";
@@ -53,11 +53,11 @@ function PlacedList<Option extends AutocompleteOption>({ place, measuredShift, .
     };
   }, [y, hostHeight, top]);
   return (
-    <Animated.View style={[{ position: "absolute", left: x, width }, lifted]}>
+    <AnimatedView style={[{ position: "absolute", left: x, width }, lifted]}>
       <View {...keepsFocus} style={styles.content}>
         <Autocomplete {...list} />
       </View>
-    </Animated.View>
+    </AnimatedView>
   );
 }
 

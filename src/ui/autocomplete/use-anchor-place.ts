@@ -1,9 +1,8 @@
 import { dequal } from "dequal";
 import { useLayoutEffect, useRef, useState, type RefObject } from "react";
 import { useWindowDimensions, type HostInstance } from "react-native";
-import { useAnimatedReaction, useSharedValue } from "react-native-reanimated";
-import { scheduleOnRN } from "react-native-worklets";
 import { useKeyboardShift } from "../keyboard/keyboard-shift";
+import { scheduleOnRN, useAnimatedReaction, useSharedValue } from "../animation";
 import { useStableEvent } from "../use-stable-event";
 import { measureFloatingPanelPortalHost, measureInWindow } from "./floating-panels";
 

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import type { SharedValue } from "react-native-reanimated";
+import type { SharedValue } from "../animation";
 import type { Viewport, ViewportTransform } from "./viewport-geometry";
 
 export interface ViewportCanvasProps {

@@ -1,8 +1,8 @@
 import { useLayoutEffect, useState, type ReactNode } from "react";
 import { View, type KeyDownEvent, type StyleProp, type ViewStyle } from "react-native";
-import Animated, { useAnimatedStyle, useSharedValue } from "react-native-reanimated";
 import { StyleSheet } from "react-native-unistyles";
 import { isWeb } from "@/device/platform";
+import { AnimatedView, useAnimatedStyle, useSharedValue } from "../animation";
 import { useStableEvent } from "../use-stable-event";
 import { ViewportCanvas } from "./viewport-canvas";
 import type { WheelActivation } from "./viewport-canvas-props";
@@ -115,7 +115,7 @@ export function ZoomableViewport({
         onPressOutsideContent={onPressOutsideContent}
         wheelActivation={wheelActivation}
       >
-        {place && <Animated.View style={[{ flexShrink: 0, ...place.fittedContent }, moved]}>{children}</Animated.View>}
+        {place && <AnimatedView style={[{ flexShrink: 0, ...place.fittedContent }, moved]}>{children}</AnimatedView>}
       </ViewportCanvas>
       <ViewportToolbar
         actions={actions}

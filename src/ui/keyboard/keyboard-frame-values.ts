@@ -1,6 +1,6 @@
-import type { SharedValue } from "react-native-reanimated";
+import type { SharedValue } from "../animation";
 
 export interface KeyboardFrame {
-  height: Readonly<SharedValue<number>>;
-  isMoving: Readonly<SharedValue<boolean>>;
+  height: Pick<SharedValue<number>, "get">;
+  isMoving: Pick<SharedValue<boolean>, "get">;
 }

@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { makeMutable } from "react-native-reanimated";
+import { makeMutable } from "../animation";
 import type { KeyboardFrame } from "./keyboard-frame-values";
 
 const height = makeMutable(0);

@@ -1,22 +1,23 @@
 import { useState, type ReactNode } from "react";
 import type { StyleProp, ViewStyle } from "react-native";
-import Animated, {
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import {
+  AnimatedView,
+  scheduleOnRN,
   useAnimatedReaction,
   useAnimatedStyle,
   useDerivedValue,
   type SharedValue,
-} from "react-native-reanimated";
-import { useSafeAreaInsets } from "react-native-safe-area-context";
-import { scheduleOnRN } from "react-native-worklets";
+} from "../animation";
 import { useKeyboardFrame } from "./keyboard-frame";
 
 /** Read these in worklets: they change with every frame of the keyboard's motion. */
 export interface KeyboardShiftState {
   /** What the keyboard covers of the window, from below. */
-  shift: Readonly<SharedValue<number>>;
+  shift: Pick<SharedValue<number>, "get">;
   /** How far it lifts what already stands clear of the bottom's safe area. */
-  layoutShift: Readonly<SharedValue<number>>;
-  isMoving: Readonly<SharedValue<boolean>>;
+  layoutShift: Pick<SharedValue<number>, "get">;
+  isMoving: Pick<SharedValue<boolean>, "get">;
 }
 
 export function useKeyboardShift(): KeyboardShiftState {
@@ -30,7 +31,7 @@ export function useKeyboardShift(): KeyboardShiftState {
 export function KeyboardTranslateView({ style, children }: { style?: StyleProp<ViewStyle>; children: ReactNode }) {
   const { layoutShift } = useKeyboardShift();
   const lifted = useAnimatedStyle(() => ({ transform: [{ translateY: -layoutShift.get() }] }));
-  return <Animated.View style={[style, lifted]}>{children}</Animated.View>;
+  return <AnimatedView style={[style, lifted]}>{children}</AnimatedView>;
 }
 
 /** A style that pads a container by what the keyboard covers, while enabled. */

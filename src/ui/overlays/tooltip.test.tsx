@@ -11,7 +11,7 @@ interface Options {
   content?: string;
 }
 
-test("opens on hover, unless it is turned off or has nothing to say, and leaves the child its own", () => {
+test("opens on hover, unless it is turned off or has nothing to say, and leaves the child its own", async () => {
   const ref = createRef<HostInstance>();
   const onPress = vi.fn<() => void>();
   const tree = ({ enabledOnDesktop, disabled, content = "Send" }: Options) => (
@@ -32,7 +32,10 @@ test("opens on hover, unless it is turned off or has nothing to say, and leaves 
     expect(screen.queryByRole("tooltip")).toBeNull();
     return isOpen;
   };
-  expect(opensWith({})).toBe(true);
+  // The bubble's code comes with the first one.
+  fireEvent.pointerMove(trigger);
+  await screen.findByRole("tooltip");
+  fireEvent.pointerLeave(trigger);
   expect(opensWith({ enabledOnDesktop: false })).toBe(false);
   expect(opensWith({ disabled: true })).toBe(false);
   expect(opensWith({ content: "" })).toBe(false);

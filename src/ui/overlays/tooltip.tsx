@@ -15,12 +15,14 @@ import { Pressable, Text, View, type HostInstance, type PressableProps } from "r
 import { StyleSheet } from "react-native-unistyles";
 import { isNative } from "@/device/platform";
 import { mergeRefs } from "../merge-refs";
+import { latePart } from "../late-part";
 import { useRetainedPanelActive } from "../retained-panel";
-import { AnchoredSurface } from "./anchored-surface";
 import type { Align, Side } from "./floating-types";
 import { Overlay } from "./overlay";
 import { useOverlayLayer } from "./overlay-layers";
 import { useTooltipTriggerEvents } from "./use-tooltip-trigger-events";
+
+const { Part: AnchoredSurface } = latePart(async () => (await import("./anchored-surface")).AnchoredSurface);
 
 interface TooltipState {
   open: boolean;

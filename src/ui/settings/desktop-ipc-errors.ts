@@ -1,4 +1,4 @@
-import { useEffect, useRef } from "react";
+import { useEffect } from "react";
 import { useToast } from "@/ui/overlays/toast";
 import type { ToastApi } from "@/ui/overlays/toast-host";
 
@@ -25,13 +25,18 @@ export function useDesktopIpcErrorReporter() {
   return (report: DesktopIpcErrorReport) => reportDesktopIpcError({ ...report, toast });
 }
 
-/** Reports the error of a query, each error once. */
-export function useDesktopIpcQueryErrorToast({ error, message, logLabel }: DesktopIpcErrorReport): void {
+const reported = new WeakSet<Error>();
+
+/** Reports the error of a query, each error once, however many show the query. */
+export function useDesktopIpcQueryErrorToast({
+  error,
+  message,
+  logLabel,
+}: DesktopIpcErrorReport & { error: Error | null }): void {
   const toast = useToast();
-  const reported = useRef<unknown>(null);
   useEffect(() => {
-    if (!error || error === reported.current) return;
-    reported.current = error;
+    if (!error || reported.has(error)) return;
+    reported.add(error);
     reportDesktopIpcError({ error, message, logLabel, toast });
   }, [error, message, logLabel, toast]);
 }

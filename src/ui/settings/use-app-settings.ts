@@ -2,14 +2,18 @@ import { useQuery } from "@tanstack/react-query";
 import { appSettingsStore } from "./app-settings";
 import type { SettingsUpdates } from "./app-settings-store";
 import { DEFAULT_CLIENT_SETTINGS } from "./client-settings";
+import { tellOfUnsavedSetting } from "./unsaved-settings";
 
-/** Always the same function, also for code outside components. A failure is logged here. */
+/**
+ * Always the same function, also for code outside components. Never rejects: a change that could not be stored counts
+ * until the app ends, and the person hears of it.
+ */
 export async function updateSettings(updates: SettingsUpdates): Promise<void> {
   try {
     await appSettingsStore.save(updates);
   } catch (error) {
     console.error("[AppSettings] Failed to save settings:", error);
-    throw error;
+    tellOfUnsavedSetting();
   }
 }
 

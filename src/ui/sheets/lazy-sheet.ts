@@ -1,34 +1,27 @@
 import { createElement, lazy, useEffect, useState, type ComponentType } from "react";
+import { waitForFirstScreens } from "@/base/fetch-order";
+import { fetchAtLast } from "../fetch-at-last";
+import { lateCode } from "../late-code";
 
 /**
  * Sheets are a large piece that a wide page never needs. In a compact window it is fetched once something is there
  * that could open one, so that the sheet then comes at once.
  */
 export function lazySheet<Props extends object>(load: () => Promise<{ default: ComponentType<Props> }>) {
-  let loading: ReturnType<typeof load> | undefined;
-  let loaded: ComponentType<Props> | undefined;
-  const start = () => {
-    loading ??= load().then(
-      (module) => {
-        loaded = module.default;
-        return module;
-      },
-      (error: unknown) => {
-        loading = undefined;
-        throw error;
-      },
-    );
-    return loading;
-  };
+  const code = lateCode(load);
+  // Where this fails, opening the sheet tries again.
+  const fetchAhead = () =>
+    waitForFirstScreens()
+      .then(code.fetch)
+      .catch(() => undefined);
   const useAhead = (isWanted: boolean) =>
     useEffect(() => {
-      // Where this fails, opening the sheet tries again, and that failure counts.
-      if (isWanted) start().catch(() => undefined);
+      if (isWanted) void fetchAhead();
     }, [isWanted]);
-  const LazySheet = lazy(start) as ComponentType<Props>;
+  const LazySheet = lazy(() => fetchAtLast(code.fetch)) as ComponentType<Props>;
   /** React holds back for 300 ms what it had to wait for, be it a moment: a sheet that is there must not go that way. */
   function Sheet(props: Props) {
-    const [Content] = useState(() => loaded ?? LazySheet);
+    const [Content] = useState(() => code.current?.default ?? LazySheet);
     return createElement(Content, props);
   }
   return { Sheet, useAhead };

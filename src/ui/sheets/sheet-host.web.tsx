@@ -1,7 +1,7 @@
 import { BottomSheetModalProvider } from "@gorhom/bottom-sheet";
 import type { ReactNode } from "react";
-import Animated, { useAnimatedStyle } from "react-native-reanimated";
 import { useKeyboardShift } from "../keyboard/keyboard-shift";
+import { AnimatedView, useAnimatedStyle } from "../animation";
 import { Overlay } from "../overlays/overlay";
 import { useGlobalWebOverlayLayer } from "../overlays/overlay-layers";
 
@@ -14,9 +14,9 @@ export function SheetHost({ children }: { children: ReactNode }) {
   const aboveKeyboard = useAnimatedStyle(() => ({ bottom: shift.get() }), [shift]);
   return (
     <Overlay layer={useGlobalWebOverlayLayer("modal", true)}>
-      <Animated.View pointerEvents="box-none" style={[place, aboveKeyboard]}>
+      <AnimatedView pointerEvents="box-none" style={[place, aboveKeyboard]}>
         <BottomSheetModalProvider>{children}</BottomSheetModalProvider>
-      </Animated.View>
+      </AnimatedView>
     </Overlay>
   );
 }

@@ -3,6 +3,7 @@ import { createStore, type StoreApi } from "zustand/vanilla";
 import { readValidatedJson, type KeyValueStore } from "@/base/key-value-store";
 import { createSerialQueue } from "@/base/serial-queue";
 import { keyValueStore } from "@/device/key-value-store";
+import { tellOfUnsavedSetting } from "../settings/unsaved-settings";
 import { buildEffectiveBindings, UNASSIGNED_COMBO, type KeyboardShortcutOverrides } from "./effective-bindings";
 import { DEFAULT_BINDINGS, type KeyboardShortcutBinding } from "./shortcut-bindings";
 
@@ -63,7 +64,10 @@ export function createShortcutOverridesStore(storage: KeyValueStore): StoreApi<S
   function change(next: (previous: KeyboardShortcutOverrides) => KeyboardShortcutOverrides): Promise<void> {
     return inTurn(async () => {
       // Without knowing the record nothing may be written over it.
-      if (!(await read())) return;
+      if (!(await read())) {
+        tellOfUnsavedSetting();
+        return;
+      }
       const previous = store.getState().overrides;
       const overrides = next(previous);
       show(overrides);
@@ -73,6 +77,7 @@ export function createShortcutOverridesStore(storage: KeyValueStore): StoreApi<S
       } catch (error) {
         show(previous);
         console.error("[KeyboardShortcutOverrides] Failed to save overrides:", error);
+        tellOfUnsavedSetting();
       }
     });
   }

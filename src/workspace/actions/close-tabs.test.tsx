@@ -2,11 +2,15 @@ import { expect, test, vi } from "vitest";
 import { confirmDialog } from "@/device/confirm-dialog";
 import { i18n } from "@/i18n/i18n";
 import { setPanelInstanceAttributes } from "@/panels/panes/panel-instance-attributes";
+import { normalizeAgentSnapshot } from "@/session/agent-snapshot";
 import { getDraftStore } from "@/session/drafts/draft-store";
+import { sessionStore } from "@/session/session-store";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
+import { createAgentSnapshot } from "../../../tests/fakes/agent-snapshot";
 import { createTabCloser } from "./close-tabs";
 
 vi.mock("@/device/confirm-dialog", () => ({ confirmDialog: vi.fn<() => Promise<boolean>>() }));
+vi.mock("@/replica/directory/archive-agent", () => ({ archiveAgent: () => Promise.reject(new Error("It is away.")) }));
 
 const doNothing = () => {};
 const place = { serverId: "h", workspaceId: "w" };
@@ -57,4 +61,17 @@ test("while it is asked whether changes may be lost, nothing is saved, be it one
   await closeOthers();
   expect(saves.slice(4)).toEqual(["held"]);
   expect(getWorkspaceTabs("h:w").some((tab) => tab.tabId === tabId)).toBe(false);
+});
+
+test("an agent that could not be archived gets its tab back", async () => {
+  vi.spyOn(console, "warn").mockImplementation(doNothing);
+  const { openTab, getWorkspaceTabs } = getWorkspaceLayoutStore().getState();
+  const agent = normalizeAgentSnapshot(createAgentSnapshot({ id: "a", workspaceId: "w" }), "h");
+  sessionStore.getState().initializeSession("h", null);
+  sessionStore.getState().setAgents("h", new Map([["a", agent]]));
+  const tabId = openTab({ workspaceKey: "h:w", target: { kind: "agent", agentId: "a" }, intent: "new" })!;
+  const showError = vi.fn<(message: string) => void>();
+  await createTabCloser({ ...deps, showError }).closeTab(tabId);
+  await vi.waitFor(() => expect(showError).toHaveBeenCalledOnce());
+  expect(getWorkspaceTabs("h:w").map(({ target }) => target)).toContainEqual({ kind: "agent", agentId: "a" });
 });

@@ -84,11 +84,17 @@ export function createTabCloser(deps: TabCloserDeps) {
     await client.updateAgent(agentId, { labels: { [label]: "false" } });
   }
 
+  /** For an agent that could not be archived: it is still there, and so should its tab be. */
+  function reopenAgentTab(agentId: string): void {
+    const agent = getAgent(agentId);
+    if (!agent || agent.archivedAt) layouts().unhideAgent(workspaceKey, agentId);
+    else layouts().openTab({ workspaceKey, target: { kind: "agent", agentId }, intent: "background" });
+  }
+
   const archive = (agentId: string) =>
     archiveAgent(getHostRuntimeStore(), { serverId, agentId }).catch((error: unknown) => {
       console.warn("[WorkspaceScreen] Failed to archive agent", { agentId, error });
-      // It is still there, and so should its tab be.
-      layouts().unhideAgent(workspaceKey, agentId);
+      reopenAgentTab(agentId);
       showError(t("workspace.tabs.toasts.failedToCloseAgent"));
     });
 
@@ -213,7 +219,7 @@ export function createTabCloser(deps: TabCloserDeps) {
       await requireClient(serverId).closeItems(items);
     } catch (error) {
       console.warn("[WorkspaceScreen] Failed to bulk close tabs", error);
-      for (const agentId of items.agentIds) layouts().unhideAgent(workspaceKey, agentId);
+      for (const agentId of items.agentIds) reopenAgentTab(agentId);
       if (items.terminalIds.length > 0) deps.refetchTerminals();
       showError(t("workspace.tabs.toasts.failedToCloseAgent"));
     }

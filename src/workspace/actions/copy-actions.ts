@@ -3,6 +3,7 @@ import { toErrorMessage } from "@/base/error-message";
 import { copyText } from "@/device/clipboard";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
 import { planTimelineTailFetch } from "@/session/timeline/timeline-fetch-plans";
+import { findAgent } from "@/session/session-selectors";
 import { sessionStore } from "@/session/session-store";
 import type { ToastApi } from "@/ui/overlays/toast-host";
 import { buildProviderCommand } from "./build-provider-command";
@@ -44,7 +45,7 @@ export function createCopyActions({ serverId, t, toast }: Deps) {
         t("workspace.header.toasts.branchNameUnavailable"),
       ),
     async copyResumeCommand(agentId: string): Promise<void> {
-      const agent = getSession()?.agents.get(agentId);
+      const agent = findAgent(getSession(), agentId);
       const sessionId = agent?.runtimeInfo?.sessionId ?? agent?.persistence?.sessionId;
       if (!agent || !sessionId) return toast.error(t("workspace.tabs.toasts.resumeIdUnavailable"));
       await copy(

@@ -1,6 +1,7 @@
 import type { TFunction } from "i18next";
 import type { TerminalList } from "@/replica/terminals/workspace-terminals-query";
 import { requireClient } from "@/session/require-client";
+import { findAgent } from "@/session/session-selectors";
 import { sessionStore } from "@/session/session-store";
 import type { WorkspaceTabTarget } from "@/session/workspace-tabs/workspace-tab-target";
 
@@ -23,7 +24,7 @@ export function findRenamingTab(target: WorkspaceTabTarget, { serverId, terminal
     return { kind: "terminal", id: target.terminalId, currentTitle: terminal?.title ?? terminal?.name ?? "" };
   }
   if (target.kind !== "agent") return null;
-  const agent = sessionStore.getState().sessions.get(serverId)?.agents.get(target.agentId);
+  const agent = findAgent(sessionStore.getState().sessions.get(serverId), target.agentId);
   return { kind: "agent", id: target.agentId, currentTitle: agent?.title ?? "" };
 }
 

@@ -90,14 +90,15 @@ export function createWorkspaceKeys({ workspaceKey, opener, closer, splitter, ta
     else openWorkspacePullRequest({ ...getScope(), destination: getView().pullRequestOpenLocation });
   }
 
-  /** Opens both sidebars when neither is open, and else closes what is. */
+  /** Opens both sidebars when neither is in sight, and else closes what is. */
   function toggleBothSidebars(): void {
     const { isCompact } = getView();
     const panels = getPanelStore().getState();
-    const isListOpen = selectIsAgentListOpen(panels, isCompact);
+    const isListHidden = !isCompact && panels.desktop.focusModeEnabled;
+    const isListOpen = !isListHidden && selectIsAgentListOpen(panels, isCompact);
     const isExplorerOpen = isExplorerSidebarOpen(getScope());
     const wantsOpen = !isListOpen && !isExplorerOpen;
-    if (isListOpen !== wantsOpen) panels.toggleAgentListForLayout(isCompact);
+    (wantsOpen ? panels.openAgentListForLayout : panels.closeAgentListForLayout)(isCompact);
     if (isExplorerOpen !== wantsOpen) toggleExplorerSidebar(getScope());
   }
 

@@ -22,6 +22,7 @@ import {
 import { Tooltip, TooltipContent, TooltipTrigger } from "@/ui/overlays/tooltip";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { withMiddleClick } from "../tab-strip/middle-click";
+import { SHADE_WIDTH } from "../tab-strip/scroll-shades";
 import { useTabDragHandle } from "../tab-strip/tab-drag-handle";
 
 interface Props extends WorkspacePlace {
@@ -112,6 +113,7 @@ const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
     height: 28,
     paddingHorizontal: spacing[2],
     borderRadius: borderRadius.md,
+    _web: { scrollMarginInline: SHADE_WIDTH },
   },
   lit: { backgroundColor: colors.highlight.active },
   dragged: { opacity: 0.3 },

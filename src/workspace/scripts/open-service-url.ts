@@ -20,8 +20,8 @@ async function resolveBehavior(url: string): Promise<"in-app" | "external"> {
     checkboxLabel: t("serviceUrl.dontAskAgain"),
   });
   const behavior = answer?.confirmed ? "in-app" : "external";
-  // The address opens also where the answer can't be kept, which has been logged by then.
-  if (answer?.dontAskAgain) void updateSettings({ serviceUrlBehavior: behavior }).catch(() => {});
+  // The address opens also where the answer can't be kept.
+  if (answer?.dontAskAgain) void updateSettings({ serviceUrlBehavior: behavior });
   return behavior;
 }
 

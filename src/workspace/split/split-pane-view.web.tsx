@@ -2,6 +2,7 @@ import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { TitlebarDragRegion } from "@/chrome/window/titlebar-drag-region";
 import { deriveWorkspacePaneState } from "@/panels/panes/pane-state";
+import { useKeptPaneTabs } from "@/panels/panes/use-kept-pane-tabs";
 import { RenderProfile } from "@/rich-text/render-profile";
 import type { WorkspacePane } from "@/session/workspace-layout/layout";
 import { WindowChromeSafeArea } from "@/ui/window-regions/window-chrome-safe-area";
@@ -33,7 +34,7 @@ interface Props extends Pick<
 export function SplitPaneView({ pane, uiTabs, isPaneFocused, ...props }: Props) {
   const { serverId, workspaceId, isWorkspaceFocused, focusModeEnabled } = props;
   const state = deriveWorkspacePaneState({ pane, tabs: uiTabs });
-  const tabs = state.tabs.map(({ descriptor }) => descriptor);
+  const tabs = useKeptPaneTabs(state.tabs.map(({ descriptor }) => descriptor));
   const split = (position: "right" | "bottom") => props.onSplitPaneEmpty({ targetPaneId: pane.id, position });
   return (
     <RenderProfile id={`SplitPaneView:${pane.id}`}>

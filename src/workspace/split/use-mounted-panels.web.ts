@@ -1,10 +1,7 @@
 import { useState } from "react";
 import { MOUNTED_TABS } from "@/panels/panes/mounted-panel";
-import {
-  deriveWorkspacePaneState,
-  keepPaneTabDescriptors,
-  type WorkspacePaneTabDescriptor,
-} from "@/panels/panes/pane-state";
+import { deriveWorkspacePaneState, type WorkspacePaneTabDescriptor } from "@/panels/panes/pane-state";
+import { useKeptPaneTabs } from "@/panels/panes/use-kept-pane-tabs";
 import { deriveMountedTabIds } from "@/panels/panes/use-mounted-tab-set";
 import { useModifiedPanelTabIds } from "@/panels/panes/use-panel-instance-attributes";
 import type { WorkspacePane } from "@/session/workspace-layout/layout";
@@ -30,10 +27,7 @@ interface Input extends WorkspacePlace {
  */
 export function useMountedPanels({ serverId, workspaceId, panes, uiTabs }: Input): PlacedPanel[] {
   const states = panes.map((pane) => deriveWorkspacePaneState({ pane, tabs: uiTabs }));
-  const [known, setKnown] = useState<readonly WorkspacePaneTabDescriptor[]>([]);
-  const given = states.flatMap(({ tabs }) => tabs.map(({ descriptor }) => descriptor));
-  const tabs = keepPaneTabDescriptors(known, given);
-  if (tabs !== known) setKnown(tabs);
+  const tabs = useKeptPaneTabs(states.flatMap(({ tabs: own }) => own.map(({ descriptor }) => descriptor)));
 
   const retainedTabIds = useModifiedPanelTabIds({ serverId, workspaceId, tabIds: tabs.map(({ tabId }) => tabId) });
   /** Of each pane, the ones that were shown last. */

@@ -1,11 +1,13 @@
 import { useId, useRef } from "react";
 import type { LayoutChangeEvent, NativeScrollEvent, NativeSyntheticEvent } from "react-native";
-import Animated, { useAnimatedStyle, useSharedValue, type SharedValue } from "react-native-reanimated";
 import Svg, { Defs, LinearGradient, Rect, Stop } from "react-native-svg";
 import { StyleSheet, useUnistyles } from "react-native-unistyles";
+import { AnimatedView, useAnimatedStyle, useSharedValue, type SharedValue } from "@/ui/animation";
 
 /** What rounding may cost. */
 const EDGE_EPSILON = 1;
+/** What is to be seen in such a row keeps so far from its ends. */
+export const SHADE_WIDTH = 24;
 
 /** Knows at which ends a row of tabs goes on. Scrolling it draws nothing anew. */
 export function useHorizontalScrollBoundary() {
@@ -63,7 +65,7 @@ function Shade({ side, opacity, backdrop, testID }: ShadeProps) {
   const shown = useAnimatedStyle(() => ({ opacity: opacity.get() }));
   const isLeft = side === "left";
   return (
-    <Animated.View
+    <AnimatedView
       pointerEvents="none"
       testID={testID}
       style={[styles.shade, isLeft ? styles.left : styles.right, shown]}
@@ -77,12 +79,12 @@ function Shade({ side, opacity, backdrop, testID }: ShadeProps) {
         </Defs>
         <Rect width="100%" height="100%" fill={`url(#${id})`} />
       </Svg>
-    </Animated.View>
+    </AnimatedView>
   );
 }
 
 const styles = StyleSheet.create({
-  shade: { position: "absolute", top: 0, bottom: 1, width: 24 },
+  shade: { position: "absolute", top: 0, bottom: 1, width: SHADE_WIDTH },
   left: { left: 0 },
   right: { right: 0 },
 });

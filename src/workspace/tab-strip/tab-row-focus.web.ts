@@ -5,8 +5,8 @@ import { domElement } from "@/ui/dom-element";
 interface Options {
   /** The person works in this pane. */
   isFocused: boolean;
-  /** Tabs, and the button that leaves focus mode: when one comes or goes, whatever had the focus may be gone. */
-  controlCount: number;
+  /** Names what stands in the row and in its panels: when that changes, whatever had the focus may be gone. */
+  controls: string;
   /** Then the arrow keys move the tab itself. */
   isDragging: boolean;
 }
@@ -23,7 +23,7 @@ const listTabs = (row: HTMLElement) => [...row.querySelectorAll<HTMLElement>("[r
 /** Lets the arrow keys lead from tab to tab, and the focus find its way when whatever had it goes away. */
 export function useTabRowFocus(
   row: RefObject<HostInstance | null>,
-  { isFocused, controlCount, isDragging }: Options,
+  { isFocused, controls, isDragging }: Options,
 ): void {
   useEffect(() => {
     const element = isDragging ? null : domElement(row.current);
@@ -41,7 +41,7 @@ export function useTabRowFocus(
   }, [row, isDragging]);
 
   useEffect(() => {
-    if (!isFocused || controlCount === 0) return;
+    if (!isFocused || !controls) return;
     // What a closing dialog or a panel does with the focus comes first.
     const frame = requestAnimationFrame(() => {
       const element = domElement(row.current);
@@ -51,5 +51,5 @@ export function useTabRowFocus(
         ?.focus({ preventScroll: true });
     });
     return () => cancelAnimationFrame(frame);
-  }, [row, isFocused, controlCount]);
+  }, [row, isFocused, controls]);
 }

@@ -19,6 +19,7 @@ import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { AgentTabTooltipBody, formatAgentTooltipTitle } from "./agent-tab-tooltip";
 import { DropMark, type DropSide } from "./drop-mark";
 import { withMiddleClick } from "./middle-click";
+import { SHADE_WIDTH } from "./scroll-shades";
 import { useTabDragHandle } from "./tab-drag-handle";
 import { getCloseButtonTestId } from "./tab-menu-entries";
 import { TabMenuItems } from "./tab-menu-items";
@@ -169,6 +170,7 @@ const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
     height,
     paddingHorizontal: spacing[2],
     borderRadius: borderRadius.md,
+    _web: { scrollMarginInline: SHADE_WIDTH },
   },
   dragged: { opacity: 0.5 },
   surface0: { backgroundColor: colors.surface0 },

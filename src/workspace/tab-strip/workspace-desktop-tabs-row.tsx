@@ -52,7 +52,8 @@ export function WorkspaceDesktopTabsRow(props: WorkspaceDesktopTabsRowProps) {
   useActiveTabInSight(bar, activeTabId);
   const { shades, handlers } = useHorizontalScrollBoundary();
   const isDragging = props.activeDragTabId !== null;
-  useTabRowFocus(bar, { isFocused, controlCount: tabs.length + Number(focusModeEnabled), isDragging });
+  const controls = [...tabs.map(({ key, kind }) => `${key}:${kind}`), focusModeEnabled].join();
+  useTabRowFocus(bar, { isFocused, controls, isDragging });
   useKeyboardActionHandler({
     handlerId: buildWorkspaceKeyboardHandlerId({ name: "workspace-new-tab", serverId, workspaceId, paneId }),
     actions: ["workspace.tab.menu.open"],

@@ -9,23 +9,30 @@ const modifierKeys = ["Shift", "Control", "Alt", "AltGraph", "Meta", "CapsLock"]
 
 /**
  * Keeps what is typed from now on for a terminal that was asked for, until that has the keyboard. Whoever does anything
- * else meanwhile goes on there.
+ * else meanwhile goes on there. By then the terminal has the size of its pane: a program that was typed ahead never
+ * starts in another.
  */
 export function typeAhead() {
   const listening = new AbortController();
   const stop = () => listening.abort();
   const options = { capture: true, signal: listening.signal };
   const timer = setTimeout(stop, LONGEST_WAIT_MS);
-  listening.signal.addEventListener("abort", () => clearTimeout(timer));
-
   let waiting = "";
-  let send = (data: string): void => {
-    waiting += data;
+  let terminal: ((data: string) => void) | null = null;
+  const deliver = () => {
+    if (!terminal || !listening.signal.aborted || !waiting) return;
+    terminal(waiting);
+    waiting = "";
   };
+  listening.signal.addEventListener("abort", () => {
+    clearTimeout(timer);
+    // The pane claims its size right after it has taken the keyboard, and before any other key can come.
+    queueMicrotask(deliver);
+  });
   const take = (event: Event, data: string) => {
     event.preventDefault();
     event.stopImmediatePropagation();
-    if (data) send(data);
+    waiting += data;
   };
 
   function takeKey(event: KeyboardEvent): void {
@@ -67,10 +74,10 @@ export function typeAhead() {
 
   return {
     stop,
-    /** The terminal is there: what has come so far goes to it at once, and the rest as it comes. */
-    sendTo(terminal: (data: string) => void): void {
-      send = terminal;
-      if (waiting) terminal(waiting);
+    /** The terminal is there, and gets all of it as soon as it has the keyboard, or somebody does anything else. */
+    sendTo(created: (data: string) => void): void {
+      terminal = created;
+      deliver();
     },
   };
 }

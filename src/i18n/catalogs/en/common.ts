@@ -33,6 +33,7 @@ export default {
       noFileFound: "No file found for {{token}}",
       unexpectedDictationError: "An unexpected error occurred while handling dictation.",
       pageNotLoaded: "This page could not be loaded",
+      pageComesLater: "It shows up as soon as the connection is back.",
     },
     dragging: {
       instructions: "Press M to move it with the arrow keys, Enter to put it down, and Escape to put it back.",

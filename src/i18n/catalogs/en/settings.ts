@@ -9,6 +9,7 @@ export default {
     groupInfo: "About {{title}}",
     loading: "Loading settings...",
     projects: "Projects",
+    saveFailed: "This change couldn't be saved. This device may be out of space.",
     title: "Settings",
     about: {
       appVersion: "App version",

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { showAlert } from "@/device/show-alert";
-import { useHostMutations, useHostProfile } from "@/host-runtime/use-hosts";
+import { useHostMutations, useHostName, useHostProfile } from "@/host-runtime/use-hosts";
 import { SettingsCard } from "@/ui/settings-rows/settings-card";
 import { SettingsSection } from "@/ui/settings-rows/settings-section";
 import { useStableEvent } from "@/ui/use-stable-event";
@@ -16,6 +16,7 @@ import { PasswordRow } from "./password-row";
 export function HostConnectionsPage({ serverId }: HostPageProps) {
   const { t } = useTranslation();
   const host = useHostProfile(serverId);
+  const name = useHostName(serverId);
   const { removeConnection } = useHostMutations();
   const [pendingId, setPendingId] = useState<string | null>(null);
   const askToRemove = useStableEvent(setPendingId);
@@ -36,7 +37,7 @@ export function HostConnectionsPage({ serverId }: HostPageProps) {
   }
 
   if (!host) return null;
-  const { label, connections } = host;
+  const { connections } = host;
   return (
     <>
       <HostConnectionError serverId={serverId} />
@@ -53,7 +54,7 @@ export function HostConnectionsPage({ serverId }: HostPageProps) {
           ))}
         </SettingsCard>
         <SettingsCard>
-          <PasswordRow serverId={serverId} host={label} />
+          <PasswordRow serverId={serverId} host={name} />
         </SettingsCard>
       </SettingsSection>
       <RemovalSheet
@@ -62,7 +63,7 @@ export function HostConnectionsPage({ serverId }: HostPageProps) {
         message={
           // With its last connection the host goes too.
           connections.length === 1
-            ? t("settings.host.daemon.remove.confirmMessage", { name: label })
+            ? t("settings.host.daemon.remove.confirmMessage", { name })
             : t("settings.host.connections.removeMessage", {
                 name: pending ? formatHostConnectionLabel(pending, t) : "",
               })

@@ -22,10 +22,10 @@ export function HostSettingsPage({ serverId, onHostRemoved }: HostPageProps) {
       <HostStatusBadges serverId={serverId} />
       <HostConnectionError serverId={serverId} />
       <HostAppearanceSection host={host} />
-      {isLocalDaemon ? <LocalDaemonSection /> : <UpdateDaemonCard host={host} />}
+      {isLocalDaemon ? <LocalDaemonSection /> : <UpdateDaemonCard serverId={serverId} />}
       <SettingsSection title={t("settings.host.daemon.dangerZone")}>
-        <RestartDaemonCard host={host} />
-        <RemoveHostSection host={host} isLocalDaemon={isLocalDaemon} onRemoved={onHostRemoved} />
+        <RestartDaemonCard serverId={serverId} />
+        <RemoveHostSection serverId={serverId} isLocalDaemon={isLocalDaemon} onRemoved={onHostRemoved} />
       </SettingsSection>
     </>
   );

@@ -3,8 +3,7 @@ import { useTranslation } from "react-i18next";
 import { showAlert } from "@/device/show-alert";
 import { startDesktopDaemon, stopDesktopDaemon } from "@/host-runtime/desktop-daemon/desktop-daemon-commands";
 import { removeLocalHost } from "@/host-runtime/desktop-daemon/remove-local-host";
-import type { HostProfile } from "@/host-runtime/hosts/host-profile";
-import { useHostMutations } from "@/host-runtime/use-hosts";
+import { useHostMutations, useHostName } from "@/host-runtime/use-hosts";
 import { Button } from "@/ui/controls/button";
 import { Trash2 } from "@/ui/icons";
 import { SettingsCard } from "@/ui/settings-rows/settings-card";
@@ -16,7 +15,7 @@ import { useDaemonStatus } from "../built-in-daemon/use-daemon-status";
 import { RemovalSheet } from "../removal-sheet";
 
 interface Props {
-  host: HostProfile;
+  serverId: string;
   isLocalDaemon: boolean;
   /** Called once the host is gone, which the page shows a little earlier. */
   onRemoved: (() => void) | undefined;
@@ -24,8 +23,9 @@ interface Props {
 
 const danger: IconColor = ({ statusDanger }) => statusDanger;
 
-export function RemoveHostSection({ host: { serverId, label }, isLocalDaemon, onRemoved }: Props) {
+export function RemoveHostSection({ serverId, isLocalDaemon, onRemoved }: Props) {
   const { t } = useTranslation();
+  const name = useHostName(serverId);
   const { removeHost } = useHostMutations();
   const { settings, updateSettings } = useDesktopSettings();
   const { data, setStatus } = useDaemonStatus();
@@ -82,7 +82,7 @@ export function RemoveHostSection({ host: { serverId, label }, isLocalDaemon, on
         message={
           isOwned
             ? t("settings.host.daemon.remove.localConfirmMessage")
-            : t("settings.host.daemon.remove.confirmMessage", { name: label })
+            : t("settings.host.daemon.remove.confirmMessage", { name })
         }
         onClose={() => setAsking(false)}
         onRemove={remove}

@@ -5,30 +5,31 @@ import { confirmDialog } from "@/device/confirm-dialog";
 import { showAlert } from "@/device/show-alert";
 import { createWorkerReader } from "@/host-runtime/daemon-lifecycle/host-workers";
 import { restartDaemonFromSettings } from "@/host-runtime/daemon-lifecycle/replace-worker";
-import type { HostProfile } from "@/host-runtime/hosts/host-profile";
 import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
+import { useHostName } from "@/host-runtime/use-hosts";
 import { Button } from "@/ui/controls/button";
 import { RotateCw } from "@/ui/icons";
 import { SettingsCard } from "@/ui/settings-rows/settings-card";
 import { SettingsRow } from "@/ui/settings-rows/settings-row";
 import { findOnlineClient } from "./find-online-client";
 
-export function RestartDaemonCard({ host: { serverId, label } }: { host: HostProfile }) {
+export function RestartDaemonCard({ serverId }: { serverId: string }) {
   const { t } = useTranslation();
+  const name = useHostName(serverId);
   const isConnected = useHostRuntimeIsConnected(serverId);
   const [isRestarting, setRestarting] = useState(false);
 
   async function confirm(): Promise<boolean> {
     try {
       return await confirmDialog({
-        title: t("settings.host.daemon.restart.confirmTitle", { name: label }),
+        title: t("settings.host.daemon.restart.confirmTitle", { name }),
         message: t("settings.host.daemon.restart.confirmMessage"),
         confirmLabel: t("settings.host.daemon.restart.confirm"),
         cancelLabel: t("common.actions.cancel"),
         destructive: true,
       });
     } catch (error) {
-      console.error(`[HostPage] Failed to open restart confirmation for ${label}`, error);
+      console.error(`[HostPage] Failed to open restart confirmation for ${name}`, error);
       showAlert({
         title: t("settings.host.daemon.restart.requestFailedTitle"),
         message: t("settings.host.daemon.restart.dialogFailedMessage"),

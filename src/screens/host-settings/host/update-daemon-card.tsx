@@ -9,8 +9,8 @@ import { resolveAppVersion } from "@/device/app-version";
 import { confirmDialog } from "@/device/confirm-dialog";
 import { createWorkerReader } from "@/host-runtime/daemon-lifecycle/host-workers";
 import { updateDaemonFromSettings } from "@/host-runtime/daemon-lifecycle/replace-worker";
-import type { HostProfile } from "@/host-runtime/hosts/host-profile";
 import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
+import { useHostName } from "@/host-runtime/use-hosts";
 import { hostSupportsFeature } from "@/protocol/server-info";
 import { useSessionStore } from "@/session/use-session-store";
 import { Alert } from "@/ui/controls/alert";
@@ -37,8 +37,9 @@ const phases = {
 } as const;
 
 /** Offered where the daemon has another version than the app. It may go and come back while an update runs. */
-export function UpdateDaemonCard({ host: { serverId, label } }: { host: HostProfile }) {
+export function UpdateDaemonCard({ serverId }: { serverId: string }) {
   const { t } = useTranslation();
+  const name = useHostName(serverId);
   const isConnected = useHostRuntimeIsConnected(serverId);
   const serverInfo = useSessionStore(({ sessions }) => sessions.get(serverId)?.serverInfo);
   const isDesktopManaged = serverInfo?.desktopManaged === true;
@@ -59,13 +60,13 @@ export function UpdateDaemonCard({ host: { serverId, label } }: { host: HostProf
   async function confirm(): Promise<boolean> {
     try {
       return await confirmDialog({
-        title: t("settings.host.daemon.update.confirmTitle", { name: label }),
+        title: t("settings.host.daemon.update.confirmTitle", { name }),
         message: t("settings.host.daemon.update.confirmMessage"),
         confirmLabel: t("settings.host.daemon.update.confirm"),
         cancelLabel: t("common.actions.cancel"),
       });
     } catch (error) {
-      console.error(`[HostPage] Failed to open update confirmation for ${label}`, error);
+      console.error(`[HostPage] Failed to open update confirmation for ${name}`, error);
       fail(failed, t("settings.host.daemon.update.dialogFailedMessage"));
       return false;
     }
@@ -94,7 +95,7 @@ export function UpdateDaemonCard({ host: { serverId, label } }: { host: HostProf
       });
       setState({ kind: "complete", version });
     } catch (error) {
-      console.error(`[HostPage] Failed to update daemon ${label}`, error);
+      console.error(`[HostPage] Failed to update daemon ${name}`, error);
       fail(failed, t("settings.host.daemon.update.requestFailedMessage", { error: toErrorMessage(error) }));
     }
     return stopListening.current?.();

@@ -30,11 +30,25 @@ export function ProviderCatalogList({ serverId, installingProviderId, onInstall 
   const { t } = useTranslation();
   const { entries } = useProvidersSnapshot(serverId, { cwd: null });
   const [query, setQuery] = useState("");
+  const [clearings, setClearings] = useState(0);
+  const [chosenId, setChosenId] = useState<string | null>(null);
   const present = new Set(entries?.map(({ provider }) => provider));
   const offered = ACP_PROVIDER_CATALOG.filter((entry) => !present.has(entry.id) && matchesSearch(entry, query));
+  if (chosenId !== null && present.has(chosenId)) {
+    setChosenId(null);
+    if (offered.length === 0) {
+      // The search has done its work, and would only say that there is nothing.
+      setQuery("");
+      setClearings(clearings + 1);
+    }
+  }
+  const install = (entry: AcpProviderCatalogEntry) => {
+    setChosenId(entry.id);
+    onInstall(entry);
+  };
   return (
     <>
-      <SearchInput placeholder={t("providerCatalog.search")} onChangeText={setQuery} />
+      <SearchInput placeholder={t("providerCatalog.search")} resetKey={clearings} onChangeText={setQuery} />
       {offered.length === 0 ? (
         <SettingsNotice>{t("providerCatalog.noProviders")}</SettingsNotice>
       ) : (
@@ -44,7 +58,7 @@ export function ProviderCatalogList({ serverId, installingProviderId, onInstall 
               key={entry.id}
               entry={entry}
               installing={entry.id === installingProviderId}
-              onInstall={onInstall}
+              onInstall={install}
             />
           ))}
         </SettingsCard>

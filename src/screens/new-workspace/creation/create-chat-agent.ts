@@ -1,5 +1,6 @@
-import type { AgentCreateOptions } from "@/client/creations/creation-options";
 import { buildWorkspaceDraftAgentConfig } from "@/agent/draft/agent-config";
+import type { AgentCreateOptions } from "@/client/creations/creation-options";
+import { DaemonConnectionError } from "@/client/errors";
 import type { ComposerMessage } from "@/composer/composer-props";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
 import { i18n } from "@/i18n/i18n";
@@ -11,6 +12,7 @@ import { encodeImages } from "@/session/attachments/attachment-store";
 import { createFlowStore, getInitialClientMessageId } from "@/session/create-flow/create-flow-store";
 import { describeCreateFlow, keptDraftCreations, type DraftCreation } from "@/session/create-flow/draft-creation";
 import { workspaceDraftSubmissions, type DraftSetupEntry } from "@/session/create-flow/draft-submission-store";
+import { keepBeforeDrafts } from "@/session/drafts/text-moves";
 import {
   resolveComposerAttachmentSubmitFormat,
   splitComposerAttachmentsForSubmit,
@@ -78,7 +80,7 @@ export async function runCreateChatAgent(launch: ChatLaunch): Promise<LaunchOutc
     navigateToWorkspace({ serverId, workspaceId });
     return "navigated";
   }
-  slot.draftId = unfinishedLaunches.get(id) ?? slot.draftId;
+  Object.assign(slot, unfinishedLaunches.get(id));
   const outcome = keepWhile(describeLaunch(launch), () => createWorkspaceChatAgent(launch));
   underWay.set(id, { slot, outcome });
   unfinishedLaunches.delete(id);
@@ -86,7 +88,10 @@ export async function runCreateChatAgent(launch: ChatLaunch): Promise<LaunchOutc
     return await outcome;
   } catch (error) {
     // Once its workspace is open, the conversation there sees to a failure.
-    if (underWay.has(id)) unfinishedLaunches.set(id, slot.draftId);
+    const { draftId, worktreeSlug } = slot;
+    if (underWay.has(id)) unfinishedLaunches.set(id, { draftId, worktreeSlug });
+    // The host may go on with it all the same, and would take another message for this one.
+    if (attempt.signal.aborted || error instanceof DaemonConnectionError) slot.isSpent = true;
     throw error;
   } finally {
     underWay.delete(id);
@@ -125,6 +130,7 @@ async function createWorkspaceChatAgent(launch: ChatLaunch): Promise<LaunchOutco
     try {
       submitWorkspaceDraft(launch, normalizeWorkspaceDescriptor(payload), { result, retry });
       outcome = "navigated";
+      attempt.onNavigated();
     } catch (error) {
       console.error("[NewWorkspace] The new workspace could not be opened", error);
     }
@@ -155,6 +161,7 @@ async function createWorkspaceChatAgent(launch: ChatLaunch): Promise<LaunchOutco
 
   begin();
   await result;
+  slot.isSpent = true;
   if (outcome === "background") emptyBox();
   return outcome;
 }
@@ -192,7 +199,7 @@ function submitWorkspaceDraft(
   };
   if (!createFlowStore.getState().trySetPending(describeCreateFlow(creation))) return;
   // The page may be gone before the draft's tab takes it over, which then sees to it.
-  void keptDraftCreations.keep(creation).then(() => keptLaunches.forget(describeLaunch(launch)));
+  void keepBeforeDrafts(keptDraftCreations.keep(creation)).then(() => keptLaunches.forget(describeLaunch(launch)));
   underWay.delete(identifyLaunch(describeLaunch(launch)));
   const { text, attachments, sentAt: timestamp } = creation;
   workspaceDraftSubmissions

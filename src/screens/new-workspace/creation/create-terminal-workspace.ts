@@ -21,6 +21,7 @@ interface Launch {
 /** Makes a workspace in which nothing runs yet. */
 export async function runCreateEmptyWorkspace({ choice, slot, attempt }: Launch): Promise<LaunchOutcome> {
   const { workspace } = await ensureWorkspace(choice, slot, { signal: attempt.signal });
+  slot.isSpent = true;
   if (!attempt.isStillOnScreen()) return "background";
   navigateToWorkspace({ serverId: choice.serverId, workspaceId: workspace.id });
   return "navigated";
@@ -43,6 +44,7 @@ export async function runCreateTerminalWorkspace({
   if (!profile && typed) {
     requireConnectedClient(serverId).sendTerminalInput(terminalId, { type: "input", data: `${typed}\r` });
   }
+  slot.isSpent = true;
   if (!attempt.isStillOnScreen()) return "background";
   navigateToWorkspace({ serverId, workspaceId: workspace.id, target: { kind: "terminal", terminalId } });
   return "navigated";

@@ -11,6 +11,7 @@ import { withEntry, withoutKeys } from "@/session/preserve-identity";
 import { createKeptRecords } from "@/session/sending/kept-records";
 import { whenHostIsThere } from "@/session/sending/wait-for-host";
 import { captureWorkspaceDraftCleanup } from "./draft-cleanup";
+import type { WorkspaceSlot } from "./workspace-slot";
 
 const ChatLaunchSchema = z.object({
   serverId: z.string(),
@@ -38,10 +39,10 @@ export const identifyLaunch = ({ serverId, projectKey, draftKey, text, attachmen
   JSON.stringify([serverId, projectKey, draftKey, text, attachmentCount]);
 
 /**
- * The draft ids of launches that have brought forth no agent, by what they had asked for. The host may have made the
- * workspace all the same: asked once more under the same id, it goes on with that, and makes no second one.
+ * Launches that have brought forth no agent, by what they had asked for. The host may have made the workspace all the
+ * same: asked once more under the same id, it goes on with that, and makes no second one.
  */
-export const unfinishedLaunches = new Map<string, string>();
+export const unfinishedLaunches = new Map<string, Pick<WorkspaceSlot, "draftId"> & Partial<WorkspaceSlot>>();
 
 const lockOf = ({ draftId }: Pick<ChatLaunchRecord, "draftId">) => `launch ${draftId}`;
 
@@ -89,8 +90,9 @@ export async function resumeLaunches(): Promise<void> {
     };
     outcome.then(forget, (error: unknown) => {
       forget();
-      const title = i18n.t("newWorkspace.title");
-      if (!isFollowed) hostPorts.showError.current?.(`${title}: ${toErrorMessage(error)}`);
+      if (isFollowed) return;
+      const message = `${i18n.t("newWorkspace.title")}: ${toErrorMessage(error)}`;
+      hostPorts.showError.whenConnected((show) => show(message));
     });
     launchesInDoubt.setState(({ byDraftKey }) => ({
       byDraftKey: withEntry(byDraftKey, draftKey, { serverId, follow, forget }),
@@ -103,7 +105,7 @@ function findOut(launch: ChatLaunchRecord): ReturnType<LaunchInDoubt["follow"]> 
     if (!(await keptLaunches.isKept(launch))) return "elsewhere";
     await Promise.all([whenHostIsThere(launch.serverId), getDraftStore().getState().hydrateDraftInput(launch)]);
     const emptyBox = captureWorkspaceDraftCleanup(launch);
-    unfinishedLaunches.set(identifyLaunch(launch), launch.draftId);
+    unfinishedLaunches.set(identifyLaunch(launch), { draftId: launch.draftId });
     const agent = await findDraftAgent({ ...launch, kind: "workspace" });
     if (!agent) throw new Error(i18n.t("composer.errors.messageLost"));
     unfinishedLaunches.delete(identifyLaunch(launch));

@@ -18,6 +18,8 @@ export interface WorkspaceSlot {
   created?: CreatedWorkspace;
   /** Those that were started in it. */
   terminalIds?: readonly string[];
+  /** The next launch makes another workspace: all that was asked for is there, or will be. */
+  isSpent?: boolean;
 }
 
 /**
@@ -29,10 +31,9 @@ export function createWorkspaceSlots(routeDraftId: string | undefined) {
   const first = routeDraftId?.trim() || generateDraftId();
   return (serverId: string, projectViewKey: string): WorkspaceSlot => {
     const key = JSON.stringify([serverId, projectViewKey]);
-    const slot = slots.get(key) ?? {
-      draftId: slots.size === 0 ? first : generateDraftId(),
-      worktreeSlug: createWorktreeSlug(),
-    };
+    const known = slots.get(key);
+    if (known && !known.isSpent) return known;
+    const slot = { draftId: slots.size === 0 ? first : generateDraftId(), worktreeSlug: createWorktreeSlug() };
     slots.set(key, slot);
     return slot;
   };

@@ -97,7 +97,8 @@ test("suggests what is known, then what the host finds, and first of all the pat
   expect(buildWorkingDirectorySuggestions({ ...paths, query: "" })).toEqual(["/a/app"]);
   expect(buildWorkingDirectorySuggestions({ ...paths, query: "~" })).toEqual(["/a/app", "/b/app"]);
   expect(buildProjectPickerOptions({ ...paths, query: "/b/ap" })[0]).toEqual({ kind: "path", path: "/b/ap" });
-  expect(buildProjectPickerOptions({ ...paths, query: "/b/app" })[0]).toMatchObject({ kind: "suggestion" });
+  const found = { recommendedPaths: ["/a/app/sub"], serverPaths: ["/a/app"], query: "/a/app" };
+  expect(buildProjectPickerOptions(found).map(({ path }) => path)).toEqual(["/a/app", "/a/app/sub"]);
 });
 
 test.each([

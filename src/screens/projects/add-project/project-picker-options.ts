@@ -29,10 +29,12 @@ export function buildWorkingDirectorySuggestions({ recommendedPaths, serverPaths
   return uniquePaths([...recommended.filter((path) => recommendedPathMatchesQuery(path, query)), ...serverPaths]);
 }
 
+/** A path that was typed comes first, since Enter takes that. */
 export function buildProjectPickerOptions(suggested: Suggested): ProjectPickerOption[] {
   const suggestions = buildWorkingDirectorySuggestions(suggested);
-  const options: ProjectPickerOption[] = suggestions.map((path) => ({ kind: "suggestion", path }));
   const typed = suggested.query.trim();
   const isOpenable = typed.startsWith("~") || isAbsolutePath(typed);
-  return isOpenable && !suggestions.includes(typed) ? [{ kind: "path", path: typed }, ...options] : options;
+  const first: ProjectPickerOption = { kind: suggestions.includes(typed) ? "suggestion" : "path", path: typed };
+  const others = suggestions.filter((path) => !isOpenable || path !== typed);
+  return [...(isOpenable ? [first] : []), ...others.map((path) => ({ kind: "suggestion" as const, path }))];
 }

@@ -12,6 +12,7 @@ import { buildSettingsHostSectionRoute } from "@/navigation/settings-routes";
 import { useOpenAddProject } from "@/navigation/use-add-project-flow";
 import { getPanelStore } from "@/panels/panel-state/panel-store";
 import { useHostChooser } from "@/screens/hosts/use-host-chooser";
+import { fetchAtLast } from "@/ui/fetch-at-last";
 import { FolderOpen, Inbox, Plug, Smartphone } from "@/ui/icons";
 import { RuvakLogo } from "@/ui/ruvak-logo";
 import { ScrollView } from "@/ui/scroll-view";
@@ -23,7 +24,7 @@ import { HostError } from "./host-error";
 
 /** Only the desktop shell has a use for it. */
 const PairDeviceModal = lazy(async () => {
-  const module = await import("@/screens/hosts/pair-device/pair-device-modal");
+  const module = await fetchAtLast(() => import("@/screens/hosts/pair-device/pair-device-modal"));
   return { default: module.PairDeviceModal };
 });
 

@@ -2,7 +2,7 @@ import { useTranslation } from "react-i18next";
 import { Text } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { formatVersionWithPrefix, isVersionMismatch, normalizeVersionForComparison } from "@/base/version-text";
-import type { HostProfile } from "@/host-runtime/hosts/host-profile";
+import { nameHost } from "@/host-runtime/hosts/host-names";
 import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
 import { useHosts } from "@/host-runtime/use-hosts";
 import { useSessionStore } from "@/session/use-session-store";
@@ -20,18 +20,28 @@ export function ConnectedHostsSection({ appVersion }: { appVersion: AppVersion }
   return (
     <SettingsSection title={t("settings.about.connectedHosts")}>
       <SettingsCard>
-        {hosts.map((host) => (
-          <HostVersionRow key={host.serverId} host={host} appVersion={appVersion} />
+        {hosts.map(({ serverId }) => (
+          <HostVersionRow
+            key={serverId}
+            serverId={serverId}
+            label={nameHost(hosts, serverId)}
+            appVersion={appVersion}
+          />
         ))}
       </SettingsCard>
     </SettingsSection>
   );
 }
 
+interface RowProps {
+  serverId: string;
+  label: string;
+  appVersion: AppVersion;
+}
+
 /** A host that is away may still be marked: the version is the last that it told. */
-function HostVersionRow({ host, appVersion }: { host: HostProfile; appVersion: AppVersion }) {
+function HostVersionRow({ serverId, label, appVersion }: RowProps) {
   const { t } = useTranslation();
-  const { serverId, label } = host;
   const isConnected = useHostRuntimeIsConnected(serverId);
   const version = useSessionStore(({ sessions }) => sessions.get(serverId)?.serverInfo?.version ?? null);
   const differs = isVersionMismatch(version, appVersion);

@@ -62,8 +62,7 @@ function FontsAndCode() {
             hint={t("settings.appearance.syntax.highlightThemeHint")}
             value={useSettings((settings) => settings.syntaxTheme)}
             options={SYNTAX_THEME_OPTIONS.map(({ id, label }) => ({ value: id, label }))}
-            // A failure has been logged by then.
-            onValueChange={(syntaxTheme) => void updateSettings({ syntaxTheme }).catch(() => {})}
+            onValueChange={(syntaxTheme) => void updateSettings({ syntaxTheme })}
             menuWidth={200}
           />
         </SettingsCard>

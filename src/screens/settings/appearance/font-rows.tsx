@@ -23,8 +23,7 @@ export function FontFamilyRow({ setting, name, onDraft }: FamilyProps) {
       placeholder={t("settings.appearance.fonts.systemDefault")}
       value={useSettings((settings) => settings[setting])}
       parse={sanitizeFontFamily}
-      // A failure has been logged by then.
-      onCommit={(family) => void updateSettings({ [setting]: family }).catch(() => {})}
+      onCommit={(family) => void updateSettings({ [setting]: family })}
       onDraft={onDraft}
     />
   );
@@ -48,8 +47,7 @@ export function FontSizeRow({ setting, name, bounds, onDraft }: SizeProps) {
       unit="px"
       value={String(useSettings((settings) => settings[setting]))}
       parse={(text) => parseClampedFontSize(text, bounds)?.toString() ?? null}
-      // A failure has been logged by then.
-      onCommit={(size) => void updateSettings({ [setting]: Number(size) }).catch(() => {})}
+      onCommit={(size) => void updateSettings({ [setting]: Number(size) })}
       onDraft={onDraft}
     />
   );

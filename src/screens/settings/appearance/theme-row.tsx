@@ -45,8 +45,7 @@ export function ThemeRow() {
               <DropdownMenuItem
                 leading={<Mark option={option} />}
                 selected={!pluginTheme && option.name === name}
-                // A failure has been logged by then.
-                onSelect={() => void updateSettings({ theme: option.name }).catch(() => {})}
+                onSelect={() => void updateSettings({ theme: option.name })}
               >
                 {t(`settings.appearance.theme.options.${option.name}`)}
               </DropdownMenuItem>

@@ -19,15 +19,14 @@ export function ChatSection() {
           label={t("settings.general.autoExpandReasoning.label")}
           hint={t("settings.general.autoExpandReasoning.description")}
           value={useSettings((settings) => settings.autoExpandReasoning)}
-          // A failure has been logged by then, here and below.
-          onValueChange={(autoExpandReasoning) => void updateSettings({ autoExpandReasoning }).catch(() => {})}
+          onValueChange={(autoExpandReasoning) => void updateSettings({ autoExpandReasoning })}
         />
         <SettingsSelect
           label={t("settings.general.toolCallDetail.label")}
           hint={t("settings.general.toolCallDetail.description")}
           value={useSettings((settings) => settings.toolCallDetailLevel)}
           options={levels.map((value) => ({ value, label: t(`settings.general.toolCallDetail.options.${value}`) }))}
-          onValueChange={(toolCallDetailLevel) => void updateSettings({ toolCallDetailLevel }).catch(() => {})}
+          onValueChange={(toolCallDetailLevel) => void updateSettings({ toolCallDetailLevel })}
         />
         {!isNative && <OutlineSwitch />}
       </SettingsCard>
@@ -42,7 +41,7 @@ function OutlineSwitch() {
       label={t("settings.appearance.chatOutline.title")}
       hint={t("settings.appearance.chatOutline.description")}
       value={useSettings((settings) => settings.chatOutlineEnabled)}
-      onValueChange={(chatOutlineEnabled) => void updateSettings({ chatOutlineEnabled }).catch(() => {})}
+      onValueChange={(chatOutlineEnabled) => void updateSettings({ chatOutlineEnabled })}
     />
   );
 }

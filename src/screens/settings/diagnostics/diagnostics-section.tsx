@@ -48,8 +48,7 @@ function OlderTerminalSwitch() {
       label={t("settings.diagnostics.legacyTerminalRenderer.label")}
       hint={t("settings.diagnostics.legacyTerminalRenderer.description")}
       value={useSettings((settings) => settings.useLegacyTerminalRenderer)}
-      // A failure has been logged by then.
-      onValueChange={(useLegacyTerminalRenderer) => void updateSettings({ useLegacyTerminalRenderer }).catch(() => {})}
+      onValueChange={(useLegacyTerminalRenderer) => void updateSettings({ useLegacyTerminalRenderer })}
     />
   );
 }

@@ -15,8 +15,7 @@ export function EditorSection() {
           label={t("settings.editor.vimKeybindings")}
           hint={t("settings.editor.vimHint")}
           value={useSettings((settings) => settings.vimKeybindings)}
-          // A failure has been logged by then.
-          onValueChange={(vimKeybindings) => void updateSettings({ vimKeybindings }).catch(() => {})}
+          onValueChange={(vimKeybindings) => void updateSettings({ vimKeybindings })}
         />
       </SettingsCard>
     </SettingsSection>

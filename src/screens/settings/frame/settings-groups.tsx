@@ -109,6 +109,7 @@ function HostChoice({ builtInDaemon }: { builtInDaemon: BuiltInDaemonOption }) {
   const hosts = orderHostsLocalFirst(useHosts(), useLocalDaemonServerId());
   // A page may still be that of a host that was removed.
   const current = hosts.find(({ serverId }) => serverId === activeServerId) ?? hosts[0];
+  const name = current ? nameHost(hosts, current.serverId) : t("settings.groups.host");
   const isCompact = useIsCompactFormFactor();
   const anchor = useRef<HostInstance>(null);
   const [isOpen, setOpen] = useState(false);
@@ -131,13 +132,13 @@ function HostChoice({ builtInDaemon }: { builtInDaemon: BuiltInDaemonOption }) {
       <ComboboxTrigger
         ref={anchor}
         block
-        accessibilityLabel={t("settings.hostPicker.switchHost")}
+        accessibilityLabel={`${t("settings.hostPicker.switchHost")}: ${name}`}
         onPress={() => setOpen(true)}
         style={styles.host}
       >
         {current && <HostStatusDotSlot serverId={current.serverId} />}
         <Text numberOfLines={1} style={styles.hostName}>
-          {current ? nameHost(hosts, current.serverId) : t("settings.groups.host")}
+          {name}
         </Text>
       </ComboboxTrigger>
     </HostPicker>

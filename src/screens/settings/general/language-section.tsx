@@ -23,8 +23,7 @@ export function LanguageSection() {
             value: option.value,
             label: formatLanguageOptionLabel(option, activeLocale, t(option.labelKey)),
           }))}
-          // A failure has been logged by then.
-          onValueChange={(value) => void updateSettings({ language: value }).catch(() => {})}
+          onValueChange={(value) => void updateSettings({ language: value })}
           menuWidth={300}
         />
       </SettingsCard>

@@ -24,8 +24,7 @@ export function OpenLocationSection() {
           source="pullRequests"
           destinations={["main", "side", "explorer"]}
           destination={useSettings((settings) => settings.pullRequestOpenLocation)}
-          // A failure has been logged by then, here and in the rows below.
-          onDestinationChange={(location) => void updateSettings({ pullRequestOpenLocation: location }).catch(() => {})}
+          onDestinationChange={(location) => void updateSettings({ pullRequestOpenLocation: location })}
         />
         <ServiceUrlRow />
       </SettingsCard>
@@ -43,7 +42,7 @@ function SourceRow({ source }: { source: Source }) {
       onDestinationChange={(destination) =>
         void updateSettings(({ openInSidePane }) => ({
           openInSidePane: { ...openInSidePane, [source]: destination === "side" },
-        })).catch(() => {})
+        }))
       }
     />
   );
@@ -85,7 +84,7 @@ function ServiceUrlRow() {
         { value: "in-app", label: t("settings.general.serviceUrls.options.inApp") },
         { value: "external", label: t("settings.general.serviceUrls.options.external") },
       ]}
-      onValueChange={(serviceUrlBehavior) => void updateSettings({ serviceUrlBehavior }).catch(() => {})}
+      onValueChange={(serviceUrlBehavior) => void updateSettings({ serviceUrlBehavior })}
     />
   );
 }

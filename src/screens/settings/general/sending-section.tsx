@@ -19,8 +19,7 @@ export function SendingSection() {
           hint={t(`settings.general.defaultSend.descriptions.${sendBehavior}`)}
           value={sendBehavior}
           options={behaviors.map((value) => ({ value, label: t(`settings.general.defaultSend.options.${value}`) }))}
-          // A failure has been logged by then.
-          onValueChange={(value) => void updateSettings({ sendBehavior: value }).catch(() => {})}
+          onValueChange={(value) => void updateSettings({ sendBehavior: value })}
         />
       </SettingsCard>
     </SettingsSection>

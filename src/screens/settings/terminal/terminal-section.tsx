@@ -18,8 +18,7 @@ export function TerminalSection() {
           accessibilityLabel={t("settings.general.terminalScrollback.accessibilityLabel")}
           value={String(useSettings((settings) => settings.terminalScrollbackLines))}
           parse={(text) => parseTerminalScrollbackLines(text)?.toString() ?? null}
-          // A failure has been logged by then.
-          onCommit={(lines) => void updateSettings({ terminalScrollbackLines: Number(lines) }).catch(() => {})}
+          onCommit={(lines) => void updateSettings({ terminalScrollbackLines: Number(lines) })}
         />
       </SettingsCard>
     </SettingsSection>

@@ -3,17 +3,19 @@ import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { useDiffPanelPreferences } from "@/diff/changes/preferences/use-diff-panel-preferences";
 import { DiffLayoutToggle } from "@/diff/changes/toolbar/diff-layout-toggle";
-import { DiffDocument } from "@/diff/surface/diff-document";
 import { usePaneContext, usePaneTarget } from "@/panels/panes/pane-context";
 import { definePanel } from "@/panels/registry/panel-registry";
 import { useWorkspaceDirectory } from "@/replica/workspace/use-workspaces";
 import { GitCommitHorizontal } from "@/ui/icons";
+import { latePage } from "@/ui/late-page";
 import {
   PaneContentToolbar,
   paneContentToolbarTrailingPadding,
   ToolbarControls,
 } from "@/ui/pane-toolbar/pane-content-toolbar";
 import { useCommitDiffFiles } from "./use-commit-diff-files";
+
+const DiffDocument = latePage(async () => (await import("@/diff/surface/diff-document")).DiffDocument);
 
 /** What one commit has changed. */
 function CommitDiffPanel() {

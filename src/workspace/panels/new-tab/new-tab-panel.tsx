@@ -48,8 +48,8 @@ function NewTabPanel() {
     },
   });
   return (
-    <ScrollView contentContainerStyle={styles.page}>
-      <View ref={panel} style={styles.column} testID="workspace-new-tab-panel">
+    <ScrollView contentContainerStyle={styles.content}>
+      <View ref={panel} style={styles.page} testID="workspace-new-tab-panel">
         {groups.map((group) => (
           <View key={group.id} role="group" aria-label={group.label ?? undefined} style={styles.group}>
             <GroupHeader group={group} />
@@ -102,9 +102,9 @@ export const newTabPanelRegistration = definePanel("new_tab", {
 });
 
 const styles = StyleSheet.create(({ colors, spacing, text }) => ({
-  page: { flexGrow: 1, alignItems: "center", justifyContent: "center", padding: spacing[4] },
-  column: { width: "100%", maxWidth: 380, gap: spacing[12] },
-  group: { gap: spacing[1] },
+  content: { flexGrow: 1 },
+  page: { flexGrow: 1, alignItems: "center", justifyContent: "center", gap: spacing[12], padding: spacing[4] },
+  group: { width: "100%", maxWidth: 380, gap: spacing[1] },
   header: {
     flexDirection: "row",
     alignItems: "center",

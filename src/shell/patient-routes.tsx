@@ -1,0 +1,48 @@
+import { ctx } from "expo-router/_ctx";
+import { useEffect, useState, type ComponentType } from "react";
+import { useTranslation } from "react-i18next";
+import { View } from "react-native";
+import { StyleSheet } from "react-native-unistyles";
+import { BackHeader } from "@/chrome/header/back-header";
+import { Alert } from "@/ui/controls/alert";
+import { fetchAtLast } from "@/ui/fetch-at-last";
+
+interface RouteFile {
+  default: ComponentType;
+}
+
+/**
+ * The files of the screens. Some come only when their screen is opened, and the page's host may be away in that moment.
+ * Left to the router, the whole app would end then.
+ */
+export const patientRoutes: typeof ctx = Object.assign((file: string): unknown => {
+  const route = ctx(file) as RouteFile | Promise<RouteFile>;
+  if (!(route instanceof Promise)) return route;
+  return route.catch(() => {
+    const screen = <LateScreen load={async () => ctx(file) as RouteFile | Promise<RouteFile>} />;
+    return { default: () => screen };
+  });
+}, ctx);
+
+/** Says that the screen is still to come, until it is there. */
+function LateScreen({ load }: { load: () => Promise<RouteFile> }) {
+  const { t } = useTranslation();
+  const [Screen, setScreen] = useState<ComponentType | null>(null);
+  useEffect(() => {
+    void fetchAtLast(load).then((file) => setScreen(() => file.default));
+  }, [load]);
+  if (Screen) return <Screen />;
+  return (
+    <View style={styles.screen}>
+      <BackHeader />
+      <View style={styles.notice}>
+        <Alert title={t("common.errors.pageNotLoaded")} description={t("common.errors.pageComesLater")} />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create(({ colors, spacing }) => ({
+  screen: { flex: 1, backgroundColor: colors.surface0 },
+  notice: { width: "100%", maxWidth: 480, marginHorizontal: "auto", padding: spacing[4] },
+}));

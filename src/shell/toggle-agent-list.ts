@@ -1,0 +1,15 @@
+import { parseHostWorkspaceRouteFromPathname } from "@/navigation/host-routes";
+import { getPanelStore } from "@/panels/panel-state/panel-store";
+
+/** Focus mode hides the sidebars of a workspace. */
+export function isWorkspaceFocusModeEnabled(pathname: string): boolean {
+  return getPanelStore().getState().desktop.focusModeEnabled && parseHostWorkspaceRouteFromPathname(pathname) !== null;
+}
+
+/** Shows the list of agents, or puts it away. Where focus mode hides it, open or not, people want to see it. */
+export function toggleAgentList({ pathname, isCompact }: { pathname: string; isCompact: boolean }): void {
+  const panels = getPanelStore().getState();
+  if (isCompact || !isWorkspaceFocusModeEnabled(pathname)) return panels.toggleAgentListForLayout(isCompact);
+  panels.openDesktopAgentList();
+  panels.exitFocusMode();
+}

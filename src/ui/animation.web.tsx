@@ -1,0 +1,140 @@
+import { useLayoutEffect, useRef, useState } from "react";
+import { View, type HostInstance, type StyleProp, type ViewProps, type ViewStyle } from "react-native";
+import { domElement } from "./dom-element";
+
+// What phones need the animation kit for, as far as pages do it too. The kit itself is larger than all that draws a
+// conversation, and would have to come before it. Only sheets bring it along.
+
+export interface SharedValue<Value> {
+  get: () => Value;
+  set: (value: Value) => void;
+}
+
+type Listener = () => void;
+
+/** Takes down whose values are read, so that whoever reads is told of the next one. */
+let readers: Set<Set<Listener>> | undefined;
+
+export function makeMutable<Value>(first: Value): SharedValue<Value> {
+  let value = first;
+  const listeners = new Set<Listener>();
+  return {
+    get() {
+      readers?.add(listeners);
+      return value;
+    },
+    set(next) {
+      if (Object.is(next, value)) return;
+      value = next;
+      // Whoever is told listens anew, at the end of the set.
+      const told = [...listeners];
+      for (const listener of told) listener();
+    },
+  };
+}
+
+export function useSharedValue<Value>(first: Value): SharedValue<Value> {
+  const [value] = useState(() => makeMutable(first));
+  return value;
+}
+
+/** Is worked out where it is read. */
+export function useDerivedValue<Value>(derive: () => Value, _causes?: readonly unknown[]) {
+  return { get: derive };
+}
+
+/** Does it now, and again whenever a value has changed that it has read. Gives back what ends that. */
+function follow(act: () => void): () => void {
+  let sources = new Set<Set<Listener>>();
+  const leave = () => sources.forEach((listeners) => listeners.delete(run));
+  function run(): void {
+    leave();
+    const outer = readers;
+    readers = sources = new Set();
+    try {
+      act();
+    } finally {
+      readers = outer;
+      for (const listeners of sources) listeners.add(run);
+    }
+  }
+  run();
+  return leave;
+}
+
+export function useAnimatedReaction<Value>(
+  prepare: () => Value,
+  react: (value: Value, previous: Value | null) => void,
+  _causes?: readonly unknown[],
+): void {
+  const previous = useRef<Value | null>(null);
+  useLayoutEffect(
+    () =>
+      follow(() => {
+        const value = prepare();
+        const before = previous.current;
+        previous.current = value;
+        const source = readers;
+        // Only what prepares it counts.
+        readers = undefined;
+        react(value, before);
+        readers = source;
+      }),
+    [prepare, react],
+  );
+}
+
+export function scheduleOnRN<Args extends unknown[]>(act: (...args: Args) => void, ...args: Args): void {
+  queueMicrotask(() => act(...args));
+}
+
+const work = Symbol("work");
+
+interface WorkedOutStyle {
+  [work]: () => ViewStyle;
+}
+
+/** For an `AnimatedView`. */
+export function useAnimatedStyle(workOut: () => ViewStyle, _causes?: readonly unknown[]): ViewStyle {
+  const style: WorkedOutStyle = { [work]: workOut };
+  return style as ViewStyle;
+}
+
+const isWorkedOut = (style: unknown): style is WorkedOutStyle =>
+  typeof style === "object" && style !== null && work in style;
+
+function toCss(name: string, value: unknown): string {
+  if (name === "transform") {
+    return (value as Record<string, number>[])
+      .flatMap(Object.entries)
+      .map(([step, by]: [string, number]) => `${step}(${by}${step.startsWith("translate") ? "px" : ""})`)
+      .join(" ");
+  }
+  return typeof value === "number" && name !== "opacity" ? `${value}px` : String(value);
+}
+
+interface AnimatedViewProps extends ViewProps {
+  style?: StyleProp<ViewStyle>;
+}
+
+/** Takes styles of `useAnimatedStyle`, which change without anything being drawn anew. */
+export function AnimatedView({ style, ...view }: AnimatedViewProps) {
+  const ref = useRef<HostInstance>(null);
+  const styles: readonly unknown[] = Array.isArray(style) ? style : [style];
+  const moving = styles.find(isWorkedOut)?.[work];
+  useLayoutEffect(() => {
+    const element = domElement(ref.current);
+    if (!element || !moving) return;
+    let written: string[] = [];
+    return follow(() => {
+      const next = Object.entries(moving());
+      for (const name of written)
+        if (!next.some(([other]) => other === name)) element.style.removeProperty(toKebab(name));
+      written = next.map(([name]) => name);
+      for (const [name, value] of next) element.style.setProperty(toKebab(name), toCss(name, value));
+    });
+  }, [moving]);
+  return <View ref={ref} {...view} style={styles.filter((each) => !isWorkedOut(each)) as StyleProp<ViewStyle>} />;
+}
+
+const toKebab = (name: string) => name.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`);
