@@ -52,6 +52,7 @@ const openOwn = (page: Page) =>
     if (!document.querySelector("canvas")) throw new Error("The first frame shows no lines.");
   });
 
+/** It stands where the own view would: the page has as much to do with what happens in it. */
 async function prepareOther(page: Page, script: string, isSplit: boolean): Promise<void> {
   await page.addScriptTag({ content: script });
   await page.evaluate((isSideBySide) => {
@@ -60,8 +61,8 @@ async function prepareOther(page: Page, script: string, isSplit: boolean): Promi
     const textWithout = (type: string) =>
       lines.flatMap((line) => (line.type === type ? [] : [line.content])).join("\n");
     const box = document.createElement("div");
-    box.style.cssText = "position: fixed; left: 17px; top: 100px; width: 926px; height: 638px; background: white";
-    document.body.append(box);
+    box.style.cssText = "position: absolute; left: 0; top: 0; width: 926px; height: 638px; background: white";
+    document.querySelector("[data-testid=large-diff]")!.append(box);
     const [original, changed] = [textWithout("add"), textWithout("remove")];
     other.openIt = () => other.openMergeView(isSideBySide, original, changed, box);
   }, isSplit);

@@ -1,5 +1,7 @@
 import { deliverMessages } from "./deliver-messages.ts";
 import { fileEditor } from "./file-editor.ts";
+import { firstVisit } from "./first-visit.ts";
+import { firstWorkspace } from "./first-workspace.ts";
 import { hostReports } from "./host-reports.ts";
 import { hostSettings } from "./host-settings.ts";
 import { inApp } from "./in-app.ts";
@@ -12,6 +14,7 @@ import type { Row } from "./row.ts";
 import { schedules } from "./schedules.ts";
 import { settings } from "./settings.ts";
 import { streamReducer } from "./stream-reducer.ts";
+import { terminalFlood } from "./terminal-flood.ts";
 import { terminalOutput } from "./terminal-output.ts";
 import { timelinePages } from "./timeline-pages.ts";
 import { typing } from "./typing.ts";
@@ -22,6 +25,8 @@ import { longConversation } from "./long-conversation.ts";
 
 const measurements: (() => Row[] | Promise<Row[]>)[] = [
   pageLoad,
+  firstVisit,
+  firstWorkspace,
   openAgent,
   longConversation,
   typing,
@@ -35,6 +40,7 @@ const measurements: (() => Row[] | Promise<Row[]>)[] = [
   fileEditor,
   largeDiff,
   terminalOutput,
+  terminalFlood,
   validateFrames,
   deliverMessages,
   streamReducer,

@@ -1,11 +1,8 @@
-import { execFileSync } from "node:child_process";
-import { mkdtemp, rm } from "node:fs/promises";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
 import { dist } from "../daemon/settings.ts";
 import { buildWeb } from "../scripts/build-app.ts";
 import { openDemoPage } from "./demo-page.ts";
 import { followModules } from "./follow-modules.ts";
+import { withLibrariesPage } from "./libraries-page.ts";
 import type { Row } from "./row.ts";
 
 interface FirstText {
@@ -50,21 +47,11 @@ async function visit(pages: string): Promise<FirstText> {
   return visits.toSorted((one, other) => one.at - other.at)[0]!;
 }
 
-/** A page that has of all this only the libraries, and one word on it. */
-async function visitLibraries(): Promise<FirstText> {
-  const pages = await mkdtemp(join(tmpdir(), "ruvak-"));
-  const options = ["export", "--platform", "web", "--output-dir", pages];
-  execFileSync("expo", options, { cwd: join(import.meta.dirname, "libraries-page"), stdio: "ignore" });
-  const firstText = await visit(pages);
-  await rm(pages, { recursive: true });
-  return firstText;
-}
-
 /** What somebody waits for who opens the page for the first time. */
 export async function pageLoad(): Promise<Row[]> {
   buildWeb({ dist });
   const { at, bytes, modules } = await visit(dist);
-  const libraries = await visitLibraries();
+  const libraries = await withLibrariesPage(visit);
   return [
     { name: "before the first text: KB that the daemon has sent", figure: bytes / 1000, bound: 800 },
     { name: "before the first text: modules that have run", figure: modules, bound: 1500 },

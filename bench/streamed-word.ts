@@ -1,6 +1,5 @@
 import { mock } from "node:test";
 import { followTimelines } from "@/host-runtime/session/follow-timelines";
-import { createHostPorts } from "@/host-runtime/session/host-ports";
 import { ReplicaCache } from "@/replica/cache/replica-cache";
 import { createTimelineReplica } from "@/replica/timeline/timeline-replica";
 import { sessionStore } from "@/session/session-store";
@@ -44,8 +43,6 @@ async function connectHost(size: { agents: number; entries: number }) {
     client,
     directory: { setAgentRouteDemand() {}, fetchTimeline: () => new Promise(() => {}), applyAgentTurnLiveness() {} },
     replica,
-    drainQueuedAgentMessage() {},
-    ports: createHostPorts(),
   });
   for (const id of agentIds) {
     const record = recordOf(id === agentId ? size.entries : 10);

@@ -5,11 +5,17 @@ import type { Follow, MessageFamily } from "../sessions/message-family.ts";
 import { agentSortValues, createAgentTest, searchAgent } from "../world/agents/find-agents.ts";
 import { sortBy, type SortOrder } from "../world/sort-by.ts";
 import type { World } from "../world/world.ts";
-import { placeOutsideGit } from "../world/workspaces/describe-workspace.ts";
+import { placeInProject, placeOutsideGit } from "../world/workspaces/describe-workspace.ts";
 
-function placeAgent({ workspaces }: World, { workspaceId = "", cwd }: AgentSnapshotPayload): ProjectPlacementPayload {
-  const workspace = workspaces.directory.get(workspaceId);
-  return workspace?.project ?? { projectKey: cwd, projectName: cwd, checkout: placeOutsideGit(cwd) };
+function placeAgent(world: World, { workspaceId = "", cwd }: AgentSnapshotPayload): ProjectPlacementPayload {
+  const { workspaces, projects } = world;
+  const place = workspaces.directory.get(workspaceId)?.project;
+  if (place) return place;
+  const archived = workspaces.has(workspaceId) ? workspaces.get(workspaceId) : undefined;
+  // While a project is removed, its workspaces are the last to go.
+  if (archived && projects.directory.get(archived.projectId))
+    return placeInProject({ workspace: archived, project: projects.get(archived.projectId), checkout: undefined });
+  return { projectKey: cwd, projectName: cwd, checkout: placeOutsideGit(cwd) };
 }
 
 /** So many agents a search finds at most. Whoever gets them all has to search for more words. */

@@ -140,6 +140,24 @@ test("whoever follows hears what others do in a workspace's folder", async () =>
   expect(entries.find(({ workspaceDirectory }) => workspaceDirectory === cwd)?.name).toBe("main");
 });
 
+test("a plain folder that becomes a repository is shown as one, and followed", async () => {
+  cwd = await mkdtemp(join(await realpath(local.home), "plain-"));
+  await client.openProject(cwd);
+  expect(await client.getCheckoutStatus(cwd)).toMatchObject({ isGit: false });
+  const events = client.observeEvents(["checkout_status_update"]);
+  const updates = vi.fn<(message: SessionOutboundMessage) => void>();
+  events.subscribe({ snapshot() {}, update: updates });
+  await events.ready;
+  const shows = (payload: object) =>
+    vi.waitFor(() => expect(updates.mock.lastCall?.[0]).toMatchObject({ payload: { cwd, ...payload } }), patience);
+  git("init", "--quiet", "--initial-branch", "main");
+  await shows({ isGit: true, currentBranch: "main", isDirty: false });
+  await write("a.txt", "a");
+  await shows({ isDirty: true });
+  const find = async () => (await client.fetchWorkspaces()).entries.find((each) => each.workspaceDirectory === cwd);
+  await vi.waitFor(async () => expect(await find()).toMatchObject({ projectKind: "git" }), patience);
+});
+
 test("uncommitted changes are in the way of another branch until they are stashed", async () => {
   await write("new.txt", "n");
   expect(await client.checkoutSwitchBranch(cwd, "main")).toMatchObject({
@@ -255,6 +273,19 @@ test("a branch is committed, pushed, and merged into the main one", async () => 
   expect(git("worktree", "list").split("\n")).toHaveLength(1);
 });
 
+test("a branch is pushed to the one that it follows, but never to the main one", async () => {
+  const follow = async (branch: string, followed: string) => {
+    git("switch", "--quiet", "--create", branch, "--track", `origin/${followed}`);
+    await commit(`${branch}.txt`, branch);
+    expect(await client.checkoutPush(cwd)).toMatchObject({ success: true });
+    return git("log", "--format=%s", "-1", "@{upstream}") + git("rev-parse", "--abbrev-ref", "@{upstream}");
+  };
+  expect(await follow("idea", "main")).toBe("Write idea.txtorigin/idea");
+  expect(await follow("mine", "idea")).toBe("Write mine.txtorigin/idea");
+  git("switch", "--quiet", "--detach");
+  expect(await client.checkoutPush(cwd)).toMatchObject({ error: { message: "There is no branch here to push." } });
+});
+
 test("a push that the remote refuses fails with the reason alone", async () => {
   const hook = join(cwd, "../remote.git/hooks/pre-receive");
   await writeFile(hook, "#!/bin/sh\necho 'Not on Fridays.' >&2\nexit 1\n", { mode: 0o755 });
@@ -279,7 +310,12 @@ test("a merge that meets a conflict changes nothing, and leaves alone what someb
   expect(git("status", "--porcelain")).toBe("");
   expect(() => git("merge", "main")).toThrow("git merge main");
   expect(await client.checkoutMergeFromBase(cwd, {})).toMatchObject({ error: { code: "NOT_ALLOWED" } });
+  const refused = { code: "NOT_ALLOWED", message: "There are conflicts in a.txt that have to be solved first." };
+  expect(await client.checkoutCommit(cwd, { addAll: true })).toMatchObject({ error: refused });
   expect(git("status", "--porcelain")).toBe("UU a.txt");
+  await write("a.txt", "both");
+  expect(await client.checkoutCommit(cwd, { addAll: true })).toMatchObject({ success: true });
+  expect(git("log", "-1", "--format=%B")).toBe("Merge branch 'main' into feature");
 });
 
 test("branches are found here and on the remote, and no name is taken for an option", async () => {

@@ -5,6 +5,7 @@ import { newId } from "../../src/base/random.ts";
 import type { ProjectCreateDirectoryErrorCode } from "../../src/protocol/project-messages.ts";
 import type { MessageFamily } from "../sessions/message-family.ts";
 import type { World } from "../world/world.ts";
+import { addProject } from "../world/workspaces/add-project.ts";
 import { cloneRepository } from "../world/workspaces/clone-repository.ts";
 import { openWorkspace } from "../world/workspaces/make-workspace.ts";
 import { findProjectIcon, readUploadedIcon } from "../world/workspaces/project-icon.ts";
@@ -37,12 +38,13 @@ async function removeProject(world: World, projectId: string): Promise<string[]>
   const { projects, workspaces, agents, terminals, setups } = world;
   projects.get(projectId);
   const inside = workspaces.inProject(projectId);
+  const removedAt = new Date().toISOString();
   await agents.archive(
     inside.flatMap(({ id }) => agents.inWorkspace(id)),
-    new Date().toISOString(),
+    removedAt,
   );
   // The project goes first, so that clients learn with the last workspace that it is gone.
-  await workspaces.remove(inside, projects.remove(projectId));
+  await workspaces.remove(inside, removedAt, projects.remove(projectId, removedAt));
   for (const { id } of inside) {
     terminals.close({ workspaceId: id });
     void setups.stop(id);
@@ -66,10 +68,10 @@ export const projects: MessageFamily = {
       const { entries, sync } = world.projects.directory.sync(cursor);
       return { projects: entries, sync };
     },
-    async "project.add.request"({ cwd }, { world: { projects: all } }) {
+    async "project.add.request"({ cwd }, { world }) {
       try {
-        const { id } = await all.add(cwd);
-        return { project: all.directory.get(id) ?? null, error: null };
+        const { id } = await addProject(world, cwd);
+        return { project: world.projects.directory.get(id) ?? null, error: null };
       } catch (error) {
         return { project: null, ...describeMissingFolder(error) };
       }

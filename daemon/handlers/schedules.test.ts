@@ -41,7 +41,7 @@ test("a schedule is made, changed, paused and deleted, and outlives the daemon",
     prompt: "Look",
     name: " Every morning ",
     cadence,
-    target: newAgent({ model: "a", modeId: "b" }),
+    target: newAgent({ model: "a", modeId: "b", title: "Every morning" }),
     maxRuns: 3,
   });
   expect(error).toBeNull();
@@ -54,7 +54,7 @@ test("a schedule is made, changed, paused and deleted, and outlives the daemon",
   const newAgentConfig = { model: null, archiveOnFinish: true };
   const updated = await client.scheduleUpdate({ id, name: null, maxRuns: null, newAgentConfig });
   expect(updated.schedule).toMatchObject({ name: null, prompt: "Look", maxRuns: null, runs: [] });
-  expect(updated.schedule!.target).toEqual(newAgent({ modeId: "b", archiveOnFinish: true }));
+  expect(updated.schedule!.target).toEqual(newAgent({ modeId: "b", archiveOnFinish: true, title: null }));
   expect((await client.schedulePause({ id })).schedule).toMatchObject({ status: "paused", nextRunAt: null });
   expect((await client.scheduleResume({ id })).schedule).toMatchObject({ status: "active", pausedAt: null });
   const bad = await client.scheduleUpdate({ id, cadence: { ...cadence, timezone: "Nowhere" } });

@@ -17,6 +17,12 @@ function patchTarget(target: ScheduleTarget, patch: ScheduleNewAgentConfigPatch)
   return { ...target, config: { ...target.config, ...Object.fromEntries(given) } };
 }
 
+/** The agents of its runs bear its name, until they were given another. */
+function renameTarget(target: ScheduleTarget, before: string | null, name: string | null): ScheduleTarget {
+  if (target.type === "agent" || !before || target.config.title !== before) return target;
+  return { ...target, config: { ...target.config, title: name } };
+}
+
 export const schedules: MessageFamily = {
   handlers: {
     "schedule/create": ({ prompt, name, cadence, target, maxRuns, expiresAt, runOnCreate }, { world }) =>
@@ -45,12 +51,14 @@ export const schedules: MessageFamily = {
       answer(async () => (await world.schedules.runOnce(scheduleId)).stored),
     "schedule/update": ({ scheduleId, name, prompt, cadence, newAgentConfig, maxRuns, expiresAt }, { world }) =>
       answer(() => {
-        const { target } = world.schedules.get(scheduleId).summary;
+        const before = world.schedules.get(scheduleId).summary;
+        const newName = name === undefined ? before.name : name?.trim() || null;
+        const target = renameTarget(before.target, before.name, newName);
         const schedule = world.schedules.update(scheduleId, {
-          ...(name !== undefined && { name: name?.trim() || null }),
+          name: newName,
           ...(prompt !== undefined && { prompt }),
           ...(cadence && { cadence }),
-          ...(newAgentConfig && { target: patchTarget(target, newAgentConfig) }),
+          target: newAgentConfig ? patchTarget(target, newAgentConfig) : target,
           ...(maxRuns !== undefined && { maxRuns }),
           ...(expiresAt !== undefined && { expiresAt }),
         });

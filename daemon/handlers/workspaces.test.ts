@@ -25,7 +25,7 @@ beforeEach(async () => {
   client = await local.connect();
 });
 
-test("a project gets workspaces, changes its name, and goes with all of them", async () => {
+test("a project gets workspaces, changes its name, goes with all of them, and comes back with them", async () => {
   const { project } = await client.addProject(repository);
   const projectId = project!.projectId;
   expect(await client.addProject(join(repository, "."))).toMatchObject({ project: { projectId } });
@@ -51,6 +51,11 @@ test("a project gets workspaces, changes its name, and goes with all of them", a
   const { generation, headSeq: afterSeq } = before.sync!;
   const after = await client.fetchWorkspaces({ sync: { generation, afterSeq } });
   expect(after.sync?.removals).toMatchObject([{ id: workspace!.id }]);
+
+  const returned = { projectId, projectDisplayName: "Letters" };
+  expect(await client.addProject(repository)).toMatchObject({ project: returned });
+  expect(await client.fetchWorkspaces({ filter: { projectId } })).toMatchObject({ entries: [{ id: workspace!.id }] });
+  await client.removeProject(projectId);
 });
 
 test("a folder that isn't there can't be opened, and a name can't climb out of its folder", async () => {
@@ -126,7 +131,10 @@ test("a worktree is made with its agent, put away, and had back though its folde
 
   expect(await client.inspectWorkspaceRecovery(id)).toMatchObject({ kind: "unavailable" });
   await client.archiveWorkspace(id);
-  expect((await client.fetchAgent(agent!.id))?.agent.archivedAt).toBeTruthy();
+  expect(await client.fetchAgent(agent!.id)).toMatchObject({
+    agent: { archivedAt: expect.any(String) },
+    project: { workspaceName: "letters/b", projectName: workspace!.projectDisplayName },
+  });
   expect(existsSync(workspaceDirectory)).toBe(false);
   expect(await client.inspectWorkspaceRecovery(id)).toMatchObject({ kind: "recoverable", action: "restore" });
   await client.restoreWorkspace(id);

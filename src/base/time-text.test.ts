@@ -1,6 +1,6 @@
 import { execFileSync } from "node:child_process";
 import { expect, test } from "vitest";
-import { formatDuration, formatMessageTimestamp, formatTimeAgo } from "./time-text.ts";
+import { formatDuration, formatMessageTimestamp } from "./time-text.ts";
 
 test.each([
   [Number.NaN, "0s"],
@@ -28,17 +28,4 @@ test("a moment's text grows with its distance in days", () => {
   expect(today).toMatch(/^\d+:04/);
   expect(yesterday).toMatch(/^[^\d,]+ \d+:04/);
   for (const text of [lastWeek, tomorrow]) expect(text).toMatch(/2026.*, \d+:04/);
-});
-
-test.each([
-  [-60, "just now"],
-  [9, "just now"],
-  [10, "10s ago"],
-  [60, "1m ago"],
-  [24 * 3600, "1d ago"],
-  [7 * 24 * 3600 - 1, "6d ago"],
-  [7 * 24 * 3600, "May 7"],
-])("what was %d seconds ago is from %s", (seconds, text) => {
-  const now = new Date(2026, 4, 14, 12);
-  expect(formatTimeAgo(new Date(now.getTime() - seconds * 1000), now)).toBe(text);
 });

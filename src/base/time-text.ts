@@ -39,15 +39,3 @@ export function formatDuration(milliseconds: number): string {
   const [large, small] = hours > 0 ? [`${hours}h`, [minutes % 60, "m"]] : [`${minutes}m`, [seconds % 60, "s"]];
   return small[0] === 0 ? large : `${large} ${small.join("")}`;
 }
-
-/** "5m ago", for a list or a label. After a week the day itself. */
-export function formatTimeAgo(date: Date, now = new Date()): string {
-  const seconds = Math.floor((now.getTime() - date.getTime()) / 1000);
-  if (seconds < 10) return "just now";
-  const minutes = Math.floor(seconds / 60);
-  const hours = Math.floor(minutes / 60);
-  const days = Math.floor(hours / 24);
-  if (days >= 7) return date.toLocaleDateString("en-US", { month: "short", day: "numeric" });
-  if (days > 0) return `${days}d ago`;
-  return hours > 0 ? `${hours}h ago` : minutes > 0 ? `${minutes}m ago` : `${seconds}s ago`;
-}

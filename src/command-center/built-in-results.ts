@@ -1,7 +1,8 @@
+import type { TFunction } from "i18next";
 import { shortenPath } from "@/base/shorten-path";
-import { formatTimeAgo } from "@/base/time-text";
 import type { AggregatedAgent } from "@/host-runtime/across-hosts/aggregated-agents";
 import type { ProjectSummary } from "@/host-runtime/across-hosts/project-summaries";
+import { formatTimeAgo } from "@/i18n/time-ago";
 import { navigateToAgent } from "@/replica/opening-workspaces/go-to-agent";
 import { navigateToWorkspace } from "@/replica/opening-workspaces/go-to-workspace";
 import { clearCommandCenterFocusRestoreElement } from "@/ui/keyboard/command-center-focus-restore";
@@ -59,12 +60,12 @@ export function buildWorkspaceResults(projects: readonly ProjectSummary[], names
 interface AgentContext {
   workspaces: readonly WorkspaceResult[];
   namesHosts: boolean;
-  untitled: string;
+  t: TFunction;
 }
 
 export function buildAgentResults(
   agents: readonly AggregatedAgent[],
-  { workspaces, namesHosts, untitled }: AgentContext,
+  { workspaces, namesHosts, t }: AgentContext,
 ): AgentResult[] {
   const workspaceTitles = new Map(workspaces.map(({ id, title }) => [id, title]));
   const now = new Date();
@@ -75,8 +76,8 @@ export function buildAgentResults(
       kind: "agent",
       id: `agent:${serverId}:${id}`,
       agent,
-      title: agent.title || untitled,
-      subtitle: joinSubtitleParts([namesHosts ? serverLabel : null, place, formatTimeAgo(lastActivityAt, now)]),
+      title: agent.title || t("shell.commandCenter.newAgent"),
+      subtitle: joinSubtitleParts([namesHosts ? serverLabel : null, place, formatTimeAgo(lastActivityAt, t, now)]),
       run() {
         clearCommandCenterFocusRestoreElement();
         navigateToAgent({ serverId, agentId: id });

@@ -8,14 +8,13 @@ import { buildAgentResults, buildWorkspaceResults } from "./built-in-results";
 /** The workspaces and agents of all hosts, which are kept fresh for as long as the caller is there. */
 export function useBuiltInRows() {
   const { t } = useTranslation();
-  const untitled = t("shell.commandCenter.newAgent");
   const namesHosts = useHosts().length > 1;
   const { projects } = useProjects();
   const { agents } = useAggregatedAgents();
   const workspaces = useMemo(() => buildWorkspaceResults(projects, namesHosts), [projects, namesHosts]);
   const agentResults = useMemo(
-    () => buildAgentResults(agents, { workspaces, namesHosts, untitled }),
-    [agents, workspaces, namesHosts, untitled],
+    () => buildAgentResults(agents, { workspaces, namesHosts, t }),
+    [agents, workspaces, namesHosts, t],
   );
   return { workspaces, agents: agentResults };
 }

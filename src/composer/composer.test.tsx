@@ -144,6 +144,26 @@ test.each([
   expect(workspaceAttachmentsStore.getState().attachmentsByScope.get(scopeKey) ?? []).toHaveLength(left);
 });
 
+test.each([
+  ["blank text goes nowhere", " ", {}, { sent: [], left: " " }],
+  ["nothing at all is sent where that is enough", "", { allowEmptySubmit: true }, { sent: [""], left: "" }],
+  [
+    "a locked field is left alone",
+    "Hello",
+    { submitBehavior: "preserve-and-lock" },
+    { sent: ["Hello"], left: "Hello" },
+  ],
+] as const)("%s", async (name, typed, props, { sent, left }) => {
+  const { field, type } = await open(name, props);
+  send.mockRejectedValue("no error");
+  type(typed);
+  fireEvent.keyDown(field, { key: "Enter" });
+  await paint();
+  expect(send.mock.calls.map(([{ text }]) => text)).toEqual(sent);
+  expect(field.value).toBe(left);
+  expect(screen.queryByRole("alert")?.textContent).toBe(sent.length > 0 ? "Failed to send message" : undefined);
+});
+
 test("an error goes once its message turns out to have arrived", async () => {
   const { field, type } = await open("d");
   send.mockRejectedValue(new Error("No answer"));

@@ -74,14 +74,7 @@ function ComposerContent(props: ComposerProps) {
   });
   const { selectedAttachments } = workspace;
   const pluginCommands = usePluginClientSlashCommands(props);
-  const submission = useMessageSubmission({
-    ...props,
-    input,
-    workspace,
-    isConnected,
-    isAgentRunning: agent.isRunning,
-    pluginCommands,
-  });
+  const submission = useMessageSubmission({ ...props, input, workspace, pluginCommands });
   const cancelAgent = useCancelAgent(props);
 
   const isLocked = submitBehavior === "preserve-and-lock" && isSubmitLoading;
@@ -184,7 +177,7 @@ function ComposerContent(props: ComposerProps) {
             inputMode={inputMode}
             readOnly={props.readOnly ?? false}
             placeholder={props.placeholder ?? t(`composer.placeholders.${resolvePlaceholder(inputMode, isCompact)}`)}
-            onSubmit={submission.submit}
+            onSubmit={submission.submitAgentInput}
             onQueue={submission.queueMessage}
             defaultSendBehavior={resolveActiveSendBehavior(sendBehavior, agent.waitsForPermission)}
             isAgentRunning={agent.isRunning}

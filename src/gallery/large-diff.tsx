@@ -48,7 +48,7 @@ export default function LargeDiff() {
           Wrap
         </Button>
       </Row>
-      <View style={styles.box}>
+      <View testID="large-diff" style={styles.box}>
         {isOpen && (
           <DiffDocument
             files={files}

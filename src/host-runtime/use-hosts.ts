@@ -1,4 +1,4 @@
-import { useState, useSyncExternalStore } from "react";
+import { useSyncExternalStore } from "react";
 import { nameHost } from "./hosts/host-names";
 import type { HostProfile } from "./hosts/host-profile";
 import { getHostRuntimeStore } from "./store/get-host-runtime-store";
@@ -40,24 +40,7 @@ export function useIsLookingForHosts(): boolean {
   return useHostList((store) => !store.hasBooted());
 }
 
-const createMutations = (store: HostRuntimeStore) => ({
-  upsertDirectConnection: store.upsertDirectConnection.bind(store),
-  probeAndUpsertDirectConnection: store.probeAndUpsertDirectConnection.bind(store),
-  probeAndUpsertRemoteSshConnection: store.probeAndUpsertRemoteSshConnection.bind(store),
-  upsertRelayConnection: store.upsertRelayConnection.bind(store),
-  upsertConnectionFromOffer: store.upsertConnectionFromOffer.bind(store),
-  upsertConnectionFromOfferUrl: store.upsertConnectionFromOfferUrl.bind(store),
-  probeAndUpsertConnectionFromOfferUrl: store.probeAndUpsertConnectionFromOfferUrl.bind(store),
-  acceptOtherDaemon: store.acceptOtherDaemon.bind(store),
-  setHostPassword: store.setHostPassword.bind(store),
-  renameHost: store.renameHost.bind(store),
-  setHostColor: store.setHostColor.bind(store),
-  setHostBadgeDisplay: store.setHostBadgeDisplay.bind(store),
-  removeHost: store.removeHost.bind(store),
-  removeConnection: store.removeConnection.bind(store),
-});
-
 /** What screens do with saved hosts; always the same record. */
-export function useHostMutations() {
-  return useState(() => createMutations(getHostRuntimeStore()))[0];
+export function useHostMutations(): HostRuntimeStore {
+  return getHostRuntimeStore();
 }

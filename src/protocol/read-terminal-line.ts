@@ -2,22 +2,26 @@ import type { IBuffer, IBufferCell } from "@xterm/headless";
 import type { TerminalStyle } from "./draw-terminal-state.ts";
 import type { TerminalCell } from "./terminal-records.ts";
 
-/** Most cells of most screens: one record stands for all of them. */
-const blank: TerminalCell = { char: " " };
+/** Most cells of most screens, by their characters' codes: one record stands for all that are the same. */
+const plainCells: readonly TerminalCell[] = Array.from({ length: 128 }, (_, code) => ({
+  char: String.fromCharCode(code),
+}));
 
 /** The cells of one line of an emulator's buffer; none where there is no such line. */
 export function readTerminalLine(buffer: IBuffer, index: number): TerminalCell[] {
   const line = buffer.getLine(index);
   if (!line) return [];
   const cell = buffer.getNullCell();
-  return Array.from({ length: line.length }, (_, column) => readCell(line.getCell(column, cell) ?? cell));
+  const cells: TerminalCell[] = [];
+  for (let column = 0; column < line.length; column += 1) cells.push(readCell(line.getCell(column, cell) ?? cell));
+  return cells;
 }
 
 const isOn = (flag: number) => flag !== 0 || undefined;
 
 function readCell(cell: IBufferCell): TerminalCell {
   const char = cell.getChars() || (cell.getWidth() === 0 ? "" : " "); // A wide character takes two cells.
-  if (cell.isAttributeDefault()) return char === " " ? blank : { char };
+  if (cell.isAttributeDefault()) return (char.length === 1 && plainCells[char.charCodeAt(0)]) || { char };
   return { char, ...readTerminalStyle(cell) };
 }
 

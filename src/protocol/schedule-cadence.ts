@@ -1,4 +1,4 @@
-import { validateCron } from "./cron-expression.ts";
+import { findCronProblem } from "./cron-expression.ts";
 import type { ScheduleCadence } from "./schedule-records.ts";
 
 export type CronCadence = Extract<ScheduleCadence, { type: "cron" }>;
@@ -50,7 +50,7 @@ export function partsToEveryMs(value: number, unit: IntervalUnit): number {
 
 /** Null for an expression that takes more words than fit in a row. */
 export function readCronPhrase({ expression, timezone = "UTC" }: Omit<CronCadence, "type">): CronPhrase | null {
-  if (validateCron(expression)) return null;
+  if (findCronProblem(expression)) return null;
   const [minute = "", hour = "", dayOfMonth, month, dayOfWeek = ""] = expression.trim().split(/\s+/);
   const isEveryDate = dayOfMonth === "*" && month === "*";
   if (isEveryDate && minute === "*" && hour === "*" && dayOfWeek === "*") return { phrase: "everyMinute" };

@@ -11,10 +11,15 @@ export function scheduleProductName({ target }: Pick<ScheduleSummary, "target">)
   return target.type === "agent" ? "heartbeat" : "schedule";
 }
 
-export function resolveScheduleTitle(schedule: Pick<ScheduleSummary, "name" | "prompt" | "target">): string {
-  const { name, prompt, target } = schedule;
+type Titled = Pick<ScheduleSummary, "name" | "prompt" | "target">;
+
+/** What there is to call it by. */
+export function findScheduleTitle({ name, prompt, target }: Titled): string | undefined {
   const title = target.type === "new-agent" ? target.config.title : null;
   const firstLine = prompt.split("\n").find((line) => line.trim());
-  const given = [name, title, firstLine].map((text) => text?.trim()).find(Boolean);
-  return given ?? `Untitled ${scheduleProductName(schedule)}`;
+  return [name, title, firstLine].map((text) => text?.trim()).find(Boolean);
+}
+
+export function resolveScheduleTitle(schedule: Titled): string {
+  return findScheduleTitle(schedule) ?? `Untitled ${scheduleProductName(schedule)}`;
 }

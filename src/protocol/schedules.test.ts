@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { parseCronExpression, validateCron, validateCronExpression } from "./cron-expression.ts";
+import { parseCronExpression, validateCronExpression } from "./cron-expression.ts";
 import {
   everyMsToParts,
   normalizeScheduleFormCadence,
@@ -7,33 +7,6 @@ import {
   resolveCronPresetId,
 } from "./schedule-cadence.ts";
 import { resolveScheduleTitle } from "./schedule-words.ts";
-
-test.each([
-  ["", "Enter a cron expression"],
-  ["* * * *", "Cron expressions must have 5 fields"],
-  ["* * * * * *", "Cron expressions must have 5 fields"],
-  ["60 * * * *", "Invalid minute value"],
-  ["*/0 * * * *", "Invalid minute step"],
-  ["*/05 * * * *", "Invalid minute step"],
-  ["*/ * * * *", "Invalid minute step"],
-  ["1/2/3 * * * *", "Invalid minute step"],
-  ["/5 * * * *", "Invalid minute value"],
-  ["1-2-3 * * * *", "Invalid minute value"],
-  ["-1 * * * *", "Invalid minute value"],
-  ["5-1 * * * *", "Invalid minute range"],
-  ["1,,2 * * * *", "Invalid minute field"],
-  ["* 24 * * *", "Invalid hour value"],
-  ["* * 0 * *", "Invalid day-of-month value"],
-  ["* * * 13 *", "Invalid month value"],
-  ["* * * * 7", "Invalid day-of-week value"],
-  ["* * * * 0-7", "Invalid day-of-week range"],
-  ["* * * * MON", "Invalid day-of-week value"],
-  ["* * * * MON/0", "Invalid day-of-week step"],
-  ["x * * * 9", "Invalid minute value"],
-  [" 05 9-17/2 01-05 * 0,6 ", null],
-])("%j: %s", (expression, message) => {
-  expect(validateCron(expression)).toBe(message);
-});
 
 test.each([
   ["5/10", [5]],

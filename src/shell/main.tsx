@@ -21,6 +21,5 @@ connectPluginBrowserTabs();
 syncPluginCatalogs();
 keepImagesOfMessages();
 endCreateFlows();
-resumeMessages();
 void hydrateLastWorkspaceSelection();
-start(RootApp);
+start(RootApp, resumeMessages);

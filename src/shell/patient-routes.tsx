@@ -11,14 +11,20 @@ interface RouteFile {
   default: ComponentType;
 }
 
+/** The bundler's promise of a piece also bears what it will give, if that is there already. */
+type LoadedRoute = RouteFile | (Promise<RouteFile> & { _result?: RouteFile | Promise<RouteFile> });
+
 /**
  * The files of the screens. Some come only when their screen is opened, and the page's host may be away in that moment.
  * Left to the router, the whole app would end then.
  */
 export const patientRoutes: typeof ctx = Object.assign((file: string): unknown => {
-  const route = ctx(file) as RouteFile | Promise<RouteFile>;
-  if (!(route instanceof Promise)) return route;
-  return route.catch(() => {
+  const route = ctx(file) as LoadedRoute;
+  // React shows late what it had to wait for, be it a moment: a screen whose code is there is handed on as it is.
+  // oxlint-disable-next-line no-underscore-dangle -- it is the bundler's
+  const known = route instanceof Promise ? route._result : route;
+  if (known && !(known instanceof Promise)) return known;
+  return Promise.resolve(route).catch(() => {
     const screen = <LateScreen load={async () => ctx(file) as RouteFile | Promise<RouteFile>} />;
     return { default: () => screen };
   });

@@ -10,7 +10,11 @@ import { AppShell } from "./app-shell";
 import { ErrorNotices } from "./error-notices";
 import { OfferLinkListener } from "./listeners/offer-link-listener";
 import { PushNotificationRouter } from "./listeners/push-notification-router";
-import { installWebScrollbarStyles, keepPageFromDroppedFiles } from "./page/page-adjustments";
+import {
+  installWebScrollbarStyles,
+  keepPageFromDroppedFiles,
+  recordReleasesOfPressesOnly,
+} from "./page/page-adjustments";
 import { StatusBar } from "./page/status-bar";
 import { useFaviconStatus } from "./page/use-favicon-status";
 import { WindowChromeLookSync } from "./page/window-chrome-look-sync";
@@ -24,6 +28,7 @@ import { HostRuntimeBootstrapProvider } from "./start-up/bootstrap-provider";
 export function RootLayout() {
   useEffect(installWebScrollbarStyles, []);
   useEffect(keepPageFromDroppedFiles, []);
+  useEffect(recordReleasesOfPressesOnly, []);
   useEffect(installMarkdownCopy, []);
   return (
     <View style={styles.app}>

@@ -211,19 +211,31 @@ galleryTest(
   },
 );
 
-galleryTest("whatever else scrolls, the end stays in view", async ({ page, address, expect }) => {
-  await page.goto(`${address}/long-conversation`);
-  await page.locator("[data-history-row-id='live:1']").waitFor();
-  const list = page.getByTestId("conversation");
-  const scrollFromOutside = () => list.evaluate((element) => void (element.scrollTop -= 900));
-  await scrollFromOutside();
-  await expect.poll(() => findPlace(page)).toBe("the end");
-  // Nobody holds the mouse any more, though it has not moved since.
-  await list.click({ position: { x: 300, y: 300 } });
-  await page.waitForTimeout(200);
-  await scrollFromOutside();
-  await expect.poll(() => findPlace(page)).toBe("the end");
-});
+galleryTest(
+  "whatever else scrolls, the end stays in view, unless the browser has found something",
+  async ({ page, address, expect }) => {
+    await page.goto(`${address}/long-conversation`);
+    await page.locator("[data-history-row-id='live:1']").waitFor();
+    const list = page.getByTestId("conversation");
+    const scrollFromOutside = () => list.evaluate((element) => void (element.scrollTop -= 900));
+    await scrollFromOutside();
+    await expect.poll(() => findPlace(page)).toBe("the end");
+    // Nobody holds the mouse any more, though it has not moved since.
+    await list.click({ position: { x: 300, y: 300 } });
+    await page.waitForTimeout(200);
+    await scrollFromOutside();
+    await expect.poll(() => findPlace(page)).toBe("the end");
+
+    // The browser's own search has the keys, and brings what it finds into view.
+    await page.evaluate(() => {
+      (document.activeElement as HTMLElement | null)?.blur();
+      document.hasFocus = () => false;
+    });
+    await scrollFromOutside();
+    await page.waitForTimeout(200);
+    expect(await findPlace(page)).not.toBe("the end");
+  },
+);
 
 galleryTest("one word costs one layout", async ({ page, address, expect }) => {
   await page.goto(`${address}/long-conversation`);

@@ -24,6 +24,9 @@ appTest(
   "a program goes on after a reload and a lost line, and nothing is typed twice or by nobody",
   async ({ page, daemon, address, expect }) => {
     const seen = (text: string) => expect.poll(() => readScreen(page), { timeout: 8000 }).toContain(text);
+    // Without older lines the wheel has nothing to scroll.
+    const settings = JSON.stringify({ terminalScrollbackLines: 0 });
+    await page.addInitScript((text) => localStorage.setItem("@ruvak:app-settings", text), settings);
     await openTerminal(page, address);
     // It asks where the cursor is: whoever looks on must not answer.
     await page.keyboard.type("clear; stty raw -echo; printf '\\033[?2004h\\033[5;1H\\033[6n'; exec cat -v\r");
@@ -40,6 +43,8 @@ appTest(
     await page.keyboard.type("lost");
     expect(await readScreen(page)).toContain(typed);
     await page.getByText("Host is not connected").waitFor({ state: "detached" });
+    await page.locator(".xterm-screen").hover();
+    await page.mouse.wheel(0, -300);
     await page.keyboard.type(" four");
     await seen(`${typed} four`);
     const screen = await readScreen(page);

@@ -1,5 +1,6 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { registerRootComponent } from "expo";
+import { lazy, Suspense } from "react";
 import { ExpoRoot, Stack } from "expo-router";
 import { createInstance } from "i18next";
 import Rocket from "lucide-react-native/icons/rocket";
@@ -19,6 +20,9 @@ void createInstance()
   .use(initReactI18next)
   .init({ lng: "en", resources: { en: { translation: { hello: "Here is {{name}}" } } } });
 
+// For those who measure a list, at "#list".
+const PlainList = lazy(() => import("./plain-list.jsx"));
+
 function Screen() {
   const { t } = useTranslation();
   const [name] = useNames();
@@ -26,6 +30,11 @@ function Screen() {
     <View>
       <Rocket />
       <Text style={styles.text}>{t("hello", { name })}</Text>
+      {location.hash === "#list" && (
+        <Suspense>
+          <PlainList />
+        </Suspense>
+      )}
     </View>
   );
 }

@@ -6,7 +6,7 @@ import type { AgentPermissionResponse } from "../../../src/protocol/agent-permis
 import type { ActiveTurnBehavior, AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
 import { AgentRecord, type AgentFile, type AgentHost } from "./agent-record.ts";
 import { AgentTimeline } from "./agent-timeline.ts";
-import { titleFrom } from "./new-agent.ts";
+import { titleFrom, titleFromAttached } from "./new-agent.ts";
 import { Turn, TurnFailure, TurnStopped, type Prompt, type Script } from "./turn.ts";
 import { estimateUsage } from "./usage.ts";
 
@@ -143,7 +143,7 @@ export class Agent extends AgentRecord {
       if (!joined) this.cancel("The message could not be written down");
       throw error;
     }
-    const title = this.snapshot.title ?? titleFrom(text);
+    const title = this.snapshot.title ?? titleFrom(text) ?? titleFromAttached(prompt);
     this.change({ title, lastUserMessageAt: this.pace.now().toISOString() });
     if (joined) joined.hear(prompt);
     else this.#begin(turn, [...unheard, prompt]);

@@ -1,6 +1,7 @@
 import type { AgentFeature, AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
 import type { AgentSessionConfig } from "../../../src/protocol/agent-session-config.ts";
 import type { ProviderSnapshotEntry } from "../../../src/protocol/provider-records.ts";
+import type { Prompt } from "./turn.ts";
 
 export interface NewAgent {
   id: string;
@@ -70,4 +71,22 @@ export function titleFrom(prompt: string): string | null {
   const line = prompt.trim().split("\n")[0] ?? "";
   if (line.length <= longestTitle) return line || null;
   return `${line.slice(0, longestTitle).replace(/\W*\s\S*$/, "")}…`;
+}
+
+/** The same for one that was told nothing, and only given something to look at. */
+export function titleFromAttached({
+  attachments = [],
+  images = [],
+}: Pick<Prompt, "attachments" | "images">): string | null {
+  for (const attachment of attachments) {
+    const name =
+      attachment.type === "uploaded_file"
+        ? attachment.fileName
+        : attachment.type === "review"
+          ? attachment.comments[0]?.body
+          : attachment.title;
+    const title = titleFrom(name ?? "");
+    if (title) return title;
+  }
+  return images.length > 0 ? "Picture" : null;
 }

@@ -1,12 +1,34 @@
 import { toErrorMessage } from "../../../src/base/error-message.ts";
 import { CheckoutActionError } from "./checkout-error.ts";
+import { findBase } from "./find-base.ts";
 import { git } from "./git.ts";
+import { listConflicts } from "./merge.ts";
 
-/** Without a message, one is made from the names of the files. */
 export async function commit(cwd: string, message: string | undefined, addAll: boolean): Promise<void> {
-  if (addAll) await git(cwd, ["add", "--all"]);
-  const text = message?.trim() || (await describeStaged(cwd));
-  await git(cwd, ["commit", "--quiet", "--message", text]);
+  if (addAll) {
+    await requireSolved(cwd);
+    await git(cwd, ["add", "--all"]);
+  }
+  await git(cwd, ["commit", "--quiet", ...(await chooseMessage(cwd, message?.trim()))]);
+}
+
+/** Git has words of its own for a merge. For all else they are made from the names of the files. */
+async function chooseMessage(cwd: string, message: string | undefined): Promise<string[]> {
+  if (message) return ["--message", message];
+  const merged = await git(cwd, ["rev-parse", "--verify", "--quiet", "MERGE_HEAD"]).catch(() => "");
+  return merged ? ["--no-edit", "--cleanup=strip"] : ["--message", await describeStaged(cwd)];
+}
+
+/** To add a file is to say that its conflict is solved. Where git's marks still stand in it, nobody has done that. */
+async function requireSolved(cwd: string): Promise<void> {
+  const conflicts = await listConflicts(cwd);
+  if (conflicts.length === 0) return;
+  const paths = conflicts.map((path) => `:(top,literal)${path}`);
+  const search = ["grep", "--files-with-matches", "--full-name", "-z", "-e", "^<<<<<<< ", "--", ...paths];
+  const unsolved = await git(cwd, search).catch(() => ""); // It fails where it finds none.
+  if (!unsolved) return;
+  const files = unsolved.split("\0").filter(Boolean).join(", ");
+  throw new CheckoutActionError("NOT_ALLOWED", `There are conflicts in ${files} that have to be solved first.`);
 }
 
 async function describeStaged(cwd: string): Promise<string> {
@@ -17,15 +39,25 @@ async function describeStaged(cwd: string): Promise<string> {
   return `Change ${first} and ${others.length === 1 ? others[0] : `${others.length} other files`}`;
 }
 
-/** A branch that the remote doesn't know yet is made there. */
 export async function push(cwd: string): Promise<void> {
-  const hasUpstream = await git(cwd, ["rev-parse", "--verify", "--quiet", "@{upstream}"]).catch(() => "");
-  const target = hasUpstream ? [] : ["--set-upstream", "origin", "HEAD"];
+  const branch = (await git(cwd, ["branch", "--show-current"])).trim();
+  if (!branch) throw new CheckoutActionError("NOT_ALLOWED", "There is no branch here to push.");
+  const target = await findPushTarget(cwd, branch);
   try {
     await git(cwd, ["push", "--quiet", ...target], { env: { LANGUAGE: "en" } });
   } catch (error) {
     throw explainRefusal(toErrorMessage(error)) ?? error;
   }
+}
+
+/** A branch that only began at the remote's main one still follows that. It gets a place of its own, as a new one does. */
+async function findPushTarget(cwd: string, branch: string): Promise<string[]> {
+  const format = "--format=%(upstream:remotename)%00%(upstream:remoteref)";
+  const [remote, followed] = (await git(cwd, ["for-each-ref", format, `refs/heads/${branch}`])).trim().split("\0");
+  if (!remote || !followed || remote === ".") return ["--set-upstream", "origin", "HEAD"];
+  if (followed === `refs/heads/${branch}`) return [];
+  const base = (await findBase(cwd))?.replace("refs/remotes/origin/", "refs/heads/");
+  return followed === base ? ["--set-upstream", remote, "HEAD"] : [remote, `HEAD:${followed}`];
 }
 
 /** The reason stands among lines that help nobody who only pressed a button. */

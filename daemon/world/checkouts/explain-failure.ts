@@ -14,6 +14,11 @@ const remedies = [
     words: "The remote wants a name and a password. Sign in to it once with git in a terminal here.",
   },
   {
+    says: /tell me who you are|no (email|name) was given|empty ident name/i,
+    words:
+      "Git doesn't know who commits here. Tell it once in a terminal here, with git config user.name and user.email.",
+  },
+  {
     says: /gpg failed to sign|failed to write commit object[^]*sign/i,
     words: "The commit could not be signed: its key is locked. Unlock it in a terminal here, or switch signing off.",
   },

@@ -66,7 +66,8 @@ async function merge(cwd: string, branch: string, strategy?: MergeOptions["strat
   if (strategy === "squash") await git(cwd, ["commit", "--quiet", "--message", `Merge ${branch}`]);
 }
 
-async function listConflicts(cwd: string): Promise<string[]> {
+/** From the top of the repository. */
+export async function listConflicts(cwd: string): Promise<string[]> {
   return (await git(cwd, ["diff", "--name-only", "--diff-filter=U", "-z"])).split("\0").filter(Boolean);
 }
 

@@ -35,7 +35,10 @@ export function watchCheckout(cwd: string, onChange: () => Promise<void>): () =>
   const ignored = new Set<string>();
   const files = watch([], { ignoreInitial: true, ignored: [neverWatched, (path) => ignored.has(path)] });
   const repository = watch([], { ignoreInitial: true });
-  for (const watcher of [files, repository]) {
+  // A plain folder has nothing to tell until somebody makes a repository of it, such as an agent that was asked to.
+  const isOfBeginning = (path: string) => path === cwd || /[\\/]\.git([\\/]HEAD)?$/.test(path);
+  const newRepository = watch([], { ignoreInitial: true, depth: 1, ignored: (path) => !isOfBeginning(path) });
+  for (const watcher of [files, repository, newRepository]) {
     watcher.on("all", tellSoon);
     watcher.on("ready", tellSoon); // Something may have happened before.
     watcher.on("error", (error) => {
@@ -56,10 +59,18 @@ export function watchCheckout(cwd: string, onChange: () => Promise<void>): () =>
     files.add(cwd);
     repository.add(found.trim().split("\n"));
   }
-  oneBeginningAtATime(begin).catch(() => {}); // Outside a repository there is nothing to tell.
+
+  newRepository.on("add", () => {
+    // By then git has written the rest too.
+    void setTimeout(pause)
+      .then(() => oneBeginningAtATime(begin))
+      .then(tellSoon, () => {});
+  });
+  oneBeginningAtATime(begin).catch(() => !isOver && newRepository.add(cwd));
 
   return () => {
     isOver = true;
+    void newRepository.close();
     void files.close();
     void repository.close();
   };

@@ -69,9 +69,13 @@ export function describeWorkspace(facts: WorkspaceFacts): WorkspaceDescriptorPay
   };
 }
 
-function placeInProject({ workspace, project, checkout }: WorkspaceFacts): ProjectPlacementPayload {
+export function placeInProject({
+  workspace,
+  project,
+  checkout,
+}: Pick<WorkspaceFacts, "workspace" | "project" | "checkout">): ProjectPlacementPayload {
   const { projectKey = project.id, projectDisplayName: projectName } = describeProject(project);
-  const placement = { projectKey, projectName, workspaceName: workspace.title ?? checkout?.branch ?? null };
+  const placement = { projectKey, projectName, workspaceName: workspace.title ?? checkout?.branch ?? workspace.branch };
   const cwd = workspace.directory;
   if (!checkout) return { ...placement, checkout: placeOutsideGit(cwd) };
   const { branch: currentBranch, remoteUrl, worktreeRoot, mainRoot: mainRepoRoot } = checkout;

@@ -7,6 +7,7 @@ import { asRef, git } from "../checkouts/git.ts";
 import { findRoots } from "../checkouts/read-checkout.ts";
 import { titleFrom } from "../agents/new-agent.ts";
 import type { World } from "../world.ts";
+import { addProject } from "./add-project.ts";
 import type { Project } from "./projects.ts";
 import type { Workspace } from "./workspace.ts";
 
@@ -45,9 +46,9 @@ export async function makeWorkspace(
 }
 
 /** A client names both, from a link perhaps: a folder is opened only as what it is. */
-async function findProject({ projects }: World, folder: string, id: string | undefined): Promise<Project> {
-  if (!id) return projects.add(folder);
-  const project = projects.get(id);
+async function findProject(world: World, folder: string, id: string | undefined): Promise<Project> {
+  if (!id) return addProject(world, folder);
+  const project = world.projects.get(id);
   const path = resolve(folder);
   const isWithin = !relative(project.root, path).startsWith("..");
   if (isWithin || (await findRoots(path))?.mainRoot === project.root) return project;
@@ -65,8 +66,9 @@ function nameBesideOthers({ workspaces }: World, directory: string, firstPrompt:
 /** The workspace of a folder: the one that is there, or a new one. */
 export async function openWorkspace(world: World, folder: string): Promise<WorkspaceDescriptorPayload> {
   const path = resolve(folder);
-  const known = world.workspaces.directory.entries.find(({ workspaceDirectory }) => workspaceDirectory === path);
-  return known ?? makeWorkspace(world, { kind: "directory", path });
+  const find = () => world.workspaces.directory.entries.find(({ workspaceDirectory }) => workspaceDirectory === path);
+  if (!find()) await addProject(world, path); // It may bring the workspace along.
+  return find() ?? makeWorkspace(world, { kind: "directory", path });
 }
 
 /** Its branch has to be here already. One of another repository is called "owner:branch", as forges write it. */

@@ -1,4 +1,4 @@
-import { stat } from "node:fs/promises";
+import { realpath, stat } from "node:fs/promises";
 import { basename, join, resolve } from "node:path";
 import { z } from "zod";
 import { newId } from "../../../src/base/random.ts";
@@ -19,6 +19,10 @@ const ProjectSchema = z.object({
   customName: z.string().nullable(),
   /** Chosen by the user. Its revision changes with it. */
   icon: ProjectIconPayloadSchema.extend({ revision: z.string() }).nullable(),
+  /** It is off the list, and kept for the day on which it is added again. */
+  isRemoved: z.boolean().optional(),
+  /** When it was removed last: what went with it was archived at that moment. */
+  removedAt: z.string().optional(),
 });
 export type Project = z.infer<typeof ProjectSchema>;
 const ProjectFileSchema = z.array(ProjectSchema);
@@ -31,6 +35,8 @@ export class Projects {
   readonly directory = new Directory<WorkspaceProjectDescriptorPayload>();
   readonly #file: JsonFile<typeof ProjectFileSchema>;
   readonly #projects = new Map<string, Project>();
+  /** By folder. */
+  readonly #removed = new Map<string, Project>();
   /** Of the icons in the projects' own files, by project. */
   readonly #iconRevisions = new Map<string, string>();
 
@@ -39,7 +45,10 @@ export class Projects {
     const projects = new Projects(file);
     const saved = (await file.read()) ?? [];
     await Promise.all(saved.map((project) => projects.#findIconRevision(project)));
-    for (const project of saved) projects.#set(project);
+    for (const project of saved) {
+      if (project.isRemoved) projects.#removed.set(project.root, project);
+      else projects.#set(project);
+    }
     return projects;
   }
 
@@ -70,7 +79,12 @@ export class Projects {
     const root = roots?.mainRoot ?? path;
     const remoteUrl = roots ? await findRemoteUrl(path) : null;
     const known = this.all.find((project) => project.root === root);
-    return known ?? this.change({ id: newId(), root, isGit: Boolean(roots), remoteUrl, customName: null, icon: null });
+    const { isRemoved: _isRemoved, ...former } = this.#removed.get(root) ?? {
+      id: newId(),
+      customName: null,
+      icon: null,
+    };
+    return known ?? this.change({ ...former, root, isGit: Boolean(roots), remoteUrl });
   }
 
   /** Where that can't be written, it is taken back; so it is with a removal. */
@@ -88,9 +102,10 @@ export class Projects {
     return project;
   }
 
-  async remove(id: string): Promise<void> {
+  async remove(id: string, removedAt: string): Promise<void> {
     const before = this.get(id);
     this.#delete(id);
+    this.#removed.set(before.root, { ...before, isRemoved: true, removedAt });
     try {
       await this.#save();
     } catch (error) {
@@ -104,6 +119,16 @@ export class Projects {
     const project = this.#projects.get(id);
     const hasChanged = project && (await this.#findIconRevision(project));
     if (hasChanged && this.#projects.get(id) === project) this.#set(project);
+  }
+
+  /** To be called when git knows the project's folder: a plain one can become a repository. */
+  async lookForRepository(id: string): Promise<void> {
+    const known = this.#projects.get(id);
+    if (!known || known.isGit) return;
+    const [roots, path] = await Promise.all([findRoots(known.root), realpath(known.root)]);
+    const project = this.#projects.get(id);
+    // Its address stays out of this: clients keep the project's place in their lists under its key.
+    if (roots?.mainRoot === path && project?.isGit === false) await this.change({ ...project, isGit: true });
   }
 
   async #findIconRevision({ id, root }: Project): Promise<boolean> {
@@ -125,7 +150,8 @@ export class Projects {
   }
 
   #save(): Promise<void> {
-    return this.#file.write(this.all);
+    const removed = [...this.#removed.values()].filter(({ id }) => !this.#projects.has(id));
+    return this.#file.write([...this.all, ...removed]);
   }
 }
 

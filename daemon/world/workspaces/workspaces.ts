@@ -38,17 +38,15 @@ export class Workspaces {
   readonly #neighbours: Neighbours;
   readonly #workspaces = new Map<string, Workspace>();
   readonly #archiving = new Set<string>();
-  /** Of projects that are gone: their removal was cut short, or somebody has removed the projects' file. */
-  readonly #strays: Workspace[] = [];
+  /** Of projects that are off the list, with which they can come back. */
+  #strays: readonly Workspace[] = [];
 
   static async open(home: string, neighbours: Neighbours): Promise<Workspaces> {
     const file = new JsonFile(join(home, "workspaces.json"), WorkspaceFileSchema);
     const workspaces = new Workspaces(file, neighbours);
     const saved = (await file.read()) ?? [];
-    for (const workspace of saved) {
-      if (neighbours.projects.directory.get(workspace.projectId)) workspaces.#workspaces.set(workspace.id, workspace);
-      else workspaces.#strays.push(workspace);
-    }
+    workspaces.#strays = saved;
+    for (const { id } of neighbours.projects.all) workspaces.#readmit(id);
     const open = [...workspaces.#workspaces.values()].filter(({ archivedAt }) => !archivedAt);
     await Promise.all(open.map(({ id }) => workspaces.readCheckout(id)));
     return workspaces;
@@ -71,6 +69,10 @@ export class Workspaces {
         if (workspace.directory !== folder) continue;
         this.refresh(workspace.id);
         void scripts.read(workspace);
+        if (checkouts.get(folder))
+          projects
+            .lookForRepository(workspace.projectId)
+            .catch((error: unknown) => console.error("[Workspaces]", error));
       }
     };
     scripts.changes.add((workspaceId) => this.refresh(workspaceId));
@@ -78,6 +80,7 @@ export class Workspaces {
     forge.changes.add(refreshFolder);
     labels.assignments.add((workspaceId) => this.refresh(workspaceId));
     projects.directory.subscribe(({ id, entry }) => {
+      if (entry) this.#readmit(id);
       if (entry) for (const workspace of this.inProject(id)) this.refresh(workspace.id);
     });
   }
@@ -175,10 +178,10 @@ export class Workspaces {
   }
 
   /**
-   * For good, with their labels, as soon as the disk knows that their project is gone; where that can't be, they are back.
-   * Their folders stay.
+   * Together with their project, and without their labels. What is open counts as archived at that moment, and all folders
+   * stay. Where the disk doesn't take that the project is gone, they are back.
    */
-  async remove(workspaces: readonly Workspace[], projectRemoved: Promise<void>): Promise<void> {
+  async remove(workspaces: readonly Workspace[], removedAt: string, projectRemoved: Promise<void>): Promise<void> {
     for (const { id } of workspaces) {
       this.#workspaces.delete(id);
       this.directory.delete(id);
@@ -189,9 +192,18 @@ export class Workspaces {
       for (const workspace of workspaces) this.#set(workspace);
       throw error;
     }
+    const archived = workspaces.map((workspace) => ({ ...workspace, archivedAt: workspace.archivedAt ?? removedAt }));
+    this.#strays = [...this.#strays, ...archived];
     // Without their project they mean nothing at the next start, so that this need not succeed.
     const labels = workspaces.map(({ id }) => this.#neighbours.labels.forget(id));
     await Promise.all([this.#save(), ...labels]).catch((error: unknown) => console.error("[Workspaces]", error));
+  }
+
+  #readmit(projectId: string): void {
+    const back = this.#strays.filter((workspace) => workspace.projectId === projectId);
+    if (back.length === 0) return;
+    this.#strays = this.#strays.filter((workspace) => !back.includes(workspace));
+    for (const workspace of back) this.#workspaces.set(workspace.id, workspace);
   }
 
   /** To be called when something may have changed in its folder. */

@@ -26,6 +26,7 @@ import type { MarkdownStyles } from "@/rich-text/markdown/markdown-styles";
 import { MarkdownTableCellText } from "@/rich-text/markdown/markdown-text-surface";
 import { MarkdownTextSpan } from "@/rich-text/markdown/markdown-text-span";
 import type { TextPhase } from "@/rich-text/reveal/text-reveal";
+import { TextTailView } from "@/rich-text/reveal/text-tail";
 import { AssistantMarkdownImage } from "./images/assistant-markdown-image";
 import { AssistantInlineCodePathLink, AssistantMarkdownCodeLink } from "./links/assistant-code-links";
 import { AssistantMarkdownLink } from "./links/assistant-markdown-link";
@@ -244,6 +245,20 @@ const plainRules: MarkdownRules = {
   ),
 };
 
+/** The last words of a text that streams in take up those that follow them. A link may end with any of them. */
+const growingText: Rule = (node, _children, ancestors, styles, inherited) => {
+  const isLink = ancestors.some(({ type }) => type === "link" || type === "blocklink");
+  const isLast = [node, ...ancestors].every(
+    (at, index, path) => path[index + 1]?.children.at(-1) === at || !path[index + 1],
+  );
+  return (
+    <MarkdownInheritedText key={node.key} inheritedStyles={inherited} textStyle={styles.text}>
+      {node.content}
+      {isLast && !isLink && <TextTailView content={node.content} />}
+    </MarkdownInheritedText>
+  );
+};
+
 /** The message that the rules draw. */
 export interface AssistantMarkdownMessage {
   client: DaemonClient | null;
@@ -261,6 +276,7 @@ export function createAssistantMarkdownRules(message: AssistantMarkdownMessage):
   const { fileLinks, parser, occurrenceKey, phase, ...host } = message;
   return {
     ...plainRules,
+    ...(phase === "streaming" && { text: growingText }),
     fence: (node, _children, ancestors, styles, inherited) => (
       <MarkdownFenceBlock
         key={node.key}

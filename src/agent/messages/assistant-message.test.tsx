@@ -145,7 +145,7 @@ test("a very long message is capped, and says so once it is complete", () => {
 });
 
 test("a step of a message that streams in draws its last block, and no other", () => {
-  vi.useFakeTimers({ toFake: ["requestAnimationFrame", "cancelAnimationFrame", "performance"] });
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "performance"] });
   const settled = "Some `code.ts` and *words*\n\n".repeat(199);
   const { rerender } = render(<Message message={settled} phase="streaming" />);
   const text = `${settled}The last block is **about to come`;
@@ -154,7 +154,7 @@ test("a step of a message that streams in draws its last block, and no other", (
   const steps: number[] = [];
   while (drawn.at(-1) !== text.slice(settled.length)) {
     const before = drawn.length;
-    act(() => void vi.advanceTimersToNextFrame());
+    act(() => void vi.advanceTimersToNextTimer());
     steps.push(drawn.length - before);
   }
   // The first also draws the block before it, which was the last until then.
@@ -163,6 +163,65 @@ test("a step of a message that streams in draws its last block, and no other", (
   rerender(<Message message={text} />);
   expect(drawn).toHaveLength(200);
   vi.useRealTimers();
+});
+
+/** What is drawn, whatever its classes are called. */
+const readShape = ({ innerHTML }: HTMLElement) => innerHTML.replaceAll(/ (?:class|id|data-testid)="[^"]*"/g, "");
+
+/** Grows by a few letters at a time, and each time waits until all of them show. */
+function* growMessage(text: string) {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "performance"] });
+  const listeners = new Set<() => void>();
+  let grown = "";
+  const message = {
+    read: () => grown,
+    subscribe(listener: () => void) {
+      listeners.add(listener);
+      return () => listeners.delete(listener);
+    },
+  };
+  const view = render(<Message message={message} phase="streaming" />);
+  for (let length = 3; length < text.length + 3; length += 3) {
+    grown = text.slice(0, length);
+    act(() => {
+      for (const tell of listeners) tell();
+    });
+    act(() => void vi.advanceTimersByTime(500));
+    yield { grown, shape: readShape(view.container) };
+  }
+  view.rerender(<Message message={text} />);
+  yield { grown: null, shape: readShape(view.container) };
+  vi.useRealTimers();
+}
+
+test("a message that grows looks at each step like one that came whole, and reads its markdown only where it must", () => {
+  const text = `Plain words, and **some that are bold, and long** and *more* of them. See example.com or README.md now.
+
+- one *item* of a list
+- \`code it is\` and words after it
+  that go on; a snake_case_name
+
+1. first [a link with words](https://a.test/b) and then some
+
+| a | b c |
+| - | - |
+| d e | f g |
+
+# A heading of words
+
+[label]: https://b.test some words
+
+The end 👩‍👩‍👧 of it, with [label] & a < b. Mail me@host.test today`;
+  for (const { grown, shape } of growMessage(text)) {
+    const whole = render(<Message message={grown ?? text} phase={grown === null ? "complete" : "streaming"} />);
+    expect(shape).toBe(readShape(whole.container));
+    whole.unmount();
+  }
+
+  drawn.length = 0;
+  const steps = [...growMessage("So many words, and none of them marks anything")];
+  expect(steps.length).toBeGreaterThan(15);
+  expect(drawn.length).toBeLessThan(4);
 });
 
 test("what a message says at its end of where links lead holds in all of it", async () => {

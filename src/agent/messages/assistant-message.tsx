@@ -9,7 +9,9 @@ import { createAssistantMarkdownParser } from "@/rich-text/markdown/markdown-par
 import { MarkdownRenderer } from "@/rich-text/markdown/markdown-renderer";
 import type { MarkdownRules } from "@/rich-text/markdown/markdown-rules";
 import { isRenderProfileEnabled } from "@/rich-text/render-profile";
+import type { GrowingText } from "@/rich-text/reveal/growing-text";
 import type { TextPhase } from "@/rich-text/reveal/text-reveal";
+import { TextTail, TextTailContext } from "@/rich-text/reveal/text-tail";
 import { useRevealedText } from "@/rich-text/reveal/use-revealed-text";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { createAssistantMarkdownRules } from "./assistant-markdown-rules";
@@ -22,7 +24,7 @@ const regularParser = createAssistantMarkdownParser();
 const streamingParser = createAssistantMarkdownParser({ streaming: true });
 
 export interface AssistantMessageProps {
-  message: string;
+  message: string | GrowingText;
   /** Where its links lead, as far as it doesn't say so itself. */
   linkDefinitions?: string;
   /** "streaming" while the agent may still go on with it. */
@@ -41,7 +43,7 @@ export interface AssistantMessageProps {
 
 /**
  * What an agent said. Stands within an AssistantFileLinkResolverProvider. While it streams, each step draws its last
- * block and no other.
+ * block and no other, and of that no more than the last words where these are all that is new.
  */
 export const AssistantMessage = memo(function AssistantMessage({
   message,
@@ -55,11 +57,12 @@ export const AssistantMessage = memo(function AssistantMessage({
   client,
 }: AssistantMessageProps) {
   const { t } = useTranslation();
-  const { text, capped } = useMemo(
-    () => (renderFullContent ? { text: message, capped: false } : capAssistantMessageForRender(message)),
-    [message, renderFullContent],
-  );
-  const visible = useRevealedText(text, renderFullContent ? "complete" : phase);
+  const [tail] = useState(() => new TextTail());
+  const isTailed = phase === "streaming" && typeof message !== "string" && !isRenderProfileEnabled();
+  const revealed = useRevealedText(message, renderFullContent ? "complete" : phase, isTailed ? tail : undefined);
+  const { text: visible, capped } = renderFullContent
+    ? { text: revealed, capped: false }
+    : capAssistantMessageForRender(revealed);
   const [split] = useState(createMarkdownBlockSplitter);
   const blocks = split(visible);
   const definitions = findLinkDefinitions([linkDefinitions, ...blocks]);
@@ -97,20 +100,21 @@ export const AssistantMessage = memo(function AssistantMessage({
       {blocks.map((block, index) => {
         const isLast = index === blocks.length - 1;
         return (
-          <AssistantMessageBlockContainer
-            key={`block:${index}`}
-            block={block}
-            linkDefinitions={selectLinkDefinitions(block, definitions)}
-            isLast={isLast}
-            rules={rules}
-            parser={isLast && phase === "streaming" ? streamingParser : regularParser}
-            onLinkPress={onLinkPress}
-          />
+          <TextTailContext key={`block:${index}`} value={isLast && isTailed && !capped ? tail : null}>
+            <AssistantMessageBlockContainer
+              block={block}
+              linkDefinitions={selectLinkDefinitions(block, definitions)}
+              isLast={isLast}
+              rules={rules}
+              parser={isLast && phase === "streaming" ? streamingParser : regularParser}
+              onLinkPress={onLinkPress}
+            />
+          </TextTailContext>
         );
       })}
       {capped && phase === "complete" && (
         <Text testID="assistant-message-capped-notice" style={styles.capped}>
-          {t("agentStream.messageCapped", { bytes: utf8ByteLength(message) })}
+          {t("agentStream.messageCapped", { bytes: utf8ByteLength(revealed) })}
         </Text>
       )}
     </View>

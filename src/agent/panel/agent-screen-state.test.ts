@@ -9,7 +9,6 @@ const synced: AgentScreenInput = {
   connection: "online",
   visibilityCatchUpStatus: "ready",
   visibilityCatchUpError: null,
-  isBehind: false,
   hasHydratedHistoryBefore: true,
   isJustCreated: false,
 };
@@ -23,8 +22,8 @@ test.each<[string, Partial<AgentScreenInput>, object]>([
   ["one that is gone", { missingAgentState: { kind: "not_found" } }, { kind: "not_found" }],
   ["one whose host is being reached", { connection: "connecting", ...failed }, { sync: "reconnecting" }],
   ["an archived one", { connection: "connecting", agent: { ...agent, archivedAt: new Date(0) } }, { sync: "idle" }],
-  ["one with news on the way", { isBehind: true }, { sync: "updating" }],
-  ["one that was just made", { isBehind: true, isJustCreated: true }, { sync: "idle" }],
+  ["one with news on the way", { visibilityCatchUpStatus: "pending" }, { sync: "updating" }],
+  ["one that was just made", { visibilityCatchUpStatus: "pending", isJustCreated: true }, { sync: "idle" }],
   ["one whose news did not come", failed, { sync: "failed", historyError: null }],
   [
     "one of which nothing is here",

@@ -27,8 +27,6 @@ export interface AgentScreenInput {
   /** How the host's word on the conversation is coming along. */
   visibilityCatchUpStatus: ViewedTimelineStatus;
   visibilityCatchUpError: string | null;
-  /** The host has been away since the conversation was last complete. */
-  isBehind: boolean;
   /** There is something to show of the conversation, be it from this device. */
   hasHydratedHistoryBefore: boolean;
   /** The conversation began here, a moment ago. */
@@ -47,14 +45,7 @@ export function deriveAgentScreenViewState(input: AgentScreenInput): AgentScreen
 
 function resolveSync(
   { archivedAt }: ChatAgent,
-  {
-    missingAgentState,
-    connection,
-    visibilityCatchUpStatus,
-    isBehind,
-    hasHydratedHistoryBefore,
-    isJustCreated,
-  }: AgentScreenInput,
+  { missingAgentState, connection, visibilityCatchUpStatus, hasHydratedHistoryBefore, isJustCreated }: AgentScreenInput,
 ): AgentScreenSync {
   if (archivedAt) return "idle";
   // Of a host that cannot be reached the composer tells, with what can be done.
@@ -62,6 +53,6 @@ function resolveSync(
   if (visibilityCatchUpStatus === "retrying") return "retrying";
   if (visibilityCatchUpStatus === "error" || missingAgentState?.kind === "error") return "failed";
   // Where nothing is shown yet, the empty conversation says what it waits for.
-  const isUpdating = (visibilityCatchUpStatus === "pending" || isBehind) && hasHydratedHistoryBefore && !isJustCreated;
+  const isUpdating = visibilityCatchUpStatus === "pending" && hasHydratedHistoryBefore && !isJustCreated;
   return isUpdating ? "updating" : "idle";
 }

@@ -1,11 +1,8 @@
 import { dequal } from "dequal";
 import { useCallback, useSyncExternalStore } from "react";
-import { shallow } from "zustand/shallow";
 import { useHostRuntimeConnectionStatus } from "@/host-runtime/use-host-runtime";
 import { useCreateFlowStore } from "@/session/create-flow/use-create-flow-store";
-import { getInitDeferred, getInitKey } from "@/session/initialization-waits";
 import { selectAgentTimelineState } from "@/session/session-selectors";
-import type { SessionState } from "@/session/session-state";
 import type { ViewedTimelineSync } from "@/session/timeline/viewed-timeline-owner";
 import { useSessionStore } from "@/session/use-session-store";
 import { useRetainedPanelActive } from "@/ui/retained-panel";
@@ -13,12 +10,6 @@ import { useValueWhile } from "@/ui/use-value-while";
 import { deriveAgentScreenViewState } from "./agent-screen-state";
 import { selectChatAgentState } from "./chat-agent";
 import { useAgentLookup } from "./use-agent-lookup";
-
-function isHistoryBehind(session: SessionState | undefined, serverId: string, agentId: string): boolean {
-  if (!session) return true;
-  const isLoading = session.initializingAgents.get(agentId) && getInitDeferred(getInitKey(serverId, agentId));
-  return Boolean(isLoading) || (session.agentHistorySyncGeneration.get(agentId) ?? -1) < session.historySyncGeneration;
-}
 
 const never = () => () => {};
 
@@ -36,15 +27,7 @@ export function useAgentScreen(serverId: string, agentId: string) {
   const { missingAgentState, retry: lookAgain } = useAgentLookup({ serverId, agentId, isKnown: current !== null });
   const timelines = useSessionStore(({ sessions }) => sessions.get(serverId)?.viewedTimelineSync ?? null);
   const visibilityCatchUpStatus = useCatchUp(timelines, agentId);
-  const history = useSessionStore(({ sessions }) => {
-    const session = sessions.get(serverId);
-    const { status } = selectAgentTimelineState(session, agentId);
-    return {
-      isBehind: isHistoryBehind(session, serverId, agentId),
-      hasHydratedHistoryBefore: status !== "cold",
-      isSynced: status === "synced",
-    };
-  }, shallow);
+  const history = useSessionStore(({ sessions }) => selectAgentTimelineState(sessions.get(serverId), agentId).status);
   const isJustCreated = useCreateFlowStore(({ pendingByDraftId }) =>
     [...pendingByDraftId.values()].some(
       (flow) => flow.lifecycle === "sent" && flow.serverId === serverId && flow.agentId === agentId,
@@ -57,13 +40,12 @@ export function useAgentScreen(serverId: string, agentId: string) {
     visibilityCatchUpStatus,
     visibilityCatchUpError:
       visibilityCatchUpStatus === "error" ? (timelines?.getAgentTimelineError(agentId) ?? null) : null,
-    isBehind: history.isBehind,
-    hasHydratedHistoryBefore: history.hasHydratedHistoryBefore,
+    hasHydratedHistoryBefore: history !== "cold",
     isJustCreated,
   });
   function retry(): void {
     if (missingAgentState) lookAgain();
     timelines?.retryVisibleAgentTimeline(agentId);
   }
-  return { state, isHistorySynced: history.isSynced, retry };
+  return { state, isHistorySynced: history === "synced", retry };
 }

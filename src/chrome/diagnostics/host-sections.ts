@@ -29,7 +29,11 @@ export function formatHostRuntimeSection({ host, snapshot }: HostState): string 
     { label: "Server ID", value: host.serverId },
     { label: "Status", value: snapshot?.connectionStatus ?? "not started" },
     { label: "Active connection", value: active ? describeConnectionKind(active.type) : "none" },
-    { label: "Last online", value: snapshot?.lastOnlineAt ?? "never" },
+    // The time itself is forgotten with the connection.
+    {
+      label: "Last online",
+      value: snapshot?.lastOnlineAt ?? (snapshot?.connectionEpoch ? "earlier in this run" : "never"),
+    },
     { label: "Last error", value: snapshot?.lastError ?? "none" },
     { label: "Agent directory", value: snapshot?.agentDirectoryStatus ?? "unknown" },
     ...host.connections.map((connection, index) => ({

@@ -5,7 +5,7 @@ import type { PayloadOf } from "../message-types.ts";
 import { readyOrReleased } from "../operations/ready-or-released.ts";
 import type { TimelineEvent } from "../subscriptions/timeline-subscription.ts";
 import { toDaemonAgentCreateOptions, type RuvakAgentOptions } from "./agent-options.ts";
-import { releaseLater, type ApiLifetime } from "./api-lifetime.ts";
+import { describeOwned, releaseLater, type ApiLifetime } from "./api-lifetime.ts";
 
 type AgentUpdate = PayloadOf<"agent_update">;
 type ListOptions = NonNullable<Parameters<DaemonClient["fetchAgents"]>[0]> & {
@@ -47,15 +47,14 @@ export function createAgentApi(client: DaemonClient, lifetime: ApiLifetime) {
   async function list({ subscribe: wanted, ...options }: ListOptions = {}) {
     if (!wanted) return client.fetchAgents(options);
     if (wanted.subscriptionId !== undefined) throw new Error("Subscription IDs are assigned by the host");
-    const { subscription, release } = lifetime.own(() => client.observeAgents(options));
+    const subscription = describeOwned(lifetime.own(() => client.observeAgents(options)));
     subscription.subscribe({
       snapshot() {},
       update(message) {
         if (message.type === "agent_update") updates.call(message.payload);
       },
     });
-    const page = await readyOrReleased({ ready: subscription.ready, release });
-    return { ...page, subscription: { release } };
+    return { ...(await readyOrReleased(subscription)), subscription };
   }
 
   /** An agent by its id, or with the record that is known of it. */

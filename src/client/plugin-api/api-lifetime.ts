@@ -1,4 +1,5 @@
 import type { DaemonClient } from "../daemon-client.ts";
+import type { ObservedSubscription, SubscriptionListener } from "../subscriptions/observed-subscription.ts";
 
 interface Subscription {
   release: () => Promise<void>;
@@ -61,6 +62,24 @@ export class ApiLifetime {
     const reasons = results.flatMap((result) => (result.status === "rejected" ? [result.reason as unknown] : []));
     if (reasons.length > 0) throw new AggregateError(reasons, "Failed to release API subscriptions");
   }
+}
+
+/** What a plugin gets of a subscription: to end it there is to end it here. */
+export function describeOwned<Snapshot>({
+  subscription,
+  release,
+}: {
+  subscription: ObservedSubscription<Snapshot>;
+  release: () => Promise<void>;
+}) {
+  return {
+    ready: subscription.ready,
+    subscribe: (listener: SubscriptionListener<Snapshot>) => subscription.subscribe(listener),
+    release,
+    get subscriptionId() {
+      return subscription.subscriptionId;
+    },
+  };
 }
 
 /** What ends a subscription where nobody waits for its end. */

@@ -1,7 +1,7 @@
 import type { DaemonClient } from "../daemon-client.ts";
 import type { PayloadOf } from "../message-types.ts";
 import { createAgentApi } from "./agent-api.ts";
-import { ApiLifetime, releaseLater } from "./api-lifetime.ts";
+import { ApiLifetime, describeOwned, releaseLater } from "./api-lifetime.ts";
 import { createProviderApi } from "./provider-api.ts";
 import { createWorkspaceApi } from "./workspace-api.ts";
 
@@ -13,17 +13,8 @@ export function createRuvakApi(client: DaemonClient, { signal }: { signal?: Abor
   const lifetime = new ApiLifetime(client, signal);
   const agents = createAgentApi(client, lifetime);
 
-  function observeEvents(...args: Parameters<DaemonClient["observeEvents"]>) {
-    const { subscription, release } = lifetime.own(() => client.observeEvents(...args));
-    return {
-      ready: subscription.ready,
-      subscribe: (listener: Parameters<typeof subscription.subscribe>[0]) => subscription.subscribe(listener),
-      release,
-      get subscriptionId() {
-        return subscription.subscriptionId;
-      },
-    };
-  }
+  const observeEvents = (...args: Parameters<DaemonClient["observeEvents"]>) =>
+    describeOwned(lifetime.own(() => client.observeEvents(...args)));
 
   return {
     dispose: () => lifetime.dispose(),

@@ -23,6 +23,7 @@ const keys = new Map(
     "C-a": "\x01",
     "C-c": "\x03",
     "C-d": "\x04",
+    "C-e": "\x05",
     "C-l": "\f",
     "C-z": "\x1a",
   }),

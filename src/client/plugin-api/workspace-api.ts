@@ -4,7 +4,7 @@ import type { PayloadOf } from "../message-types.ts";
 import { readyOrReleased } from "../operations/ready-or-released.ts";
 import type { createAgentApi } from "./agent-api.ts";
 import { toDaemonAgentCreateOptions, type RuvakAgentOptions } from "./agent-options.ts";
-import type { ApiLifetime } from "./api-lifetime.ts";
+import { describeOwned, type ApiLifetime } from "./api-lifetime.ts";
 import { createTerminalActions, type RuvakTerminalOptions } from "./terminal-api.ts";
 
 type WorkspaceUpdate = PayloadOf<"workspace_update">;
@@ -37,15 +37,14 @@ export function createWorkspaceApi(
   async function list({ subscribe: wanted, ...options }: ListOptions = {}) {
     if (!wanted) return client.fetchWorkspaces(options);
     if (wanted.subscriptionId !== undefined) throw new Error("Subscription IDs are assigned by the host");
-    const { subscription, release } = lifetime.own(() => client.observeWorkspaces(options));
+    const subscription = describeOwned(lifetime.own(() => client.observeWorkspaces(options)));
     subscription.subscribe({
       snapshot() {},
       update(message) {
         if (message.type === "workspace_update") updates.call(message.payload);
       },
     });
-    const page = await readyOrReleased({ ready: subscription.ready, release });
-    return { ...page, subscription: { release } };
+    return { ...(await readyOrReleased(subscription)), subscription };
   }
 
   /** A workspace by its id, or with the record that is known of it. */
@@ -55,15 +54,16 @@ export function createWorkspaceApi(
 
     /** Null when the host has no such workspace any more. */
     async function refresh({ requestId }: { requestId?: string } = {}): Promise<Workspace | null> {
-      known = null;
+      let found: Workspace | undefined;
       let cursor: string | undefined;
       do {
         const isFirst = cursor === undefined;
         const options = { page: { limit: PAGE_SIZE, cursor }, ...(isFirst && { requestId }) };
         const { entries, pageInfo } = await client.fetchWorkspaces(options);
-        known = entries.find((entry) => entry.id === id) ?? null;
+        found = entries.find((entry) => entry.id === id);
         cursor = pageInfo.nextCursor ?? undefined;
-      } while (!known && cursor !== undefined);
+      } while (!found && cursor !== undefined);
+      known = found ?? null;
       return known;
     }
 

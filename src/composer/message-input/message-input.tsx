@@ -42,7 +42,7 @@ export function MessageInput({ ref, ...props }: MessageInputProps) {
   const handleSendMessage = () => {
     const message = getText().trim();
     if (!message && attachments.length === 0 && !props.hasExternalContent && !props.allowEmptySubmit) return;
-    props.onSubmit({ text: message, attachments, cwd, ...(isAgentRunning && { forceSend: true }) });
+    props.onSubmit({ text: message, attachments, cwd });
   };
   const handleQueueMessage = () => {
     const message = getText().trim();

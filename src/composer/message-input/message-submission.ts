@@ -6,8 +6,6 @@ export interface MessageSubmission {
   text: string;
   attachments: readonly ComposerAttachment[];
   cwd: string;
-  /** Sends it now, though the agent is at work. */
-  forceSend?: boolean;
 }
 
 /** What becomes of a message for an agent that is at work. */

@@ -30,7 +30,6 @@ import type { MessageSubmission } from "../message-input/message-submission";
 import { resolveClientSlashCommand } from "./resolve-client-slash-command";
 import { resolvePluginClientSlashCommand } from "./resolve-plugin-slash-command";
 import { retainImages } from "./retain-images";
-import { submitAgentInput } from "./submit-agent-input";
 import { useAgentSender } from "./use-agent-sender";
 import { useSendFailure } from "./use-send-failure";
 
@@ -42,15 +41,14 @@ interface Options extends ComposerProps {
   input: RefObject<MessageInputHandle | null>;
   /** What other parts of the workspace have put beside the person's own attachments. */
   workspace: WorkspaceAttachmentBinding;
-  isAgentRunning: boolean;
-  isConnected: boolean;
   pluginCommands: readonly ComposerPluginSlashCommand[];
 }
 
 /** The ways of a message out of its composer: to the agent, into its queue, and back when it did not arrive. */
 export function useMessageSubmission(options: Options) {
   const { serverId, agentId, cwd, input, workspace, attachments, onChangeAttachments, onSubmitMessage } = options;
-  const { submitBehavior = "clear" } = options;
+  /** The field is empty as soon as a message leaves it. Otherwise its owner keeps the text until an agent has it. */
+  const clears = options.submitBehavior !== "preserve-and-lock";
   const { t } = useTranslation();
   const toast = useToast();
   const queryClient = useQueryClient();
@@ -152,7 +150,6 @@ export function useMessageSubmission(options: Options) {
   const queueMessage = useStableEvent(({ text }: Pick<ComposerMessage, "text">) => {
     if (takeClientCommand(text)) return;
     const outgoing = workspace.buildOutgoingAttachments(attachments);
-    if (!text.trim() && outgoing.length === 0) return;
     fill({ text: "", attachments: [] });
     const queue = createMessageQueue(serverId);
     queueComposerMessage({ agentId, text, attachments: [...outgoing], queue, ...readEmptied() });
@@ -168,57 +165,41 @@ export function useMessageSubmission(options: Options) {
     else if (options.isPaneFocused) input.current.focus();
   });
 
-  const submit = useStableEvent(async ({ text, forceSend }: MessageSubmission): Promise<void> => {
+  /** Sends a message at once, also to an agent that is at work. What does not arrive comes back. */
+  const submitAgentInput = useStableEvent(async ({ text }: MessageSubmission): Promise<void> => {
     if (takeClientCommand(text)) return;
     const outgoing = workspace.buildOutgoingAttachments(attachments);
     if (options.blurOnSubmit) input.current?.blur();
     const release = retainImages(outgoing);
-    let hasFailed = false;
     let isBack = false;
     /** Once: from the way to the agent, or from before that. */
     const takeBackOnce = async (sent?: SentMessageIds): Promise<void> => {
-      if (isBack || submitBehavior !== "clear") return;
+      if (isBack) return;
       isBack = true;
       workspace.returnReviews(outgoing);
-      await takeBack({ text: text.trim(), attachments: outgoing }, sent);
+      if (clears) await takeBack({ text, attachments: outgoing }, sent);
     };
-    const result = await submitAgentInput({
-      message: text,
-      attachments: outgoing,
-      hasExternalContent: options.hasExternalContent ?? false,
-      allowEmptySubmit: options.allowEmptySubmit ?? false,
-      forceSend,
-      submitBehavior,
-      isAgentRunning: options.isAgentRunning,
-      canSubmit: true,
-      queueMessage,
-      submitMessage: (message) => {
-        if (submitBehavior === "clear") workspace.beginSubmit(outgoing);
-        return send({ ...message, ...readEmptied(), takeBack: takeBackOnce });
-      },
-      // Whoever goes on typing keeps what is new: a draft ends only when nothing stands in it.
-      clearDraft: (lifecycle) => {
-        if (submitBehavior === "preserve-and-lock" || isStillEmpty()) options.clearDraft(lifecycle);
-      },
-      // After a failure the message comes back below, in front of what is new.
-      setUserInput: (next) => {
-        if (!hasFailed) setUserInput(next);
-      },
-      setAttachments: (next) => {
-        if (!hasFailed) onChangeAttachments(userAttachmentsOnly(next));
-      },
-      setSendError,
-      // A message to an agent is in the conversation by now, and the next one can follow.
-      setIsProcessing: (next) => setProcessing(next && onSubmitMessage !== undefined),
-      onSubmitError: () => {
-        hasFailed = true;
-        if (!isBack) workspace.returnReviews(outgoing);
-      },
-      failedToSendMessage: t("composer.errors.failedToSend"),
-    });
+
+    if (clears) {
+      fill({ text: "", attachments: [] });
+      workspace.beginSubmit(outgoing);
+    }
+    setSendError(null);
+    // A message to an agent is in the conversation by now, and the next one can follow.
+    setProcessing(onSubmitMessage !== undefined);
+    let result: "submitted" | "failed" = "submitted";
+    try {
+      await send({ text, attachments: outgoing, ...readEmptied(), takeBack: takeBackOnce });
+    } catch (error) {
+      result = "failed";
+      setSendError(error instanceof Error ? toErrorMessage(error) : t("composer.errors.failedToSend"));
+    }
+    setProcessing(false);
     if (result === "failed") await takeBackOnce();
+    // Whoever goes on typing keeps what is new: a draft ends only when nothing stands in it.
+    else if (!clears || isStillEmpty()) options.clearDraft("sent");
     // Whoever keeps the draft until it has arrived somewhere also ends what lies beside it: nobody else knows of a failure.
-    if (submitBehavior === "clear") workspace.completeSubmit({ result, outgoingAttachments: outgoing });
+    if (clears) workspace.completeSubmit({ result, outgoingAttachments: outgoing });
     release();
   });
 
@@ -253,7 +234,7 @@ export function useMessageSubmission(options: Options) {
     setUserInput,
     runClientCommand,
     queueMessage,
-    submit,
+    submitAgentInput,
     editQueued,
     sendQueuedNow,
   };

@@ -5,7 +5,7 @@ import type { ReviewActions } from "../reviews/review-actions";
 import { DiffCell } from "./diff-cell";
 import type { DiffDocumentLook } from "./diff-look";
 import { countRows, forEachRow } from "./line-rows";
-import { measureText, wrapText } from "./measured-text";
+import { measureText, measureWidest, wrapText } from "./measured-text";
 
 /** Between the line numbers and the code, and right of the code. */
 export const CODE_INSET = 8;
@@ -94,11 +94,16 @@ class FileLines {
   #measureContent(): number {
     const { viewportWidth, wrapLines, measurer, layout } = this.look;
     if (wrapLines) return viewportWidth;
-    let overflow = 0;
-    forEachRow(this.file, layout, (...texts) => {
-      const available = this.#available(texts.length);
-      for (const text of texts) if (text) overflow = Math.max(overflow, measureText(text, measurer).width - available);
-    });
+    const columns = layout === "split" ? 2 : 1;
+    const headers: string[] = [];
+    const code: string[] = [];
+    for (const { lines } of this.file.hunks)
+      for (const { type, content } of lines) (type === "header" ? headers : code).push(content);
+    const overflow = Math.max(
+      0,
+      measureWidest(headers, measurer) - this.#available(1),
+      measureWidest(code, measurer) - this.#available(columns),
+    );
     return viewportWidth + Math.ceil(overflow);
   }
 

@@ -118,6 +118,18 @@ export function measureText(text: string, measurer: DiffTextMeasurer): MeasuredT
   return new UnevenText(text, measurer);
 }
 
+/** The width of the widest of many texts, almost all of which need no look at their characters. */
+export function measureWidest(texts: readonly string[], measurer: DiffTextMeasurer): number {
+  const { characterWidth } = measurer;
+  let longest = 0;
+  let widest = 0;
+  for (const text of texts) {
+    if (characterWidth !== null && isPrintable(text)) longest = Math.max(longest, text.length);
+    else widest = Math.max(widest, measureText(text, measurer).width);
+  }
+  return Math.max(widest, longest * (characterWidth ?? 0));
+}
+
 /** Where each of the lines begins that a text takes when it may be this wide. It breaks at any character. */
 export function wrapText(text: MeasuredText, available: number): number[] {
   const starts = [0];

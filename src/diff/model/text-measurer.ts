@@ -8,21 +8,20 @@ export interface DiffTextMeasurer {
   measureCluster: (cluster: string) => number;
 }
 
-const printable = Array.from({ length: 95 }, (_, index) => String.fromCharCode(32 + index)).join("");
 /** Fonts for code may draw these as one sign, which need not be as wide as its characters. */
 const operators = ["===", "==", "!==", "!=", "=>", "<=", ">=", "->", "::", "++", "--"];
-/** The narrowest ones where letters differ, and all together. */
-const samples = ["i", ".", " ", "|", printable, ...operators];
+/** With letters that differ most where any do. All together, since measuring takes time: if some are narrower, it shows. */
+const sample = ["iljt.,|'fr1", ...operators].join(" ");
 /** So often, since a single letter's width may be rounded. */
 const REPEATED = 8;
 
 export function createDiffTextMeasurer(measure: (text: string) => number): DiffTextMeasurer {
   const width = measure("M".repeat(REPEATED)) / REPEATED;
-  const isEven = (text: string) => Math.abs(measure(text.repeat(REPEATED)) / REPEATED - width * text.length) < 0.001;
+  const isEven = Math.abs(measure(sample) / sample.length - width) < 0.001;
   const clusters = new Map<string, number>();
   return {
     measure,
-    characterWidth: samples.every(isEven) ? width : null,
+    characterWidth: isEven ? width : null,
     measureCluster(cluster) {
       let known = clusters.get(cluster);
       if (known === undefined) clusters.set(cluster, (known = measure(cluster)));

@@ -1,10 +1,17 @@
 import type { DiffTypography } from "../model/diff-look";
 import type { DiffCanvas } from "./diff-canvas";
 
+const cssFonts = new Map<string, string>();
+
 /** What people type as the name of a font may be none to the browser. */
 export function toCssFont({ family, size }: Pick<DiffTypography, "family" | "size">): string {
-  const font = `${size}px ${family}`;
-  return CSS.supports("font", font) ? font : `${size}px monospace`;
+  const wanted = `${size}px ${family}`;
+  let font = cssFonts.get(wanted);
+  if (!font) {
+    font = CSS.supports("font", wanted) ? wanted : `${size}px monospace`;
+    cssFonts.set(wanted, font);
+  }
+  return font;
 }
 
 /**
@@ -41,9 +48,9 @@ export class Canvas2D implements DiffCanvas {
   }
 
   fillRect(x: number, y: number, width: number, height: number, color: string): void {
-    const [left, top] = [this.#snap(x), this.#snap(y)];
+    const [left, top, right, bottom] = [this.#snap(x), this.#snap(y), this.#snap(x + width), this.#snap(y + height)];
     this.#context.fillStyle = color;
-    this.#context.fillRect(left, top, this.#snap(x + width) - left, this.#snap(y + height) - top);
+    this.#context.fillRect(left, top, right - left, bottom - top);
   }
 
   fillText(text: string, x: number, baseline: number, color: string): void {

@@ -34,6 +34,58 @@ function forEachCell(
         visit(cell, row, index, (index * viewportWidth) / row.cells.length);
 }
 
+interface Rect {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+  color: string;
+}
+
+/** Paints rectangles that continue each other downwards as one, since most neighbours look alike. */
+class MergedRects {
+  readonly #canvas: DiffCanvas;
+  /** The last one of each column. */
+  readonly #last = new Map<number, Rect>();
+
+  constructor(canvas: DiffCanvas) {
+    this.#canvas = canvas;
+  }
+
+  add(rect: Rect): void {
+    const last = this.#last.get(rect.x);
+    if (last?.color === rect.color && last.width === rect.width && last.y + last.height === rect.y) {
+      last.height += rect.height;
+      return;
+    }
+    if (last) this.#paint(last);
+    this.#last.set(rect.x, rect);
+  }
+
+  #paint({ x, y, width, height, color }: Rect): void {
+    this.#canvas.fillRect(x, y, width, height, color);
+  }
+
+  finish(): void {
+    for (const rect of this.#last.values()) this.#paint(rect);
+  }
+}
+
+/** How far to the right the texts of a band reach when its code is scrolled so far. Beyond there are only backgrounds. */
+export function measurePaintedWidth({ body, top, height }: Pick<DiffBand, "body" | "top" | "height">, offset: number) {
+  const { viewportWidth, wrapLines } = body.look;
+  let right = body.gutterWidth;
+  for (const row of rowsInBand(body, top, top + height)) {
+    if (row.kind === "status" || wrapLines) return viewportWidth;
+    for (const [index, cell] of row.cells.entries()) {
+      const left = (index * viewportWidth) / row.cells.length + body.gutterWidth + CODE_INSET;
+      if (cell) right = Math.max(right, left + cell.text.width - offset);
+    }
+  }
+  // Letters may lean over the edge of their own room.
+  return Math.min(viewportWidth, right + CODE_INSET);
+}
+
 /** What does not move sideways and lies under the code. */
 export function paintBackgrounds(band: DiffBand): void {
   const { canvas, palette, body, top, height } = band;
@@ -45,11 +97,13 @@ export function paintBackgrounds(band: DiffBand): void {
     context: null,
     header: null,
   };
+  const rects = new MergedRects(canvas);
   forEachCell(band, (cell, row, _, x) => {
     const color = cell ? backgrounds[cell.source.type] : palette.emptyBackground;
-    const textHeight = row.height - row.reviewHeight;
-    if (color) canvas.fillRect(x, row.top - top, viewportWidth / row.cells.length, textHeight, color);
+    const width = viewportWidth / row.cells.length;
+    if (color) rects.add({ x, y: row.top - top, width, height: row.height - row.reviewHeight, color });
   });
+  rects.finish();
   for (const row of rowsInBand(body, top, top + height))
     if (row.kind === "status")
       canvas.fillText(row.label, STATUS_LEFT, row.top - top + typography.lineHeight, palette.foregroundMuted);
@@ -71,11 +125,12 @@ export function paintGutters(band: DiffBand): void {
     context: palette.foregroundMuted,
     header: palette.foregroundMuted,
   };
+  const edges = new MergedRects(canvas);
   forEachCell(band, (cell, row, _, x) => {
     if (!cell) return;
     const y = row.top - top;
     const right = x + body.gutterWidth;
-    canvas.fillRect(right, y, 1, row.height, palette.border);
+    edges.add({ x: right, y, width: 1, height: row.height, color: palette.border });
     const { lineNumber, type } = cell.source;
     if (lineNumber === null) return;
     const text = String(lineNumber);
@@ -83,6 +138,7 @@ export function paintGutters(band: DiffBand): void {
     const { width } = measureText(text, body.look.measurer);
     canvas.fillText(text, right - NUMBER_GAP - width, baseline, tones[type]);
   });
+  edges.finish();
 }
 
 /** Which of the code: that of rows with one cell, or one side of those with two. */

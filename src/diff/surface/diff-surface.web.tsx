@@ -21,6 +21,11 @@ import { useHeaderProps } from "./use-header-props";
 /** After so many milliseconds without scrolling, screen readers get the lines in view. */
 const REST_MS = 200;
 
+/** From when a frame is drawn until it is surely on the screen. */
+const SHOWN_MS = 50;
+/** So many views are painted above and below the one that is seen. */
+const AHEAD = 0.75;
+
 interface Painting {
   bodies: PaintedBodies;
   selection: TextSelection;
@@ -47,10 +52,10 @@ export function DiffSurface(props: DiffSurfaceProps) {
   }, []);
 
   const [windowTop, setWindowTop] = useState(0);
-  // The first frame has what can be seen, and the next one what is around it.
+  // The first frame has what can be seen. What is around it, and what headers can do, follows once that is on the screen.
   const [isOpen, setOpen] = useState(false);
   useEffect(() => {
-    const frame = requestAnimationFrame(() => setTimeout(() => setOpen(true)));
+    const frame = requestAnimationFrame(() => setTimeout(() => setOpen(true), SHOWN_MS));
     return () => cancelAnimationFrame(frame);
   }, []);
   const findFiles = (top: number) =>
@@ -63,7 +68,7 @@ export function DiffSurface(props: DiffSurfaceProps) {
     const { scrollTop, clientHeight } = view.current!;
     if (!painting || clientHeight === 0) return;
     if (last.current) last.current.top = scrollTop;
-    painting.bodies.paint(isOpen ? clientHeight / 2 : 0);
+    painting.bodies.paint(isOpen ? clientHeight * AHEAD : 0);
     const step = Math.max(1, viewport.height / 2);
     const top = Math.floor(Math.max(0, scrollTop) / step) * step;
     // Within a long file nothing is drawn anew, however far one scrolls.
@@ -93,7 +98,7 @@ export function DiffSurface(props: DiffSurfaceProps) {
     follow();
   });
 
-  const describe = useStableEvent(() => painting?.bodies.describe());
+  const describe = useStableEvent(() => isOpen && painting?.bodies.describe());
   useEffect(() => {
     const element = view.current!;
     let scrolledAt = 0;
@@ -115,7 +120,7 @@ export function DiffSurface(props: DiffSurfaceProps) {
       clearTimeout(timer);
     };
   }, [describe, follow]);
-  useEffect(describe);
+  useEffect(() => void describe());
 
   const [focusedPath, setFocusedPath] = useState<string>();
   const header = useHeaderProps(props);
@@ -146,6 +151,7 @@ export function DiffSurface(props: DiffSurfaceProps) {
               bodies={painting.bodies}
               header={header}
               isSelected={place.path === props.selectedPath}
+              isStill={!isOpen}
               reviewActions={reviewActions && hasReviews(reviewActions, place.path) ? reviewActions : undefined}
             />
           ))}

@@ -2,6 +2,7 @@ import { memo, useLayoutEffect, useRef, type CSSProperties } from "react";
 import type { DiffDocumentFile } from "../model/diff-document";
 import type { DiffFileBody } from "../model/file-body";
 import { FileHeader, type FileHeaderProps } from "../file-header/file-header";
+import { StillFileHeader } from "../file-header/still-file-header";
 import type { ReviewActions } from "../reviews/review-actions";
 import type { PaintedBodies } from "./painted-bodies";
 import { ReviewThreads } from "./review-threads";
@@ -11,23 +12,30 @@ interface Props {
   bodies: PaintedBodies;
   header: Omit<FileHeaderProps, "file" | "bodyVisible">;
   isSelected: boolean;
+  /** In the first frame, which people wait for. */
+  isStill: boolean;
   /** Only for a file that has something to show of them. */
   reviewActions: ReviewActions | undefined;
 }
 
 /** One file of the document: its header, which stays in view for as long as its lines are, and its lines. */
-export const FileSection = memo(function FileSection({ place, bodies, header, isSelected, reviewActions }: Props) {
+export const FileSection = memo(function FileSection(props: Props) {
+  const { place, bodies, header, isSelected, isStill, reviewActions } = props;
   const { file, top, bottom, body, isCollapsed, fileIndex } = place;
   return (
     <div data-diff-file={fileIndex} style={{ ...styles.section, top, height: bottom - top }}>
       <div style={styles.header}>
-        <FileHeader
-          {...header}
-          file={file}
-          bodyVisible={!isCollapsed}
-          isSelected={isSelected}
-          testID={`diff-file-${fileIndex}`}
-        />
+        {isStill ? (
+          <StillFileHeader file={file} />
+        ) : (
+          <FileHeader
+            {...header}
+            file={file}
+            bodyVisible={!isCollapsed}
+            isSelected={isSelected}
+            testID={`diff-file-${fileIndex}`}
+          />
+        )}
       </div>
       {body && <FileBody place={place} body={body} bodies={bodies} reviewActions={reviewActions} />}
     </div>

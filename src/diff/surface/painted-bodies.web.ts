@@ -7,12 +7,14 @@ import { Canvas2D, toCssFont } from "../painting/canvas-2d";
 import type { DiffPalette } from "../painting/diff-palette";
 import {
   getCodeArea,
+  measurePaintedWidth,
   paintBackgrounds,
   paintCode,
   paintGutters,
   type CodeColumn,
   type ReadSelection,
 } from "../painting/paint-diff";
+import { paintGround } from "../painting/paint-ground";
 
 /** The elements of one file's body. */
 export interface BodyElements {
@@ -27,6 +29,8 @@ export interface BodyElements {
 interface Body extends BodyElements {
   place: DiffDocumentFile;
   slabs: Map<number, Slab>;
+  /** What lies under so many slabs, to the right of their texts. */
+  grounds: Map<number, HTMLCanvasElement>;
   /** How far the code was scrolled when it was painted. */
   offset: number;
 }
@@ -36,16 +40,19 @@ interface Slab {
   element: HTMLCanvasElement;
   /** What of it was selected when it was painted. */
   selected: string;
+  /** Of what is painted, from its top. */
+  height: number;
 }
 
 /** The height of a canvas. Small ones come and go while scrolling without much to paint at a time. */
 const SLAB_HEIGHT = 256;
-/** As many canvases wait to be used again. */
-const MOST_SPARE = 8;
+const SLABS_ON_GROUND = 16;
+/** Canvases of many different widths would each need new memory. */
+const WIDTH_STEP = 64;
 
 /**
  * Paints the lines of a document into its page: as canvases that lie in the scrolled content, so that the browser moves
- * them by itself. There are some for the lines in view, and half a view ahead.
+ * them by itself. There are some for the lines in view, and for those around it.
  */
 export class PaintedBodies {
   readonly #view: HTMLElement;
@@ -67,7 +74,8 @@ export class PaintedBodies {
 
   /** Paints nothing yet: that is for `paint`, once everything has its place. */
   setLook(model: DiffDocumentModel, palette: DiffPalette, scale: number): void {
-    if (palette !== this.#palette || scale !== this.#scale) this.#forgetAll();
+    if (palette !== this.#palette || scale !== this.#scale)
+      for (const body of this.#bodies.values()) this.#forgetAll(body);
     this.#model = model;
     this.#palette = palette;
     this.#scale = scale;
@@ -86,12 +94,14 @@ export class PaintedBodies {
   show(place: DiffDocumentFile, elements: BodyElements): void {
     const known = this.#bodies.get(place.path);
     if (known?.ground === elements.ground) {
-      if (known.place.body !== place.body) this.#forget(known);
+      if (known.place.body !== place.body) this.#forgetAll(known);
       known.place = place;
       return;
     }
-    elements.scroller.scrollLeft = this.#offsets.get(place.path) ?? 0;
-    this.#bodies.set(place.path, { ...elements, place, slabs: new Map(), offset: elements.scroller.scrollLeft });
+    const kept = this.#offsets.get(place.path);
+    if (kept) elements.scroller.scrollLeft = kept;
+    const offset = readOffset({ ...elements, place });
+    this.#bodies.set(place.path, { ...elements, place, slabs: new Map(), grounds: new Map(), offset });
   }
 
   hide(path: string, { ground }: BodyElements): void {
@@ -103,44 +113,67 @@ export class PaintedBodies {
   }
 
   offsetOf(path: string): number {
-    return this.#bodies.get(path)?.scroller.scrollLeft ?? 0;
+    const body = this.#bodies.get(path);
+    return body ? readOffset(body) : 0;
   }
 
-  /** Paints what has come into view, or so close to it, and gives up what has gone farther. */
+  /**
+   * Paints what has come into view, and so far around it. It begins when half of that is not there any more, since several
+   * canvases at a time cost the page little more than one.
+   */
   paint(margin = this.#margin): void {
     this.#margin = margin;
     const { scrollTop, clientHeight } = this.#view;
     if (!this.#palette || clientHeight === 0) return;
-    const slabHeight = this.#slabHeight;
-    const [from, to] = [scrollTop - margin, scrollTop + clientHeight + margin];
-    const missing: [Body, number][] = [];
     for (const body of this.#bodies.values()) {
-      const { bodyTop, bottom } = body.place;
-      const first = Math.floor(Math.max(0, from - bodyTop) / slabHeight);
-      const end = Math.ceil((Math.min(bottom, to) - bodyTop) / slabHeight);
-      const offset = body.scroller.scrollLeft;
+      const offset = readOffset(body);
       if (offset !== body.offset) this.#forget(body);
       body.offset = offset;
-      for (const [index, slab] of body.slabs) if (index < first || index >= end) this.#release(body, index, slab);
-      for (let index = first; index < end; index += 1) if (!body.slabs.has(index)) missing.push([body, index]);
     }
-    for (const [body, index] of missing) this.#paintSlab(body, index);
+    for (const body of this.#bodies.values())
+      for (const [index, slab] of body.slabs)
+        if (slab.height < this.#getPaintedHeight(body, index)) this.#release(body, index, slab);
+    const find = (around: number) => this.#findSlabs(scrollTop - around, scrollTop + clientHeight + around);
+    if (find(margin / 2).missing.length > 0) {
+      const { missing, distant } = find(margin);
+      for (const [body, index] of missing) {
+        const last = distant.pop();
+        if (last) this.#release(...last);
+        this.#paintSlab(body, index);
+      }
+    }
     // Those that were not needed again still show what they had.
     for (const element of this.#spare) element.remove();
+    this.#spare.length = 0;
+  }
+
+  /** What this band of the document lacks, and what is painted beyond it. */
+  #findSlabs(from: number, to: number): { missing: [Body, number][]; distant: [Body, number, Slab][] } {
+    const missing: [Body, number][] = [];
+    const distant: [Body, number, Slab][] = [];
+    for (const body of this.#bodies.values()) {
+      const { bodyTop, bottom } = body.place;
+      const first = Math.floor(Math.max(0, from - bodyTop) / this.#slabHeight);
+      const end = Math.ceil((Math.min(bottom, to) - bodyTop) / this.#slabHeight);
+      for (const [index, slab] of body.slabs) if (index < first || index >= end) distant.push([body, index, slab]);
+      for (let index = first; index < end; index += 1) if (!body.slabs.has(index)) missing.push([body, index]);
+    }
+    return { missing, distant };
   }
 
   #release(body: Body, index: number, { element }: Slab): void {
     body.slabs.delete(index);
-    if (this.#spare.length < MOST_SPARE) this.#spare.push(element);
-    else element.remove();
+    this.#spare.push(element);
   }
 
   #forget(body: Body): void {
     for (const [index, slab] of body.slabs) this.#release(body, index, slab);
   }
 
-  #forgetAll(): void {
-    for (const body of this.#bodies.values()) this.#forget(body);
+  #forgetAll(body: Body): void {
+    this.#forget(body);
+    for (const ground of body.grounds.values()) ground.remove();
+    body.grounds.clear();
   }
 
   /** Whole pixels of the screen, or there would be gaps. */
@@ -170,12 +203,26 @@ export class PaintedBodies {
       .join(";");
   }
 
+  /** What a canvas costs is its memory: the first ones end with the view. */
+  #getPaintedHeight(body: Body, index: number): number {
+    const { top, height } = this.#getBand(body, index);
+    if (this.#margin > 0) return height;
+    const { scrollTop, clientHeight } = this.#view;
+    return Math.min(height, Math.ceil(scrollTop + clientHeight - body.place.bodyTop - top));
+  }
+
   #paintSlab(body: Body, index: number): void {
     const { offset, ground } = body;
-    const { lines, top, height } = this.#getBand(body, index);
+    const { lines, top } = this.#getBand(body, index);
+    const height = this.#getPaintedHeight(body, index);
     const { viewportWidth } = lines.look;
     const canvas = this.#canvas;
-    canvas.prepare(viewportWidth, height, this.#scale, this.#font);
+    // Until there is a ground, which takes longer, they are as wide as the view.
+    const isFirst = this.#margin === 0;
+    const textWidth = isFirst ? viewportWidth : measurePaintedWidth({ body: lines, top, height }, offset);
+    const canvasWidth = Math.min(viewportWidth, Math.ceil(textWidth / WIDTH_STEP) * WIDTH_STEP);
+    if (canvasWidth < viewportWidth) this.#layGround(body, Math.floor(index / SLABS_ON_GROUND));
+    canvas.prepare(canvasWidth, height, this.#scale, this.#font);
 
     const band = { canvas, palette: this.#palette!, body: lines, top, height };
     const readSelection = this.#createReader(body);
@@ -189,9 +236,21 @@ export class PaintedBodies {
 
     const element = this.#spare.pop() ?? createElement();
     canvas.show(element);
-    element.style.top = `${top}px`;
+    // Nothing has to be laid out anew for it.
+    element.style.transform = `translateY(${top}px)`;
     if (element.parentElement !== ground) ground.append(element);
-    body.slabs.set(index, { element, selected: this.#readSelection(body, index) });
+    body.slabs.set(index, { element, selected: this.#readSelection(body, index), height });
+  }
+
+  #layGround({ ground, grounds, place }: Body, index: number): void {
+    if (grounds.has(index)) return;
+    const body = place.body!;
+    const whole = SLABS_ON_GROUND * this.#slabHeight;
+    const top = index * whole;
+    const height = Math.min(whole, body.height - top);
+    const element = paintGround({ body, palette: this.#palette!, top, height, scale: this.#scale });
+    ground.prepend(element);
+    grounds.set(index, element);
   }
 
   /** Writes the lines in view down for screen readers. */
@@ -206,8 +265,14 @@ export class PaintedBodies {
   }
 }
 
+/** The browser has to lay the page out for it, which is spared where nothing can be scrolled sideways. */
+function readOffset({ place: { body }, scroller }: Pick<Body, "place" | "scroller">): number {
+  return body && body.contentWidth > body.look.viewportWidth ? scroller.scrollLeft : 0;
+}
+
 function createElement(): HTMLCanvasElement {
   const element = document.createElement("canvas");
-  element.style.cssText = "position: absolute; left: 0";
+  // The pointer is on the lines, whichever canvas shows them.
+  element.style.cssText = "position: absolute; left: 0; top: 0; pointer-events: none";
   return element;
 }

@@ -15,8 +15,7 @@ import {
 import type { PaintedBodies } from "./painted-bodies";
 
 /** Not on a header, nor in a comment. */
-export const isOnLines = ({ target }: Event) =>
-  target instanceof Element && target.matches("[data-diff-lines], canvas");
+export const isOnLines = ({ target }: Event) => target instanceof Element && target.matches("[data-diff-lines]");
 
 interface Start {
   x: number;

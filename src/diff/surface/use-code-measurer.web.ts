@@ -4,7 +4,7 @@ import { toCssFont } from "../painting/canvas-2d";
 import { useDiffWorkspaceCache } from "./diff-workspace-cache-provider";
 
 function createMeasurer(font: string): DiffTextMeasurer {
-  const context = document.createElement("canvas").getContext("2d")!;
+  const context = new OffscreenCanvas(1, 1).getContext("2d")!;
   context.font = font;
   return createDiffTextMeasurer((text) => context.measureText(text).width);
 }

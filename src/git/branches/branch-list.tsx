@@ -4,7 +4,7 @@ import { useTranslation } from "react-i18next";
 import type { HostInstance } from "react-native";
 import { confirmDialog } from "@/device/confirm-dialog";
 import { useHostQuery } from "@/host-runtime/use-host-query";
-import { useHostRuntimeClient } from "@/host-runtime/use-host-runtime";
+import { useHostRuntimeClient, useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
 import { branchSuggestionsQuery } from "@/replica/checkout/branch-suggestions";
 import { invalidateCheckoutGitQueriesForClient } from "@/replica/server-data/invalidate-checkout";
 import { Combobox } from "@/ui/combobox/combobox";
@@ -38,6 +38,7 @@ export function BranchList({ open, onOpenChange, anchorRef, currentBranchName, .
   const queryClient = useQueryClient();
   const { serverId, workspaceDirectory: cwd, isGitCheckout } = checkout;
   const client = useHostRuntimeClient(serverId);
+  const isConnected = useHostRuntimeIsConnected(serverId);
   const { data: branches = noBranches, isLoading } = useHostQuery(serverId, {
     ...branchSuggestionsQuery({ serverId, cwd, limit: MOST_BRANCHES }),
     enabled: open && isGitCheckout && cwd !== "",
@@ -52,6 +53,7 @@ export function BranchList({ open, onOpenChange, anchorRef, currentBranchName, .
     void switchBranch(deps, { from: currentBranchName, to });
   }
 
+  const nothing = isLoading ? "common.states.loading" : "branchSwitcher.empty";
   return (
     <Combobox
       options={branches}
@@ -59,7 +61,7 @@ export function BranchList({ open, onOpenChange, anchorRef, currentBranchName, .
       onSelect={select}
       placeholder={t("branchSwitcher.placeholder")}
       searchPlaceholder={t("branchSwitcher.searchPlaceholder")}
-      emptyText={t(isLoading ? "common.states.loading" : "branchSwitcher.empty")}
+      emptyText={t(isConnected ? nothing : "sidebar.workspace.toasts.hostDisconnected")}
       title={t("branchSwitcher.title")}
       open={open}
       onOpenChange={onOpenChange}

@@ -3,7 +3,6 @@ import { createConnectedClient } from "../../../tests/fakes/daemon-line";
 import { createTimelineRecord } from "../../../tests/fakes/timeline-record";
 import { sessionStore } from "@/session/session-store";
 import { followTimelines } from "./follow-timelines";
-import { createHostPorts } from "./host-ports";
 
 test("a thousand words that stream in within half a second are written every 48 ms", async () => {
   vi.useFakeTimers();
@@ -16,8 +15,6 @@ test("a thousand words that stream in within half a second are written every 48 
     client,
     directory: { setAgentRouteDemand() {}, fetchTimeline: () => new Promise(() => {}), applyAgentTurnLiveness() {} },
     replica: { prepare: async () => {}, timelineUpdated() {} },
-    drainQueuedAgentMessage() {},
-    ports: createHostPorts(),
   });
   owner.setActive(true);
   owner.setConnected(true);

@@ -1,4 +1,3 @@
-import type { DaemonClient } from "@/client/daemon-client";
 import type { PayloadOf } from "@/client/message-types";
 import type { DirectorySync } from "@/replica/directory/directory-sync";
 import { markTurnStopped } from "@/session/stopped-turns";
@@ -7,16 +6,13 @@ import { deriveAgentStreamTurnLiveness } from "@/session/timeline/stream-turn-li
 import { planTimelineTailFetch } from "@/session/timeline/timeline-fetch-plans";
 import type { ViewedTimelineOwner } from "@/session/timeline/viewed-timeline-owner";
 import type { TurnEventType } from "../voice/voice-runtime";
-import type { HostPorts } from "./host-ports";
+import { hostPorts } from "./host-ports";
+import type { HostWithClient } from "./host-work";
+import { drainQueuedAgentMessage } from "./queue-drain";
 
-export interface FollowedHost {
-  serverId: string;
-  client: DaemonClient;
+export interface FollowedHost extends HostWithClient {
   directory: Pick<DirectorySync, "setAgentRouteDemand" | "fetchTimeline" | "applyAgentTurnLiveness">;
   replica: TimelineReplica;
-  /** The agent is idle: what waits for that can be sent. */
-  drainQueuedAgentMessage: (agentId: string) => void;
-  ports: HostPorts;
 }
 
 const turnEvents: ReadonlySet<string> = new Set<TurnEventType>([
@@ -27,13 +23,11 @@ const turnEvents: ReadonlySet<string> = new Set<TurnEventType>([
 ]);
 
 /** Follows the timelines that are on screen over this client: each event goes to its agent's timeline. */
-export function followTimelines(host: FollowedHost): ViewedTimelineOwner {
-  const { serverId, client, directory, replica, drainQueuedAgentMessage, ports } = host;
-
+export function followTimelines({ serverId, client, directory, replica }: FollowedHost): ViewedTimelineOwner {
   function takeStreamEvent({ agentId, event, seq, epoch, ...payload }: PayloadOf<"agent_stream">): void {
     const streamed = { event, seq, epoch, timestamp: new Date(payload.timestamp) };
     if (isTurnEvent(event.type)) {
-      ports.voice.current?.onTurnEvent(serverId, agentId, event.type);
+      hostPorts.voice.current?.onTurnEvent(serverId, agentId, event.type);
       directory.applyAgentTurnLiveness(agentId, deriveAgentStreamTurnLiveness([streamed]));
     }
     if (event.type === "turn_canceled") markTurnStopped({ serverId, agentId, turnId: event.turnId });
@@ -44,7 +38,6 @@ export function followTimelines(host: FollowedHost): ViewedTimelineOwner {
     serverId,
     replica,
     replaceDemandedAgentIds: (agentIds) => directory.setAgentRouteDemand(agentIds),
-    drainQueuedAgentMessage,
     requestPage: (agentId, plan) => directory.fetchTimeline(agentId, plan),
     ports: {
       observe(agentIds) {
@@ -65,11 +58,10 @@ export function followTimelines(host: FollowedHost): ViewedTimelineOwner {
         return observed;
       },
       reportError: (error) => console.warn("[Session] viewed timeline synchronization failed", { serverId, error }),
-      schedule(callback, delayMs) {
-        const timer = setTimeout(callback, delayMs);
-        return () => clearTimeout(timer);
+      onCatchUpEnded(agentId) {
+        hostPorts.timelineCaughtUp.current?.(serverId, agentId);
+        void drainQueuedAgentMessage(serverId, agentId);
       },
-      onCatchUpEnded: (agentId) => ports.timelineCaughtUp.current?.(serverId, agentId),
     },
   });
   return timelines;

@@ -1,5 +1,4 @@
 import { queryClient } from "@/base/query-client";
-import type { DaemonClient } from "@/client/daemon-client";
 import type { SessionEventSubscription } from "@/protocol/connection-messages";
 import { parseServerInfoStatusPayload } from "@/protocol/server-info";
 import { applyCheckoutStatusUpdateFromEvent } from "@/replica/server-data/apply-checkout-status";
@@ -8,14 +7,9 @@ import { providerSubagentStore } from "@/session/provider-subagents/provider-sub
 import { sessionStore } from "@/session/session-store";
 import { workspaceSetupStore } from "@/session/workspace-setup/setup-store";
 import { AssistantAudio } from "./assistant-audio";
-import type { HostPorts } from "./host-ports";
+import { hostPorts } from "./host-ports";
+import type { HostWithClient } from "./host-work";
 import { createAgentAttentionNotifier, notifyTerminalAttentionRequired } from "./attention-notices";
-
-interface HostEvents {
-  serverId: string;
-  client: DaemonClient;
-  ports: HostPorts;
-}
 
 const feeds: SessionEventSubscription[] = [
   "agent_attention_required",
@@ -29,7 +23,7 @@ const feeds: SessionEventSubscription[] = [
 ];
 
 /** Takes in what the host tells by itself. Gives back what ends it. */
-export function followHostEvents(host: HostEvents): () => void {
+export function followHostEvents(host: HostWithClient): () => void {
   const { serverId, client } = host;
   const { setPendingPermissions, updateSessionServerInfo } = sessionStore.getState();
   const notifyAgentAttentionRequired = createAgentAttentionNotifier(serverId);
@@ -71,10 +65,10 @@ export function followHostEvents(host: HostEvents): () => void {
 }
 
 /** These come without being asked for. */
-function followVoice({ serverId, client, ports }: HostEvents): () => void {
-  const { voice, showError } = ports;
+function followVoice({ serverId, client }: HostWithClient): () => void {
+  const { voice, showError, audioEngine } = hostPorts;
   const showPlaying = (isPlaying: boolean) => sessionStore.getState().setIsPlayingAudio(serverId, isPlaying);
-  const audio = new AssistantAudio({ client, engine: ports.audioEngine, showPlaying });
+  const audio = new AssistantAudio({ client, engine: audioEngine, showPlaying });
   const stops = [
     client.on("audio_output", ({ payload }) => {
       if (payload.isVoiceMode && voice.current) voice.current.handleAudioOutput(serverId, payload);

@@ -5,7 +5,7 @@ import { prepareLocalDaemon } from "../../../tests/local-daemon";
 import { queryClient } from "@/base/query-client";
 import { shareConnection } from "@/device/database";
 import { showOsNotification } from "@/device/os-notifications";
-import { HostRuntimeStore } from "../store/host-runtime-store";
+import { createHostRuntimeStore, type HostRuntimeStore } from "../store/host-runtime-store";
 import { createSqliteReplicaRowStore } from "@/replica/cache/row-store";
 import { checkoutStatusQueryKey } from "@/replica/server-data/query-keys";
 import { createMessageQueue, queueComposerMessage } from "@/session/queued-messages";
@@ -35,7 +35,7 @@ const askers = () => Array.from(state().pendingPermissions.values(), ({ agentId 
 
 beforeAll(async () => {
   const secrets = createMemoryStore();
-  store = new HostRuntimeStore({
+  store = createHostRuntimeStore({
     storage: createMemoryStore(),
     credentials: { get: secrets.getItem, set: secrets.setItem, delete: secrets.removeItem },
     replicaRowStore: createSqliteReplicaRowStore(shareConnection(await openDatabaseAsync("replica")), 1),

@@ -9,6 +9,7 @@ import { observeOpenWorkspaceAgentIds } from "@/session/workspace-layout/observe
 import { ClientActivity } from "./client-activity";
 import { followTimelines, type FollowedHost } from "./follow-timelines";
 import { followHostEvents } from "./host-events";
+import { hostPorts } from "./host-ports";
 import { hostWorks } from "./host-work";
 
 /** Keeps the app's picture of a host in step with the host, over one client and all its reconnections. */
@@ -22,7 +23,7 @@ export class HostSession {
   #isConnected: boolean | undefined;
 
   constructor(host: FollowedHost) {
-    const { serverId, client, ports } = host;
+    const { serverId, client } = host;
     const { setViewedTimelineSync } = sessionStore.getState();
     this.#host = host;
     this.client = client;
@@ -39,7 +40,7 @@ export class HostSession {
         serverId,
         fetchProvidersSnapshot,
       }),
-      ports.voice.subscribe(() => this.#joinVoice()),
+      hostPorts.voice.subscribe(() => this.#joinVoice()),
       observeOpenWorkspaceAgentIds(serverId, (agentIds) => this.timelines.replaceOpenTabAgentIds(agentIds)),
     ];
     this.#joinVoice();
@@ -47,12 +48,12 @@ export class HostSession {
 
   /** To be called at the start too. What has not changed does nothing. */
   update({ isVisible, isConnected }: { isVisible: boolean; isConnected: boolean }): void {
-    const { serverId, ports } = this.#host;
+    const { serverId } = this.#host;
     this.#activity.setVisible(isVisible);
     this.timelines.setActive(isVisible);
     if (isConnected === this.#isConnected) return;
     this.#isConnected = isConnected;
-    ports.voice.current?.updateSessionConnection(serverId, isConnected);
+    hostPorts.voice.current?.updateSessionConnection(serverId, isConnected);
     if (!isConnected) {
       const { flushAgentLastActivity, setInitializingAgents } = sessionStore.getState();
       flushAgentLastActivity();
@@ -74,16 +75,16 @@ export class HostSession {
   }
 
   #joinVoice(): void {
-    const { serverId, client, ports } = this.#host;
+    const { serverId, client } = this.#host;
     const { setIsPlayingAudio } = sessionStore.getState();
     this.#leaveVoice?.();
-    this.#leaveVoice = ports.voice.current?.registerSession({
+    this.#leaveVoice = hostPorts.voice.current?.registerSession({
       serverId,
       setVoiceMode: (enabled, agentId) => client.setVoiceMode(enabled, agentId),
       sendVoiceAudioChunk: (audio, format) => client.sendVoiceAudioChunk(audio, format),
       audioPlayed: (id) => client.audioPlayed(id),
       setAssistantAudioPlaying: (isPlaying) => setIsPlayingAudio(serverId, isPlaying),
     });
-    if (this.#isConnected !== undefined) ports.voice.current?.updateSessionConnection(serverId, this.#isConnected);
+    if (this.#isConnected !== undefined) hostPorts.voice.current?.updateSessionConnection(serverId, this.#isConnected);
   }
 }

@@ -1,5 +1,5 @@
 import { hostname } from "node:os";
-import { afterAll, afterEach, expect, test, vi } from "vitest";
+import { afterAll, afterEach, expect, onTestFinished, test, vi } from "vitest";
 import type { DaemonOptions } from "../../../daemon/daemon";
 import { startRelay } from "../../../daemon/relay/relay";
 import { createHostStoreOptions } from "../../../tests/fakes/host-store-options";
@@ -8,12 +8,14 @@ import { prepareLocalDaemon } from "../../../tests/local-daemon";
 import { confirmDialog } from "@/device/confirm-dialog";
 import { buildConnectionOfferUrl, parseConnectionOfferFromUrl } from "@/protocol/connection-offer";
 import { getDraftStore } from "@/session/drafts/draft-store";
+import { dispatchComposerAgentMessage } from "@/session/sending/send-message";
 import { sessionStore } from "@/session/session-store";
 import { buildDraftStoreKey } from "@/session/workspace-tabs/draft-keys";
 import { createDefaultDeps } from "../clients/host-runtime-deps";
 import type { HostConnectionStatus } from "../connection/host-runtime-snapshot";
-import { createHostPorts } from "../session/host-ports";
-import { HostRuntimeStore, type HostRuntimeStoreOptions } from "./host-runtime-store";
+import { hostPorts } from "../session/host-ports";
+import { drainQueuedAgentMessage } from "../session/queue-drain";
+import { createHostRuntimeStore, type HostRuntimeStore, type HostRuntimeStoreOptions } from "./host-runtime-store";
 
 // The app's hosts against real daemons: one on this machine, one that can only be reached through a relay.
 
@@ -27,6 +29,7 @@ vi.mock("@/device/key-value-store", async () => {
   const { createMemoryStore: create } = await import("../../../tests/fakes/memory-store");
   return { keyValueStore: create() };
 });
+vi.mock("@/session/sending/send-message", { spy: true });
 vi.mock("@/device/secret-store", () => ({ secretStore: {} }));
 vi.mock("@/device/confirm-dialog", () => ({ confirmDialog: vi.fn<() => Promise<boolean>>() }));
 vi.mock("expo-constants", () => ({ default: {} }));
@@ -43,7 +46,7 @@ afterEach(async () => {
 });
 
 function start(options: HostRuntimeStoreOptions = {}): HostRuntimeStore {
-  const store = new HostRuntimeStore({ ...createHostStoreOptions(), deps: createDefaultDeps(), ...options });
+  const store = createHostRuntimeStore({ ...createHostStoreOptions(), deps: createDefaultDeps(), ...options });
   stores.push(store);
   return store;
 }
@@ -79,6 +82,16 @@ test("two hosts at once, one through a relay by its pairing link; one goes away 
   expect(session(ids[1]!).client).toBe(client);
   expect(store.getSnapshot(ids[0]!)).toMatchObject({ connectionStatus: "online", connectionEpoch: 1 });
   release.forEach((end) => end());
+});
+
+test("a known address goes on over the connection that has just proved it", async () => {
+  const store = start();
+  const { serverId } = await store.probeAndUpsertDirectConnection(addressOf(here));
+  await reach(store, serverId, "online");
+  await store.probeAndUpsertDirectConnection(addressOf(here));
+  await vi.waitFor(() =>
+    expect(store.getSnapshot(serverId)).toMatchObject({ connectionStatus: "online", clientGeneration: 2 }),
+  );
 });
 
 test("a page finds its daemon by the hint, and without one on this machine, and asks no second time", async () => {
@@ -218,16 +231,13 @@ test("what waits for an agent is sent one by one, each when the agent has finish
   const agent = await createAgent("busy");
   const sent: string[] = [];
   const error = vi.spyOn(console, "error").mockImplementation(() => {});
-  const sendMessage = vi.fn<NonNullable<NonNullable<HostRuntimeStoreOptions["ports"]>["sendMessage"]>>(
-    async ({ client, agentId, text }) => {
-      sent.push(text);
-      await client.sendAgentMessage(agentId, text);
-    },
-  );
-  const hostPorts = createHostPorts();
+  const sendMessage = vi.mocked(dispatchComposerAgentMessage).mockImplementation(async ({ client, agentId, text }) => {
+    sent.push(text);
+    await client.sendAgentMessage(agentId, text);
+  });
   const showError = vi.fn<(message: string) => void>();
-  hostPorts.showError.connect(showError);
-  const store = start({ ports: { sendMessage, hostPorts } });
+  onTestFinished(hostPorts.showError.connect(showError));
+  const store = start();
   const { serverId } = await store.probeAndUpsertDirectConnection(addressOf(here));
   await reach(store, serverId, "online");
   store.acquireDirectoryDemand(serverId);
@@ -236,12 +246,12 @@ test("what waits for an agent is sent one by one, each when the agent has finish
   sessionStore.getState().setQueuedMessages(serverId, new Map([[agent.id, waiting]]));
 
   sendMessage.mockRejectedValueOnce(new Error("Lost"));
-  store.drainQueuedAgentMessage(serverId, agent.id);
+  void drainQueuedAgentMessage(serverId, agent.id);
   await vi.waitFor(() => expect(showError).toHaveBeenCalledExactlyOnceWith("Lost"));
   expect(session(serverId).queuedMessages.get(agent.id)).toEqual(waiting);
 
-  store.drainQueuedAgentMessage(serverId, agent.id);
-  store.drainQueuedAgentMessage(serverId, agent.id);
+  void drainQueuedAgentMessage(serverId, agent.id);
+  void drainQueuedAgentMessage(serverId, agent.id);
   await vi.waitFor(() => expect(sent).toEqual(["one", "two"]));
   await sendMessage.mock.results.at(-1)!.value;
   error.mockRestore();

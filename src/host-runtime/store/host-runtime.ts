@@ -12,8 +12,8 @@ import { sessionStore } from "@/session/session-store";
 import type { TimelineReplica } from "@/session/timeline/create-viewed-timeline-owner";
 import type { HostRuntimeController } from "../connection/host-runtime-controller";
 import { isHostRuntimeConnected } from "../connection/host-runtime-snapshot";
-import type { HostPorts } from "../session/host-ports";
 import { HostSession } from "../session/host-session";
+import { drainQueuesOfHost } from "../session/queue-drain";
 
 /** What the rest of the app has to do when something happens in a host's directory. */
 export type DirectoryEvents = Omit<DirectorySyncCallbacks, "markAgentLoading" | "markAgentReady" | "markAgentError">;
@@ -21,9 +21,6 @@ export type DirectoryEvents = Omit<DirectorySyncCallbacks, "markAgentLoading" | 
 interface HostRuntimeOptions {
   controller: HostRuntimeController;
   replicaCache: ReplicaCache;
-  ports: HostPorts;
-  /** The agent is idle: what waits for that can be sent. */
-  drainQueuedAgentMessage: (serverId: string, agentId: string) => void;
   /** Those of the host with this id. */
   eventsOf: (serverId: string) => DirectoryEvents;
 }
@@ -104,15 +101,7 @@ export class HostRuntime {
   }
 
   #startSession(serverId: string, client: DaemonClient): HostSession {
-    const { ports, drainQueuedAgentMessage } = this.#options;
-    return new HostSession({
-      serverId,
-      client,
-      directory: this.directory,
-      replica: this.timelineReplica,
-      drainQueuedAgentMessage: (agentId) => drainQueuedAgentMessage(serverId, agentId),
-      ports,
-    });
+    return new HostSession({ serverId, client, directory: this.directory, replica: this.timelineReplica });
   }
 
   #endSession(): void {
@@ -128,17 +117,11 @@ export class HostRuntime {
       markAgentLoading: () => controller.markAgentDirectorySyncLoading(),
       markAgentReady: () => {
         controller.markAgentDirectorySyncReady();
-        this.#drainQueues(serverId);
+        drainQueuesOfHost(serverId);
       },
       markAgentError: (message) => controller.markAgentDirectorySyncError(message),
     };
     return new DirectorySync(serverId, callbacks, this.#options.replicaCache);
-  }
-
-  /** While the host was away, or the app was closed, agents may have finished. */
-  #drainQueues(serverId: string): void {
-    const queues = sessionStore.getState().sessions.get(serverId)?.queuedMessages;
-    for (const agentId of queues?.keys() ?? []) this.#options.drainQueuedAgentMessage(serverId, agentId);
   }
 
   #keepTimelines(serverId: string): TimelineReplica {

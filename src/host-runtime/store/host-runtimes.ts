@@ -2,7 +2,6 @@ import { Listeners } from "@/base/listeners";
 import { toErrorMessage } from "@/base/error-message";
 import type { DaemonClient } from "@/client/daemon-client";
 import type { ReplicaCache } from "@/replica/cache/replica-cache";
-import type { DirectorySync } from "@/replica/directory/directory-sync";
 import { projectIconCache } from "@/replica/projects/project-icon-cache";
 import type { AgentSnapshot } from "@/session/agent-snapshot";
 import { getInitKey, rejectInitDeferred } from "@/session/initialization-waits";
@@ -16,262 +15,219 @@ import type { HostRuntimeDeps } from "../clients/host-runtime-deps";
 import { HostRuntimeController, type ConnectionHandover } from "../connection/host-runtime-controller";
 import type { HostRuntimeSnapshot } from "../connection/host-runtime-snapshot";
 import type { HostProfile } from "../hosts/host-profile";
-import { hostPorts, type HostPorts } from "../session/host-ports";
+import { drainQueuedAgentMessage } from "../session/queue-drain";
 import { forgetUnsent } from "./forget-unsent";
 import { HostRuntime, type DirectoryEvents } from "./host-runtime";
-import { createQueueDrain, type MessageSender } from "./queue-drain";
+import type { NewConnection, SavedHosts } from "./saved-hosts";
 
-/** What the rooms above do, since nothing down here knows them. */
-export interface HostRuntimeCallbacks {
-  /** Left out: the app's own. */
-  hostPorts?: HostPorts;
-  /** Sends what was written while the agent was at work. Left out: as every other message is sent. */
-  sendMessage?: MessageSender;
+function forgetSession(serverId: string): void {
+  sessionStore.getState().clearSession(serverId);
+  workspaceSetupStore.getState().clearServer(serverId);
 }
 
-export interface HostRuntimesOptions {
-  deps: HostRuntimeDeps;
-  replicaCache: ReplicaCache;
-  callbacks: HostRuntimeCallbacks;
-}
+export type HostRuntimes = ReturnType<typeof createHostRuntimes>;
 
-/** Everything that runs for the saved hosts, one `HostRuntime` each, and what screens do with their agents. */
-export class HostRuntimes {
-  protected readonly deps: HostRuntimeDeps;
-  readonly #replicaCache: ReplicaCache;
-  readonly #callbacks: HostRuntimeCallbacks;
-  readonly #runtimes = new Map<string, HostRuntime>();
+/**
+ * Everything that runs for the saved hosts, one `HostRuntime` each, and what screens do with their agents. It follows the
+ * list: a host is connected for as long as it is in there.
+ */
+export function createHostRuntimes(
+  hosts: SavedHosts,
+  { deps, replicaCache }: { deps: HostRuntimeDeps; replicaCache: ReplicaCache },
+) {
+  const runtimes = new Map<string, HostRuntime>();
   /** Also of hosts that are not there yet. */
-  readonly #hostListeners = new Map<string, Listeners>();
-  readonly #listeners = new Listeners();
-  readonly #drainQueue: ReturnType<typeof createQueueDrain>;
-  #lastCancellationId = 0;
-
-  constructor({ deps, replicaCache, callbacks }: HostRuntimesOptions) {
-    this.deps = deps;
-    this.#replicaCache = replicaCache;
-    this.#callbacks = callbacks;
-    this.#drainQueue = createQueueDrain(callbacks.hostPorts ?? hostPorts, callbacks.sendMessage);
-  }
+  const hostListeners = new Map<string, Listeners>();
+  const listeners = new Listeners();
+  let followed: readonly HostProfile[] = [];
+  let lastCancellationId = 0;
 
   /** Null for a host that is not saved. */
-  getSnapshot(serverId: string): HostRuntimeSnapshot | null {
-    return this.#runtimes.get(serverId)?.controller.getSnapshot() ?? null;
-  }
+  const getSnapshot = (serverId: string): HostRuntimeSnapshot | null =>
+    runtimes.get(serverId)?.controller.getSnapshot() ?? null;
+  const getClient = (serverId: string): DaemonClient | null => getSnapshot(serverId)?.client ?? null;
 
-  getClient(serverId: string): DaemonClient | null {
-    return this.getSnapshot(serverId)?.client ?? null;
+  function requireRuntime(serverId: string): HostRuntime {
+    const runtime = runtimes.get(serverId);
+    if (!runtime) throw new Error(`Unknown host runtime for serverId ${serverId}`);
+    return runtime;
+  }
+  const requireDirectory = (serverId: string) => requireRuntime(serverId).directory;
+
+  function emit(serverId: string): void {
+    hostListeners.get(serverId)?.call();
+    listeners.call();
   }
 
   /** The host need not be there yet. */
-  subscribe(serverId: string, listener: () => void): () => void {
-    const listeners = this.#hostListeners.get(serverId) ?? new Listeners();
-    this.#hostListeners.set(serverId, listeners);
-    return listeners.add(listener);
+  function subscribe(serverId: string, listener: () => void): () => void {
+    const others = hostListeners.get(serverId) ?? new Listeners();
+    hostListeners.set(serverId, others);
+    return others.add(listener);
   }
 
-  subscribeAll(listener: () => void): () => void {
-    return this.#listeners.add(listener);
-  }
-
-  /** Back on screen, connections prove that they still work; on leaving it, nothing stays unwritten. */
-  setAppVisible(visible: boolean): void {
-    for (const runtime of this.#runtimes.values()) runtime.setVisible(visible);
-    if (visible) void this.runProbeCycleNow();
-    else void this.#replicaCache.flush();
-  }
-
-  /** Tries this host, or all, at once, however long they would still wait. Resolves when that has worked or failed. */
-  async runProbeCycleNow(serverId?: string): Promise<void> {
-    const runtimes = [...this.#runtimes].filter(([id]) => serverId === undefined || id === serverId);
-    await Promise.all(runtimes.map(([, { controller }]) => controller.retryNow()));
-  }
-
-  /** Keeps the host's whole directory fresh until the demand is given back. */
-  acquireDirectoryDemand(serverId: string): () => void {
-    const runtime = this.#runtimes.get(serverId);
-    const token = {};
-    runtime?.directory.setDemand(token, true);
-    return () => runtime?.directory.setDemand(token, false);
-  }
-
-  async refreshDirectories(serverId: string): Promise<void> {
-    await this.#requireDirectory(serverId).refreshDemand();
-  }
-
-  /** Resolves when what the device holds of the agent and its workspace is on screen. */
-  async prepareAgentRoute(serverId: string, agentId: string): Promise<void> {
-    await this.#requireDirectory(serverId).prepareAgentRoute(agentId);
-  }
-
-  async prepareWorkspaceRoute(serverId: string, workspaceId: string): Promise<void> {
-    await this.#requireDirectory(serverId).prepareWorkspaceRoute(workspaceId);
-  }
-
-  async prepareAgentTimeline(serverId: string, agentId: string): Promise<void> {
-    await this.#requireRuntime(serverId).timelineReplica.prepare(agentId);
-  }
-
-  // What a host has just answered, so that lists show it before its directory tells the same.
-
-  /** Gives the record as it is held now. */
-  acceptAgentSnapshot(serverId: string, agent: AgentSnapshot): AgentSnapshot {
-    return this.#requireDirectory(serverId).acceptAgent(agent);
-  }
-
-  archiveAgentSnapshot(serverId: string, agentId: string, archivedAt: string): void {
-    this.#requireDirectory(serverId).archiveAgent(agentId, archivedAt);
-  }
-
-  /** Takes an archiving back that the host refused. */
-  restoreAgentSnapshot(serverId: string, agentId: string, agent: AgentSnapshot | null | undefined): void {
-    const directory = this.#requireDirectory(serverId);
-    if (agent) directory.acceptAgent(agent);
-    else directory.removeAgent(agentId);
-  }
-
-  acceptWorkspaceSnapshots(serverId: string, workspaces: readonly WorkspaceDescriptor[]): void {
-    this.#requireDirectory(serverId).acceptWorkspaces(workspaces);
-  }
-
-  acceptProjectSnapshot(serverId: string, project: ProjectDescriptor): void {
-    this.#requireDirectory(serverId).acceptProject(project);
-  }
-
-  removeWorkspaceSnapshot(serverId: string, workspaceId: string): void {
-    this.#requireDirectory(serverId).removeWorkspace(workspaceId);
-  }
-
-  applyAgentTurnLiveness(
-    serverId: string,
-    agentId: string,
-    liveness: TurnLivenessEvent | readonly TurnLivenessEvent[],
-  ): void {
-    this.#runtimes.get(serverId)?.directory.applyAgentTurnLiveness(agentId, liveness);
-  }
-
-  /** Shows that the agent is being stopped, until `settleAgentCancellation` is called with the id that this gives. */
-  beginAgentCancellation(serverId: string, agentId: string): number {
-    const requestId = ++this.#lastCancellationId;
-    this.applyAgentTurnLiveness(serverId, agentId, { type: "cancellation_started", requestId });
-    return requestId;
-  }
-
-  settleAgentCancellation(serverId: string, agentId: string, requestId: number): void {
-    this.applyAgentTurnLiveness(serverId, agentId, { type: "cancellation_settled", requestId });
-  }
-
-  /** Sends the agent what has waited longest for it, if there is something and it can be sent now. */
-  drainQueuedAgentMessage(serverId: string, agentId: string): void {
-    void this.#drainQueue(serverId, agentId);
-  }
-
-  /** Also puts the page into the timeline. */
-  async fetchAgentTimeline(serverId: string, agentId: string, plan: TimelineFetchPlan): Promise<TimelinePage> {
-    const { session, directory } = this.#requireRuntime(serverId);
-    return session ? session.timelines.fetchPage(agentId, plan) : directory.fetchTimeline(agentId, plan);
-  }
+  const eventsOf = (serverId: string): DirectoryEvents => ({
+    onAgentStoppedRunning: (agentId) => void drainQueuedAgentMessage(serverId, agentId),
+    onAgentRemoved: (agentId, isOpen) => {
+      rejectInitDeferred(getInitKey(serverId, agentId), new Error("Agent was removed during initialization"));
+      if (!isOpen) forgetUnsent(getClient(serverId), serverId, agentId).catch(() => {}); // It stays.
+    },
+    onWorkspaceRemoved: (workspaceId) => workspaceSetupStore.getState().removeWorkspace({ serverId, workspaceId }),
+  });
 
   /** Starts what is new in the list and ends what is no longer in it. Everything else keeps running. */
-  protected syncHosts(hosts: readonly HostProfile[], handovers?: ReadonlyMap<string, ConnectionHandover>): void {
-    const serverIds = hosts.map(({ serverId }) => serverId);
-    this.#replicaCache.setHosts(serverIds);
+  function syncHosts(added?: NewConnection): void {
+    const profiles = hosts.getHosts();
+    if (profiles === followed && !added) return;
+    followed = profiles;
+    const serverIds = profiles.map(({ serverId }) => serverId);
+    replicaCache.setHosts(serverIds);
     projectIconCache.setHosts(serverIds);
-    for (const serverId of this.#runtimes.keys()) if (!serverIds.includes(serverId)) this.#removeRuntime(serverId);
-    for (const host of hosts) {
-      const handover = handovers?.get(host.serverId);
-      const controller = this.#runtimes.get(host.serverId)?.controller;
+    for (const serverId of runtimes.keys()) if (!serverIds.includes(serverId)) removeRuntime(serverId);
+    for (const host of profiles) {
+      const existingClient = added?.serverId === host.serverId ? added.existingClient : undefined;
+      const handover = added && existingClient && { connectionId: added.connection.id, existingClient };
+      const controller = runtimes.get(host.serverId)?.controller;
       if (!controller) {
-        this.#addRuntime(host, handover);
+        addRuntime(host, handover);
         continue;
       }
       void controller.updateHost(host);
       if (handover) void controller.activateConnection(handover);
     }
   }
+  hosts.subscribeHostList(syncHosts);
 
-  /** A host that was saved under a placeholder has told its own id. False when there is one with that id already. */
-  protected reconcileServerId(placeholderId: string, serverId: string): boolean {
-    const runtime = this.#runtimes.get(placeholderId);
-    if (!runtime || this.#runtimes.has(serverId)) return false;
-    this.#runtimes.delete(placeholderId);
-    this.#runtimes.set(serverId, runtime);
-    this.#replicaCache.reconcileServerId(placeholderId, serverId);
+  /** A host that was saved under a placeholder has told its own id. It goes on, unless there is one with that id. */
+  function reconcileServerId(placeholderId: string, serverId: string): void {
+    const runtime = runtimes.get(placeholderId);
+    if (!runtime || runtimes.has(serverId)) return;
+    runtimes.delete(placeholderId);
+    runtimes.set(serverId, runtime);
+    replicaCache.reconcileServerId(placeholderId, serverId);
     projectIconCache.reconcileServerId(placeholderId, serverId);
-    const listeners = this.#hostListeners.get(placeholderId);
-    if (listeners) this.subscribe(serverId, () => listeners.call());
+    const waiting = hostListeners.get(placeholderId);
+    if (waiting) subscribe(serverId, () => waiting.call());
     runtime.changeServerId(serverId);
-    this.#forgetSession(placeholderId);
-    return true;
+    forgetSession(placeholderId);
+    hosts.changeServerId(placeholderId, serverId);
   }
 
-  /** Something about the host's connection is new. */
-  protected connectionChanged(_serverId: string): void {}
-
-  #addRuntime(host: HostProfile, initialConnection: ConnectionHandover | undefined): void {
-    const controller = new HostRuntimeController(host, this.deps, (placeholderId, serverId) =>
-      this.reconcileServerId(placeholderId, serverId),
-    );
-    const eventsOf = (serverId: string) => this.#directoryEventsOf(serverId);
-    const runtime = new HostRuntime({
-      controller,
-      replicaCache: this.#replicaCache,
-      ports: this.#callbacks.hostPorts ?? hostPorts,
-      drainQueuedAgentMessage: (serverId, agentId) => this.drainQueuedAgentMessage(serverId, agentId),
-      eventsOf,
-    });
-    this.#runtimes.set(host.serverId, runtime);
+  function addRuntime(host: HostProfile, initialConnection: ConnectionHandover | undefined): void {
+    const controller = new HostRuntimeController(host, deps, reconcileServerId);
+    const runtime = new HostRuntime({ controller, replicaCache, eventsOf });
+    runtimes.set(host.serverId, runtime);
     controller.subscribe(() => {
-      const { serverId } = controller.getSnapshot();
-      if (this.#runtimes.get(serverId) !== runtime) return; // It is being stopped.
+      const { serverId, connectionStatus, client } = controller.getSnapshot();
+      if (runtimes.get(serverId) !== runtime) return; // It is being stopped.
       runtime.connectionChanged();
-      this.connectionChanged(serverId);
-      this.#emit(serverId);
+      if (connectionStatus === "online") hosts.adoptHostname(serverId, client?.getLastServerInfoMessage()?.hostname);
+      emit(serverId);
     });
     controller
       .start(initialConnection && { initialConnection })
       .catch((error: unknown) => controller.markStartupError(toErrorMessage(error)));
     runtime.directory.restoreCachedDirectory().catch(() => {}); // The host tells the same once it is connected.
-    this.#emit(host.serverId);
+    emit(host.serverId);
   }
 
-  #removeRuntime(serverId: string): void {
-    const runtime = this.#runtimes.get(serverId)!;
-    this.#runtimes.delete(serverId);
+  function removeRuntime(serverId: string): void {
+    const runtime = requireRuntime(serverId);
+    runtimes.delete(serverId);
     runtime.end();
-    this.#forgetSession(serverId);
+    forgetSession(serverId);
     void runtime.controller.stop();
-    this.#emit(serverId);
+    emit(serverId);
   }
 
-  #forgetSession(serverId: string): void {
-    sessionStore.getState().clearSession(serverId);
-    workspaceSetupStore.getState().clearServer(serverId);
+  /** Tries this host, or all, at once, however long they would still wait. Resolves when that has worked or failed. */
+  async function runProbeCycleNow(serverId?: string): Promise<void> {
+    const tried = [...runtimes].filter(([id]) => serverId === undefined || id === serverId);
+    await Promise.all(tried.map(([, { controller }]) => controller.retryNow()));
   }
 
-  #directoryEventsOf(serverId: string): DirectoryEvents {
-    return {
-      onAgentStoppedRunning: (agentId) => this.drainQueuedAgentMessage(serverId, agentId),
-      onAgentRemoved: (agentId, isOpen) => {
-        rejectInitDeferred(getInitKey(serverId, agentId), new Error("Agent was removed during initialization"));
-        if (!isOpen) forgetUnsent(this.getClient(serverId), serverId, agentId).catch(() => {}); // It stays.
-      },
-      onWorkspaceRemoved: (workspaceId) => workspaceSetupStore.getState().removeWorkspace({ serverId, workspaceId }),
-    };
+  function applyAgentTurnLiveness(
+    serverId: string,
+    agentId: string,
+    liveness: TurnLivenessEvent | readonly TurnLivenessEvent[],
+  ): void {
+    runtimes.get(serverId)?.directory.applyAgentTurnLiveness(agentId, liveness);
   }
 
-  #emit(serverId: string): void {
-    this.#hostListeners.get(serverId)?.call();
-    this.#listeners.call();
-  }
+  return {
+    getSnapshot,
+    getClient,
+    subscribe,
+    subscribeAll: (listener: () => void) => listeners.add(listener),
+    runProbeCycleNow,
+    applyAgentTurnLiveness,
 
-  #requireRuntime(serverId: string): HostRuntime {
-    const runtime = this.#runtimes.get(serverId);
-    if (!runtime) throw new Error(`Unknown host runtime for serverId ${serverId}`);
-    return runtime;
-  }
+    /** The host that has been online for the longest time. */
+    getEarliestOnlineHostServerId(): string | null {
+      const online = hosts.getHosts().flatMap(({ serverId }) => {
+        const since = getSnapshot(serverId)?.lastOnlineAt;
+        return since ? { serverId, since } : [];
+      });
+      return online.toSorted((one, other) => one.since.localeCompare(other.since))[0]?.serverId ?? null;
+    },
 
-  #requireDirectory(serverId: string): DirectorySync {
-    return this.#requireRuntime(serverId).directory;
-  }
+    /** Back on screen, connections prove that they still work; on leaving it, nothing stays unwritten. */
+    setAppVisible(visible: boolean): void {
+      for (const runtime of runtimes.values()) runtime.setVisible(visible);
+      if (visible) void runProbeCycleNow();
+      else void replicaCache.flush();
+    },
+
+    /** Keeps the host's whole directory fresh until the demand is given back. */
+    acquireDirectoryDemand(serverId: string): () => void {
+      const runtime = runtimes.get(serverId);
+      const token = {};
+      runtime?.directory.setDemand(token, true);
+      return () => runtime?.directory.setDemand(token, false);
+    },
+    refreshDirectories: async (serverId: string) => requireDirectory(serverId).refreshDemand(),
+
+    /** Resolves when what the device holds of the agent and its workspace is on screen. */
+    prepareAgentRoute: async (serverId: string, agentId: string) =>
+      requireDirectory(serverId).prepareAgentRoute(agentId),
+    prepareWorkspaceRoute: async (serverId: string, workspaceId: string) =>
+      requireDirectory(serverId).prepareWorkspaceRoute(workspaceId),
+    prepareAgentTimeline: async (serverId: string, agentId: string) =>
+      requireRuntime(serverId).timelineReplica.prepare(agentId),
+
+    // What a host has just answered, so that lists show it before its directory tells the same.
+
+    /** Gives the record as it is held now. */
+    acceptAgentSnapshot: (serverId: string, agent: AgentSnapshot): AgentSnapshot =>
+      requireDirectory(serverId).acceptAgent(agent),
+    archiveAgentSnapshot: (serverId: string, agentId: string, archivedAt: string): void =>
+      requireDirectory(serverId).archiveAgent(agentId, archivedAt),
+    /** Takes an archiving back that the host refused. */
+    restoreAgentSnapshot(serverId: string, agentId: string, agent: AgentSnapshot | null | undefined): void {
+      const directory = requireDirectory(serverId);
+      if (agent) directory.acceptAgent(agent);
+      else directory.removeAgent(agentId);
+    },
+    acceptWorkspaceSnapshots: (serverId: string, workspaces: readonly WorkspaceDescriptor[]): void =>
+      requireDirectory(serverId).acceptWorkspaces(workspaces),
+    acceptProjectSnapshot: (serverId: string, project: ProjectDescriptor): void =>
+      requireDirectory(serverId).acceptProject(project),
+    removeWorkspaceSnapshot: (serverId: string, workspaceId: string): void =>
+      requireDirectory(serverId).removeWorkspace(workspaceId),
+
+    /** Shows that the agent is being stopped, until `settleAgentCancellation` is called with the id that this gives. */
+    beginAgentCancellation(serverId: string, agentId: string): number {
+      const requestId = ++lastCancellationId;
+      applyAgentTurnLiveness(serverId, agentId, { type: "cancellation_started", requestId });
+      return requestId;
+    },
+    settleAgentCancellation: (serverId: string, agentId: string, requestId: number): void =>
+      applyAgentTurnLiveness(serverId, agentId, { type: "cancellation_settled", requestId }),
+
+    /** Also puts the page into the timeline. */
+    async fetchAgentTimeline(serverId: string, agentId: string, plan: TimelineFetchPlan): Promise<TimelinePage> {
+      const { session, directory } = requireRuntime(serverId);
+      return session ? session.timelines.fetchPage(agentId, plan) : directory.fetchTimeline(agentId, plan);
+    },
+  };
 }

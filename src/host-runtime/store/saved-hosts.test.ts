@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import { createHostStoreOptions } from "../../../tests/fakes/host-store-options";
 import type { HostRuntimeDeps } from "../clients/host-runtime-deps";
 import { createHostConnection } from "../hosts/host-connection";
-import { HostRuntimeStore } from "./host-runtime-store";
+import { createHostRuntimeStore, type HostRuntimeStore } from "./host-runtime-store";
 
 // What becomes of the saved hosts when the device's storage fails. Nobody answers at any address.
 
@@ -29,7 +29,7 @@ function prepareDevice(records: unknown, passwords: Record<string, string> = {})
   const options = createHostStoreOptions({ [key]: JSON.stringify(records) }, passwords);
   const { storage, credentials } = options;
   async function start(deps?: Partial<HostRuntimeDeps>): Promise<HostRuntimeStore> {
-    const store = new HostRuntimeStore({ ...options, deps: { ...options.deps, ...deps } });
+    const store = createHostRuntimeStore({ ...options, deps: { ...options.deps, ...deps } });
     stores.push(store);
     await store.boot();
     return store;

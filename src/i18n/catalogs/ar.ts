@@ -2,6 +2,16 @@ export const ar = {
   common: {
     back: "رجوع",
     loading: "جارٍ التحميل...",
+    time: {
+      justNow: "الآن",
+      ago: "قبل {{time}}",
+      seconds: "{{count}} ث",
+      minutes: "{{count}} د",
+      hours: "{{count}} س",
+      days: "{{count}} ي",
+      months_other: "{{count}} شهر",
+      years_other: "{{count}} سنة",
+    },
     actions: {
       back: "رجوع",
       cancel: "إلغاء",
@@ -1312,12 +1322,14 @@ export const ar = {
       targetGone: "الهدف لم يعد موجودًا",
     },
     schedule: {
+      untitled: "جدول زمني بلا عنوان",
       actions: "إجراءات الجدول الزمني",
       edit: "تعديل الجدول الزمني",
       editNamed: "تعديل الجدول الزمني {{title}}",
       delete: "حذف الجدول الزمني",
     },
     heartbeat: {
+      untitled: "نبض بلا عنوان",
       actions: "إجراءات النبض",
       edit: "تعديل النبض",
       editNamed: "تعديل النبض {{title}}",
@@ -1349,6 +1361,15 @@ export const ar = {
       select: "اختيار وتيرة التشغيل",
       noMatches: "لم يُعثر على وتيرة تشغيل",
       expression: "تعبير cron",
+      problems: {
+        empty: "أدخل تعبير cron",
+        fields: "يجب أن يتكون تعبير cron من 5 حقول",
+        field: "حقل «{{name}}» غير صالح",
+        step: "خطوة غير صالحة في حقل «{{name}}»",
+        value: "قيمة غير صالحة في حقل «{{name}}»",
+        range: "نطاق غير صالح في حقل «{{name}}»",
+        names: { minute: "الدقيقة", hour: "الساعة", dayOfMonth: "يوم الشهر", month: "الشهر", dayOfWeek: "يوم الأسبوع" },
+      },
       presets: {
         daily: "يوميًا 9:00",
         weekdays: "أيام العمل 9:00",

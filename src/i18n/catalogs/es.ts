@@ -2,6 +2,18 @@ export const es = {
   common: {
     back: "Atrás",
     loading: "Cargando...",
+    time: {
+      justNow: "ahora mismo",
+      ago: "hace {{time}}",
+      seconds: "{{count}} s",
+      minutes: "{{count}} min",
+      hours: "{{count}} h",
+      days: "{{count}} d",
+      months_one: "{{count}} mes",
+      months_other: "{{count}} meses",
+      years_one: "{{count}} año",
+      years_other: "{{count}} años",
+    },
     actions: {
       back: "Atrás",
       cancel: "Cancelar",
@@ -1358,12 +1370,14 @@ export const es = {
       targetGone: "El destino ya no existe",
     },
     schedule: {
+      untitled: "Programación sin título",
       actions: "Acciones de la programación",
       edit: "Editar programación",
       editNamed: "Editar la programación {{title}}",
       delete: "Eliminar programación",
     },
     heartbeat: {
+      untitled: "Latido sin título",
       actions: "Acciones del latido",
       edit: "Editar latido",
       editNamed: "Editar el latido {{title}}",
@@ -1395,6 +1409,21 @@ export const es = {
       select: "Seleccionar frecuencia",
       noMatches: "No se encontraron frecuencias",
       expression: "Expresión cron",
+      problems: {
+        empty: "Introduce una expresión cron",
+        fields: "Las expresiones cron deben tener 5 campos",
+        field: "Campo «{{name}}» no válido",
+        step: "Paso no válido en el campo «{{name}}»",
+        value: "Valor no válido en el campo «{{name}}»",
+        range: "Intervalo no válido en el campo «{{name}}»",
+        names: {
+          minute: "minuto",
+          hour: "hora",
+          dayOfMonth: "día del mes",
+          month: "mes",
+          dayOfWeek: "día de la semana",
+        },
+      },
       presets: {
         daily: "A diario, 9:00",
         weekdays: "Días laborables, 9:00",

@@ -2,6 +2,18 @@ export const fr = {
   common: {
     back: "Retour",
     loading: "Chargement...",
+    time: {
+      justNow: "à l’instant",
+      ago: "il y a {{time}}",
+      seconds: "{{count}} s",
+      minutes: "{{count}} min",
+      hours: "{{count}} h",
+      days: "{{count}} j",
+      months_one: "{{count}} mois",
+      months_other: "{{count}} mois",
+      years_one: "{{count}} an",
+      years_other: "{{count}} ans",
+    },
     actions: {
       back: "Retour",
       cancel: "Annuler",
@@ -1378,12 +1390,14 @@ export const fr = {
       targetGone: "Cible disparue",
     },
     schedule: {
+      untitled: "Planification sans titre",
       actions: "Actions de la planification",
       edit: "Modifier la planification",
       editNamed: "Modifier la planification {{title}}",
       delete: "Supprimer la planification",
     },
     heartbeat: {
+      untitled: "Battement sans titre",
       actions: "Actions du battement",
       edit: "Modifier le battement",
       editNamed: "Modifier le battement {{title}}",
@@ -1415,6 +1429,21 @@ export const fr = {
       select: "Sélectionner une fréquence",
       noMatches: "Aucune fréquence trouvée",
       expression: "Expression cron",
+      problems: {
+        empty: "Saisissez une expression cron",
+        fields: "Une expression cron doit comporter 5 champs",
+        field: "Champ « {{name}} » non valide",
+        step: "Pas non valide dans le champ « {{name}} »",
+        value: "Valeur non valide dans le champ « {{name}} »",
+        range: "Plage non valide dans le champ « {{name}} »",
+        names: {
+          minute: "minute",
+          hour: "heure",
+          dayOfMonth: "jour du mois",
+          month: "mois",
+          dayOfWeek: "jour de la semaine",
+        },
+      },
       presets: {
         daily: "Tous les jours à 9:00",
         weekdays: "En semaine à 9:00",

@@ -2,6 +2,16 @@ export const ja = {
   common: {
     back: "戻る",
     loading: "読み込み中...",
+    time: {
+      justNow: "たった今",
+      ago: "{{time}}前",
+      seconds: "{{count}}秒",
+      minutes: "{{count}}分",
+      hours: "{{count}}時間",
+      days: "{{count}}日",
+      months_other: "{{count}}か月",
+      years_other: "{{count}}年",
+    },
     actions: {
       back: "戻る",
       cancel: "キャンセル",
@@ -1351,12 +1361,14 @@ export const ja = {
       targetGone: "対象なし",
     },
     schedule: {
+      untitled: "無題のスケジュール",
       actions: "スケジュールの操作",
       edit: "スケジュールを編集",
       editNamed: "スケジュール {{title}} を編集",
       delete: "スケジュールを削除",
     },
     heartbeat: {
+      untitled: "無題のハートビート",
       actions: "ハートビートの操作",
       edit: "ハートビートを編集",
       editNamed: "ハートビート {{title}} を編集",
@@ -1388,6 +1400,15 @@ export const ja = {
       select: "実行間隔を選択",
       noMatches: "実行間隔が見つかりません",
       expression: "cron 式",
+      problems: {
+        empty: "cron 式を入力してください",
+        fields: "cron 式には 5 つのフィールドが必要です",
+        field: "「{{name}}」フィールドが無効です",
+        step: "「{{name}}」の間隔が無効です",
+        value: "「{{name}}」の値が無効です",
+        range: "「{{name}}」の範囲が無効です",
+        names: { minute: "分", hour: "時", dayOfMonth: "日", month: "月", dayOfWeek: "曜日" },
+      },
       presets: {
         daily: "毎日 9:00",
         weekdays: "平日 9:00",

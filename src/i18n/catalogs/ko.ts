@@ -2,6 +2,16 @@ export const ko = {
   common: {
     back: "뒤로",
     loading: "불러오는 중...",
+    time: {
+      justNow: "방금",
+      ago: "{{time}} 전",
+      seconds: "{{count}}초",
+      minutes: "{{count}}분",
+      hours: "{{count}}시간",
+      days: "{{count}}일",
+      months_other: "{{count}}개월",
+      years_other: "{{count}}년",
+    },
     actions: {
       back: "뒤로",
       cancel: "취소",
@@ -1316,12 +1326,14 @@ export const ko = {
       targetGone: "대상 없음",
     },
     schedule: {
+      untitled: "제목 없는 일정",
       actions: "일정 작업",
       edit: "일정 편집",
       editNamed: "일정 {{title}} 편집",
       delete: "일정 삭제",
     },
     heartbeat: {
+      untitled: "제목 없는 하트비트",
       actions: "하트비트 작업",
       edit: "하트비트 편집",
       editNamed: "하트비트 {{title}} 편집",
@@ -1353,6 +1365,15 @@ export const ko = {
       select: "실행 주기 선택",
       noMatches: "실행 주기를 찾을 수 없음",
       expression: "cron 표현식",
+      problems: {
+        empty: "cron 표현식을 입력하세요",
+        fields: "cron 표현식에는 필드가 5개 있어야 합니다",
+        field: "‘{{name}}’ 필드가 잘못되었습니다",
+        step: "‘{{name}}’ 필드의 간격이 잘못되었습니다",
+        value: "‘{{name}}’ 필드의 값이 잘못되었습니다",
+        range: "‘{{name}}’ 필드의 범위가 잘못되었습니다",
+        names: { minute: "분", hour: "시", dayOfMonth: "일", month: "월", dayOfWeek: "요일" },
+      },
       presets: {
         daily: "매일 9:00",
         weekdays: "평일 9:00",

@@ -2,6 +2,18 @@ export const ptBR = {
   common: {
     back: "Voltar",
     loading: "Carregando...",
+    time: {
+      justNow: "agora mesmo",
+      ago: "há {{time}}",
+      seconds: "{{count}} s",
+      minutes: "{{count}} min",
+      hours: "{{count}} h",
+      days: "{{count}} d",
+      months_one: "{{count}} mês",
+      months_other: "{{count}} meses",
+      years_one: "{{count}} ano",
+      years_other: "{{count}} anos",
+    },
     actions: {
       back: "Voltar",
       cancel: "Cancelar",
@@ -1355,12 +1367,14 @@ export const ptBR = {
       targetGone: "O destino não existe mais",
     },
     schedule: {
+      untitled: "Agendamento sem título",
       actions: "Ações do agendamento",
       edit: "Editar agendamento",
       editNamed: "Editar o agendamento {{title}}",
       delete: "Excluir agendamento",
     },
     heartbeat: {
+      untitled: "Pulso sem título",
       actions: "Ações do pulso",
       edit: "Editar pulso",
       editNamed: "Editar o pulso {{title}}",
@@ -1392,6 +1406,15 @@ export const ptBR = {
       select: "Selecionar frequência",
       noMatches: "Nenhuma frequência encontrada",
       expression: "Expressão cron",
+      problems: {
+        empty: "Digite uma expressão cron",
+        fields: "Expressões cron precisam ter 5 campos",
+        field: "Campo “{{name}}” inválido",
+        step: "Passo inválido no campo “{{name}}”",
+        value: "Valor inválido no campo “{{name}}”",
+        range: "Intervalo inválido no campo “{{name}}”",
+        names: { minute: "minuto", hour: "hora", dayOfMonth: "dia do mês", month: "mês", dayOfWeek: "dia da semana" },
+      },
       presets: {
         daily: "Diariamente, 9:00",
         weekdays: "Dias úteis, 9:00",

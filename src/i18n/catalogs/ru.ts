@@ -2,6 +2,16 @@ export const ru = {
   common: {
     back: "Назад",
     loading: "Загрузка...",
+    time: {
+      justNow: "только что",
+      ago: "{{time}} назад",
+      seconds: "{{count}} с",
+      minutes: "{{count}} мин",
+      hours: "{{count}} ч",
+      days: "{{count}} дн.",
+      months_other: "{{count}} мес.",
+      years_other: "{{count}} г.",
+    },
     actions: {
       back: "Назад",
       cancel: "Отмена",
@@ -1350,12 +1360,14 @@ export const ru = {
       targetGone: "Цель исчезла",
     },
     schedule: {
+      untitled: "Расписание без названия",
       actions: "Действия с расписанием",
       edit: "Изменить расписание",
       editNamed: "Изменить расписание {{title}}",
       delete: "Удалить расписание",
     },
     heartbeat: {
+      untitled: "Пульс без названия",
       actions: "Действия с пульсом",
       edit: "Изменить пульс",
       editNamed: "Изменить пульс {{title}}",
@@ -1387,6 +1399,15 @@ export const ru = {
       select: "Выберите периодичность",
       noMatches: "Варианты не найдены",
       expression: "Выражение cron",
+      problems: {
+        empty: "Введите выражение cron",
+        fields: "Выражение cron должно состоять из 5 полей",
+        field: "Недопустимое поле «{{name}}»",
+        step: "Недопустимый шаг в поле «{{name}}»",
+        value: "Недопустимое значение в поле «{{name}}»",
+        range: "Недопустимый диапазон в поле «{{name}}»",
+        names: { minute: "минута", hour: "час", dayOfMonth: "день месяца", month: "месяц", dayOfWeek: "день недели" },
+      },
       presets: {
         daily: "Ежедневно в 9:00",
         weekdays: "По будням в 9:00",

@@ -2,6 +2,16 @@ export const zhCN = {
   common: {
     back: "返回",
     loading: "正在加载...",
+    time: {
+      justNow: "刚刚",
+      ago: "{{time}}前",
+      seconds: "{{count}} 秒",
+      minutes: "{{count}} 分钟",
+      hours: "{{count}} 小时",
+      days: "{{count}} 天",
+      months_other: "{{count}} 个月",
+      years_other: "{{count}} 年",
+    },
     actions: {
       back: "返回",
       cancel: "取消",
@@ -1269,12 +1279,14 @@ export const zhCN = {
       targetGone: "目标已不存在",
     },
     schedule: {
+      untitled: "未命名计划任务",
       actions: "计划任务操作",
       edit: "编辑计划任务",
       editNamed: "编辑计划任务 {{title}}",
       delete: "删除计划任务",
     },
     heartbeat: {
+      untitled: "未命名心跳",
       actions: "心跳操作",
       edit: "编辑心跳",
       editNamed: "编辑心跳 {{title}}",
@@ -1306,6 +1318,15 @@ export const zhCN = {
       select: "选择运行频率",
       noMatches: "未找到运行频率",
       expression: "cron 表达式",
+      problems: {
+        empty: "请输入 cron 表达式",
+        fields: "cron 表达式必须有 5 个字段",
+        field: "“{{name}}”字段无效",
+        step: "“{{name}}”字段的步长无效",
+        value: "“{{name}}”字段的值无效",
+        range: "“{{name}}”字段的范围无效",
+        names: { minute: "分钟", hour: "小时", dayOfMonth: "日期", month: "月份", dayOfWeek: "星期" },
+      },
       presets: {
         daily: "每天 9:00",
         weekdays: "工作日 9:00",

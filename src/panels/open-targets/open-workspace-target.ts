@@ -10,9 +10,8 @@ import type { WorkspacePlace } from "@/session/workspace-identity";
 import { selectExplorerSidebarPaneId } from "@/session/workspace-layout/explorer-pane";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
 import {
-  DEFAULT_PANE_ID,
-  collectAllPanes,
   collectAllTabs,
+  findOrdinaryPane,
   findPaneById,
   findPaneContainingTab,
   type WorkspaceTabPlacement,
@@ -84,12 +83,10 @@ export function openPreferredWorkspacePreview({
   if (!workspaceKey) return null;
   if (isOpen(workspaceKey, target)) return openPreferredWorkspaceTarget(opening);
   const explorerPaneId = selectExplorerSidebarPaneId(layouts(), workspaceKey);
-  const visible = collectAllPanes(layouts().getWorkspaceLayout(workspaceKey).root);
-  const ordinary = visible.filter(({ id }) => id !== explorerPaneId);
-  const find = (paneId: string) => ordinary.find(({ id }) => id === paneId);
-  const main = find(lastMainPaneId) ?? find(DEFAULT_PANE_ID) ?? ordinary[0];
   const isBeside = !isCompact && opening.preferences[opening.source];
-  const paneId = isBeside ? layouts().ensureSidePane(workspaceKey) : main?.id;
+  const paneId = isBeside
+    ? layouts().ensureSidePane(workspaceKey)
+    : findOrdinaryPane(layouts().getWorkspaceLayout(workspaceKey), explorerPaneId, lastMainPaneId)?.id;
   const pane = findPaneById(layouts().getWorkspaceLayout(workspaceKey).root, paneId ?? null);
   if (!pane) return null;
   const shown = pane.tabs.find(({ tabId }) => tabId === pane.focusedTabId);
@@ -170,15 +167,12 @@ export function autoOpenWorkspacePullRequest(
 ): string | null {
   if (!workspaceKey) return null;
   return layouts().autoOpenPullRequestTab(workspaceKey, () => {
-    const { root } = layouts().getWorkspaceLayout(workspaceKey);
-    if (collectAllTabs(root).some(({ target }) => target.kind === "pull_request")) return {};
+    const layout = layouts().getWorkspaceLayout(workspaceKey);
+    if (collectAllTabs(layout.root).some(({ target }) => target.kind === "pull_request")) return {};
     const explorerPaneId = selectExplorerSidebarPaneId(layouts(), workspaceKey);
     if (destination === "side") return prefer(layouts().ensureSidePane(workspaceKey, { focus: false }));
-    if (destination === "main") {
-      const ordinary = collectAllPanes(root).filter(({ id }) => id !== explorerPaneId);
-      return prefer((ordinary.find(({ id }) => id === DEFAULT_PANE_ID) ?? ordinary[0])?.id);
-    }
-    const explorer = findPaneById(root, explorerPaneId);
+    if (destination === "main") return prefer(findOrdinaryPane(layout, explorerPaneId)?.id);
+    const explorer = findPaneById(layout.root, explorerPaneId);
     const changes = explorer?.tabs.find(({ target }) => target.kind === "changes_tree");
     return { ...prefer(explorer?.id), ...(changes && { insertionPosition: { afterTabId: changes.tabId } }) };
   });

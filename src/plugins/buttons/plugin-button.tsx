@@ -37,6 +37,11 @@ export function PluginButtonHost({ entry }: { entry: PluginButtonEntry }) {
   );
 }
 
+/** What a button keeps in a header that has little room: its icon, and the sign that it opens something. */
+export function leastHeaderButtonWidth({ behavior }: PluginButtonEntry["button"]): number {
+  return behavior.kind === "action" ? 34 : 50;
+}
+
 interface PressState {
   pressed: boolean;
   hovered?: boolean;
@@ -70,7 +75,9 @@ function ButtonControl({ view, compact }: { view: ButtonView; compact: boolean }
     hitSlop: isPill ? COMPOSER_PILL_HIT_SLOP : 6,
   } satisfies PressableProps;
   const style = (state: PressState) =>
-    isPill ? pillStyle(state, disabled) : headerButtonStyle(compact, state, disabled);
+    isPill
+      ? pillStyle(state, disabled)
+      : [headerButtonStyle(compact, state, disabled), !compact && { minWidth: leastHeaderButtonWidth(button) }];
   const content = (
     <>
       {pending ? (

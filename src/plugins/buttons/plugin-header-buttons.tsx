@@ -1,6 +1,7 @@
 import { useTranslation } from "react-i18next";
 import { useWindowDimensions, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { HEADER_CONTROL_HEIGHT } from "@/ui/controls/control-geometry";
 import { Ellipsis } from "@/ui/icons";
 import { DropdownMenu, DropdownMenuContent } from "@/ui/menu/dropdown-menu";
 import { IconMenuTrigger } from "@/ui/menu/icon-menu-trigger";
@@ -10,22 +11,38 @@ import { SurfaceErrorBoundary } from "../boundaries/surface-error-boundary";
 import type { PluginButtonEntry } from "../records/buttons";
 import { ButtonMenuItem, buttonPages, ButtonSurfaceBody } from "./button-body";
 import { ButtonEnvironment } from "./button-environment";
-import { PluginButtonHost, surfaceSize } from "./plugin-button";
+import { leastHeaderButtonWidth, PluginButtonHost, surfaceSize } from "./plugin-button";
 import { usePluginButtons } from "./use-plugin-buttons";
 
+const GAP = 8;
 /** A narrower window has room for one button. */
 const WIDE_WINDOW = 1100;
 
+interface Props {
+  serverId: string;
+  workspaceId: string;
+  /** The header is wide enough for more than one of them. */
+  hasRoom: boolean;
+}
+
 /** What plugins do with a workspace. Those that have no room stand in a menu. */
-export function PluginHeaderButtons({ serverId, workspaceId }: { serverId: string; workspaceId: string }) {
+export function PluginHeaderButtons({ serverId, workspaceId, hasRoom }: Props) {
   const { t } = useTranslation();
   const isCompact = useIsCompactFormFactor();
   const { width } = useWindowDimensions();
   const entries = usePluginButtons(serverId, workspaceId, null);
   if (entries.length === 0) return null;
-  const room = isCompact || width < WIDE_WINDOW ? 1 : 3;
+  const room = isCompact || width < WIDE_WINDOW || !hasRoom ? 1 : 3;
+  // Else the buttons would reach into what stands beside them.
+  const widths = entries.slice(0, room).map(({ button }) => leastHeaderButtonWidth(button));
+  if (entries.length > room) widths.push(HEADER_CONTROL_HEIGHT); // Of the menu's square button.
+  const minWidth = isCompact ? 0 : widths.reduce((sum, least) => sum + least + GAP, -GAP);
   return (
-    <View role="toolbar" aria-label={t("workspace.header.actions.workspaceActions")} style={styles.toolbar}>
+    <View
+      role="toolbar"
+      aria-label={t("workspace.header.actions.workspaceActions")}
+      style={[styles.toolbar, { minWidth }]}
+    >
       {entries.slice(0, room).map((entry) => (
         <PluginButtonHost key={entry.key} entry={entry} />
       ))}
@@ -72,5 +89,5 @@ function MoreButtons({ entries }: { entries: readonly PluginButtonEntry[] }) {
 }
 
 const styles = StyleSheet.create(({ spacing }) => ({
-  toolbar: { flexShrink: 1, flexDirection: "row", alignItems: "center", gap: { xs: spacing[1], md: spacing[2] } },
+  toolbar: { flexShrink: 1, flexDirection: "row", alignItems: "center", gap: { xs: spacing[1], md: GAP } },
 }));

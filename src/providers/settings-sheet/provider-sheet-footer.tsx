@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
-import { formatTimeAgo } from "@/base/time-text";
+import { formatTimeAgo } from "@/i18n/time-ago";
 import { Button } from "@/ui/controls/button";
 import { FileText, Plus, RotateCw } from "@/ui/icons";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
@@ -55,7 +55,7 @@ function UpdatedLabel({ fetchedAt }: { fetchedAt: string }) {
   }, []);
   return (
     <Text numberOfLines={1} style={styles.time}>
-      {t("settings.providers.models.updated", { time: formatTimeAgo(new Date(fetchedAt), now) })}
+      {t("settings.providers.models.updated", { time: formatTimeAgo(new Date(fetchedAt), t, now) })}
     </Text>
   );
 }

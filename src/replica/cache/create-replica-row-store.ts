@@ -1,5 +1,6 @@
 import { keyValueStore } from "@/device/key-value-store";
 import { openDatabase } from "@/device/open-database";
+import { isLineSlow } from "@/device/slow-line";
 import { openWhenFilled } from "./open-when-filled";
 import { createSqliteReplicaRowStore, REPLICA_ROW_STORE_SCHEMA_VERSION, type ReplicaRowStore } from "./row-store";
 
@@ -11,6 +12,7 @@ export function createReplicaRowStore(): ReplicaRowStore {
   const rowStore = openWhenFilled(
     createSqliteReplicaRowStore(database, REPLICA_ROW_STORE_SCHEMA_VERSION),
     keyValueStore,
+    isLineSlow(),
   );
   // The first host waits for it. A failure counts when something is read.
   rowStore.open().catch(() => {});

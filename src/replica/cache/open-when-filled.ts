@@ -4,11 +4,16 @@ import type { ReplicaRowStore } from "./row-store";
 const MARK = "@ruvak:has-replica-rows";
 
 /**
- * A page's database is a file of some hundred kilobytes, which a first visit would wait for to learn that there is
- * nothing in it. So the store is only opened once something has been written.
+ * A page's database is a file of some hundred kilobytes. Over a slow line a first visit would wait for it, only to learn
+ * that there is nothing in it: there, the store is opened once there is something to write.
  */
-export function openWhenFilled(rowStore: ReplicaRowStore, storage: KeyValueStore): ReplicaRowStore {
-  let isFilled: Promise<boolean> | undefined;
+export function openWhenFilled(
+  rowStore: ReplicaRowStore,
+  storage: KeyValueStore,
+  isLineSlow: boolean,
+): ReplicaRowStore {
+  let isFilled = isLineSlow ? undefined : Promise.resolve(true);
+  let isMarked = false;
   const hasRows = () => {
     isFilled ??= storage.getItem(MARK).then(
       (mark) => mark !== null,
@@ -26,9 +31,10 @@ export function openWhenFilled(rowStore: ReplicaRowStore, storage: KeyValueStore
     async apply(changes) {
       if (!(await hasRows())) {
         await rowStore.open();
-        await storage.setItem(MARK, "1");
         isFilled = Promise.resolve(true);
       }
+      if (!isMarked) await storage.setItem(MARK, "1");
+      isMarked = true;
       await rowStore.apply(changes);
     },
     deleteHost: (serverId) => unlessEmpty(() => rowStore.deleteHost(serverId)),

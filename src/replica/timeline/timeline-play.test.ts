@@ -244,7 +244,6 @@ class Play {
       serverId,
       replica,
       replaceDemandedAgentIds() {},
-      drainQueuedAgentMessage() {},
       requestPage: (_agentId, plan) => {
         const answer = createDeferred<TimelinePage>();
         if (!this.#isConnected) return Promise.reject(new DaemonConnectionError("Gone"));
@@ -269,10 +268,6 @@ class Play {
           return { ready: ready.promise, release: async () => {} };
         },
         reportError() {},
-        schedule(callback, delayMs) {
-          const timer = setTimeout(callback, delayMs);
-          return () => clearTimeout(timer);
-        },
         onCatchUpEnded() {},
       },
     });

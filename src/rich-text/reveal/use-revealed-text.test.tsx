@@ -4,18 +4,13 @@ import type { TextPhase } from "./text-reveal";
 import { useRevealedText } from "./use-revealed-text";
 
 beforeEach(() => {
-  vi.useFakeTimers({ toFake: ["requestAnimationFrame", "cancelAnimationFrame", "performance"] });
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "performance"] });
 });
 afterEach(() => {
   vi.useRealTimers();
 });
 
-const frames = (count: number) => {
-  for (let n = 0; n < count; n += 1)
-    act(() => {
-      vi.advanceTimersToNextFrame();
-    });
-};
+const pass = (milliseconds: number) => act(() => void vi.advanceTimersByTime(milliseconds));
 
 function reveal(text: string, phase: TextPhase = "streaming") {
   const renders: string[] = [];
@@ -38,14 +33,14 @@ test("what is there at first shows at once; what comes later is uncovered by and
   const text = `Hello${"x".repeat(90)}`;
   rerender({ text, phase: "streaming" });
   expect(result.current).toBe("Hello");
-  frames(2);
+  pass(100);
   const { length } = result.current;
   expect(length).toBeGreaterThan(5);
-  expect(length).toBeLessThan(50);
-  frames(40);
+  expect(length).toBeLessThan(60);
+  pass(1000);
   expect(result.current).toBe(text);
   expect(vi.getTimerCount()).toBe(0);
-  expect(renders.length).toBeLessThan(35);
+  expect(renders.length).toBeLessThan(20);
 
   rerender({ text: `${text}more`, phase: "streaming" });
   expect(vi.getTimerCount()).toBe(1);
@@ -53,11 +48,20 @@ test("what is there at first shows at once; what comes later is uncovered by and
   expect(vi.getTimerCount()).toBe(0);
 });
 
+test("chunks that come faster than the steps hold none of them up", () => {
+  const { result, rerender } = reveal("");
+  for (let text = "x"; text.length < 60; text += "x") {
+    rerender({ text, phase: "streaming" });
+    pass(10);
+  }
+  expect(result.current.length).toBeGreaterThan(35);
+});
+
 test("the end of the stream shows everything at once", () => {
   const { result, rerender } = reveal("");
   const text = `${"x".repeat(90)}👩\u200d`;
   rerender({ text, phase: "streaming" });
-  frames(1);
+  pass(50);
   rerender({ text, phase: "complete" });
   expect(result.current).toBe(text);
   expect(vi.getTimerCount()).toBe(0);

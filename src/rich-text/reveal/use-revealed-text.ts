@@ -1,43 +1,46 @@
-import { useEffect, useRef, useState } from "react";
+import { createContext, use, useEffect, useState, type RefObject } from "react";
+import type { GrowingText } from "./growing-text";
 import {
-  advanceTextReveal,
   beginTextReveal,
   completeTextReveal,
   isTextRevealPacingSupported,
-  isTextRevealSettled,
-  nextTextRevealFrame,
   retargetTextReveal,
   visibleRevealedText,
   type TextPhase,
 } from "./text-reveal";
+import { TextRevealer } from "./text-revealer";
+import type { TextTail } from "./text-tail";
+
+/** Whether the reader works here, so that texts run smoothly. It may change at any time, and draws nothing. */
+export const IsReaderHereContext = createContext<Readonly<RefObject<boolean>>>({ current: true });
 
 /**
  * What to show now of a text that arrives in uneven chunks. What is there at first shows at once; what comes while it
- * streams is uncovered over the next frames.
+ * streams is uncovered in the next steps. A growing text draws with each step, and not with each chunk; where a tail can
+ * show a step, nothing else is drawn.
  */
-export function useRevealedText(text: string, phase: TextPhase): string {
+export function useRevealedText(text: string | GrowingText, phase: TextPhase, tail?: TextTail): string {
   const isPaced = phase === "streaming" && isTextRevealPacingSupported();
-  const [known, setState] = useState(() => beginTextReveal(text));
-  const retargeted = retargetTextReveal(known, text);
+  const [known, setState] = useState(() => beginTextReveal(typeof text === "string" ? text : text.read()));
+  const retargeted = typeof text === "string" ? retargetTextReveal(known, text) : known;
   const state = isPaced ? retargeted : completeTextReveal(retargeted);
   if (state !== known) setState(state);
+  const visible = visibleRevealedText(state, { streaming: isPaced });
 
-  // Outlives a burst of steps: after a long enough pause the next chunk shows in one step.
-  const lastStepAt = useRef<number | null>(null);
-  const isRevealing = !isTextRevealSettled(state);
-  useEffect(() => {
-    if (!isPaced) lastStepAt.current = null;
-    if (!isRevealing) return;
-    const onFrame = (now: number) => {
-      frame = requestAnimationFrame(onFrame);
-      const next = nextTextRevealFrame(lastStepAt.current, now);
-      if (!next) return;
-      lastStepAt.current = next.frameAtMs;
-      setState((before) => advanceTextReveal(before, next.elapsedMs));
-    };
-    let frame = requestAnimationFrame(onFrame);
-    return () => cancelAnimationFrame(frame);
-  }, [isPaced, isRevealing]);
-
-  return visibleRevealedText(state, { streaming: isPaced });
+  const isReaderHere = use(IsReaderHereContext);
+  const [revealer] = useState(
+    () =>
+      new TextRevealer({
+        isReaderHere: () => isReaderHere.current,
+        onStep(next, isStreaming) {
+          if (!tail?.show(visibleRevealedText(next, { streaming: isStreaming }))) setState(next);
+        },
+      }),
+  );
+  const source = typeof text === "string" ? null : text;
+  useEffect(() => revealer.follow({ state, source, isPaced }), [revealer, state, source, isPaced]);
+  useEffect(() => source?.subscribe(() => revealer.readOn()), [revealer, source]);
+  useEffect(() => () => revealer.stop(), [revealer]);
+  useEffect(() => tail?.settle(visible), [tail, visible]);
+  return visible;
 }

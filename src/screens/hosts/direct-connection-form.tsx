@@ -1,12 +1,13 @@
 import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { Alert, Pressable, Text, View } from "react-native";
+import { Pressable, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { isConnectionLink } from "@/host-runtime/addresses/is-connection-link";
 import { isLoopbackHost } from "@/host-runtime/addresses/endpoint";
 import { getConnectionAuthFailureReason } from "@/host-runtime/clients/connection-probe";
 import { useHostMutations, useHosts } from "@/host-runtime/use-hosts";
 import { isPageSecure } from "@/device/is-page-secure";
+import { showAlert } from "@/device/show-alert";
 import { ariaState } from "@/ui/controls/aria-state";
 import { Field } from "@/ui/controls/field";
 import { FormTextInput } from "@/ui/controls/form-text-input";
@@ -116,7 +117,7 @@ export function DirectConnectionForm({ onSaved }: { onSaved: (host: SavedHostInf
       const message = formatConnectionFailure(copy, labels);
       setError(message);
       if (getConnectionAuthFailureReason(reason)) passwordInput.current?.focus();
-      if (!isCompact) Alert.alert(t("pairing.direct.errors.failedTitle"), message);
+      if (!isCompact) showAlert({ title: t("pairing.direct.errors.failedTitle"), message });
     }
   }
 

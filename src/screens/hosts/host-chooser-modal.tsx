@@ -3,6 +3,7 @@ import { useTranslation } from "react-i18next";
 import { Text, View, type HostInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { HostStatusDotSlot } from "@/chrome/host-status-dot";
+import { nameHost } from "@/host-runtime/hosts/host-names";
 import type { HostProfile } from "@/host-runtime/hosts/host-profile";
 import { useHosts } from "@/host-runtime/use-hosts";
 import { dispatchDesktopKey } from "@/ui/combobox/dispatch-desktop-key";
@@ -37,8 +38,8 @@ function OpenHostChooser({ title, serverIds, onChooseHost }: HostChooserRequest)
   const [movedTo, setMovedTo] = useState(0);
   const list = useRef<HostInstance>(null);
   const rows = serverIds
-    .map((serverId) => hosts.find((host) => host.serverId === serverId))
-    .filter((host) => host !== undefined)
+    .filter((serverId) => hosts.some((host) => host.serverId === serverId))
+    .map((serverId) => ({ serverId, label: nameHost(hosts, serverId) }))
     .filter((host) => matchesHostQuery(host, query));
   const activeIndex = Math.max(0, Math.min(movedTo, rows.length - 1));
 

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { Alert } from "react-native";
+import { showAlert } from "@/device/show-alert";
 import { parseOfferConnectionUrl } from "@/host-runtime/addresses/pairing-link";
 import { getConnectionAuthFailureReason } from "@/host-runtime/clients/connection-probe";
 import { useHostMutations, useHosts } from "@/host-runtime/use-hosts";
@@ -92,7 +92,7 @@ function PairLinkModalContent({ initialUrl, initialPasswordRequired, onSaved }: 
       const message = isRefused && reason instanceof Error ? reason.message : formatConnectionFailure(copy, labels);
       setError(message);
       if (isRefused) setPasswordRequired(true);
-      else if (!isCompact) Alert.alert(t("pairing.link.alert.failedTitle"), message);
+      else if (!isCompact) showAlert({ title: t("pairing.link.alert.failedTitle"), message });
       return;
     }
     if (result) onSaved(toSavedHostInfo(result, hosts));

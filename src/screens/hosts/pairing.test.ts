@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { createDeferred, type Deferred } from "@/base/deferred";
-import type { ConnectionLinkImportResult } from "@/host-runtime/store/host-runtime-store";
+import type { ConnectionLinkImportResult } from "@/host-runtime/store/host-additions";
 import { LinkScanner } from "./pair-scan/link-scanner";
 import { PairingTargetTracker } from "./pairing-target-tracker";
 

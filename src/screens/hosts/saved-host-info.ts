@@ -1,5 +1,5 @@
 import type { HostProfile } from "@/host-runtime/hosts/host-profile";
-import type { ProbedConnectionResult } from "@/host-runtime/store/host-runtime-store";
+import type { ProbedConnectionResult } from "@/host-runtime/store/host-additions";
 
 /** What a form tells of the host that it has saved. */
 export interface SavedHostInfo extends ProbedConnectionResult {

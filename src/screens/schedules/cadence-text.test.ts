@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { i18n } from "@/i18n/i18n";
-import { formatCadence } from "./cadence-text";
+import { formatCadence, validateCron } from "./cadence-text";
 
 const descriptions: [expression: string, timezone: string | undefined, text: string][] = [
   ["* * * * *", undefined, "Every minute"],
@@ -30,4 +30,31 @@ test.each([
   [48 * 60, "Every 2 days"],
 ])("an interval of %d minutes", (minutes, text) => {
   expect(formatCadence({ type: "every", everyMs: minutes * 60_000 }, i18n.t)).toBe(text);
+});
+
+test.each([
+  ["", "Enter a cron expression"],
+  ["* * * *", "Cron expressions must have 5 fields"],
+  ["* * * * * *", "Cron expressions must have 5 fields"],
+  ["60 * * * *", "Invalid minute value"],
+  ["*/0 * * * *", "Invalid minute step"],
+  ["*/05 * * * *", "Invalid minute step"],
+  ["*/ * * * *", "Invalid minute step"],
+  ["1/2/3 * * * *", "Invalid minute step"],
+  ["/5 * * * *", "Invalid minute value"],
+  ["1-2-3 * * * *", "Invalid minute value"],
+  ["-1 * * * *", "Invalid minute value"],
+  ["5-1 * * * *", "Invalid minute range"],
+  ["1,,2 * * * *", "Invalid minute field"],
+  ["* 24 * * *", "Invalid hour value"],
+  ["* * 0 * *", "Invalid day-of-month value"],
+  ["* * * 13 *", "Invalid month value"],
+  ["* * * * 7", "Invalid day-of-week value"],
+  ["* * * * 0-7", "Invalid day-of-week range"],
+  ["* * * * MON", "Invalid day-of-week value"],
+  ["* * * * MON/0", "Invalid day-of-week step"],
+  ["x * * * 9", "Invalid minute value"],
+  [" 05 9-17/2 01-05 * 0,6 ", null],
+])("%j: %s", (expression, message) => {
+  expect(validateCron(expression, i18n.t)).toBe(message);
 });

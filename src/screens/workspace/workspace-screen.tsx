@@ -251,7 +251,7 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused, recover
                         renderRight={(room) => (
                           <>
                             <DrawnNext>
-                              {room !== "name" && <PluginHeaderButtons {...place} />}
+                              {room !== "name" && <PluginHeaderButtons {...place} hasRoom={room === "plugins"} />}
                               {room !== "name" && renderScriptsButton(room)}
                               {room !== "name" && directory && (
                                 <>
@@ -266,7 +266,7 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused, recover
                                     {...place}
                                     cwd={directory}
                                     currentBranchName={fields.currentBranchName}
-                                    form={room === "menus" ? "menu" : room}
+                                    form={room === "menus" ? "menu" : room === "plugins" ? "labels" : room}
                                   />
                                 </>
                               )}

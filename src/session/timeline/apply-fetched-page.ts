@@ -1,6 +1,5 @@
 import { setAgentInitializing } from "../agent-initialization.ts";
 import { getInitDeferred, getInitKey, rejectInitDeferred, resolveInitDeferred } from "../initialization-waits.ts";
-import { findAgent } from "../session-selectors.ts";
 import { sessionStore } from "../session-store.ts";
 import { readHeldTimeline } from "./held-timeline.ts";
 import { isTimelineResumeSnapshotAuthoritative } from "./timeline-fetch-plans.ts";
@@ -14,18 +13,10 @@ interface FetchedPage {
   request: TimelinePageRequest;
   /** Something is missing after this place. */
   recoverGap: (agentId: string, cursor: TimelineCatchUpCursor | undefined) => void;
-  /** The agent is idle: what waits for that can be sent. */
-  drainQueuedAgentMessage: (agentId: string) => void;
 }
 
 /** Merges a fetched page into the session, and ends the wait for it. Tells whether the host had an answer. */
-export function applyAuthoritativeTimelineResponse({
-  serverId,
-  payload,
-  request,
-  recoverGap,
-  drainQueuedAgentMessage,
-}: FetchedPage): boolean {
+export function applyAuthoritativeTimelineResponse({ serverId, payload, request, recoverGap }: FetchedPage): boolean {
   const { agentId, direction, hasNewer } = payload;
   const session = sessionStore.getState().sessions.get(serverId);
   const key = getInitKey(serverId, agentId);
@@ -53,8 +44,6 @@ export function applyAuthoritativeTimelineResponse({
 
   if (catchUpAfter || !timeline.record) recoverGap(agentId, catchUpAfter);
   if (clearInitializing) setAgentInitializing(serverId, agentId, false);
-  const agent = findAgent(session, agentId);
-  if (isUpToDate && agent?.turn.phase === "idle") drainQueuedAgentMessage(agentId);
   if (initResolution === "resolve") resolveInitDeferred(key);
   return true;
 }

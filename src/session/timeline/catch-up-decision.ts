@@ -2,14 +2,13 @@ import type { TimelineFetchPlan } from "./timeline-fetch-plans.ts";
 
 /** What is being done, or was done last, to bring an agent's timeline up to date. */
 export interface CatchUpRun {
-  /** Work of an earlier generation no longer counts. */
-  generation: number;
   status: "running" | "complete" | "error";
   /** In "error" the page that failed. */
-  request?: TimelineFetchPlan;
+  request: TimelineFetchPlan;
   /** How long the last automatic retry waited. */
   retryDelayMs?: number | undefined;
-  cancelRetry?: () => void;
+  /** In "error" the next one. */
+  retry?: ReturnType<typeof setTimeout> | undefined;
 }
 
 const FIRST_RETRY_MS = 1000;

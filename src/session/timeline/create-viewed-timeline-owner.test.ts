@@ -6,7 +6,7 @@ import { createViewedTimelineOwner } from "./create-viewed-timeline-owner.ts";
 import { planTimelineTailFetch } from "./timeline-fetch-plans.ts";
 import type { TimelinePage } from "./timeline-page.ts";
 
-const { initializeSession, clearSession, setInitializingAgents } = sessionStore.getState();
+const { initializeSession, clearSession, changeAgentTimeline, setInitializingAgents } = sessionStore.getState();
 const session = () => sessionStore.getState().sessions.get("s")!;
 const textOf = (lane: "agentStreamTail" | "agentStreamHead") =>
   (session()[lane].get("a") ?? []).map((item) => ("text" in item ? item.text : "")).join("");
@@ -35,7 +35,6 @@ function follow(count: number, changePage = (page: TimelinePage) => page) {
     serverId: "s",
     replica,
     replaceDemandedAgentIds() {},
-    drainQueuedAgentMessage() {},
     requestPage: async (agentId, plan) => {
       void requestPage(agentId);
       return changePage(host.answer(agentId, plan));
@@ -43,7 +42,6 @@ function follow(count: number, changePage = (page: TimelinePage) => page) {
     ports: {
       observe: () => ({ ready: Promise.resolve(), release: async () => {} }),
       reportError() {},
-      schedule: () => () => {},
       onCatchUpEnded() {},
     },
   });
@@ -63,6 +61,20 @@ test("after a long absence the newest page takes the place of all that was held"
   talk(100);
   owner.setConnected(true);
   await vi.waitFor(() => expect(textOf("agentStreamTail")).toMatch(/^61 62 .* 100 $/));
+  owner.dispose();
+});
+
+test("what waits for an agent is not held back once its newest page is there", async () => {
+  const { owner, talk } = follow(2);
+  await owner.fetchPage("a", planTimelineTailFetch());
+  const record = session().agentTimelineRecords.get("a");
+  clearSession("s");
+  initializeSession("s", null);
+  changeAgentTimeline("s", "a", { record, submissions: [] }); // As the device paints it at the next start.
+  talk(100);
+  owner.setConnected(true);
+  await vi.advanceTimersByTimeAsync(0);
+  expect([owner.getAgentTimelineStatus("a"), session().initializingAgents.get("a")]).toEqual(["ready", false]);
   owner.dispose();
 });
 

@@ -25,23 +25,18 @@ export interface TimelineReplica {
 }
 
 /** What the owner needs of one of the host's clients. */
-export type ViewedTimelineClientPorts = Pick<
-  ViewedTimelinePorts,
-  "observe" | "reportError" | "schedule" | "onCatchUpEnded"
->;
+export type ViewedTimelineClientPorts = Pick<ViewedTimelinePorts, "observe" | "reportError" | "onCatchUpEnded">;
 
 export function createViewedTimelineOwner({
   serverId,
   replica,
   replaceDemandedAgentIds,
-  drainQueuedAgentMessage,
   requestPage,
   ports,
 }: {
   serverId: string;
   replica: TimelineReplica;
   replaceDemandedAgentIds: ViewedTimelinePorts["replaceDemandedAgentIds"];
-  drainQueuedAgentMessage: (agentId: string) => void;
   /** Asks the host. */
   requestPage: (agentId: string, plan: TimelineFetchPlan) => Promise<TimelinePage>;
   ports: ViewedTimelineClientPorts;
@@ -89,7 +84,6 @@ export function createViewedTimelineOwner({
         isOutdated: requestNumber < (epochTold.get(agentId) ?? 0),
       },
       recoverGap,
-      drainQueuedAgentMessage,
     });
     if (!isMerged) return page;
     epochTold.set(agentId, Math.max(requestNumber, epochTold.get(agentId) ?? 0));
@@ -102,7 +96,7 @@ export function createViewedTimelineOwner({
 
   /** Asks again until a page answers that was asked for after the host had taken the message. */
   function lookForMessage(agentId: string, clientMessageId: string, delayMs: number): void {
-    ports.schedule(() => {
+    setTimeout(() => {
       const { record, submissions } = readHeldTimeline(sessionStore, serverId, agentId);
       if (isDisposed || !submissions.some((each) => each.clientMessageId === clientMessageId)) return;
       recoverGap(agentId, record?.range);

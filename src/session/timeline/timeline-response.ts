@@ -60,7 +60,8 @@ export function processTimelineResponse(input: TimelineResponseInput): TimelineR
   }
   const { direction, reset, hasNewer } = payload;
   const isUnfinished = direction === "after" && hasNewer;
-  const isAwaited = reset || (!isUnfinished && direction === input.initRequestDirection);
+  // After a long absence the newest page takes the place of those that were asked for.
+  const isAwaited = reset || direction === "tail" || (!isUnfinished && direction === input.initRequestDirection);
   const resolves = isInitializing && hasActiveInitDeferred && isAwaited;
   return {
     ...settleSubmissions(applyPage(input), input),

@@ -25,7 +25,6 @@ function watch(client: DaemonClient, agentId: string) {
     serverId,
     replica: { prepare: async () => {}, timelineUpdated() {} },
     replaceDemandedAgentIds() {},
-    drainQueuedAgentMessage() {},
     requestPage: (_, plan) => client.fetchAgentTimeline(agentId, plan),
     ports: {
       observe(agentIds) {
@@ -44,10 +43,6 @@ function watch(client: DaemonClient, agentId: string) {
         return observed;
       },
       reportError() {},
-      schedule(callback) {
-        const retry = setTimeout(callback);
-        return () => clearTimeout(retry);
-      },
       onCatchUpEnded() {},
     },
   });

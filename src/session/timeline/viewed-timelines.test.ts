@@ -22,10 +22,6 @@ async function follow(agents: string[], ports: Partial<ViewedTimelinePorts> = {}
     fetchPage: async () => newest,
     fetchLatestTail: async (agentId) => tails.push(agentId),
     reportError: () => {},
-    schedule: (callback, delay) => {
-      const timer = setTimeout(callback, delay);
-      return () => clearTimeout(timer);
-    },
     prepare: async () => {},
     replaceDemandedAgentIds: vi.fn<ViewedTimelinePorts["replaceDemandedAgentIds"]>(),
     onCatchUpEnded: vi.fn<ViewedTimelinePorts["onCatchUpEnded"]>(),

@@ -1,7 +1,7 @@
 import { toErrorMessage } from "../../base/error-message.ts";
 import { isSameList } from "../../base/is-same-list.ts";
+import { Listeners } from "../../base/listeners.ts";
 import { decideCatchUp, getNextRetryDelayMs, type CatchUpRun } from "./catch-up-decision.ts";
-import { CatchUpStatuses } from "./catch-up-statuses.ts";
 import { planTimelineCatchUpAfter, planTimelineResumeFetch, type TimelineFetchPlan } from "./timeline-fetch-plans.ts";
 import type { TimelinePage } from "./timeline-page.ts";
 import type { TimelineCatchUpCursor } from "./timeline-range.ts";
@@ -25,8 +25,6 @@ export interface ViewedTimelinePorts {
   /** Fetches the newest page, which takes the place of what is held when there is a hole between them. */
   fetchLatestTail: (agentId: string) => Promise<unknown>;
   reportError: (error: unknown) => void;
-  /** Gives what cancels it. */
-  schedule: (callback: () => void, delayMs: number) => () => void;
   /** Paints the device's own copy. */
   prepare: (agentId: string) => Promise<unknown>;
   /** Whose directory entries are to be kept fresh. */
@@ -40,14 +38,19 @@ export function createViewedTimelineSync(ports: ViewedTimelinePorts): ViewedTime
   return new ViewedTimelines(ports);
 }
 
+/** What the screen says of an agent whose timeline is not up to date. */
+type Mark = { status: "pending" | "retrying" } | { status: "error"; error: string };
+
 /**
  * Follows the timelines that someone looks at, or did and still has open in a tab. One subscription covers them all;
  * once the daemon has confirmed it, each timeline is brought up to date, those on screen first. After every wait the
- * work asks whether it still counts: an agent's run by its generation, the subscription by that of the membership.
+ * work asks whether it still counts: a run while it is its agent's own, the subscription by the membership's generation.
  */
 class ViewedTimelines implements ViewedTimelineSync {
   readonly #ports: ViewedTimelinePorts;
-  readonly #statuses = new CatchUpStatuses();
+  readonly #listeners = new Listeners();
+  /** An agent without a mark is up to date, as long as it is followed. */
+  readonly #marks = new Map<string, Mark>();
 
   readonly #visibleBySource = new Map<string, string[]>();
   /** Once visible, and still open in a tab. */
@@ -60,15 +63,14 @@ class ViewedTimelines implements ViewedTimelineSync {
   #acknowledged: string[] = [];
   #membershipGeneration = 0;
   #hasMembershipFailed = false;
-  #cancelMembershipRetry: (() => void) | undefined;
+  #membershipRetry: ReturnType<typeof setTimeout> | undefined;
   #membershipRetryDelayMs: number | undefined;
 
   readonly #runs = new Map<string, CatchUpRun>();
-  readonly #generations = new Map<string, number>();
   /** Wanted, but not yet possible. */
   readonly #parked = new Map<string, TimelineFetchPlan>();
-  readonly #preparing = new Set<string>();
-  readonly #prepared = new Set<string>();
+  /** False while the device's own copy is being painted. */
+  readonly #prepared = new Map<string, boolean>();
 
   #isActive = true;
   #isConnected = false;
@@ -79,15 +81,16 @@ class ViewedTimelines implements ViewedTimelineSync {
   }
 
   subscribe(listener: () => void): () => void {
-    return this.#statuses.subscribe(listener);
+    return this.#listeners.add(listener);
   }
 
   getAgentTimelineStatus(agentId: string): ViewedTimelineStatus {
-    return this.#desired.includes(agentId) ? this.#statuses.get(agentId) : "pending";
+    return this.#desired.includes(agentId) ? (this.#marks.get(agentId)?.status ?? "ready") : "pending";
   }
 
   getAgentTimelineError(agentId: string): string | null {
-    return this.#statuses.getError(agentId);
+    const mark = this.#marks.get(agentId);
+    return mark?.status === "error" ? mark.error : null;
   }
 
   replaceVisibleAgentIds(sourceKey: string, agentIds: readonly string[]): void {
@@ -112,9 +115,9 @@ class ViewedTimelines implements ViewedTimelineSync {
     this.#publishMembership();
     if (!active) return this.#startAcknowledgedCatchUps();
     const visible = this.#visible();
-    this.#statuses.set(visible, { status: "pending" });
+    this.#mark(visible, { status: "pending" });
     for (const agentId of visible) this.#startCatchUp(agentId, { supersede: true });
-    this.#statuses.notify();
+    this.#listeners.call();
   }
 
   setConnected(connected: boolean): void {
@@ -124,8 +127,8 @@ class ViewedTimelines implements ViewedTimelineSync {
     if (connected) return void this.#reconcileMembership();
     this.#dropSubscription();
     for (const agentId of this.#desired) this.#cancelCatchUp(agentId);
-    this.#statuses.set(this.#desired, { status: "pending" });
-    this.#statuses.notify();
+    this.#mark(this.#desired, { status: "pending" });
+    this.#listeners.call();
   }
 
   recoverGap(agentId: string, cursor: TimelineCatchUpCursor | undefined): void {
@@ -134,14 +137,14 @@ class ViewedTimelines implements ViewedTimelineSync {
   }
 
   retryVisibleAgentTimeline(agentId: string): void {
-    if (!this.#desired.includes(agentId) || this.#statuses.get(agentId) === "retrying") return;
+    if (!this.#desired.includes(agentId) || this.#marks.get(agentId)?.status === "retrying") return;
     const run = this.#runs.get(agentId);
     const hasRunFailed = run?.status === "error";
     if (!hasRunFailed && !(this.#hasMembershipFailed && this.#isConnected)) return;
-    this.#statuses.set([agentId], { status: "retrying" });
-    this.#statuses.notify();
+    this.#mark([agentId], { status: "retrying" });
+    this.#listeners.call();
     if (hasRunFailed) {
-      run.cancelRetry?.();
+      clearTimeout(run.retry);
       this.#startCatchUp(agentId, { request: run.request, supersede: true });
     } else {
       this.#clearMembershipRetry();
@@ -158,7 +161,16 @@ class ViewedTimelines implements ViewedTimelineSync {
     this.#opened = [];
     this.#desired = [];
     this.#ports.replaceDemandedAgentIds([]);
-    this.#statuses.dispose();
+    this.#marks.clear();
+    this.#listeners.call();
+  }
+
+  /** Tells nobody: several changes are told at once. */
+  #mark(agentIds: readonly string[], mark: Mark | undefined): void {
+    for (const agentId of agentIds) {
+      if (mark) this.#marks.set(agentId, mark);
+      else this.#marks.delete(agentId);
+    }
   }
 
   #visible(): string[] {
@@ -171,16 +183,15 @@ class ViewedTimelines implements ViewedTimelineSync {
     const removed = this.#desired.filter((agentId) => !desired.includes(agentId));
     const added = desired.filter((agentId) => !this.#desired.includes(agentId));
     for (const agentId of removed) this.#cancelCatchUp(agentId);
-    this.#statuses.set(removed, undefined);
-    this.#statuses.set(added, { status: "pending" });
-    this.#cancelMembershipRetry?.();
-    this.#cancelMembershipRetry = undefined;
+    this.#mark(removed, undefined);
+    this.#mark(added, { status: "pending" });
+    clearTimeout(this.#membershipRetry);
     this.#desired = desired;
     this.#ports.replaceDemandedAgentIds(desired);
     this.#membershipGeneration += 1;
     for (const agentId of added) this.#prepare(agentId);
     for (const agentId of removed) this.#ports.onCatchUpEnded(agentId);
-    this.#statuses.notify();
+    this.#listeners.call();
     void this.#reconcileMembership();
   }
 
@@ -210,18 +221,16 @@ class ViewedTimelines implements ViewedTimelineSync {
       this.#acknowledged = [];
       for (const agentId of agentIds) this.#cancelCatchUp(agentId);
       this.#fail(agentIds, error);
-      this.#cancelMembershipRetry?.();
+      clearTimeout(this.#membershipRetry);
       this.#membershipRetryDelayMs = getNextRetryDelayMs(this.#membershipRetryDelayMs);
-      this.#cancelMembershipRetry = this.#ports.schedule(() => {
-        this.#cancelMembershipRetry = undefined;
+      this.#membershipRetry = setTimeout(() => {
         if (isCurrent()) void this.#reconcileMembership();
       }, this.#membershipRetryDelayMs);
     }
   }
 
   #clearMembershipRetry(): void {
-    this.#cancelMembershipRetry?.();
-    this.#cancelMembershipRetry = undefined;
+    clearTimeout(this.#membershipRetry);
     this.#membershipRetryDelayMs = undefined;
   }
 
@@ -250,14 +259,13 @@ class ViewedTimelines implements ViewedTimelineSync {
   }
 
   #prepare(agentId: string): void {
-    if (this.#prepared.has(agentId) || this.#preparing.has(agentId)) return;
-    this.#preparing.add(agentId);
+    if (this.#prepared.has(agentId)) return;
+    this.#prepared.set(agentId, false);
     void this.#ports
       .prepare(agentId)
       .catch((error: unknown) => this.#ports.reportError(error))
       .then(() => {
-        this.#preparing.delete(agentId);
-        this.#prepared.add(agentId);
+        this.#prepared.set(agentId, true);
         const request = this.#parked.get(agentId);
         this.#startCatchUp(agentId, { request, supersede: !!request });
       });
@@ -265,7 +273,7 @@ class ViewedTimelines implements ViewedTimelineSync {
 
   #canCatchUp(agentId: string): boolean {
     const isFollowed = this.#desired.includes(agentId) && this.#acknowledged.includes(agentId);
-    return !this.#isDisposed && this.#isConnected && isFollowed;
+    return !this.#isDisposed && this.#isConnected && isFollowed && this.#prepared.get(agentId) === true;
   }
 
   /** While someone looks, a timeline that only lies in a tab waits for those on screen. */
@@ -280,10 +288,8 @@ class ViewedTimelines implements ViewedTimelineSync {
     agentId: string,
     { request, supersede = false }: { request?: TimelineFetchPlan | undefined; supersede?: boolean },
   ): void {
-    const isPrepared = this.#prepared.has(agentId);
-    if (!this.#canCatchUp(agentId) || this.#mustWaitForVisible(agentId) || !isPrepared) {
+    if (!this.#canCatchUp(agentId) || this.#mustWaitForVisible(agentId)) {
       if (request) this.#parked.set(agentId, request);
-      if (!isPrepared && this.#canCatchUp(agentId)) this.#prepare(agentId);
       return;
     }
     const plan = request ?? planTimelineResumeFetch(this.#ports.readCursor(agentId));
@@ -292,24 +298,17 @@ class ViewedTimelines implements ViewedTimelineSync {
     if (decision === "park") this.#parked.set(agentId, plan);
     if (decision !== "replace") return;
 
-    current?.cancelRetry?.();
-    const generation = this.#nextGeneration(agentId);
+    clearTimeout(current?.retry);
     // Retries by itself wait longer each time; whatever else starts a run begins anew.
     const retryDelayMs = !supersede && current?.status === "error" ? current.retryDelayMs : undefined;
-    this.#runs.set(agentId, { generation, status: "running", request: plan, retryDelayMs });
+    const run: CatchUpRun = { status: "running", request: plan, retryDelayMs };
+    this.#runs.set(agentId, run);
     this.#parked.delete(agentId);
-    void this.#run(agentId, generation, plan, !request && plan.direction === "after");
-  }
-
-  #nextGeneration(agentId: string): number {
-    const generation = (this.#generations.get(agentId) ?? 0) + 1;
-    this.#generations.set(agentId, generation);
-    return generation;
+    void this.#run(agentId, run, !request && plan.direction === "after");
   }
 
   #cancelCatchUp(agentId: string): void {
-    this.#nextGeneration(agentId);
-    this.#runs.get(agentId)?.cancelRetry?.();
+    clearTimeout(this.#runs.get(agentId)?.retry);
     this.#runs.delete(agentId);
     this.#parked.delete(agentId);
   }
@@ -318,9 +317,10 @@ class ViewedTimelines implements ViewedTimelineSync {
    * Fetches pages until nothing newer is left. After a long absence, when one page is not enough to go on from what
    * is held, `jumpsToTail` takes the newest page instead.
    */
-  async #run(agentId: string, generation: number, first: TimelineFetchPlan, jumpsToTail: boolean): Promise<void> {
-    const owns = () => this.#canCatchUp(agentId) && this.#runs.get(agentId)?.generation === generation;
-    let plan = first;
+  async #run(agentId: string, run: CatchUpRun, jumpsToTail: boolean): Promise<void> {
+    const isOwn = () => this.#runs.get(agentId) === run;
+    const owns = () => this.#canCatchUp(agentId) && isOwn();
+    let plan = run.request;
     try {
       while (owns()) {
         const page = await this.#ports.fetchPage(agentId, plan);
@@ -337,44 +337,35 @@ class ViewedTimelines implements ViewedTimelineSync {
           plan = planTimelineResumeFetch(this.#ports.readCursor(agentId));
           continue;
         }
-        if (owns()) this.#complete(agentId, generation);
+        if (owns()) this.#complete(agentId, run);
         break;
       }
     } catch (error) {
-      const run = this.#runs.get(agentId);
-      if (run?.generation === generation) this.#scheduleRetry(agentId, run, plan, error);
+      if (isOwn()) this.#scheduleRetry(agentId, run, plan, error);
     }
     this.#startAcknowledgedCatchUps();
   }
 
-  #complete(agentId: string, generation: number): void {
-    this.#runs.set(agentId, { generation, status: "complete" });
+  #complete(agentId: string, run: CatchUpRun): void {
+    run.status = "complete";
     const parked = this.#parked.get(agentId);
     if (parked) return this.#startCatchUp(agentId, { request: parked, supersede: true });
-    this.#statuses.set([agentId], undefined);
+    this.#mark([agentId], undefined);
     this.#ports.onCatchUpEnded(agentId);
-    this.#statuses.notify();
+    this.#listeners.call();
   }
 
-  #scheduleRetry(
-    agentId: string,
-    { generation, retryDelayMs }: CatchUpRun,
-    request: TimelineFetchPlan,
-    error: unknown,
-  ) {
-    const delay = getNextRetryDelayMs(retryDelayMs);
-    const cancelRetry = this.#ports.schedule(() => {
-      const run = this.#runs.get(agentId);
-      // From what is held by then, not the page that failed.
-      if (run?.generation === generation && run.status === "error") this.#startCatchUp(agentId, {});
-    }, delay);
-    this.#runs.set(agentId, { generation, status: "error", request, retryDelayMs: delay, cancelRetry });
+  #scheduleRetry(agentId: string, run: CatchUpRun, request: TimelineFetchPlan, error: unknown): void {
+    const retryDelayMs = getNextRetryDelayMs(run.retryDelayMs);
+    // From what is held by then, not the page that failed.
+    const retry = setTimeout(() => this.#startCatchUp(agentId, {}), retryDelayMs);
+    Object.assign(run, { status: "error", request, retryDelayMs, retry } satisfies CatchUpRun);
     this.#fail([agentId], error);
   }
 
   #fail(agentIds: readonly string[], error: unknown): void {
-    this.#statuses.set(agentIds, { status: "error", error: toErrorMessage(error) });
-    this.#statuses.notify();
+    this.#mark(agentIds, { status: "error", error: toErrorMessage(error) });
+    this.#listeners.call();
     this.#ports.reportError(error);
   }
 }

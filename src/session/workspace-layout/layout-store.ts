@@ -40,6 +40,7 @@ import {
 import { clampNormalizedSizes } from "./split-shares.ts";
 import { readStoredLayouts, toStoredLayouts, type KeptLayouts } from "./stored-layouts.ts";
 import {
+  choosePaneForTab,
   closeTabInLayout,
   convertDraftToAgentInLayout,
   createTabInLayout,
@@ -229,39 +230,25 @@ export function createWorkspaceLayoutStore(
     const canHold = (key: string, target: WorkspaceTabTarget, pane: Pick<WorkspacePane, "id">) =>
       panelTargetSupportsHostForWorkspaceKey(key, target, pane.id === findExplorer(key) ? "explorer" : "main");
 
-    /** The place asked for, or the first pane in sight that may hold such a tab. */
-    function choosePlacement(key: string, target: WorkspaceTabTarget, asked: WorkspaceTabPlacement) {
-      const layout = getWorkspaceLayout(key);
-      const pane = findPaneById(layout.root, "paneId" in asked ? asked.paneId : layout.focusedPaneId);
-      if (pane && canHold(key, target, pane)) return asked;
-      const other = collectAllPanes(layout.root).find((visible) => canHold(key, target, visible));
-      return other ? { mode: asked.mode === "pane" ? asked.mode : ("prefer" as const), paneId: other.id } : asked;
-    }
-
     return {
       ...nothing,
       getWorkspaceLayout,
       getWorkspaceTabs: (key) => (key ? collectAllTabs(getWorkspaceLayout(key).root) : []),
 
-      openTab({ workspaceKey: key, intent, pin, parentTabId, ...request }) {
+      openTab({ workspaceKey: key, intent, placement = { mode: "ambient" }, pin, parentTabId, ...request }) {
         const target = normalizeWorkspaceTabTarget(request.target);
         if (!key || !target) return null;
+        const { insertionPosition, state } = request;
         const layout = getWorkspaceLayout(key);
-        const explorerSidebarPaneId = findExplorer(key);
-        const placement = choosePlacement(key, target, request.placement ?? { mode: "ambient" });
-        const opening = {
-          layout,
-          target,
-          placement,
-          explorerSidebarPaneId,
-          insertionPosition: request.insertionPosition,
+        const paneId = "paneId" in placement ? placement.paneId : layout.focusedPaneId;
+        const pane = choosePaneForTab(layout, paneId, (each) => canHold(key, target, each));
+        const opening = { layout, target, pane, insertionPosition };
+        const open = {
+          new: () => createTabInLayout({ ...opening, state, createTabId }),
+          background: () => openTabInLayoutBackground(opening),
+          reveal: () => revealTargetInLayout({ ...opening, movesTab: placement.mode === "pane" }),
         };
-        const open = { background: openTabInLayoutBackground, reveal: revealTargetInLayout };
-        const opened =
-          intent === "new"
-            ? createTabInLayout({ ...opening, state: request.state, createTabId })
-            : open[intent](opening);
-        if (!opened) return null;
+        const opened = open[intent]();
         const linked = parentTabId ? attachParentTab(opened.layout, opened.tabId, parentTabId) : opened.layout;
         const agentId = target.kind === "agent" && target.agentId;
         commit(key, linked, {

@@ -52,6 +52,17 @@ export function collectAllTabs(root: WorkspaceLayoutNode): WorkspaceTab[] {
   return listPanes(root).flatMap(({ tabs }) => tabs);
 }
 
+/** Where one works: the pane preferred if it is in sight, else the one that a layout begins with, else the first. */
+export function findOrdinaryPane(
+  { root }: WorkspaceLayout,
+  explorerSidebarPaneId: string | null,
+  preferredPaneId: string | null = null,
+): WorkspacePane | undefined {
+  const ordinary = collectAllPanes(root).filter(({ id }) => id !== explorerSidebarPaneId);
+  const find = (paneId: string | null) => ordinary.find(({ id }) => id === paneId);
+  return find(preferredPaneId) ?? find(DEFAULT_PANE_ID) ?? ordinary[0];
+}
+
 export function findPaneById(root: WorkspaceLayoutNode, paneId: string | null): WorkspacePane | null {
   return listPanes(root).find(({ id }) => id === paneId) ?? null;
 }

@@ -3,7 +3,7 @@ import { workspaceTabTargetsEqual, type WorkspaceTabTarget } from "../workspace-
 import type { WorkspaceTab } from "../workspace-tabs/workspace-tab.ts";
 import { replaceTabInTree } from "./layout-tree.ts";
 import { collectAllTabs, findPaneById, findTab, type WorkspaceLayout } from "./layout.ts";
-import { closeTabInLayout, focusTabInLayout, openTabInLayoutBackground } from "./tab-operations.ts";
+import { choosePaneForTab, closeTabInLayout, focusTabInLayout, openTabInLayoutBackground } from "./tab-operations.ts";
 
 /** What a workspace's host tells of its agents and terminals. */
 export interface WorkspaceTabSnapshot {
@@ -96,8 +96,8 @@ export function reconcileWorkspaceTabs(
       snapshot.hasActivePendingDraftCreate &&
       !represented.has(buildDeterministicWorkspaceTabId(target));
     if (isBeingMade || listEntityTabs(layout).some((tab) => workspaceTabTargetsEqual(tab.target, target))) continue;
-    const placement = { mode: "ambient" as const };
-    layout = openTabInLayoutBackground({ layout, target, placement, explorerSidebarPaneId })?.layout ?? layout;
+    const pane = choosePaneForTab(layout, layout.focusedPaneId, ({ id }) => id !== explorerSidebarPaneId);
+    ({ layout } = openTabInLayoutBackground({ layout, target, pane }));
   }
 
   return { layout: withFocusOf(before, layout, focusedTabId), pinnedAgentIds };

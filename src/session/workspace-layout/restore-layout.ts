@@ -12,6 +12,7 @@ import {
 import {
   DEFAULT_PANE_ID,
   collectAllPanes,
+  findOrdinaryPane,
   findPaneById,
   listPanes,
   type WorkspaceLayout,
@@ -34,9 +35,7 @@ export function keepWorkspaceFocusOutOfExplorerSidebar(
   preferredPaneId: string | null,
 ): WorkspaceLayout {
   if (!explorerSidebarPaneId || layout.focusedPaneId !== explorerSidebarPaneId) return layout;
-  const ordinary = collectAllPanes(layout.root).filter(({ id }) => id !== explorerSidebarPaneId);
-  const find = (paneId: string | null) => ordinary.find(({ id }) => id === paneId);
-  return { ...layout, focusedPaneId: (find(preferredPaneId) ?? find(DEFAULT_PANE_ID) ?? ordinary[0])?.id ?? null };
+  return { ...layout, focusedPaneId: findOrdinaryPane(layout, explorerSidebarPaneId, preferredPaneId)?.id ?? null };
 }
 
 const isEphemeral = ({ target }: WorkspaceTab) => target.kind === "new_tab" || target.kind === "commit_diff";

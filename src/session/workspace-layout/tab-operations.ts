@@ -1,5 +1,4 @@
 import { newId } from "../../base/random.ts";
-import { panelSupportsHost } from "../workspace-tabs/panel-hosts.ts";
 import { buildDeterministicWorkspaceTabId, panelResourceKey } from "../workspace-tabs/workspace-tab-ids.ts";
 import { workspaceTabTargetsEqual, type WorkspaceTabTarget } from "../workspace-tabs/workspace-tab-target.ts";
 import type { WorkspaceTab } from "../workspace-tabs/workspace-tab.ts";
@@ -24,7 +23,6 @@ import {
   isLastVisibleOrdinaryPane,
   type WorkspaceLayout,
   type WorkspacePane,
-  type WorkspaceTabPlacement,
 } from "./layout.ts";
 import { closePaneInLayout, setPaneHiddenInLayout } from "./pane-operations.ts";
 
@@ -36,9 +34,10 @@ interface Place {
   explorerSidebarPaneId: string | null;
 }
 
-interface Opening extends Place {
+interface Opening extends Pick<Place, "layout"> {
   target: WorkspaceTabTarget;
-  placement: WorkspaceTabPlacement;
+  /** For a new tab. */
+  pane: WorkspacePane;
   state?: unknown;
   /** Where the new tab stands, if that one is in its pane. */
   insertionPosition?: { afterTabId: string } | undefined;
@@ -49,24 +48,24 @@ interface OpenedTab {
   layout: WorkspaceLayout;
 }
 
-/** The pane asked for, the one in use, the first in sight that may hold such a tab, or the explorer's. */
-function resolvePlacementPane({ layout, explorerSidebarPaneId, target, placement }: Opening): WorkspacePane | null {
-  const { root, focusedPaneId } = layout;
-  const canHold = (pane: WorkspacePane | null | undefined): pane is WorkspacePane =>
-    Boolean(pane && panelSupportsHost(target.kind, pane.id === explorerSidebarPaneId ? "explorer" : "main"));
-  const named = "paneId" in placement ? findPaneById(root, placement.paneId) : null;
-  if (canHold(named)) return named;
-  const visible = collectAllPanes(root);
-  const focused = visible.find(({ id }) => id === focusedPaneId);
-  const explorer = findPaneById(root, explorerSidebarPaneId);
-  return [focused, ...visible, explorer].find(canHold) ?? null;
+/** The pane asked for, or else the first in sight, that may hold such a tab. */
+export function choosePaneForTab(
+  { root }: WorkspaceLayout,
+  paneId: string | null,
+  canHold: (pane: WorkspacePane) => boolean,
+): WorkspacePane {
+  const asked = findPaneById(root, paneId);
+  const panes = [...(asked ? [asked] : []), ...collectAllPanes(root)];
+  // A plugin's panel that only the explorer takes has to stand somewhere while that is out of sight.
+  return panes.find(canHold) ?? panes[0]!;
 }
 
-function addTab(opening: Opening, tabId: string, takesFocus: boolean): OpenedTab | null {
-  const { layout, target, insertionPosition } = opening;
-  const pane = resolvePlacementPane(opening);
-  if (!pane) return null;
-  const content = { tabId, target, ...(opening.state !== undefined && { state: opening.state }) };
+function addTab(
+  { layout, target, pane, state, insertionPosition }: Opening,
+  tabId: string,
+  takesFocus: boolean,
+): OpenedTab {
+  const content = { tabId, target, ...(state !== undefined && { state }) };
   const root =
     isSoleNewTabPane(pane) && target.kind !== "new_tab"
       ? replaceTabInTree(layout.root, pane.tabs[0]!.tabId, content)
@@ -103,28 +102,23 @@ function chooseTabId({ root }: WorkspaceLayout, target: WorkspaceTabTarget, repl
 }
 
 /** Always a tab of its own. */
-export function createTabInLayout({
-  createTabId,
-  ...opening
-}: Opening & { createTabId: () => string }): OpenedTab | null {
+export function createTabInLayout({ createTabId, ...opening }: Opening & { createTabId: () => string }): OpenedTab {
   return addTab(opening, createTabId(), true);
 }
 
-/** Goes to the tab that shows the target, or opens one. */
-export function revealTargetInLayout(opening: Opening): OpenedTab | null {
+/** Goes to the tab that shows the target, which `movesTab` brings into the pane, or opens one. */
+export function revealTargetInLayout({ movesTab, ...opening }: Opening & { movesTab: boolean }): OpenedTab {
   const existing = updateExistingTab(opening);
   if (!existing) return addTab(opening, chooseTabId(opening.layout, opening.target), true);
-  const { placement } = opening;
   const { tabId, layout } = existing;
-  const isElsewhere =
-    placement.mode === "pane" && findPaneContainingTab(layout.root, tabId)?.id !== placement.paneId && placement;
-  const moved =
-    isElsewhere && moveTabToPaneInLayout({ layout, tabId, toPaneId: isElsewhere.paneId, explorerSidebarPaneId: null });
+  const toPaneId = opening.pane.id;
+  const isElsewhere = movesTab && findPaneContainingTab(layout.root, tabId)?.id !== toPaneId;
+  const moved = isElsewhere && moveTabToPaneInLayout({ layout, tabId, toPaneId, explorerSidebarPaneId: null });
   return { tabId, layout: moved || (focusTabInLayout({ layout, tabId }) ?? layout) };
 }
 
 /** The same, and nobody loses the focus. */
-export function openTabInLayoutBackground(opening: Opening): OpenedTab | null {
+export function openTabInLayoutBackground(opening: Opening): OpenedTab {
   return updateExistingTab(opening) ?? addTab(opening, chooseTabId(opening.layout, opening.target), false);
 }
 

@@ -7,3 +7,7 @@ export function installWebScrollbarStyles(): () => void {
 export function keepPageFromDroppedFiles(): () => void {
   return () => {};
 }
+
+export function recordReleasesOfPressesOnly(): () => void {
+  return () => {};
+}

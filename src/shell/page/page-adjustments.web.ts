@@ -1,4 +1,5 @@
 import { useEffect } from "react";
+import { ResponderTouchHistoryStore } from "react-native-web/dist/modules/useResponderEvents/ResponderTouchHistoryStore";
 
 const wide = "width=device-width, initial-scale=1, viewport-fit=cover";
 const compact = "width=device-width, initial-scale=1, maximum-scale=1, user-scalable=no, viewport-fit=cover";
@@ -42,4 +43,22 @@ export function keepPageFromDroppedFiles(): () => void {
   for (const type of ["dragover", "drop"] as const)
     window.addEventListener(type, refuseFiles, { signal: listeners.signal });
   return () => listeners.abort();
+}
+
+/**
+ * React Native for the web records the presses of the first mouse button alone, but then looks for the press behind every
+ * release, and warns when it finds none. Only what was pressed is released here. Gives back what undoes it.
+ */
+export function recordReleasesOfPressesOnly(): () => void {
+  const { prototype } = ResponderTouchHistoryStore;
+  const { recordTouchTrack } = prototype;
+  prototype.recordTouchTrack = function recordIfPressed(type, event) {
+    const { touchBank } = this.touchHistory;
+    const isPress = type === "mousedown" || type === "touchstart";
+    if (isPress || event.changedTouches.every(({ identifier }) => touchBank[identifier]))
+      recordTouchTrack.call(this, type, event);
+  };
+  return () => {
+    prototype.recordTouchTrack = recordTouchTrack;
+  };
 }

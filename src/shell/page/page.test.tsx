@@ -1,8 +1,13 @@
-import { createEvent, fireEvent, renderHook } from "@testing-library/react";
+import { createEvent, fireEvent, render, renderHook } from "@testing-library/react";
+import { Pressable } from "react-native";
 import { expect, test, vi } from "vitest";
 import type { DesktopHost } from "@/device/desktop-bridge";
 import type { useAggregatedAgents } from "@/host-runtime/across-hosts/use-aggregated-agents";
-import { keepPageFromDroppedFiles, useCompactWebViewportZoomLock } from "./page-adjustments";
+import {
+  keepPageFromDroppedFiles,
+  recordReleasesOfPressesOnly,
+  useCompactWebViewportZoomLock,
+} from "./page-adjustments";
 import { useFaviconStatus } from "./use-favicon-status";
 
 type Agents = ReturnType<typeof useAggregatedAgents>["agents"];
@@ -62,4 +67,19 @@ test("a file that is dropped beside every place for one does not take the app aw
   expect(["Files", "text/plain"].map(isLeftToBrowser)).toEqual([false, true]);
   stop();
   expect(isLeftToBrowser("Files")).toBe(true);
+});
+
+test("the first click may come from any mouse button", () => {
+  const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
+  const undo = recordReleasesOfPressesOnly();
+  const onPress = vi.fn<() => void>();
+  const button = render(<Pressable onPress={onPress} role="button" />).getByRole("button");
+  for (const which of [2, 0]) {
+    fireEvent.mouseDown(button, { button: which, buttons: which === 0 ? 1 : 2 });
+    fireEvent.mouseUp(button, { button: which });
+  }
+  fireEvent.click(button);
+  expect(onPress).toHaveBeenCalledOnce();
+  expect(warn).not.toHaveBeenCalled();
+  undo();
 });

@@ -83,6 +83,7 @@ function CommandsOf({ place }: { place: WorkspacePlace }): null {
     gitActions,
     isGit,
     canSplitPanes: supportsDesktopPaneSplits() && !isCompact,
+    hasFocusMode: !isCompact,
     canOpenBrowserTabs: getWorkspaceBrowsers() !== null,
     canPin: useHostFeature(serverId, "workspacePinning"),
     canShowSetup: shouldShowWorkspaceSetup(setup),

@@ -46,6 +46,8 @@ export interface WorkspaceCommandCenterInput {
   gitActions: GitActions;
   isGit: boolean;
   canSplitPanes: boolean;
+  /** A compact window has nothing beside the work that could be hidden. */
+  hasFocusMode: boolean;
   canOpenBrowserTabs: boolean;
   canPin: boolean;
   canShowSetup: boolean;
@@ -343,7 +345,8 @@ function buildPaneCommands(t: TFunction): Command[] {
 
 /** What concerns the workspace as a whole. */
 function buildOwnCommands(input: WorkspaceCommandCenterInput): Command[] {
-  const { t, canPin, isPinned, currentBranch, canShowSetup, canSplitPanes, dispatch } = input;
+  const { t, canPin, isPinned, currentBranch, canShowSetup, dispatch } = input;
+  const isFocusModeApart = input.hasFocusMode && !input.canSplitPanes;
   const candidates: (Command | false)[] = [
     canPin && {
       id: "workspace:pin",
@@ -397,7 +400,8 @@ function buildOwnCommands(input: WorkspaceCommandCenterInput): Command[] {
       help: "toggle-right-sidebar",
       run: () => dispatch({ id: "sidebar.toggle.right", scope: "sidebar" }),
     },
-    !canSplitPanes && {
+    // Where panes can be split, it stands with them.
+    isFocusModeApart && {
       id: "workspace:toggle-focus-mode",
       rank: 26,
       title: t("settings.shortcuts.help.toggleFocusMode"),

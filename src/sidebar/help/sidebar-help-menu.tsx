@@ -3,9 +3,8 @@ import { formatVersionWithPrefix } from "@/base/version-text";
 import { openChangelog } from "@/chrome/changelog/changelog-store";
 import { useAppDiagnosticStore } from "@/chrome/diagnostics/app-diagnostic-store";
 import { resolveAppVersion } from "@/device/app-version";
-import type { HostProfile } from "@/host-runtime/hosts/host-profile";
 import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
-import { useHosts } from "@/host-runtime/use-hosts";
+import { useHostName, useHosts } from "@/host-runtime/use-hosts";
 import { COMMUNITY_CHAT_URL, NEW_ISSUE_URL } from "@/navigation/product-pages";
 import { useSessionStore } from "@/session/use-session-store";
 import { DiscordIcon, GitHubIcon } from "@/ui/brand-icons";
@@ -84,8 +83,8 @@ export function SidebarHelpMenu() {
         <DropdownMenuHint trailing={formatVersionWithPrefix(resolveAppVersion())} testID="sidebar-help-version">
           {t("sidebar.help.appName")}
         </DropdownMenuHint>
-        {hosts.map((host) => (
-          <HostVersionHint key={host.serverId} host={host} />
+        {hosts.map(({ serverId }) => (
+          <HostVersionHint key={serverId} serverId={serverId} />
         ))}
       </DropdownMenuContent>
     </DropdownMenu>
@@ -93,7 +92,7 @@ export function SidebarHelpMenu() {
 }
 
 /** Which version a host runs, as long as it is there to tell. */
-function HostVersionHint({ host: { serverId, label } }: { host: HostProfile }) {
+function HostVersionHint({ serverId }: { serverId: string }) {
   const { t } = useTranslation();
   const isConnected = useHostRuntimeIsConnected(serverId);
   const version = useSessionStore(({ sessions }) => sessions.get(serverId)?.serverInfo?.version);
@@ -102,7 +101,7 @@ function HostVersionHint({ host: { serverId, label } }: { host: HostProfile }) {
       trailing={isConnected ? formatVersionWithPrefix(version) : t("settings.about.offline")}
       testID={`sidebar-help-host-version-${serverId}`}
     >
-      {label}
+      {useHostName(serverId)}
     </DropdownMenuHint>
   );
 }

@@ -9,6 +9,7 @@ import { DragHandle } from "@/ui/draggable-list/drag-handle";
 import { ContextMenu, ContextMenuTrigger } from "@/ui/menu/context-menu";
 import { ProjectContextMenuContent, ProjectKebabMenu } from "../menus/project-menu";
 import type { SidebarProject } from "../model/sidebar-projects";
+import { STATUS_BUCKET_LABELS } from "../model/status-groups";
 import { useSidebarProjectStatusBucket } from "../model/use-workspace-entries";
 import { getSidebarRowBackdrop } from "../rows/row-backdrop";
 import { RowFace } from "../rows/row-face";
@@ -59,7 +60,8 @@ export function ProjectHeaderRow(props: Props) {
               enabled={!isDragging}
               enabledOnMobile={false}
               role="button"
-              aria-label={projectName}
+              // What a folded project shows of its workspaces is not to be seen by all.
+              aria-label={bucket && bucket !== "done" ? `${projectName}, ${STATUS_BUCKET_LABELS[bucket]}` : projectName}
               aria-expanded={!collapsed}
               testID={`sidebar-project-row-${viewKey}`}
               style={rowStyles.ground}

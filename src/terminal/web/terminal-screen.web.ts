@@ -108,6 +108,7 @@ export class TerminalScreen {
     terminal.onWriteParsed(() => this.#reportInputModes());
     terminal.onSelectionChange(() => events.selection(terminal.hasSelection()));
     terminal.attachCustomKeyEventHandler((event) => this.#isForProgram(event));
+    terminal.attachCustomWheelEventHandler(() => this.#isWheelUsed());
     terminal.textarea!.addEventListener("focus", events.focus);
     followTextWithoutKeys(terminal);
     // Before the emulator's own listener, which would let control characters through.
@@ -243,6 +244,12 @@ export class TerminalScreen {
     // The browser copies after this.
     setTimeout(() => this.#terminal.clearSelection());
     return false;
+  }
+
+  /** Where there are no older lines the emulator makes arrow keys of it, which only full-screen programs want. */
+  #isWheelUsed(): boolean {
+    const { buffer, modes, options } = this.#terminal;
+    return options.scrollback !== 0 || buffer.active.type === "alternate" || modes.mouseTrackingMode !== "none";
   }
 
   #pasteFrom(event: ClipboardEvent): void {

@@ -18,14 +18,14 @@ interface Props {
  */
 export function DomOverlayScrollbar({ list, onUserScrollUp }: Props) {
   const { colors } = useUnistyles().theme;
-  const track = useRef<HTMLDivElement>(null);
+  const thumb = useRef<HTMLDivElement>(null);
   const [isHovered, setHovered] = useState(false);
   const [isDragged, setDragged] = useState(false);
   const isLit = isHovered || isDragged;
 
   useEffect(() => {
     const element = list.current!;
-    const place = () => placeThumb(track.current!, element);
+    const place = () => placeThumb(thumb.current!, element);
     element.addEventListener("scroll", place, { passive: true });
     const sizes = new ResizeObserver(place);
     sizes.observe(element);
@@ -66,9 +66,9 @@ export function DomOverlayScrollbar({ list, onUserScrollUp }: Props) {
 
   return (
     <div
-      ref={track}
+      ref={thumb}
       aria-hidden
-      style={{ ...styles.track, cursor: isDragged ? "grabbing" : "grab" }}
+      style={{ ...styles.thumb, cursor: isDragged ? "grabbing" : "grab" }}
       onPointerEnter={() => setHovered(true)}
       onPointerLeave={() => setHovered(false)}
       onPointerDown={(event) => {
@@ -83,7 +83,7 @@ export function DomOverlayScrollbar({ list, onUserScrollUp }: Props) {
     >
       <div
         style={{
-          ...styles.thumb,
+          ...styles.bar,
           backgroundColor: isLit ? colors.foregroundMuted : colors.foregroundExtraMuted,
           opacity: isLit ? 1 : 0.4,
         }}
@@ -96,29 +96,25 @@ function getMetrics({ scrollTop, clientHeight, scrollHeight }: HTMLElement) {
   return { offset: scrollTop, viewportSize: clientHeight, contentSize: scrollHeight };
 }
 
-/** Cuts the thumb out of the track: that is not a change of layout, as another height or place would be. */
-function placeThumb(track: HTMLElement, list: HTMLElement): void {
-  const metrics = getMetrics(list);
-  const thumb = getThumbGeometry(metrics);
-  track.style.visibility = thumb ? "visible" : "hidden";
+/** Only moves the thumb while the list scrolls: its layer needs no new layout or paint for that, and no other layer does. */
+function placeThumb({ style }: HTMLElement, list: HTMLElement): void {
+  const thumb = getThumbGeometry(getMetrics(list));
+  style.visibility = thumb ? "visible" : "hidden";
   if (!thumb) return;
-  track.style.setProperty("--thumb-top", `${thumb.offset}px`);
-  track.style.setProperty("--thumb-bottom", `${metrics.viewportSize - thumb.offset - thumb.size}px`);
+  style.height = `${Math.round(thumb.size)}px`;
+  style.transform = `translateY(${thumb.offset}px)`;
 }
 
-const clip = "inset(var(--thumb-top) 0 var(--thumb-bottom) 0";
-
 const styles = {
-  track: {
+  thumb: {
     position: "absolute",
     top: 0,
     right: 0,
-    bottom: 0,
     width: WIDTH,
     visibility: "hidden",
+    willChange: "transform",
     touchAction: "none",
     userSelect: "none",
-    clipPath: `${clip})`,
   },
-  thumb: { height: "100%", width: 4, margin: "0 auto", clipPath: `${clip} round 2px)` },
+  bar: { height: "100%", width: 4, margin: "0 auto", borderRadius: 2 },
 } satisfies Record<string, CSSProperties>;

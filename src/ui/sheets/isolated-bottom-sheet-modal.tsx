@@ -71,6 +71,10 @@ function PresentedSheet({
 }: PresentedSheetProps) {
   // Escape does what drawing it down does.
   const { enablePanDownToClose: isClosable = true } = sheet;
+  // The kit draws its content a moment later than this. Whoever has just begun what must not be left could still leave.
+  const closeByKey = useStableEvent(() => {
+    if (isClosable) dismiss();
+  });
   const isMounted = useRef(true);
   useEffect(() => {
     isMounted.current = true;
@@ -92,7 +96,7 @@ function PresentedSheet({
         onChange={(...change) => isMounted.current && onChange?.(...change)}
         onDismiss={() => isMounted.current && onDismiss?.()}
       >
-        <BottomSheetScope label={label} onClose={() => isClosable && dismiss()}>
+        <BottomSheetScope label={label} onClose={closeByKey}>
           {contextBridge ? contextBridge(children) : children}
         </BottomSheetScope>
       </BottomSheetModal>

@@ -3,7 +3,7 @@ import { createGroupNode, createPaneNode } from "@/session/workspace-layout/layo
 import type { SplitDirection, WorkspaceLayoutNode } from "@/session/workspace-layout/layout";
 import { findAdjacentPane } from "./adjacent-pane";
 import { resolveDrawnTree } from "./drawn-tree";
-import { resolveSplitDropPosition } from "./drop-position";
+import { findPointInPane, resolveSplitDropPosition } from "./drop-position";
 import { placePanes } from "./place-panes";
 import { computeResizeHandleSizes } from "./resize-drag";
 import { computeTabDropPreview } from "./tab-drop-preview";
@@ -78,6 +78,14 @@ test.each([
   [400, 199, "bottom"],
 ])("a tab held at %i, %i of a wide pane lands at the %s", (x, y, position) => {
   expect(resolveSplitDropPosition({ width: 1000, height: 200, x, y })).toBe(position);
+});
+
+test("a tab is held in a pane as long as the pointer is, though it hangs out of the window", () => {
+  const box = { left: 100, top: 50, width: 800, height: 600 };
+  const tab = { width: 200, height: 30 };
+  expect(findPointInPane(box, { left: 300, top: 185, ...tab }, null)).toEqual({ x: 300, y: 150 });
+  expect(findPointInPane(box, { left: 820, top: 660, ...tab }, { x: 890, y: 640 })).toEqual({ x: 800, y: 600 });
+  expect(findPointInPane(box, { left: 820, top: 660, ...tab }, { x: 910, y: 640 })).toBeNull();
 });
 
 test("a dropped tab lands where the mark stands", () => {

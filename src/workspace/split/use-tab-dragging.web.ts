@@ -22,7 +22,7 @@ import type { WorkspacePane } from "@/session/workspace-layout/layout";
 import { panelTargetSupportsHost } from "@/session/workspace-tabs/panel-hosts";
 import type { WorkspaceTab } from "@/session/workspace-tabs/workspace-tab";
 import type { SplitPosition } from "@/session/workspace-layout/layout-tree";
-import { resolveSplitDropPosition, type SplitDropPreview } from "./drop-position";
+import { findPointInPane, resolveSplitDropPosition, type SplitDropPreview } from "./drop-position";
 import { asDragOverData, asWorkspaceTabDragData, type WorkspaceTabDragData } from "./tab-drag-data";
 import { computeTabDropPreview, type TabDropPreview } from "./tab-drop-preview";
 
@@ -82,6 +82,11 @@ function getRects({ active, over }: { active: Active; over: Over | null }): [Cli
   return dragged && over && over.rect.width > 0 && over.rect.height > 0 ? [dragged, over.rect] : null;
 }
 
+/** Null while the keyboard moves the tab. */
+function getPointer({ activatorEvent: start, delta }: Pick<DragMoveEvent, "activatorEvent" | "delta">) {
+  return start instanceof MouseEvent ? { x: start.clientX + delta.x, y: start.clientY + delta.y } : null;
+}
+
 interface Previews {
   tab: TabDropPreview | null;
   pane: SplitDropPreview | null;
@@ -100,7 +105,7 @@ export function useTabDragging(options: Options) {
   );
   const findPane = (paneId: string) => panes.find(({ id }) => id === paneId);
 
-  function computePreviews(event: Pick<DragMoveEvent, "active" | "over" | "activatorEvent">): Previews {
+  function computePreviews(event: Pick<DragMoveEvent, "active" | "over" | "activatorEvent" | "delta">): Previews {
     const active = asWorkspaceTabDragData(event.active.data.current);
     const over = asDragOverData(event.over?.data.current);
     const rects = getRects(event);
@@ -115,12 +120,13 @@ export function useTabDragging(options: Options) {
       const isByKey = event.activatorEvent instanceof KeyboardEvent;
       return { tab: computeTabDropPreview({ active, over, targetTabs, activeRect, overRect, isByKey }), pane: null };
     }
+    const point = findPointInPane(overRect, activeRect, getPointer(event));
+    if (!point) return nowhere;
     const { width, height } = overRect;
-    const x = activeRect.left + activeRect.width / 2 - overRect.left;
-    const y = activeRect.top + activeRect.height / 2 - overRect.top;
-    if (!(x >= 0 && x <= width && y >= 0 && y <= height)) return nowhere;
-    const position = resolveSplitDropPosition({ width, height, x, y });
-    return { tab: null, pane: { paneId: over.paneId, position } };
+    return {
+      tab: null,
+      pane: { paneId: over.paneId, position: resolveSplitDropPosition({ width, height, ...point }) },
+    };
   }
 
   /** At each movement of the pointer, most of which change nothing. */

@@ -20,6 +20,7 @@ function isDefinition(text: string): boolean {
 /** Blank lines within code and lists, which part nothing. */
 function findInnerBlankLines(text: string, isBlank: readonly boolean[]): Set<number> {
   const inner = new Set<number>();
+  if (!isBlank.includes(true)) return inner;
   for (const { level, map } of parser.parse(text, {})) {
     if (level > 0 || !map) continue;
     // A list's range takes in the blank line after it.

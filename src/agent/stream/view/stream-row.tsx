@@ -28,7 +28,7 @@ import type { AssistantMessageBlock } from "../presentation/presented-item";
 import { StreamItemBoundary } from "../stream-item-boundary";
 import { MissingMessages } from "./missing-messages";
 import { useStreamOwner } from "./stream-owner";
-import { useGrownText } from "./use-grown-text";
+import { useGrowingText, useGrownText } from "./use-grown-text";
 
 const elements = new WeakMap<StreamLayoutItem, ReactNode>();
 
@@ -120,7 +120,7 @@ function AgentsText({ item, row }: { item: AssistantMessageItem | AssistantMessa
     <>
       {!goesOn && <SpokenHeading>{t("agentStream.spoken.agent")}</SpokenHeading>}
       <AssistantMessage
-        message={useGrownText(item)}
+        message={useGrowingText(item)}
         linkDefinitions={"linkDefinitions" in item ? item.linkDefinitions : ""}
         phase={row.phase}
         spacing={row.assistantSpacing}

@@ -3,15 +3,17 @@ import type { StreamItem } from "@/session/timeline/stream-item";
 const LINE_HEIGHT = 23;
 /** In a column of full width. */
 const LETTERS_PER_LINE = 105;
+const LETTERS_PER_NARROW_LINE = 48;
 const GAP = 12;
 
 /** How high a row will be that has never been drawn. It only has to be about right: the scroll bar is all that shows it. */
-export function estimateStreamItemHeight(item: StreamItem): number {
+export function estimateStreamItemHeight(item: StreamItem, isNarrow: boolean): number {
+  const lettersPerLine = isNarrow ? LETTERS_PER_NARROW_LINE : LETTERS_PER_LINE;
   switch (item.kind) {
     case "assistant_message":
-      return GAP + countLines(item.text) * LINE_HEIGHT;
+      return GAP + countLines(item.text, lettersPerLine) * LINE_HEIGHT;
     case "user_message":
-      return (item.images ? 190 : 66) + countLines(item.text) * LINE_HEIGHT;
+      return (item.images ? 190 : 66) + countLines(item.text, lettersPerLine) * LINE_HEIGHT;
     case "notification":
       return 56;
     case "compaction":
@@ -21,12 +23,12 @@ export function estimateStreamItemHeight(item: StreamItem): number {
   }
 }
 
-function countLines(text: string): number {
+function countLines(text: string, lettersPerLine: number): number {
   let lines = 0;
   for (let start = 0, end = 0; end < text.length; start = end + 1) {
     end = text.indexOf("\n", start);
     if (end < 0) end = text.length;
-    lines += Math.max(1, Math.ceil((end - start) / LETTERS_PER_LINE));
+    lines += Math.max(1, Math.ceil((end - start) / lettersPerLine));
   }
   return Math.max(1, lines);
 }

@@ -21,13 +21,15 @@ export class ReadingPlace {
 
   /**
    * Takes note of what is seen now, and of `first` before all else. `owed` is what an earlier correction left undone:
-   * views scroll by whole pixels.
+   * views scroll by whole pixels. Gives the rows that can be seen.
    */
-  remember(owed = 0, first?: Element): void {
+  remember(owed = 0, first?: Element): HTMLElement[] {
     const top = this.#content.getBoundingClientRect().top + owed;
-    const elements = findMarks(this.getSeenRows(), this.#list.getBoundingClientRect());
+    const rows = this.getSeenRows();
+    const elements = findMarks(rows, this.#list.getBoundingClientRect());
     if (first) elements.unshift(first);
     this.#marks = elements.map((element) => ({ element, offset: element.getBoundingClientRect().top - top }));
+    return rows;
   }
 
   /** How much further down in the content it stands by now. */
@@ -40,14 +42,27 @@ export class ReadingPlace {
   /** The rows that can be seen, the one that is being read first. */
   getSeenRows(): HTMLElement[] {
     const view = this.#list.getBoundingClientRect();
+    const { children } = this.#content;
     const rows: HTMLElement[] = [];
-    for (const child of this.#content.children) {
-      const { top, bottom, height } = child.getBoundingClientRect();
+    for (let index = findChildBelow(children, view.top + READING_LINE); index < children.length; index += 1) {
+      const child = children[index]!;
+      const { top, height } = child.getBoundingClientRect();
       if (top >= view.bottom) break;
-      if (height > 0 && bottom > view.top + READING_LINE && isRow(child)) rows.push(child);
+      if (height > 0 && isRow(child)) rows.push(child);
     }
     return rows;
   }
+}
+
+/** The first that ends below a line. They stand one below the other, and hardly any of them is looked at. */
+function findChildBelow(children: HTMLCollection, line: number): number {
+  let [low, high] = [0, children.length];
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (children[middle]!.getBoundingClientRect().bottom > line) high = middle;
+    else low = middle + 1;
+  }
+  return low;
 }
 
 export function isRow(element: Element): element is HTMLElement {

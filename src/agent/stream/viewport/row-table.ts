@@ -7,13 +7,25 @@ export interface RowRange {
   to: number;
 }
 
-/** So many rows are drawn on each side of what is seen. */
-const OVERSCAN = 8;
+/** So many views are drawn above and below the one that is seen: who scrolls runs into no gap. */
+const OVERSCAN = 1.5;
 /** Fewer on one side, and others take their turn. */
-const LEAST_OVERSCAN = 3;
+const LEAST_OVERSCAN = 0.75;
+/** Where rows are missing that are seen, the others come after them. */
+const SPARE_OVERSCAN = 0.25;
+/** More, and they are not worth their cost. */
+const MOST_OVERSCAN = 3;
 
 /** How high rows were when they were last drawn, by the ids of their items. */
 export type RowHeights = Map<string, number>;
+
+interface RowTableOptions {
+  items: readonly StreamItem[];
+  mountedFrom: number;
+  known: RowHeights;
+  /** Whether the column is as wide as a phone. */
+  isNarrow?: boolean;
+}
 
 /** Where each row of the settled history stands, drawn or not. */
 export class RowTable {
@@ -26,10 +38,10 @@ export class RowTable {
   #changedFrom = 0;
   #indexes: Map<string, number> | undefined;
 
-  constructor(items: readonly StreamItem[], mountedFrom: number, known: RowHeights) {
+  constructor({ items, mountedFrom, known, isNarrow = false }: RowTableOptions) {
     this.items = items;
     this.mountedFrom = mountedFrom;
-    this.#heights = Float64Array.from(items, (item) => known.get(item.id) ?? estimateStreamItemHeight(item));
+    this.#heights = Float64Array.from(items, (item) => known.get(item.id) ?? estimateStreamItemHeight(item, isNarrow));
     this.#tops = new Float64Array(items.length + 1);
   }
 
@@ -56,12 +68,19 @@ export class RowTable {
    * as it reaches far enough and is not needlessly long.
    */
   getRange(top: number, viewHeight: number, drawn: RowRange): RowRange {
-    const seen = { from: this.#findRow(top), to: this.#findRow(top + viewHeight) + 1 };
-    const least = this.#widen(seen, LEAST_OVERSCAN);
-    const most = this.#widen(seen, OVERSCAN + OVERSCAN);
+    const least = this.#findAround(top, viewHeight, LEAST_OVERSCAN);
+    const most = this.#findAround(top, viewHeight, MOST_OVERSCAN);
     const isEnough = drawn.from <= least.from && drawn.to >= least.to;
     if (isEnough && drawn.from >= most.from && drawn.to <= most.to) return drawn;
-    return this.#widen(seen, OVERSCAN);
+    return this.#findAround(top, viewHeight, OVERSCAN);
+  }
+
+  /** The same range where it has all rows of a view, or else one that has these and hardly more. */
+  cover(top: number, viewHeight: number, drawn: RowRange): RowRange {
+    const from = Math.min(this.#findRow(top), this.mountedFrom);
+    const to = Math.min(this.#findRow(top + viewHeight) + 1, this.mountedFrom);
+    const isCovered = from === to || (drawn.from <= from && drawn.to >= to);
+    return isCovered ? drawn : this.#findAround(top, viewHeight, SPARE_OVERSCAN);
   }
 
   /** The same rows as in another table, or those of them that are left. */
@@ -73,8 +92,9 @@ export class RowTable {
     return { from: Math.min(...indexes), to: Math.max(...indexes) + 1 };
   }
 
-  #widen({ from, to }: RowRange, rows: number): RowRange {
-    return { from: Math.max(0, from - rows), to: Math.min(this.items.length, to + rows) };
+  #findAround(top: number, viewHeight: number, views: number): RowRange {
+    const from = this.#findRow(top - views * viewHeight);
+    return { from, to: this.#findRow(top + (1 + views) * viewHeight) + 1 };
   }
 
   /** The row at a height; above and below all rows, the first and the last. */

@@ -17,10 +17,10 @@ interface Options {
   content: HTMLElement;
   onRowHeight(itemId: string, height: number): void;
   /**
-   * Draws the rows for a view that begins so far below the content's top, before it returns. Gives whether other rows
-   * than before are drawn now.
+   * Draws the rows for a view that begins so far below the content's top: those in view before it returns, others soon
+   * after, or for a jump at once too. Gives whether other rows than before are drawn now.
    */
-  drawRows(top: number, viewHeight: number): boolean;
+  drawRows(top: number, viewHeight: number, isJump?: boolean): boolean;
   onNearEndChange(isNearEnd: boolean): void;
   /** Tells the item of the row that is being read. */
   onRead(itemId: string | null): void;
@@ -52,6 +52,8 @@ export class StreamScroller {
   /** Where the view stood when it was last looked at. */
   #top = 0;
   #width = 0;
+  #viewHeight = 0;
+  #contentHeight = 0;
   #isNearEnd: boolean | undefined;
   #readItem: string | null | undefined;
   #spot: ReadingSpot | null = null;
@@ -91,6 +93,7 @@ export class StreamScroller {
     this.#listeners = undefined;
     this.#sizes.disconnect();
     this.#heights.clear();
+    this.#viewHeight = 0;
   }
 
   /** To be called whenever other rows are drawn. */
@@ -129,6 +132,11 @@ export class StreamScroller {
     this.#options.onReachUp();
   }
 
+  /** Where the view stood, and how high it was, when it was last looked at: nothing has to be laid out for it. */
+  getView(): { top: number; viewHeight: number } {
+    return { top: this.#top, viewHeight: this.#viewHeight };
+  }
+
   /** Where the reader was last; null at the end. */
   getSpot(): ReadingSpot | null {
     return this.#isFollowing ? null : this.#spot;
@@ -143,7 +151,7 @@ export class StreamScroller {
     this.#isFollowing = false;
     if (!findRow()) this.#scrollTo(estimatedTop);
     for (let round = 0; round < MOST_ROUNDS; round += 1) {
-      const isChanged = this.#options.drawRows(this.#top, this.#list.clientHeight);
+      const isChanged = this.#options.drawRows(this.#top, this.#list.clientHeight, true);
       const row = findRow();
       if (!row) break;
       const distance = this.#getTop(row) - inset;
@@ -158,7 +166,7 @@ export class StreamScroller {
     if (this.#isOutOfReach()) return;
     const distance = this.#getDistance();
     if (this.#isFollowing) {
-      if (scrollTop < this.#top && distance > 1 && this.#intent?.isUpward()) this.leaveEnd();
+      if (scrollTop < this.#top && distance > 1 && (this.#intent?.isUpward() || this.#isSearched())) this.leaveEnd();
     } else if (scrollTop > this.#top && distance <= 1) this.#isFollowing = true;
     this.#top = scrollTop;
     if (this.#reserved.size > 0) {
@@ -169,6 +177,15 @@ export class StreamScroller {
     // scrolls too, and so do browsers by themselves while rows change their size.
     if (!this.#isFollowing || distance > 1) this.#hold();
     this.#look();
+  }
+
+  /**
+   * Whether the browser's own search has led away: it has the keys then, and the page has not. What else scrolls a page
+   * that nobody uses is a field that takes the focus, or content that has changed its size.
+   */
+  #isSearched(): boolean {
+    const isPageUsed = document.hasFocus() || this.#list.contains(document.activeElement);
+    return !isPageUsed && this.#list.scrollHeight === this.#contentHeight;
   }
 
   #noticeSizes(entries: ResizeObserverEntry[]): void {
@@ -224,15 +241,16 @@ export class StreamScroller {
 
   /** Tells what is seen now. Gives whether other rows are drawn than before. */
   #look(): boolean {
-    if (!this.#isFollowing) this.#place.remember(0, this.#getPressed()?.element);
+    this.#viewHeight = this.#list.clientHeight;
+    this.#contentHeight = this.#list.scrollHeight;
+    const [read] = this.#isFollowing ? this.#place.getSeenRows() : this.#place.remember(0, this.#getPressed()?.element);
     const isNearEnd = this.#getDistance() <= NEAR_END;
     if (isNearEnd !== this.#isNearEnd) this.#options.onNearEndChange((this.#isNearEnd = isNearEnd));
-    const [read] = this.#place.getSeenRows();
     const readItem = read?.dataset["historyRowId"] ?? null;
     this.#spot = read && readItem ? { itemId: readItem, top: this.#getTop(read) } : null;
     if (readItem !== this.#readItem) this.#options.onRead((this.#readItem = readItem));
     this.#options.onMove();
-    return this.#options.drawRows(this.#top, this.#list.clientHeight);
+    return this.#options.drawRows(this.#top, this.#viewHeight);
   }
 
   #release(rows: Iterable<HTMLElement>): void {

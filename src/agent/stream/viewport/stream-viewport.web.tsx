@@ -1,10 +1,24 @@
-import { memo, useLayoutEffect, useMemo, useRef, useState, type CSSProperties, type ReactNode } from "react";
+import {
+  memo,
+  startTransition,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+  type CSSProperties,
+  type ReactNode,
+} from "react";
 import { flushSync } from "react-dom";
 import type { StreamItem } from "@/session/timeline/stream-item";
 import { DomOverlayScrollbar } from "@/ui/overlay-scrollbar/dom-overlay-scrollbar";
 import { useRetainedPanelActive } from "@/ui/retained-panel";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { getStreamItemMessageId } from "../presentation/presented-item";
+import {
+  DEFAULT_MOUNTED_RECENT_STREAM_ITEMS,
+  DEFAULT_WEB_PARTIAL_VIRTUALIZATION_THRESHOLD,
+  findMountedWindowStart,
+} from "../strategy/mounted-window";
 import type { StreamViewportProps } from "../strategy/stream-viewport-props";
 import { OLDER_HISTORY_SLOT_HEIGHT, OlderHistorySlot } from "./older-history-slot";
 import { RowTable, type RowHeights } from "./row-table";
@@ -36,27 +50,40 @@ export function StreamViewport({
   const scroller = useRef<StreamScroller>(null);
 
   const [heights] = useState<RowHeights>(() => new Map());
-  const table = useMemo(
-    () => new RowTable([...historyVirtualized, ...historyMounted], historyVirtualized.length, heights),
-    [historyVirtualized, historyMounted, heights],
-  );
+  const table = useMemo(() => {
+    // On a narrow page the model leaves it to the view which rows are drawn, as it does on a phone.
+    const isLong = historyMounted.length > DEFAULT_WEB_PARTIAL_VIRTUALIZATION_THRESHOLD;
+    const mountedFrom = isLong ? findMountedWindowStart(historyMounted, DEFAULT_MOUNTED_RECENT_STREAM_ITEMS) : 0;
+    return new RowTable({
+      items: [...historyVirtualized, ...historyMounted],
+      mountedFrom: historyVirtualized.length + mountedFrom,
+      known: heights,
+      isNarrow: isMobileBreakpoint,
+    });
+  }, [historyVirtualized, historyMounted, heights, isMobileBreakpoint]);
   const noticeHeight = useStableEvent((id: string, height: number) => {
     heights.set(id, height);
     table.setHeight(id, height);
   });
   const [drawn, setDrawn] = useState({ table, range: { from: table.mountedFrom, to: table.mountedFrom } });
   const range = table.adopt(drawn.range, drawn.table);
-  const drawRows = useStableEvent((top: number, viewHeight: number) => {
-    const next = table.getRange(top - ROWS_TOP, viewHeight, range);
-    if (next === range) return false;
-    flushSync(() => setDrawn({ table, range: next }));
-    return true;
+  const wanted = useRef(drawn);
+  const drawRows = useStableEvent((top: number, viewHeight: number, isJump = false) => {
+    const [rowsTop, before] = [top - ROWS_TOP, wanted.current];
+    const next = table.getRange(rowsTop, viewHeight, table.adopt(before.range, before.table));
+    if (next !== before.range) wanted.current = { table, range: next };
+    // Only what the reader would miss can't wait for its turn.
+    const now = isJump ? next : table.cover(rowsTop, viewHeight, range);
+    const isMissing = now.from !== range.from || now.to !== range.to;
+    if (isMissing) flushSync(() => setDrawn({ table, range: now }));
+    if (now !== next && (isMissing || next !== before.range)) startTransition(() => setDrawn(wanted.current));
+    return isMissing;
   });
 
   // Older rows are there one view early: whoever scrolls on would otherwise run into the oldest one again and again.
   const getDistance = useStableEvent(() => {
-    const { clientHeight = 0, scrollTop = 0 } = list.current ?? {};
-    return clientHeight > 0 ? Math.max(0, scrollTop - clientHeight) : null;
+    const { top, viewHeight } = scroller.current?.getView() ?? { top: 0, viewHeight: 0 };
+    return viewHeight > 0 ? Math.max(0, top - viewHeight) : null;
   });
   const { olderHistory, isLoadingOlder } = useOlderHistory(pagination, getDistance);
 

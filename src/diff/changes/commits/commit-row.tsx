@@ -1,7 +1,8 @@
 import { memo } from "react";
+import { useTranslation } from "react-i18next";
 import { Pressable, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
-import { formatTimeAgo } from "@/base/time-text";
+import { formatTimeAgo } from "@/i18n/time-ago";
 import { CODE_SURFACE_DATASET } from "@/ui/controls/code-surface-dataset";
 import { ChevronRight } from "@/ui/icons";
 import { rowHighlightStyle } from "@/ui/row/row-highlight";
@@ -18,6 +19,7 @@ interface Props {
 }
 
 export const CommitRow = memo(function CommitRow({ commit, isFirst, isLast, now, onCommitPress }: Props) {
+  const { t } = useTranslation();
   const { sha, shortSha, subject, authorDate } = commit;
   return (
     <Pressable
@@ -35,7 +37,7 @@ export const CommitRow = memo(function CommitRow({ commit, isFirst, isLast, now,
           {subject}
         </Text>
       </View>
-      <Text style={styles.time}>{formatTimeAgo(new Date(authorDate), now)}</Text>
+      <Text style={styles.time}>{formatTimeAgo(new Date(authorDate), t, now)}</Text>
       <View style={styles.caret}>
         <ThemedIcon icon={ChevronRight} size={14} color={foregroundMuted} />
       </View>

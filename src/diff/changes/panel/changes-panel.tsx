@@ -8,11 +8,13 @@ import { useAddFileToChat } from "@/panels/workspace-files/use-add-file-to-chat"
 import { useWorkspaceDirectory } from "@/replica/workspace/use-workspaces";
 import { RenderProfile } from "@/rich-text/render-profile";
 import { FileDiff } from "@/ui/icons";
+import { latePage } from "@/ui/late-page";
 import { useRetainedPanelActive } from "@/ui/retained-panel";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { changesStateSchema, defaultChangesState } from "../changes-state";
-import { ChangesSurface } from "../changes-surface";
 import { useChangesPreferences } from "../preferences/use-changes-preferences";
+
+const ChangesSurface = latePage(async () => (await import("../changes-surface")).ChangesSurface);
 
 /** The diff, at one of its files. */
 const diffOf = (path: string) => ({ kind: "working_diff" as const, focusPath: path, focusRequestId: Date.now() });

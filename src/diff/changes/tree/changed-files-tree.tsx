@@ -9,10 +9,11 @@ import {
   type DiffTreeRow,
 } from "@/replica/server-data/diff-tree";
 import { useScrollKit } from "@/ui/sheets/scroll-kit";
-import { FileHeader } from "../../file-header/file-header";
+import { useStableEvent } from "@/ui/use-stable-event";
+import { useStableValue } from "@/ui/use-stable-value";
 import type { FileHeaderActions, WorkspaceFileDragScope } from "../../file-header/file-header-actions";
+import { ChangedFileRows } from "./changed-file-rows";
 import { collapseFolderDeep, toggleFolder } from "./collapsed-folders";
-import { DiffFolderRow } from "./diff-folder-row";
 
 export interface ChangedFilesTreeProps {
   files: readonly CheckoutDiffFile[];
@@ -23,70 +24,53 @@ export interface ChangedFilesTreeProps {
   onCollapsedFolderPathsChange: (paths: string[]) => void;
 }
 
-const keyOf = (row: DiffTreeRow) => (row.kind === "folder" ? `folder-${row.dirPath}` : `file-${row.file.path}`);
+/** So many rows are one item of the list: half of what a view shows. */
+const ROWS_IN_ITEM = 12;
 
 /** The files that have changed, in their folders. */
-export function ChangedFilesTree({
-  files,
-  actions,
-  workspaceFileDragScope,
-  onSelectFile,
-  collapsedFolderPaths,
-  onCollapsedFolderPathsChange,
-}: ChangedFilesTreeProps) {
+export function ChangedFilesTree(props: ChangedFilesTreeProps) {
+  const { files, collapsedFolderPaths, onCollapsedFolderPathsChange } = props;
   const { FlatList } = useScrollKit();
   const [selectedPath, setSelectedPath] = useState<string | null>(null);
   const tree = compressSingleChildChains(buildDiffTree(files));
-  const collapsed = new Set(collapsedFolderPaths);
+  const collapsed = new Set(useStableValue(collapsedFolderPaths));
   const rows = flattenDiffTree(tree, collapsed);
-  const toggle = (dirPath: string) => onCollapsedFolderPathsChange(toggleFolder(collapsedFolderPaths, dirPath));
-  const collapseDeep = (dirPath: string) =>
-    onCollapsedFolderPathsChange(collapseFolderDeep(collapsedFolderPaths, dirPath, collectDirPaths(tree)));
-  const { onCopyPath, onCopyRelativePath, onReveal, revealTargetName, onDuplicate, onRevert } = actions;
-  const folderActions = { onCopyPath, onCopyRelativePath, onReveal, revealTargetName, onDuplicate, onRevert };
+  const items: DiffTreeRow[][] = [];
+  for (let start = 0; start < rows.length; start += ROWS_IN_ITEM) items.push(rows.slice(start, start + ROWS_IN_ITEM));
+
+  const actions = useStableValue(props.actions);
+  const workspaceFileDragScope = useStableValue(props.workspaceFileDragScope);
+  const selectFile = useStableEvent(props.onSelectFile);
+  const toggle = useStableEvent((dirPath: string) =>
+    onCollapsedFolderPathsChange(toggleFolder(collapsedFolderPaths, dirPath)),
+  );
+  const collapseDeep = useStableEvent((dirPath: string) =>
+    onCollapsedFolderPathsChange(collapseFolderDeep(collapsedFolderPaths, dirPath, collectDirPaths(tree))),
+  );
 
   return (
     <FlatList
       testID="changes-file-tree"
-      data={rows}
+      data={items}
       extraData={selectedPath}
-      keyExtractor={keyOf}
-      initialNumToRender={30}
+      keyExtractor={(_, index) => String(index)}
+      initialNumToRender={3}
       keyboardShouldPersistTaps="handled"
       style={styles.list}
       contentContainerStyle={styles.content}
-      renderItem={({ item: row }) =>
-        row.kind === "folder" ? (
-          <DiffFolderRow
-            {...folderActions}
-            dirPath={row.dirPath}
-            displayName={row.displayName}
-            depth={row.depth}
-            collapsed={collapsed.has(row.dirPath)}
-            isSelected={selectedPath === row.dirPath}
-            additions={row.additions}
-            deletions={row.deletions}
-            onToggle={toggle}
-            onCollapse={collapseDeep}
-            onSelect={setSelectedPath}
-            testID={`diff-folder-${row.dirPath}`}
-          />
-        ) : (
-          <FileHeader
-            {...actions}
-            file={row.file}
-            bodyVisible={false}
-            showsBodyState={false}
-            showDir={false}
-            depth={row.depth}
-            isSelected={selectedPath === row.file.path}
-            onSelect={setSelectedPath}
-            onActivate={onSelectFile}
-            workspaceFileDragScope={workspaceFileDragScope}
-            testID={`diff-tree-file-${row.fileIndex}`}
-          />
-        )
-      }
+      renderItem={({ item }) => (
+        <ChangedFileRows
+          rows={item}
+          actions={actions}
+          workspaceFileDragScope={workspaceFileDragScope}
+          collapsed={collapsed}
+          selectedPath={selectedPath}
+          onSelect={setSelectedPath}
+          onSelectFile={selectFile}
+          onToggleFolder={toggle}
+          onCollapseFolder={collapseDeep}
+        />
+      )}
     />
   );
 }

@@ -2,6 +2,18 @@ export default {
   common: {
     back: "Back",
     loading: "Loading...",
+    time: {
+      justNow: "just now",
+      ago: "{{time}} ago",
+      seconds: "{{count}}s",
+      minutes: "{{count}}m",
+      hours: "{{count}}h",
+      days: "{{count}}d",
+      months_one: "{{count}}mo",
+      months_other: "{{count}}mo",
+      years_one: "{{count}}y",
+      years_other: "{{count}}y",
+    },
     actions: {
       back: "Back",
       cancel: "Cancel",

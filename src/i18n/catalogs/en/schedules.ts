@@ -23,12 +23,14 @@ export default {
       targetGone: "Target gone",
     },
     schedule: {
+      untitled: "Untitled schedule",
       actions: "Schedule actions",
       edit: "Edit schedule",
       editNamed: "Edit schedule {{title}}",
       delete: "Delete schedule",
     },
     heartbeat: {
+      untitled: "Untitled heartbeat",
       actions: "Heartbeat actions",
       edit: "Edit heartbeat",
       editNamed: "Edit heartbeat {{title}}",
@@ -60,6 +62,15 @@ export default {
       select: "Select cadence",
       noMatches: "No cadences found",
       expression: "Cron expression",
+      problems: {
+        empty: "Enter a cron expression",
+        fields: "Cron expressions must have 5 fields",
+        field: "Invalid {{name}} field",
+        step: "Invalid {{name}} step",
+        value: "Invalid {{name}} value",
+        range: "Invalid {{name}} range",
+        names: { minute: "minute", hour: "hour", dayOfMonth: "day-of-month", month: "month", dayOfWeek: "day-of-week" },
+      },
       presets: {
         daily: "Daily 9:00",
         weekdays: "Weekdays 9:00",

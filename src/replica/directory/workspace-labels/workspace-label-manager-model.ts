@@ -1,6 +1,6 @@
+import { createStore } from "zustand/vanilla";
 import { normalizeWorkspaceLabelName, workspaceLabelKey, type WorkspaceLabelColor } from "@/protocol/workspace-labels";
 import type { WorkspaceLabelDefinition } from "@/protocol/workspace-records";
-import { createObservable } from "./observable-model";
 import type { WorkspaceLabelHostState } from "./workspace-label-catalogs";
 import { workspaceLabelErrorMessage } from "./workspace-label-error-message";
 import type { WorkspaceLabelsController } from "./workspace-labels-controller";
@@ -18,6 +18,8 @@ interface ManagerState {
   draft: { name: string; draftName: string; color: WorkspaceLabelColor } | null;
   query: string;
   error: string | null;
+  /** An operation is under way. */
+  pending: boolean;
 }
 
 export type WorkspaceLabelManagerModel = ReturnType<typeof createWorkspaceLabelManagerModel>;
@@ -45,48 +47,43 @@ function describe(state: ManagerState) {
 export function createWorkspaceLabelManagerModel(
   operations: Pick<WorkspaceLabelsController, "update" | "inspectDelete" | "delete">,
 ) {
-  let state: ManagerState = { hosts: [], serverId: "", draft: null, query: "", error: null };
+  const { getState, setState, subscribe } = createStore(() =>
+    describe({ hosts: [], serverId: "", draft: null, query: "", error: null, pending: false }),
+  );
   let operation: Promise<void> | null = null;
-  const { subscribe, snapshot, publish } = createObservable(() => ({
-    ...describe(state),
-    pending: operation !== null,
-  }));
 
-  const change = (changed: Partial<ManagerState>) => {
-    state = { ...state, ...changed };
-    publish();
-  };
+  const change = (changed: Partial<ManagerState>) => setState(describe({ ...getState(), ...changed }));
   const changeWhenIdle = (changed: Partial<ManagerState>) => {
     if (!operation) change(changed);
   };
   const changeDraft = (changed: Partial<NonNullable<ManagerState["draft"]>>) => {
-    if (state.draft) change({ draft: { ...state.draft, ...changed } });
+    const { draft } = getState();
+    if (draft) change({ draft: { ...draft, ...changed } });
   };
 
-  const run = (task: () => Promise<void>): Promise<void> => {
+  /** The task gives what has changed by it. */
+  const run = (task: () => Promise<Partial<ManagerState>>): Promise<void> => {
     if (operation) return operation;
     operation = task()
-      .catch((failure: unknown) => {
-        state = { ...state, error: workspaceLabelErrorMessage(failure) };
-      })
-      .finally(() => {
+      .catch((failure: unknown) => ({ error: workspaceLabelErrorMessage(failure) }))
+      .then((changed) => {
         operation = null;
-        publish();
+        change({ ...changed, pending: false });
       });
-    change({ error: null });
+    change({ error: null, pending: true });
     return operation;
   };
 
   return {
     subscribe,
-    snapshot,
+    snapshot: getState,
 
     syncHosts(hosts: WorkspaceLabelManagerHost[]): void {
-      const stays = operation !== null || hosts.some(({ serverId }) => serverId === state.serverId);
+      const stays = operation !== null || hosts.some(({ serverId }) => serverId === getState().serverId);
       change(stays ? { hosts } : { hosts, serverId: hosts[0]?.serverId ?? "", draft: null });
     },
     selectHost(serverId: string): void {
-      if (serverId !== state.serverId) changeWhenIdle({ serverId, draft: null, error: null });
+      if (serverId !== getState().serverId) changeWhenIdle({ serverId, draft: null, error: null });
     },
 
     edit: ({ name, color }: WorkspaceLabelDefinition) =>
@@ -98,7 +95,7 @@ export function createWorkspaceLabelManagerModel(
     setQuery: (query: string) => change({ query }),
 
     async save(): Promise<void> {
-      const { serverId, draft, editing, dirty } = snapshot();
+      const { serverId, draft, editing, dirty } = getState();
       if (!draft || !editing || !dirty) return;
       const name = normalizeWorkspaceLabelName(draft.draftName);
       return run(async () => {
@@ -108,19 +105,19 @@ export function createWorkspaceLabelManagerModel(
           ...(name !== editing.name && { newName: name }),
           ...(draft.color !== editing.color && { color: draft.color }),
         });
-        state = { ...state, draft: null };
+        return { draft: null };
       });
     },
     /** `confirm` hears how many workspaces would lose the label, and decides. */
     async delete(confirm: (affectedWorkspaceCount: number) => Promise<boolean>): Promise<void> {
-      const { serverId, editing } = snapshot();
+      const { serverId, editing } = getState();
       if (!editing) return;
       const label = { serverId, name: editing.name };
       return run(async () => {
         const { affectedWorkspaceCount } = await operations.inspectDelete(label);
-        if (!(await confirm(affectedWorkspaceCount))) return;
+        if (!(await confirm(affectedWorkspaceCount))) return {};
         await operations.delete(label);
-        state = { ...state, draft: null };
+        return { draft: null };
       });
     },
   };

@@ -1,7 +1,7 @@
 import { Listeners } from "@/base/listeners";
 import { toErrorMessage } from "@/base/error-message";
 import { isConnectionLink } from "@/host-runtime/addresses/is-connection-link";
-import type { ConnectionLinkImportResult } from "@/host-runtime/store/host-runtime-store";
+import type { ConnectionLinkImportResult } from "@/host-runtime/store/host-additions";
 
 export interface LinkScan {
   isPairing: boolean;

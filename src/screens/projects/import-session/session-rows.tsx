@@ -2,8 +2,8 @@ import { memo, useMemo } from "react";
 import { useTranslation } from "react-i18next";
 import { Pressable, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
-import { formatTimeAgo } from "@/base/time-text";
 import { useHostProjects } from "@/host-runtime/across-hosts/use-projects";
+import { formatTimeAgo } from "@/i18n/time-ago";
 import type { RecentProviderSessionDescriptor } from "@/protocol/agent-records";
 import { useProviderIcon } from "@/providers/icons/use-provider-icon";
 import { ariaState } from "@/ui/controls/aria-state";
@@ -91,7 +91,7 @@ const ImportSessionSheetRow = memo(function ImportSessionSheetRow(props: RowProp
           <Text style={styles.detail}>
             {isImporting
               ? t("importSession.row.importing")
-              : session.lastActivityAt && formatTimeAgo(new Date(session.lastActivityAt))}
+              : session.lastActivityAt && formatTimeAgo(new Date(session.lastActivityAt), t)}
           </Text>
         </View>
         <Text numberOfLines={2} style={styles.detail}>

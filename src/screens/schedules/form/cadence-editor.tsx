@@ -3,7 +3,6 @@ import { useTranslation } from "react-i18next";
 import { Text } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { getDeviceTimeZone } from "@/base/time-zone";
-import { validateCron } from "@/protocol/cron-expression";
 import {
   CADENCE_PRESET_OPTIONS,
   CUSTOM_CRON_PRESET_ID,
@@ -14,7 +13,7 @@ import type { ScheduleCadence } from "@/protocol/schedule-records";
 import { Field } from "@/ui/controls/field";
 import { FormTextInput } from "@/ui/controls/form-text-input";
 import { SelectField } from "@/ui/select-field/select-field";
-import { cronPresetTexts, describeCron } from "../cadence-text";
+import { cronPresetTexts, describeCron, validateCron } from "../cadence-text";
 
 interface Props {
   value: ScheduleCadence;
@@ -34,7 +33,7 @@ export function CadenceEditor({ value, onChange, error, size = "md" }: Props) {
   const [resets, setResets] = useState(0);
 
   const expression = text.trim();
-  const problem = error ?? (expression ? validateCron(expression) : null);
+  const problem = error ?? (expression ? validateCron(expression, t) : null);
   const preview = expression ? (describeCron({ expression, timezone }, t) ?? expression) : null;
   const presetId = resolveCronPresetId({ expression });
   const report = (next: string) => {

@@ -7,7 +7,7 @@ import { getDeviceTimeZone } from "@/base/time-zone";
 import { useProjects } from "@/host-runtime/across-hosts/use-projects";
 import { nameHost } from "@/host-runtime/hosts/host-names";
 import { useHosts } from "@/host-runtime/use-hosts";
-import { validateCron } from "@/protocol/cron-expression";
+import { findCronProblem } from "@/protocol/cron-expression";
 import { scheduleProductName } from "@/protocol/schedule-words";
 import { useFormPreferences } from "@/providers/form/use-form-preferences";
 import { useHostFeatureMap } from "@/session/host-features";
@@ -46,7 +46,7 @@ function useScheduleFormHosts(): readonly ScheduleFormHost[] {
 }
 
 const canSubmit = (state: ScheduleFormState) =>
-  state.canSubmit && !state.isSubmitting && validateCron(state.cadence.expression) === null;
+  state.canSubmit && !state.isSubmitting && findCronProblem(state.cadence.expression) === null;
 
 export function OpenScheduleFormSheet({ request, visible, onClose, onDismiss }: Props) {
   const { t } = useTranslation();

@@ -3,11 +3,11 @@ import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { useAggregatedAgents } from "@/host-runtime/across-hosts/use-aggregated-agents";
-import { validateCron } from "@/protocol/cron-expression";
 import { createControlGeometry } from "@/ui/controls/control-geometry";
 import { Field } from "@/ui/controls/field";
 import { FormTextInput } from "@/ui/controls/form-text-input";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
+import { validateCron } from "../cadence-text";
 import { describeTargetAgent } from "../list/resolve-schedule";
 import { CadenceEditor } from "./cadence-editor";
 import type { ScheduleFormModel } from "./schedule-form-model";
@@ -27,7 +27,7 @@ export function ScheduleFormFields({ model, heartbeatAgentId }: Props) {
   const size = useIsCompactFormFactor() ? "md" : "sm";
   const [initial] = useState(model.getState);
   const cadence = (
-    <CadenceEditor value={value} onChange={model.setCadence} error={validateCron(value.expression)} size={size} />
+    <CadenceEditor value={value} onChange={model.setCadence} error={validateCron(value.expression, t)} size={size} />
   );
   const submitError = error !== null && (
     <Text role="alert" testID="schedule-submit-error" style={styles.error}>

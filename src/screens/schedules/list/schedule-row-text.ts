@@ -1,5 +1,5 @@
 import type { TFunction } from "i18next";
-import { formatTimeAgo } from "@/base/time-text";
+import { formatTimeAgo, formatTimeSpan } from "@/i18n/time-ago";
 import { formatCadence } from "../cadence-text";
 import type { AggregatedSchedule } from "./fetch-schedules";
 import type { ScheduleDisplayState } from "./resolve-schedule";
@@ -18,8 +18,13 @@ export function describeNextRun(time: string | null, t: TFunction): string | nul
   if (Number.isNaN(wait)) return null;
   if (wait < 60_000) return t("schedules.row.nextRunSoon");
   // The unit comes first, so the last minute before an hour reads "in 60m".
-  const [unit, length] = wait < 3_600_000 ? ["m", 60_000] : wait < 86_400_000 ? ["h", 3_600_000] : ["d", 86_400_000];
-  return t("schedules.row.nextRunIn", { wait: `${Math.round(wait / length)}${unit}` });
+  const units = [
+    ["minutes", 60_000, 3_600_000],
+    ["hours", 3_600_000, 86_400_000],
+    ["days", 86_400_000, Infinity],
+  ] as const;
+  const [unit, length] = units.find(([, , end]) => wait < end)!;
+  return t("schedules.row.nextRunIn", { wait: formatTimeSpan(Math.round(wait / length), unit, t) });
 }
 
 /** When it runs, and when it has. With several hosts it begins with the name of its own. */
@@ -34,8 +39,10 @@ export function buildMeta(
   const parts = [
     !singleHost && serverName,
     formatCadence(cadence, t),
-    t("schedules.row.created", { time: formatTimeAgo(new Date(createdAt)) }),
-    lastRunAt ? t("schedules.row.lastRun", { time: formatTimeAgo(new Date(lastRunAt)) }) : t("schedules.row.neverRun"),
+    t("schedules.row.created", { time: formatTimeAgo(new Date(createdAt), t) }),
+    lastRunAt
+      ? t("schedules.row.lastRun", { time: formatTimeAgo(new Date(lastRunAt), t) })
+      : t("schedules.row.neverRun"),
     nextRun,
   ];
   return parts.filter(Boolean).join(" · ");

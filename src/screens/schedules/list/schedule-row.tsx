@@ -5,12 +5,13 @@ import { Pressable, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { toErrorMessage } from "@/base/error-message";
 import { confirmDialog } from "@/device/confirm-dialog";
-import { isNewAgentSchedule, resolveScheduleTitle, scheduleProductName } from "@/protocol/schedule-words";
+import { findScheduleTitle, isNewAgentSchedule, scheduleProductName } from "@/protocol/schedule-words";
 import { ModelProviderGlyph } from "@/providers/controls/model-browser/model-provider-glyph";
 import { StatusBadge } from "@/ui/controls/status-badge";
 import { useToast } from "@/ui/overlays/toast";
 import { rowHighlightStyle } from "@/ui/row/row-highlight";
 import { settingsStyles } from "@/ui/settings-rows/settings-styles";
+import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import type { AggregatedSchedule } from "./fetch-schedules";
 import { deleteSchedule, pauseSchedule, resumeSchedule, runScheduleNow } from "./schedule-changes";
 import { ScheduleKebabMenu, type ScheduleAction } from "./schedule-kebab-menu";
@@ -24,10 +25,10 @@ interface Props {
 
 const requests = { pause: pauseSchedule, resume: resumeSchedule, runNow: runScheduleNow, delete: deleteSchedule };
 
-function confirmDeletion(schedule: AggregatedSchedule, t: TFunction): Promise<boolean> {
+function confirmDeletion(schedule: AggregatedSchedule, title: string, t: TFunction): Promise<boolean> {
   return confirmDialog({
     title: t(`schedules.${scheduleProductName(schedule)}.delete`),
-    message: t("schedules.actions.confirmDeletion", { title: resolveScheduleTitle(schedule) }),
+    message: t("schedules.actions.confirmDeletion", { title }),
     confirmLabel: t("schedules.actions.delete"),
     destructive: true,
   });
@@ -37,12 +38,13 @@ export function ScheduleRow({ row, onEdit }: Props) {
   const { schedule, targetLabel, provider, state, serverName, singleHost } = row;
   const { t } = useTranslation();
   const toast = useToast();
+  const isCompact = useIsCompactFormFactor();
   const [pending, setPending] = useState<ReadonlySet<ScheduleAction>>(new Set());
-  const title = resolveScheduleTitle(schedule);
+  const title = findScheduleTitle(schedule) ?? t(`schedules.${scheduleProductName(schedule)}.untitled`);
   const edit = () => onEdit(schedule);
 
   const act = async (action: ScheduleAction) => {
-    if (action === "delete" && !(await confirmDeletion(schedule, t))) return;
+    if (action === "delete" && !(await confirmDeletion(schedule, title, t))) return;
     setPending((before) => new Set(before).add(action));
     try {
       await requests[action](schedule);
@@ -72,7 +74,8 @@ export function ScheduleRow({ row, onEdit }: Props) {
           <Text numberOfLines={1} style={styles.target}>
             {targetLabel}
           </Text>
-          <Text numberOfLines={1} style={settingsStyles.rowHint}>
+          {/* Its end, the next run, matters most. */}
+          <Text {...(!isCompact && { numberOfLines: 1 })} style={settingsStyles.rowHint}>
             {buildMeta(t, schedule, state, serverName, singleHost)}
           </Text>
         </View>

@@ -1,5 +1,7 @@
-import { expect, test } from "vitest";
+import { InfiniteQueryObserver, QueryClient } from "@tanstack/react-query";
+import { expect, test, vi } from "vitest";
 import type { DaemonClient } from "@/client/daemon-client";
+import { DaemonRpcError } from "@/client/errors";
 import { buildHistoryEntries } from "../list/history-entries";
 import {
   collectAgentHistoryHostErrors,
@@ -7,25 +9,33 @@ import {
   getNextAgentHistoryPageParam,
   mergeAgentHistory,
   type AgentHistoryRow,
+  type HistoryCursors,
 } from "./agent-history";
+import { loadMoreHistory, shouldAskAgain } from "./load-more-history";
 
 type Answer = Awaited<ReturnType<DaemonClient["fetchAgentHistory"]>>;
 
 /** A host with this many pages of one agent each; without any it fails. */
 function createHost(serverId: string, pages: number, updatedAt = "2026-03-01T12:00:00Z") {
   const asked: unknown[] = [];
+  const cursors = new Set(["0"]);
   const client: Pick<DaemonClient, "fetchAgentHistory"> = {
     async fetchAgentHistory({ page, search } = {}) {
       asked.push(page?.cursor ?? search ?? "first");
-      const at = Number(page?.cursor ?? 0);
+      const cursor = page?.cursor ?? "0";
+      if (!cursors.has(cursor)) throw new DaemonRpcError({ requestId: "", error: "This list is too old." });
+      const at = Number(cursor);
       if (at >= pages) throw new Error("Gone");
       const agent = { id: `${at}`, updatedAt, createdAt: updatedAt, pendingPermissions: [], labels: {}, cwd: "/" };
       const hasMore = at + 1 < pages;
+      cursors.add(String(at + 1));
       const pageInfo = { hasMore, nextCursor: hasMore ? String(at + 1) : null, prevCursor: null };
       return { entries: [{ agent }], pageInfo, searchTruncated: at === 0 } as unknown as Answer;
     },
   };
-  return { serverId, serverLabel: serverId.toUpperCase(), client, asked };
+  /** As after a restart. */
+  const forget = () => cursors.forEach((cursor) => cursor !== "0" && cursors.delete(cursor));
+  return { serverId, serverLabel: serverId.toUpperCase(), client, asked, forget };
 }
 
 test("each page asks only the hosts that have more, and one that fails is named and left alone", async () => {
@@ -47,6 +57,26 @@ test("each page asks only the hosts that have more, and one that fails is named 
 
   expect((await fetchAgentHistoryBatch({ hosts: [short], search: "x" })).isSearchTruncated).toBe(true);
   await expect(fetchAgentHistoryBatch({ hosts: [broken] })).rejects.toThrow("No connected hosts");
+});
+
+test("a host that has begun anew is read again from its first page, and goes on at the first press", async () => {
+  vi.spyOn(console, "warn").mockReturnValue();
+  const [restarted, steady] = [createHost("a", 3), createHost("b", 3)];
+  for (const hosts of [[restarted], [restarted, steady]]) {
+    const observer = new InfiniteQueryObserver(new QueryClient(), {
+      queryKey: [hosts.length],
+      queryFn: ({ pageParam }) => fetchAgentHistoryBatch({ hosts, cursorByServerId: pageParam }),
+      initialPageParam: null as HistoryCursors | null,
+      getNextPageParam: getNextAgentHistoryPageParam,
+      retry: shouldAskAgain,
+      retryDelay: 0,
+    });
+    await observer.refetch();
+    restarted.forget();
+    await loadMoreHistory(observer);
+    const agents = mergeAgentHistory(observer.getCurrentResult().data?.pages ?? [], new Map());
+    expect(agents.filter(({ serverId }) => serverId === "a").map(({ id }) => id)).toEqual(["0", "1"]);
+  }
 });
 
 const row = (id: string, lastActivityAt: Date) =>

@@ -1,4 +1,5 @@
 import type { DaemonClient } from "@/client/daemon-client";
+import { DaemonRpcError } from "@/client/errors";
 import type { PageInfo } from "@/protocol/directory-pages";
 import { buildAgentDirectoryState } from "@/replica/directory/agent-directory-state";
 import type { AgentSnapshot } from "@/session/agent-snapshot";
@@ -37,6 +38,8 @@ export interface AgentHistoryBatch {
   hostErrors: AgentHistoryHostError[];
   /** Only known of a search. */
   isSearchTruncated?: boolean;
+  /** A host has begun anew, and does not know any more where its list was left. */
+  isPlaceLost?: boolean;
 }
 
 /** As much as hosts give at once. */
@@ -68,6 +71,15 @@ export async function fetchAgentHistoryPage({
   };
 }
 
+export class AgentHistoryError extends Error {
+  readonly isPlaceLost: boolean;
+
+  constructor(isPlaceLost = false) {
+    super("No connected hosts could load agent history");
+    this.isPlaceLost = isPlaceLost;
+  }
+}
+
 /** Fails only when no host has answered. */
 export async function fetchAgentHistoryBatch({
   hosts,
@@ -94,6 +106,7 @@ export async function fetchAgentHistoryBatch({
     if (answer.status === "rejected") {
       console.warn(`[History] ${serverLabel} could not be asked.`, answer.reason);
       batch.hostErrors.push({ serverId, serverName: serverLabel });
+      if (serverId in cursors && answer.reason instanceof DaemonRpcError) batch.isPlaceLost = true;
       return;
     }
     const page = answer.value;
@@ -101,7 +114,7 @@ export async function fetchAgentHistoryBatch({
     batch.pageInfoByServerId[serverId] = page.pageInfo;
     isSearchTruncated ||= page.isSearchTruncated;
   });
-  if (batch.hostErrors.length === asked.length) throw new Error("No connected hosts could load agent history");
+  if (batch.hostErrors.length === asked.length) throw new AgentHistoryError(batch.isPlaceLost);
   return { ...batch, agents: sortByLatestActivity(agents), ...(search && { isSearchTruncated }) };
 }
 

@@ -1,5 +1,5 @@
 import { keepPreviousData, useInfiniteQuery } from "@tanstack/react-query";
-import { useMemo } from "react";
+import { useMemo, useState } from "react";
 import { nameHost } from "@/host-runtime/hosts/host-names";
 import { useHostValues } from "@/host-runtime/use-host-runtime";
 import { useHosts } from "@/host-runtime/use-hosts";
@@ -17,6 +17,7 @@ import {
   type AgentHistoryRow,
   type HistoryCursors,
 } from "./agent-history";
+import { loadMoreHistory, shouldAskAgain } from "./load-more-history";
 
 export interface AgentHistoryView {
   agents: readonly AgentHistoryRow[];
@@ -65,10 +66,12 @@ export function useAgentHistory({ serverId, search = "" }: { serverId?: string; 
     getNextPageParam: getNextAgentHistoryPageParam,
     enabled: isEnabled,
     staleTime: 30_000,
+    retry: shouldAskAgain,
     // What is on screen stays until there is something newer, also while the line is down.
     placeholderData: keepPreviousData,
   });
-  const { data, isPlaceholderData, isFetching, isFetchingNextPage } = query;
+  const { data, isPlaceholderData, isFetching } = query;
+  const [isLoadingMore, setLoadingMore] = useState(false);
   const loaded = data?.pages ?? none;
   const agents = useMemo(() => {
     const merged = mergeAgentHistory(loaded, labels);
@@ -89,7 +92,7 @@ export function useAgentHistory({ serverId, search = "" }: { serverId?: string; 
     isInitialLoad: isLoading && agents.length === 0,
     isError: query.isError,
     hasMore,
-    isLoadingMore: isFetchingNextPage,
+    isLoadingMore,
     isSearchSupported,
     isSearchTruncated: sought !== "" && loaded.some((batch) => batch.isSearchTruncated),
     hostErrors: collectAgentHistoryHostErrors({ pages: isPlaceholderData ? none : loaded, unreachableHosts }),
@@ -97,11 +100,9 @@ export function useAgentHistory({ serverId, search = "" }: { serverId?: string; 
       if (isEnabled) await query.refetch();
     },
     loadMore() {
-      if (!isEnabled || !hasMore || isFetchingNextPage) return;
-      const { isFetchNextPageError, refetch, fetchNextPage } = query;
-      // The host may have begun anew, and not know any more where the list was left.
-      if (isFetchNextPageError) void refetch().then(({ isError }) => (isError ? undefined : fetchNextPage()));
-      else void fetchNextPage();
+      if (!isEnabled || !hasMore || isLoadingMore) return;
+      setLoadingMore(true);
+      void loadMoreHistory(query).finally(() => setLoadingMore(false));
     },
   };
 }

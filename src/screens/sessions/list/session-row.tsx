@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { Pressable, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
-import { formatTimeAgo } from "@/base/time-text";
+import { formatTimeAgo } from "@/i18n/time-ago";
 import { ModelProviderGlyph } from "@/providers/controls/model-browser/model-provider-glyph";
 import { findHighlightRanges } from "@/ui/highlighted-text/highlight-ranges";
 import { HighlightedText } from "@/ui/highlighted-text/highlighted-text";
@@ -35,7 +35,7 @@ export function SessionRow({ agent, search, onPress, onLongPress }: Props) {
   const branch = marked(placement?.checkout.currentBranch);
   const label = placement?.workspaceName ? marked(placement.workspaceName) : project;
   const title = agent.title ? marked(agent.title) : { text: t("agentList.fallbackTitle"), numberOfLines: 1 };
-  const time = formatTimeAgo(lastActivityAt);
+  const time = formatTimeAgo(lastActivityAt, t);
 
   const session = (
     <View style={styles.session}>
@@ -123,7 +123,7 @@ const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
   },
   line: { flexDirection: "row", alignItems: "center", gap: spacing[2] },
   main: { flex: 1, minWidth: 0 },
-  label: { flexShrink: { xs: 1, md: 0 }, maxWidth: { md: 320 }, color: colors.foreground, ...text.bodyStrong },
+  label: { flexShrink: { xs: 1, md: 0 }, maxWidth: { md: "50%" }, color: colors.foreground, ...text.bodyStrong },
   glyph: { flexShrink: 0 },
   // Long titles make room for the name before them, which tells more.
   session: { flexShrink: 1000, minWidth: 0, flexDirection: "row", alignItems: "center", gap: spacing[1.5] },

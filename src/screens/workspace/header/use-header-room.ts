@@ -2,20 +2,21 @@ import { useState } from "react";
 import type { ViewProps } from "react-native";
 
 /**
- * What a header has room for beside the workspace's name: for controls with labels, with icons alone, for menus in place
- * of groups of controls, or for nothing more than what leads on from here.
+ * What a header has room for beside the workspace's name: for all that plugins add, for controls with labels, with icons
+ * alone, for menus in place of groups of controls, or for nothing more than what leads on from here.
  */
-export type HeaderRoom = "labels" | "icons" | "menus" | "name";
+export type HeaderRoom = "plugins" | "labels" | "icons" | "menus" | "name";
 
 /** The width is what the window's buttons leave of the header, in px. */
 function resolveHeaderRoom(width: number): HeaderRoom {
+  if (width >= 760) return "plugins";
   if (width >= 596) return "labels";
   if (width >= 436) return "icons";
   return width >= 290 ? "menus" : "name";
 }
 
 /** Of the header that was measured last. The next workspace's is as wide, and should not change after its first paint. */
-let latest: HeaderRoom = "labels";
+let latest: HeaderRoom = "plugins";
 
 function measureRoom(width: number): HeaderRoom {
   // A workspace that is out of sight has no width.

@@ -23,6 +23,7 @@ export function WorkspaceHeader({ serverId, fields, isCompact, menu, renderRight
   // In a wide window the sidebar says it.
   const hostBadge = useHostBadges({ enabled: isCompact }).get(serverId);
   const { room, onContentLayout } = useHeaderRoom();
+  const hasLabels = room === "plugins" || room === "labels";
   return (
     <ScreenHeader
       left={
@@ -33,7 +34,7 @@ export function WorkspaceHeader({ serverId, fields, isCompact, menu, renderRight
               {title}
             </ScreenTitle>
             <View style={styles.place}>
-              {(isCompact || (isSubtitleDistinct && (room === "labels" || room === "icons"))) && (
+              {(isCompact || (isSubtitleDistinct && (hasLabels || room === "icons"))) && (
                 <Text style={styles.project} numberOfLines={1} testID="workspace-header-subtitle">
                   {subtitle}
                 </Text>
@@ -50,7 +51,7 @@ export function WorkspaceHeader({ serverId, fields, isCompact, menu, renderRight
         </>
       }
       right={renderRight(isCompact && room !== "name" ? "menus" : room)}
-      {...(room === "labels" && { leftStyle: styles.left, rightStyle: styles.right })}
+      {...(hasLabels && { leftStyle: styles.left, rightStyle: styles.right })}
       onContentLayout={onContentLayout}
     />
   );

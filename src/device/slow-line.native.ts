@@ -1,0 +1,2 @@
+/** On a phone all code is there. */
+export const isLineSlow = () => false;
