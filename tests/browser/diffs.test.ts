@@ -45,6 +45,27 @@ galleryTest("painted code is selected and copied as it stands in the file", asyn
   expect(await copy(page)).toContain("export const value59 = 59;");
 });
 
+galleryTest("a finger scrolls, and selects what it rests on", async ({ page, address, expect }) => {
+  await page.context().grantPermissions(["clipboard-read", "clipboard-write"]);
+  await openDiff(page, address);
+  const { x, y } = (await view(page).boundingBox())!;
+  const devtools = await page.context().newCDPSession(page);
+  async function touch(restMs: number, ...rows: number[]): Promise<void> {
+    for (const [index, row] of rows.entries()) {
+      const touchPoints = [{ x: x + 110, y: y + rowY(row) }];
+      await devtools.send("Input.dispatchTouchEvent", { type: index === 0 ? "touchStart" : "touchMove", touchPoints });
+      if (index === 0) await page.waitForTimeout(restMs);
+    }
+    await devtools.send("Input.dispatchTouchEvent", { type: "touchEnd", touchPoints: [] });
+  }
+  await touch(700, 4, 4.5, 5);
+  await page.getByRole("button", { name: "Copy", exact: true }).click();
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toMatch(/^items\.length === 0.*\n\tconst/);
+  expect(await view(page).evaluate((element) => element.scrollTop)).toBe(0);
+  await touch(0, 20, 18, 15, 12);
+  await expect.poll(() => view(page).evaluate((element) => element.scrollTop)).toBeGreaterThan(50);
+});
+
 galleryTest("every file can be reached, folded and unfolded with the keyboard", async ({ page, address, expect }) => {
   await openDiff(page, address);
   const first = page.getByRole("button", { name: /receipt\.js/ });

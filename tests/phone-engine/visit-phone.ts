@@ -46,6 +46,7 @@ const parts = [
   "unistyles",
   "libraries",
   "worklets",
+  "skia",
   "hand",
 ];
 const flags = ["-w", "-lazy", "-Xhermes-internal-test-methods", "-Xmicrotask-queue", "-Xes6-proxy"];

@@ -1,3 +1,4 @@
+import { execFileSync } from "node:child_process";
 import { mkdtemp, rm } from "node:fs/promises";
 import { hostname, tmpdir } from "node:os";
 import { join } from "node:path";
@@ -316,6 +317,31 @@ test.skipIf(!phone)("the sidebar leads to every room, and the explorer to the fi
     await phone.press("package.json");
     await phone.until("Who owes what after a shared dinner");`,
     { on: "android", ...tapQuestion() },
+  );
+  await expect(looking).resolves.toBeDefined();
+});
+
+test.skipIf(!phone)("the explorer shows a workspace's changes, and its pull request with the checks", async () => {
+  const { identity, world } = daemon.host;
+  const handbook = world.workspaces.directory.entries.find(({ name }) => name === "handbook")!;
+  execFileSync("git", ["switch", "--quiet", "forge/failed"], { cwd: handbook.workspaceDirectory });
+  const looking = visit(
+    `${seeQuestion}
+    await phone.press("Open menu");
+    await phone.until("Schedules");
+    await phone.press("supper, main, Needs input");
+    await phone.until("Commit the change?");
+    await phone.press("Open Explorer sidebar");
+    await phone.until("git-diff-scroll");
+    await phone.until("split.js");
+    await phone.press("Close Explorer sidebar");
+    phone.openLink("ruvak://${buildHostWorkspaceRoute(identity.serverId, handbook.id)}");
+    await phone.until("Ten rules, and why");
+    await phone.press("Open Explorer sidebar");
+    await phone.until("explorer-tab-pr");
+    await phone.press("explorer-tab-pr");
+    await phone.until("pr-pane-check-group-failure");`,
+    tapQuestion(),
   );
   await expect(looking).resolves.toBeDefined();
 });

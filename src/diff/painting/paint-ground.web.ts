@@ -30,6 +30,7 @@ export function paintGround({ body, palette, top, height, scale }: Ground): HTML
 
   const element = document.createElement("canvas");
   element.getContext("bitmaprenderer")!.transferFromImageBitmap(canvas.transferToImageBitmap());
-  element.style.cssText = `position: absolute; left: 0; top: ${top}px; width: 100%; height: ${height}px; image-rendering: pixelated; pointer-events: none`;
+  // Whole pixels of the screen, or the colours would not end where those of the texts do.
+  element.style.cssText = `position: absolute; left: 0; top: ${top}px; width: 100%; height: ${canvas.height / scale}px; image-rendering: pixelated; pointer-events: none`;
   return element;
 }

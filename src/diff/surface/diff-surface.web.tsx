@@ -8,11 +8,12 @@ import { resolveRelayoutScrollTop } from "../model/scroll-anchor";
 import { hasReviews } from "../reviews/inline-review-thread-state";
 import { AddCommentMark } from "./add-comment-mark";
 import { useDevicePixelRatio } from "./device-pixel-ratio";
+import { CopyOffer } from "./copy-offer";
 import type { DiffSurfaceProps } from "./diff-surface-props";
 import { FileSection } from "./file-section";
 import { findShownFiles } from "./find-shown-files";
 import { PaintedBodies } from "./painted-bodies";
-import { TextSelection } from "./text-selection";
+import { TextSelection, type SelectedPlace } from "./text-selection";
 import { useCodeMeasurer } from "./use-code-measurer";
 import { resolveDiffTypography, useDiffModel } from "./use-diff-model";
 import { useFocusRequest } from "./use-focus-request";
@@ -24,7 +25,7 @@ const REST_MS = 200;
 /** From when a frame is drawn until it is surely on the screen. */
 const SHOWN_MS = 50;
 /** So many views are painted above and below the one that is seen. */
-const AHEAD = 0.75;
+const AHEAD = 1;
 
 interface Painting {
   bodies: PaintedBodies;
@@ -44,9 +45,10 @@ export function DiffSurface(props: DiffSurfaceProps) {
   const model = useDiffModel(props, viewport.width, typography, useCodeMeasurer(typography));
 
   const [painting, setPainting] = useState<Painting | null>(null);
+  const [selectedPlace, setSelectedPlace] = useState<SelectedPlace | null>(null);
   useLayoutEffect(() => {
     const bodies = new PaintedBodies(view.current!);
-    const selection = new TextSelection(view.current!, bodies);
+    const selection = new TextSelection(view.current!, bodies, setSelectedPlace);
     setPainting({ bodies, selection });
     return () => selection.dispose();
   }, []);
@@ -155,6 +157,7 @@ export function DiffSurface(props: DiffSurfaceProps) {
               reviewActions={reviewActions && hasReviews(reviewActions, place.path) ? reviewActions : undefined}
             />
           ))}
+        {painting && selectedPlace && <CopyOffer place={selectedPlace} selection={painting.selection} />}
         {painting && reviewActions && (
           <AddCommentMark view={view} selection={painting.selection} onStartComment={reviewActions.onStartComment} />
         )}

@@ -112,7 +112,8 @@ const styles = {
   // The room that its button has for fingers would lie over the lines beside it.
   header: { position: "sticky", top: 0, zIndex: 2, overflow: "clip", overflowClipMargin: 2 },
   scroller: { overflowY: "clip", scrollbarWidth: "none" },
-  ground: { left: 0, overflow: "clip", cursor: "text" },
+  // What is painted has a selection of its own.
+  ground: { left: 0, overflow: "clip", cursor: "text", userSelect: "none" },
   // There for screen readers, and where the lines are.
   text: { position: "absolute", margin: 0, width: 1, height: 1, overflow: "hidden", clipPath: "inset(50%)" },
   bar: {

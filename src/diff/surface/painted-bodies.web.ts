@@ -47,6 +47,8 @@ interface Slab {
 /** The height of a canvas. Small ones come and go while scrolling without much to paint at a time. */
 const SLAB_HEIGHT = 256;
 const SLABS_ON_GROUND = 16;
+/** Of what is painted around the view, so much is always there. */
+const LEAST_AHEAD = 0.4;
 /** Canvases of many different widths would each need new memory. */
 const WIDTH_STEP = 64;
 
@@ -108,7 +110,7 @@ export class PaintedBodies {
     const body = this.#bodies.get(path);
     if (body?.ground !== ground) return;
     this.#offsets.set(path, body.offset);
-    this.#forget(body);
+    this.#forgetAll(body);
     this.#bodies.delete(path);
   }
 
@@ -118,7 +120,7 @@ export class PaintedBodies {
   }
 
   /**
-   * Paints what has come into view, and so far around it. It begins when half of that is not there any more, since several
+   * Paints what has come into view, and so far around it. It begins when no more than a part of that is there, since several
    * canvases at a time cost the page little more than one.
    */
   paint(margin = this.#margin): void {
@@ -129,12 +131,12 @@ export class PaintedBodies {
       const offset = readOffset(body);
       if (offset !== body.offset) this.#forget(body);
       body.offset = offset;
-    }
-    for (const body of this.#bodies.values())
       for (const [index, slab] of body.slabs)
-        if (slab.height < this.#getPaintedHeight(body, index)) this.#release(body, index, slab);
+        if (slab.height < this.#slabHeight && slab.height < this.#getPaintedHeight(body, index))
+          this.#release(body, index, slab);
+    }
     const find = (around: number) => this.#findSlabs(scrollTop - around, scrollTop + clientHeight + around);
-    if (find(margin / 2).missing.length > 0) {
+    if (find(margin * LEAST_AHEAD).missing.length > 0) {
       const { missing, distant } = find(margin);
       for (const [body, index] of missing) {
         const last = distant.pop();

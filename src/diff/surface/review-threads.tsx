@@ -33,5 +33,5 @@ export function ReviewThreads({ body, reviewActions }: Props) {
 }
 
 const styles = StyleSheet.create({
-  thread: { position: "absolute", zIndex: 1 },
+  thread: { position: "absolute", zIndex: 1, userSelect: "text" },
 });

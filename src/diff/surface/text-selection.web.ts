@@ -27,29 +27,42 @@ interface Start {
 /** A touch that goes farther, or lasts longer, is no tap. */
 const TAP_SLOP = 10;
 const TAP_MS = 500;
+/** What is offered for a selection keeps clear of the finger, and within the view. */
+const OFFER_GAP = 24;
+const OFFER_WIDTH = 96;
 /** Closer to an edge than this, the view moves along. */
 const EDGE = 24;
 
 const playNoMouse = (touch: Event) => touch.preventDefault();
 
+/** In the document, below the finger that has selected something. */
+export interface SelectedPlace {
+  x: number;
+  y: number;
+}
+
 /** Where a press on a line leads to a comment; absent where there are none. */
 export type StartComment = ((target: ReviewTarget) => void) | undefined;
 
 /**
- * Lets people select and copy painted lines as they would any text: by dragging, and by a double or triple click. A press on
- * a line's number, or a tap anywhere on the line, begins a comment.
+ * Lets people select and copy painted lines as they would any text: by dragging, by a double or triple click, and with a
+ * finger that rests on a word and then moves on. A press on a line's number, or a tap anywhere on the line, begins a comment.
  */
 export class TextSelection {
   readonly #view: HTMLElement;
   readonly #bodies: PaintedBodies;
+  readonly #onTouched: (place: SelectedPlace | null) => void;
   readonly #listening = new AbortController();
   #model: DiffDocumentModel | null = null;
   #startComment: StartComment;
   #selection: DiffSelection | null = null;
+  #isFingerSelecting = false;
 
-  constructor(view: HTMLElement, bodies: PaintedBodies) {
+  /** `onTouched` hears where a finger has selected something, and when that is over. */
+  constructor(view: HTMLElement, bodies: PaintedBodies, onTouched: (place: SelectedPlace | null) => void) {
     this.#view = view;
     this.#bodies = bodies;
+    this.#onTouched = onTouched;
     const { signal } = this.#listening;
     view.addEventListener("pointerdown", (event) => this.#press(event), { signal });
     view.addEventListener("click", (event) => this.#count(event), { signal });
@@ -87,7 +100,16 @@ export class TextSelection {
     });
   }
 
+  readText(): string {
+    return this.#selection && this.#model ? selectedSourceText(this.#model, this.#selection) : "";
+  }
+
+  clear(): void {
+    this.#select(null);
+  }
+
   #select(selection: DiffSelection | null): void {
+    if (!selection) this.#onTouched(null);
     this.#selection = selection;
     this.#bodies.select(selection);
   }
@@ -97,15 +119,33 @@ export class TextSelection {
     if (!isOnLines(event) || button !== 0) return;
     const start: Start = { x, y, time, hit: this.findLine(event) };
     const isMouse = pointerType === "mouse";
-    if (!isMouse || start.hit?.isInGutter) this.#awaitTap(start);
+    if (!isMouse || start.hit?.isInGutter) this.#awaitTap(start, pointerType);
     else this.#drag(start, event);
   }
 
-  #awaitTap({ x, y, time, hit }: Start): void {
+  #awaitTap({ x, y, time, hit }: Start, pointerType: string): void {
     const over = new AbortController();
     const { signal } = over;
+    if (pointerType === "touch" && hit && !hit.isInGutter) {
+      const timer = setTimeout(() => {
+        over.abort();
+        this.#selectByFinger(hit, { clientX: x, clientY: y });
+      }, TAP_MS);
+      // Whether a finger scrolls is asked when it comes, and only of those that listen then.
+      const stay = (event: TouchEvent) => this.#isFingerSelecting && event.cancelable && event.preventDefault();
+      const touched = new AbortController();
+      this.#view.addEventListener("touchmove", stay, { passive: false, signal: touched.signal });
+      for (const type of ["touchend", "touchcancel"])
+        this.#view.addEventListener(type, () => touched.abort(), { signal: touched.signal });
+      signal.addEventListener("abort", () => clearTimeout(timer));
+      const move = (event: PointerEvent) => {
+        if (Math.hypot(event.clientX - x, event.clientY - y) > TAP_SLOP) clearTimeout(timer);
+      };
+      window.addEventListener("pointermove", move, { signal });
+    }
     const end = (event: PointerEvent) => {
       over.abort();
+      if (event.pointerType === "touch" && this.#selection) return this.#select(null);
       const isTap = Math.hypot(event.clientX - x, event.clientY - y) <= TAP_SLOP && event.timeStamp - time <= TAP_MS;
       if (!isTap || !hit?.target) return;
       this.#startComment?.(hit.target);
@@ -116,6 +156,36 @@ export class TextSelection {
     };
     window.addEventListener("pointerup", end, { signal });
     window.addEventListener("pointercancel", () => over.abort(), { signal });
+  }
+
+  /** A finger that has rested selects the word below it, and more as it goes on: the browser no longer scrolls by it then. */
+  #selectByFinger(hit: DiffHit, start: Pick<MouseEvent, "clientX" | "clientY">): void {
+    this.#select(selectWord(hit));
+    this.#isFingerSelecting = true;
+    const over = new AbortController();
+    const { signal } = over;
+    signal.addEventListener("abort", () => {
+      this.#isFingerSelecting = false;
+    });
+    // Where a touch is cancelled, nobody says.
+    let finger = start;
+    const follow = (event: PointerEvent) => {
+      finger = event;
+      const found = this.findLine(event);
+      if (found && this.#selection) this.#extend(found.position);
+    };
+    const end = () => {
+      over.abort();
+      const { left, top, width } = this.#view.getBoundingClientRect();
+      const x = Math.max(0, Math.min(finger.clientX - left, width - OFFER_WIDTH));
+      if (this.#selection) this.#onTouched({ x, y: finger.clientY - top + this.#view.scrollTop + OFFER_GAP });
+    };
+    window.addEventListener("pointermove", follow, { signal });
+    window.addEventListener("pointerup", end, { signal });
+    window.addEventListener("pointercancel", end, { signal });
+    // It would lie over what is being selected.
+    window.addEventListener("contextmenu", (event) => event.preventDefault(), { signal, capture: true });
+    this.#listening.signal.addEventListener("abort", () => over.abort(), { signal });
   }
 
   #drag({ hit }: Start, event: PointerEvent): void {
@@ -195,7 +265,7 @@ export class TextSelection {
     const { activeElement } = document;
     const isHere = activeElement === this.#view || activeElement === document.body;
     if (!isHere || !this.#selection || !this.#model || getSelection()?.toString()) return;
-    const text = selectedSourceText(this.#model, this.#selection);
+    const text = this.readText();
     if (!text) return;
     event.preventDefault();
     event.clipboardData?.setData("text/plain", text);
