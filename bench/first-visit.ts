@@ -1,4 +1,4 @@
-import type { Page } from "playwright-core";
+import type { Page, Request } from "playwright-core";
 import { dist } from "../daemon/settings.ts";
 import { buildWeb } from "../scripts/build-app.ts";
 import { openDemoPage } from "./demo-page.ts";
@@ -30,9 +30,11 @@ async function visitOnce(page: Page, url: string, hasConversations: boolean): Pr
     };
     requestAnimationFrame(look);
   });
-  /** It has the message field, and comes together with the rest. */
+  const scripts: Request[] = [];
+  page.on("request", (request) => request.resourceType() === "script" && scripts.push(request));
+  /** It draws the turns, and comes together with all else that a conversation needs. */
   const piece = page.waitForResponse(
-    async (response) => response.url().endsWith(".js") && (await response.text()).includes("message-input-root"),
+    async (response) => response.url().endsWith(".js") && (await response.text()).includes("turn-working-elapsed"),
   );
   await page.goto(url);
   await page.waitForFunction("globalThis.firstTextAt");
@@ -41,14 +43,17 @@ async function visitOnce(page: Page, url: string, hasConversations: boolean): Pr
     piece.catch(() => {}); // It ends with the page.
     return { text, conversation: 0 };
   }
-  const file = (await piece).url();
-  const conversation = await page.evaluate((name) => {
-    const files = performance.getEntriesByType("resource") as PerformanceResourceTiming[];
-    const { startTime } = files.find((each) => each.name === name)!;
-    // One import asks for all of its files in one go.
-    const together = files.filter((each) => Math.abs(each.startTime - startTime) < 100);
-    return Math.max(...together.map(({ responseEnd }) => responseEnd));
-  }, file);
+  // One import asks for all of its files in one go, and the largest come last.
+  const { startTime } = (await piece).request().timing();
+  const files = scripts.filter((request) => Math.abs(request.timing().startTime - startTime) < 100);
+  await Promise.all(files.map(async (request) => (await request.response())!.finished()));
+  const conversation = await page.evaluate(
+    (names) => {
+      const loaded = performance.getEntriesByType("resource") as PerformanceResourceTiming[];
+      return Math.max(...loaded.filter(({ name }) => names.includes(name)).map(({ responseEnd }) => responseEnd));
+    },
+    files.map((request) => request.url()),
+  );
   return { text, conversation };
 }
 

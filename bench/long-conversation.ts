@@ -7,6 +7,7 @@ import type { SessionStore } from "../src/session/session-store.ts";
 import { openDemoPage } from "./demo-page.ts";
 import { followModules } from "./follow-modules.ts";
 import type { Row } from "./row.ts";
+import { watchWork } from "./watch-work.ts";
 
 const wordsARound = 40;
 const rounds = 6;
@@ -19,7 +20,7 @@ interface App {
 }
 
 /** Gets hold of the app's stores. Runs in the page. */
-function findStores(): void {
+export function findStores(): void {
   Object.assign(globalThis, {
     onModule({ sessionStore, getHostRuntimeStore: getStore }: Partial<App>) {
       if (sessionStore) Object.assign(globalThis, { sessionStore });
@@ -29,7 +30,7 @@ function findStores(): void {
 }
 
 /** Brings all that an agent has ever said onto the device. */
-async function loadAll(page: Page, agentId: string): Promise<void> {
+export async function loadAll(page: Page, agentId: string): Promise<void> {
   await page.evaluate(async (id) => {
     const { sessionStore, getHostRuntimeStore: getStore } = globalThis as unknown as App;
     for (;;) {
@@ -44,16 +45,6 @@ async function loadAll(page: Page, agentId: string): Promise<void> {
       });
     }
   }, agentId);
-}
-
-/** For how long the page's main thread has been at work, whatever else the machine does. */
-async function watchWork(page: Page): Promise<() => Promise<number>> {
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send("Performance.enable", { timeDomain: "threadTicks" });
-  return async () => {
-    const { metrics } = await devtools.send("Performance.getMetrics");
-    return metrics.find(({ name }) => name === "TaskDuration")!.value;
-  };
 }
 
 function say(agent: Agent, text: string): void {

@@ -12,8 +12,10 @@ import { providerSubagents } from "./provider-subagents.ts";
 import { pullRequest } from "./pull-request.ts";
 import type { Row } from "./row.ts";
 import { schedules } from "./schedules.ts";
+import { scrolling } from "./scrolling.ts";
 import { settings } from "./settings.ts";
 import { streamReducer } from "./stream-reducer.ts";
+import { streaming } from "./streaming.ts";
 import { terminalFlood } from "./terminal-flood.ts";
 import { terminalOutput } from "./terminal-output.ts";
 import { timelinePages } from "./timeline-pages.ts";
@@ -29,6 +31,8 @@ const measurements: (() => Row[] | Promise<Row[]>)[] = [
   firstWorkspace,
   openAgent,
   longConversation,
+  scrolling,
+  streaming,
   typing,
   unseenWords,
   settings,

@@ -8,7 +8,7 @@ const KEYS_A_ROUND = 20;
 const ROUNDS = 8;
 
 /** Notes the time from each key to the paint that shows its letter, and adds a field that has nothing to do with the app. */
-function watchKeys(): void {
+export function watchKeys(): void {
   const times: number[] = [];
   Object.assign(globalThis, { times });
   document.addEventListener(
@@ -32,7 +32,7 @@ async function streamFrom(daemon: Daemon, count: number): Promise<void> {
   }
 }
 
-async function typeInto(page: Page, field: Locator): Promise<number[]> {
+export async function typeInto(page: Page, field: Locator): Promise<number[]> {
   await field.focus();
   await page.evaluate("times.length = 0");
   await page.keyboard.type("x".repeat(KEYS_A_ROUND), { delay: 30 });

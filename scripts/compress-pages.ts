@@ -4,6 +4,10 @@ import { brotliCompressSync, constants, gzipSync } from "node:zlib";
 
 const brotli = (quality: number) => ({ params: { [constants.BROTLI_PARAM_QUALITY]: quality } });
 
+const LARGE = 180_000;
+/** Whole programs, such as the one that draws diagrams. */
+const RARE = 1_000_000;
+
 /**
  * Puts compressed copies beside each file of text or code, for the daemon to send in its place. Browsers take gzip from
  * everywhere, and the smaller brotli only over a safe connection or from their own machine.
@@ -13,9 +17,10 @@ export function compressPages(folder: string): void {
   for (const file of globSync("**/*.{css,js,json,svg,ttf,wasm}", { cwd: folder })) {
     const path = join(folder, file);
     const content = readFileSync(path);
-    // The best takes many times as long, which pays for what every visit waits for.
+    // The best takes many times as long, which pays for what every visit waits for, and for the large pieces of screens.
     const isWaitedFor = page.includes(file.split(sep).join("/"));
-    writeFileSync(`${path}.br`, brotliCompressSync(content, brotli(isWaitedFor ? 10 : 6)));
+    const isLargePiece = file.endsWith(".js") && content.length > LARGE && content.length < RARE;
+    writeFileSync(`${path}.br`, brotliCompressSync(content, brotli(isWaitedFor ? 11 : isLargePiece ? 10 : 6)));
     writeFileSync(`${path}.gz`, gzipSync(content));
   }
 }

@@ -17,7 +17,10 @@ const workspace = "src/routes/h/[serverId]/workspace/[workspaceId]/index.tsx";
 const LARGE = 60_000;
 
 const sizeOf = ({ modules }) =>
-  [...modules].reduce((sum, { output }) => sum + output.reduce((all, { data }) => all + (data.code?.length ?? 0), 0), 0);
+  [...modules].reduce(
+    (sum, { output }) => sum + output.reduce((all, { data }) => all + (data.code?.length ?? 0), 0),
+    0,
+  );
 
 function joinChunks({ entryPoints, chunks, dependentEntriesByModule, ...plan }) {
   const bitOf = (file) => {

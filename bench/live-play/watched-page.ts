@@ -158,7 +158,7 @@ export class WatchedPage {
    */
   async readScreen(): Promise<string> {
     const size = this.#page.viewportSize();
-    await this.#page.setViewportSize({ width: 600, height: 800 }); // There, no row is left out for being out of sight.
+    await this.#page.setViewportSize({ width: 600, height: 12_000 }); // No row is left out there for being out of sight.
     const conversation = this.#page.getByTestId("conversation").filter({ visible: true });
     await conversation.hover();
     let first: string | undefined;

@@ -1,6 +1,6 @@
 import { fireEvent, render, screen } from "@testing-library/react";
 import { expect, test } from "vitest";
-import { RowMemoryProvider, useRememberedOpen, type RowMemory } from "./row-memory";
+import { InnerRowMemory, RowMemoryProvider, useRememberedOpen, type RowMemory } from "./row-memory";
 
 function Row({ isOpenByItself }: { isOpenByItself: boolean }) {
   const [isOpen, setOpen] = useRememberedOpen(isOpenByItself);
@@ -26,3 +26,26 @@ test("what nobody has touched follows the setting; the rest stays, also when the
   rerender(draw(true));
   expect(read()).toEqual(["false", "true"]);
 });
+
+test("to open a group does not open the first row in it, which has the same id", () => {
+  render(
+    <RowMemoryProvider memory={new Map()} rowId="first">
+      <Group />
+    </RowMemoryProvider>,
+  );
+  fireEvent.click(screen.getByRole("button"));
+  expect(read()).toEqual(["open", "false"]);
+});
+
+function Group() {
+  const [isOpen, setOpen] = useRememberedOpen(false);
+  if (!isOpen) return <button onClick={() => setOpen(true)}>closed</button>;
+  return (
+    <>
+      <button>open</button>
+      <InnerRowMemory rowId="first">
+        <Row isOpenByItself={false} />
+      </InnerRowMemory>
+    </>
+  );
+}

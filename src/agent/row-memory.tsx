@@ -12,11 +12,11 @@ export function RowMemoryProvider({ children, ...row }: { memory: RowMemory; row
   return <RowMemoryContext value={value}>{children}</RowMemoryContext>;
 }
 
-/** For a row within a row. */
+/** For a row within a row, which may have the same id: a run of tool calls has that of its first call. */
 export function InnerRowMemory({ rowId, children }: { rowId: string; children: ReactNode }) {
   const row = use(RowMemoryContext);
   return row ? (
-    <RowMemoryProvider memory={row.memory} rowId={rowId}>
+    <RowMemoryProvider memory={row.memory} rowId={`${row.rowId}/${rowId}`}>
       {children}
     </RowMemoryProvider>
   ) : (

@@ -1,6 +1,9 @@
 const DAY_MS = 86_400_000;
 
+// Each is made when it is first needed, and once: making one takes longer than drawing the row that it is for.
 let timeOfDay: Intl.DateTimeFormat | undefined;
+let weekday: Intl.DateTimeFormat | undefined;
+let wholeDate: Intl.DateTimeFormat | undefined;
 
 /** In the device's language, with the clock that it uses. */
 function formatTimeOfDay(date: Date): string {
@@ -25,8 +28,12 @@ export function formatMessageTimestamp(date: Date, now = new Date()): string {
   const time = formatTimeOfDay(date);
   const daysAgo = countDaysAgo(date, now);
   if (daysAgo === 0) return time;
-  if (daysAgo > 0 && daysAgo < 7) return `${date.toLocaleDateString(undefined, { weekday: "long" })} ${time}`;
-  return `${date.toLocaleDateString(undefined, { day: "numeric", month: "short", year: "numeric" })}, ${time}`;
+  if (daysAgo > 0 && daysAgo < 7) {
+    weekday ??= new Intl.DateTimeFormat(undefined, { weekday: "long" });
+    return `${weekday.format(date)} ${time}`;
+  }
+  wholeDate ??= new Intl.DateTimeFormat(undefined, { day: "numeric", month: "short", year: "numeric" });
+  return `${wholeDate.format(date)}, ${time}`;
 }
 
 /** The two largest units, "1m 1s" or "25h 1m". */

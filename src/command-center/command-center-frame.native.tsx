@@ -1,9 +1,7 @@
 import { Modal } from "react-native";
 import { GestureHandlerRootView } from "react-native-gesture-handler";
-import { IsolatedBottomSheetModal } from "@/ui/sheets/isolated-bottom-sheet-modal";
-import { SheetBackdrop, SheetBackground, SheetHandle } from "@/ui/sheets/sheet-look";
+import { BottomSheet } from "@/ui/sheets/bottom-sheet";
 import { SheetScrollKit } from "@/ui/sheets/sheet-scroll-kit";
-import { useIsolatedBottomSheetVisibility } from "@/ui/sheets/use-isolated-bottom-sheet-visibility";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import type { CommandCenterFrameProps } from "./command-center-frame-props";
 import { CommandCenterPanel } from "./command-center-panel";
@@ -16,24 +14,16 @@ export function CommandCenterFrame(props: CommandCenterFrameProps) {
 }
 
 function CommandCenterSheet({ visible, onClose, children }: CommandCenterFrameProps) {
-  const { sheetRef, handleSheetChange, handleSheetDismiss } = useIsolatedBottomSheetVisibility({ visible, onClose });
   return (
-    <IsolatedBottomSheetModal
-      ref={sheetRef}
+    <BottomSheet
+      visible={visible}
+      onClose={onClose}
       snapPoints={snapPoints}
-      index={0}
-      enableDynamicSizing={false}
-      enablePanDownToClose
-      onChange={handleSheetChange}
-      onDismiss={handleSheetDismiss}
-      backdropComponent={SheetBackdrop}
-      backgroundComponent={SheetBackground}
-      handleComponent={SheetHandle}
       keyboardBehavior="extend"
       keyboardBlurBehavior="restore"
     >
       <SheetScrollKit>{children}</SheetScrollKit>
-    </IsolatedBottomSheetModal>
+    </BottomSheet>
   );
 }
 

@@ -2,11 +2,9 @@ import { Overlay } from "@/ui/overlays/overlay";
 import { useGlobalWebOverlayLayer } from "@/ui/overlays/overlay-layers";
 import type { OverlayKeyEvent } from "@/ui/overlays/overlay-stack";
 import { useWebOverlayRegistration } from "@/ui/overlays/use-web-overlay-registration";
+import { isControlFocused } from "@/ui/row/focused-control";
 import type { CommandCenterFrameProps } from "./command-center-frame-props";
 import { CommandCenterPanel } from "./command-center-panel";
-
-/** Tab may have led to a button, which has Enter for itself. */
-const isOnButton = () => document.activeElement?.matches("button, [role=button]") === true;
 
 export function CommandCenterFrame({ visible, onClose, onKey, children }: CommandCenterFrameProps) {
   const layer = useGlobalWebOverlayLayer("modal", visible);
@@ -16,7 +14,8 @@ export function CommandCenterFrame({ visible, onClose, onKey, children }: Comman
     // What was chosen may lead elsewhere: the command center sees to the focus itself.
     returnsFocus: false,
     onKeyDown(event: OverlayKeyEvent) {
-      if ((event.key === "Enter" && isOnButton()) || !onKey(event.key)) return false;
+      // Tab may have led to a button, which has Enter for itself.
+      if ((event.key === "Enter" && isControlFocused()) || !onKey(event.key)) return false;
       event.preventDefault();
       event.stopPropagation();
       return true;

@@ -1,11 +1,11 @@
-import { memo, useRef } from "react";
-import { Pressable, type HostInstance } from "react-native";
+import { memo } from "react";
+import { Pressable } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { isWeb } from "@/device/platform";
 import { rowHighlightStyle } from "@/ui/row/row-highlight";
+import { useActiveRow } from "@/ui/row/use-active-row";
 import { ResultContent } from "./result-content";
 import type { CommandCenterResult } from "./results";
-import { useReadOut } from "./use-read-out";
 
 interface Props {
   result: CommandCenterResult;
@@ -28,8 +28,8 @@ function describe(result: CommandCenterResult) {
 
 /** One thing to choose. The arrow keys lead here, not Tab. */
 export const ResultRow = memo(function ResultRow({ result, height, isActive, onSelect }: Props) {
-  const row = useRef<HostInstance>(null);
-  useReadOut(row, isActive);
+  // The list itself sees to it that the row is in sight.
+  const row = useActiveRow(isActive, { isInSight: true });
   return (
     <Pressable
       ref={row}

@@ -14,6 +14,7 @@ import { workspaceAttachmentsStore } from "@/session/workspace-attachments/works
 import { KeyboardActionDispatcherProvider } from "@/ui/keyboard/keyboard-action-dispatcher-provider";
 import { ToastProvider } from "@/ui/overlays/toast";
 import { createTimelineRecord } from "../../tests/fakes/timeline-record";
+import { FileDropZone } from "./attachments/file-drop/file-drop-zone";
 import { Composer } from "./composer";
 import type { ComposerProps } from "./composer-props";
 import { MessageInput } from "./message-input/message-input";
@@ -57,7 +58,9 @@ async function open(agentId: string, props?: Props) {
       <SafeAreaProvider initialMetrics={metrics}>
         <KeyboardActionDispatcherProvider>
           <ToastProvider>
-            <Writer agentId={agentId} {...props} />
+            <FileDropZone>
+              <Writer agentId={agentId} {...props} />
+            </FileDropZone>
           </ToastProvider>
         </KeyboardActionDispatcherProvider>
       </SafeAreaProvider>
@@ -174,4 +177,13 @@ test("an error goes once its message turns out to have arrived", async () => {
   const record = createTimelineRecord([{ type: "user_message", messageId: "m", text: "Hello" }]);
   act(() => sessionStore.getState().changeAgentTimeline("s", "d", { record, submissions: [], synchronized: true }));
   expect(screen.queryByRole("alert")).toBeNull();
+});
+
+test.each([
+  ["chat", true],
+  ["terminal", false],
+] as const)("files can be dropped where they can be sent: %s", async (inputMode, isInvited) => {
+  const { field } = await open(inputMode, { inputMode });
+  fireEvent.dragEnter(field, { dataTransfer: { types: ["Files"] } });
+  expect(screen.getByText("Drop files here").closest("[aria-hidden=true]") === null).toBe(isInvited);
 });

@@ -98,6 +98,7 @@ function ComposerContent(props: ComposerProps) {
     isConnected,
     isSubmitting,
     isLocked,
+    takesAttachments: mode.showAttachments,
     workspace,
     focusInput,
     takeFocusBack,
@@ -160,6 +161,7 @@ function ComposerContent(props: ComposerProps) {
             serverId={serverId}
             agentId={agentId}
             draftConfig={props.commandDraftConfig}
+            cwd={props.cwd}
             setUserInput={submission.setUserInput}
             onAutocompleteApplied={focusInput}
             onClientSlashCommand={props.onClientSlashCommand && submission.runClientCommand}

@@ -153,7 +153,7 @@ function EntryIcon({ entry: { name, state } }: { entry: Entry }) {
 
 const styles = StyleSheet.create(({ borderWidth, colors, spacing, text }) => ({
   pane: { maxWidth: 320, borderWidth: borderWidth[1], borderColor: colors.border },
-  toolbar: { flexDirection: "row", alignItems: "center", justifyContent: "space-between", paddingLeft: spacing[3] },
+  toolbar: { paddingLeft: spacing[3] },
   title: { color: colors.foreground, ...text.body },
   spinner: { width: WORKSPACE_TREE_ICON_SIZE, alignItems: "center" },
   entry: { flexShrink: 1, flexDirection: "row", alignItems: "center", gap: WORKSPACE_TREE_ICON_LABEL_GAP },

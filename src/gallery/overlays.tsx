@@ -163,6 +163,7 @@ function Dialogs() {
           placeholder="Name"
           initialValue={name}
           onChangeText={setName}
+          onSubmitEditing={() => toast.show(`Renamed to "${name}"`)}
           style={styles.field}
         />
         <Row>

@@ -62,18 +62,21 @@ function WorkspaceRouteNavigationBridge() {
 /**
  * A "singular" screen is there once for each address: opened again, it comes to the top, and only the browser's history
  * grows. It is for what people go to and fro between.
+ *
+ * While the desktop shell starts its own daemon, most screens wait behind the splash. Those that only a person without a
+ * host needs give way to the index instead, which knows by then whether there is one.
  */
 function RootStack() {
   const storeReady = useStoreReady();
   return (
     <ThemedStack>
       <Stack.Screen name="index" />
+      <Stack.Screen name="new" />
+      <Stack.Screen name="open-project" dangerouslySingular />
+      <Stack.Screen name="sessions" dangerouslySingular />
+      <Stack.Screen name="schedules" dangerouslySingular />
       <Stack.Protected guard={storeReady}>
         <Stack.Screen name="welcome" />
-        <Stack.Screen name="new" />
-        <Stack.Screen name="open-project" dangerouslySingular />
-        <Stack.Screen name="sessions" dangerouslySingular />
-        <Stack.Screen name="schedules" dangerouslySingular />
         <Stack.Screen name="pair-scan" />
       </Stack.Protected>
       <Stack.Screen name="h/[serverId]" dangerouslySingular />

@@ -1,3 +1,5 @@
+import { goToNewerPage } from "@/device/newer-page";
+
 /** How long until a piece that has not come is asked for again. */
 const RETRY_MS = 2000;
 
@@ -11,6 +13,7 @@ export async function fetchAtLast<Code>(fetchCode: () => Promise<Code>): Promise
   } catch (error) {
     console.warn("[LateCode] A piece of the app has not come yet", error);
     await new Promise((resolve) => setTimeout(resolve, RETRY_MS));
+    await goToNewerPage();
     return fetchAtLast(fetchCode);
   }
 }

@@ -12,7 +12,7 @@ export const HEADER_TOP_PADDING_MOBILE = 4;
 export const FOOTER_HEIGHT = 72;
 export const WORKSPACE_SECONDARY_HEADER_HEIGHT = 36;
 
-export const SETTINGS_DESKTOP_SIDEBAR_WIDTH = 240;
+export const SETTINGS_DESKTOP_SIDEBAR_WIDTH = 252;
 /** Beside the app's sidebar; in less room the settings take the window alone. */
 export const SETTINGS_DESKTOP_SPLIT_MIN_WIDTH = 720;
 

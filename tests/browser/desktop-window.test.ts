@@ -102,3 +102,13 @@ appTest(
     await stopShell();
   },
 );
+
+appTest(
+  "a window that is loaded anew stays at its screen while its daemon starts",
+  async ({ page, address, daemon }) => {
+    const stopShell = await startShell(page, daemon.port, { platform: "linux" });
+    await page.goto(`${address}/sessions`);
+    await page.getByRole("heading", { name: "History" }).waitFor();
+    await stopShell();
+  },
+);

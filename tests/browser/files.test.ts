@@ -115,6 +115,17 @@ appTest(
     await rowOf(page, "drafts").click();
     await expect.poll(() => rowOf(page, "drafts").getAttribute("aria-expanded")).toBe("true");
     daemon.host.faults.beforeRequest = undefined;
+
+    // A folder that is opened while the host is away is there as soon as the host is.
+    await page.context().setOffline(true);
+    daemon.sessions.drop();
+    await rowOf(page, ".agents").click();
+    await page
+      .getByRole("alert")
+      .getByText(/not connected/)
+      .waitFor();
+    await page.context().setOffline(false);
+    await rowOf(page, "skills").waitFor();
   },
 );
 

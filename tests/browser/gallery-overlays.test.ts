@@ -112,3 +112,12 @@ galleryTest("a half-filled dialog survives the way from card to sheet and back",
   await page.getByRole("button", { name: "Rename" }).click();
   await header.waitFor();
 });
+
+galleryTest("Enter in a sheet finds the last letter too", async ({ page, address }) => {
+  await page.setViewportSize(compact);
+  await page.goto(`${address}/overlays`);
+  await page.getByRole("button", { name: "Rename" }).click();
+  await page.getByRole("textbox", { name: "Name" }).pressSequentially("letters");
+  await page.keyboard.press("Enter");
+  await page.getByText('Renamed to "letters"').waitFor();
+});

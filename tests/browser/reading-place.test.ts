@@ -103,71 +103,77 @@ const rest = (page: Page) =>
     }
   });
 
-galleryTest("whatever happens around it, what is read stays where it is", async ({ page, address, expect }) => {
-  await page.goto(`${address}/long-conversation`);
-  await page.locator("[data-history-row-id='live:1']").waitFor();
-  await page.evaluate(watchFrames);
-  await page.mouse.move(400, 450);
+const screens = { "a wide page": 1000, "a page as narrow as a phone": 350 };
 
-  let seed = SEED;
-  const random = (below: number) => {
-    seed = (seed * 1_103_515_245 + 12_345) % 2_147_483_648;
-    return Math.floor((seed / 2_147_483_648) * below);
-  };
-  const press = (name: string) =>
-    page.getByRole("button", { name, exact: true }).evaluate((button: HTMLElement) => button.click());
-  const scroll = (distance: number) => page.mouse.wheel(0, distance);
-  const reader: Record<string, () => Promise<unknown>> = {
-    up: () => scroll(-100 - random(900)),
-    "up again": () => scroll(-100 - random(900)),
-    "far up": async () => {
-      for (let turn = 0; turn < 12; turn += 1) await scroll(-900);
-    },
-    down: () => scroll(100 + random(2500)),
-    "to the end": () => press("To the end"),
-    "to a question": async () => {
-      await press("To a question");
-      await rest(page);
-      const findTop = async () => {
+galleryTest.for(Object.entries(screens))(
+  "%s: whatever happens, what is read stays where it is",
+  async ([, width], { page, address, expect }) => {
+    await page.setViewportSize({ width, height: 720 });
+    await page.goto(`${address}/long-conversation`);
+    await page.locator("[data-history-row-id='live:1']").waitFor();
+    await page.evaluate(watchFrames);
+    await page.mouse.move(200, 450);
+
+    let seed = SEED;
+    const random = (below: number) => {
+      seed = (seed * 1_103_515_245 + 12_345) % 2_147_483_648;
+      return Math.floor((seed / 2_147_483_648) * below);
+    };
+    const press = (name: string) =>
+      page.getByRole("button", { name, exact: true }).evaluate((button: HTMLElement) => button.click());
+    const scroll = (distance: number) => page.mouse.wheel(0, distance);
+    const reader: Record<string, () => Promise<unknown>> = {
+      up: () => scroll(-100 - random(900)),
+      "up again": () => scroll(-100 - random(900)),
+      "far up": async () => {
+        for (let turn = 0; turn < 12; turn += 1) await scroll(-900);
+      },
+      down: () => scroll(100 + random(2500)),
+      "to the end": () => press("To the end"),
+      "to a question": async () => {
+        await press("To a question");
+        await rest(page);
+        const findTop = async () => {
+          const place = await findPlace(page);
+          return place === "the end" ? 8 : place?.top;
+        };
+        await expect.poll(findTop).toBe(8);
+      },
+      "away and back": async () => {
         const place = await findPlace(page);
-        return place === "the end" ? 8 : place?.top;
-      };
-      await expect.poll(findTop).toBe(8);
-    },
-    "away and back": async () => {
-      const place = await findPlace(page);
-      await press("Hide");
-      await page.waitForTimeout(200);
-      await press("Show");
-      expect(await findPlace(page)).toEqual(place);
-    },
-    resizes: () => page.setViewportSize({ width: 1000 + random(3) * 100, height: 600 + random(3) * 100 }),
-    unfolds: () =>
-      page.evaluate(() => {
-        const groups = [...document.querySelectorAll<HTMLElement>("[data-history-row-id] [aria-expanded]")];
-        groups.find((group) => group.getBoundingClientRect().top > 200)?.click();
-      }),
-  };
-  const others: Record<string, () => Promise<unknown>> = {
-    "the agent speaks or falls silent": () => press("Speak"),
-    "a question comes in": () => press("Ask"),
-  };
-  const names = [...Object.keys(reader), ...Object.keys(others)];
-  const played: string[] = [];
-  for (let step = 0; step < STEPS; step += 1) {
-    const name = names[random(names.length)]!;
-    played.push(name);
-    await page.evaluate((act) => void (window.watch.act = act), name in reader ? name : "");
-    await (reader[name] ?? others[name]!)();
-    if (name in reader) await rest(page);
-    await page.evaluate(() => void (window.watch.act = ""));
-    await page.waitForTimeout(random(300));
-    const { faults } = await page.evaluate(() => window.watch);
-    expect(faults, `after ${played.join(", ")}`).toEqual([]);
-  }
-  // Of some thousand.
-  expect((await page.evaluate(() => window.watch)).mostRows).toBeLessThan(90);
-});
+        await press("Hide");
+        await page.waitForTimeout(200);
+        await press("Show");
+        expect(await findPlace(page)).toEqual(place);
+      },
+      resizes: () => page.setViewportSize({ width: width + random(3) * 35, height: 600 + random(3) * 100 }),
+      unfolds: () =>
+        page.evaluate(() => {
+          const groups = [...document.querySelectorAll<HTMLElement>("[data-history-row-id] [aria-expanded]")];
+          groups.find((group) => group.getBoundingClientRect().top > 200)?.click();
+        }),
+    };
+    const others: Record<string, () => Promise<unknown>> = {
+      "the agent speaks or falls silent": () => press("Speak"),
+      "a question comes in": () => press("Ask"),
+    };
+    const names = [...Object.keys(reader), ...Object.keys(others)];
+    const played: string[] = [];
+    for (let step = 0; step < STEPS; step += 1) {
+      const name = names[random(names.length)]!;
+      played.push(name);
+      await page.evaluate((act) => void (window.watch.act = act), name in reader ? name : "");
+      await (reader[name] ?? others[name]!)();
+      if (name in reader) await rest(page);
+      await page.evaluate(() => void (window.watch.act = ""));
+      await page.waitForTimeout(random(300));
+      const { faults } = await page.evaluate(() => window.watch);
+      expect(faults, `after ${played.join(", ")}`).toEqual([]);
+    }
+    // Of some thousand.
+    expect((await page.evaluate(() => window.watch)).mostRows).toBeLessThan(90);
+  },
+);
 
 galleryTest(
   "the end lets go of whoever scrolls up, and takes back whoever returns",
@@ -227,6 +233,7 @@ galleryTest(
     await expect.poll(() => findPlace(page)).toBe("the end");
 
     // The browser's own search has the keys, and brings what it finds into view.
+    await rest(page);
     await page.evaluate(() => {
       (document.activeElement as HTMLElement | null)?.blur();
       document.hasFocus = () => false;

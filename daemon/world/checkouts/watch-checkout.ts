@@ -1,3 +1,4 @@
+import { realpath } from "node:fs/promises";
 import { join } from "node:path";
 import { setTimeout } from "node:timers/promises";
 import { watch } from "chokidar";
@@ -33,7 +34,11 @@ export function watchCheckout(cwd: string, onChange: () => Promise<void>): () =>
   }
 
   const ignored = new Set<string>();
-  const files = watch([], { ignoreInitial: true, ignored: [neverWatched, (path) => ignored.has(path)] });
+  const files = watch([], {
+    ignoreInitial: true,
+    ignored: [neverWatched, (path) => ignored.has(path)],
+    followSymlinks: false, // As git does: a link may lead to a whole disk.
+  });
   const repository = watch([], { ignoreInitial: true });
   // A plain folder has nothing to tell until somebody makes a repository of it, such as an agent that was asked to.
   const isOfBeginning = (path: string) => path === cwd || /[\\/]\.git([\\/]HEAD)?$/.test(path);
@@ -50,13 +55,14 @@ export function watchCheckout(cwd: string, onChange: () => Promise<void>): () =>
 
   async function begin(): Promise<void> {
     if (isOver) return;
-    const [found, ignoredPaths] = await Promise.all([
+    const [root, found, ignoredPaths] = await Promise.all([
+      realpath(cwd),
       git(cwd, ["rev-parse", "--path-format=absolute", ...gitPaths]),
       lookWithGit(cwd, ["ls-files", "--others", "--ignored", "--exclude-standard", "--directory", "-z"]),
     ]);
     if (isOver) return;
-    for (const path of ignoredPaths.split("\0").filter(Boolean)) ignored.add(join(cwd, path.replace(/\/$/, "")));
-    files.add(cwd);
+    for (const path of ignoredPaths.split("\0").filter(Boolean)) ignored.add(join(root, path.replace(/\/$/, "")));
+    files.add(root);
     repository.add(found.trim().split("\n"));
   }
 

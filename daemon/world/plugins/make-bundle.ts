@@ -52,7 +52,7 @@ export async function makeBundle(folder: string, entry: string): Promise<Bundle>
     if (modules.has(name)) return name;
     const module: Module = { code: "", links: {} };
     modules.set(name, module);
-    const { code, imports } = await transform(await readFile(path, "utf8"), name);
+    const { code, imports } = await transform(await readFile(path, "utf8"), root, name);
     module.code = code;
     for (const wanted of imports) {
       if (/^\.{1,2}\//.test(wanted)) module.links[wanted] = await add(resolve(dirname(path), wanted));
@@ -86,12 +86,14 @@ export class BundleError extends Error {
 const require = createRequire(import.meta.url);
 const findPlugin = (name: string) => require.resolve(`@babel/plugin-transform-${name}`);
 
-async function transform(source: string, name: string): Promise<{ code: string; imports: string[] }> {
+async function transform(source: string, root: string, name: string): Promise<{ code: string; imports: string[] }> {
   if (extname(name) === ".json")
     return { code: `module.exports = ${JSON.stringify(JSON.parse(source))};`, imports: [] };
   const { transformAsync } = await import("@babel/core"); // Few daemons have plugins.
   const imports: string[] = [];
   const result = await transformAsync(source, {
+    // Errors name the file by both.
+    cwd: root,
     filename: name,
     // Settings that lie in the plugin's folder could be programs.
     configFile: false,

@@ -147,7 +147,7 @@ const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
   warning: { backgroundColor: colors.statusWarningTint },
   error: { backgroundColor: colors.statusDangerTint },
   noticeIcon: { height: 20, justifyContent: "center" },
-  noticeText: { flex: 1, color: colors.foreground, ...text.body },
+  noticeText: { flex: 1, minWidth: 0, color: colors.foreground, ...text.body },
   marker: {
     flexDirection: "row",
     alignItems: "center",

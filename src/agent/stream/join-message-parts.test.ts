@@ -5,7 +5,7 @@ import { joinMessageParts } from "./join-message-parts";
 const timestamp = new Date(0);
 let count = 0;
 
-/** "a:one" is a part of the message a, ":one" one without an id, "~one" a thought, ">one" a prompt, "?one" one on its way, "#one" one that begins a turn, "%" a compaction. */
+/** "a:one" is a part of the message a, ":one" one without an id, "~one" a thought, ">one" a prompt, "?one" one on its way, "#one" one that begins a turn, "%" a compaction, "=" a plugin's. */
 function toItem(line: string): StreamItem {
   const id = String((count += 1));
   const [messageId = "", text = ""] = line.split(":");
@@ -17,12 +17,15 @@ function toItem(line: string): StreamItem {
   if (line.startsWith("~"))
     return { kind: "thought", id, timestamp, turnId: "t", text: line.slice(1), status: "ready" };
   if (line === "%") return { kind: "compaction", id, timestamp, turnId: "t", status: "completed" };
+  if (line === "=")
+    return { kind: "plugin", id, timestamp, pluginId: "p", pluginItemId: id, itemKind: "k", version: 1, data: null };
   if (line === "!") return { kind: "notification", id, timestamp, sourceType: "error", level: "error", message: "" };
   return { kind: "assistant_message", id, timestamp, turnId: "t", text, ...(messageId && { messageId }) };
 }
 const list = (lines: string) => lines.split(" ").filter(Boolean).map(toItem);
+const signs: Partial<Record<StreamItem["kind"], string>> = { compaction: "%", plugin: "=" };
 const show = (items: StreamItem[]) =>
-  items.map((item) => ("text" in item ? item.text : item.kind === "compaction" ? "%" : "!")).join(" ");
+  items.map((item) => ("text" in item ? item.text : (signs[item.kind] ?? "!"))).join(" ");
 
 test.each([
   ["a prompt in the middle of a message", ">go a:one >p a:two a:three !", "", ">go onetwothree >p !", ""],
@@ -36,6 +39,9 @@ test.each([
   ["a compaction in the middle of a message", ">go a:one % a:two !", "", ">go % onetwo !", ""],
   ["a compaction while it streams", ">go a:one % >p", "a:two", ">go %", "onetwo >p"],
   ["a compaction between two messages", "a:one % b:two !", "", "one % two !", ""],
+  ["a plugin's item in the middle of a message", ">go a:one = a:two !", "", ">go onetwo = !", ""],
+  ["a plugin's item after a message", ">go a:one =", "", ">go one =", ""],
+  ["a plugin's item while a message streams", ">go a:one =", "a:two", ">go", "onetwo ="],
   ["something else between two parts", "a:one !", "a:two", "one !", "two"],
 ])("%s", (_, tail, head, joinedTail, joinedHead) => {
   const joined = joinMessageParts({ tail: list(tail), head: list(head) });

@@ -25,9 +25,10 @@ const settledLists = new WeakMap<StreamItem[], Settled>();
 const joinedTexts = new WeakMap<TextItem, { text: TextItem; joined: TextItem }>();
 
 /**
- * A message to an agent can arrive in the middle of a sentence, or of a code block, and so can the end of a tool call, or
- * a compaction. The conversation keeps each part in its turn; who reads or copies it gets the text in one, with the
- * compactions above it and the prompts below. A text that may still grow stands in the head, with the prompts below it.
+ * A message to an agent can arrive in the middle of a sentence, or of a code block, and so can the end of a tool call, a
+ * compaction, or what somebody has asked a plugin for. The conversation keeps each part in its turn; who reads or copies it
+ * gets the text in one, with the compactions above it and all else below. A text that may still grow stands in the head,
+ * with the prompts below it.
  */
 export function joinMessageParts({ tail, head }: StreamLanes): StreamLanes {
   let settled = settledLists.get(tail);
@@ -77,7 +78,7 @@ const isNoCompaction = ({ kind }: StreamItem) => kind !== "compaction";
 
 /** What can come in the middle of a text, and does not end it. */
 export function isBetweenParts(kind: StreamItem["kind"]): boolean {
-  return kind === "user_message" || kind === "compaction";
+  return kind === "user_message" || kind === "compaction" || kind === "plugin";
 }
 
 export function isText(item: StreamItem): item is TextItem {

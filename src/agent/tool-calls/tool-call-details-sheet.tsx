@@ -7,14 +7,14 @@ interface ToolCallDetailsSheetProps {
   data: ToolCallSheetData;
   visible: boolean;
   onClose: () => void;
-  onDismissed: () => void;
+  onDismiss: () => void;
 }
 
 /** One call's details in a compact window. */
-export default function ToolCallDetailsSheet({ data, visible, onClose, onDismissed }: ToolCallDetailsSheetProps) {
+export default function ToolCallDetailsSheet({ data, visible, onClose, onDismiss }: ToolCallDetailsSheetProps) {
   const { toolName, displayName, detail, errorText, icon, showLoadingSkeleton } = data;
   return (
-    <ToolCallSheetModal visible={visible} onClose={onClose} onDismissed={onDismissed} label={displayName}>
+    <ToolCallSheetModal visible={visible} onClose={onClose} onDismiss={onDismiss} label={displayName}>
       <ToolCallSheetHeader icon={icon} title={displayName} titleLines={1} onClose={onClose} testID="tool-call-sheet" />
       <BottomSheetScrollView style={fill} contentContainerStyle={grow}>
         <ToolCallDetailsContent

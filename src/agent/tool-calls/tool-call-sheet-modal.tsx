@@ -7,10 +7,10 @@ import { useTranslation } from "react-i18next";
 import { Pressable, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { X } from "@/ui/icons";
+import { BottomSheet } from "@/ui/sheets/bottom-sheet";
 import { BottomSheetVisibleContent } from "@/ui/sheets/compact-sheet";
-import { IsolatedBottomSheetModal, type IsolatedBottomSheetModalProps } from "@/ui/sheets/isolated-bottom-sheet-modal";
-import { SheetHandle, unspoken } from "@/ui/sheets/sheet-look";
-import { useIsolatedBottomSheetVisibility } from "@/ui/sheets/use-isolated-bottom-sheet-visibility";
+import type { IsolatedBottomSheetModalProps } from "@/ui/sheets/isolated-bottom-sheet-modal";
+import { unspoken } from "@/ui/sheets/sheet-look";
 import { ICON_SIZE } from "@/ui/theme/scales";
 import { foreground, foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import type { ToolCallIcon } from "./tool-call-icon";
@@ -18,33 +18,17 @@ import type { ToolCallIcon } from "./tool-call-icon";
 interface ToolCallSheetModalProps extends Pick<IsolatedBottomSheetModalProps, "contextBridge" | "children" | "label"> {
   visible: boolean;
   onClose: () => void;
-  onDismissed?: () => void;
+  onDismiss?: () => void;
 }
 
 const snapPoints = ["60%", "95%"];
 
 /** The sheet of everything that tool calls show in a compact window. */
-export function ToolCallSheetModal({ visible, onClose, onDismissed, children, ...sheet }: ToolCallSheetModalProps) {
-  const { sheetRef, handleSheetChange, handleSheetDismiss } = useIsolatedBottomSheetVisibility({ visible, onClose });
+export function ToolCallSheetModal({ children, ...sheet }: ToolCallSheetModalProps) {
   return (
-    <IsolatedBottomSheetModal
-      {...sheet}
-      ref={sheetRef}
-      snapPoints={snapPoints}
-      index={0}
-      enableDynamicSizing={false}
-      enablePanDownToClose
-      onChange={handleSheetChange}
-      onDismiss={() => {
-        handleSheetDismiss();
-        onDismissed?.();
-      }}
-      backdropComponent={Backdrop}
-      backgroundComponent={Background}
-      handleComponent={SheetHandle}
-    >
+    <BottomSheet {...sheet} snapPoints={snapPoints} backdropComponent={Backdrop} backgroundComponent={Background}>
       <BottomSheetVisibleContent>{children}</BottomSheetVisibleContent>
-    </IsolatedBottomSheetModal>
+    </BottomSheet>
   );
 }
 

@@ -1,6 +1,7 @@
 import { createContext, Suspense, use, useState, type ReactNode } from "react";
 import type { ToolCallDetail } from "@/protocol/tool-call-detail";
 import { lazySheet } from "@/ui/sheets/lazy-sheet";
+import { useOpening } from "@/ui/sheets/use-opening";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import type { ToolCallIcon } from "./tool-call-icon";
 
@@ -28,25 +29,22 @@ const { Sheet: ToolCallDetailsSheet, useAhead } = lazySheet(() => import("./tool
 /** Gives everything inside it one sheet for a tool call's details. */
 export function ToolCallSheetProvider({ children }: { children: ReactNode }) {
   const [data, setData] = useState<ToolCallSheetData | null>(null);
-  const [isVisible, setVisible] = useState(false);
+  const { shown, visible, onDismiss } = useOpening(data);
   useAhead(useIsCompactFormFactor());
   const [operations] = useState<ToolCallSheetOperations>(() => ({
-    openToolCall: (opened) => {
-      setData(opened);
-      setVisible(true);
-    },
-    closeToolCall: () => setVisible(false),
+    openToolCall: setData,
+    closeToolCall: () => setData(null),
   }));
   return (
     <ToolCallSheetContext value={operations}>
       {children}
-      {data && (
+      {shown && (
         <Suspense>
           <ToolCallDetailsSheet
-            data={data}
-            visible={isVisible}
+            data={shown}
+            visible={visible}
             onClose={operations.closeToolCall}
-            onDismissed={() => setData(null)}
+            onDismiss={onDismiss}
           />
         </Suspense>
       )}

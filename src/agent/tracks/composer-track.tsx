@@ -7,6 +7,7 @@ import { inlineDynamicStyle } from "@/ui/controls/inline-dynamic-style";
 import { getStatusDotColor, STATUS_INDICATOR_FILLED_DOT_SIZE } from "@/ui/controls/status-dot-color";
 import { DropdownMenu, DropdownMenuContent, DropdownMenuSeparator, DropdownMenuTrigger } from "@/ui/menu/dropdown-menu";
 import { useMenuContext } from "@/ui/menu/menu-context";
+import { useRetainedPanelActive } from "@/ui/retained-panel";
 import { ScrollView } from "@/ui/scroll-view";
 import { StatusRing } from "@/ui/status-ring/status-ring";
 import { STATUS_RING_HALO_INSET } from "@/ui/status-ring/status-ring-geometry";
@@ -49,8 +50,12 @@ interface PillProps {
 
 /** Says in a word or two how things stand, and opens to show them. */
 export function ComposerTrackPill({ segments, panelTitle, testID, accessibilityLabel, children }: PillProps) {
+  const [isOpen, setOpen] = useState(false);
+  // Nobody who comes back to a conversation expects it to be covered: what is done here may lead to another one.
+  const isInSight = useRetainedPanelActive();
+  if (isOpen && !isInSight) setOpen(false);
   return (
-    <DropdownMenu compactMode="sheet">
+    <DropdownMenu compactMode="sheet" open={isOpen} onOpenChange={setOpen}>
       <DropdownMenuTrigger
         testID={testID}
         hitSlop={COMPOSER_PILL_HIT_SLOP}

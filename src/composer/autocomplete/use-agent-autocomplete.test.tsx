@@ -112,12 +112,16 @@ test("Escape closes the list of files, and leaves the text alone until another o
   expect(list().isVisible).toBe(true);
 });
 
-test("a new agent without a model is asked for no commands", async () => {
+test("a new agent without a model is asked for no commands, but files are found in its folder", async () => {
   listCommands.mockReset();
-  const { type, list } = open({});
+  const { type, list } = open({ cwd: "/w" });
   type("/");
   await wait(1000);
   expect([listCommands.mock.calls, list().isVisible]).toEqual([[], false]);
+  type("@no");
+  await wait(200);
+  await wait(200);
+  expect(list().options.map(({ label }) => label)).toEqual(["no.md"]);
 });
 
 test("the app's own command runs only where it would take no other words with it", async () => {

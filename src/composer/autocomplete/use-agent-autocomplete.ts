@@ -33,6 +33,8 @@ export interface AgentAutocompleteParams {
   /** For a draft, the draft's id. */
   agentId: string;
   draftConfig?: DraftCommandConfig | undefined;
+  /** Where files are searched for as long as there is neither an agent nor what one would run on. */
+  cwd?: string;
   /** The text was changed: the composer takes the focus. */
   onAutocompleteApplied?: (() => void) | undefined;
   onClientSlashCommand?: ((command: ClientSlashCommand) => void) | undefined;
@@ -50,8 +52,8 @@ export function useAgentAutocomplete(params: AgentAutocompleteParams) {
   const draftConfig = useMemo(() => normalizeDraftCommandConfig(params.draftConfig), [params.draftConfig]);
   const isDraft = draftConfig !== undefined;
   const agent = useSessionStore(({ sessions }) => findAgent(sessions.get(serverId), agentId));
-  const agentCwd = agent?.cwd ?? "";
-  const cwd = draftConfig ? draftConfig.cwd : agentCwd.trim();
+  const { cwd: composerCwd = "" } = params;
+  const cwd = (draftConfig ?? agent)?.cwd.trim() ?? composerCwd.trim();
 
   const typed = { text: userInput, cursorIndex };
   const mention = findActiveFileMention(typed);

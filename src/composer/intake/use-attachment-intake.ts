@@ -28,6 +28,8 @@ interface Options extends Pick<ComposerProps, "serverId" | "workspaceId" | "onCh
   isConnected: boolean;
   /** A message is under way, and nothing can be added to it. */
   isSubmitting: boolean;
+  /** Otherwise nothing can be dropped either. */
+  takesAttachments: boolean;
   focusInput: () => void;
   /** Something was chosen, or nothing after all. */
   takeFocusBack: (() => void) | undefined;
@@ -134,7 +136,7 @@ export function useAttachmentIntake(options: Options) {
         options.focusInput();
       },
     },
-    { disabled: isBusy || options.isSubmitting },
+    { disabled: isBusy || options.isSubmitting || !options.takesAttachments },
   );
 
   return { pendingUploads, isBusy, storeImages, addPickedImages, addClipboardImage, addPickedFiles };

@@ -30,6 +30,8 @@ interface Options extends ComposerProps {
   isSubmitting: boolean;
   /** The message is under way as it is. */
   isLocked: boolean;
+  /** A program in a terminal gets text alone. */
+  takesAttachments: boolean;
   workspace: WorkspaceAttachmentBinding;
   focusInput: () => void;
   /** For whoever has attached something, or taken it out: the button that was pressed is gone. */

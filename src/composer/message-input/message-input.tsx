@@ -103,7 +103,7 @@ export function MessageInput({ ref, ...props }: MessageInputProps) {
 
   usePasteImages({
     field,
-    enabled: isConnected && !disabled && !isSpeaking,
+    enabled: mode.showAttachments && isConnected && !disabled && !isSpeaking,
     onPasteImages: props.onPasteImages,
   });
 

@@ -19,3 +19,8 @@ test.each([
   expect(resolvePluginClientSlashCommand({ ...typed, hasAttachments: false })).toEqual(found);
   expect(resolvePluginClientSlashCommand({ ...typed, hasAttachments: true })).toBeUndefined();
 });
+
+test("a plugin's command runs also before the agent's own are known", () => {
+  const typed = { text: "/todo now", hasAttachments: false, plugins, provider: undefined, hasClientCommands: true };
+  expect(resolvePluginClientSlashCommand(typed)).toEqual({ command: plugins[0], args: "now" });
+});

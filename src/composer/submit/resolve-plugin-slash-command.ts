@@ -6,7 +6,7 @@ interface Typed {
   text: string;
   hasAttachments: boolean;
   plugins: readonly ComposerPluginSlashCommand[];
-  /** The agent's own; nothing while they are not known. */
+  /** The agent's own. They are not known before a command has been typed: what is pasted before that is the plugin's. */
   provider: readonly AgentCommand[] | undefined;
   hasClientCommands: boolean;
 }
@@ -19,11 +19,11 @@ export function resolvePluginClientSlashCommand({
   text,
   hasAttachments,
   plugins,
-  provider,
+  provider = [],
   hasClientCommands,
 }: Typed): { command: ComposerPluginSlashCommand; args: string } | undefined {
   const [, name, args = ""] = /^\/(\S+)(?:\s+([\s\S]*))?$/.exec(text.trim()) ?? [];
-  if (hasAttachments || !provider || !plugins.some((command) => command.name === name)) return undefined;
+  if (hasAttachments || !plugins.some((command) => command.name === name)) return undefined;
   for (const entry of listSlashCommandEntries({ provider, plugins, hasClientCommands })) {
     if (entry.source === "plugin" && entry.command.name === name) return { command: entry.command, args };
   }

@@ -11,6 +11,7 @@ interface VoicePartner {
   /** Absent where there is no agent yet. */
   agentId: string | undefined;
   isAgentRunning: boolean;
+  isConnected: boolean;
   disabled: boolean;
 }
 
@@ -23,7 +24,8 @@ export interface RealtimeVoice {
 }
 
 /** The spoken conversation of the app, as the composer of one agent sees it. */
-export function useRealtimeVoice({ serverId, agentId, isAgentRunning, disabled }: VoicePartner): RealtimeVoice {
+export function useRealtimeVoice(partner: VoicePartner): RealtimeVoice {
+  const { serverId, agentId, isAgentRunning, isConnected, disabled } = partner;
   const { t } = useTranslation();
   const toast = useToast();
   const voice = useVoiceOptional();
@@ -37,6 +39,8 @@ export function useRealtimeVoice({ serverId, agentId, isAgentRunning, disabled }
     isOn,
     toggle() {
       if (!voice || !hasAgent || disabled || voice.isVoiceSwitching) return;
+      // Above the composer it says already that the host is away.
+      if (!isOn && !isConnected) return;
       if (!isOn && isAgentRunning) return toast.error(t("composer.voice.interruptBeforeVoice"));
       const [switching, work] = isOn ? [voice.stopVoice(), "stop"] : [voice.startVoice(serverId, agentId), "start"];
       switching.catch((error: unknown) => {

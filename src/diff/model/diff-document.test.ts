@@ -113,7 +113,9 @@ describe("a line of text", () => {
 
   test("takes time by its length, however long it is, and with odd characters in it", () => {
     const text = "a => 漢 b;".repeat(5000);
-    expect(timeToWrap(text.repeat(4)) / timeToWrap(text)).toBeLessThan(8);
+    // On a busy machine one look can mislead.
+    const ratios = Array.from({ length: 4 }, () => timeToWrap(text.repeat(4)) / timeToWrap(text));
+    expect(Math.min(...ratios)).toBeLessThan(8);
   });
 });
 

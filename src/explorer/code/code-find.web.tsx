@@ -84,7 +84,14 @@ export function CodeFind({ code, canReplace, active }: { code: CodeView; canRepl
     : t("paneFind.total", { total });
   const status = matches.count > 0 ? position : t("paneFind.noMatches");
   return (
-    <View pointerEvents="box-none" style={styles.overlay}>
+    <View
+      pointerEvents="box-none"
+      style={styles.overlay}
+      onLayout={({ nativeEvent: { layout } }) => {
+        // In a hidden panel nothing has a height.
+        if (layout.height > 0) code.leaveRoom(layout.height);
+      }}
+    >
       <PaneFind
         ref={widget}
         query={search}
@@ -95,6 +102,7 @@ export function CodeFind({ code, canReplace, active }: { code: CodeView; canRepl
         onPrevious={run(findPrevious)}
         onClose={() => {
           closeSearchPanel(view);
+          code.leaveRoom(0);
           setOpen(false);
           code.focus();
         }}

@@ -76,6 +76,7 @@ export class CodeView {
   readonly #language = new Compartment();
   readonly #lineEnds = new Compartment();
   readonly #keys = new Compartment();
+  readonly #room = new Compartment();
   #text: FileText;
 
   constructor({ parent, text, fileName, label, theme, hasColors, editing, memory }: CodeViewOptions) {
@@ -85,6 +86,7 @@ export class CodeView {
       this.#lineEnds.of(text.hasMixedLineEnds ? mixedLineEnds : []),
       this.#theme.of(getCodeTheme(theme)),
       this.#language.of([]),
+      this.#room.of([]),
       codeClasses,
       lineNumbers(),
       highlightSpecialChars(),
@@ -136,6 +138,20 @@ export class CodeView {
   /** Goes before all other keys. */
   setKeys(keys: Extension): void {
     this.#view.dispatch({ effects: this.#keys.reconfigure(keys) });
+  }
+
+  /** For what lies over the view's top: the first lines begin below it, and nothing is gone to behind it. */
+  leaveRoom(height: number): void {
+    const { scrollDOM, contentDOM } = this.#view;
+    const { scrollTop } = scrollDOM;
+    const before = contentDOM.offsetHeight;
+    const room = [
+      EditorView.contentAttributes.of({ style: `padding-top: ${height}px` }),
+      EditorView.scrollMargins.of(() => ({ top: height })),
+    ];
+    this.#view.dispatch({ effects: this.#room.reconfigure(height > 0 ? room : []) });
+    // Whoever reads further below sees no line move.
+    if (scrollTop > 0) scrollDOM.scrollTop = scrollTop + contentDOM.offsetHeight - before;
   }
 
   /** Puts the cursor there, in the middle of the view. Lines count from 1. */

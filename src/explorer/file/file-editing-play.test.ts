@@ -250,20 +250,14 @@ class Play {
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-/** What was played, and what was wrong. */
-async function findFault(): Promise<string | undefined> {
-  for (let seed = FIRST_SEED; seed < FIRST_SEED + PLAYS; seed += 1) {
-    const play = new Play(seed);
-    const fault = await play.run().then(() => undefined, String);
-    if (fault) return `Seed ${seed}:\n${play.steps.join("\n")}\n${fault}`;
-  }
-  return undefined;
-}
-
 test(
   `in ${PLAYS} random plays all that is typed is saved, and over nothing that nobody has seen`,
   { timeout: 600_000 },
   async () => {
-    expect(await findFault()).toBeUndefined();
+    for (let seed = FIRST_SEED; seed < FIRST_SEED + PLAYS; seed += 1) {
+      const play = new Play(seed);
+      const fault = await play.run().then(() => undefined, String);
+      expect(fault, `Seed ${seed}:\n${play.steps.join("\n")}`).toBeUndefined();
+    }
   },
 );

@@ -46,63 +46,61 @@ export function FilePanelBar(props: Props) {
   ] as const;
   return (
     <View style={styles.bar}>
-      <PaneContentToolbar testID="file-panel-bar">
-        <View style={styles.row}>
-          <View style={styles.facts}>
-            <Text
-              numberOfLines={1}
-              aria-label={t("panels.file.editor.fileSize", { size: sizeText })}
-              style={[styles.text, styles.faint, styles.size]}
-            >
-              {sizeText}
-            </Text>
-            {lines && (
-              <Text numberOfLines={1} style={[styles.text, styles.faint]}>
-                {lines}
-              </Text>
-            )}
-          </View>
-          <View
-            role={editorStatus && "group"}
-            aria-label={editorStatus && t("panels.file.editor.editorStatus", { status: editorStatus })}
-            style={styles.status}
+      <PaneContentToolbar testID="file-panel-bar" style={styles.row}>
+        <View style={styles.facts}>
+          <Text
+            numberOfLines={1}
+            aria-label={t("panels.file.editor.fileSize", { size: sizeText })}
+            style={[styles.text, styles.faint, styles.size]}
           >
-            {editorStatus === "dirty" && (
-              <View role="img" aria-label={t("panels.file.editor.unsavedChanges")} style={styles.dot} />
-            )}
-            {editorStatus === "saving" && (
-              <>
-                <ActivityIndicator size={14} uniProps={muted} aria-hidden />
-                <Text style={styles.text}>{t("panels.file.editor.saving")}</Text>
-              </>
-            )}
-            {editorStatus === "error" && (
-              <View role="alert">
-                <Tooltip enabledOnMobile>
-                  <TooltipTrigger role="button">
-                    <Text style={[styles.text, styles.bad]}>{t("panels.file.editor.saveFailed")}</Text>
-                  </TooltipTrigger>
-                  <TooltipContent side="bottom">{saveError}</TooltipContent>
-                </Tooltip>
-              </View>
-            )}
-            {vimMode ? (
-              <Text aria-label={t("panels.file.editor.vimMode", { mode: vimMode })} style={[styles.text, styles.mono]}>
-                {vimMode}
-              </Text>
-            ) : null}
-            {cursor && <CursorText cursor={cursor} />}
-          </View>
-          {mode && onModeChange && (
-            <SegmentedControl
-              size="xs"
-              testID="file-preview-mode"
-              value={mode}
-              onValueChange={onModeChange}
-              options={options}
-            />
+            {sizeText}
+          </Text>
+          {lines && (
+            <Text numberOfLines={1} style={[styles.text, styles.faint]}>
+              {lines}
+            </Text>
           )}
         </View>
+        <View
+          role={editorStatus && "group"}
+          aria-label={editorStatus && t("panels.file.editor.editorStatus", { status: editorStatus })}
+          style={styles.status}
+        >
+          {editorStatus === "dirty" && (
+            <View role="img" aria-label={t("panels.file.editor.unsavedChanges")} style={styles.dot} />
+          )}
+          {editorStatus === "saving" && (
+            <>
+              <ActivityIndicator size={14} uniProps={muted} aria-hidden />
+              <Text style={styles.text}>{t("panels.file.editor.saving")}</Text>
+            </>
+          )}
+          {editorStatus === "error" && (
+            <View role="alert">
+              <Tooltip enabledOnMobile>
+                <TooltipTrigger role="button">
+                  <Text style={[styles.text, styles.bad]}>{t("panels.file.editor.saveFailed")}</Text>
+                </TooltipTrigger>
+                <TooltipContent side="bottom">{saveError}</TooltipContent>
+              </Tooltip>
+            </View>
+          )}
+          {vimMode ? (
+            <Text aria-label={t("panels.file.editor.vimMode", { mode: vimMode })} style={[styles.text, styles.mono]}>
+              {vimMode}
+            </Text>
+          ) : null}
+          {cursor && <CursorText cursor={cursor} />}
+        </View>
+        {mode && onModeChange && (
+          <SegmentedControl
+            size="xs"
+            testID="file-preview-mode"
+            value={mode}
+            onValueChange={onModeChange}
+            options={options}
+          />
+        )}
       </PaneContentToolbar>
       {conflict && <FileConflictAlert state={conflict} />}
     </View>
@@ -123,7 +121,7 @@ function CursorText({ cursor }: { cursor: CursorStore }) {
 
 const styles = StyleSheet.create(({ colors, fontFamily, spacing, text }) => ({
   bar: { flexShrink: 0 },
-  row: { flex: 1, flexDirection: "row", alignItems: "center", gap: spacing[3], paddingHorizontal: spacing[3] },
+  row: { gap: spacing[3], paddingHorizontal: spacing[3] },
   facts: { flex: 1, minWidth: 0, flexDirection: "row", gap: spacing[2], overflow: "hidden" },
   size: { flexShrink: 0 },
   status: { flexShrink: 0, flexDirection: "row", alignItems: "center", gap: spacing[2] },

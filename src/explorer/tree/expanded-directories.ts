@@ -13,6 +13,8 @@ type SetExpandedPaths = PanelStore["setExpandedPathsForWorkspace"];
 
 /** The person stays where they are. */
 const inPlace = { setCurrentPath: false, recordHistory: false };
+/** Nobody has asked for this folder just now: that it cannot be listed is no reason to show an error for the tree. */
+export const inBackground = { ...inPlace, isBackground: true };
 
 export function setExpandedDirectoryPath({
   currentExpandedPaths,
@@ -133,8 +135,7 @@ export async function initializeExplorer({
 }): Promise<void> {
   if (!hasWorkspaceScope || hasInitializedRef.current) return;
   hasInitializedRef.current = true;
-  const list: ListDirectory = (path) => requestDirectoryListing(path, inPlace);
-  const rootDirectory = await list(".");
+  const rootDirectory = await requestDirectoryListing(".", inPlace);
   if (!rootDirectory) {
     hasInitializedRef.current = false;
     return;
@@ -144,7 +145,7 @@ export async function initializeExplorer({
     rootDirectory,
     persistedExpandedPaths,
     showHiddenFiles,
-    requestDirectoryListing: list,
+    requestDirectoryListing: (path) => requestDirectoryListing(path, inBackground),
   });
   // They are opened again when hidden files are shown.
   const hidden = showHiddenFiles ? [] : [...persistedExpandedPaths].filter(isHiddenExplorerPath);
@@ -157,7 +158,7 @@ export async function initializeExplorer({
   );
 }
 
-/** Lists the root and the open folders again. One of these may be gone by now, which is no reason to show an error. */
+/** Lists the root and the open folders again. One of these may be gone by now. */
 export async function refreshExplorerDirectories({
   hasWorkspaceScope,
   expandedPaths,
@@ -171,9 +172,7 @@ export async function refreshExplorerDirectories({
   const { explorerShowHiddenFiles } = getPanelStore().getState();
   const shown = [...expandedPaths].filter((path) => explorerShowHiddenFiles || !isHiddenExplorerPath(path));
   await Promise.all(
-    [...new Set([".", ...shown])].map((path) =>
-      requestDirectoryListing(path, { ...inPlace, isBackground: path !== "." }),
-    ),
+    [...new Set([".", ...shown])].map((path) => requestDirectoryListing(path, path === "." ? inPlace : inBackground)),
   );
   return null;
 }

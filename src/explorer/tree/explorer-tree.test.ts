@@ -108,6 +108,8 @@ test("the tree starts once, after a failure again, and keeps hidden folders open
   expect([start.hasInitializedRef.current, readOpen()]).toEqual([false, persisted]);
   await initializeExplorer(start);
   await initializeExplorer(start);
+  // A folder that was open and cannot be listed any more does not cost the tree.
+  expect(listDirectory.mock.lastCall).toEqual(["src", expect.objectContaining({ isBackground: true })]);
   expect(asked()).toEqual([".", ".", "src"]);
   expect(readOpen()).toEqual([".", "src", ".git"]);
 
@@ -121,7 +123,7 @@ test("the tree starts once, after a failure again, and keeps hidden folders open
   toggleExplorerShowHiddenFiles();
   await refreshExplorerDirectories({ ...start, expandedPaths: new Set(readOpen()) });
   expect(listDirectory.mock.calls).toEqual([
-    [".", expect.objectContaining({ isBackground: false })],
+    [".", expect.not.objectContaining({ isBackground: true })],
     ["docs", expect.objectContaining({ isBackground: true })],
     ["src", expect.objectContaining({ isBackground: true })],
   ]);

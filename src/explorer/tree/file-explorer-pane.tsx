@@ -19,6 +19,7 @@ import { useRetainedPanelActive } from "@/ui/retained-panel";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { EntryMenu } from "./entry-menu";
 import {
+  inBackground,
   initializeExplorer,
   reconcileRestoredExpandedPaths,
   refreshExplorerDirectories,
@@ -100,6 +101,18 @@ function Explorer(props: ExplorerProps) {
   const isActive = useRetainedPanelActive();
   const isKnown = directories.has(".");
   const hasInitializedRef = useRef(false);
+  const refresh = useQuery({
+    queryKey: ["fileExplorerRefresh", serverId, workspaceStateKey],
+    queryFn: () => refreshExplorerDirectories({ hasWorkspaceScope: true, expandedPaths, requestDirectoryListing }),
+    enabled: false,
+  });
+  // A folder that was opened while the host was away has an error in the tree's place.
+  const recover = useStableEvent(() => {
+    if (hasInitializedRef.current && lastError !== null) void refresh.refetch();
+  });
+  useEffect(() => {
+    if (isActive && isConnected) recover();
+  }, [isActive, isConnected, recover]);
   useEffect(() => {
     void initializeExplorer({
       hasWorkspaceScope: isActive && (isConnected || !isKnown),
@@ -120,11 +133,6 @@ function Explorer(props: ExplorerProps) {
     requestDirectoryListing,
     setExpandedPathsForWorkspace,
   ]);
-  const refresh = useQuery({
-    queryKey: ["fileExplorerRefresh", serverId, workspaceStateKey],
-    queryFn: () => refreshExplorerDirectories({ hasWorkspaceScope: true, expandedPaths, requestDirectoryListing }),
-    enabled: false,
-  });
 
   const openFile = (path: string) => onOpenFile?.(path);
   const operations = useEntryOperations({ ...place, workspaceRoot, actions, expandedPaths, openFile });
@@ -182,7 +190,7 @@ function Explorer(props: ExplorerProps) {
       rootDirectory,
       persistedExpandedPaths: expandedPaths,
       showHiddenFiles: toggleExplorerShowHiddenFiles,
-      requestDirectoryListing: (path) => requestDirectoryListing(path, inPlace),
+      requestDirectoryListing: (path) => requestDirectoryListing(path, inBackground),
     });
     setExpandedPathsForWorkspace(workspaceStateKey, (current) =>
       reconcileRestoredExpandedPaths({

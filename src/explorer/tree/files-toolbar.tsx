@@ -95,13 +95,7 @@ export function FilesToolbar(props: Props) {
 const Refreshing = LoadingSpinner;
 
 const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
-  toolbar: {
-    flexDirection: "row",
-    alignItems: "center",
-    justifyContent: "space-between",
-    paddingLeft: spacing[1],
-    backgroundColor: "transparent",
-  },
+  toolbar: { paddingLeft: spacing[1], backgroundColor: "transparent" },
   sort: {
     flexDirection: "row",
     alignItems: "center",

@@ -58,11 +58,5 @@ export function PullRequestToolbar({ serverId, cwd, url, brandLabel }: Props) {
 }
 
 const styles = StyleSheet.create(({ colors, spacing }) => ({
-  toolbar: {
-    flexDirection: "row",
-    alignItems: "center",
-    justifyContent: "space-between",
-    paddingLeft: spacing[1],
-    backgroundColor: colors.surfaceSidebar,
-  },
+  toolbar: { paddingLeft: spacing[1], backgroundColor: colors.surfaceSidebar },
 }));

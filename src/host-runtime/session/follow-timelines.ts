@@ -39,29 +39,27 @@ export function followTimelines({ serverId, client, directory, replica }: Follow
     replica,
     replaceDemandedAgentIds: (agentIds) => directory.setAgentRouteDemand(agentIds),
     requestPage: (agentId, plan) => directory.fetchTimeline(agentId, plan),
-    ports: {
-      observe(agentIds) {
-        const observed = client.observeTimeline(agentIds);
-        observed.subscribe({
-          snapshot() {},
-          update(message) {
-            if (message.type === "agent_stream") takeStreamEvent(message.payload);
-            if (message.type === "agent.timeline.replacement") {
-              timelines
-                .fetchPage(message.payload.agentId, planTimelineTailFetch())
-                .catch((error: unknown) =>
-                  console.warn("[Session] timeline replacement refresh failed", { serverId, error }),
-                );
-            }
-          },
-        });
-        return observed;
-      },
-      reportError: (error) => console.warn("[Session] viewed timeline synchronization failed", { serverId, error }),
-      onCatchUpEnded(agentId) {
-        hostPorts.timelineCaughtUp.current?.(serverId, agentId);
-        void drainQueuedAgentMessage(serverId, agentId);
-      },
+    observe(agentIds) {
+      const observed = client.observeTimeline(agentIds);
+      observed.subscribe({
+        snapshot() {},
+        update(message) {
+          if (message.type === "agent_stream") takeStreamEvent(message.payload);
+          if (message.type === "agent.timeline.replacement") {
+            timelines
+              .fetchPage(message.payload.agentId, planTimelineTailFetch())
+              .catch((error: unknown) =>
+                console.warn("[Session] timeline replacement refresh failed", { serverId, error }),
+              );
+          }
+        },
+      });
+      return observed;
+    },
+    reportError: (error) => console.warn("[Session] viewed timeline synchronization failed", { serverId, error }),
+    onCatchUpEnded(agentId) {
+      hostPorts.timelineCaughtUp.current?.(serverId, agentId);
+      void drainQueuedAgentMessage(serverId, agentId);
     },
   });
   return timelines;

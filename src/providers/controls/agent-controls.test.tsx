@@ -122,6 +122,16 @@ test("an agent on a model that its provider doesn't list is shown with that", as
   expect(screen.getByTestId("combined-model-selector").textContent).toBe("secret-9");
 });
 
+test.each([
+  ["was switched off", { status: "ready" as const, enabled: false, models }],
+  ["has failed", { status: "error" as const, enabled: true, error: "Gone" }],
+])("an agent whose provider %s is shown with its model all the same", async (_, entry) => {
+  const snapshot = await client.getProvidersSnapshot();
+  client.getProvidersSnapshot.mockResolvedValue({ ...snapshot, entries: [{ provider: "claude", ...entry }] });
+  await open();
+  expect(screen.getByTestId("combined-model-selector").textContent).toBe("big");
+});
+
 test("until the host has told an agent's modes those of its provider stand there, and can't be chosen", async () => {
   const modes = [option("ask")];
   const { entries, ...snapshot } = await client.getProvidersSnapshot();

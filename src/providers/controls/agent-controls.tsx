@@ -131,6 +131,7 @@ export const AgentControls = memo(function AgentControls(props: Props) {
           selectedModel: activeModelId ?? "",
           onSelect: (_provider, modelId) => selectModel(modelId),
           isLoading: isLoading || entry?.status === "loading",
+          modelName: activeModelId === null ? undefined : (unlistedModelId ?? selection.displayModel),
           serverId,
           disabled,
           profiles,

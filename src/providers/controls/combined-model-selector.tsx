@@ -34,6 +34,8 @@ export interface CombinedModelSelectorProps
   selectedProvider: string;
   selectedModel: string;
   isLoading: boolean;
+  /** For a model that no list names. */
+  modelName?: string;
   profiles?: AgentProfilePicker | null;
   /** Whose icons are shown. */
   serverId?: string | null;

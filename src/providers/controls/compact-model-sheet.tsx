@@ -25,7 +25,7 @@ interface Props extends Omit<
   thinkingLabel: string | null;
   /** An agent that runs keeps its provider. */
   canSwitchProvider: boolean;
-  /** What else the agent runs with, a row each. */
+  /** What else the agent runs with, a row each. False: nothing. */
   children: ReactNode;
 }
 
@@ -183,13 +183,15 @@ export function CompactModelSheet({
             <View testID="agent-controls-model-viewport" style={styles.fill}>
               {browse()}
             </View>
-            <ScrollView
-              testID="agent-controls-settings-list"
-              style={styles.rest}
-              contentContainerStyle={styles.settings}
-            >
-              {children}
-            </ScrollView>
+            {children && (
+              <ScrollView
+                testID="agent-controls-settings-list"
+                style={styles.rest}
+                contentContainerStyle={styles.settings}
+              >
+                {children}
+              </ScrollView>
+            )}
           </>
         )}
       </AdaptiveModalSheet>

@@ -170,6 +170,7 @@ function FeaturesButton({ features, onSetFeature, disabled, onDropdownClose }: F
 
 function SheetAgentControlsContent(props: ControlledAgentControlsProps) {
   const { model, canSwitchProvider, thinking, mode, features: choice, disabled, onDropdownClose } = props;
+  const hasRows = thinking.options.length > 0 || mode !== null || choice.features.length > 0;
   return (
     <CompactModelSheet
       {...model}
@@ -177,19 +178,21 @@ function SheetAgentControlsContent(props: ControlledAgentControlsProps) {
       thinkingLabel={describeThinking(thinking)}
       onClose={onDropdownClose}
     >
-      <View testID="agent-controls-combined-sheet-controls" style={styles.rows}>
-        <ThinkingControl surface="sheet" thinking={thinking} disabled={disabled} />
-        {mode && <AgentModeControl {...mode} surface="sheet" />}
-        {choice.features.map((feature) => (
-          <FeatureControl
-            key={feature.id}
-            surface="sheet"
-            feature={feature}
-            disabled={disabled}
-            onSetFeature={choice.onSetFeature}
-          />
-        ))}
-      </View>
+      {hasRows && (
+        <View testID="agent-controls-combined-sheet-controls" style={styles.rows}>
+          <ThinkingControl surface="sheet" thinking={thinking} disabled={disabled} />
+          {mode && <AgentModeControl {...mode} surface="sheet" />}
+          {choice.features.map((feature) => (
+            <FeatureControl
+              key={feature.id}
+              surface="sheet"
+              feature={feature}
+              disabled={disabled}
+              onSetFeature={choice.onSetFeature}
+            />
+          ))}
+        </View>
+      )}
     </CompactModelSheet>
   );
 }

@@ -2,12 +2,12 @@ import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
-import { toErrorMessage } from "@/base/error-message";
 import { Button } from "@/ui/controls/button";
 import { Field } from "@/ui/controls/field";
 import { FormTextInput } from "@/ui/controls/form-text-input";
 import { AdaptiveModalSheet } from "@/ui/sheets/adaptive-modal-sheet";
-import { useOpeningCount, useStateOfOpening } from "./use-opening-count";
+import { useOpening } from "@/ui/sheets/use-opening";
+import { useSingleAttempt } from "@/ui/use-single-attempt";
 import type { ProviderSettings } from "./use-provider-settings";
 
 interface Props {
@@ -19,25 +19,21 @@ interface Props {
 /** For a model that the provider takes, but does not list. */
 export function AddCustomModelSheet({ settings, visible, onClose }: Props) {
   const { t } = useTranslation();
-  const opening = useOpeningCount(visible);
-  const [text, setText] = useStateOfOpening(opening, "");
-  const [error, setError] = useStateOfOpening(opening, "");
-  const [isSaving, setSaving] = useState(false);
+  const [text, setText] = useState("");
+  const { isBusy: isSaving, error, setError, run } = useSingleAttempt();
+  const { key } = useOpening(visible, () => {
+    setText("");
+    setError("");
+  });
   const id = text.trim();
   const canAdd = id !== "" && !settings.custom.some((model) => model.id === id);
 
-  async function add() {
-    if (!canAdd || isSaving) return;
-    setError("");
-    setSaving(true);
-    try {
+  function add() {
+    if (!canAdd) return;
+    void run(async () => {
       await settings.addModel(id);
       onClose();
-    } catch (failure) {
-      setError(toErrorMessage(failure) || t("settings.providers.models.failedToSave"));
-    } finally {
-      setSaving(false);
-    }
+    }, t("settings.providers.models.failedToSave"));
   }
   return (
     <AdaptiveModalSheet
@@ -51,20 +47,20 @@ export function AddCustomModelSheet({ settings, visible, onClose }: Props) {
       <Field label={t("settings.providers.models.modelId")} error={error}>
         <FormTextInput
           autoFocus
-          resetKey={opening}
+          resetKey={key}
           placeholder={t("settings.providers.models.modelIdPlaceholder")}
           autoCapitalize="none"
           autoCorrect={false}
           returnKeyType="done"
           onChangeText={setText}
-          onSubmitEditing={() => void add()}
+          onSubmitEditing={add}
         />
       </Field>
       <View style={styles.actions}>
         <Button size="sm" disabled={isSaving} onPress={onClose}>
           {t("common.actions.cancel")}
         </Button>
-        <Button variant="default" size="sm" disabled={isSaving || !canAdd} onPress={() => void add()}>
+        <Button variant="default" size="sm" disabled={isSaving || !canAdd} onPress={add}>
           {t(`settings.providers.models.${isSaving ? "adding" : "add"}`)}
         </Button>
       </View>

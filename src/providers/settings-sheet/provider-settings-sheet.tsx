@@ -1,10 +1,11 @@
+import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { AdaptiveModalSheet } from "@/ui/sheets/adaptive-modal-sheet";
+import { useOpening } from "@/ui/sheets/use-opening";
 import { AddCustomModelSheet } from "./add-custom-model-sheet";
 import { DiagnosticSheet } from "./diagnostic-sheet";
 import { ProviderModels } from "./provider-models";
 import { ProviderSheetFooter } from "./provider-sheet-footer";
-import { useOpeningCount, useStateOfOpening } from "./use-opening-count";
 import { useProviderSettings } from "./use-provider-settings";
 
 interface Props {
@@ -18,9 +19,12 @@ interface Props {
 export default function ProviderSettingsSheet({ serverId, provider, visible, onClose }: Props) {
   const { t } = useTranslation();
   const settings = useProviderSettings(serverId, provider, visible);
-  const opening = useOpeningCount(visible);
-  const [search, setSearch] = useStateOfOpening(opening, "");
-  const [subSheet, setSubSheet] = useStateOfOpening<"add" | "diagnostic" | null>(opening, null);
+  const [search, setSearch] = useState("");
+  const [subSheet, setSubSheet] = useState<"add" | "diagnostic" | null>(null);
+  const { key } = useOpening(visible, () => {
+    setSearch("");
+    setSubSheet(null);
+  });
   const closeSubSheet = () => setSubSheet(null);
   return (
     <>
@@ -36,14 +40,14 @@ export default function ProviderSettingsSheet({ serverId, provider, visible, onC
           search: {
             onChange: setSearch,
             placeholder: t("settings.providers.models.searchPlaceholder"),
-            resetKey: opening,
+            resetKey: key,
             testID: "provider-settings-search",
           },
         }}
         footer={
           <ProviderSheetFooter
             settings={settings}
-            opening={opening}
+            opening={key}
             onAddModel={() => setSubSheet("add")}
             onDiagnose={() => setSubSheet("diagnostic")}
           />

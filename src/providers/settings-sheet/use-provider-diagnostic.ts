@@ -2,15 +2,15 @@ import { useTranslation } from "react-i18next";
 import { toErrorMessage } from "@/base/error-message";
 import { useHostQuery } from "@/host-runtime/use-host-query";
 import { requireClient } from "@/session/require-client";
-import { useOpeningCount } from "./use-opening-count";
+import { useOpening } from "@/ui/sheets/use-opening";
 
 /** The host's report about a provider, made anew each time that somebody opens it. */
 export function useProviderDiagnostic(serverId: string, provider: string, isOpen: boolean) {
   const { t } = useTranslation();
-  const opening = useOpeningCount(isOpen);
+  const { key } = useOpening(isOpen);
   const { data, error, isFetching, refetch } = useHostQuery(serverId, {
     // A report that comes after the sheet has closed must not be there at the next opening.
-    queryKey: ["providerDiagnostic", serverId, provider, opening],
+    queryKey: ["providerDiagnostic", serverId, provider, key],
     enabled: isOpen,
     gcTime: 0,
     dataShape: "value",

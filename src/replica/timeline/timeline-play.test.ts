@@ -256,20 +256,18 @@ class Play {
         });
         return answer.promise;
       },
-      ports: {
-        observe: () => {
-          const ready = createDeferred();
-          this.#isFollowed = true;
-          this.#line.push({
-            isPage: false,
-            arrive: () => ready.resolve(),
-            lose: () => ready.reject(new DaemonConnectionError("Gone")),
-          });
-          return { ready: ready.promise, release: async () => {} };
-        },
-        reportError() {},
-        onCatchUpEnded() {},
+      observe: () => {
+        const ready = createDeferred();
+        this.#isFollowed = true;
+        this.#line.push({
+          isPage: false,
+          arrive: () => ready.resolve(),
+          lose: () => ready.reject(new DaemonConnectionError("Gone")),
+        });
+        return { ready: ready.promise, release: async () => {} };
       },
+      reportError() {},
+      onCatchUpEnded() {},
     });
     sessionStore.getState().setViewedTimelineSync(serverId, this.#owner);
     this.#owner.replaceVisibleAgentIds("screen", [agentId]);
@@ -313,20 +311,14 @@ function call(callId: string, status: "running" | "completed"): AgentTimelineIte
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-/** What was played, and what was wrong at the end. */
-async function findFault(): Promise<string | undefined> {
-  for (let seed = FIRST_SEED; seed < FIRST_SEED + PLAYS; seed += 1) {
-    const play = new Play(seed);
-    const fault = await play.run().then(() => undefined, String);
-    if (fault) return `Seed ${seed}:\n${play.steps.join("\n")}\n${fault}`;
-  }
-  return undefined;
-}
-
 test(
   `${PLAYS} random plays end with what the host holds: every word, in order, once`,
   { timeout: 600_000 },
   async () => {
-    expect(await findFault()).toBeUndefined();
+    for (let seed = FIRST_SEED; seed < FIRST_SEED + PLAYS; seed += 1) {
+      const play = new Play(seed);
+      const fault = await play.run().then(() => undefined, String);
+      expect(fault, `Seed ${seed}:\n${play.steps.join("\n")}`).toBeUndefined();
+    }
   },
 );

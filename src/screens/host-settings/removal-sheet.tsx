@@ -1,9 +1,9 @@
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { Text, View } from "react-native";
+import { Text } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
-import { Button } from "@/ui/controls/button";
 import { AdaptiveModalSheet } from "@/ui/sheets/adaptive-modal-sheet";
+import { SheetButtons } from "@/ui/sheets/sheet-buttons";
 import { useValueWhile } from "@/ui/use-value-while";
 
 interface Props {
@@ -22,9 +22,6 @@ export function RemovalSheet({ visible, title, message, onClose, onRemove }: Pro
   // They stay what they were while the sheet goes.
   const shownTitle = useValueWhile(visible, title);
   const shownMessage = useValueWhile(visible, message);
-  const close = () => {
-    if (!isRemoving) onClose();
-  };
   async function remove() {
     setRemoving(true);
     await onRemove();
@@ -34,18 +31,18 @@ export function RemovalSheet({ visible, title, message, onClose, onRemove }: Pro
     <AdaptiveModalSheet
       header={{ title: shownTitle }}
       visible={visible}
-      onClose={close}
+      onClose={onClose}
       isClosable={!isRemoving}
       desktopMaxWidth={440}
       footer={
-        <View style={styles.buttons}>
-          <Button style={styles.button} disabled={isRemoving} onPress={close}>
-            {t("common.actions.cancel")}
-          </Button>
-          <Button variant="destructive" style={styles.button} disabled={isRemoving} onPress={() => void remove()}>
-            {t("settings.host.connections.removeAction")}
-          </Button>
-        </View>
+        <SheetButtons
+          cancel={{ disabled: isRemoving, onPress: onClose }}
+          variant="destructive"
+          disabled={isRemoving}
+          onPress={() => void remove()}
+        >
+          {t("settings.host.connections.removeAction")}
+        </SheetButtons>
       }
     >
       <Text style={styles.message}>{shownMessage}</Text>
@@ -53,8 +50,6 @@ export function RemovalSheet({ visible, title, message, onClose, onRemove }: Pro
   );
 }
 
-const styles = StyleSheet.create(({ colors, spacing, text }) => ({
+const styles = StyleSheet.create(({ colors, text }) => ({
   message: { color: colors.foregroundMuted, ...text.body },
-  buttons: { flex: 1, flexDirection: "row", gap: spacing[3] },
-  button: { flex: 1 },
 }));

@@ -1,11 +1,12 @@
-import { createContext, use, useEffect, useImperativeHandle, useRef, type ReactNode, type RefObject } from "react";
+import { createContext, use, useImperativeHandle, useRef, type ReactNode, type RefObject } from "react";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
-import { Button, type ButtonIcon } from "@/ui/controls/button";
+import type { ButtonIcon } from "@/ui/controls/button";
 import { AdaptiveModalSheet } from "@/ui/sheets/adaptive-modal-sheet";
+import { SheetButtons } from "@/ui/sheets/sheet-buttons";
+import { useOpening } from "@/ui/sheets/use-opening";
+import { useSingleAttempt, type SingleAttempt } from "@/ui/use-single-attempt";
 import type { SavedHostInfo } from "./saved-host-info";
-import { useOpenings } from "./use-openings";
-import { useSingleAttempt, type SingleAttempt } from "./use-single-attempt";
 
 /** Of every dialog that adds a host. */
 export interface AddHostFormProps {
@@ -56,43 +57,28 @@ export function ConnectionFormModal({ visible, onClose, onCancel = onClose, ...p
   const attempt = useSingleAttempt();
   const submit = useRef<() => void>(null);
   const { isBusy, error, setError, unlessBusy } = attempt;
-  useEffect(() => {
-    if (visible) setError("");
-  }, [visible, setError]);
+  const { key } = useOpening(visible, () => setError(""));
   return (
     <AdaptiveModalSheet
       header={{ title }}
       visible={visible}
-      onClose={() => unlessBusy(onClose)}
+      onClose={onClose}
       isClosable={!isBusy}
       {...(snapPoints && { snapPoints })}
       footer={
-        // In sight whatever the form's length: what has failed, and the way on and out.
-        <View style={styles.footer}>
-          {error && (
-            <Text role="alert" selectable style={styles.error}>
-              {error}
-            </Text>
-          )}
-          <View style={styles.actions}>
-            <Button style={styles.action} disabled={isBusy} onPress={() => unlessBusy(onCancel)}>
-              {cancelLabel}
-            </Button>
-            <Button
-              variant="default"
-              style={styles.action}
-              leftIcon={icon}
-              loading={isBusy}
-              accessibilityLabel={submitLabel}
-              onPress={() => unlessBusy(() => submit.current?.())}
-            >
-              {isBusy ? busyLabel : submitLabel}
-            </Button>
-          </View>
-        </View>
+        <SheetButtons
+          error={error}
+          cancel={{ disabled: isBusy, onPress: onCancel, children: cancelLabel }}
+          leftIcon={icon}
+          loading={isBusy}
+          accessibilityLabel={submitLabel}
+          onPress={() => unlessBusy(() => submit.current?.())}
+        >
+          {isBusy ? busyLabel : submitLabel}
+        </SheetButtons>
       }
     >
-      <OpenFormContext key={useOpenings(visible)} value={{ attempt, submit }}>
+      <OpenFormContext key={key} value={{ attempt, submit }}>
         <View style={styles.form}>
           <Text style={styles.helper}>{helper}</Text>
           {children}
@@ -105,8 +91,4 @@ export function ConnectionFormModal({ visible, onClose, onCancel = onClose, ...p
 const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   form: { gap: spacing[4] },
   helper: { color: colors.foregroundMuted, ...text.body },
-  error: { color: colors.statusDanger, ...text.body },
-  footer: { flex: 1, gap: spacing[3] },
-  actions: { flexDirection: "row", gap: spacing[3] },
-  action: { flex: 1 },
 }));

@@ -1,27 +1,29 @@
-import { useRef, useState } from "react";
+import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { Text, View, type HostInstance } from "react-native";
+import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { HostStatusDotSlot } from "@/chrome/host-status-dot";
 import { nameHost } from "@/host-runtime/hosts/host-names";
 import type { HostProfile } from "@/host-runtime/hosts/host-profile";
 import { useHosts } from "@/host-runtime/use-hosts";
-import { dispatchDesktopKey } from "@/ui/combobox/dispatch-desktop-key";
-import { isControlFocused } from "@/ui/combobox/focused-control";
-import { useRevealedRow } from "@/ui/combobox/use-revealed-row";
 import { Server } from "@/ui/icons";
 import { TopPanel } from "@/ui/overlays/top-panel";
+import { dispatchDesktopKey } from "@/ui/row/dispatch-desktop-key";
 import { ListRow } from "@/ui/row/list-row";
+import { useActiveIndex } from "@/ui/row/use-active-index";
+import { useActiveRow } from "@/ui/row/use-active-row";
 import { ScrollView } from "@/ui/scroll-view";
+import { useOpening } from "@/ui/sheets/use-opening";
 import { SearchInput } from "@/ui/text-input/search-input";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { useHostChooserStore, type HostChooserRequest } from "./host-chooser-store";
 
 /** Asks which host is meant. Mounted once; whoever needs an answer calls `useHostChooser`. */
 export function HostChooserModal() {
-  const { request, requestCount } = useHostChooserStore();
+  const { request } = useHostChooserStore();
   // A request made while one is answered starts with an empty search.
-  return request && <OpenHostChooser key={requestCount} {...request} />;
+  const { key } = useOpening(request);
+  return request && <OpenHostChooser key={key} {...request} />;
 }
 
 export function matchesHostQuery({ label, serverId }: Pick<HostProfile, "label" | "serverId">, query: string): boolean {
@@ -35,15 +37,12 @@ function OpenHostChooser({ title, serverIds, onChooseHost }: HostChooserRequest)
   const { t } = useTranslation();
   const hosts = useHosts();
   const [query, setQuery] = useState("");
-  const [movedTo, setMovedTo] = useState(0);
-  const list = useRef<HostInstance>(null);
   const rows = serverIds
     .filter((serverId) => hosts.some((host) => host.serverId === serverId))
     .map((serverId) => ({ serverId, label: nameHost(hosts, serverId) }))
     .filter((host) => matchesHostQuery(host, query));
-  const activeIndex = Math.max(0, Math.min(movedTo, rows.length - 1));
-
-  useRevealedRow(list, rows, activeIndex);
+  const { activeIndex, moveTo } = useActiveIndex(rows.length, 0, [query]);
+  const list = useActiveRow(activeIndex, { list: rows });
 
   function choose(serverId: string) {
     close();
@@ -54,28 +53,17 @@ function OpenHostChooser({ title, serverIds, onChooseHost }: HostChooserRequest)
       label={title}
       onClose={close}
       onKeyDown={(event) =>
-        (rows.length > 0 || event.key === "Escape") &&
-        dispatchDesktopKey(event, {
-          rows: rows.map(({ serverId, label }) => ({ id: serverId, label })),
-          activeIndex,
-          setActiveIndex: setMovedTo,
-          select: choose,
-          close,
-          isControlFocused: isControlFocused(),
-        })
+        dispatchDesktopKey(
+          { rows, activeIndex, setActiveIndex: moveTo, select: ({ serverId }) => choose(serverId), close },
+          event.key,
+          event,
+        )
       }
     >
       <Text role="heading" style={styles.title}>
         {title}
       </Text>
-      <SearchInput
-        placeholder={t("hostChooser.search")}
-        autoFocus
-        onChangeText={(text) => {
-          setQuery(text);
-          setMovedTo(0);
-        }}
-      />
+      <SearchInput placeholder={t("hostChooser.search")} autoFocus onChangeText={setQuery} />
       <ScrollView style={styles.list} showsVerticalScrollIndicator={false}>
         <View ref={list} style={styles.rows}>
           {rows.map(({ serverId, label }, index) => (

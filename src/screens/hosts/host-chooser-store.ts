@@ -10,8 +10,6 @@ export interface HostChooserRequest {
 interface HostChooserState {
   /** Null while nobody is asked. */
   request: HostChooserRequest | null;
-  /** Grows with every request. */
-  requestCount: number;
   /** Takes the place of a request that is still open. */
   open: (request: HostChooserRequest) => void;
   close: () => void;
@@ -20,7 +18,6 @@ interface HostChooserState {
 /** What the one chooser of the app shows. */
 export const useHostChooserStore = create<HostChooserState>((set) => ({
   request: null,
-  requestCount: 0,
-  open: (request) => set(({ requestCount }) => ({ request, requestCount: requestCount + 1 })),
+  open: (request) => set({ request }),
   close: () => set({ request: null }),
 }));

@@ -114,6 +114,7 @@ const styles = StyleSheet.create(({ colors, spacing, text }) => {
     loadError: { color: colors.foregroundMuted, ...text.body },
     filters: {
       flexDirection: "row",
+      flexWrap: "wrap",
       alignItems: "center",
       justifyContent: "space-between",
       gap: spacing[3],

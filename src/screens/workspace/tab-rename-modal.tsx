@@ -1,6 +1,6 @@
 import { useTranslation } from "react-i18next";
 import { AdaptiveRenameModal } from "@/ui/rename-dialog/adaptive-rename-modal";
-import { useValueWhile } from "@/ui/use-value-while";
+import { useOpening } from "@/ui/sheets/use-opening";
 import type { RenamingTab } from "@/workspace/actions/rename-tab";
 
 interface Props {
@@ -12,12 +12,12 @@ interface Props {
 
 export function WorkspaceTabRenameModal({ renamingTab, onClose, onSubmit }: Props) {
   const { t } = useTranslation();
-  const shown = useValueWhile(renamingTab !== null, renamingTab);
+  const { shown, visible } = useOpening(renamingTab);
   if (!shown) return null;
   const { kind, id, currentTitle } = shown;
   return (
     <AdaptiveRenameModal
-      visible={renamingTab !== null}
+      visible={visible}
       title={t(kind === "terminal" ? "workspace.tabs.menu.renameTerminal" : "workspace.tabs.menu.renameAgent")}
       initialValue={currentTitle}
       submitLabel={t("workspace.tabs.menu.rename")}

@@ -23,7 +23,7 @@ export function applyAuthoritativeTimelineResponse({ serverId, payload, request,
   const wait = getInitDeferred(key);
   const { initResolution, clearInitializing, error, catchUpAfter, ...timeline } = processTimelineResponse({
     payload,
-    held: readHeldTimeline(sessionStore, serverId, agentId),
+    held: readHeldTimeline(serverId, agentId),
     request,
     isInitializing: session?.initializingAgents.get(agentId) === true,
     hasActiveInitDeferred: wait !== undefined,

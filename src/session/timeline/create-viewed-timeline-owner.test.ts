@@ -39,11 +39,9 @@ function follow(count: number, changePage = (page: TimelinePage) => page) {
       void requestPage(agentId);
       return changePage(host.answer(agentId, plan));
     },
-    ports: {
-      observe: () => ({ ready: Promise.resolve(), release: async () => {} }),
-      reportError() {},
-      onCatchUpEnded() {},
-    },
+    observe: () => ({ ready: Promise.resolve(), release: async () => {} }),
+    reportError() {},
+    onCatchUpEnded() {},
   });
   owner.replaceVisibleAgentIds("screen", ["a"]);
   const stream = (seq: number, messageId = `${seq} `) => {

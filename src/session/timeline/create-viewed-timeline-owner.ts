@@ -1,9 +1,8 @@
 import { fetchInitializingAgent } from "../agent-initialization.ts";
-import { sessionStore } from "../session-store.ts";
 import { applyAuthoritativeTimelineResponse } from "./apply-fetched-page.ts";
 import { readHeldTimeline } from "./held-timeline.ts";
 import { getNextRetryDelayMs } from "./catch-up-decision.ts";
-import { createSessionAgentStreamReducerQueue } from "./session-stream-queue.ts";
+import { createSessionAgentStreamReducerQueue } from "./stream-reducer-queue.ts";
 import {
   isTimelineResumeSnapshotAuthoritative,
   planTimelineTailFetch,
@@ -24,23 +23,23 @@ export interface TimelineReplica {
   timelineUpdated(agentId: string): void;
 }
 
-/** What the owner needs of one of the host's clients. */
-export type ViewedTimelineClientPorts = Pick<ViewedTimelinePorts, "observe" | "reportError" | "onCatchUpEnded">;
+interface ViewedTimelineOwnerOptions extends Pick<
+  ViewedTimelinePorts,
+  "observe" | "reportError" | "replaceDemandedAgentIds" | "onCatchUpEnded"
+> {
+  serverId: string;
+  replica: TimelineReplica;
+  /** Asks the host. */
+  requestPage: (agentId: string, plan: TimelineFetchPlan) => Promise<TimelinePage>;
+}
 
+/** Joins all through which the timelines of a host reach the store: what streams in, pages, and the device's own copy. */
 export function createViewedTimelineOwner({
   serverId,
   replica,
-  replaceDemandedAgentIds,
   requestPage,
-  ports,
-}: {
-  serverId: string;
-  replica: TimelineReplica;
-  replaceDemandedAgentIds: ViewedTimelinePorts["replaceDemandedAgentIds"];
-  /** Asks the host. */
-  requestPage: (agentId: string, plan: TimelineFetchPlan) => Promise<TimelinePage>;
-  ports: ViewedTimelineClientPorts;
-}): ViewedTimelineOwner {
+  ...ports
+}: ViewedTimelineOwnerOptions): ViewedTimelineOwner {
   /** Counts the pages that were asked for. */
   let lastRequest = 0;
   /** Which request told to which epoch an agent's timeline belongs. */
@@ -49,26 +48,27 @@ export function createViewedTimelineOwner({
 
   const sync = createViewedTimelineSync({
     ...ports,
-    replaceDemandedAgentIds,
     prepare: (agentId) => replica.prepare(agentId),
-    readCursor: (agentId) => readHeldTimeline(sessionStore, serverId, agentId).record?.range,
+    readCursor: (agentId) => readHeldTimeline(serverId, agentId).record?.range,
     isBehind: (agentId) => queue.isWaiting(agentId),
     fetchPage: (agentId, plan) => fetchInitializingAgent({ serverId, agentId, plan }, () => fetchPage(agentId, plan)),
     fetchLatestTail: (agentId) => fetchPage(agentId, planTimelineTailFetch()),
+    beforeDisposal() {
+      queue.dispose({ flush: true });
+      isDisposed = true;
+    },
   });
   const recoverGap = sync.recoverGap.bind(sync);
-  const disposeSync = sync.dispose.bind(sync);
   const onCommitted = (agentId: string) => replica.timelineUpdated(agentId);
   const queue = createSessionAgentStreamReducerQueue({
     serverId,
-    store: sessionStore,
     recoverTimelineGap: recoverGap,
     onCommitted,
   });
 
   async function fetchPage(agentId: string, plan: TimelineFetchPlan): Promise<TimelinePage> {
     const requestNumber = ++lastRequest;
-    const { record, submissions } = readHeldTimeline(sessionStore, serverId, agentId);
+    const { record, submissions } = readHeldTimeline(serverId, agentId);
     const accepted = submissions.filter(({ status }) => status === "accepted");
     const early = queue.read(agentId);
     const page = await requestPage(agentId, plan);
@@ -95,24 +95,14 @@ export function createViewedTimelineOwner({
   }
 
   /** Asks again until a page answers that was asked for after the host had taken the message. */
-  function lookForMessage(agentId: string, clientMessageId: string, delayMs: number): void {
+  function expectMessage(agentId: string, clientMessageId: string, delayMs = ECHO_PATIENCE_MS): void {
     setTimeout(() => {
-      const { record, submissions } = readHeldTimeline(sessionStore, serverId, agentId);
+      const { record, submissions } = readHeldTimeline(serverId, agentId);
       if (isDisposed || !submissions.some((each) => each.clientMessageId === clientMessageId)) return;
       recoverGap(agentId, record?.range);
-      lookForMessage(agentId, clientMessageId, getNextRetryDelayMs(delayMs));
+      expectMessage(agentId, clientMessageId, getNextRetryDelayMs(delayMs));
     }, delayMs);
   }
 
-  const owner: Omit<ViewedTimelineOwner, keyof typeof sync> & Pick<ViewedTimelineOwner, "dispose"> = {
-    fetchPage,
-    enqueueStreamEvent: (agentId, event) => queue.enqueue(agentId, event),
-    expectMessage: (agentId, clientMessageId) => lookForMessage(agentId, clientMessageId, ECHO_PATIENCE_MS),
-    dispose() {
-      queue.dispose({ flush: true });
-      isDisposed = true;
-      disposeSync();
-    },
-  };
-  return Object.assign(sync, owner);
+  return Object.assign(sync, { fetchPage, expectMessage, enqueueStreamEvent: queue.enqueue.bind(queue) });
 }

@@ -1,16 +1,22 @@
+import { sessionStore } from "../session-store.ts";
+import { readHeldTimeline } from "./held-timeline.ts";
 import { processAgentStreamEvents, type AgentStreamFoldResult, type HeldTimeline } from "./live-events.ts";
 import { isPlacedEvent, type LiveTimelineEvent } from "./sequencing-gate.ts";
+import type { TimelineCatchUpCursor } from "./timeline-range.ts";
 
 export interface AgentStreamReducerPorts {
   getSnapshot(agentId: string): HeldTimeline;
   /** Also called for events that changed nothing. */
   commit(agentId: string, result: AgentStreamFoldResult): void;
-  /** Gives what cancels it. */
-  scheduleFlush(callback: () => void): () => void;
 }
 
 export type { AgentStreamReducerQueue };
 
+/**
+ * What streams in is folded in this long after the first of it has come. It waits for no frame: a page that is asked for one
+ * works out its styles and layout, also where nothing of what has come is drawn yet.
+ */
+const WAIT_MS = 48;
 /** So many events wait for what is missing before them. The page that brings that brings what was dropped, too. */
 const MAX_WAITING = 1000;
 
@@ -22,12 +28,33 @@ export function createAgentStreamReducerQueue(ports: AgentStreamReducerPorts): A
   return new AgentStreamReducerQueue(ports);
 }
 
+/** The queue of one host, which brings its agents' live events into the session store. */
+export function createSessionAgentStreamReducerQueue({
+  serverId,
+  recoverTimelineGap,
+  onCommitted,
+}: {
+  serverId: string;
+  /** Something is missing after this place. */
+  recoverTimelineGap: (agentId: string, cursor: TimelineCatchUpCursor | undefined) => void;
+  onCommitted: (agentId: string) => void;
+}): AgentStreamReducerQueue {
+  return createAgentStreamReducerQueue({
+    getSnapshot: (agentId) => readHeldTimeline(serverId, agentId),
+    commit(agentId, { waiting, ...held }) {
+      sessionStore.getState().changeAgentTimeline(serverId, agentId, held);
+      onCommitted(agentId);
+      if (waiting.length > 0) recoverTimelineGap(agentId, held.record?.range);
+    },
+  });
+}
+
 class AgentStreamReducerQueue {
   readonly #ports: AgentStreamReducerPorts;
   readonly #pending = new Map<string, LiveTimelineEvent[]>();
   /** What came too early. */
   readonly #waiting = new Map<string, LiveTimelineEvent[]>();
-  #cancelFlush: (() => void) | undefined;
+  #nextFlush: ReturnType<typeof setTimeout> | undefined;
 
   constructor(ports: AgentStreamReducerPorts) {
     this.#ports = ports;
@@ -37,10 +64,10 @@ class AgentStreamReducerQueue {
     const events = this.#pending.get(agentId);
     if (events) events.push(event);
     else this.#pending.set(agentId, [event]);
-    this.#cancelFlush ??= this.#ports.scheduleFlush(() => {
-      this.#cancelFlush = undefined;
+    this.#nextFlush ??= setTimeout(() => {
+      this.#nextFlush = undefined;
       this.flush();
-    });
+    }, WAIT_MS);
   }
 
   flush(): void {
@@ -92,7 +119,7 @@ class AgentStreamReducerQueue {
   }
 
   #unschedule(): void {
-    this.#cancelFlush?.();
-    this.#cancelFlush = undefined;
+    clearTimeout(this.#nextFlush);
+    this.#nextFlush = undefined;
   }
 }

@@ -26,25 +26,23 @@ function watch(client: DaemonClient, agentId: string) {
     replica: { prepare: async () => {}, timelineUpdated() {} },
     replaceDemandedAgentIds() {},
     requestPage: (_, plan) => client.fetchAgentTimeline(agentId, plan),
-    ports: {
-      observe(agentIds) {
-        const observed = client.observeTimeline(agentIds);
-        observed.subscribe({
-          snapshot() {},
-          update(message) {
-            // The line can drop meanwhile; then the next one brings it.
-            if (message.type === "agent.timeline.replacement")
-              owner.fetchPage(agentId, planTimelineTailFetch()).catch(() => {});
-            if (message.type !== "agent_stream") return;
-            const { timestamp, ...event } = message.payload;
-            owner.enqueueStreamEvent(agentId, { ...event, timestamp: new Date(timestamp) });
-          },
-        });
-        return observed;
-      },
-      reportError() {},
-      onCatchUpEnded() {},
+    observe(agentIds) {
+      const observed = client.observeTimeline(agentIds);
+      observed.subscribe({
+        snapshot() {},
+        update(message) {
+          // The line can drop meanwhile; then the next one brings it.
+          if (message.type === "agent.timeline.replacement")
+            owner.fetchPage(agentId, planTimelineTailFetch()).catch(() => {});
+          if (message.type !== "agent_stream") return;
+          const { timestamp, ...event } = message.payload;
+          owner.enqueueStreamEvent(agentId, { ...event, timestamp: new Date(timestamp) });
+        },
+      });
+      return observed;
     },
+    reportError() {},
+    onCatchUpEnded() {},
   });
   client.subscribeConnectionStatus(({ status }) => owner.setConnected(status === "connected"));
   owner.replaceVisibleAgentIds("screen", [agentId]);

@@ -25,6 +25,7 @@ async function follow(agents: string[], ports: Partial<ViewedTimelinePorts> = {}
     prepare: async () => {},
     replaceDemandedAgentIds: vi.fn<ViewedTimelinePorts["replaceDemandedAgentIds"]>(),
     onCatchUpEnded: vi.fn<ViewedTimelinePorts["onCatchUpEnded"]>(),
+    beforeDisposal() {},
     ...ports,
   };
   const fetchPage = all.fetchPage.bind(all);

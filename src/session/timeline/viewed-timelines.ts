@@ -30,6 +30,8 @@ export interface ViewedTimelinePorts {
   /** Whose directory entries are to be kept fresh. */
   replaceDemandedAgentIds: (agentIds: string[]) => void;
   onCatchUpEnded: (agentId: string) => void;
+  /** Called first, as long as what is still to come can be taken in. */
+  beforeDisposal: () => void;
 }
 
 const normalizeAgentIds = (agentIds: Iterable<string>) => [...new Set(agentIds)].filter(Boolean).toSorted();
@@ -153,6 +155,7 @@ class ViewedTimelines implements ViewedTimelineSync {
   }
 
   dispose(): void {
+    this.#ports.beforeDisposal();
     this.#isDisposed = true;
     this.#membershipGeneration += 1;
     this.#dropSubscription();

@@ -1,11 +1,11 @@
-import { memo, useLayoutEffect, useRef } from "react";
-import { Pressable, Text, View, type HostInstance } from "react-native";
+import { memo } from "react";
+import { Pressable, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { File, Folder } from "../icons";
 import { rowHighlightStyle } from "../row/row-highlight";
+import { useActiveRow } from "../row/use-active-row";
 import { ICON_SIZE } from "../theme/scales";
 import { foregroundMuted, ThemedIcon } from "../themed-icon";
-import { announceOption } from "./announced-option";
 import type { AutocompleteOption } from "./autocomplete-option";
 
 interface Props<Option> {
@@ -22,9 +22,7 @@ export function removeBoltGlyphs(text: string | undefined): string | undefined {
 
 function DrawnRow<Option extends AutocompleteOption>({ option, isSelected, onSelect }: Props<Option>) {
   const { kind } = option;
-  const row = useRef<HostInstance>(null);
-  // With each drawing: a new list may have the same row elsewhere.
-  useLayoutEffect(() => (isSelected ? announceOption(row.current) : undefined));
+  const row = useActiveRow(isSelected, { list: option });
   const isCommand = kind === "command";
   const description = removeBoltGlyphs(option.description);
   const detail = isCommand ? undefined : removeBoltGlyphs(option.detail);

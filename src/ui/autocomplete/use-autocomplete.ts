@@ -1,5 +1,5 @@
-import { useState } from "react";
-import { getNextActiveIndex } from "../combobox/active-index";
+import { dispatchDesktopKey } from "../row/dispatch-desktop-key";
+import { useActiveIndex } from "../row/use-active-index";
 import { getAutocompleteFallbackIndex, type AutocompletePosition } from "./autocomplete-option";
 
 /** A key that was pressed in the input, before the input itself has done anything with it. */
@@ -30,36 +30,14 @@ export function useAutocomplete<Option, Event extends AutocompleteKeyEvent>({
   onEscape,
   optionsPosition,
 }: Options<Option, Event>) {
-  /** The row that the arrow keys led to. */
-  const [picked, setPicked] = useState<{ index: number; query: string } | null>(null);
-  const isPickedThere = isVisible && picked !== null && picked.query === query && picked.index < options.length;
-  if (picked && !isPickedThere) setPicked(null);
   const bestIndex = isVisible ? getAutocompleteFallbackIndex(options.length, optionsPosition) : -1;
-  const selectedIndex = isPickedThere ? picked.index : bestIndex;
+  const { activeIndex, moveTo } = useActiveIndex(options.length, bestIndex, [query, isVisible]);
 
   /** Answers true when the key was for the list. */
   function onKeyPress(event: Event): boolean {
-    const { key } = event;
-    if (!isVisible) return false;
-    if (key === "Escape" && onEscape) {
-      event.preventDefault();
-      onEscape();
-      return true;
-    }
-    if (options.length === 0) return false;
-    if (key === "ArrowUp" || key === "ArrowDown") {
-      event.preventDefault();
-      const index = getNextActiveIndex({ currentIndex: selectedIndex, itemCount: options.length, key });
-      setPicked({ index, query });
-      return true;
-    }
-    if (key === "Tab" || key === "Enter") {
-      event.preventDefault();
-      onSelectOption(options[selectedIndex]!, event);
-      return true;
-    }
-    return false;
+    const select = (option: Option) => onSelectOption(option, event);
+    const list = { rows: options, activeIndex, setActiveIndex: moveTo, select, close: onEscape };
+    return isVisible && dispatchDesktopKey(list, event.key === "Tab" ? "Enter" : event.key, event);
   }
-
-  return { selectedIndex, onKeyPress };
+  return { selectedIndex: activeIndex, onKeyPress };
 }

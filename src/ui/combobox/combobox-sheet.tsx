@@ -5,12 +5,10 @@ import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { StyleSheet } from "react-native-unistyles";
 import { isWeb } from "@/device/platform";
 import { inlineDynamicStyle } from "../controls/inline-dynamic-style";
+import { BottomSheet } from "../sheets/bottom-sheet";
 import { BottomSheetVisibleContent } from "../sheets/compact-sheet";
-import { IsolatedBottomSheetModal } from "../sheets/isolated-bottom-sheet-modal";
 import { SheetHeaderView } from "../sheets/sheet-header";
-import { SheetBackdrop, SheetBackground, SheetHandle } from "../sheets/sheet-look";
 import { SheetScrollKit } from "../sheets/sheet-scroll-kit";
-import { useIsolatedBottomSheetVisibility } from "../sheets/use-isolated-bottom-sheet-visibility";
 import { ComboboxFooter } from "./combobox-footer";
 import type { ComboboxBodyProps } from "./combobox-props";
 import { OptionsList } from "./options-list";
@@ -37,30 +35,20 @@ function useStartingPoint({ open = false, options, value }: ComboboxBodyProps): 
 /** A combobox as a sheet from below. */
 export default function ComboboxSheet(props: ComboboxBodyProps) {
   const { open = false, header, title, presentation } = props;
-  const { sheetRef, handleSheetChange, handleSheetDismiss } = useIsolatedBottomSheetVisibility({
-    visible: open,
-    onClose: () => requestClose(props),
-  });
   return (
-    <IsolatedBottomSheetModal
-      ref={sheetRef}
+    <BottomSheet
+      visible={open}
+      onClose={() => requestClose(props)}
       presentation={presentation}
       snapPoints={snapPoints}
       index={useStartingPoint(props)}
-      enableDynamicSizing={false}
-      onChange={handleSheetChange}
-      onDismiss={handleSheetDismiss}
-      backdropComponent={SheetBackdrop}
-      backgroundComponent={SheetBackground}
-      handleComponent={SheetHandle}
-      enablePanDownToClose
       keyboardBehavior="extend"
       label={header?.title ?? title}
     >
       <BottomSheetVisibleContent>
         <SheetBody {...props} />
       </BottomSheetVisibleContent>
-    </IsolatedBottomSheetModal>
+    </BottomSheet>
   );
 }
 

@@ -1,11 +1,11 @@
-import { memo, useRef, useState, type ReactNode } from "react";
-import { Text, View, type HostInstance, type Role } from "react-native";
+import { memo, useState, type ReactNode } from "react";
+import { Text, View, type Role } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { useActiveRow } from "../row/use-active-row";
 import { ComboboxItem } from "./combobox-item";
 import type { ComboboxOption, OptionsPosition } from "./combobox-options";
 import type { ComboboxProps } from "./combobox-props";
 import { ListEnd } from "./list-end";
-import { useRevealedRow } from "./use-revealed-row";
 
 interface OptionsListProps extends Pick<ComboboxProps, "renderOption"> {
   hasButtonsInRows: boolean | undefined;
@@ -42,8 +42,7 @@ export function OptionsList({
   renderOption,
   hasButtonsInRows = false,
 }: OptionsListProps) {
-  const list = useRef<HostInstance>(null);
-  useRevealedRow(list, rows, activeIndex, isActiveInSight);
+  const list = useActiveRow(activeIndex, { list: rows, isInSight: isActiveInSight });
   const [reached, setReached] = useState({ rows, count: FIRST_ROWS });
   if (rows.length === 0) return <ComboboxEmpty>{emptyText}</ComboboxEmpty>;
 

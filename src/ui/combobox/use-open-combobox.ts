@@ -1,6 +1,9 @@
-import { useMemo, useState } from "react";
+import { useMemo } from "react";
 import { useOverlayLayer } from "../overlays/overlay-layers";
 import { useWebOverlayRegistration } from "../overlays/use-web-overlay-registration";
+import { dispatchDesktopKey } from "../row/dispatch-desktop-key";
+import { useActiveIndex } from "../row/use-active-index";
+import { useStableEvent } from "../use-stable-event";
 import { resolveInitialActiveIndex } from "./active-index";
 import {
   buildVisibleComboboxOptions,
@@ -11,17 +14,7 @@ import {
   type OptionsPosition,
 } from "./combobox-options";
 import type { ComboboxBodyProps } from "./combobox-props";
-import { dispatchDesktopKey } from "./dispatch-desktop-key";
-import { useStableEvent } from "../use-stable-event";
-import { isControlFocused } from "./focused-control";
 import { useComboboxSearch } from "./use-combobox-search";
-
-interface Highlight {
-  rows: readonly ComboboxOption[];
-  value: string;
-  index: number;
-  isByPointer: boolean;
-}
 
 const none: readonly ComboboxOption[] = [];
 
@@ -61,13 +54,9 @@ export function useOpenCombobox(props: ComboboxBodyProps, position: OptionsPosit
     [query, position],
   );
 
-  // Where the arrow keys went counts until the list or the choice changes.
-  const [moved, setMoved] = useState<Highlight>();
-  const current = moved?.rows === rows && moved.value === value ? moved : undefined;
-  const activeIndex =
-    current?.index ??
-    resolveInitialActiveIndex(rows, position, searchable ? normalizeComboboxQuery(searchText) : "", value);
-  const moveTo = (index: number, isByPointer: boolean) => setMoved({ rows, value, index, isByPointer });
+  const normalizedQuery = searchable ? normalizeComboboxQuery(searchText) : "";
+  const bestIndex = resolveInitialActiveIndex(rows, position, normalizedQuery, value);
+  const { activeIndex, isByPointer, moveTo } = useActiveIndex(rows.length, bestIndex, [rows, value]);
   const activate = useStableEvent((id: string) =>
     moveTo(
       rows.findIndex((row) => row.id === id),
@@ -80,14 +69,11 @@ export function useOpenCombobox(props: ComboboxBodyProps, position: OptionsPosit
     active: true,
     layer,
     onKeyDown: (event) =>
-      dispatchDesktopKey(event, {
-        rows,
-        activeIndex,
-        setActiveIndex: (index) => moveTo(index, false),
-        select,
-        close,
-        isControlFocused: isControlFocused(),
-      }),
+      dispatchDesktopKey(
+        { rows, activeIndex, setActiveIndex: moveTo, select: ({ id }) => select(id), close },
+        event.key,
+        event,
+      ),
   });
 
   return {
@@ -95,7 +81,7 @@ export function useOpenCombobox(props: ComboboxBodyProps, position: OptionsPosit
     rows,
     activeIndex,
     /** What the pointer is on need not be scrolled to. */
-    isActiveInSight: current?.isByPointer ?? false,
+    isActiveInSight: isByPointer,
     activate,
     layer,
     /** The reference of the view that holds the rows. */

@@ -37,7 +37,6 @@ export function Field({ label, trailing, children, hint, error, testID }: FieldP
         <Text
           id={id}
           accessibilityRole="alert"
-          numberOfLines={1}
           testID={testID && `${testID}-error`}
           style={styles.error}
         >

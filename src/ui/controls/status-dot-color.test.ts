@@ -2,11 +2,11 @@ import { expect, test } from "vitest";
 import { darkTheme } from "../theme/themes";
 import { getStatusDotColor } from "./status-dot-color";
 
-const { statusDotWarning, border } = darkTheme.colors;
+const { statusDotWarning, foregroundExtraMuted } = darkTheme.colors;
 
 test.each([
   ["needs_input", statusDotWarning, statusDotWarning],
-  ["done", null, border],
+  ["done", null, foregroundExtraMuted],
   ["constructor", null, null],
   [null, null, null],
 ])("%s is shown as %s, and as %s where inactive agents count", (bucket, color, withInactive) => {

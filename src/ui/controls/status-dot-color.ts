@@ -23,7 +23,8 @@ export function getStatusDotColor({ theme: { colors }, bucket, showDoneAsInactiv
     case "attention":
       return colors.statusDotSuccess;
     case "done":
-      return showDoneAsInactive ? colors.border : null;
+      // The colour of lines could not be seen on a highlighted row.
+      return showDoneAsInactive ? colors.foregroundExtraMuted : null;
     default:
       return null;
   }

@@ -110,7 +110,8 @@ function Row({
       {lead && <View style={styles.slot}>{lead}</View>}
       <View style={styles.content}>
         <Text
-          numberOfLines={1}
+          // One in most languages; what says more is not cut off.
+          numberOfLines={2}
           style={[
             styles.label,
             destructive && !isSuccess && styles.destructiveLabel,

@@ -4,6 +4,7 @@ import type { MenuContextValue } from "./menu-context";
 
 const SURFACE = '[role="menu"]';
 const ROW = '[data-menu-disabled="false"]';
+const BUTTON = "button:not([disabled], [aria-disabled=true])";
 
 function surfacesIn(view: HTMLElement): HTMLElement[] {
   return [...view.querySelectorAll<HTMLElement>(SURFACE)];
@@ -25,16 +26,31 @@ export function focusFirstRow(view: HTMLElement): void {
   (surface.querySelector<HTMLElement>(`${ROW}, input, textarea`) ?? surface).focus({ preventScroll: true });
 }
 
+/** For a surface that holds something else than rows: several buttons a line, or a form. Its fields keep the keys. */
+function moveAmongButtons(surface: HTMLElement | undefined, direction: 1 | -1): boolean {
+  const buttons = [...(surface?.querySelectorAll<HTMLElement>(BUTTON) ?? [])];
+  const index = buttons.findIndex((button) => button === document.activeElement);
+  if (buttons.length === 0 || isTyping(document.activeElement)) return false;
+  return focus(buttons.at(index === -1 && direction === -1 ? -1 : (index + direction) % buttons.length));
+}
+
 /** Moves the focus among a menu's rows and pages. True when the key was for that. */
-export function moveInMenu(view: HTMLElement, menu: MenuContextValue, event: OverlayKeyEvent): boolean {
+export function moveInMenu(
+  view: HTMLElement,
+  menu: Pick<MenuContextValue, "presentation" | "path" | "closeSub">,
+  event: OverlayKeyEvent,
+): boolean {
   if (event.ctrlKey || event.metaKey || event.altKey) return false;
   const { key } = event;
   const active = document.activeElement;
   const surfaces = surfacesIn(view);
   const level = surfaces.findLastIndex((surface) => surface.contains(active));
-  const rows = [...(surfaces[Math.max(0, level)]?.querySelectorAll<HTMLElement>(ROW) ?? [])];
+  const surface = surfaces[Math.max(0, level)];
+  const rows = [...(surface?.querySelectorAll<HTMLElement>(ROW) ?? [])];
   const index = rows.findIndex((row) => row === active);
 
+  if (rows.length === 0 && (key === "ArrowDown" || key === "ArrowUp"))
+    return moveAmongButtons(surface, key === "ArrowDown" ? 1 : -1);
   if (key === "ArrowDown") return focus(rows[(index + 1) % rows.length]);
   if (key === "ArrowUp") return focus(rows.at(index <= 0 ? -1 : index - 1));
   if (isTyping(active)) return false;

@@ -5,9 +5,7 @@ import { Pressable, Text, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { StyleSheet } from "react-native-unistyles";
 import { ChevronLeft } from "../icons";
-import { IsolatedBottomSheetModal } from "../sheets/isolated-bottom-sheet-modal";
-import { SheetBackdrop, SheetHandle } from "../sheets/sheet-look";
-import { useIsolatedBottomSheetVisibility } from "../sheets/use-isolated-bottom-sheet-visibility";
+import { BottomSheet } from "../sheets/bottom-sheet";
 import { useOverlayLayer } from "../overlays/overlay-layers";
 import { SPACING } from "../theme/scales";
 import { foregroundMuted, ThemedIcon } from "../themed-icon";
@@ -32,29 +30,20 @@ export function getMenuSheetBottomPadding({
 export default function MenuSheetSurface({ children, pages, testID, sheetTitle }: MenuSurfaceProps) {
   const menu = useMenuContext("MenuSurface");
   const { surface } = useSubAnchors(menu);
-  const { sheetRef, handleSheetChange, handleSheetDismiss } = useIsolatedBottomSheetVisibility({
-    visible: menu.open,
-    onClose: () => menu.setOpen(false),
-  });
   const { top, bottom } = useSafeAreaInsets();
   const id = currentPageId(menu.path);
   const page = pages?.find((entry) => entry.id === id);
   const title = page ? page.title : sheetTitle;
   return (
-    <IsolatedBottomSheetModal
-      ref={sheetRef}
-      index={0}
+    <BottomSheet
+      visible={menu.open}
+      onClose={() => menu.setOpen(false)}
       enableDynamicSizing
       // Above the longest menu too there is a place to tap beside it.
       topInset={top + SPACING[12]}
-      onChange={handleSheetChange}
-      onDismiss={handleSheetDismiss}
-      enablePanDownToClose
       keyboardBehavior="interactive"
       keyboardBlurBehavior="restore"
-      backdropComponent={SheetBackdrop}
       backgroundComponent={MenuSheetBackground}
-      handleComponent={SheetHandle}
       label={title}
     >
       <MenuContextProvider value={menu}>
@@ -75,7 +64,7 @@ export default function MenuSheetSurface({ children, pages, testID, sheetTitle }
           </BottomSheetScrollView>
         </MenuSurfaceProvider>
       </MenuContextProvider>
-    </IsolatedBottomSheetModal>
+    </BottomSheet>
   );
 }
 

@@ -1,4 +1,4 @@
-import type { DialogKey } from "./dialog-key";
+import type { OverlayKeyEvent } from "./overlay-stack";
 
 /** Phones have no keys for it. */
-export function useDialogKeys(_list: object, _onKeyDown: (pressed: DialogKey) => void): void {}
+export function useDialogKeys(_list: object, _onKeyDown: (event: OverlayKeyEvent) => void): void {}

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, type RefObject } from "react";
 import type { HostInstance } from "react-native";
 import { domElement } from "../dom-element";
-import type { DialogKey } from "./dialog-key";
+import type { OverlayKeyEvent } from "./overlay-stack";
 import { isImeComposingKeyboardEvent } from "../keyboard/is-ime-composing";
 
 const keepFocus = (event: MouseEvent) => event.preventDefault();
@@ -10,12 +10,9 @@ const keepFocus = (event: MouseEvent) => event.preventDefault();
  * Gives a list in a dialog the keys that the dialog itself has no use for, wherever in it the focus is. The mouse leaves
  * the focus where it is, in the search field: what it presses may go with its list.
  */
-export function useDialogKeys(list: RefObject<HostInstance | null>, onKeyDown: (pressed: DialogKey) => void): void {
+export function useDialogKeys(list: RefObject<HostInstance | null>, onKeyDown: (event: OverlayKeyEvent) => void): void {
   const handle = useEffectEvent((event: KeyboardEvent) => {
-    if (isImeComposingKeyboardEvent(event)) return;
-    const { key, target } = event;
-    const isOnButton = target instanceof Element && target.matches('button, a[href], [role="button"]');
-    onKeyDown({ key, isOnButton, preventDefault: () => event.preventDefault() });
+    if (!isImeComposingKeyboardEvent(event)) onKeyDown(event);
   });
   useEffect(() => {
     const element = domElement(list.current);

@@ -37,6 +37,9 @@ export function paneContentToolbarTrailingPadding(compact: boolean, trailing: st
 
 const styles = StyleSheet.create(({ borderWidth, colors }) => ({
   toolbar: {
+    flexDirection: "row",
+    alignItems: "center",
+    justifyContent: "space-between",
     height: WORKSPACE_SECONDARY_HEADER_HEIGHT,
     flexShrink: 0,
     backgroundColor: colors.surface0,

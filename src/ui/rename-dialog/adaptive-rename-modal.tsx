@@ -2,12 +2,13 @@ import { useEffect, useId, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
-import { toErrorMessage } from "@/base/error-message";
 import { Button } from "../controls/button";
 import { FieldContext } from "../controls/field";
 import { FormTextInput } from "../controls/form-text-input";
 import { AdaptiveModalSheet } from "../sheets/adaptive-modal-sheet";
+import { useOpening } from "../sheets/use-opening";
 import type { EditingTextInputHandle } from "../text-input/editing-text-input-props";
+import { useSingleAttempt, type SingleAttempt } from "../use-single-attempt";
 import { useValueWhile } from "../use-value-while";
 
 interface Props {
@@ -28,27 +29,30 @@ interface Props {
 
 /** Asks for another name: in a card, or in a sheet where there is little room. */
 export function AdaptiveRenameModal({ visible, title, initialValue, onClose, testID, ...form }: Props) {
-  const [isSaving, setSaving] = useState(false);
-  const [opened, setOpened] = useState({ visible, count: 0 });
+  const attempt = useSingleAttempt();
   const [isTouched, setTouched] = useState(false);
-  if (visible !== opened.visible) {
-    setOpened({ visible, count: opened.count + Number(visible) });
-    if (visible) setTouched(false);
-  }
+  const { key } = useOpening(visible, () => {
+    setTouched(false);
+    attempt.setError("");
+  });
   // The name may change elsewhere meanwhile. What the person has typed stays.
   const startingValue = useValueWhile(visible && !isTouched, initialValue);
-  const close = () => !isSaving && onClose();
   return (
-    <AdaptiveModalSheet header={{ title }} visible={visible} onClose={close} isClosable={!isSaving} testID={testID}>
+    <AdaptiveModalSheet
+      header={{ title }}
+      visible={visible}
+      onClose={onClose}
+      isClosable={!attempt.isBusy}
+      testID={testID}
+    >
       {/* Whenever it opens, it begins with the name as it is then. */}
       <RenameForm
-        key={`${opened.count}:${startingValue}`}
+        key={`${key}:${startingValue}`}
         {...form}
         initialValue={startingValue}
         title={title}
         testID={testID}
-        isSaving={isSaving}
-        setSaving={setSaving}
+        attempt={attempt}
         onTouch={setTouched}
         onClose={onClose}
       />
@@ -57,8 +61,7 @@ export function AdaptiveRenameModal({ visible, title, initialValue, onClose, tes
 }
 
 interface FormProps extends Omit<Props, "visible"> {
-  isSaving: boolean;
-  setSaving: (isSaving: boolean) => void;
+  attempt: SingleAttempt;
   /** Told whether the text is another than at the start. */
   onTouch: (isTouched: boolean) => void;
 }
@@ -66,10 +69,10 @@ interface FormProps extends Omit<Props, "visible"> {
 /** The dialog has to be there first. */
 const FOCUS_DELAY_MS = 50;
 
-function RenameForm({ title, initialValue, onClose, onSubmit, validate, isSaving, setSaving, ...props }: FormProps) {
+function RenameForm({ title, initialValue, onClose, onSubmit, validate, attempt, ...props }: FormProps) {
   const { t } = useTranslation();
   const [text, setText] = useState(initialValue);
-  const [error, setError] = useState<string | null>(null);
+  const { isBusy: isSaving, error, setError, run } = attempt;
   const errorId = useId();
   const field = useRef<EditingTextInputHandle>(null);
   useEffect(() => {
@@ -84,18 +87,13 @@ function RenameForm({ title, initialValue, onClose, onSubmit, validate, isSaving
   const problem = text.trim() ? (validate?.(text) ?? null) : t("common.errors.nameRequired");
   const isUnchanged = text === initialValue;
 
-  async function submit(): Promise<void> {
+  function submit(): void {
     if (isSaving || isUnchanged) return;
     if (problem) return setError(problem);
-    setSaving(true);
-    try {
+    void run(async () => {
       await onSubmit(text);
       onClose();
-    } catch (failure) {
-      setError(toErrorMessage(failure) || t("common.errors.unableToSave"));
-    } finally {
-      setSaving(false);
-    }
+    }, t("common.errors.unableToSave"));
   }
 
   const { testID, submitLabel = t("renameModal.rename") } = props;
@@ -116,9 +114,9 @@ function RenameForm({ title, initialValue, onClose, onSubmit, validate, isSaving
           onChangeText={(typed) => {
             setText(typed);
             props.onTouch(typed !== initialValue);
-            setError(null);
+            setError("");
           }}
-          onSubmitEditing={() => void submit()}
+          onSubmitEditing={submit}
         />
       </FieldContext>
       {error && (
@@ -137,7 +135,7 @@ function RenameForm({ title, initialValue, onClose, onSubmit, validate, isSaving
           disabled={isUnchanged || problem !== null}
           loading={isSaving}
           testID={idOf("submit")}
-          onPress={() => void submit()}
+          onPress={submit}
         >
           {isSaving ? t("renameModal.saving") : submitLabel}
         </Button>

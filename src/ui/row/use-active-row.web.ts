@@ -1,21 +1,41 @@
-import { useLayoutEffect, type RefObject } from "react";
+import { useLayoutEffect, useRef } from "react";
 import type { HostInstance } from "react-native";
 import { domElement } from "../dom-element";
+import type { UseActiveRow } from "./active-row-options";
+
+/** The field in which one types, or the dialog around the row where that has none. */
+function findFocused(row: Element): Element | null {
+  const dialog = row.closest('[role="dialog"]');
+  const { activeElement } = document;
+  const isTyping = activeElement?.matches("input, textarea") && (!dialog || dialog.contains(activeElement));
+  return isTyping ? activeElement : (dialog?.querySelector("input") ?? dialog);
+}
 
 /**
- * While the keyboard is on a row, which is in sight then, the row is read out; the focus itself stays in the search field
- * of the dialog around it.
+ * Has the row read out that the keyboard is on while the focus stays in a text field, and brings it into sight. The
+ * result is the row's reference or, where `active` is an index, that of the view which holds the rows.
  */
-export function useActiveRow(row: RefObject<HostInstance | null>, isActive: boolean): void {
-  useLayoutEffect(() => {
-    const element = isActive ? domElement(row.current) : null;
-    const dialog = element?.closest('[role="dialog"]');
-    const focused = dialog?.querySelector("input") ?? dialog;
-    if (!element || !focused) return;
-    element.scrollIntoView({ block: "nearest" });
-    focused.ariaActiveDescendantElement = element;
+export const useActiveRow: UseActiveRow = (active, { list, isInSight = false } = {}) => {
+  const view = useRef<HostInstance>(null);
+  const show = () => {
+    const element = domElement(view.current);
+    const isList = typeof active === "number";
+    const row = isList ? element?.children[active] : active ? element : null;
+    if (!isInSight) row?.scrollIntoView({ block: "nearest" });
+    const field = row && findFocused(row);
+    if (!field) return;
+    const rows = isList ? element : row.closest('[role="listbox"]');
+    field.ariaControlsElements = rows && [rows];
+    field.ariaActiveDescendantElement = row;
+    // Where one writes, nobody would expect a list.
+    const isWriting = field.matches("textarea");
+    if (isWriting) field.ariaAutoComplete = "list";
     return () => {
-      focused.ariaActiveDescendantElement = null;
+      field.ariaControlsElements = null;
+      field.ariaActiveDescendantElement = null;
+      if (isWriting) field.ariaAutoComplete = null;
     };
-  }, [row, isActive]);
-}
+  };
+  useLayoutEffect(show, [active, list, isInSight]);
+  return view;
+};

@@ -42,6 +42,7 @@ export function SettingsDraftInput({
   accessibilityLabel,
   ...row
 }: SettingsDraftInputProps) {
+  const isCompact = useIsCompactFormFactor();
   const field = useRef<EditingTextInputHandle>(null);
   // Enter also leaves the field on a phone: the second of the two comes before the first has been drawn.
   const stored = useRef(value);
@@ -82,7 +83,7 @@ export function SettingsDraftInput({
       <View style={styles.control}>
         <FormTextInput
           ref={field}
-          size={useIsCompactFormFactor() ? "md" : "sm"}
+          size={isCompact ? "md" : "sm"}
           initialValue={value}
           onChangeText={edit}
           onBlur={commit}
@@ -93,7 +94,7 @@ export function SettingsDraftInput({
           autoCorrect={false}
           spellCheck={false}
           {...(isNumber && numeric)}
-          style={isNumber ? styles.number : styles.text}
+          style={isNumber ? styles.number : isCompact ? styles.lineOfText : styles.text}
         />
         {unit && <Text style={styles.unit}>{unit}</Text>}
       </View>
@@ -107,5 +108,7 @@ const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   control: { flexDirection: "row", alignItems: "center", gap: spacing[2], maxWidth: "100%" },
   number: { width: 88, textAlign: "right" },
   text: { width: 240, maxWidth: "100%", flexShrink: 1 },
+  // In a narrow window it has a line of its own.
+  lineOfText: { width: 360, maxWidth: "100%", flexShrink: 1 },
   unit: { color: colors.foregroundMuted, ...text.body },
 }));

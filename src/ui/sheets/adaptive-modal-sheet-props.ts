@@ -8,7 +8,7 @@ export interface AdaptiveModalSheetProps {
   visible: boolean;
   /** The user asked to close: answer by setting `visible` to false. */
   onClose: () => void;
-  /** False while `onClose` would do nothing: a sheet can't be drawn away then, and with it what was typed. */
+  /** False while it has to stay, and with it what was typed: nothing that the user does closes it then. */
   isClosable?: boolean;
   /** The dialog has gone from the screen. */
   onDismiss?: () => void;

@@ -7,7 +7,8 @@ import { WideDialog } from "./wide-dialog";
 const { Sheet: CompactSheet, useAhead } = lazySheet(() => import("./compact-sheet"));
 
 /** The app's dialog: a sheet from below in compact windows, a card in the middle of wide ones. */
-export function AdaptiveModalSheet(props: AdaptiveModalSheetProps) {
+export function AdaptiveModalSheet({ isClosable = true, ...sheet }: AdaptiveModalSheetProps) {
+  const props = { ...sheet, isClosable, onClose: () => isClosable && sheet.onClose() };
   const isCompact = useIsCompactFormFactor();
   useAhead(isCompact);
   const [wasVisible, setWasVisible] = useState(props.visible);

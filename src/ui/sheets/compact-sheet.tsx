@@ -7,13 +7,11 @@ import { StyleSheet } from "react-native-unistyles";
 import { inlineDynamicStyle } from "../controls/inline-dynamic-style";
 import { useKeyboardVisibility } from "../keyboard/use-keyboard-visibility";
 import type { AdaptiveModalSheetProps } from "./adaptive-modal-sheet-props";
-import { IsolatedBottomSheetModal } from "./isolated-bottom-sheet-modal";
+import { BottomSheet } from "./bottom-sheet";
 import { SheetHeaderView } from "./sheet-header";
 import { getBottomSheetVisibleContentHeight, getCompactSheetSafeAreaPadding } from "./sheet-layout";
-import { LockedBackdrop, SheetBackdrop, SheetBackground, SheetHandle } from "./sheet-look";
 import { SheetContent, SheetFooter } from "./sheet-parts";
 import { SheetScrollKit } from "./sheet-scroll-kit";
-import { useIsolatedBottomSheetVisibility } from "./use-isolated-bottom-sheet-visibility";
 
 const defaultSnapPoints = ["65%", "90%"];
 
@@ -22,7 +20,7 @@ export default function CompactSheet({
   header,
   visible,
   onClose,
-  isClosable = true,
+  isClosable,
   onDismiss,
   children,
   footer,
@@ -36,8 +34,6 @@ export default function CompactSheet({
   sizeContentToCurrentSnapPoint = true,
   contextBridge,
 }: AdaptiveModalSheetProps) {
-  const visibility = useIsolatedBottomSheetVisibility({ visible, isClosable, onClose });
-  const { sheetRef, handleSheetChange, handleSheetDismiss } = visibility;
   const { footerPaddingBottom, contentPaddingBottom } = getCompactSheetSafeAreaPadding({
     isCompact: true,
     isKeyboardVisible: useKeyboardVisibility(visible),
@@ -47,22 +43,14 @@ export default function CompactSheet({
   const inset = inlineDynamicStyle({ paddingBottom: contentPaddingBottom ?? 0 });
   const Frame = sizeContentToCurrentSnapPoint ? BottomSheetVisibleContent : View;
   return (
-    <IsolatedBottomSheetModal
-      ref={sheetRef}
+    <BottomSheet
+      visible={visible}
+      isClosable={isClosable}
+      onClose={onClose}
+      onDismiss={onDismiss}
       contextBridge={contextBridge}
       presentation={presentation}
       snapPoints={snapPoints}
-      index={0}
-      enableDynamicSizing={false}
-      onChange={handleSheetChange}
-      onDismiss={() => {
-        handleSheetDismiss();
-        onDismiss?.();
-      }}
-      backdropComponent={isClosable ? SheetBackdrop : LockedBackdrop}
-      backgroundComponent={SheetBackground}
-      handleComponent={SheetHandle}
-      enablePanDownToClose={isClosable}
       keyboardBehavior="extend"
       keyboardBlurBehavior="restore"
       label={header.title}
@@ -95,7 +83,7 @@ export default function CompactSheet({
           </SheetFooter>
         )}
       </Frame>
-    </IsolatedBottomSheetModal>
+    </BottomSheet>
   );
 }
 

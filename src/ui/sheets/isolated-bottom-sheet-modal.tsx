@@ -1,6 +1,17 @@
 import { BottomSheetModal, type BottomSheetModalProps } from "@gorhom/bottom-sheet";
-import { useEffect, useImperativeHandle, useRef, useState, type ReactNode, type Ref, type RefObject } from "react";
+import {
+  useEffect,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+  useState,
+  type ReactNode,
+  type Ref,
+  type RefObject,
+} from "react";
 import { useSharedValue } from "react-native-reanimated";
+import { useStore } from "zustand";
+import { createStore, type StoreApi } from "zustand/vanilla";
 import { useStableEvent } from "../use-stable-event";
 import { BottomSheetScope } from "./bottom-sheet-scope";
 import type { SheetController } from "./bottom-sheet-visibility";
@@ -75,6 +86,7 @@ function PresentedSheet({
   const closeByKey = useStableEvent(() => {
     if (isClosable) dismiss();
   });
+  const content = useContentAtOnce(contextBridge ? contextBridge(children) : children);
   const isMounted = useRef(true);
   useEffect(() => {
     isMounted.current = true;
@@ -97,9 +109,24 @@ function PresentedSheet({
         onDismiss={() => isMounted.current && onDismiss?.()}
       >
         <BottomSheetScope label={label} onClose={closeByKey}>
-          {contextBridge ? contextBridge(children) : children}
+          {content}
         </BottomSheetScope>
       </BottomSheetModal>
     </SheetHost>
   );
 }
+
+type Content = StoreApi<{ content: ReactNode }>;
+
+/**
+ * Takes the content past the kit, which would draw it a moment late: an Enter right after the last letter would still find
+ * the text without it.
+ */
+function useContentAtOnce(content: ReactNode): ReactNode {
+  const [store] = useState<Content>(() => createStore(() => ({ content })));
+  const [outlet] = useState(() => <Outlet store={store} />);
+  useLayoutEffect(() => store.setState({ content }), [store, content]);
+  return outlet;
+}
+
+const Outlet = ({ store }: { store: Content }) => useStore(store, (state) => state.content);

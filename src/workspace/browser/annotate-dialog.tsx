@@ -1,14 +1,14 @@
-import { useRef, useState } from "react";
+import { useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
-import { toErrorMessage } from "@/base/error-message";
 import { Alert } from "@/ui/controls/alert";
 import { Button } from "@/ui/controls/button";
 import { FormTextInput } from "@/ui/controls/form-text-input";
 import { AdaptiveModalSheet } from "@/ui/sheets/adaptive-modal-sheet";
+import { useOpening } from "@/ui/sheets/use-opening";
 import type { EditingTextInputHandle } from "@/ui/text-input/editing-text-input-props";
-import { useValueWhile } from "@/ui/use-value-while";
+import { useSingleAttempt } from "@/ui/use-single-attempt";
 import type { PickedElement } from "./picked-element";
 
 interface Props {
@@ -22,13 +22,9 @@ interface Props {
 /** Asks what an agent is to know about an element of a page. */
 export function AnnotateDialog({ element, onClose, onAttach }: Props) {
   const { t } = useTranslation();
-  const shown = useValueWhile(element !== null, element);
+  const { shown, visible } = useOpening(element);
   return (
-    <AdaptiveModalSheet
-      header={{ title: t("workspace.browser.annotate.title") }}
-      visible={element !== null}
-      onClose={onClose}
-    >
+    <AdaptiveModalSheet header={{ title: t("workspace.browser.annotate.title") }} visible={visible} onClose={onClose}>
       {shown && <AnnotateForm element={shown} onClose={onClose} onAttach={onAttach} />}
     </AdaptiveModalSheet>
   );
@@ -37,19 +33,8 @@ export function AnnotateDialog({ element, onClose, onAttach }: Props) {
 function AnnotateForm({ element, onClose, onAttach }: Omit<Props, "element"> & { element: PickedElement }) {
   const { t } = useTranslation();
   const field = useRef<EditingTextInputHandle>(null);
-  const [isSaving, setSaving] = useState(false);
-  const [error, setError] = useState<string | null>(null);
-
-  async function attach(): Promise<void> {
-    setSaving(true);
-    try {
-      await onAttach(field.current?.getText() ?? "");
-    } catch (failure) {
-      setError(toErrorMessage(failure));
-    } finally {
-      setSaving(false);
-    }
-  }
+  const { isBusy: isSaving, error, run } = useSingleAttempt();
+  const attach = () => void run(() => onAttach(field.current?.getText() ?? ""));
   return (
     <View style={styles.form}>
       <Text style={styles.element} numberOfLines={2}>
@@ -62,7 +47,7 @@ function AnnotateForm({ element, onClose, onAttach }: Omit<Props, "element"> & {
         submitBehavior="submit"
         accessibilityLabel={t("workspace.browser.annotate.placeholder")}
         placeholder={t("workspace.browser.annotate.placeholder")}
-        onSubmitEditing={() => void attach()}
+        onSubmitEditing={attach}
         style={styles.field}
       />
       {error && <Alert size="xs" variant="error" title={error} />}
@@ -70,7 +55,7 @@ function AnnotateForm({ element, onClose, onAttach }: Omit<Props, "element"> & {
         <Button size="sm" style={styles.button} disabled={isSaving} onPress={onClose}>
           {t("workspace.browser.annotate.cancel")}
         </Button>
-        <Button size="sm" variant="default" style={styles.button} loading={isSaving} onPress={() => void attach()}>
+        <Button size="sm" variant="default" style={styles.button} loading={isSaving} onPress={attach}>
           {t("workspace.browser.annotate.submit")}
         </Button>
       </View>

@@ -61,8 +61,10 @@ function readTurns({ timings, open }: Turns, items: readonly StreamItem[]): Turn
       const startedAt = item.kind === "user_message" ? timestamp : null;
       turn = { startedAt, latestAt: timestamp, assistantIds: [], last: item };
     }
-    // What the host notes between turns is no work: it may have been off for a night before it says so.
-    if (item.kind === "notification" && !item.turnId && turn.last.turnId) continue;
+    // What the host notes between turns is no work: it may have been off for a night before it says so. Nor is what a plugin
+    // shows when somebody asks it to.
+    const isNote = item.kind === "notification" || item.kind === "plugin";
+    if (isNote && !item.turnId && turn.last.turnId) continue;
     if (timestamp > turn.latestAt) turn.latestAt = timestamp;
     if (item.kind === "assistant_message") turn.assistantIds.push(item.id);
     turn.last = item;

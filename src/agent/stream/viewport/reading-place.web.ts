@@ -66,7 +66,7 @@ function findChildBelow(children: HTMLCollection, line: number): number {
 }
 
 export function isRow(element: Element): element is HTMLElement {
-  return element instanceof HTMLElement && element.dataset["historyRowId"] !== undefined;
+  return element.hasAttribute("data-history-row-id");
 }
 
 /**

@@ -199,7 +199,7 @@ function ChangesRefreshButton({ isRefreshing, onRefresh, compact }: ChangesRefre
 }
 
 const styles = StyleSheet.create(({ colors, spacing }) => ({
-  row: { flexDirection: "row", alignItems: "center", gap: spacing[2], paddingLeft: spacing[1.5] },
+  row: { gap: spacing[2], paddingLeft: spacing[1.5] },
   sidebar: { backgroundColor: colors.surfaceSidebar },
   leading: { flex: 1, minWidth: 0, flexDirection: "row", alignItems: "center", gap: spacing[1] },
   trailing: { flexShrink: 0, justifyContent: "flex-end" },

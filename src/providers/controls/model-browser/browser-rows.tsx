@@ -1,12 +1,12 @@
-import { useRef, useState } from "react";
+import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { Text, View, type HostInstance } from "react-native";
+import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { useHasFinePointer } from "@/device/has-fine-pointer";
 import { LoadingSpinner } from "@/ui/controls/activity-indicator";
 import { IconButton } from "@/ui/controls/icon-button";
 import { Check, ChevronRight, Pencil, Plus, TriangleAlert } from "@/ui/icons";
-import { ListRow } from "@/ui/row/list-row";
+import { ListRow, type ListRowProps } from "@/ui/row/list-row";
 import { useActiveRow } from "@/ui/row/use-active-row";
 import { ICON_SIZE } from "@/ui/theme/scales";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
@@ -24,6 +24,10 @@ interface RowProps<Kind extends BrowserItem["kind"]> {
   /** The keyboard is on it. */
   isActive: boolean;
   onPress: () => void;
+}
+
+function BrowserRow({ isActive, ...row }: Omit<ListRowProps, "ref" | "active" | "hovers"> & { isActive: boolean }) {
+  return <ListRow ref={useActiveRow(isActive)} {...row} active={isActive} hovers />;
 }
 
 export function BrowserHeading({
@@ -53,17 +57,13 @@ export function BrowserHeading({
 }
 
 export function AgentProfilePickerRowView({ item: { profile }, isActive, onPress }: RowProps<"profile">) {
-  const row = useRef<HostInstance>(null);
-  useActiveRow(row, isActive);
   return (
-    <ListRow
-      ref={row}
+    <BrowserRow
       testID={`model-profile-row-${profile.id}`}
       label={profile.name}
       description={profile.summary}
       leading={<AgentProfileGlyph icon={profile.icon} color={profile.color} size={ICON_SIZE.sm} />}
-      active={isActive}
-      hovers
+      isActive={isActive}
       onPress={onPress}
     />
   );
@@ -71,27 +71,20 @@ export function AgentProfilePickerRowView({ item: { profile }, isActive, onPress
 
 export function CreateAgentProfileRow({ isActive, onPress }: Pick<RowProps<"createProfile">, "isActive" | "onPress">) {
   const { t } = useTranslation();
-  const row = useRef<HostInstance>(null);
-  useActiveRow(row, isActive);
   return (
-    <ListRow
-      ref={row}
+    <BrowserRow
       testID="model-profiles-empty"
       label={t("modelSelector.createProfile")}
       leading={<ThemedIcon icon={Plus} size={ICON_SIZE.sm} color={foregroundMuted} />}
-      active={isActive}
-      hovers
+      isActive={isActive}
       onPress={onPress}
     />
   );
 }
 
 export function GroupProviderButton({ item: { provider }, serverId, isActive, onPress }: RowProps<"provider">) {
-  const row = useRef<HostInstance>(null);
-  useActiveRow(row, isActive);
   return (
-    <ListRow
-      ref={row}
+    <BrowserRow
       testID={`model-provider-${provider.id}`}
       label={provider.label}
       leading={<ModelProviderGlyph provider={provider.id} serverId={serverId} size={ICON_SIZE.sm} />}
@@ -101,8 +94,7 @@ export function GroupProviderButton({ item: { provider }, serverId, isActive, on
           <ThemedIcon icon={ChevronRight} size={ICON_SIZE.sm} color={foregroundMuted} />
         </>
       }
-      active={isActive}
-      hovers
+      isActive={isActive}
       onPress={onPress}
     />
   );
@@ -144,8 +136,6 @@ interface ModelRowProps extends RowProps<"model"> {
 
 export function ModelBrowserRow({ item, serverId, isActive, isSelected, actions, onPress }: ModelRowProps) {
   const { row, isQualified, profiles } = item;
-  const view = useRef<HostInstance>(null);
-  useActiveRow(view, isActive);
   const [isHovered, setHovered] = useState(false);
   // Where nothing can hover, the button would never be found.
   const canHover = useHasFinePointer();
@@ -154,8 +144,7 @@ export function ModelBrowserRow({ item, serverId, isActive, isSelected, actions,
   const description = isQualified ? buildProviderQualifiedDescription(row) : row.description;
   return (
     <View onPointerEnter={() => setHovered(true)} onPointerLeave={() => setHovered(false)}>
-      <ListRow
-        ref={view}
+      <BrowserRow
         testID={`model-row-${row.provider}-${row.modelId}`}
         label={row.modelLabel}
         description={description}
@@ -170,8 +159,7 @@ export function ModelBrowserRow({ item, serverId, isActive, isSelected, actions,
           </>
         }
         selected={isSelected}
-        active={isActive}
-        hovers
+        isActive={isActive}
         onPress={onPress}
       />
       {action && (

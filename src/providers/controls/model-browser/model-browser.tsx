@@ -1,9 +1,11 @@
-import { useEffect, useMemo, useRef, useState, type ReactElement } from "react";
+import { useEffect, useMemo, useRef, type ReactElement } from "react";
 import { View, type FlatListInstance, type HostInstance } from "react-native";
 import { StyleSheet, useUnistyles } from "react-native-unistyles";
 import { isNative } from "@/device/platform";
 import { inlineDynamicStyle } from "@/ui/controls/inline-dynamic-style";
 import { useDialogKeys } from "@/ui/overlays/use-dialog-keys";
+import { dispatchDesktopKey } from "@/ui/row/dispatch-desktop-key";
+import { useActiveIndex } from "@/ui/row/use-active-index";
 import { useScrollKit } from "@/ui/sheets/scroll-kit";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { buildModelKey } from "../../models/provider-rows";
@@ -74,10 +76,8 @@ export function ModelBrowser({
   );
 
   const selectedKey = buildModelKey(selectedProvider, selectedModel);
-  // Where the arrow keys went counts until the list changes.
-  const [moved, setMoved] = useState<{ items: readonly BrowserItem[]; index: number }>();
   const firstIndex = getFirstBrowserIndex(items, { searchQuery, selectedKey });
-  const activeIndex = moved?.items === items ? moved.index : firstIndex;
+  const { activeIndex, moveTo } = useActiveIndex(items.length, firstIndex, [items]);
 
   const choose = (item: BrowserItem) => {
     if (item.kind === "model") actions.onSelect(item.row.provider, item.row.modelId);
@@ -93,23 +93,16 @@ export function ModelBrowser({
     // The best match stands first.
     if (searchQuery) list.current?.scrollToOffset({ offset: 0, animated: false });
   }, [searchQuery]);
-  const reveal = (index: number) => {
+  const moveAndReveal = (index: number) => {
+    moveTo(index);
     const { top, height } = shown.current;
     const [start, end] = [offsets[index]!, offsets[index + 1]!];
     const offset = start < top ? start : end > top + height ? end - height : undefined;
     if (offset !== undefined) list.current?.scrollToOffset({ offset, animated: false });
   };
-  useDialogKeys(body, ({ key, isOnButton, preventDefault }) => {
-    const active = items[activeIndex];
-    if (key === "ArrowUp" || key === "ArrowDown") {
-      const index = getNextBrowserIndex(items, activeIndex, key);
-      if (index === -1) return;
-      setMoved({ items, index });
-      reveal(index);
-    } else if (key === "Enter" && active && !isOnButton) choose(active);
-    else return;
-    preventDefault();
-  });
+  const getNextIndex = (key: "ArrowUp" | "ArrowDown") => getNextBrowserIndex(items, activeIndex, key);
+  const target = { rows: items, activeIndex, setActiveIndex: moveAndReveal, getNextIndex, select: choose };
+  useDialogKeys(body, (event) => dispatchDesktopKey(target, event.key, event));
 
   const { FlatList, ScrollView } = useScrollKit();
   const footer = view.kind === "all" && !searchQuery.trim() && !isSearchFocused ? rootBrowseContent : undefined;

@@ -20,13 +20,15 @@ interface ModelBrowserOptions {
   selectedProvider: string;
   selectedModel: string;
   isLoading: boolean;
+  /** What the model is called where no list says so: its provider has failed, or was switched off since. */
+  modelName?: string;
   /** Null: the host has none. */
   profiles?: AgentProfilePicker | null;
   serverId?: string | null;
 }
 
 /** Where a model browser stands, for the surface that it is shown on: a popover, a sheet or part of one. */
-export interface ModelBrowserState extends Required<Omit<ModelBrowserOptions, "isLoading">> {
+export interface ModelBrowserState extends Required<Omit<ModelBrowserOptions, "isLoading" | "modelName">> {
   view: ModelBrowserView;
   searchQuery: string;
   isSearchFocused: boolean;
@@ -45,6 +47,8 @@ export interface ModelBrowserState extends Required<Omit<ModelBrowserOptions, "i
 const HEIGHT = { least: 220, most: 400, base: 80, row: 40 };
 /** Above the profiles, and between them and the models. */
 const PROFILE_HEADINGS = 2;
+/** What went wrong, in a few lines, and the button that tries again take as much room. */
+const ROWS_OF_ERROR = 5;
 
 function countRowsInView(
   view: ModelBrowserView,
@@ -52,6 +56,7 @@ function countRowsInView(
   profiles: AgentProfilePicker | null,
 ): number {
   const own = view.kind === "all" ? providers : providers.filter(({ id }) => id === view.providerId);
+  if (view.kind === "provider" && own[0]?.modelSelection.kind === "error") return ROWS_OF_ERROR;
   const ids = new Set(own.map(({ id }) => id));
   const profileCount = profiles?.rows.filter(({ provider }) => ids.has(provider)).length ?? 0;
   // Without any there is a row that makes one.
@@ -64,6 +69,7 @@ export function useModelBrowser({
   selectedProvider,
   selectedModel,
   isLoading,
+  modelName,
   profiles = null,
   serverId = null,
 }: ModelBrowserOptions): ModelBrowserState {
@@ -131,6 +137,9 @@ export function useModelBrowser({
           },
         };
 
+  const isListed = providers.some(
+    ({ id, modelSelection }) => id === selectedProvider && modelSelection.kind === "models",
+  );
   const wantedHeight = HEIGHT.base + HEIGHT.row * countRowsInView(view, providers, profiles);
   return {
     serverId,
@@ -142,7 +151,10 @@ export function useModelBrowser({
     searchQuery,
     isSearchFocused,
     header,
-    selectedModelLabel: resolveSelectedModelLabel({ providers, selectedProvider, selectedModel, isLoading }),
+    selectedModelLabel:
+      modelName && !isLoading && !isListed
+        ? modelName
+        : resolveSelectedModelLabel({ providers, selectedProvider, selectedModel, isLoading }),
     desktopFixedHeight: Math.min(HEIGHT.most, Math.max(HEIGHT.least, wantedHeight)),
     prepareToOpen,
     showAll,

@@ -1,14 +1,15 @@
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
-import { Text, View } from "react-native";
+import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { toErrorMessage } from "@/base/error-message";
-import { Button } from "@/ui/controls/button";
 import { Field } from "@/ui/controls/field";
 import { FormTextInput } from "@/ui/controls/form-text-input";
 import { SelectField } from "@/ui/select-field/select-field";
 import { SettingsCard } from "@/ui/settings-rows/settings-card";
 import { AdaptiveModalSheet } from "@/ui/sheets/adaptive-modal-sheet";
+import { SheetButtons } from "@/ui/sheets/sheet-buttons";
+import { useOpening } from "@/ui/sheets/use-opening";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import type { AgentProfileFields } from "../profile-list";
 import { AgentProfileAppearanceField } from "./agent-profile-appearance-field";
@@ -20,37 +21,18 @@ interface Props {
   serverId: string;
   /** A new one opens the form anew. Null closes it. */
   request: AgentProfileFormInput | null;
-  /** The form has gone from the screen. */
   onClose: () => void;
   /** Keeps the form open, with all that was typed, when it fails. */
   onSave: (profile: AgentProfileFields) => Promise<void>;
 }
 
 /** Makes and changes profiles. The form stays what it was until it has gone from the screen. */
-export function AgentProfileEditModal({ serverId, request, onClose, onSave }: Props) {
-  const [shown, setShown] = useState({ request, opening: 0 });
-  const [isClosing, setClosing] = useState(false);
-  if (request && request !== shown.request && !isClosing) setShown({ request, opening: shown.opening + 1 });
-  if (!shown.request) return null;
-  return (
-    <OpenAgentProfileEditModal
-      key={shown.opening}
-      serverId={serverId}
-      input={shown.request}
-      visible={request === shown.request && !isClosing}
-      onClose={() => setClosing(true)}
-      onDismiss={() => {
-        setClosing(false);
-        setShown({ ...shown, request: null });
-        // Another profile may have been opened while this one went.
-        if (request === shown.request) onClose();
-      }}
-      onSave={onSave}
-    />
-  );
+export function AgentProfileEditModal({ request, ...props }: Props) {
+  const { key, shown, ...sheet } = useOpening(request);
+  return shown && <OpenAgentProfileEditModal key={key} input={shown} {...props} {...sheet} />;
 }
 
-interface OpenProps extends Pick<Props, "serverId" | "onClose" | "onSave"> {
+interface OpenProps extends Omit<Props, "request"> {
   input: AgentProfileFormInput;
   visible: boolean;
   onDismiss: () => void;
@@ -67,9 +49,6 @@ function OpenAgentProfileEditModal({ serverId, input, visible, onClose, onDismis
   const { isSubmitting, features, submitError } = state;
   const [initial] = useState(state);
 
-  const close = () => {
-    if (!isSubmitting) onClose();
-  };
   const save = async () => {
     const { submitValue } = model.getState();
     if (!submitValue) return;
@@ -77,11 +56,11 @@ function OpenAgentProfileEditModal({ serverId, input, visible, onClose, onDismis
     model.setSubmitting(true);
     try {
       await onSave(submitValue);
-      onClose();
+      onClose(); // It goes as it is: a press on its way out must not save it again.
     } catch (error) {
       model.setSubmitError(toErrorMessage(error));
+      model.setSubmitting(false);
     }
-    model.setSubmitting(false);
   };
 
   const text = (key: "iconLabel" | "nameLabel" | "notesLabel" | "featuresLabel") =>
@@ -105,31 +84,21 @@ function OpenAgentProfileEditModal({ serverId, input, visible, onClose, onDismis
         title: t(`settings.host.agentProfiles.${input.mode === "edit" ? "editProfileTitle" : "addProfileTitle"}`),
       }}
       visible={visible}
-      onClose={close}
+      onClose={onClose}
       isClosable={!isSubmitting}
       onDismiss={onDismiss}
       footer={
-        <View style={styles.footer}>
-          {submitError !== null && (
-            <Text role="alert" testID="agent-profile-submit-error" style={styles.error}>
-              {submitError}
-            </Text>
-          )}
-          <View style={styles.buttons}>
-            <Button style={styles.button} disabled={isSubmitting} testID="agent-profile-cancel-button" onPress={close}>
-              {t("common.actions.cancel")}
-            </Button>
-            <Button
-              variant="default"
-              style={styles.button}
-              disabled={!state.canSubmit}
-              testID="agent-profile-save-button"
-              onPress={() => void save()}
-            >
-              {t(isSubmitting ? "settings.host.agentProfiles.saving" : "settings.host.agentProfiles.save")}
-            </Button>
-          </View>
-        </View>
+        <SheetButtons
+          isTight
+          error={submitError}
+          errorTestID="agent-profile-submit-error"
+          cancel={{ disabled: isSubmitting, testID: "agent-profile-cancel-button", onPress: onClose }}
+          disabled={!state.canSubmit}
+          testID="agent-profile-save-button"
+          onPress={() => void save()}
+        >
+          {t(isSubmitting ? "settings.host.agentProfiles.saving" : "settings.host.agentProfiles.save")}
+        </SheetButtons>
       }
     >
       <View style={styles.row}>
@@ -243,12 +212,8 @@ function OpenAgentProfileEditModal({ serverId, input, visible, onClose, onDismis
   );
 }
 
-const styles = StyleSheet.create(({ colors, spacing, text }) => ({
+const styles = StyleSheet.create(({ spacing }) => ({
   row: { flexDirection: "row", gap: spacing[3] },
   name: { flex: 1, minWidth: 0 },
   notes: { minHeight: 88, textAlignVertical: "top" },
-  error: { color: colors.statusDanger, ...text.body },
-  footer: { flex: 1, gap: spacing[3] },
-  buttons: { flexDirection: "row", gap: spacing[2] },
-  button: { flex: 1 },
 }));

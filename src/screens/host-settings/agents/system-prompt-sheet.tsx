@@ -2,11 +2,11 @@ import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
-import { toErrorMessage } from "@/base/error-message";
 import { useDaemonConfig } from "@/host-runtime/daemon-config/use-daemon-config";
 import { Button } from "@/ui/controls/button";
 import { SettingsTextAreaCard } from "@/ui/settings-rows/settings-text-area";
 import { AdaptiveModalSheet } from "@/ui/sheets/adaptive-modal-sheet";
+import { useSingleAttempt } from "@/ui/use-single-attempt";
 
 interface Props {
   serverId: string;
@@ -21,8 +21,7 @@ export function SystemPromptSheet({ serverId, visible, onClose }: Props) {
   const stored = config?.appendSystemPrompt ?? "";
   const [seen, setSeen] = useState(stored);
   const [draft, setDraft] = useState(stored);
-  const [isSaving, setSaving] = useState(false);
-  const [problem, setProblem] = useState("");
+  const { isBusy: isSaving, error: problem, setError: setProblem, run } = useSingleAttempt();
   // Another device may have written something new.
   if (stored !== seen) {
     setSeen(stored);
@@ -30,23 +29,20 @@ export function SystemPromptSheet({ serverId, visible, onClose }: Props) {
   }
 
   const close = () => {
-    if (isSaving) return;
     setDraft(stored);
     setProblem("");
     onClose();
   };
-  async function save() {
-    setSaving(true);
-    setProblem("");
-    try {
-      await changeConfig(() => ({ appendSystemPrompt: draft }));
-      onClose();
-    } catch (error) {
-      console.error("[HostPage] Failed to save append system prompt", error);
-      setProblem(toErrorMessage(error));
-    }
-    setSaving(false);
-  }
+  const save = () =>
+    run(async () => {
+      try {
+        await changeConfig(() => ({ appendSystemPrompt: draft }));
+        onClose();
+      } catch (error) {
+        console.error("[HostPage] Failed to save append system prompt", error);
+        throw error;
+      }
+    });
 
   const isUnchanged = draft === stored || isSaving;
   return (

@@ -47,14 +47,16 @@ export function usePluginManagement(serverId: string, isSupported: boolean) {
     };
   }, [client, isConnected, isSupported, refresh]);
 
+  /** Said at once: the host may take its time with the list. */
+  const [done, setDone] = useState<string | null>(null);
   const managing = useMutation({
     async mutationFn({ run }: Management) {
-      const message = await run();
+      setDone(null);
+      setDone(await run());
       await refresh();
-      return message;
     },
   });
-  const { data: done, error, isPending, variables } = managing;
+  const { error, isPending, variables } = managing;
   return {
     list,
     manage: managing.mutate,
@@ -64,7 +66,7 @@ export function usePluginManagement(serverId: string, isSupported: boolean) {
     /** How the last one went, until the next begins. */
     feedback: error
       ? { kind: "error" as const, message: toErrorMessage(error) }
-      : done === undefined
+      : done === null
         ? null
         : { kind: "success" as const, message: done },
   };

@@ -94,7 +94,7 @@ function CatalogRow({ entry, installing, onInstall }: RowProps) {
             {version}
           </Text>
         </View>
-        <Text numberOfLines={1} style={styles.muted}>
+        <Text numberOfLines={3} style={styles.muted}>
           {description || id}
         </Text>
         <ExternalLink

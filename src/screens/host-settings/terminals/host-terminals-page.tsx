@@ -11,6 +11,7 @@ import { useToast } from "@/ui/overlays/toast";
 import { SettingsCard } from "@/ui/settings-rows/settings-card";
 import { SettingsNotice } from "@/ui/settings-rows/settings-notice";
 import { SettingsSection } from "@/ui/settings-rows/settings-section";
+import { useOpening } from "@/ui/sheets/use-opening";
 import { DEFAULT_TERMINAL_PROFILES } from "@/workspace/terminal-profiles/terminal-profiles";
 import { HostConfigSwitch } from "../host-config-switch";
 import type { HostPageProps } from "../host-pages";
@@ -55,13 +56,9 @@ function TerminalProfilesSection({ serverId, isConnected }: { serverId: string; 
   const toast = useToast();
   const { config, changeConfig } = useDaemonConfig(serverId);
   const profiles = config && (config.terminalProfiles ?? DEFAULT_TERMINAL_PROFILES);
-  const [sheet, setSheet] = useState<{ profile: TerminalProfile | null; isOpen: boolean; opening: number }>({
-    profile: null,
-    isOpen: false,
-    opening: 0,
-  });
-  const open = (profile: TerminalProfile | null) =>
-    setSheet(({ opening }) => ({ profile, isOpen: true, opening: opening + 1 }));
+  const [edited, setEdited] = useState<TerminalProfile | "new" | null>(null);
+  const { key, shown, visible } = useOpening(edited);
+  const editedProfile = shown === "new" ? null : shown;
 
   /** On the newest list, since several presses may come before the first has been answered. */
   const change = (next: TerminalProfilesChange) =>
@@ -74,7 +71,7 @@ function TerminalProfilesSection({ serverId, isConnected }: { serverId: string; 
       toast.error(`${t("common.errors.unableToSave")}: ${toErrorMessage(error)}`),
     );
   const save = async (draft: TerminalProfileDraft) => {
-    await change(sheet.profile ? editTerminalProfile(sheet.profile.id, draft) : addTerminalProfile(draft));
+    await change(editedProfile ? editTerminalProfile(editedProfile.id, draft) : addTerminalProfile(draft));
   };
   const remove = async ({ id, name }: TerminalProfile) => {
     const isSure = await confirmDialog({
@@ -97,7 +94,7 @@ function TerminalProfilesSection({ serverId, isConnected }: { serverId: string; 
               icon={Plus}
               label={t("settings.host.terminalProfiles.addProfileTitle")}
               disabled={!profiles}
-              onPress={() => open(null)}
+              onPress={() => setEdited("new")}
             />
           )
         }
@@ -114,7 +111,7 @@ function TerminalProfilesSection({ serverId, isConnected }: { serverId: string; 
                 profile={profile}
                 isFirst={index === 0}
                 isLast={index === profiles.length - 1}
-                onEdit={open}
+                onEdit={setEdited}
                 onRemove={(removed) => void remove(removed)}
                 onMove={(id, delta) => changeOrTell(moveTerminalProfile(id, delta))}
               />
@@ -124,10 +121,10 @@ function TerminalProfilesSection({ serverId, isConnected }: { serverId: string; 
       </SettingsSection>
       {/* Whatever becomes of the host meanwhile: somebody may be writing. */}
       <TerminalProfileEditModal
-        key={sheet.opening}
-        profile={sheet.profile}
-        visible={sheet.isOpen}
-        onClose={() => setSheet((current) => ({ ...current, isOpen: false }))}
+        key={key}
+        profile={editedProfile}
+        visible={visible}
+        onClose={() => setEdited(null)}
         onSave={save}
       />
     </>

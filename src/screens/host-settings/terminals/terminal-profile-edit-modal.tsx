@@ -1,15 +1,13 @@
 import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { Text, View } from "react-native";
-import { StyleSheet } from "react-native-unistyles";
-import { toErrorMessage } from "@/base/error-message";
 import type { TerminalProfile } from "@/protocol/terminal-records";
-import { Button } from "@/ui/controls/button";
 import { Field } from "@/ui/controls/field";
 import { FormTextInput } from "@/ui/controls/form-text-input";
 import { AdaptiveModalSheet } from "@/ui/sheets/adaptive-modal-sheet";
+import { SheetButtons } from "@/ui/sheets/sheet-buttons";
 import type { EditingTextInputHandle } from "@/ui/text-input/editing-text-input-props";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
+import { useSingleAttempt } from "@/ui/use-single-attempt";
 import type { TerminalProfileDraft } from "./terminal-profile-changes";
 
 interface Props {
@@ -29,28 +27,20 @@ export function TerminalProfileEditModal({ profile, visible, onClose, onSave }: 
   const command = useRef<EditingTextInputHandle>(null);
   const args = useRef<EditingTextInputHandle>(null);
   const [missing, setMissing] = useState({ name: false, command: false });
-  const [isSaving, setSaving] = useState(false);
-  const [problem, setProblem] = useState("");
+  const { isBusy: isSaving, error, setError, run } = useSingleAttempt();
   const storedArgs = profile?.args?.join(" ") ?? "";
 
-  const close = () => {
-    if (!isSaving) onClose();
-  };
-  async function save() {
+  function save() {
     if (isSaving) return;
-    setProblem("");
+    setError("");
     const typed = { name: name.current?.getText().trim() ?? "", command: command.current?.getText().trim() ?? "" };
     setMissing({ name: !typed.name, command: !typed.command });
     if (!typed.name || !typed.command) return;
     const typedArgs = args.current?.getText() ?? storedArgs;
-    setSaving(true);
-    try {
+    void run(async () => {
       await onSave({ ...typed, args: typedArgs === storedArgs ? null : typedArgs });
       onClose();
-    } catch (error) {
-      setProblem(toErrorMessage(error));
-    }
-    setSaving(false);
+    });
   }
 
   const input = {
@@ -64,25 +54,18 @@ export function TerminalProfileEditModal({ profile, visible, onClose, onSave }: 
     <AdaptiveModalSheet
       header={{ title: t(`settings.host.terminalProfiles.${profile ? "editProfileTitle" : "addProfileTitle"}`) }}
       visible={visible}
-      onClose={close}
+      onClose={onClose}
       isClosable={!isSaving}
       desktopMaxWidth={480}
       footer={
-        <View style={styles.footer}>
-          {problem !== "" && (
-            <Text role="alert" style={styles.problem}>
-              {problem}
-            </Text>
-          )}
-          <View style={styles.buttons}>
-            <Button style={styles.button} disabled={isSaving} onPress={close}>
-              {t("common.actions.cancel")}
-            </Button>
-            <Button variant="default" style={styles.button} disabled={isSaving} onPress={() => void save()}>
-              {t(`settings.host.terminalProfiles.${isSaving ? "saving" : "save"}`)}
-            </Button>
-          </View>
-        </View>
+        <SheetButtons
+          error={error}
+          cancel={{ disabled: isSaving, onPress: onClose }}
+          disabled={isSaving}
+          onPress={save}
+        >
+          {t(`settings.host.terminalProfiles.${isSaving ? "saving" : "save"}`)}
+        </SheetButtons>
       }
     >
       <Field
@@ -119,16 +102,9 @@ export function TerminalProfileEditModal({ profile, visible, onClose, onSave }: 
           ref={args}
           initialValue={storedArgs}
           placeholder={t("settings.host.terminalProfiles.argsPlaceholder")}
-          onSubmitEditing={() => void save()}
+          onSubmitEditing={save}
         />
       </Field>
     </AdaptiveModalSheet>
   );
 }
-
-const styles = StyleSheet.create(({ colors, spacing, text }) => ({
-  footer: { flex: 1, gap: spacing[3] },
-  problem: { color: colors.statusDanger, ...text.body },
-  buttons: { flexDirection: "row", gap: spacing[3] },
-  button: { flex: 1 },
-}));

@@ -1,4 +1,4 @@
-import { useRef, useState } from "react";
+import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
@@ -21,6 +21,7 @@ import { useProjectIcons } from "@/sidebar/project-icons/use-project-icons";
 import { useToast } from "@/ui/overlays/toast";
 import { AdaptiveModalSheet } from "@/ui/sheets/adaptive-modal-sheet";
 import { ICON_SIZE } from "@/ui/theme/scales";
+import { useSingleAttempt } from "@/ui/use-single-attempt";
 import { useStableValue } from "@/ui/use-stable-value";
 import { captureWorkspaceDraftCleanup } from "../creation/draft-cleanup";
 import { buildFirstMessageComposer } from "../first-message-composer";
@@ -36,10 +37,8 @@ export default function WorkspaceSetupSheet({ setup }: { setup: PendingWorkspace
   const { serverId, sourceDirectory, creationId } = setup;
   const { t } = useTranslation();
   const toast = useToast();
-  const [error, setError] = useState<string | null>(null);
+  const { isBusy: isPending, error, run } = useSingleAttempt();
   const [created, setCreated] = useState<WorkspaceDescriptor | null>(null);
-  const isRunning = useRef(false);
-  const [isPending, setPending] = useState(false);
   const supportsForgeSearch = useHostFeature(serverId, "forgeSearch");
   const draftKey = `workspace-setup:${serverId}:${sourceDirectory}`;
   const draft = useAgentInputDraft({
@@ -63,20 +62,15 @@ export default function WorkspaceSetupSheet({ setup }: { setup: PendingWorkspace
     clearWorkspaceSetup();
     navigateToAgent({ serverId, agentId: payload.id });
   }
-  async function submit(message: ComposerMessage & { cwd: string }): Promise<void> {
-    if (isRunning.current) return;
-    isRunning.current = true;
-    setPending(true);
-    setError(null);
-    try {
-      await create(message);
-    } catch (reason) {
-      setError(toErrorMessage(reason));
-      toast.error(toErrorMessage(reason));
-    }
-    isRunning.current = false;
-    setPending(false);
-  }
+  const submit = (message: ComposerMessage & { cwd: string }) =>
+    run(async () => {
+      try {
+        await create(message);
+      } catch (reason) {
+        toast.error(toErrorMessage(reason));
+        throw reason;
+      }
+    });
 
   return (
     <AdaptiveModalSheet
@@ -96,7 +90,7 @@ export default function WorkspaceSetupSheet({ setup }: { setup: PendingWorkspace
           cwd={sourceDirectory}
           onSubmitMessage={submit}
         />
-        {error !== null && (
+        {error && (
           <Text role="alert" style={styles.error}>
             {error}
           </Text>

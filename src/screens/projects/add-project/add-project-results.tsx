@@ -1,8 +1,7 @@
-import { useRef } from "react";
-import { Pressable, Text, View, type HostInstance } from "react-native";
+import { Pressable, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { shortenPath } from "@/base/shorten-path";
-import { useRevealedRow } from "@/ui/combobox/use-revealed-row";
+import { useActiveRow } from "@/ui/row/use-active-row";
 import { ScrollView } from "@/ui/scroll-view";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import type { AddProjectPage } from "./add-project-flow-state";
@@ -36,10 +35,9 @@ function describeEmptiness(page: AddProjectPage, host: AddProjectHost | null): s
 const cloneAddresses = "Enter owner/repo, or an address that begins with https://, ssh:// or git@";
 
 export function AddProjectResults({ page, host, options, activeIndex, isLoading, searchError, searchNotice }: Props) {
-  const list = useRef<HostInstance>(null);
   // What was typed for a repository can be used while the host still searches, and when it can't.
   const rows = page.kind === "github-search" || (!isLoading && !searchError) ? options : [];
-  useRevealedRow(list, rows, activeIndex);
+  const list = useActiveRow(activeIndex, { list: rows });
   const isEmpty = !isLoading && !searchError && options.length === 0;
   const emptiness = isEmpty ? describeEmptiness(page, host) : null;
   const name = page.kind === "new-directory-name" && page.name.trim();

@@ -2,6 +2,7 @@ import { Suspense } from "react";
 import { useHostRuntimeClient } from "@/host-runtime/use-host-runtime";
 import { useSessionStore } from "@/session/use-session-store";
 import { lazySheet } from "@/ui/sheets/lazy-sheet";
+import { useOpening } from "@/ui/sheets/use-opening";
 import { useImportSessionStore, type ImportSessionRequest } from "./import-session-store";
 import { useNavigateToImportedAgent } from "./use-navigate-to-imported-agent";
 
@@ -9,12 +10,13 @@ const { Sheet: ImportSessionSheet } = lazySheet(() => import("./import-session-s
 
 /** Mounted once; the store opens it. */
 export function ImportSessionHost() {
-  const { request, isVisible, close } = useImportSessionStore();
-  if (!request) return null;
-  const { serverId, workspace } = request;
-  // Another host or workspace begins afresh.
+  const { request, close } = useImportSessionStore();
+  const { shown, visible } = useOpening(request);
+  if (!shown) return null;
+  const { serverId, workspace } = shown;
+  // Another host or workspace begins afresh. The same one still shows what became of its last import.
   const key = JSON.stringify([serverId, workspace?.workspaceId]);
-  return <RequestedSheet key={key} request={request} visible={isVisible} onClose={close} />;
+  return <RequestedSheet key={key} request={shown} visible={visible} onClose={close} />;
 }
 
 interface Props {

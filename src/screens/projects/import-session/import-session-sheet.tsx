@@ -10,6 +10,7 @@ import { useHostFeature } from "@/session/host-features";
 import { Button } from "@/ui/controls/button";
 import { RotateCw } from "@/ui/icons";
 import { AdaptiveModalSheet } from "@/ui/sheets/adaptive-modal-sheet";
+import { useOpening } from "@/ui/sheets/use-opening";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { useDebouncedValue } from "@/ui/use-debounced-value";
 import { useStableEvent } from "@/ui/use-stable-event";
@@ -49,12 +50,7 @@ export default function ImportSessionSheet({ visible, client, serverId, cwd, wor
   const queryClient = useQueryClient();
   const isCompact = useIsCompactFormFactor();
   const [view, setView] = useState(atOpening);
-  const [opening, setOpening] = useState({ isOpen: false, count: 0 });
-  if (visible !== opening.isOpen) {
-    setOpening({ isOpen: visible, count: opening.count + Number(visible) });
-    // While it fades out, it stays as it is.
-    if (visible) setView(atOpening);
-  }
+  const { key } = useOpening(visible, () => setView(atOpening));
   const { search, showsAll } = view;
 
   const scopeDirectory = (!showsAll && cwd) || null;
@@ -146,7 +142,7 @@ export default function ImportSessionSheet({ visible, client, serverId, cwd, wor
         ...(supportsSearch && {
           search: {
             placeholder: t("importSession.searchPlaceholder"),
-            resetKey: opening.count,
+            resetKey: key,
             // Where there is a keyboard that does not cover half of the list.
             autoFocus: !isCompact,
             onChange: (text) => setView((current) => ({ ...current, search: text })),

@@ -7,9 +7,8 @@ export interface ImportSessionRequest {
 }
 
 interface ImportSessionState {
-  /** The last one: the sheet fades out with it, and keeps what became of its import. */
+  /** Null while it is closed. */
   request: ImportSessionRequest | null;
-  isVisible: boolean;
   open: (request: ImportSessionRequest) => void;
   close: () => void;
 }
@@ -17,9 +16,8 @@ interface ImportSessionState {
 /** What the one import sheet of the app shows. */
 export const useImportSessionStore = create<ImportSessionState>((set) => ({
   request: null,
-  isVisible: false,
-  open: (request) => set({ request, isVisible: true }),
-  close: () => set({ isVisible: false }),
+  open: (request) => set({ request }),
+  close: () => set({ request: null }),
 }));
 
 export const openImportSession = (request: ImportSessionRequest) => useImportSessionStore.getState().open(request);

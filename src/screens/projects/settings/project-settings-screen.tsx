@@ -17,6 +17,7 @@ import { LoadingSpinner } from "@/ui/controls/activity-indicator";
 import { Button } from "@/ui/controls/button";
 import { IconButton } from "@/ui/controls/icon-button";
 import { ArrowLeft, Pencil } from "@/ui/icons";
+import { useOpening } from "@/ui/sheets/use-opening";
 import { DraftKeeper } from "./draft-keeper";
 import { ProjectEditSheet } from "./edit/project-edit-sheet";
 import { ProjectConfigForm } from "./project-config-form";
@@ -40,7 +41,7 @@ export function ProjectSettingsScreen({ serverId, projectId, onBackToProjects, s
   const host = getProjectHostEntry(summary, serverId, projectId);
   const isEditable = host?.isOnline && host.repoRoot.trim() !== "";
   return (
-    <View role="main">
+    <View>
       {showBackToProjects && (
         <Button variant="ghost" size="sm" leftIcon={ArrowLeft} onPress={onBackToProjects} style={styles.back}>
           {t("settings.project.backToProjects")}
@@ -67,8 +68,8 @@ interface BodyProps {
 function ProjectSettingsBody({ viewKey, host, keeper }: BodyProps) {
   const { t } = useTranslation();
   const { serverId, projectId, projectName, projectCustomName, customIconRevision } = host;
-  const [openings, setOpenings] = useState(0);
   const [isEditing, setEditing] = useState(false);
+  const { key, shown, visible } = useOpening(isEditing);
   const icon = useHostProjectIcons([{ viewKey, host }]).get(viewKey) ?? null;
   return (
     <>
@@ -81,16 +82,13 @@ function ProjectSettingsBody({ viewKey, host, keeper }: BodyProps) {
           icon={Pencil}
           label={t("settings.project.edit.title")}
           size="small"
-          onPress={() => {
-            setOpenings(openings + 1);
-            setEditing(true);
-          }}
+          onPress={() => setEditing(true)}
         />
       </View>
-      {openings > 0 && (
+      {shown && (
         <ProjectEditSheet
-          key={openings}
-          visible={isEditing}
+          key={key}
+          visible={visible}
           onClose={() => setEditing(false)}
           serverId={serverId}
           projectId={projectId}

@@ -12,6 +12,7 @@ import { RowWithActions } from "@/ui/row/row-with-actions";
 import { SettingsCard } from "@/ui/settings-rows/settings-card";
 import { SettingsGroup } from "@/ui/settings-rows/settings-section";
 import { settingsStyles } from "@/ui/settings-rows/settings-styles";
+import { useOpening } from "@/ui/sheets/use-opening";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { addScriptDraft, isBlankScript, scriptHint, type ProjectScriptDraft } from "./script-draft";
 import { ScriptEditModal } from "./script-edit-modal";
@@ -29,20 +30,13 @@ interface Props {
 export function ScriptsGroup({ scripts, isLocked, onChange }: Props) {
   const { t } = useTranslation();
   const isCompact = useIsCompactFormFactor();
-  const [editing, setEditing] = useState<{ id: string; opening: number } | null>(null);
-  const [openings, setOpenings] = useState(0);
-  const [isOpen, setOpen] = useState(false);
-  const edited = scripts.find(({ id }) => id === editing?.id);
+  const [editedId, setEditedId] = useState<string | null>(null);
+  const { key, shown, visible } = useOpening(editedId);
 
-  function edit({ id }: ProjectScriptDraft): void {
-    setOpenings(openings + 1);
-    setEditing({ id, opening: openings });
-    setOpen(true);
-  }
   function add(): void {
     const script = addScriptDraft(scripts);
     onChange((current) => [...current, script]);
-    edit(script);
+    setEditedId(script.id);
   }
   async function remove({ id, name }: ProjectScriptDraft): Promise<void> {
     const isSure = await confirmDialog({
@@ -83,21 +77,21 @@ export function ScriptsGroup({ scripts, isLocked, onChange }: Props) {
             key={script.id}
             script={script}
             isLocked={isLocked}
-            onEdit={() => edit(script)}
+            onEdit={() => setEditedId(script.id)}
             onRemove={() => void remove(script)}
           />
         ))}
       </SettingsCard>
-      {editing && (
+      {shown && (
         <ScriptEditModal
-          key={editing.opening}
-          script={edited}
-          visible={isOpen}
+          key={key}
+          script={scripts.find(({ id }) => id === shown)}
+          visible={visible}
           onChange={(script) => onChange((current) => current.map((each) => (each.id === script.id ? script : each)))}
-          onSave={() => setOpen(false)}
+          onSave={() => setEditedId(null)}
           onCancel={() => {
-            setOpen(false);
-            onChange((current) => current.filter((script) => script.id !== editing.id || !isBlankScript(script)));
+            setEditedId(null);
+            onChange((current) => current.filter((script) => script.id !== shown || !isBlankScript(script)));
           }}
         />
       )}

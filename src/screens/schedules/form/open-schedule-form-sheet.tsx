@@ -1,7 +1,5 @@
 import { useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { View } from "react-native";
-import { StyleSheet } from "react-native-unistyles";
 import { toErrorMessage } from "@/base/error-message";
 import { getDeviceTimeZone } from "@/base/time-zone";
 import { useProjects } from "@/host-runtime/across-hosts/use-projects";
@@ -11,8 +9,9 @@ import { findCronProblem } from "@/protocol/cron-expression";
 import { scheduleProductName } from "@/protocol/schedule-words";
 import { useFormPreferences } from "@/providers/form/use-form-preferences";
 import { useHostFeatureMap } from "@/session/host-features";
-import { Button } from "@/ui/controls/button";
 import { AdaptiveModalSheet } from "@/ui/sheets/adaptive-modal-sheet";
+import { SheetButtons } from "@/ui/sheets/sheet-buttons";
+import { useStableEvent } from "@/ui/use-stable-event";
 import type { AggregatedSchedule } from "../list/fetch-schedules";
 import { createSchedule, updateSchedule } from "../list/schedule-changes";
 import { buildScheduleProjectTargets } from "../project-targets";
@@ -60,6 +59,9 @@ export function OpenScheduleFormSheet({ request, visible, onClose, onDismiss }: 
   const model = useScheduleFormModel({ mode: request.mode, schedule, hosts, defaults });
   const state = useScheduleFormState(model);
 
+  // A late answer must not close the form that is open by then.
+  const closeThis = useStableEvent(() => visible && onClose());
+
   const submit = async () => {
     // What is on screen may be older than the last press.
     const current = model.getState();
@@ -72,7 +74,7 @@ export function OpenScheduleFormSheet({ request, visible, onClose, onDismiss }: 
         await updatePreferences((preferred) => updateSelectionPreferences(preferred, current));
       }
       await send();
-      onClose(); // It goes as it is: a press on its way out must not send it again.
+      closeThis(); // It goes as it is: a press on its way out must not send it again.
     } catch (error) {
       model.setSubmitError(toErrorMessage(error));
       model.setSubmitting(false);
@@ -87,21 +89,16 @@ export function OpenScheduleFormSheet({ request, visible, onClose, onDismiss }: 
       onClose={onClose}
       onDismiss={onDismiss}
       footer={
-        <View style={styles.buttons}>
-          <Button style={styles.button} disabled={state.isSubmitting} onPress={onClose}>
-            {t("common.actions.cancel")}
-          </Button>
-          <Button
-            variant="default"
-            style={styles.button}
-            disabled={!canSubmit(state)}
-            loading={state.isSubmitting}
-            testID="schedule-form-submit"
-            onPress={() => void submit()}
-          >
-            {schedule ? t("schedules.form.save") : t("schedules.form.create")}
-          </Button>
-        </View>
+        <SheetButtons
+          isTight
+          cancel={{ disabled: state.isSubmitting, onPress: onClose }}
+          disabled={!canSubmit(state)}
+          loading={state.isSubmitting}
+          testID="schedule-form-submit"
+          onPress={() => void submit()}
+        >
+          {schedule ? t("schedules.form.save") : t("schedules.form.create")}
+        </SheetButtons>
       }
     >
       <ScheduleFormFields
@@ -123,8 +120,3 @@ function prepareRequest(state: ScheduleFormState, scheduleId: string | undefined
   const update = buildUpdateInput(state, scheduleId);
   return update && (() => updateSchedule(serverId, update));
 }
-
-const styles = StyleSheet.create(({ spacing }) => ({
-  buttons: { flex: 1, flexDirection: "row", gap: spacing[2] },
-  button: { flex: 1 },
-}));

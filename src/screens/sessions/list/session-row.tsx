@@ -133,5 +133,5 @@ const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
   metaPart: { maxWidth: "100%", flexDirection: "row", gap: spacing[1] },
   place: { width: 132, flexShrink: 0 },
   host: { width: 120, flexShrink: 0, textAlign: "right" },
-  time: { width: 72, flexShrink: 0, textAlign: "right" },
+  time: { width: 92, flexShrink: 0, textAlign: "right" },
 }));

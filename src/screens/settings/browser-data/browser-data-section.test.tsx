@@ -1,18 +1,24 @@
 import { fireEvent, render, screen } from "@testing-library/react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { keyValueStore } from "@/device/key-value-store";
+import type { ToastApi } from "@/ui/overlays/toast-host";
 import { createBrowserStore } from "@/workspace/browser/browser-store";
 import { FakeApp } from "../../../../tests/fakes/app";
 import { BrowserDataSection } from "./browser-data-section";
 
 const ask = vi.fn<() => Promise<boolean>>();
 const clearProfile = vi.fn<(ids: string[]) => Promise<void>>();
+const toast = {
+  show: vi.fn<ToastApi["show"]>(),
+  error: vi.fn<ToastApi["error"]>(),
+  copied: vi.fn<ToastApi["copied"]>(),
+};
 
 beforeEach(() => {
   vi.resetAllMocks();
   vi.stubGlobal("desktop", { dialog: { ask }, browser: { clearProfile } });
   render(
-    <FakeApp>
+    <FakeApp toast={toast}>
       <BrowserDataSection />
     </FakeApp>,
   );
@@ -27,7 +33,7 @@ test("right after a start it clears the browsers of before, once for a double cl
   ask.mockResolvedValue(true);
   clear();
   clear();
-  await screen.findByText("Site data cleared");
+  await vi.waitFor(() => expect(toast.show).toHaveBeenCalledExactlyOnceWith("Site data cleared", expect.anything()));
   expect(ask).toHaveBeenCalledOnce();
   expect(clearProfile).toHaveBeenCalledExactlyOnceWith([id]);
 });
@@ -37,9 +43,9 @@ test("a refusal is silent, and a failure is not", async () => {
   clear();
   await screen.findByRole("button", { name: "Clear" });
   expect(clearProfile).not.toHaveBeenCalled();
-  expect(screen.queryByTestId("app-toast-message")).toBeNull();
+  expect([toast.show, toast.error].flatMap(({ mock }) => mock.calls)).toEqual([]);
   ask.mockResolvedValueOnce(true);
   clearProfile.mockRejectedValueOnce(new Error("busy"));
   clear();
-  await screen.findByText("Couldn't clear site data");
+  await vi.waitFor(() => expect(toast.error).toHaveBeenCalledWith("Couldn't clear site data"));
 });

@@ -79,10 +79,5 @@ const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   panel: { flex: 1, minHeight: 0 },
   message: { marginTop: "20%", padding: spacing[4], color: colors.foregroundMuted, textAlign: "center", ...text.body },
   bad: { color: colors.statusDanger },
-  toolbar: {
-    flexDirection: "row",
-    alignItems: "center",
-    justifyContent: "flex-end",
-    paddingRight: paneContentToolbarTrailingPadding(false, "glyph"),
-  },
+  toolbar: { justifyContent: "flex-end", paddingRight: paneContentToolbarTrailingPadding(false, "glyph") },
 }));

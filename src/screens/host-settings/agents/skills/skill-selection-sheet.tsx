@@ -5,7 +5,6 @@ import { StyleSheet } from "react-native-unistyles";
 import { confirmDialog } from "@/device/confirm-dialog";
 import type { AgentSkillSelection, AgentSkillsSaveResult } from "@/protocol/agent-skills";
 import { ariaState } from "@/ui/controls/aria-state";
-import { Button } from "@/ui/controls/button";
 import { Check } from "@/ui/icons";
 import { SettingsCard } from "@/ui/settings-rows/settings-card";
 import { SettingsNotice } from "@/ui/settings-rows/settings-notice";
@@ -13,6 +12,8 @@ import { SettingsSection } from "@/ui/settings-rows/settings-section";
 import { settingsStyles } from "@/ui/settings-rows/settings-styles";
 import { SettingsSwitch } from "@/ui/settings-rows/settings-switch";
 import { AdaptiveModalSheet } from "@/ui/sheets/adaptive-modal-sheet";
+import { SheetButtons } from "@/ui/sheets/sheet-buttons";
+import { useOpening } from "@/ui/sheets/use-opening";
 import { ThemedIcon, type IconColor } from "@/ui/themed-icon";
 import { isSkillSelected, toggleSkill } from "./skill-selection";
 
@@ -31,18 +32,11 @@ export function SkillSelectionSheet({ visible, available, selection, isSaving, o
   const { t } = useTranslation();
   const [draft, setDraft] = useState(selection);
   const [hasFailed, setFailed] = useState(false);
-  const [wasVisible, setWasVisible] = useState(visible);
-  if (visible !== wasVisible) {
-    setWasVisible(visible);
-    if (visible) {
-      setDraft(selection);
-      setFailed(false);
-    }
-  }
+  useOpening(visible, () => {
+    setDraft(selection);
+    setFailed(false);
+  });
 
-  const close = () => {
-    if (!isSaving) onClose();
-  };
   async function trySave(): Promise<void> {
     const { confirmationRequired } = await onSave(draft);
     if (!confirmationRequired) return onClose();
@@ -67,17 +61,12 @@ export function SkillSelectionSheet({ visible, available, selection, isSaving, o
     <AdaptiveModalSheet
       header={{ title: t("settings.host.skills.choose") }}
       visible={visible}
-      onClose={close}
+      onClose={onClose}
       isClosable={!isSaving}
       footer={
-        <View style={styles.buttons}>
-          <Button style={styles.button} disabled={isSaving} onPress={close}>
-            {t("common.actions.cancel")}
-          </Button>
-          <Button variant="default" style={styles.button} loading={isSaving} onPress={save}>
-            {t(`settings.host.skills.actions.${isSaving ? "saving" : "save"}`)}
-          </Button>
-        </View>
+        <SheetButtons cancel={{ disabled: isSaving, onPress: onClose }} loading={isSaving} onPress={save}>
+          {t(`settings.host.skills.actions.${isSaving ? "saving" : "save"}`)}
+        </SheetButtons>
       }
     >
       <SettingsCard>
@@ -144,8 +133,6 @@ function SkillCheckboxRow({ name, checked, disabled, onToggle }: RowProps) {
 }
 
 const styles = StyleSheet.create(({ borderRadius, borderWidth, colors, opacity, spacing }) => ({
-  buttons: { flex: 1, flexDirection: "row", gap: spacing[3] },
-  button: { flex: 1 },
   row: { justifyContent: "flex-start", gap: spacing[3], _web: { outlineOffset: -2 } },
   disabled: { opacity: opacity[50] },
   box: {

@@ -79,20 +79,17 @@ export function ProjectEditSheet({ visible, onClose, serverId, projectId, projec
     setSaving(false);
   }
 
-  const close = () => {
-    if (!isSaving) onClose();
-  };
   return (
     <AdaptiveModalSheet
       visible={visible}
-      onClose={close}
+      onClose={onClose}
       isClosable={!isSaving}
       desktopMaxWidth={440}
       header={{ title: t("settings.project.edit.title") }}
       footerContainerStyle={styles.footer}
       footer={
         <>
-          <Button style={styles.button} disabled={isSaving} onPress={close}>
+          <Button style={styles.button} disabled={isSaving} onPress={onClose}>
             {t("common.actions.cancel")}
           </Button>
           <Button

@@ -1,11 +1,13 @@
+import type { ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { IconButton } from "../controls/icon-button";
 import { ArrowDown, ArrowUp, Pencil, Trash2 } from "../icons";
 import { useIsCompactFormFactor } from "../use-compact-form-factor";
+import { settingsStyles } from "./settings-styles";
 
-interface Props {
+interface ActionsProps {
   kind: "agent" | "terminal";
   id: string;
   isFirst: boolean;
@@ -15,8 +17,26 @@ interface Props {
   onRemove: () => void;
 }
 
-/** What can be done with one profile in a host's list of them. */
-export function ProfileRowActions({ kind, id, isFirst, isLast, onMove, onEdit, onRemove }: Props) {
+interface Props extends ActionsProps {
+  icon: ReactNode;
+  /** What it is called, and more about it. */
+  children: ReactNode;
+}
+
+/** One profile in a host's list of them, and what can be done with it. */
+export function ProfileRow({ icon, children, ...actions }: Props) {
+  return (
+    <View testID={`${actions.kind}-profile-row-${actions.id}`} style={[settingsStyles.row, styles.row]}>
+      <View style={styles.main}>
+        {icon}
+        <View style={styles.texts}>{children}</View>
+      </View>
+      <ProfileRowActions {...actions} />
+    </View>
+  );
+}
+
+function ProfileRowActions({ kind, id, isFirst, isLast, onMove, onEdit, onRemove }: ActionsProps) {
   const { t } = useTranslation();
   const button = { size: "small", compact: useIsCompactFormFactor() } as const;
   const texts = `settings.host.${kind}Profiles` as const;
@@ -57,5 +77,15 @@ export function ProfileRowActions({ kind, id, isFirst, isLast, onMove, onEdit, o
 }
 
 const styles = StyleSheet.create(({ spacing }) => ({
+  // In a narrow window the buttons stand below the texts.
+  row: {
+    minHeight: 56,
+    paddingVertical: spacing[3],
+    gap: spacing[3],
+    flexDirection: { xs: "column", md: "row" },
+    alignItems: { xs: "stretch", md: "center" },
+  },
+  main: { flexGrow: { xs: 0, md: 1 }, flexShrink: 1, minWidth: 0, flexDirection: "row", gap: spacing[3] },
+  texts: { flex: 1, minWidth: 0, gap: spacing[0.5] },
   actions: { flexDirection: "row", justifyContent: "flex-end", gap: spacing[1] },
 }));

@@ -1,12 +1,13 @@
 import { useRef, useState } from "react";
+import { toErrorMessage } from "@/base/error-message";
 
 export interface SingleAttempt {
   isBusy: boolean;
   /** Why the last one has failed, or could not begin; empty otherwise. */
   error: string;
   setError: (error: string) => void;
-  /** Does nothing while another attempt runs. The work handles its own failures. */
-  run: (work: () => Promise<void>) => Promise<void>;
+  /** Does nothing while another attempt runs. The words are for a failure that has none of its own. */
+  run: (work: () => Promise<void>, fallbackError?: string) => Promise<void>;
   unlessBusy: (action: () => void) => void;
 }
 
@@ -19,13 +20,15 @@ export function useSingleAttempt(): SingleAttempt {
     isBusy,
     error,
     setError,
-    async run(work) {
+    async run(work, fallbackError = "") {
       if (isRunning.current) return;
       isRunning.current = true;
       setBusy(true);
       setError("");
       try {
         await work();
+      } catch (failure) {
+        setError(toErrorMessage(failure) || fallbackError);
       } finally {
         isRunning.current = false;
         setBusy(false);

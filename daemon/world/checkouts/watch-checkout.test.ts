@@ -1,0 +1,26 @@
+import { execFileSync } from "node:child_process";
+import { mkdir, mkdtemp, rm, symlink, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { expect, test, vi } from "vitest";
+import { watchCheckout } from "./watch-checkout.ts";
+
+test("a checkout that is opened through a link is watched, and links inside of it lead nowhere", async () => {
+  const folder = await mkdtemp(join(tmpdir(), "ruvak-"));
+  await mkdir(join(folder, "checkout"));
+  const cwd = join(folder, "link");
+  await symlink("checkout", cwd);
+  execFileSync("git", ["init", "--quiet", cwd]);
+  await symlink("round", join(cwd, "round")); // Whoever follows it complains.
+  const complain = vi.spyOn(console, "warn");
+
+  const onChange = vi.fn<() => Promise<void>>(async () => {});
+  const stop = watchCheckout(cwd, onChange);
+  await vi.waitFor(async () => {
+    await writeFile(join(cwd, "a.txt"), `${onChange.mock.calls.length}`);
+    expect(onChange.mock.calls.length).toBeGreaterThan(3); // More than it tells as it begins.
+  }, 4000);
+  expect(complain).not.toHaveBeenCalled();
+  stop();
+  await rm(folder, { recursive: true });
+});

@@ -1,2 +1,0 @@
-/** On a phone a screen reader goes from row to row by itself. */
-export function useReadOut(_row: object, _isActive: boolean): void {}

@@ -1,0 +1,2 @@
+/** A phone's app is whole. */
+export async function goToNewerPage(): Promise<void> {}

@@ -1,0 +1,11 @@
+import type { RefObject } from "react";
+import type { HostInstance } from "react-native";
+
+interface ActiveRowOptions {
+  /** With another one the row may stand elsewhere. */
+  list?: unknown;
+  /** Otherwise the list scrolls as far as it takes to see the row. */
+  isInSight?: boolean;
+}
+
+export type UseActiveRow = (active: boolean | number, options?: ActiveRowOptions) => RefObject<HostInstance | null>;
