@@ -11,7 +11,7 @@ interface Fiber {
   stateNode: unknown;
 }
 
-/** Runs in the page before React does, which tells of each commit whoever stands where its developer tools would. */
+/** Runs in the page before React does. It takes the place of React's developer tools, which are told of each commit. */
 function watchCommits(): void {
   const element = 5;
   const functions = new Set([0, 11, 14, 15]);

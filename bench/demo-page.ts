@@ -9,7 +9,7 @@ import { findChromium, quietChromium } from "../scripts/find-chromium.ts";
 
 interface DemoPage {
   daemon: Daemon;
-  /** Still empty. */
+  /** A page that has loaded nothing yet. */
   page: Page;
   /** Another one, which knows nothing of the first. */
   openPage: () => Promise<Page>;

@@ -73,7 +73,7 @@ async function visit(pages: string, hasConversations: boolean): Promise<FirstVis
   };
 }
 
-/** What somebody waits for who opens the page for the first time, on a phone with a slow line. */
+/** How long a first visit to the page takes on a phone with a slow line. */
 export async function firstVisit(): Promise<Row[]> {
   buildWeb({ dist });
   const app = await visit(dist, true);

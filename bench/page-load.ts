@@ -47,7 +47,7 @@ async function visit(pages: string): Promise<FirstText> {
   return visits.toSorted((one, other) => one.at - other.at)[0]!;
 }
 
-/** What somebody waits for who opens the page for the first time. */
+/** How long a first visit to the page takes, and what it loads. */
 export async function pageLoad(): Promise<Row[]> {
   buildWeb({ dist });
   const { at, bytes, modules } = await visit(dist);

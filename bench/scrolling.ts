@@ -8,7 +8,7 @@ import type { Row } from "./row.ts";
 import { watchWork } from "./watch-work.ts";
 
 const rounds = 8;
-/** Who looks for something passes so many pixels a second. */
+/** In pixels a second: how fast a person scrolls who looks for something. */
 const speed = 4000;
 const distance = 12_000;
 

@@ -69,7 +69,7 @@ const playAnswer = (pieceCount: number) => () =>
 
 const ready = async () => {};
 
-/** How often those are told who follow the conversation, and not its meters. */
+/** How often the listeners to the conversation are called, without those to its meters. */
 async function countNews(levelCount: number): Promise<number> {
   const runtime = new VoiceRuntime({
     engine: {

@@ -28,7 +28,7 @@ async function compare(times: number): Promise<{ own: number; bare: number }> {
     `\x1b[3${index % 8}m${index}\x1b[0m The quick brown \x1b[1mfox\x1b[0m jumps over 漢字 and 😀 ${"-".repeat(index % 60)}\r\n`;
   const text = Array.from({ length: 120_000 }, (_, index) => line(index)).join("");
   const chunks = text.match(/[^]{1,32000}/g)!;
-  // Nobody waits for more than a part of it at a time: beyond that a terminal skips what nobody could have read.
+  // Each part is awaited before the next: with more at once, a terminal skips output that could not have been read.
   const parts = Array.from({ length: Math.ceil(chunks.length / 20) }, (_, part) =>
     chunks.slice(part * 20, part * 20 + 20),
   );

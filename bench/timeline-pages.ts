@@ -55,9 +55,6 @@ function timeToMerge(direction: "before" | "after", heldLength: number): number 
       payload,
       held: { record, submissions: [] },
       request: { acceptedClientMessageIds: [] },
-      isInitializing: false,
-      hasActiveInitDeferred: false,
-      initRequestDirection: "tail",
     });
     return merged.record && deriveStreamTail(merged.record);
   };

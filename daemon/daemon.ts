@@ -32,7 +32,7 @@ export interface DaemonOptions {
   origins?: readonly string[] | undefined;
   /** The address to listen on. Left out: only this machine's own programs reach the daemon. */
   address?: string | undefined;
-  /** Host and port of a relay through which clients can come in too, once somebody has switched it on. */
+  /** Host and port of a relay through which clients can come in too, once it is switched on. */
   relay?: string | undefined;
   /** Switches it on. */
   isRelayOn?: boolean;
@@ -40,7 +40,7 @@ export interface DaemonOptions {
   speed?: number;
   /** The desktop shell has started it, and looks after it. */
   desktopManaged?: boolean;
-  /** The programs that turn speech into text and back. Without them nobody can speak to this host. */
+  /** The programs that turn speech into text and back. Without them this host takes no speech. */
   speech?: SpeechCommands;
   /** Offers all providers that there are to try, and plays scripts for those whose programs may not be installed. */
   allProviders?: boolean;

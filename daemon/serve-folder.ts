@@ -65,7 +65,7 @@ export function serveFolder(folder: string, head = ""): RequestListener {
         "content-security-policy": "frame-ancestors 'none'",
         "content-type": types[extname(file)] ?? "application/octet-stream",
         "cache-control": inside && hashed ? "public, max-age=31536000, immutable" : "no-cache",
-        // Whoever keeps answers for others must not give a compressed one to who can't read it.
+        // A cache in between must not give a compressed answer to a browser that can't read it.
         vary: "accept-encoding",
         ...(copy && { "content-encoding": copy.name }),
       });

@@ -34,7 +34,7 @@ process.on("SIGINT", () => close());
 process.on("SIGTERM", () => close());
 process.on("SIGHUP", () => close()); // its terminal was closed
 process.on("disconnect", () => close()); // the parent is gone
-// What fails where nobody waits for it must not take the agents and terminals with it.
+// A rejection that is not handled must not end the process, and with it the agents and terminals.
 process.on("unhandledRejection", (error) => console.error("[Daemon] Something in the background has failed", error));
 
 const daemon = await starting;

@@ -24,7 +24,7 @@ export class BuiltInDaemon {
   readonly #logPath: string;
   #process: ChildProcess | undefined;
   #error: string | null = null;
-  /** Whoever asks again meanwhile waits for the same start. */
+  /** The start that is under way. Further calls share it. */
   #start: ReturnType<BuiltInDaemon["restart"]> | undefined;
 
   constructor(options: BuiltInDaemonOptions) {

@@ -64,7 +64,7 @@ function run(command: string, args: string[], settings: Record<string, string> =
     shell: process.platform === "win32",
   });
   if (status === 0) return;
-  // Otherwise nobody wants to read the names of some hundred files.
+  // Printed only now: it names hundreds of files.
   console.error(`${stdout}${stderr}`);
   throw new Error("The app could not be built: the reason stands above.");
 }

@@ -2,7 +2,8 @@
 // slow line each costs a way to the daemon and back. What follows joins those that go together.
 const { dirname } = require("node:path");
 
-// The bundler has been loaded by whoever reads its configuration, and keeps what it has. So this one is loaded anew.
+// What reads this configuration has loaded the bundler already, and with it the planner as it was. So the bundler is
+// loaded anew.
 const planner = require.resolve("@expo/metro-config/build/serializer/chunking/computeBitSetChunks");
 const folder = dirname(require.resolve("@expo/metro-config/package.json"));
 const entry = require.resolve("expo/metro-config");
@@ -12,7 +13,7 @@ const plans = require(planner);
 
 /** Every page has it soon after its first drawing, so it may as well bring what others need too. */
 const everywhere = "src/shell/beside-the-screens.ts";
-/** Fetched in every page, but somebody may come for another screen first: large pieces that this needs stay apart. */
+/** Fetched in every page, but the first screen may be another one: large pieces that this needs stay apart. */
 const workspace = "src/routes/h/[serverId]/workspace/[workspaceId]/index.tsx";
 const LARGE = 60_000;
 

@@ -43,6 +43,6 @@ child.on("error", (error) => stop(`${command} could not be started: ${error.mess
 child.on("exit", (status) => process.exit(status ?? 1));
 process.on("SIGINT", () => {}); // the terminal sends it to the child as well
 process.on("SIGTERM", () => child.kill());
-// Whoever ends npm only ends the shell between npm and this program.
+// Ending npm only ends the shell between npm and this program.
 const { ppid } = process;
 setInterval(() => process.ppid === ppid || child.kill(), 300).unref();

@@ -10,7 +10,7 @@ const toAscii = (script) =>
   script.replace(/[^\0-\x7f]/g, (letter) => `\\u${letter.charCodeAt(0).toString(16).padStart(4, "0")}`);
 
 /**
- * One file names all icons, and whoever imports it would bring all of them along. This way each comes with the code that
+ * One file names all icons, and importing it would bring all of them along. This way each comes with the code that
  * draws it, and runs when it is first drawn.
  */
 const iconImport = /^import \{([^}]*)\} from "(?:@\/ui|\.\.?)\/icons";$/gm;

@@ -13,7 +13,7 @@ export interface LocalDaemon {
   readonly home: string;
   /** A client over a real socket, not connected yet, and closed when the test ends. */
   createClient(config?: Partial<DaemonClientConfig>): DaemonClient;
-  /** The same, connected. */
+  /** A client that is connected already. */
   connect(): Promise<DaemonClient>;
   /** Ends the daemon and starts it anew with the same data. */
   restart(): Promise<void>;

@@ -203,7 +203,7 @@ export class LivePlay {
     }
     await this.#client.connect();
     const isCanceled = this.#dice.roll(2) > 0;
-    // Whoever has finished may get what has waited for that.
+    // An agent that has finished may be sent a message that waited for that, and is then at work again.
     for (let restsSince = Date.now(); ; await wait(300)) {
       const looked = Date.now();
       for (const id of this.#agents.values()) {
@@ -238,7 +238,7 @@ export class LivePlay {
     return [
       ...this.#pages.flatMap(({ errors }) => errors),
       ...findMessageFaults(messages, hosts),
-      // Two tabs share what stands in a field, and here somebody writes in both at once.
+      // Two tabs share the text of a field, and this play writes in both at once.
       ...(this.#pages.length > 1 ? [] : findTextFaults(this.#texts, hosts, unsent)),
       ...faults,
     ];

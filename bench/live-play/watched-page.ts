@@ -21,8 +21,8 @@ function watchApp(prefix: string): void {
   });
 
   function note(id: string | undefined, fate: MessageFate): void {
-    // A tab that comes too late to see to a message takes it off its own screen, whatever became of it. Who has really
-    // failed with it keeps it on the device until its text is back.
+    // A tab that comes too late to handle a message takes it off its own screen, whatever became of it. A tab whose
+    // sending has really failed keeps it on the device until its text is back.
     if (fate === "rejected" && localStorage.getItem(`@ruvak:sent-message:${id}`) === null) return;
     localStorage.setItem(prefix + id, fate);
   }
@@ -52,7 +52,7 @@ function watchApp(prefix: string): void {
 export class WatchedPage {
   readonly #page: Page;
   #address: string;
-  /** Errors that nobody handled. */
+  /** Errors that the page did not handle. */
   readonly errors: string[] = [];
 
   static async open(browser: Browser, address: string, workspace: string): Promise<WatchedPage> {
@@ -80,7 +80,7 @@ export class WatchedPage {
     return page;
   }
 
-  /** As often as it takes. */
+  /** Tries again until the page answers. */
   async load(): Promise<void> {
     while (!(await this.#page.goto(this.#address).catch(() => null))?.ok()) await this.#page.waitForTimeout(200);
   }
@@ -128,7 +128,7 @@ export class WatchedPage {
     });
   }
 
-  /** Whether the app still sees to a message. */
+  /** Whether the app is still sending a message. */
   isSending(): Promise<boolean> {
     return this.#page.evaluate(() => JSON.stringify(localStorage).includes(":sent-message:"));
   }

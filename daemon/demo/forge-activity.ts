@@ -90,7 +90,7 @@ function thread(threadId: string, location: object | undefined, said: readonly S
   return said.map((item) => ({ ...item, threadId, ...(location && { location: { ...location, threadId } }) }));
 }
 
-/** Every fifth time somebody finds something in the one line that there is, and is answered. */
+/** Two of every ten comments are a thread about the file's only line: a remark and its answer. */
 function discuss(): Said[] {
   const said = Array.from({ length: 500 }, (_, index): Said => ({
     author: people[index % 3]!,

@@ -1,7 +1,7 @@
 import type { ForgeSearchItem } from "../../src/protocol/pull-request-messages.ts";
 import { listPlayedRequests } from "./change-requests.ts";
 
-/** Where the demo project would be at home. Nobody asks that site for anything. */
+/** Where the demo project would be at home. That site is never asked for anything. */
 const site = "https://github.example.org";
 const repository = "mara/supper";
 export const demoRemote = `${site}/${repository}.git`;

@@ -46,8 +46,8 @@ export async function makeRepository(folder: string, now: Date): Promise<void> {
 }
 
 /**
- * Whoever works here later may have no name of their own, or sign what they commit. The remote has an address like any
- * other, and git finds it in the folder beside this one.
+ * The user's git may know no name, or sign every commit: this repository has settings of its own for both. The remote
+ * has an address like any other, and git finds it in the folder beside this one.
  */
 const describeConfig = (remote: string) => `[user]
 	name = You

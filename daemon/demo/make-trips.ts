@@ -15,8 +15,8 @@ Porto in May, by train. Priya knows a place by the river. Ask Theo about the dog
 `;
 
 /**
- * A project that is no git repository, with nobody at work in it. Besides the folder itself it gets as many workspaces
- * as are wanted: they are plain folders, and so the cheapest that there are.
+ * A project that is no git repository, without agents. Besides the folder itself it gets as many workspaces as are
+ * wanted: they are plain folders, and so the cheapest that there are.
  */
 export async function makeTrips(world: World, folder: string, more: number): Promise<void> {
   const trips = Array.from({ length: more }, (_, index) => join(folder, `trip-${index + 1}`));

@@ -18,7 +18,7 @@ function placeAgent(world: World, { workspaceId = "", cwd }: AgentSnapshotPayloa
   return { projectKey: cwd, projectName: cwd, checkout: placeOutsideGit(cwd) };
 }
 
-/** So many agents a search finds at most. Whoever gets them all has to search for more words. */
+/** The most agents that a search gives. Where it gives that many, more words narrow it down. */
 const mostFinds = 200;
 
 const newestFirst: SortOrder<"updated_at"> = [{ key: "updated_at", direction: "desc" }];

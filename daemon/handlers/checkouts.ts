@@ -28,7 +28,7 @@ const readDiffOrError = (cwd: string, compare: CheckoutDiffCompare) =>
 const pauseAfterDiff = ({ files }: CheckoutDiff) =>
   Math.min(3000, files.reduce((sum, { additions, deletions }) => sum + additions + deletions, 0) / 20);
 
-/** Watches the folders of all workspaces, also of those that come, as long as somebody follows. */
+/** Watches the folders of all workspaces, and of those that are added, until the subscription ends. */
 function followStatuses(world: World): Follow {
   const { checkouts, workspaces, forge } = world;
   return (push) => {

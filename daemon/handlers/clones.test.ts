@@ -21,7 +21,7 @@ test("a repository is cloned from where git fetches it, and from nowhere else", 
   ])
     expect(await clone(repo)).toMatchObject({ project: null, error: "This is not a repository's address." });
   expect(await clone("a/b", "clones")).toMatchObject({ project: null, error: expect.stringContaining("root") });
-  // Nobody listens there, and what git says of it must not tell the password.
+  // No server listens there, and git's complaint about that must not show the password.
   const { error } = await clone("https://me:TOKEN@127.0.0.1:1/a/b.git");
   expect(error).toContain("127.0.0.1");
   expect(error).not.toContain("TOKEN");

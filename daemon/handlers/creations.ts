@@ -95,7 +95,7 @@ function describeEarlierRun(world: World, kind: Kind, idempotencyKey: string): C
   return {
     kind,
     idempotencyKey,
-    // Nothing comes after it.
+    // No later revision can follow.
     revision: Number.MAX_SAFE_INTEGER,
     phase: "completed",
     workspaceId: workspace?.id ?? null,

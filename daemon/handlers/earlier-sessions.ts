@@ -9,7 +9,7 @@ import { PastPace } from "../world/agents/pace.ts";
 import { openWorkspace } from "../world/workspaces/make-workspace.ts";
 import type { World } from "../world/world.ts";
 
-/** A conversation that somebody had with a provider's own tool. */
+/** A conversation that was held in a provider's own tool. */
 interface EarlierSession {
   providerId: string;
   handle: string;

@@ -17,7 +17,7 @@ function encodeView(slot: number, view: TerminalView): Uint8Array {
   );
 }
 
-/** By which older clients, who have no ids for it, know what they follow. */
+/** By which older clients, which have no ids for it, know what they follow. */
 const listId = ({ cwd, workspaceId }: TerminalPlace) => `terminals ${workspaceId ?? ""} ${cwd}`;
 const streamId = (terminalId: string) => `terminal ${terminalId}`;
 

@@ -24,6 +24,9 @@ test("what is said to an agent reaches it, and its answer comes back as fast as 
   client.on("audio_output", ({ payload }) => pieces.push(payload));
   client.on("voice_input_state", ({ payload }) => speaking.push(payload.isSpeaking));
   client.on("transcription_result", ({ payload }) => heard.push(payload.text));
+  const logged: string[] = [];
+  client.on("activity_log", ({ payload }) => logged.push(payload.content));
+  await client.observeEvents(["activity_log"]).ready;
   const say = async (...sounds: Buffer[]) => {
     for (const chunk of cut(...sounds)) await client.sendVoiceAudioChunk(chunk, format);
   };
@@ -33,7 +36,7 @@ test("what is said to an agent reaches it, and its answer comes back as fast as 
   const arrive = (count: number) => vi.waitFor(() => expect(pieces).toHaveLength(count));
   await say(silence, speak("hello two", 16_000), silence);
   await arrive(2);
-  expect([speaking, heard]).toEqual([[true, false], ["hello two"]]);
+  expect([speaking, heard, logged]).toEqual([[true, false], ["hello two"], ["hello two"]]);
   expect(JSON.stringify((await client.fetchAgentTimeline(id)).entries)).toContain("hello two");
   const [first] = pieces.toSorted((one, other) => one.chunkIndex! - other.chunkIndex!);
   const words = listen(Buffer.from(first!.audio, "base64").subarray(44), 24_000);

@@ -2,7 +2,7 @@ import { toErrorMessage } from "../../src/base/error-message.ts";
 import { newId } from "../../src/base/random.ts";
 import type { WSHelloMessage } from "../../src/protocol/frames.ts";
 import type { ActivityLogEntry } from "../../src/protocol/voice-messages.ts";
-import type { MessageFamily, RequestContext } from "../sessions/message-family.ts";
+import type { MessageFamily, Push, RequestContext } from "../sessions/message-family.ts";
 import { SpokenAnswer } from "../world/speech/spoken-answer.ts";
 import { Utterances } from "../world/speech/utterances.ts";
 import { identifyPrompt } from "./agent-turns.ts";
@@ -20,8 +20,12 @@ const leadIn = 0.3;
 
 const conversations = new WeakMap<WSHelloMessage, Conversation>();
 
-function log({ send }: RequestContext, entry: Pick<ActivityLogEntry, "type" | "content" | "metadata">): void {
-  send({ type: "activity_log", payload: { id: newId(), timestamp: new Date(), ...entry } });
+/** Who follows the log of a client's conversations. */
+const logs = new WeakMap<WSHelloMessage, Set<Push>>();
+
+function log({ client }: RequestContext, entry: Pick<ActivityLogEntry, "type" | "content" | "metadata">): void {
+  const payload = { id: newId(), timestamp: new Date(), ...entry };
+  for (const push of logs.get(client) ?? []) push({ type: "activity_log", payload });
 }
 
 async function answer(conversation: Conversation, utterance: Uint8Array, context: RequestContext): Promise<void> {
@@ -47,6 +51,13 @@ async function answer(conversation: Conversation, utterance: Uint8Array, context
 }
 
 export const voice: MessageFamily = {
+  events: {
+    activity_log: (_world, client) => (push) => {
+      const followers = logs.get(client) ?? new Set();
+      logs.set(client, followers.add(push));
+      return () => followers.delete(push);
+    },
+  },
   handlers: {
     set_voice_mode({ enabled, agentId, requestId }, { world, client, send }) {
       conversations.get(client)?.answer?.stop();
@@ -71,7 +82,7 @@ export const voice: MessageFamily = {
       if (utterances.isSpeaking !== wasSpeaking) {
         context.send({ type: "voice_input_state", payload: { isSpeaking: utterances.isSpeaking } });
       }
-      // Nobody is to talk over the person.
+      // The agent stops talking when the person begins.
       if (utterances.isSpeaking) conversation.answer?.stop();
       if (!utterance) return undefined;
       try {

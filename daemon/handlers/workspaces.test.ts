@@ -111,7 +111,7 @@ test("a workspace can still be made where another branch and folder have its nam
   const source = { kind: "worktree", cwd: repository } as const;
   const again = await client.createWorkspace({ source: { ...source, worktreeSlug: "calm-otter" } });
   expect(again).toMatchObject({ error: null, workspace: { name: "calm-otter-2" } });
-  // A name that somebody chose is never changed.
+  // A name that was chosen is never changed.
   const chosen = await client.createWorkspace({ source: { ...source, branchName: "calm-otter" } });
   expect(chosen.error).toContain("already exists");
 });

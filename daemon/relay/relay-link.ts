@@ -32,7 +32,7 @@ export class RelayLink {
     this.#wait();
   }
 
-  /** Lets nobody else in; those who are in stay. */
+  /** Takes no more connections; those that are open stay. */
   close(): void {
     clearTimeout(this.#retry);
     this.#isMissed = true; // To a socket that is still connecting, its end is an error.
@@ -44,7 +44,7 @@ export class RelayLink {
     this.#waiting = socket;
     let onEnter: (() => void) | undefined;
     socket.on("upgrade", ({ socket: stream }) => {
-      // Whoever listened to the stream before the socket does would take its first bytes away.
+      // Listening to the stream before the socket does would take its first bytes away.
       socket.on("open", () => (onEnter = limitFirstBytes(socket, stream)));
     });
     socket.on("open", () => (this.#isMissed = false));

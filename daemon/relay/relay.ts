@@ -54,7 +54,7 @@ export async function startRelay({
     socket.on("message", (data: Buffer, binary) =>
       whenPaired((partner) => {
         for (const frame of tamper(data)) partner.send(frame, { binary }, () => socket.resume());
-        // Whoever speaks faster than the other reads has to wait, and finds out.
+        // A side that sends faster than the other one reads is held back.
         if (partner.bufferedAmount > mostWaiting) socket.pause();
       }),
     );

@@ -25,12 +25,12 @@ export function describeEntrance({ origins = [], password, listen, world }: Daem
     origins: [...origins, ...(cors?.allowedOrigins ?? [])],
     password,
     isOpenToOthers: !loopback.test(listen),
-    // Where it listens by a name, it says that to whoever wants to come.
+    // The name that it listens by may be asked for too.
     hostnames: hostnames === true || [...(hostnames ?? []), listen.replace(/:\d+$/, "")],
   };
 }
 
-/** A name could be anybody's who leads it here, so it has to be known. An address of numbers can't lie. */
+/** Anyone can have a name of their own lead here, so a name has to be a known one. An address of numbers can't lie. */
 function isOwnHost(host: string, { isOpenToOthers, hostnames = [] }: Entrance): boolean {
   if (loopback.test(host) || hostnames === true) return true;
   const name = host.replace(/:\d+$/, "");
@@ -38,9 +38,9 @@ function isOwnHost(host: string, { isOpenToOthers, hostnames = [] }: Entrance): 
 }
 
 /**
- * Who asks: the daemon's own page or a program, or a page from elsewhere, which has to know the password. Nothing for
- * whom the daemon doesn't listen to. Any web page can open a socket to the loopback host, but its origin tells; one that
- * has its own name lead here is found out by the host that it asks for.
+ * Who asks: the daemon's own page or a program, or a page from elsewhere, which has to know the password. Undefined for
+ * requests that are refused. Any web page can open a socket to the loopback host, but its origin tells; one that has
+ * its own name lead here is found out by the host that it asks for.
  */
 export function findVisitor(
   { headers }: Pick<IncomingMessage, "headers">,

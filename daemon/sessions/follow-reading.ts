@@ -1,8 +1,8 @@
 import { WebSocket } from "ws";
 
 /**
- * Calls back when the other end has read all that was sent by now, or never will. Megabytes may have left the daemon and
- * still lie on the way. Whoever sends more only then can change its mind about the rest.
+ * Calls back when the other end has read all that was sent by now, or never will. Megabytes may have left the daemon
+ * and still lie on the way. A sender that waits for this before it sends more can still change its mind about the rest.
  */
 export function followReading(socket: WebSocket): (onRead: () => void) => void {
   let waiting: (() => void)[] = [];

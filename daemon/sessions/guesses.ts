@@ -1,6 +1,9 @@
 const pause = 1000;
 
-/** Slows down who guesses passwords: after a wrong one, the next is looked at a second later, by whatever line it comes. */
+/**
+ * Slows down the guessing of passwords: after a wrong one, the next is looked at a second later, whichever connection
+ * it comes by.
+ */
 export class Guesses {
   #missedAt = -Infinity;
 

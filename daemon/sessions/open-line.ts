@@ -10,8 +10,8 @@ const mostWaiting = 32 * 1024 * 1024;
 const pageLength = 4 * 1024 * 1024;
 
 /**
- * What a client hears, through a channel where a relay listens in. What it has not read yet lies in the daemon's memory,
- * so one that reads too slowly is cut off. It comes back, and fetches what it has missed.
+ * What is sent to a client, encrypted by `channel` where a relay carries it. What it has not read yet lies in the
+ * daemon's memory, so one that reads too slowly is cut off. It comes back, and fetches what it has missed.
  */
 export function openLine(socket: WebSocket, channel?: EncryptedChannel): Line {
   let waitingPages = 0;

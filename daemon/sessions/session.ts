@@ -24,7 +24,7 @@ const closeReasons: Record<Refusal, string> = {
 /** Any request, even of a type that this daemon has never heard of. */
 const AnyRequestSchema = z.object({ message: z.object({ type: z.string(), requestId: z.string() }) });
 
-/** What a client speaks through. */
+/** The connection to a client. */
 export interface Line {
   /** `onSent` hears when the frame has left the daemon, or never will. */
   send(frame: string | Uint8Array, onSent?: () => void): void;
@@ -33,9 +33,9 @@ export interface Line {
   close(code: number, reason: string): void;
 }
 
-/** How a client has come to the door. */
+/** What is known of a client before it is let in. */
 export interface Arrival {
-  /** Also while the daemon has none: then it stays outside. */
+  /** True also while the daemon has no password: then the client is refused. */
   needsPassword: boolean;
   guesses: Guesses;
   onEnter?: (() => void) | undefined;
@@ -66,7 +66,7 @@ export class Session {
     else this.#requests?.files.receive(frame);
   }
 
-  /** The line is gone. */
+  /** To be called when the connection has ended. */
   end(): void {
     clearTimeout(this.#silence);
     clearTimeout(this.#waiting);

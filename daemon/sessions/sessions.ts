@@ -13,11 +13,11 @@ export interface ClientSocket {
   socket: WebSocket;
   /** A page from elsewhere is a stranger. Who guesses passwords makes only their own kind wait. */
   visitor: "own" | "stranger" | "remote";
-  /** The client is let in. */
+  /** Called when the client is let in. */
   onEnter?: (() => void) | undefined;
   /** What came with the request for the socket. */
   bearerPassword?: string | undefined;
-  /** Where a relay listens in. */
+  /** Set when the connection goes through a relay, which must not be able to read it. */
   channel?: EncryptedChannel;
 }
 
@@ -68,7 +68,7 @@ export class Sessions {
     for (const socket of this.#sockets) socket.terminate();
   }
 
-  /** Ends every line, and says so. */
+  /** Closes every connection, with a reason. */
   close(): void {
     for (const socket of this.#sockets) socket.close(1001, "The host is shutting down");
     setTimeout(() => this.drop(), patience).unref();

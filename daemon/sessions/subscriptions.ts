@@ -7,7 +7,7 @@ type Send = (news: Addressed | Uint8Array) => void;
 /** One thing that a client is told of. Holds its news back until the client knows the subscription's id. */
 export class Subscription {
   readonly id: string;
-  /** Ends the telling. */
+  /** Ends the updates. */
   readonly stop: () => void;
   readonly #send: Send;
   #heldBack: News[] | null = [];

@@ -50,7 +50,7 @@ export class BrowserHosts {
     };
   }
 
-  /** Nobody may be waiting any more. */
+  /** Does nothing when the request is no longer waited for. */
   answer(answer: Answer): void {
     this.#waiting.get(answer.requestId)?.answer.resolve(answer);
   }

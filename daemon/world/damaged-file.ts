@@ -11,8 +11,8 @@ export class DamagedFileError extends Error {
 }
 
 /**
- * For what the daemon can do without: whoever wants to mend the file finds it under a name that the log tells. `stays`
- * leaves it in its place as well.
+ * For what the daemon can do without. The file gets another name, which the log tells, so that it can be repaired.
+ * `stays` leaves it in its place as well.
  */
 export async function setAside({ path, cause }: DamagedFileError, stays = false): Promise<void> {
   const place = `${path}.damaged-${Date.now()}`;

@@ -13,13 +13,13 @@ export async function endProcessGroup(leader: ChildProcess, ended: Promise<unkno
   signalGroup(leader.pid, "SIGTERM");
   await Promise.race([ended, sleep(longestFarewell, undefined, { ref: false })]);
   signalGroup(leader.pid, "SIGKILL");
-  for (const stream of leader.stdio) stream?.destroy(); // Whoever has left the group may hold them for good.
+  for (const stream of leader.stdio) stream?.destroy(); // A process that left the group may keep them open.
 }
 
 function signalGroup(leader: number, signal: NodeJS.Signals): void {
   try {
     process.kill(-leader, signal);
   } catch {
-    // Nobody is left.
+    // No process of the group is left.
   }
 }

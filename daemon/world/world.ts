@@ -50,7 +50,7 @@ export interface World {
   forge: Forge;
   creations: Creations;
   plugins: Plugins;
-  /** What the host teaches its agents. */
+  /** The skills that the host gives its agents. */
   skills: AgentSkills;
   listings: Listings;
   /** They begin to run with `start`. */

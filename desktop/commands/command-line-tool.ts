@@ -9,7 +9,7 @@ function quote(text: string): string {
   return isWindows ? `"${text.replaceAll("%", "%%")}"` : `'${text.replaceAll("'", `'\\''`)}'`;
 }
 
-/** A small tool that prints the state of the daemon. It lies among the shell's own data, and on nobody's PATH. */
+/** A small tool that prints the state of the daemon. It lies among the shell's own data, and is not on the PATH. */
 export function createCommandLineCommands({ port, home }: { port: number; home: string }): Commands {
   const folder = join(home, "bin");
   const path = join(folder, isWindows ? "ruvak.cmd" : "ruvak");

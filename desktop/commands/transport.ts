@@ -23,7 +23,7 @@ function openLine(target: z.infer<typeof TargetSchema>) {
   if (target.transportType !== "ssh") return connect(target.transportPath);
   const port = target.sshPort === undefined ? [] : ["-p", String(validatePort(target.sshPort, "SSH port"))];
   const forward = `127.0.0.1:${validatePort(target.daemonPort, "Daemon port")}`;
-  // Nobody could answer ssh here, so it is to ask nothing.
+  // No one could answer ssh's questions here, so it must not ask any.
   const ssh = spawn("ssh", ["-o", "BatchMode=yes", ...port, "-W", forward, "--", target.host]);
   let complaint = "";
   ssh.stderr.on("data", (text: Buffer) => (complaint = text.toString().trim() || complaint));

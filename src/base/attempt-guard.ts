@@ -27,7 +27,7 @@ export function createAttemptCancelledError(): Error {
   return Object.assign(new Error("This was given up before it was done."), { name: NAME });
 }
 
-/** Nobody has to hear of such an error: whoever caused it knows. */
+/** Such an error needs no message: the attempt was given up on purpose. */
 export function isAttemptCancelled(error: unknown): boolean {
   return error instanceof Error && error.name === NAME;
 }

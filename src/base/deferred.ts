@@ -4,7 +4,7 @@ export interface Deferred<Value> {
   reject: (error: unknown) => void;
 }
 
-/** A promise that is settled from outside. Nobody has to wait for it: a rejection that is not awaited stays quiet. */
+/** A promise that is settled from outside. A rejection that is not awaited stays quiet. */
 export function createDeferred<Value = void>(): Deferred<Value> {
   let resolve!: Deferred<Value>["resolve"];
   let reject!: Deferred<Value>["reject"];

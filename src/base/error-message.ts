@@ -14,7 +14,7 @@ export function toErrorMessage(value: unknown): string {
   return typeof value === "string" ? value : (JSON.stringify(value) ?? String(value));
 }
 
-/** For logs and for whoever mends it: with the place where it was thrown, when that is known. */
+/** For logs: with the place where it was thrown, when that is known. */
 export function formatCaughtValue(value: unknown): string {
   try {
     if (value instanceof Error) return value.stack ?? `${value.name}: ${value.message}`;

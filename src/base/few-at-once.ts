@@ -8,7 +8,7 @@ export function createFewAtOnce(most: number) {
     try {
       return await step();
     } finally {
-      // Whoever waits takes over the place.
+      // The next one that waits takes over the place.
       const next = waiting.shift();
       if (next) next();
       else running -= 1;

@@ -75,7 +75,7 @@ function scoreSubsequenceMatch(token: string, text: string): MatchScore | null {
   let first = 0;
   for (let index = 0; index < text.length; index += 1) {
     const char = text[index]!;
-    // Letters of different words say nothing.
+    // The letters must lie in one word.
     if (matched > 0 && /\s/.test(char)) matched = 0;
     else if (char === token[matched]) {
       if (matched === 0) first = index;

@@ -49,7 +49,7 @@ export function keepStore<State, Kept extends Partial<State>>(
   let isReady = false;
   let isScheduled = false;
 
-  /** The record that this store wrote last. While it lies there, nobody has to read it again. */
+  /** The record that this store wrote last. While it lies there, it need not be parsed again. */
   let last: { text: string; state: Partial<Kept> } | undefined;
 
   async function readRecord(): Promise<Partial<Kept>> {

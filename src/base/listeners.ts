@@ -1,7 +1,7 @@
-/** Those who want to hear of one thing, each once. */
+/** The listeners to one kind of event, each once. */
 export class Listeners<Event = void> {
   readonly #failed: (error: unknown) => void;
-  /** Replaced, never changed: who comes during a call hears the next one. */
+  /** Replaced, never changed: a listener that is added during a call is first called at the next one. */
   #listeners: readonly ((event: Event) => void)[] = [];
 
   /** With `failed`, a listener that throws is reported there, and the others still hear. */

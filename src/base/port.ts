@@ -1,6 +1,9 @@
 import { Listeners } from "./listeners.ts";
 
-/** A place for something that stands above, which connects itself when it is there, and may do so anew. */
+/**
+ * Lets code call something that stands on a higher floor. That connects itself here when it is there, and may do so
+ * anew.
+ */
 export class Port<Value> {
   readonly #listeners = new Listeners();
   #current: Value | null = null;

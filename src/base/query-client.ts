@@ -2,8 +2,8 @@ import { QueryClient } from "@tanstack/query-core";
 
 /**
  * The one query cache of the app. Hosts push what changes, so nothing grows old by itself: only what was marked as
- * outdated while nobody looked is fetched again, when somebody does. And whoever has no internet can still reach a host
- * on the same machine or network.
+ * outdated while it was not shown is fetched again, when it is next shown. Requests run without internet too, since a
+ * host may be on the same machine or network.
  */
 export const queryClient = new QueryClient({
   defaultOptions: {

@@ -1,4 +1,4 @@
-/** Short texts that nobody may read off the device. */
+/** Short texts that must stay secret, such as passwords. */
 export interface SecretStore {
   get: (key: string) => Promise<string | null>;
   set: (key: string, secret: string) => Promise<void>;

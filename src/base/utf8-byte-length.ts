@@ -6,7 +6,7 @@ export function utf8ByteLength(text: string): number {
     if (unit < 0x80) length += 1;
     else if (unit < 0x800) length += 2;
     else if (unit >= 0xd800 && unit < 0xdc00 && text.charCodeAt(index + 1) >> 10 === 0x37) {
-      // A pair.
+      // A surrogate pair: two units, four bytes.
       length += 4;
       index += 1;
     } else length += 3;

@@ -22,7 +22,7 @@ export function useContributedThemes(): ContributedThemes {
 }
 
 interface AppearanceProviderProps {
-  /** Where plugins are at home. */
+  /** The themes that plugins bring. */
   pluginThemes?: readonly ContributedTheme[];
   /** Told of the theme that someone chose, before it is shown: from now on that host's is preferred. */
   onSelectPluginTheme?: (theme: ContributedTheme) => void;

@@ -6,6 +6,7 @@ import { Shortcut } from "@/ui/keyboard/shortcut";
 import { getShortcutOs } from "@/ui/keyboard/shortcut-os";
 import { useKeyboardShortcutsStore } from "@/ui/keyboard/use-keyboard-shortcuts-store";
 import { AdaptiveModalSheet } from "@/ui/sheets/adaptive-modal-sheet";
+import { useOpening } from "@/ui/sheets/use-opening";
 import { filterShortcutHelpSections } from "@/ui/shortcuts/filter-shortcut-help";
 import { buildKeyboardShortcutHelpSections, type ShortcutHelpRow } from "@/ui/shortcuts/shortcut-help";
 import { useKeyboardShortcutOverrides } from "@/ui/shortcuts/use-keyboard-shortcut-overrides";
@@ -19,7 +20,7 @@ export function KeyboardShortcutsDialog() {
   const isOpen = useKeyboardShortcutsStore((state) => state.shortcutsDialogOpen);
   const setOpen = useKeyboardShortcutsStore((state) => state.setShortcutsDialogOpen);
   const [query, setQuery] = useState("");
-  if (!isOpen && query) setQuery("");
+  const { key } = useOpening(isOpen, () => setQuery(""));
   return (
     <AdaptiveModalSheet
       testID="keyboard-shortcuts-dialog"
@@ -32,7 +33,7 @@ export function KeyboardShortcutsDialog() {
           placeholder: t("settings.shortcuts.searchPlaceholder"),
           autoFocus: true,
           onChange: setQuery,
-          resetKey: Number(isOpen),
+          resetKey: key,
         },
       }}
     >

@@ -138,7 +138,7 @@ export class DaemonClient extends MessageListeners {
     this.#connection.verifyConnection();
   }
 
-  /** Ends the client for good. Whoever waits for an answer learns of it. */
+  /** Ends the client for good. Pending requests fail. */
   async close(): Promise<void> {
     this.#connection.close();
   }
@@ -164,7 +164,7 @@ export class DaemonClient extends MessageListeners {
     return this.#connection.state.status === "connecting";
   }
 
-  /** Whether somebody waits for an answer. */
+  /** Whether a request waits for its answer. */
   get isBusy(): boolean {
     return !this.#requests.isEmpty;
   }

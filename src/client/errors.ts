@@ -25,7 +25,7 @@ export class DaemonConnectionError extends Error {
     this.code = code;
   }
 
-  /** The message tells of the line, for logs. */
+  /** For people to read. The error's own message describes the connection, for logs. */
   get forPeople(): string {
     return this.code === "DAEMON_REQUEST_TIMEOUT"
       ? "The host did not answer in time. Try again."
@@ -40,7 +40,7 @@ export class RequestNotSentError extends DaemonConnectionError {
   }
 }
 
-/** There is no client to ask the host with. Its message is for people; whoever shows it adds the host's name. */
+/** There is no client to ask the host with. Its message is for people; the place that shows it adds the host's name. */
 export class HostAwayError extends RequestNotSentError {
   readonly serverId: string;
 

@@ -16,7 +16,9 @@ export function compareWorkspacesByTitle(one: WorkspaceResult, other: WorkspaceR
   return titles.compare(one.title, other.title) || subtitles.compare(one.subtitle, other.subtitle);
 }
 
-/** Who waits for the person first, then who has something to say, then who is at work, then the latest. */
+/**
+ * Agents that wait for the person come first, then those with something to say, then those at work, then the latest.
+ */
 export function sortAgents(one: AggregatedAgent, other: AggregatedAgent): number {
   const first = (test: (agent: AggregatedAgent) => boolean) => Number(test(other)) - Number(test(one));
   return (

@@ -6,7 +6,7 @@ const LISTED_WITHOUT_QUERY = 5;
 export interface SearchFields {
   /** What the row shows. */
   visible: readonly string[];
-  /** By what it is found besides. */
+  /** Further words by which it is found. */
   hidden: readonly string[];
 }
 

@@ -12,7 +12,7 @@ export interface CommandCenterSection {
   rank: number;
   title?: string | undefined;
   results: readonly CommandCenterResult[];
-  /** The best of its results'. */
+  /** The best score among its results. */
   score?: CommandCenterScore | undefined;
 }
 

@@ -15,7 +15,10 @@ function focusedElement(): HTMLElement | null {
   return activeElement instanceof HTMLElement && activeElement !== body ? activeElement : null;
 }
 
-/** A row's button goes as soon as nobody is at the row any more: then what stands around it takes its place. */
+/**
+ * A row's buttons are gone once it has neither pointer nor focus: then the nearest element that is still there takes
+ * the place.
+ */
 function findPlace(element: Focusable, origin: FocusOrigin | null): Focusable {
   if (!(element instanceof HTMLElement) || element.isConnected || element.matches(FIELDS)) return element;
   return origin?.neighbours.find(({ isConnected }) => isConnected) ?? element;
@@ -23,7 +26,7 @@ function findPlace(element: Focusable, origin: FocusOrigin | null): Focusable {
 
 /**
  * Gives the keyboard back to where it was before the command center opened, unless what was chosen there leads
- * elsewhere. Whoever types into another field by then keeps that.
+ * elsewhere. A field that has the focus by then keeps it.
  */
 export function useFocusAfterCommandCenter(isOpen: boolean): void {
   const dispatcher = useKeyboardActionDispatcher();

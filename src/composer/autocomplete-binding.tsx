@@ -27,14 +27,14 @@ interface Props extends Omit<AgentAutocompleteParams, "userInput" | "cursorIndex
   anchorRef: RefObject<HostInstance | null>;
 }
 
-/** A command or a file that somebody is typing; null while it is neither. */
+/** The text while a command or a file is being typed; null otherwise. */
 function findTypedReference(snapshot: ComposerInputSnapshot | undefined): ComposerInputSnapshot | null {
   if (!snapshot) return null;
   const typed = { text: snapshot.text, cursorIndex: snapshot.selection.start };
   return findActiveFileMention(typed) || findActiveSlashCommand(typed) ? snapshot : null;
 }
 
-/** Completes commands and files as they are typed. Whoever types anything else pays nothing for it. */
+/** Completes commands and files as they are typed. Other typing draws nothing. */
 export function ComposerAutocompleteBinding({ ref, input, textSource, anchorRef, ...params }: Props) {
   const read = useStableEvent(() => findTypedReference(input.current?.getInputSnapshot()));
   const [typed] = useState(() => createStore<{ reference: ComposerInputSnapshot | null }>(() => ({ reference: null })));

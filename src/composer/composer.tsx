@@ -86,8 +86,8 @@ function ComposerContent(props: ComposerProps) {
     if (isWeb) focusWithRetries({ focus: current.focus, isFocused: current.isFocused });
     else current.focus();
   });
-  // Whoever uses the keyboard goes on writing, though what they have pressed is gone. On a phone it would come up over what
-  // was chosen.
+  // When a pressed control disappears, the focus goes back to the field, so that one can go on typing. On a phone that
+  // would bring the keyboard up over what was chosen.
   const takeFocusBack = isWeb && !isCompactWindow ? focusInput : undefined;
   const { onFocusInput } = props;
   useEffect(() => onFocusInput?.(focusInput), [onFocusInput, focusInput]);
@@ -106,7 +106,7 @@ function ComposerContent(props: ComposerProps) {
   });
   const isBusy = isSubmitting || intake.isBusy;
   const isOnlyUploading = intake.isBusy && !isSubmitting;
-  // Whoever sends before all that is attached is there has no need to come back for it.
+  // A message sent while files are still being attached goes out by itself when they are there.
   useEffect(() => {
     if (isBusy || !isSendDue.current) return;
     isSendDue.current = false;

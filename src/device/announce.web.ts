@@ -15,7 +15,7 @@ function makeRegion(): HTMLElement {
   return made;
 }
 
-/** Has a screen reader say something that nobody has to look at. It waits until the reader has finished its sentence. */
+/** Has a screen reader say a text that need not be on screen. It waits until the reader has finished its sentence. */
 export function announce(text: string): void {
   region ??= makeRegion();
   region.textContent = "";

@@ -1,4 +1,4 @@
-/** Nobody is asked before a phone ends an app. */
+/** A phone ends an app without asking. */
 export function askBeforeLeaving(_wouldLose: () => boolean): () => void {
   return () => {};
 }

@@ -8,5 +8,5 @@ export const isFdroidBuild = extra?.["fdroidBuild"] === true;
 /** Made to be measured: what the app does is marked in the phone's performance trace. */
 export const isProfileBuild = extra?.["profileBuild"] === true;
 
-/** The relay that whoever made this build runs for its users, as host and port. */
+/** The relay that is run for the users of this build, as host and port. */
 export const hostedRelayEndpoint: unknown = extra?.["hostedRelayEndpoint"];

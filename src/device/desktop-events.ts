@@ -14,7 +14,7 @@ export async function listenToDesktopEvent(name: string, handler: (payload: unkn
   return stop ?? (() => {});
 }
 
-/** The same for whoever is content without it, where the shell does not offer the event. Gives back what ends it. */
+/** The same, but without an error where the shell does not offer the event. Gives back what ends it. */
 export function followDesktopEvent(name: string, handler: (payload: unknown) => void): () => void {
   const listening = listenToDesktopEvent(name, handler).catch(() => () => {});
   return () => void listening.then((stop) => stop());

@@ -6,7 +6,7 @@ import type { DownloadedFile, FileDownload } from "./file-download";
 /** Of files that are being written, which may not be there yet. */
 const namesInUse = new Set<string>();
 
-/** A file of the app's cache that nobody else writes to. */
+/** A new file in the app's cache, under a name that no other download uses. */
 export function resolveDownloadTargetFile(fileName: string): File {
   const folder = Paths.cache;
   const name = findFreeFileName(

@@ -1,2 +1,2 @@
-/** A phone's app is whole. */
+/** A phone's app loads no newer pages. */
 export async function goToNewerPage(): Promise<void> {}

@@ -9,7 +9,7 @@ export async function goToNewerPage(): Promise<void> {
   if (wasTried || own.length === 0) return;
   const served = await fetch("/", { cache: "no-store" }).then(
     (answer) => (answer.ok ? answer.text() : ""),
-    () => "", // It is away.
+    () => "", // The server can't be reached.
   );
   if (wasTried || served === "" || own.every((src) => served.includes(src))) return;
   wasTried = true;

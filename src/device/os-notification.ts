@@ -6,7 +6,7 @@ export interface OsNotification {
 }
 
 /**
- * Tells the page of a click, with the notification's data as `detail.data`. Whoever opens the target cancels it;
- * otherwise the whole page goes there.
+ * Tells the page of a click, with the notification's data as `detail.data`. A listener that opens the target itself
+ * cancels the event; otherwise the whole page goes there.
  */
 export const WEB_NOTIFICATION_CLICK_EVENT = "ruvak:web-notification-click";

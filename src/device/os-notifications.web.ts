@@ -1,7 +1,7 @@
 import { getDesktopHost } from "./desktop-bridge";
 import { WEB_NOTIFICATION_CLICK_EVENT, type OsNotification } from "./os-notification";
 
-/** One question to the person, whoever else needs the answer. */
+/** The person is asked only once, even if several callers need the answer. */
 let question: Promise<boolean> | undefined;
 
 /** Whether notifications may be shown. Asks, unless the person has answered. */

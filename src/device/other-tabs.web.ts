@@ -7,7 +7,7 @@ export function announceTab(): void {
   void navigator.locks.request(TAB_LOCK, { mode: "shared" }, () => new Promise(() => {}));
 }
 
-/** False also where nobody can tell: browsers know of other tabs only on https and localhost. */
+/** False also where that can't be told: browsers know of other tabs only on https and localhost. */
 export async function isOnlyTab(): Promise<boolean> {
   if (!globalThis.isSecureContext) return false;
   const { held } = await navigator.locks.query();

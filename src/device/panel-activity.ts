@@ -4,7 +4,7 @@ import type { StoreApi } from "zustand/vanilla";
 
 type Listener = () => void;
 
-/** Whether a part of the screen can be seen. Lets those who draw in it wait until it can. */
+/** Whether a part of the screen can be seen. What is drawn in it can wait until then. */
 export class PanelActivity {
   #isActive: boolean;
   readonly #waiting = new Set<Listener>();
@@ -13,7 +13,7 @@ export class PanelActivity {
     this.#isActive = isActive;
   }
 
-  /** Calls everyone who has missed something, once. */
+  /** Calls each listener that has missed something, once. */
   setActive(isActive: boolean): void {
     this.#isActive = isActive;
     if (!isActive) return;

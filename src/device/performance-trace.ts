@@ -15,7 +15,7 @@ function formatSectionName(name: string, attributes?: Record<string, string>): s
   return `${name}|${pairs.join(";")}`;
 }
 
-/** Sections of the phone's own trace. Ask `isEnabled` first: it says whether anybody looks. */
+/** Sections of the phone's own trace. Ask `isEnabled` first: it says whether a trace is being recorded. */
 export const nativePerformanceTrace = {
   isEnabled: () => isProfileBuild && nativeTrace !== null,
   beginSection: (name: string, attributes?: Record<string, string>) =>

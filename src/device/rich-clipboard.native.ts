@@ -1,4 +1,4 @@
-/** Phones take plain text. */
+/** Phones copy plain text only. */
 export function getRichClipboardWriter(): null {
   return null;
 }

@@ -1,4 +1,4 @@
-/** A phone that nobody uses turns itself off, so whoever has the app open is there. */
+/** An unused phone turns itself off, so while the app is open the person is there. */
 export function watchUserActivity(): { getLast: () => Date; stop: () => void } {
   return { getLast: () => new Date(), stop() {} };
 }

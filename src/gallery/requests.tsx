@@ -7,7 +7,7 @@ import { sessionStore } from "@/session/session-store";
 import { Button } from "@/ui/controls/button";
 import { Exhibit, Row } from "./_layout";
 
-/** Takes its time, and then has no line. */
+/** Answers late, and then loses the connection. */
 const client = {
   async respondToPermissionAndWait() {
     await new Promise<void>((done) => void setTimeout(done, 2000));

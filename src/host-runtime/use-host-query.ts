@@ -16,7 +16,9 @@ type Form<Fetched, Data> =
 
 export type HostQueryOptions<Fetched, Data = Fetched> = Form<Fetched, Data> & { enabled?: boolean };
 
-/** Whether the host is connected and somebody can see what it answers: for queries of another form, and several at once. */
+/**
+ * Whether the host is connected and the panel that asks is on screen: for queries of another form, and several at once.
+ */
 export function useCanAskHost(serverId: string): boolean {
   const isConnected = useHostRuntimeIsConnected(serverId);
   return use(IsPanelActiveContext) && isConnected;

@@ -35,7 +35,7 @@ export function useHostRegistryLoaded(): boolean {
   return useHostList((store) => store.isHostRegistryLoaded());
 }
 
-/** Whether a daemon may still be found that nobody has named. */
+/** Whether a daemon may still be found that was never added. */
 export function useIsLookingForHosts(): boolean {
   return useHostList((store) => !store.hasBooted());
 }

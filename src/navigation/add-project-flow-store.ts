@@ -26,5 +26,5 @@ export function createAddProjectFlowStore() {
   }));
 }
 
-/** That of the app: whoever wants to add a project opens the flow here, and it is drawn once, above all screens. */
+/** The app's only one: every screen opens the flow here, and it is drawn once, above them all. */
 export const addProjectFlowStore = createAddProjectFlowStore();

@@ -15,7 +15,7 @@ export const RpcErrorMessageSchema = response("rpc_error", {
   code: z.string().optional(),
 });
 
-/** Carries payloads of many kinds; whoever expects one reads the payload against that one's schema. */
+/** Carries payloads of many kinds; the code that expects one reads the payload against that one's schema. */
 export const StatusMessageSchema = envelope("status", z.looseObject({ status: z.string() }));
 
 /** The types of the pushes that a client can ask for; a "status" push counts by its `status`. */

@@ -32,7 +32,7 @@ export const MetadataGenerationProviderSchema = z.looseObject({
 });
 export type MetadataGenerationProvider = z.infer<typeof MetadataGenerationProviderSchema>;
 
-/** Who writes titles and the like: the first entry is preferred, and with none the daemon chooses. */
+/** The models that write titles and the like: the first entry is preferred, and with none the daemon chooses. */
 export const MetadataGenerationConfigSchema = z.looseObject({
   providers: z.array(MetadataGenerationProviderSchema).default([]),
 });

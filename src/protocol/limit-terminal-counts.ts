@@ -28,8 +28,8 @@ const counted: Record<string, (size: Emulator) => number> = {
 };
 
 /**
- * Cuts the counts of sequences to what the screen can hold. Any file that somebody looks at may ask for a billion lines,
- * and the emulator would do nothing else for minutes.
+ * Cuts the counts of sequences to what the screen can hold. Any file that is printed may ask for a billion lines, and
+ * the emulator would do nothing else for minutes.
  */
 export function limitTerminalCounts(terminal: Emulator): void {
   // Its public parser can leave a sequence out, but not change it.

@@ -12,7 +12,7 @@ export interface ReviewTarget {
   oldLineNumber: number | null;
   newLineNumber: number | null;
   side: DiffSide;
-  /** On this side. */
+  /** On its own side of the diff. */
   lineNumber: number;
   lineType: DiffLine["type"];
   content: string;
@@ -83,7 +83,7 @@ type PlacedLine = Pick<
   "filePath" | "hunkHeader" | "hunkIndex" | "lineIndex" | "line" | "oldLineNumber" | "newLineNumber"
 >;
 
-/** Calls back for each line in order, so that nobody pays for more records than they need. */
+/** Calls back for each line in order, so that callers make only the records that they need. */
 function forEachLine(
   filePath: string,
   { oldStart, newStart, lines }: DiffHunk,

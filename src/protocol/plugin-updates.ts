@@ -41,7 +41,7 @@ export const PluginUpdateSelectionSchema = z.discriminatedUnion("kind", [
 ]);
 export type PluginUpdateSelection = z.infer<typeof PluginUpdateSelectionSchema>;
 
-/** What that names, pinned down. */
+/** The exact version of what that names. */
 export const PluginUpdateTargetSchema = z.discriminatedUnion("kind", [
   z.object({ kind: z.literal("git"), commit: z.string().regex(/^[0-9a-f]{40,64}$/) }),
   z.object({

@@ -242,7 +242,7 @@ export const PullRequestTimelineResponseSchema = envelope(
     .prefault({}),
 );
 
-// Search: the hits travel unchecked, and whoever reads them drops those that do not fit.
+// Search: the hits travel unchecked, and their reader drops those that do not fit.
 
 const searchItem = {
   forge: z.string().optional(),

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { inboundFamilies, outboundFamilies } from "./session-messages.ts";
 
-// Every message that there is, a family a paragraph. Whoever adds one or takes one away says so here.
+// Every message that there is, a family a paragraph. One that is added or taken away is to be changed here too.
 
 const toDaemon = `
   ping session.events.set_subscription.request subscription.release.request client_heartbeat

@@ -4,7 +4,7 @@ import { IDENTITY_COLOR_NAMES } from "../base/identity-color-names.ts";
 export const WORKSPACE_LABEL_COLORS = IDENTITY_COLOR_NAMES;
 export type WorkspaceLabelColor = (typeof WORKSPACE_LABEL_COLORS)[number];
 
-/** A label's name as it is kept, from what somebody typed; empty when nothing is left. */
+/** A label's name as it is kept, from what was typed; empty when nothing is left. */
 export function normalizeWorkspaceLabelName(text: string): string {
   return text.trim().replace(/\s+/g, " ");
 }

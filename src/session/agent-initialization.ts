@@ -5,6 +5,7 @@ import {
   INIT_TIMEOUT_MS,
   refreshInitTimeout,
   rejectInitDeferred,
+  resolveInitDeferred,
 } from "./initialization-waits.ts";
 import { withEntry } from "./preserve-identity.ts";
 import { selectAgentTimelineState } from "./session-selectors.ts";
@@ -21,20 +22,24 @@ export function createHistorySyncTimeoutError(): Error {
   return new Error(`History sync timed out after ${Math.round(INIT_TIMEOUT_MS / 1000)}s`);
 }
 
-function failInitialization(serverId: string, agentId: string, error: Error): void {
+/** The agent's history is there, or with an error it cannot be had. */
+export function endAgentInitialization(serverId: string, agentId: string, error?: Error): void {
+  const key = getInitKey(serverId, agentId);
+  if (!getInitDeferred(key)) return;
   setAgentInitializing(serverId, agentId, false);
-  rejectInitDeferred(getInitKey(serverId, agentId), error);
+  if (error) rejectInitDeferred(key, error);
+  else resolveInitDeferred(key);
 }
 
-/** Whoever waits for the agent's history does so for another while. */
+/** Starts the time anew for those who wait for the agent's history. */
 export function refreshAgentInitializationTimeout(serverId: string, agentId: string): void {
-  const onTimeout = () => failInitialization(serverId, agentId, createHistorySyncTimeoutError());
+  const onTimeout = () => endAgentInitialization(serverId, agentId, createHistorySyncTimeoutError());
   refreshInitTimeout({ key: getInitKey(serverId, agentId), onTimeout });
 }
 
 /**
  * Fetches a page through `fetchPage`, which also merges it. Until the timeline is synced, the agent counts as initializing
- * and others can wait for it; the merged page ends that, or a failure here.
+ * and others can wait for it; the page that syncs it ends that, or a failure here.
  */
 export async function fetchInitializingAgent<Page>(
   { serverId, agentId, plan }: { serverId: string; agentId: string; plan: TimelineFetchPlan },
@@ -51,7 +56,7 @@ export async function fetchInitializingAgent<Page>(
     refreshAgentInitializationTimeout(serverId, agentId);
     return page;
   } catch (error) {
-    failInitialization(serverId, agentId, error instanceof Error ? error : new Error(String(error)));
+    endAgentInitialization(serverId, agentId, error instanceof Error ? error : new Error(String(error)));
     throw error;
   }
 }

@@ -24,7 +24,7 @@ function getFileSystemRoot(path: string): string | null {
   return /^\\\\[^\\]+\\[^\\]+/.exec(path)?.[0] ?? null;
 }
 
-/** Null for a path that nobody can place. */
+/** Null for a path that can't be resolved. */
 export function resolveFilePreviewReadTarget(file: {
   path: string;
   workspaceRoot?: string;

@@ -20,6 +20,11 @@ export function useHostFeature(serverId: string | null | undefined, feature: Ser
   return useSessionStore((state) => selectHostFeature(state, serverId?.trim() ?? "", feature));
 }
 
+/** Says nothing of a host that has not answered yet. */
+export function useHostLacksFeature(serverId: string, feature: ServerFeature): boolean {
+  return useSessionStore((state) => selectAvailability(state, serverId, feature) === false);
+}
+
 function useAnswers<Answer>(
   serverIds: readonly string[],
   feature: ServerFeature,

@@ -3,7 +3,7 @@ import type { TimelineFetchPlan } from "./timeline/timeline-fetch-plans.ts";
 
 export const INIT_TIMEOUT_MS = 65_000;
 
-/** Somebody opens an agent and waits for its history. */
+/** The wait for the history of an agent that is being opened. */
 export interface InitDeferred extends Deferred<void> {
   timeoutId: ReturnType<typeof setTimeout> | null;
   /** Of the request that began it: only a page in that direction can end it. */
@@ -52,7 +52,7 @@ export function rejectInitDeferred(key: string, error: Error): void {
   takeOut(key)?.reject(error);
 }
 
-/** Whoever hears of the end may begin anew, so the wait is gone by then. */
+/** Removed before it settles, since those who waited may begin anew. */
 function takeOut(key: string): InitDeferred | undefined {
   const wait = waits.get(key);
   clearTimeout(wait?.timeoutId ?? undefined);

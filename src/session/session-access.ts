@@ -9,7 +9,7 @@ export interface SessionData {
   agentLastActivity: ReadonlyMap<string, Date>;
 }
 
-/** How actions read and change the store. Fields given back as they are change nothing, and then nobody is told. */
+/** How actions read and change the store. Fields given back as they are change nothing, and no listener is called. */
 export interface SessionAccess {
   read: () => SessionData;
   write: (change: (data: SessionData) => Partial<SessionData>) => void;

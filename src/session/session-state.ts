@@ -31,7 +31,7 @@ export interface QueuedComposerMessage {
   id: string;
   text: string;
   attachments: ComposerAttachment[];
-  /** Where it was written. */
+  /** The draft that it was written in. */
   emptied?: EmptiedDraft | undefined;
   /** The ids of attempts to send it that have failed. */
   returned?: string[] | undefined;

@@ -15,7 +15,7 @@ interface StoppedTurns {
   stoppedAt: Readonly<Record<string, number>>;
 }
 
-/** Further back nobody asks whether an answer was broken off. */
+/** Older ones are forgotten: so far back, it no longer matters whether an answer was broken off. */
 const MOST_KEPT = 200;
 
 export type StoppedTurnsStore = StoreApi<StoppedTurns> & { kept: KeptStore };
@@ -38,7 +38,7 @@ export function createStoppedTurnsStore(storage: KeyValueStore): StoppedTurnsSto
 
 let store: StoppedTurnsStore | undefined;
 
-/** That of the app. It reads what is kept when it is first asked for. */
+/** The instance that the app uses. It reads what is kept when it is first asked for. */
 export function getStoppedTurnsStore(): StoppedTurnsStore {
   return (store ??= createStoppedTurnsStore(keyValueStore));
 }

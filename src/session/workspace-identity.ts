@@ -14,8 +14,8 @@ export interface WorkspacePlace {
 }
 
 /**
- * The key of a workspace among those of all hosts. Both ids come from outside and may hold colons, so nobody can tell
- * them from the key for certain: where they are known, keep them beside it.
+ * The key of a workspace among those of all hosts. Both ids come from outside and may hold colons, so they can't be
+ * read from the key for certain: where they are known, keep them beside it.
  */
 export function buildWorkspaceKey({ serverId, workspaceId }: WorkspacePlace): string {
   return `${serverId.trim()}:${workspaceId.trim()}`;
@@ -26,7 +26,7 @@ export function buildWorkspaceTabPersistenceKey(place: WorkspacePlace): string |
   return place.serverId.trim() && place.workspaceId.trim() ? buildWorkspaceKey(place) : null;
 }
 
-/** For those who are given the key alone: the one of these hosts that it most likely speaks of. */
+/** For code that has only the key: the one of these hosts that it most likely names. */
 export function findServerIdOfWorkspaceKey(workspaceKey: string, serverIds: readonly string[]): string | undefined {
   const possible = serverIds.filter((serverId) => workspaceKey.startsWith(`${serverId}:`));
   return possible.toSorted((one, other) => other.length - one.length)[0];

@@ -8,7 +8,7 @@ import { Gift, Stethoscope } from "@/ui/icons";
 
 const place = { group: "actions", groupRank: 0, visibility: "query" } as const;
 
-/** What the command center offers to whoever wants to know more of the app. */
+/** The command center's entries about the app itself: what is new, and help. */
 export function HelpActions() {
   const { t } = useTranslation();
   const actions: CommandCenterContribution[] = [

@@ -42,7 +42,7 @@ function useGlobalNewWorkspaceAction(): void {
   useRouteAction(route, "workspace-new-global", "workspace.new");
 }
 
-/** Carries out "new workspace" and "new worktree", whoever asks for them. */
+/** Carries out "new workspace" and "new worktree", wherever they are asked for. */
 export function NewWorkspaceActions() {
   useActiveWorktreeNewAction();
   useGlobalNewWorkspaceAction();

@@ -15,7 +15,7 @@ import { buildDraftStoreKey } from "@/session/workspace-tabs/draft-keys";
 
 const reportFailure = (error: unknown) => console.warn("[Sending] What was being sent could not be read", error);
 
-/** Sees to what was being sent when the app ended, and to what waited for its agent. */
+/** Deals with what was being sent when the app ended, and to what waited for its agent. */
 export function resumeMessages(): void {
   keepQueuesOfApp();
   const stores = { attachments: workspaceAttachmentsStore, submissions: workspaceDraftSubmissions };

@@ -19,7 +19,7 @@ function useIsInFocusMode(): boolean {
   return parseHostWorkspaceRouteFromPathname(usePathname()) !== null && isEnabled;
 }
 
-/** What stands beside the screens of a wide window, and who has its corners. */
+/** What stands beside the screens of a wide window, and which part has its corners. */
 export function useWindowLayout() {
   const chromeEnabled = useHasAppChrome();
   const isCompactLayout = useIsCompactFormFactor();

@@ -42,7 +42,7 @@ function WorkspaceRenameHost() {
   const [renamedKey, setRenamedKey] = useState<string | null>(null);
   const frame = useRef(0);
   useEffect(() => () => cancelAnimationFrame(frame.current), []);
-  // Whoever goes to another workspace does not name that one instead.
+  // The name was meant for the workspace before, so the dialog closes when another one comes on screen.
   if (renamedKey !== null && renamedKey !== key) setRenamedKey(null);
   useKeyboardActionHandler({
     handlerId: "workspace-rename-global",

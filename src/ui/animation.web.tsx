@@ -12,7 +12,7 @@ export interface SharedValue<Value> {
 
 type Listener = () => void;
 
-/** Takes down whose values are read, so that whoever reads is told of the next one. */
+/** While a reader runs, it collects the listeners of the values that are read, so that it can follow them. */
 let readers: Set<Set<Listener>> | undefined;
 
 export function makeMutable<Value>(first: Value): SharedValue<Value> {
@@ -26,7 +26,7 @@ export function makeMutable<Value>(first: Value): SharedValue<Value> {
     set(next) {
       if (Object.is(next, value)) return;
       value = next;
-      // Whoever is told listens anew, at the end of the set.
+      // A copy, since a called listener is added again at the end of the set.
       const told = [...listeners];
       for (const listener of told) listener();
     },
@@ -75,7 +75,7 @@ export function useAnimatedReaction<Value>(
         const before = previous.current;
         previous.current = value;
         const source = readers;
-        // Only what prepares it counts.
+        // Only the values that `prepare` reads count.
         readers = undefined;
         react(value, before);
         readers = source;

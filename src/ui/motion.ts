@@ -1,10 +1,10 @@
 /** How long things move, in ms. Motion explains where something came from, and is over before anyone waits for it. */
 export const MOTION = {
-  /** A control answers. */
+  /** For the answer of a control. */
   quick: 120,
   /** A surface comes or goes. */
   surface: 180,
-  /** Something crosses the screen. */
+  /** For what crosses the screen. */
   travel: 280,
 };
 

@@ -12,7 +12,7 @@ export function useRetainedPanelActive(): boolean {
 export function RetainedPanelActivity({ active, children }: { active: boolean; children: ReactNode }) {
   const isActive = useRetainedPanelActive() && active;
   const [activity] = useState(() => new PanelActivity(isActive));
-  // Before the paint: whoever has missed something is drawn anew in the same frame.
+  // Before the paint, so that what changed while the panel was hidden is drawn in the same frame.
   useLayoutEffect(() => activity.setActive(isActive), [activity, isActive]);
   return (
     <PanelActivityContext value={activity}>

@@ -6,7 +6,7 @@ interface Props {
   color?: string;
 }
 
-/** Takes what the icons take, so that it can stand among them. */
+/** Takes the same props as the icons, so that it can stand among them. */
 export function RuvakLogo({ size, color = RUVAK_LOGO_COLOR }: Props) {
   return (
     <Svg width={size} height={size} viewBox={`0 0 ${RUVAK_LOGO_SIZE} ${RUVAK_LOGO_SIZE}`}>

@@ -2,7 +2,7 @@ import { useRef, type ComponentProps } from "react";
 import type { ScrollViewInstance } from "react-native";
 import type { ScrollView } from "./scroll-view";
 
-/** So far above the end, in pixels, somebody still counts as being there. */
+/** In pixels. So close to the end counts as being there. */
 const NEAR_END = 24;
 
 /** For a ScrollView that grows at its end: keeps that in sight, until the person scrolls away from it. */
@@ -16,7 +16,7 @@ export function useFollowedEnd(isFollowed: boolean) {
     onScroll({ nativeEvent: { contentOffset, contentSize, layoutMeasurement } }) {
       const { y } = contentOffset;
       const isNearEnd = contentSize.height - layoutMeasurement.height - y < NEAR_END;
-      // By the time that one hears of it, more may have come: only who goes up has left the end.
+      // By the time that a scroll is reported, more content may have come: only scrolling up leaves the end.
       isAtEnd.current = isNearEnd || (isAtEnd.current && y >= top.current);
       top.current = y;
     },

@@ -17,7 +17,7 @@ import { useRetainedPanelActive } from "./retained-panel";
 const BASE_HEIGHT = 12;
 const VOLUME_RANGE = 30;
 
-/** Each bar moves a little differently, and breathes at its own pace while nobody speaks. */
+/** Each bar moves a little differently, and breathes at its own pace while it is quiet. */
 const bars = [
   { reach: 1.2, breath: 1.15, seconds: 0.8, delay: 0 },
   { reach: 1.05, breath: 1.2, seconds: 1, delay: 0.2 },

@@ -3,7 +3,7 @@ import { StyleSheet } from "react-native-unistyles";
 import { latePart } from "./late-part";
 import type { VolumeMeterProps } from "./volume-bars";
 
-// They bring the animation kit along, and are not there before somebody speaks.
+// Loaded when someone first speaks, since they bring the animation kit along.
 const { Part: VolumeBars } = latePart(async () => (await import("./volume-bars")).VolumeBars);
 
 /** Three bars that move with a voice. Only to look at. */

@@ -4,7 +4,7 @@ appTest("an agent runs on what is chosen below its field, or in a profile", asyn
   await page.setViewportSize({ width: 1280, height: 800 });
   await page.goto(address);
   await page.getByRole("button", { name: /^handbook/ }).click();
-  await page.mouse.move(900, 10); // What the row tells whoever rests on it would cover the answer.
+  await page.mouse.move(900, 10); // The row's tooltip would cover the answer.
   const model = page.getByTestId("combined-model-selector");
   const field = page.getByRole("textbox", { name: "Message agent..." });
   const runsOn = async (words: string) => {

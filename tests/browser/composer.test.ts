@@ -42,7 +42,7 @@ appTest("in the narrowest pane nothing in the composer lies over anything else",
   const findOverlaps = () =>
     composer.locator("svg, [role=button] [dir=auto]").evaluateAll((parts) => {
       const boxes = parts
-        // What there is no room for lies below what contains it, where nobody sees it.
+        // What there is no room for lies below what contains it, where it is cut off.
         .filter((part) => part.getBoundingClientRect().top < part.parentElement!.getBoundingClientRect().bottom)
         .map((part) => part.getBoundingClientRect());
       return boxes.flatMap((one, index) =>

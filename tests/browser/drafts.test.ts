@@ -25,7 +25,7 @@ appTest(
     await page.keyboard.type("!");
     await expect.poll(() => fieldOf(otherTab).inputValue()).toBe("One line\n\n\n\nanother!");
 
-    // Whoever goes from window to window waits for neither.
+    // Going from window to window needs no waiting in between.
     await page.keyboard.type(" and one");
     await fieldOf(otherTab).press("ControlOrMeta+Home");
     await otherTab.keyboard.type("Two: ");

@@ -57,7 +57,7 @@ appTest(
     await page.keyboard.press("Control+Z");
     await onDisk("agent\none1two\nthree\r\nfour\r\n");
 
-    // Slow writes, and somebody who goes on typing.
+    // Slow writes, while the person types on.
     daemon.host.faults.beforeAnswer = ({ type }) =>
       type === "fs.file.write.request" ? new Promise((resolve) => setTimeout(resolve, 1500)) : undefined;
     await page.keyboard.press("Control+End");

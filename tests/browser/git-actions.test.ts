@@ -10,7 +10,7 @@ const git = (cwd: string, ...args: string[]) => execFileSync("git", args, { cwd,
 const findFolder = ({ host }: Daemon, branch: string) =>
   host.world.workspaces.directory.entries.find(({ name }) => name === branch)!.workspaceDirectory;
 const row = (page: Page, name: string) => page.getByRole("button", { name: new RegExp(`(^|, )${name}(,|$)`) });
-/** What makes sense next, once that is this. */
+/** The button of the action that makes sense next, by the name that it should have. */
 const next = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).filter({ visible: true });
 const choose = async (page: Page, name: RegExp) => {
   await page.getByRole("button", { name: "More options" }).filter({ visible: true }).click();

@@ -102,7 +102,7 @@ appTest("in a narrow window a form can't be put away while it connects", async (
 
 appTest("a daemon that has a password is reached by it", async ({ page, address, daemon }) => {
   daemon.host.password = "hush";
-  await page.addInitScript(() => localStorage.setItem("@ruvak:e2e", "1")); // Nobody looks for a daemon by themselves.
+  await page.addInitScript(() => localStorage.setItem("@ruvak:e2e", "1")); // The page looks for no daemon by itself.
   await page.goto(address);
   await page.getByRole("button", { name: "Direct connection" }).click();
   await page.getByRole("textbox", { name: "Host" }).fill(address);

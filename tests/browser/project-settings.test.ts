@@ -31,7 +31,7 @@ appTest(
     await page.getByRole("button", { name: "Reload" }).click();
     expect(await setup.inputValue()).toBe("touch ready");
 
-    // Somebody else writes the file meanwhile.
+    // The file is changed elsewhere meanwhile.
     await writeFile(file, `${before}\n`);
     await save.click();
     await page.getByText("Config changed on disk").waitFor();

@@ -170,7 +170,7 @@ galleryTest.for(Object.entries(screens))(
       const { faults } = await page.evaluate(() => window.watch);
       expect(faults, `after ${played.join(", ")}`).toEqual([]);
     }
-    // Of some thousand.
+    // The conversation has some thousand rows.
     expect((await page.evaluate(() => window.watch)).mostRows).toBeLessThan(90);
   },
 );
@@ -226,7 +226,7 @@ galleryTest(
     const scrollFromOutside = () => list.evaluate((element) => void (element.scrollTop -= 900));
     await scrollFromOutside();
     await expect.poll(() => findPlace(page)).toBe("the end");
-    // Nobody holds the mouse any more, though it has not moved since.
+    // The mouse button is up again, though the mouse has not moved since.
     await list.click({ position: { x: 300, y: 300 } });
     await page.waitForTimeout(200);
     await scrollFromOutside();

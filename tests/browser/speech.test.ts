@@ -126,7 +126,7 @@ speechTest("a person talks with an agent and hears its answer", async ({ page, d
   const isAnswer = (words: string) => words !== "" && translate(findPartner()!.lastMessage ?? "").includes(words);
   await expect.poll(async () => (await readSounds()).some(isAnswer), { timeout: 60_000 }).toBe(true);
 
-  // Whoever goes somewhere else still sees that the microphone is open.
+  // On another screen the open microphone is still shown.
   await page.getByRole("button", { name: /^handbook/ }).click();
   await page.getByTestId("voice-out-of-sight").getByRole("button", { name: "Stop voice mode" }).click();
   await page.getByTestId("voice-out-of-sight").waitFor({ state: "detached" });

@@ -28,7 +28,7 @@ appTest(
     const settings = JSON.stringify({ terminalScrollbackLines: 0 });
     await page.addInitScript((text) => localStorage.setItem("@ruvak:app-settings", text), settings);
     await openTerminal(page, address);
-    // It asks where the cursor is: whoever looks on must not answer.
+    // It asks where the cursor is: the page must not answer.
     await page.keyboard.type("clear; stty raw -echo; printf '\\033[?2004h\\033[5;1H\\033[6n'; exec cat -v\r");
     await seen("^[[5;1R");
     await page.keyboard.type("one ");
@@ -63,7 +63,7 @@ appTest(
       return answer.exec(await readScreen(window))![1]!;
     };
     const wide = await askSize(page, "wide");
-    // That of a terminal which nobody looks at: it was typed before there was anything to see.
+    // The size of a terminal before any page has drawn it.
     expect(wide).not.toBe("24 80");
     const other = await page.context().newPage();
     await other.setViewportSize({ width: 900, height: 500 });

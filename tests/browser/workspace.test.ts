@@ -21,7 +21,7 @@ const readPanes = (page: Page) =>
 /** To a place within something, in shares of its size. */
 async function dragTab(page: Page, name: string, onto: Locator, x = 0.5, y = 0.5): Promise<void> {
   const place = (await onto.boundingBox())!;
-  // Stands still by then.
+  // Hovering waits until the tab stands still.
   await tabOf(page, name).hover();
   const tab = (await tabOf(page, name).boundingBox())!;
   await page.mouse.down();
@@ -127,7 +127,7 @@ appTest(
     await tabOf(page, "Terminal").click();
     await page.keyboard.press("Alt+Shift+W");
     await expect.poll(() => readPanes(page)).toEqual([["Every", "Three"], ["What"]]);
-    // The next key finds whoever is shown now.
+    // The focus goes to the tab that is shown now, for the next key.
     await expect.poll(() => page.evaluate(() => document.activeElement !== document.body)).toBe(true);
 
     // Beside the button that a hovered tab shows, its name can still be pressed.

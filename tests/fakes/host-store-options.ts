@@ -6,7 +6,7 @@ import { createMemoryStore } from "./memory-store";
 
 const replicaRowStore = createSqliteReplicaRowStore(shareConnection(await openDatabaseAsync("replica")), 1);
 
-/** For a store of saved hosts on a device of its own, from which nobody can be reached and no daemon is looked for. */
+/** For a store of saved hosts on a device of its own, from which no host can be reached and no daemon is looked for. */
 export function createHostStoreOptions(texts: Record<string, string> = {}, passwords: Record<string, string> = {}) {
   const storage = createMemoryStore({ "@ruvak:e2e": "1", ...texts });
   const secrets = createMemoryStore(passwords);

@@ -10,7 +10,7 @@ interface Ends {
 export class LooseLine {
   readonly #lines = new Set<Ends>();
   readonly #server: Server;
-  /** Who speaks and is not heard. */
+  /** The ends whose data is held back. */
   #held: (keyof Ends)[] = [];
 
   static async open(daemonPort: number): Promise<LooseLine> {

@@ -28,7 +28,7 @@ export interface PhoneVisit {
   home: string;
   /** What the person does: a program over `phone`, which `native-side/hand.js` describes. */
   visit: string;
-  /** Where the daemon really is that the phone finds at its usual address. Without one nobody answers there. */
+  /** The port of the daemon that the phone finds at its usual address. Without one none answers there. */
   daemonPort?: number;
   /** The link that opens the app. */
   launchUrl?: string;

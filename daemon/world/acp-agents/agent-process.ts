@@ -30,7 +30,7 @@ export class AgentProcess {
       child.on("error", ({ message }) => resolve(`could not be started (${message})`));
       child.on("close", (code, signal) => resolve(signal ? `was ended by ${signal}` : `ended with exit code ${code}`));
     });
-    child.stdin.on("error", () => {}); // It is gone: whoever waits for its answer hears of that.
+    child.stdin.on("error", () => {}); // It is gone, and pending requests fail for that reason.
     child.stderr.setEncoding("utf8").on("data", (text: string) => {
       this.#errorOutput = (this.#errorOutput + text).slice(-longestLastWords);
     });

@@ -90,7 +90,7 @@ export class AgentSession {
   #capabilities: AgentCapabilities = {};
   #options: SessionOptions = {};
   #usage: AgentUsage = {};
-  /** The person's last answer was no. */
+  /** The person has refused what was asked last. */
   #isRefused = false;
   #authMethods: readonly AuthMethod[] = [];
   /** Of the turn that the agent is at. */
@@ -109,7 +109,7 @@ export class AgentSession {
     this.#access = new WorkspaceAccess(host.folder, (id) => this.#reports?.refreshTerminal(id));
     this.#connection = this.#connect();
     this.ready = this.#start();
-    this.ready.catch(() => {}); // Whoever waits for it hears why.
+    this.ready.catch(() => {}); // Those who await it get the error.
   }
 
   get isStarting(): boolean {

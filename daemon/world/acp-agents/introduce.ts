@@ -1,6 +1,6 @@
 import { PROTOCOL_VERSION, type ClientConnection, type InitializeResponse } from "@agentclientprotocol/sdk";
 
-/** Tells a program that was just started who asks, and hears what it can do. */
+/** Tells a newly started program which client this is, and hears what the program can do. */
 export async function introduce({ agent }: ClientConnection): Promise<InitializeResponse> {
   const facts = await agent.request("initialize", {
     protocolVersion: PROTOCOL_VERSION,

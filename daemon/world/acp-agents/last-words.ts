@@ -16,7 +16,9 @@ export function findReason(output: string): string | undefined {
   return help.test(output) ? "It only shows its help, so it does not know what its command says." : undefined;
 }
 
-/** The end of it. A page of help leads nobody on, and what stands above it only where something is wrong. */
+/**
+ * The last lines of the output. A page of help is left out, and what stands above one counts only if it is a complaint.
+ */
 export function readLastLines(output: string): string {
   const start = output.search(help);
   if (start >= 0 && !findComplaint(output)) return "";

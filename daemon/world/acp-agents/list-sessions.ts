@@ -11,8 +11,8 @@ const longestLook = 40_000;
 const mostSessions = 200;
 
 /**
- * The conversations that a program remembers and can take up again; none where it can't. It runs only as long. Many
- * programs tell only of those that were had in one folder, so they are asked for each of these.
+ * The conversations that a program remembers and can take up again; none where it can't. The program runs only for this
+ * question. Many programs tell only of those that were had in one folder, so they are asked for each of these.
  */
 export async function listProgramSessions(program: AgentProgram, folders: readonly string[]): Promise<SessionInfo[]> {
   const process = new AgentProcess(program, homedir());
@@ -23,7 +23,7 @@ export async function listProgramSessions(program: AgentProgram, folders: readon
     const { sessionCapabilities, loadSession } = agentCapabilities;
     if (!sessionCapabilities?.list || !(loadSession || sessionCapabilities.resume)) return [];
     const everywhere = await listIn(connection);
-    // Whoever knows all of them may not want to hear of folders.
+    // A program that lists all its sessions may refuse to list those of one folder.
     const lists = await Promise.all(folders.map((cwd) => listIn(connection, cwd).catch(() => [])));
     const byId = new Map([everywhere, ...lists].flat().map((session) => [session.sessionId, session]));
     return [...byId.values()];

@@ -12,7 +12,10 @@ export type SessionModels = z.infer<typeof ModelsSchema>;
 
 const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === "object" && value !== null;
 
-/** The protocol's library no longer knows them, and drops them: so they travel with what it leaves alone. */
+/**
+ * Older programs list their models in an answer's `models`, which the protocol's library no longer knows and drops. So
+ * they are moved into `_meta`, which it leaves alone.
+ */
 export function keepModels(stream: Stream): Stream {
   type Message = typeof stream.readable extends ReadableStream<infer Each> ? Each : never;
   const keeper = new TransformStream<Message, Message>({

@@ -15,7 +15,7 @@ const longestSilenceAgain = 30_000;
  */
 export class OpenPrompts {
   readonly #isAsking: () => boolean;
-  /** Of the turn. */
+  /** The numbers of the prompts of this turn that have no answer yet. */
   readonly #open = new Set<number>();
   /** Of turns that are over. */
   readonly #lost = new Set<number>();
@@ -103,7 +103,7 @@ export class OpenPrompts {
   #close(settle: () => void): void {
     clearTimeout(this.#silence);
     for (const number of this.#open) this.#lose(number);
-    // After a stop nobody wants to hear more of it.
+    // A turn that was stopped stays "stopped", so that nothing more of it is shown.
     if (this.#state !== "stopped") this.#state = "over";
     settle();
   }

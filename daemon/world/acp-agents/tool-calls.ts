@@ -18,7 +18,7 @@ const readNews = (update: ToolCallUpdate) =>
     Object.entries(update).filter(([, value]) => value !== undefined && value !== null),
   ) as Partial<ToolCallUpdate>;
 
-/** Before a tool has begun, nothing has come out of it: these are words about it, for whoever has to allow it. */
+/** Before a tool has run it has no output: text in its content explains the call to the person who has to allow it. */
 function withoutWords({ content, ...call }: ToolCallUpdate): ToolCallUpdate {
   const shown = content?.filter(({ type }) => type !== "content") ?? [];
   return { ...call, ...(shown.length > 0 && { content: shown }) };

@@ -1,4 +1,7 @@
-/** By built-in provider: what speaks the Agent Client Protocol for it. Its own program, or one that stands between. */
+/**
+ * By built-in provider: what speaks the Agent Client Protocol for it. Its own program, or one that translates between
+ * the two.
+ */
 export const builtinPrograms: ReadonlyMap<string, readonly string[]> = new Map([
   ["claude", ["claude-code-acp"]],
   ["codex", ["codex-acp"]],

@@ -4,7 +4,7 @@ import { explainMissing, findInstalled, readProgramEnvironment, type AgentProgra
 const longestAnswer = 10_000;
 const longestLine = 200;
 
-/** Starts the program, only to ask for its version. What it gets from its environment is nobody's business. */
+/** Starts the program, only to ask for its version. The report leaves out its environment, which may hold secrets. */
 export async function diagnoseProgram(program: AgentProgram): Promise<string[]> {
   const path = findInstalled(program);
   if (!path) return [explainMissing(program)];

@@ -5,13 +5,13 @@ import type { Providers } from "./providers.ts";
 const monthlyAllowanceUsd = 20;
 const warnFromPct = 80;
 
-/** What the agents of each provider have used up, held against an allowance that nobody bills. */
+/** What the agents of each provider have used up, measured against a made-up allowance. */
 export function listUsage(providers: Providers, agents: readonly AgentSnapshotPayload[]): ProviderUsage[] {
   const now = new Date();
   const resetsAt = new Date(now.getFullYear(), now.getMonth() + 1).toISOString();
   return (
     providers.known
-      // What is billed for the programs of this machine, nobody here knows.
+      // What the programs of this machine cost is not known here.
       .filter(({ enabled, provider }) => enabled && !providers.findProgram(provider))
       .map(({ provider: providerId, label, status, error }) => {
         const own = agents.filter(({ provider }) => provider === providerId);

@@ -43,10 +43,10 @@ export class Providers {
   readonly offers: ProviderOffers;
   readonly #config: DaemonConfig;
   readonly #pace: Pace;
-  /** By folder and provider: since when its facts are known; nothing while somebody looks. */
+  /** By folder and provider: when its facts were fetched; undefined while they are being fetched. */
   readonly #fetchedAt = new Map<string | undefined, Map<string, string | undefined>>();
   readonly #scripted: readonly ScriptedProvider[];
-  /** Those that somebody has refreshed. */
+  /** Those that were refreshed, and so no longer fail. */
   readonly #healed = new Set<string>();
 
   constructor({ config, pace, offers, all = false }: ProvidersOptions) {
@@ -86,7 +86,7 @@ export class Providers {
     return { cwd, entries, hash, fetchedAt: Object.fromEntries(fetchedAt) as Record<string, string> };
   }
 
-  /** All of them, as they were found when somebody last looked. */
+  /** All of them, as they were found last. */
   get known(): ProviderSnapshotEntry[] {
     return this.#definitions.map((definition) => this.#describe(definition, true));
   }

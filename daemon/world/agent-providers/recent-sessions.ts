@@ -1,6 +1,6 @@
 import type { Providers } from "./providers.ts";
 
-/** A conversation that somebody had with a provider's own tool, outside of this host. */
+/** A conversation that was held in a provider's own tool, outside of this host. */
 export interface RecentSession {
   providerId: string;
   handle: string;
@@ -60,9 +60,7 @@ function tellSessions(providerId: string, count: number, minutesApart: number): 
 
 const sessions = [...tellSessions("scripted", 40, 95), ...tellSessions("claude", 20, 60 * 7)];
 
-/**
- * What scripts have in their past. Fails for a provider that cannot be reached.
- */
+/** The earlier sessions that scripted agents pretend to have had. Fails for a provider that cannot be reached. */
 export function listRecentSessions(providers: Providers, providerId: string): RecentSession[] {
   const { status, error } = providers.get(providerId);
   if (status === "error") throw new Error(error);

@@ -9,7 +9,7 @@ import { scriptedModels, type ScriptedModel } from "./scripted-models.ts";
 export interface ScriptedProvider extends AgentProviderDefinition {
   models: readonly ScriptedModel[];
   iconSvg?: string;
-  /** What becomes of it when somebody looks at it. */
+  /** What goes wrong when it is looked up. */
   trouble?: "loads for ever" | "fails at first";
 }
 

@@ -63,7 +63,7 @@ export class ToolServer {
       void (async () => {
         const user = this.#users.get(request.url ?? "");
         if (!user) return response.writeHead(404).end();
-        // There is nothing to tell that nobody has asked for.
+        // Only answers are sent, so there is no stream for a GET to open.
         if (request.method !== "POST") return response.writeHead(405, { allow: "POST" }).end();
         const asked = RequestSchema.parse(JSON.parse(await readBody(request)));
         if (asked.id === undefined) return response.writeHead(202).end();

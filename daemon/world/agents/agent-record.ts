@@ -84,7 +84,7 @@ export class AgentRecord {
     this.host.changed(this.#snapshot);
   }
 
-  /** For what somebody has asked for. Resolves when the disk has it; where that can't be, it is taken back. */
+  /** For what a client has asked for. Resolves when it is on the disk; a change that can't be written is taken back. */
   async changeForGood(change: Partial<AgentSnapshotPayload>): Promise<void> {
     const before = this.#snapshot;
     this.change(change);
@@ -161,7 +161,7 @@ export class AgentRecord {
     });
   }
 
-  /** For what nobody waits for. */
+  /** Writes in the background, and logs a failure. */
   save(): void {
     this.write().catch((error: unknown) => console.error(`[Agent] ${this.id}:`, error));
   }

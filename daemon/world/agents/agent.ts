@@ -214,7 +214,7 @@ export class Agent extends AgentRecord {
     this.change({ ...atRest, ...this.#withoutQuestion, status: "idle", lastUserMessageAt });
   }
 
-  /** Nobody has to come any more for a question that went with its turn. */
+  /** A question ends with its turn, and so does its call for attention. */
   get #withoutQuestion(): Partial<AgentSnapshotPayload> {
     return this.snapshot.attentionReason === "permission" ? { requiresAttention: false, attentionReason: null } : {};
   }

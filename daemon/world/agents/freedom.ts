@@ -9,7 +9,7 @@ const byTier = new Map<string | undefined, Freedom>([
   ["dangerous", "everything"],
 ]);
 
-/** Goes by what is chosen at the moment, which can change in the middle of a turn. */
+/** What the agent may do without asking, by what is chosen at the moment: that can change in the middle of a turn. */
 export function readFreedom({
   availableModes,
   currentModeId,

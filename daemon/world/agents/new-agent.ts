@@ -66,7 +66,7 @@ export function describeNewAgent(
   };
 }
 
-/** What an agent is called that nobody has named. */
+/** The title of an agent that was given none. */
 export function titleFrom(prompt: string): string | null {
   const line = prompt.trim().split("\n")[0] ?? "";
   if (line.length <= longestTitle) return line || null;

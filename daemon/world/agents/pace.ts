@@ -19,7 +19,7 @@ export class Pace {
   }
 }
 
-/** For what has happened already: time passes, but nobody waits for it. */
+/** For what has happened already: its clock moves on without any waiting. */
 export class PastPace extends Pace {
   #now: number;
 

@@ -3,7 +3,7 @@ import type { AgentTimelineEntry, AgentTimelineItem } from "../../../src/protoco
 /** One thing that was told of an agent. It stands for the numbers after those of the row before, up to its own. */
 export type TimelineRow = Pick<AgentTimelineEntry, "provider" | "item" | "turnId" | "timestamp"> & { seq: number };
 
-/** A timeline without the seams of its telling. */
+/** A timeline in whole entries, however many pieces its texts and calls were told in. */
 export class TimelineProjection {
   /**
    * All that was told, in its order. The pieces of a text are one row, as are reports of a call that follow each other.

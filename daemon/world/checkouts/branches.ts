@@ -39,7 +39,7 @@ export async function listBranches(cwd: string): Promise<Branch[]> {
   return [...branches.values()].map(({ commit: _commit, ...branch }) => branch);
 }
 
-/** Where a branch is to be had. */
+/** Finds a branch here, or else at the remote. */
 export async function findBranch(
   cwd: string,
   name: string,
@@ -82,7 +82,7 @@ export async function renameBranch(cwd: string, name: string): Promise<void> {
   await git(cwd, ["branch", "--move", asRef(name)]);
 }
 
-/** `branch` is the one that is checked out there, for whoever is at work elsewhere. */
+/** `branch` is for the error, where the checkout is not the one that the person works in. */
 export async function requireClean(cwd: string, branch?: string): Promise<void> {
   if (await git(cwd, ["status", "--porcelain"])) {
     const where = branch ? ` on ${branch}` : "";

@@ -19,7 +19,7 @@ async function chooseMessage(cwd: string, message: string | undefined): Promise<
   return merged ? ["--no-edit", "--cleanup=strip"] : ["--message", await describeStaged(cwd)];
 }
 
-/** To add a file is to say that its conflict is solved. Where git's marks still stand in it, nobody has done that. */
+/** Adding a file marks its conflict as solved. This refuses that while git's conflict marks still stand in the file. */
 async function requireSolved(cwd: string): Promise<void> {
   const conflicts = await listConflicts(cwd);
   if (conflicts.length === 0) return;
@@ -60,7 +60,7 @@ async function findPushTarget(cwd: string, branch: string): Promise<string[]> {
   return followed === base ? ["--set-upstream", remote, "HEAD"] : [remote, `HEAD:${followed}`];
 }
 
-/** The reason stands among lines that help nobody who only pressed a button. */
+/** Finds the reason for a refused push among the other lines that git prints. */
 function explainRefusal(output: string): CheckoutActionError | undefined {
   if (/\((fetch first|non-fast-forward)\)/.test(output)) {
     return new CheckoutActionError("NOT_ALLOWED", "The remote has commits that are not here yet. Pull them first.");

@@ -13,7 +13,10 @@ export class Checkouts {
   readonly changes = new Listeners<string>();
   readonly #known = new Map<string, CheckoutSummary | undefined>();
   readonly #readers = new Map<string, () => Promise<CheckoutSummary | undefined>>();
-  /** Hundreds of folders may be refreshed at once. As many programs would leave no time for those who ask for one. */
+  /**
+   * Hundreds of folders may be refreshed at once. Starting that many programs at once would hold up requests for a
+   * single one.
+   */
   readonly #inTurn = createFewAtOnce(4);
   readonly #quietFetch = new QuietFetch();
   readonly #visited = new Set<string>();
@@ -24,7 +27,7 @@ export class Checkouts {
     return this.#known.get(cwd);
   }
 
-  /** Looks again. That takes git several processes: whoever asks while it is at it shares the next look. */
+  /** Looks again. That takes several git processes, so all calls during a look share the next one. */
   read(cwd: string): Promise<CheckoutSummary | undefined> {
     const read = this.#readers.get(cwd) ?? shareRuns(() => this.#look(cwd));
     this.#readers.set(cwd, read);
@@ -32,21 +35,21 @@ export class Checkouts {
   }
 
   /**
-   * To be called when somebody looks at a folder: what its remote has that is new shows soon after, and now and then for as
-   * long as the folder is watched.
+   * To be called when a client shows a folder: what its remote has that is new shows soon after, and now and then for
+   * as long as the folder is watched.
    */
   async visit(cwd: string): Promise<void> {
     if (!(await this.read(cwd)) || this.#visited.has(cwd)) return;
     this.#visited.add(cwd);
     const learn = async () => {
-      // The remote may be away, or want to know who asks.
+      // The remote may be away, or ask for credentials.
       if (await this.#quietFetch.run(cwd).catch(() => false)) await this.refresh(cwd);
       setTimeout(() => (this.#watches.has(cwd) ? void learn() : this.#visited.delete(cwd)), fetchPauseMs).unref();
     };
     void learn();
   }
 
-  /** To be called when something has been done in a folder, so that nobody has to wait for the watch to notice. */
+  /** To be called after an action in a folder, so that its effect shows before the watch notices. */
   async refresh(cwd: string): Promise<void> {
     this.#watches.get(cwd)?.listeners.call();
     await this.#inTurn(() => this.read(cwd)).catch((error: unknown) =>

@@ -50,7 +50,7 @@ export async function colorDiff(cwd: string, files: readonly ReadFile[]): Promis
     let result = known.get(key);
     if (!result) {
       await getLanguageForFile(file.path)?.load();
-      await setImmediate(); // Others wait for answers.
+      await setImmediate(); // Lets others have their answers in between.
       result = { file: colorFile(file, oldTexts.get(oldId) ?? ""), size: sizes.get(oldId) ?? 0 };
       colored.set(key, result);
     }

@@ -22,7 +22,7 @@ export async function discardChanges(cwd: string, paths: readonly string[]): Pro
     const listed = await list(["diff", "--raw", "-z", "--no-renames", "--no-ext-diff", "--relative", ...what, tree]);
     return listed.filter((_, index) => index % 2 === 1 && look.test(listed[index - 1]!));
   };
-  const fromInput = ["--pathspec-from-file=-", "--pathspec-file-nul"]; // Arguments have a limit.
+  const fromInput = ["--pathspec-from-file=-", "--pathspec-file-nul"]; // Arguments have a limit, paths may be many.
 
   await refuseWhatIsInTheWay(cwd, paths, await listChanged(/ D$/));
   const added = await listChanged(/^:0+ 1[02].* A$/, "--cached"); // Not a repository, which has work of its own.

@@ -9,7 +9,7 @@ const always = ["--no-optional-locks", "-c", "core.quotePath=false", "-c", "log.
 
 export interface GitOptions {
   env?: Record<string, string>;
-  /** What git reads. */
+  /** The process's input. */
   input?: string;
   /** In bytes. */
   mostOutput?: number;
@@ -17,7 +17,7 @@ export interface GitOptions {
   encoding?: "utf8" | "latin1";
 }
 
-/** It would have to say more than the caller can use. */
+/** Git prints more than the caller can use. */
 export class TooMuchOutputError extends Error {}
 
 /** Nobody sits at the daemon's own terminal: what would ask there, such as ssh for a passphrase, has to fail instead. */

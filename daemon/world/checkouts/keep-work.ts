@@ -5,8 +5,8 @@ import { join } from "node:path";
 import { git } from "./git.ts";
 import { saveKeptStash } from "./stashes.ts";
 
-// What is not committed in a worktree, kept in its repository while the folder is gone. Nobody else looks there, unlike
-// at the stashes, which all worktrees share.
+// What is not committed in a worktree, kept in its repository while the folder is gone. It is no ordinary stash, since
+// all worktrees share those.
 
 const folderOf = (name: string) => `refs/ruvak/kept/${encodeURIComponent(name)}`;
 const person = { NAME: "Ruvak", EMAIL: "ruvak@localhost" };

@@ -2,7 +2,7 @@ import { git, type GitOptions } from "./git.ts";
 
 /**
  * Runs git for a mere look at the files. A repository can name programs that git starts while it compares them, and
- * nobody has agreed to these by opening a folder. Filters of the user's own settings still run.
+ * opening a folder must not be enough to run them. Filters of the user's own settings still run.
  */
 export async function lookWithGit(cwd: string, args: readonly string[], options: GitOptions = {}): Promise<string> {
   const settings = [["core.fsmonitor", "false"], ["core.hooksPath", "/dev/null"], ...(await listFiltersOff(cwd))];

@@ -1,16 +1,16 @@
 import { listOwnSettings, lookWithGit } from "./look-with-git.ts";
 import { findRoots } from "./read-checkout.ts";
 
-/** So often a repository that somebody looks at asks its remote what is new. */
+/** How often a repository that is on screen asks its remote what is new. */
 export const fetchPauseMs = 3 * 60_000;
 
-/** Settings by which a repository can name a program of its own: nobody has agreed to those by opening a folder. */
+/** Settings by which a repository can name a program of its own. Opening a folder must not be enough to run it. */
 const program =
   /^(core\.(sshcommand|gitproxy|askpass)|credential\.|http\.|protocol\.|include|remote\..*\.(uploadpack|vcs|proxy))/i;
 /** Git's other ways to a remote can start programs too. */
 const env = { GIT_ALLOW_PROTOCOL: "https:http:ssh:git:file" };
 
-/** Learns of what others have pushed, for checkouts that somebody looks at. Nobody hears of it when that can't be done. */
+/** Learns of what others have pushed, for checkouts that are on screen. A failure is not reported. */
 export class QuietFetch {
   /** By repository. */
   readonly #fetchedAt = new Map<string, number>();

@@ -98,7 +98,7 @@ async function findUpstreamRef(cwd: string, name: string): Promise<string> {
   return ref.trim() || `refs/remotes/${name}`;
 }
 
-/** In bytes. Of what is more, nobody has to know how many lines it has. */
+/** In bytes, of all new files together. The lines of what is beyond that are not counted. */
 const mostNewText = 1_000_000;
 
 async function countUnpushed(cwd: string): Promise<number | null> {

@@ -1,5 +1,6 @@
 import { LRUCache } from "../../../src/base/lru-cache.ts";
 import type { CheckoutDiffCompare, CheckoutDiffFile } from "../../../src/protocol/checkout-records.ts";
+import { joinFileChanges } from "../../../src/protocol/join-file-changes.ts";
 import { CheckoutActionError } from "./checkout-error.ts";
 import { findRef } from "./branches.ts";
 import { colorDiff } from "./color-diff.ts";
@@ -51,5 +52,5 @@ export async function readCommitDiff(cwd: string, sha: string, path: string): Pr
 /** All of it, since git can't tell a file's former name when it is asked for that file alone. */
 async function readCommit(cwd: string, sha: string): Promise<CheckoutDiffFile[]> {
   const patch = await git(cwd, ["show", "--format=", "--diff-merges=first-parent", ...readableDiff, asRef(sha), "--"]);
-  return colorDiff(cwd, parseDiff(patch));
+  return joinFileChanges(await colorDiff(cwd, parseDiff(patch)));
 }

@@ -11,7 +11,7 @@ test("a checkout that is opened through a link is watched, and links inside of i
   const cwd = join(folder, "link");
   await symlink("checkout", cwd);
   execFileSync("git", ["init", "--quiet", cwd]);
-  await symlink("round", join(cwd, "round")); // Whoever follows it complains.
+  await symlink("round", join(cwd, "round")); // Following it fails.
   const complain = vi.spyOn(console, "warn");
 
   const onChange = vi.fn<() => Promise<void>>(async () => {});

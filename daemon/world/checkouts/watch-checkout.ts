@@ -12,7 +12,10 @@ const gitPaths = ["HEAD", "index", "refs"].flatMap((path) => ["--git-path", path
 const neverWatched = /[\\/](\.git|node_modules)$/;
 /** Changes come in swarms. */
 const pause = 50;
-/** Whoever opens a list of hundreds has them all watched: that many programs at once would leave no time for answers. */
+/**
+ * A client's list of hundreds of workspaces has them all watched: starting that many programs at once would hold up all
+ * answers.
+ */
 const oneBeginningAtATime = createSerialQueue();
 
 /**
@@ -40,15 +43,15 @@ export function watchCheckout(cwd: string, onChange: () => Promise<void>): () =>
     followSymlinks: false, // As git does: a link may lead to a whole disk.
   });
   const repository = watch([], { ignoreInitial: true });
-  // A plain folder has nothing to tell until somebody makes a repository of it, such as an agent that was asked to.
+  // A plain folder has nothing to tell until it becomes a repository, as when an agent is asked to make one.
   const isOfBeginning = (path: string) => path === cwd || /[\\/]\.git([\\/]HEAD)?$/.test(path);
   const newRepository = watch([], { ignoreInitial: true, depth: 1, ignored: (path) => !isOfBeginning(path) });
   for (const watcher of [files, repository, newRepository]) {
     watcher.on("all", tellSoon);
-    watcher.on("ready", tellSoon); // Something may have happened before.
+    watcher.on("ready", tellSoon); // Something may have changed before.
     watcher.on("error", (error) => {
       const message = toErrorMessage(error);
-      const isGone = message.includes("ENOENT"); // As git's locks are at once.
+      const isGone = message.includes("ENOENT"); // Git's locks disappear at once.
       if (!isOver && !isGone) console.warn(`[Checkouts] ${message}`);
     });
   }

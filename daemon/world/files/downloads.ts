@@ -20,7 +20,7 @@ interface Offer extends Download {
   until: number;
 }
 
-/** Files that may be fetched without a session: each once, within a minute, by who knows its token. */
+/** Files that may be fetched without a session: each once, within a minute, by anyone who knows its token. */
 export class Downloads {
   readonly #downloads = new Map<string, Offer>();
 
@@ -35,12 +35,12 @@ export class Downloads {
     return { ...download, token };
   }
 
-  /** Nothing when the token is no good any more, or the file is gone. Whoever takes the file closes it. */
+  /** Undefined when the token is no longer valid, or the file is gone. The caller closes the file. */
   async take(token: string): Promise<{ file: FileHandle; fileName: string } | undefined> {
     const offer = this.#downloads.get(token);
     this.#downloads.delete(token);
     if (!offer || offer.until < Date.now()) return undefined;
-    // A pipe would otherwise be waited for until somebody writes to it.
+    // Opening a named pipe would otherwise wait until something writes to it.
     const flags = constants.O_RDONLY | (constants.O_NONBLOCK ?? 0);
     const file = await open(offer.place, flags).catch(() => undefined);
     const found = await file?.stat({ bigint: true });

@@ -34,7 +34,7 @@ export async function readVersion({ cwd, path }: FilePlace): Promise<FileVersion
   }
 }
 
-/** So that nobody writes between another's look and write. */
+/** One write at a time, so that no other one comes between the check and the write. */
 const oneAfterAnother = createSerialQueue();
 
 /** Replaces the whole text, if the file is still what the editor began with. */

@@ -14,7 +14,7 @@ export interface ReadFile {
 }
 
 export async function readFile({ cwd, path }: FilePlace, mostBytes = Infinity): Promise<ReadFile> {
-  // A pipe would otherwise be waited for until somebody writes to it.
+  // Opening a named pipe would otherwise wait until something writes to it.
   const file = await open(await findInside(...fromHome(cwd, path)), constants.O_RDONLY | (constants.O_NONBLOCK ?? 0));
   try {
     const found = await file.stat({ bigint: true });

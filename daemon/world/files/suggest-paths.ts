@@ -14,7 +14,7 @@ export interface PathQuery {
   limit?: number | undefined;
 }
 
-/** What somebody may mean who has typed so much, the likeliest first. */
+/** The paths that the typed text may stand for, the likeliest first. */
 export async function suggestPaths({ query, cwd, matchMode, limit = 50, ...include }: PathQuery): Promise<FoundPath[]> {
   const { includeFiles = false, includeDirectories = true } = include;
   const { folder, wanted, paths } = await look(query.trim(), cwd);

@@ -8,7 +8,7 @@ import { fromHome } from "./from-home.ts";
 export function watchFile({ cwd, path }: FilePlace, onChange: () => void): () => void {
   const watcher = watch(resolve(...fromHome(cwd, path)), { ignoreInitial: true });
   watcher.on("all", onChange);
-  watcher.on("ready", onChange); // Something may have happened before.
+  watcher.on("ready", onChange); // Something may have changed before.
   watcher.on("error", (error) => console.warn(`[Files] ${describeFileError(error)}`));
   return () => void watcher.close();
 }

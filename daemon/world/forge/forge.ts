@@ -78,7 +78,7 @@ export class Forge {
     return this.#known.get(cwd);
   }
 
-  /** Looks again. */
+  /** Asks the forge again. */
   read(cwd: string): Promise<ForgeAnswer> {
     return this.#inTurn(async () => {
       const answer = await this.#look(cwd);
@@ -96,7 +96,7 @@ export class Forge {
     return file.timelines[number] ?? { items: [], error: null };
   }
 
-  /** Nobody really works on a pipeline: its jobs move on whenever somebody has looked at them. */
+  /** These pipelines don't really run: their jobs move on each time that they are asked for. */
   async readCheckDetails(run: number): Promise<CheckoutCheckDetails> {
     const { details, isDone } = await this.#inTurn(async () => {
       const file = await this.#file.read();
@@ -109,7 +109,7 @@ export class Forge {
       const moved = { ...found, pipeline: next };
       const states = isOver ? endPipeline(file.states, next) : file.states;
       await this.#file.write({ ...file, checkDetails: { ...file.checkDetails, [run]: moved }, states });
-      // Nobody looks again at one that is over.
+      // A pipeline that is over is not asked for again, so its end has to show now.
       return { details: isOver ? moved : found, isDone: isOver };
     });
     if (isDone) await this.#readAll();
@@ -258,7 +258,7 @@ function findRequest({ items }: ForgeFile, branch: string | null | undefined): C
   );
 }
 
-/** Then the change request can be merged. */
+/** Marks the change request of a pipeline that is over as ready to merge. */
 function endPipeline(states: ForgeFile["states"], { id, status }: CheckPipeline): ForgeFile["states"] {
   const end = (state: ChangeRequestState): ChangeRequestState => {
     const facts = state.forgeSpecific as { pipelineId?: number } | undefined;

@@ -44,7 +44,7 @@ export async function makeBundle(folder: string, entry: string): Promise<Bundle>
   const modules = new Map<string, Module>();
 
   async function add(path: string): Promise<string> {
-    // Watched also when it is missing: somebody may be about to write it.
+    // Watched also when it is missing: it may be written next.
     files.push(path);
     const name = relative(root, await findInside(root, path))
       .split(sep)
@@ -89,10 +89,10 @@ const findPlugin = (name: string) => require.resolve(`@babel/plugin-transform-${
 async function transform(source: string, root: string, name: string): Promise<{ code: string; imports: string[] }> {
   if (extname(name) === ".json")
     return { code: `module.exports = ${JSON.stringify(JSON.parse(source))};`, imports: [] };
-  const { transformAsync } = await import("@babel/core"); // Few daemons have plugins.
+  const { transformAsync } = await import("@babel/core"); // Loaded late, since few daemons have plugins.
   const imports: string[] = [];
   const result = await transformAsync(source, {
-    // Errors name the file by both.
+    // Error messages name the file by these two.
     cwd: root,
     filename: name,
     // Settings that lie in the plugin's folder could be programs.
@@ -111,7 +111,7 @@ async function transform(source: string, root: string, name: string): Promise<{ 
   return { code: result?.code ?? "", imports };
 }
 
-/** Collects what a module imports, and refuses what phones can't run, so that nobody finds out there. */
+/** Collects what a module imports, and refuses here already what phones can't run. */
 function readModule(imports: string[]): PluginObj {
   return {
     visitor: {

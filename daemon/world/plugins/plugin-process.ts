@@ -21,7 +21,7 @@ export interface PluginProcessEvents {
   changedSettings: (settingsId: string) => void;
   /** Answers what the plugin wants of the daemon, or throws. */
   answer: (request: HostSideRequest) => unknown;
-  /** It has ended although nobody has asked it to. */
+  /** It has ended without being asked to. */
   broke: (reason: string) => void;
 }
 
@@ -53,7 +53,7 @@ export class PluginProcess {
       const report = HostSideReportSchema.safeParse(message);
       if (report.success) this.#take(report.data);
     });
-    this.#ready.promise.catch(() => {}); // Whoever starts it hears of that.
+    this.#ready.promise.catch(() => {}); // Those who start it get the error.
     this.#ended = new Promise((resolve) => {
       this.#child.on("error", ({ message }) => resolve(this.#end(`could not be started: ${message}`)));
       this.#child.on("close", (code, signal) =>

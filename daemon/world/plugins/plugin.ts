@@ -164,7 +164,7 @@ export class Plugin {
       path === join(this.#folder, manifestName) ||
       this.#clientFiles.includes(path) ||
       this.#process?.files.has(path) === true;
-    // Where it failed, nobody knows what it lacked.
+    // A failed plugin may have lacked any file, so each change counts.
     if (!isUsed && this.#status !== "failed") return;
     const isUnderWay = this.#changedFiles.size > 0;
     this.#changedFiles.add(path);

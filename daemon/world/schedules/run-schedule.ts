@@ -28,7 +28,7 @@ export function createScheduleRunner(world: World): ScheduleRunner {
         : startAgent(world, target.config, { target, ...schedule }),
     followAgents: (call) =>
       world.agents.directory.subscribe(({ entry, previous }) => {
-        // Somebody's new message ends one turn and begins another at once.
+        // A new message ends one turn and begins another at once: the agent is not free in between.
         if (previous?.activeTurn && !entry?.activeTurn) setImmediate(call);
       }),
   };
@@ -75,7 +75,7 @@ async function startAgent(world: World, config: ScheduleNewAgentConfig, schedule
     await makeAgent(world, workspace, wanted, { messageId: newId() }, () => {});
   } catch (error) {
     stop();
-    await putAway(); // Nobody would look for it.
+    await putAway(); // No agent leads to its workspace.
     throw error;
   }
   if (archiveOnFinish) {
@@ -93,11 +93,11 @@ function nameBranch(title: string): string | undefined {
   return toSlug(title.slice(0, longestBranch)).replaceAll(/^-+|-+$/g, "") || undefined;
 }
 
-/** Also takes a worktree away that was made for the run, unless somebody has others at work in it by now. */
+/** Also takes a worktree away that was made for the run, unless other agents use it by now. */
 async function tidyUp(world: World, agentId: string, isIsolated: boolean): Promise<void> {
   const agent = world.agents.get(agentId);
   const { workspaceId = "", activeTurn } = agent.snapshot;
-  // Somebody has taken over from the schedule.
+  // A person has given the agent more to do, so it stays.
   if (activeTurn) return;
   const others = world.agents
     .inWorkspace(workspaceId)

@@ -20,7 +20,7 @@ export interface Obstacle {
   message: string;
 }
 
-/** Whoever carries the runs out. */
+/** Carries the runs out. */
 export interface ScheduleRunner {
   findObstacle(schedule: ScheduleSummary): Obstacle | null;
   /** Resolves when the agent has its prompt. One that is there already has it when the call comes back. */

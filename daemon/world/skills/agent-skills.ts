@@ -57,7 +57,7 @@ export class AgentSkills {
       }
       await this.#selection.write(selection);
       for (const name of removals) await rm(join(this.folder, name), { recursive: true, force: true });
-      // Who has none yet is to install them first.
+      // Skills that are not installed yet have to be installed first.
       const status = installed.length > 0 ? await this.#install() : await this.#read();
       return { ...status, confirmationRequired: null };
     });

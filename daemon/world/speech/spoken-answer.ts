@@ -49,7 +49,7 @@ export class SpokenAnswer {
   }
 }
 
-/** Nobody wants to hear code or punctuation read out. */
+/** Code and punctuation are not read out. */
 function toSentences(markdown: string): string[] {
   const text = markdown.replace(/```.*?(```|$)/gs, "\n").replace(/\[([^\]]*)\]\([^)]*\)/g, "$1");
   return text

@@ -1,7 +1,7 @@
 import type { Speech } from "./speech.ts";
 import { Utterances } from "./utterances.ts";
 
-/** Long enough for whoever speaks too softly to be noticed. In seconds. */
+/** In seconds. So much sound is kept though no voice was noticed in it, for people who speak too softly. */
 const leadIn = 60;
 
 /** The text of one recording. It grows while the recording still goes on, at every pause. */
@@ -20,7 +20,7 @@ export class Transcript {
     const utterance = this.#utterances.take(pcm);
     if (!utterance) return;
     this.#hear(utterance);
-    this.#join().then(this.#onText, () => {}); // Whoever wants the whole text learns of the failure.
+    this.#join().then(this.#onText, () => {}); // A failure reaches those who await the whole text.
   }
 
   /** Fails when any part of it could not be understood. */

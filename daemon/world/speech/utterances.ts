@@ -9,7 +9,7 @@ const moment = SPEECH_RATE / 50;
 /** As the root of the mean square. Microphones even out how loud people are. */
 const quietestVoice = 200;
 
-/** Cuts a stream of sound at the pauses of whoever speaks. */
+/** Cuts a stream of sound at the speaker's pauses. */
 export class Utterances {
   /** How much of what comes before the first word is kept, in bytes. */
   readonly #leadIn: number;

@@ -23,7 +23,7 @@ const restores: (TerminalRestore | undefined)[] = [
 ];
 const newScreen = () => new Screen(size, () => {});
 
-/** One who looks from a page that takes its time, and an emulator in that page. */
+/** A viewer whose page reads slowly, with the emulator in that page. */
 class Page {
   readonly screen = newScreen();
   readonly restore: TerminalRestore | undefined;
@@ -70,18 +70,18 @@ function writeAnything({ roll, pick }: ReturnType<typeof createDice>, mayTakeScr
     () => `\x1b[1;5r\x1b[5H${lines()}${color()}${lines()}\x1b[r\x1b[${size.rows}H`,
     () => (mayTakeScreen ? `\x1b[0m\x1b[?1049h\x1b[2J${place()}${words()}${place()}${lines()}\x1b[?1049l` : lines()),
   ];
-  // Mostly lines.
+  // The first ones, which are lines, come most often.
   return anything[Math.min(roll(anything.length), roll(anything.length))]!();
 }
 
-/** Says what somebody sees that isn't so. */
+/** Lists where what a viewer sees differs from the terminal. */
 async function play(seed: number): Promise<string[]> {
   const dice = createDice(seed);
   const { roll, pick } = dice;
   const [plain, screen] = [newScreen(), newScreen()];
   const shared = new SharedScreen(screen);
   const pages: Page[] = [];
-  /** What lies under a full-screen program only those get who ask for everything. */
+  /** Only viewers that ask for everything get what lies under a full-screen program. */
   const hasOnlookers = roll(2) === 0;
   let rest = "";
   const write = (text: string) => {

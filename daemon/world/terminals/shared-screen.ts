@@ -46,7 +46,7 @@ export class SharedScreen {
     };
   }
 
-  /** Whoever draws the terminal in another size than it has hears which one that is. */
+  /** Tells the viewers that draw the terminal in another size which one it has. */
   showSize(isConcerned: (client: object) => boolean): void {
     for (const viewer of this.#viewers) {
       const { client, restore } = viewer.wanted;

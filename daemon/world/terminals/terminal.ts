@@ -14,7 +14,7 @@ export interface NewTerminal extends Pick<TerminalInfo, "id" | "name" | "cwd" | 
   size?: ScreenSize | undefined;
   /** Besides the user's own. */
   env?: Record<string, string> | undefined;
-  /** It is there to be read when its program has ended, until somebody closes it. */
+  /** It can still be read when its program has ended, until it is closed. */
   staysAfterProgram?: boolean | undefined;
 }
 
@@ -28,7 +28,7 @@ const mostWaiting = 100_000;
 export class Terminal {
   /** Calls when its info has changed. */
   readonly changes = new Listeners();
-  /** Calls when it rings and nobody looks. */
+  /** Calls when its bell rings while it is not on anyone's screen. */
   readonly alarms = new Listeners();
   /** Calls when its program has ended. */
   readonly programEnd = new Listeners();
@@ -105,7 +105,7 @@ export class Terminal {
     }, longestFarewellMs).unref();
   }
 
-  /** Somebody has closed it, though its program may still be at its end. */
+  /** It was closed, though its program may still be ending. */
   get isUnwanted(): boolean {
     return this.#isUnwanted;
   }
@@ -127,7 +127,7 @@ export class Terminal {
     }
   }
 
-  /** Somebody has closed the window: the next one may set the size. */
+  /** The window that sets the size was closed: the next one may set it. */
   disown(sender: object): void {
     if (this.#owner === sender) this.#owner = undefined;
   }

@@ -14,7 +14,7 @@ export interface TerminalPlace {
 export class Terminals {
   /** Tells which one is new, different or gone. */
   readonly changes = new Listeners<Terminal>();
-  /** Tells of those that want somebody to look. */
+  /** Tells of those whose bell rings while they are not on anyone's screen. */
   readonly alarms = new Listeners<Terminal>();
   readonly #terminals = new Map<string, Terminal>();
 

@@ -1,7 +1,7 @@
 import type { TerminalRestore } from "../../../src/protocol/terminal-messages.ts";
 import type { TerminalState } from "../../../src/protocol/terminal-records.ts";
 
-/** What is shown to those who look: the screen, output that draws it anew, or new output. */
+/** What viewers are shown: the screen, output that draws it anew, or new output. */
 export type TerminalView =
   | { type: "snapshot"; state: TerminalState }
   | { type: "restore"; text: string }
@@ -11,7 +11,7 @@ export type TerminalView =
 export type ShowView = (view: TerminalView, onRead: () => void) => void;
 
 export interface WantedView {
-  /** Who looks. */
+  /** The client that shows the terminal. */
   client: object;
   /** How they want to have the screen. */
   restore: TerminalRestore | undefined;
@@ -28,9 +28,9 @@ const mostInCalm = 25_000;
 const calmLooks = 6;
 
 /**
- * One who looks at a terminal. Whoever reads more slowly than a program writes misses the output in between: so nothing
- * piles up in the daemon. While it floods in, they see the rows of the screen as they are now and then, and when it has
- * calmed down, once, everything.
+ * A client that shows a terminal. If it reads more slowly than the program writes, it misses the output in between, so
+ * that nothing piles up in the daemon. During a flood of output it gets the rows of the screen now and then, and when
+ * that has calmed down, once, everything.
  */
 export class Viewer {
   readonly wanted: WantedView;

@@ -8,7 +8,7 @@ import { archiveWorkspace } from "./archive-workspace.ts";
  */
 export function archiveMerged(world: World): void {
   const { forge, checkouts, config, workspaces, agents } = world;
-  /** What was merged before somebody looked is not put away: its person knows of it, and has kept it. */
+  /** Only those that were seen open are archived when they are merged: what was merged before, the person has kept. */
   const open = new Set<string>();
 
   async function putAway(cwd: string): Promise<void> {

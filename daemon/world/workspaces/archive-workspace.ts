@@ -20,7 +20,8 @@ export async function archiveWorkspace(world: World, id: string, removesWorktree
   const { archivedAt, archiving } = world.workspaces.get(id);
   if (archivedAt) return archivedAt;
   const begun = archiving ?? { at: new Date().toISOString(), removesWorktree, isWorkKept: false };
-  // Whoever asks again meanwhile waits for the same: a second look at a folder that is half gone would find less to keep.
+  // A second request meanwhile waits for the same run: a second look at a folder that is half gone would find less to
+  // keep.
   const running = archivings.get(id) ?? archive(world, id, begun).finally(() => archivings.delete(id));
   archivings.set(id, running);
   return running;
@@ -60,7 +61,7 @@ async function removeWorktree({ workspaces, projects, checkouts }: World, id: st
   const { root } = projects.get(projectId);
   try {
     if (archiving.isWorkKept) {
-      // Its removal was cut short. Where git still knows it, somebody may have gone on in it since.
+      // Its removal was cut short. Where git still knows the folder, someone may have gone on in it since, so it stays.
       if (existsSync(join(directory, ".git"))) return;
       await rm(directory, { recursive: true, force: true });
       await git(root, ["worktree", "prune"]);

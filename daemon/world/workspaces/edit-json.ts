@@ -3,7 +3,7 @@ import { findNodeAtLocation, parseTree, type JSONPath } from "jsonc-parser";
 
 type Container = Record<string, unknown> | unknown[];
 
-/** The text with the content of `after`. Whatever is the same stays as somebody has written it. Throws when it is no JSON. */
+/** The text with the content of `after`. What is the same keeps its formatting. Throws when it is no JSON. */
 export function editJson(text: string, after: Container): string {
   const editor = new JsonEditor(text);
   change(editor, [], JSON.parse(text), after);

@@ -119,12 +119,12 @@ async function describeNewBranch(root: string, name: string, start: string) {
   return commit ? { name, commit } : undefined;
 }
 
-/** For folders, and for branches that nobody has named. */
+/** For folders, and for branches that were given no name. */
 export function toSlug(name: string): string {
   return name.toLowerCase().replaceAll(/[^\p{L}\p{N}]+/gu, "-");
 }
 
-/** A slug is only a wish. */
+/** Gives the name another ending if it is taken. */
 async function findFreeBranch(root: string, name: string): Promise<string> {
   const branches = await git(root, ["for-each-ref", "--format=%(refname:lstrip=2)", "refs/heads"]);
   return findFreeName(name, branches.split("\n"));

@@ -88,7 +88,7 @@ export async function readProjectScripts(root: string): Promise<ProjectScript[]>
   });
 }
 
-/** So that nobody writes between another's check and write. */
+/** One write at a time, so that no other one comes between the check and the write. */
 const oneAfterAnother = createSerialQueue();
 
 /** Changes the file where the configuration differs, if it is still what the editor began with. */

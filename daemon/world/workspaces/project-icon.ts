@@ -41,7 +41,7 @@ export async function findProjectIcon(root: string): Promise<ProjectIconPayload 
   return file && { data: (await readFile(file.path)).toString("base64"), mimeType: file.mimeType };
 }
 
-/** Tells what kind of picture somebody has uploaded, by its first bytes. */
+/** Tells the kind of an uploaded picture by its first bytes. */
 export function readUploadedIcon(data: string): ProjectIconPayload {
   const bytes = Buffer.from(data, "base64");
   const start = bytes.subarray(0, 16).toString("latin1");

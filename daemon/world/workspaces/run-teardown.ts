@@ -2,7 +2,7 @@ import { toErrorMessage } from "../../../src/base/error-message.ts";
 import { readWorktreeCommands } from "./project-config.ts";
 import { startCommand } from "./start-command.ts";
 
-/** For all of a worktree's commands together, in milliseconds: whoever archives it waits for them. */
+/** For all of a worktree's commands together, in milliseconds: archiving waits for them. */
 const patience = 30_000;
 /** Of what a failed command has said, in characters. */
 const longestLog = 1000;

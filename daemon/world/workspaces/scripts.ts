@@ -12,7 +12,7 @@ import type { Workspace } from "./workspace.ts";
 type Place = Pick<Workspace, "id" | "directory">;
 
 interface Run {
-  /** Of a service alone. */
+  /** Only of a service. */
   service: { port: number; hostname: string; url: string } | undefined;
   health: WorkspaceScriptPayload["health"];
 }
@@ -40,7 +40,7 @@ export class Scripts {
   readonly #starting = new Set<string>();
   readonly #runs = new Map<string, Run>();
   readonly #exitCodes = new Map<string, number | null>();
-  /** Where each was last at work. What it said can be read until somebody closes that. */
+  /** The terminal in which each one last ran. Its output can be read until that is closed. */
   readonly #lastTerminals = new Map<string, Terminal>();
 
   constructor(terminals: Terminals) {

@@ -28,7 +28,7 @@ const FoundSchema = z.array(
     })),
 );
 
-/** What the tool ends with when nobody has signed in. */
+/** The tool's exit code when no account is signed in. */
 const signInNeeded = 4;
 
 /** Asks the forge's own command-line tool. Without a query it gives the user's own repositories. */

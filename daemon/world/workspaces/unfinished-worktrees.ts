@@ -17,7 +17,7 @@ const FileSchema = z.array(UnfinishedWorktreeSchema);
 
 /**
  * The worktrees whose workspace is not on the disk yet. What the daemon's end has cut short is taken away at its next
- * start: nobody knows of it, and the client asks for it again.
+ * start: no client knows of it yet, and the one that wanted it asks again.
  */
 export class UnfinishedWorktrees {
   readonly #file: JsonFile<typeof FileSchema>;
@@ -57,7 +57,7 @@ export class UnfinishedWorktrees {
   }
 }
 
-/** The branch goes only where nobody has worked on it. */
+/** The branch is deleted only while it has no new commits. */
 async function remove({ root, directory, newBranch }: UnfinishedWorktree): Promise<void> {
   await rm(directory, { recursive: true, force: true });
   const steps = [["worktree", "prune"]];

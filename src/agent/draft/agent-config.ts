@@ -27,7 +27,7 @@ function isOffered({ providerDefinitions, selectedProvider }: DraftAgentChoice):
   return providerDefinitions.length === 0 || providerDefinitions.some(({ id }) => id === selectedProvider);
 }
 
-/** What nobody has chosen is left to the host. */
+/** What was not chosen is left to the host. */
 export function buildWorkspaceDraftAgentConfig(choice: DraftAgentChoice, cwd: string): AgentSessionConfig {
   const { selectedProvider, effectiveModelId: model, effectiveThinkingOptionId, featureValues } = choice;
   if (!selectedProvider || !isOffered(choice)) throw new Error(i18n.t("workspaceSetup.errors.selectModel"));

@@ -101,7 +101,7 @@ export async function continuePendingSubmission(place: {
       () => returnDraftCreation(creation),
     );
   } catch {
-    // The tab tells why.
+    // The tab shows the failure.
   }
 }
 

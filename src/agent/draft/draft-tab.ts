@@ -20,7 +20,7 @@ function findDraftTab(place: DraftPlace) {
 export function turnDraftTabIntoAgent(place: DraftPlace, agentId: string): void {
   const { workspaceKey, layouts, tabs, tab } = findDraftTab(place);
   if (!tab) return;
-  // The host may have told of the agent before it answered. Of two tabs the one that somebody looks at stays.
+  // The host may have told of the agent before it answered. Of the two tabs, the one that is on screen stays.
   const twin = tabs.find(({ target }) => target.kind === "agent" && target.agentId === agentId);
   if (twin) {
     const pane = findPaneContainingTab(layouts.getWorkspaceLayout(workspaceKey).root, twin.tabId);
@@ -30,7 +30,7 @@ export function turnDraftTabIntoAgent(place: DraftPlace, agentId: string): void 
   layouts.replaceTab(workspaceKey, tab.tabId, { kind: "agent", agentId });
 }
 
-/** Without a tab nobody would find again what has come back into the draft. */
+/** Opens a tab for the draft unless it has one: what has come back into it could not be found otherwise. */
 export function keepDraftTab(place: DraftPlace): void {
   const { workspaceKey, layouts, tab } = findDraftTab(place);
   const { draftId } = place;

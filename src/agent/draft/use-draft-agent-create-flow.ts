@@ -46,7 +46,7 @@ export function useDraftAgentCreateFlow({ serverId, workspaceId, draftId, choice
     const config = buildWorkspaceDraftAgentConfig(choice, cwd);
     const sentAt = Date.now();
     const place = { serverId, workspaceId, draftId };
-    // Whoever tries again goes on with what another screen has begun.
+    // A second try goes on with the creation that another screen has begun.
     const isOfLaunch = workspaceDraftSubmissions.getState().creationByDraftId.has(draftId);
     const kind = isOfLaunch ? ("workspace" as const) : ("agent" as const);
     const creation = { ...place, kind, text, attachments: [...attachments], sentAt };

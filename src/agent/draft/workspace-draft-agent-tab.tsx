@@ -23,7 +23,7 @@ import { ComposerImportPill } from "./composer-import-pill";
 import { useDraftAgentCreateFlow } from "./use-draft-agent-create-flow";
 
 const noPermissions = new Map<string, never>();
-/** The first message is work, though nobody does it yet. */
+/** Shown as work from the start, though the agent does not exist yet. */
 const beginning = resolveTurnPresentation(TURN_LIVENESS_IDLE, true);
 
 function readInitialValues({ provider, modeId, model, thinkingOptionId }: WorkspaceDraftTabSetup) {
@@ -101,7 +101,7 @@ export function WorkspaceDraftAgentTab() {
               onSubmitMessage={handleCreateFromInput}
               isSubmitLoading={isSubmitting}
               takesTextMeanwhile
-              // Over a phone's keyboard nobody would see the answer.
+              // A phone's keyboard would cover the answer.
               blurOnSubmit={!isWeb || isCompact}
               autoFocus
               commandDraftConfig={form.commandDraftConfig}

@@ -5,6 +5,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import "@/i18n/i18n";
 import "@/ui/register-themes";
 import type { DaemonClient } from "@/client/daemon-client";
+import { RequestNotSentError } from "@/client/errors";
 import { AssistantMessage, type AssistantMessageProps } from "./assistant-message";
 import { sessionStore } from "@/session/session-store";
 import { AssistantFileLinkResolverProvider } from "./links/file-link-resolver";
@@ -82,7 +83,12 @@ test("a file that only the host can find is asked for once, and opens at each li
   expect(await press("there")).toEqual(["/w/a/b.ts:9"]);
   expect(getDirectorySuggestions).toHaveBeenCalledOnce();
   expect(await press("missing.py")).toEqual([]);
-  expect(show.mock.calls.map(([message]) => message)).toEqual(["No file found for missing.py"]);
+  getDirectorySuggestions.mockRejectedValueOnce(new RequestNotSentError("Transport not connected"));
+  expect(await press("missing.py")).toEqual([]);
+  expect(show.mock.calls.map(([message]) => message)).toEqual([
+    "No file found for missing.py",
+    "The host is not connected. Try again once it is back.",
+  ]);
 });
 
 test("files are found by their own names, whatever markdown makes of them", async () => {

@@ -14,7 +14,7 @@ interface Props {
   getContent: () => string;
   completedAt?: Date;
   durationMs?: number | null;
-  /** Somebody stopped the agent before it was done. */
+  /** The agent was stopped before it was done. */
   wasStopped?: boolean | undefined;
   /** Absent where the conversation can't go on from this answer. */
   onFork?: (target: AssistantForkTarget) => Promise<unknown>;
@@ -80,7 +80,7 @@ function TurnTime({ duration, end }: { duration: string; end: string }) {
 
 interface LiveElapsedProps {
   startedAt: Date;
-  /** False while nobody sees it: it stands still then. */
+  /** False while it is out of sight: then it stands still. */
   active?: boolean;
   style?: StyleProp<TextStyle>;
   testID?: string;

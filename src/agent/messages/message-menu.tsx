@@ -20,7 +20,7 @@ interface Props<Id extends string> {
   /** Names the button. */
   label: string;
   choices: readonly MessageMenuChoice<Id>[];
-  /** Whoever hands it in tells its own failures. */
+  /** Reports its own failures. */
   onChoose: (id: Id) => Promise<unknown>;
   align: "start" | "end";
   disabled?: boolean;

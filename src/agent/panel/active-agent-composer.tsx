@@ -20,7 +20,7 @@ interface Props {
   draftKey: string;
   draft: ReturnType<typeof useInputDraft>;
   isCompactLayout: boolean;
-  /** The person turns to the agent. */
+  /** To be called when the person comes to the agent. */
   onRead: () => void;
   onMessageSent: () => void;
 }

@@ -6,7 +6,7 @@ export function formatProviderLabel(provider: string): string {
   return words.map(capitalize).join(" ") || "Agent";
 }
 
-/** Null for an agent that nobody has named yet. */
+/** Null for an agent that has not been named yet. */
 export function resolveWorkspaceAgentTabLabel(title: string | null | undefined): string | null {
   const label = title?.trim();
   return label && label.toLowerCase() !== "new agent" ? label : null;

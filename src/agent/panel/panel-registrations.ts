@@ -11,7 +11,7 @@ import { SquarePen } from "@/ui/icons";
 import { AgentConversationPanel } from "./agent-conversation-panel";
 import { formatProviderLabel, resolveWorkspaceAgentTabLabel } from "./agent-tab-label";
 
-/** Of an agent that nobody has told of yet. */
+/** Used until the host has told of the agent. */
 const FALLBACK_PROVIDER = "codex";
 
 export const agentPanelRegistration = definePanel("agent", {

@@ -8,7 +8,7 @@ import type { AgentScreenSync } from "./agent-screen-state";
 
 interface Props {
   sync: AgentScreenSync;
-  /** The panel's own, which goes first. */
+  /** The panel's own message, which is shown first. */
   toast: ToastRecord | null;
   onDismiss: () => void;
 }

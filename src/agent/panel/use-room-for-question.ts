@@ -9,7 +9,7 @@ const ROOM_FOR_BOTH = 480;
 interface Options {
   serverId: string;
   agentId: string;
-  /** Of the composer. Whoever is writing goes on. */
+  /** Of the composer, which stays while there is text in it. */
   textSource: TextSource;
 }
 
@@ -21,7 +21,7 @@ export function useRoomForQuestion({ serverId, agentId, textSource }: Options) {
       isLow &&
       [...(sessions.get(serverId)?.pendingPermissions.values() ?? [])].some((each) => each.agentId === agentId),
   );
-  // Most of the time nobody has to know, and no letter draws anything.
+  // The text is read only while a question waits, so that typing draws nothing the rest of the time.
   const isWriting = useSyncExternalStore(
     textSource.subscribe,
     () => isAsking && textSource.getSnapshot().trim() !== "",

@@ -9,7 +9,7 @@ import { useRetainedPanelActive } from "@/ui/retained-panel";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { parseQuestionFormQuestions } from "../questions/question-form";
 
-/** Nobody listens to more without asking for it. */
+/** In characters. What is longer is cut off when it is read out. */
 const MOST_SPOKEN = 600;
 
 interface Options {

@@ -46,7 +46,7 @@ export function createFilledFormsStore(storage: KeyValueStore): StoreApi<FilledF
 
 let store: StoreApi<FilledFormsStore> | undefined;
 
-/** That of the app. It reads what is kept when it is first asked for. */
+/** The instance that the app uses. It reads what is kept when it is first asked for. */
 export function getFilledFormsStore(): StoreApi<FilledFormsStore> {
   return (store ??= createFilledFormsStore(keyValueStore));
 }

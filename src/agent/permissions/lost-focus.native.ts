@@ -1,2 +1,2 @@
-/** On a phone the focus brings the keyboard up, so that nobody misses it. */
+/** Not needed on a phone, where the focus would bring the keyboard up. */
 export const hasLostFocus = () => false;

@@ -105,7 +105,7 @@ function useResponse({ key, agentId, request }: PendingPermissionEntry, serverId
     if (isGone.current && hasArrived.current) getFilledFormsStore().getState().forget(key);
   });
 
-  // The host's word takes the card away. Whoever answered it goes on in the message field.
+  // The card goes when the host confirms the answer. The focus then moves on to the message field.
   useEffect(() => {
     isGone.current = false;
     return () => {

@@ -51,8 +51,9 @@ export function QuestionFormCard(props: Props) {
 const MAX_DETAIL_HEIGHT = 200;
 
 /**
- * The agent waits, whether or not its questions make a form: they are shown as they came, and can be answered in one's own
- * words. Where in the form an answer would belong nobody knows, but every agent reads why it was refused.
+ * The agent waits, whether or not its questions make a form: they are shown as they came, and can be answered in one's
+ * own words. Where in the form an answer belongs is not known, so it is sent as the reason of a refusal, which every
+ * agent reads.
  */
 function UnreadableForm(props: Props) {
   const { t } = useTranslation();

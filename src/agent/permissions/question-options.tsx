@@ -12,7 +12,7 @@ interface Props {
   question: QuestionFormQuestion;
   chosen: ReadonlySet<number> | undefined;
   isResponding: boolean;
-  /** By the option's place. */
+  /** Gets the option's index. */
   onToggle: (option: number) => void;
   /** To the option that the Tab key leads to first. */
   firstStop: Ref<HostInstance>;

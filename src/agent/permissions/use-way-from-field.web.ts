@@ -18,7 +18,10 @@ export function useWayFromField(requests: RefObject<HostInstance | null>): void 
   const isSeen = useRetainedPanelActive();
   useEffect(() => {
     if (!isSeen) return;
-    /** Where the person has come from. Whoever comes through the conversation goes on as the page is. */
+    /**
+     * The field that the person came from by key. Null when they came another way: then Tab goes through the page as
+     * usual.
+     */
     let field: HTMLElement | null = null;
 
     const go = (event: KeyboardEvent, to: HTMLElement | undefined) => {

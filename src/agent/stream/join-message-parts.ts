@@ -25,9 +25,9 @@ const settledLists = new WeakMap<StreamItem[], Settled>();
 const joinedTexts = new WeakMap<TextItem, { text: TextItem; joined: TextItem }>();
 
 /**
- * A message to an agent can arrive in the middle of a sentence, or of a code block, and so can the end of a tool call, a
- * compaction, or what somebody has asked a plugin for. The conversation keeps each part in its turn; who reads or copies it
- * gets the text in one, with the compactions above it and all else below. A text that may still grow stands in the head,
+ * A message to an agent can arrive in the middle of a sentence, or of a code block, and so can the end of a tool call,
+ * a compaction, or what a plugin was asked for. The conversation keeps each part in its turn; shown or copied, the text
+ * is in one piece, with the compactions above it and all else below. A text that may still grow stands in the head,
  * with the prompts below it.
  */
 export function joinMessageParts({ tail, head }: StreamLanes): StreamLanes {

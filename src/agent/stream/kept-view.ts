@@ -1,7 +1,7 @@
 import { LRUCache } from "@/base/lru-cache";
 import type { RowMemory } from "../row-memory";
 
-/** Where in a conversation somebody reads. */
+/** The place in a conversation that is being read. */
 export interface ReadingSpot {
   itemId: string;
   /** Of its row, below the top of the view. */

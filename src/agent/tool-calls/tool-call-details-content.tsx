@@ -23,7 +23,7 @@ export interface ToolCallDetailsContentProps {
   toolName?: string;
   detail?: ToolCallDetail;
   errorText?: string;
-  /** Whatever is higher scrolls. */
+  /** Higher content scrolls. */
   maxHeight?: number;
   /** All is shown at its full height, in a container that scrolls. */
   fillAvailableHeight?: boolean;

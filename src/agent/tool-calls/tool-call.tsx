@@ -108,7 +108,15 @@ export const ToolCall = memo(function ToolCall({
       onToggle={canOpenDetails ? toggle : undefined}
       renderDetails={
         canOpenDetails && isInline
-          ? () => <ToolCallDetailsContent {...shown} isGrowing={status === "executing"} maxHeight={maxDetailHeight} />
+          ? () => (
+              <ToolCallDetailsContent
+                {...shown}
+                // What the row says already may be all that is known so far.
+                showLoadingSkeleton={isToolCallRunning(status)}
+                isGrowing={status === "executing"}
+                maxHeight={maxDetailHeight}
+              />
+            )
           : undefined
       }
       onOpenFile={openFilePath !== null && onOpenFilePath ? () => onOpenFilePath(openFilePath) : undefined}

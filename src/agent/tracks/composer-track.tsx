@@ -51,7 +51,8 @@ interface PillProps {
 /** Says in a word or two how things stand, and opens to show them. */
 export function ComposerTrackPill({ segments, panelTitle, testID, accessibilityLabel, children }: PillProps) {
   const [isOpen, setOpen] = useState(false);
-  // Nobody who comes back to a conversation expects it to be covered: what is done here may lead to another one.
+  // Closes when the conversation goes out of sight, as when a choice here leads to another one: it must not cover it
+  // later.
   const isInSight = useRetainedPanelActive();
   if (isOpen && !isInSight) setOpen(false);
   return (

@@ -15,7 +15,7 @@ import type { ArchiveFinishedStatus } from "./archive-finished";
 import { ComposerTrackActions, ComposerTrackPill, ComposerTrackRow, type ComposerTrackSegment } from "./composer-track";
 import { buildSubagentRowPresentationData, isFinishedSubagent, type SubagentRow } from "./subagent-row";
 
-/** Says who needs something and who works; those that are done only when there is nobody else. */
+/** Says who needs something and who works; those that are done only when there are no others. */
 export function buildSubagentPillPresentation(
   t: TFunction,
   rows: readonly SubagentRow[],
@@ -133,7 +133,7 @@ function SubagentsTrackRow({
   const hasFinePointer = useHasFinePointer();
   const open = () =>
     row.kind === "provider" ? onOpenProviderSubagent(row.parentAgentId, row.id) : onOpenSubagent(row.id);
-  // Where nothing hovers, nobody could find them otherwise.
+  // Without a hovering pointer they could not be found otherwise.
   const areActionsShown = isNative || isCompact || !hasFinePointer;
   return (
     <ComposerTrackRow

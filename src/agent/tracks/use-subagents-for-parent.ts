@@ -1,6 +1,7 @@
 import { useEffect, useMemo } from "react";
 import { isSameList } from "@/base/is-same-list";
 import { useStoreWhileActive } from "@/device/panel-activity";
+import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
 import { usePendingArchiveAgentIds } from "@/replica/directory/use-archive-pending";
 import type { AgentSnapshot } from "@/session/agent-snapshot";
 import { useHostFeature } from "@/session/host-features";
@@ -47,10 +48,13 @@ export function useSubagentsForParent(parent: Parent): readonly SubagentRow[] {
   );
 
   const client = useSessionStore(({ sessions }) => sessions.get(serverId)?.client ?? null);
+  // What a provider's subagents do while the line is lost is not told again.
+  const isConnected = useHostRuntimeIsConnected(serverId);
   useEffect(() => {
     // What is known already stays when the host does not answer.
-    if (client && hasProviderSubagents) refreshProviderSubagents(client, serverId, parentAgentId).catch(() => {});
-  }, [client, hasProviderSubagents, serverId, parentAgentId]);
+    if (client && isConnected && hasProviderSubagents)
+      refreshProviderSubagents(client, serverId, parentAgentId).catch(() => {});
+  }, [client, isConnected, hasProviderSubagents, serverId, parentAgentId]);
 
   return useMemo(
     () =>

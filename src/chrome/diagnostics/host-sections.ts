@@ -43,7 +43,7 @@ export function formatHostRuntimeSection({ host, snapshot }: HostState): string 
   ]);
 }
 
-/** Without its address, which is nobody else's business. */
+/** Without its address, since the report may be passed on. */
 function describeConnection({ id, type }: HostConnection, snapshot: HostRuntimeSnapshot | null): string {
   const probe = snapshot?.probeByConnectionId.get(id);
   const parts = [

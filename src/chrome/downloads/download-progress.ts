@@ -9,7 +9,7 @@ export interface DownloadProgress {
   eta: number;
 }
 
-/** Null while nobody knows how much is to come. */
+/** Null while it is not known how much is to come. */
 export function measureDownloadProgress(
   { bytesWritten, totalBytes }: { bytesWritten: number; totalBytes: number },
   elapsedMs: number,

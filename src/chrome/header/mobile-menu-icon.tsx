@@ -1,7 +1,7 @@
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 
-/** Takes what the icons take, so that it can stand among them. */
+/** Takes the same props as the icons, so that it can stand among them. */
 export function MobileMenuIcon({ color }: { color: string }) {
   const bar = { backgroundColor: color };
   return (

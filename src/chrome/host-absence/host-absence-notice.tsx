@@ -92,7 +92,7 @@ export function HostRetry({ serverId }: { serverId: string }) {
   return absence?.kind === "offline" && <RetryButton serverId={serverId} />;
 }
 
-/** Most failures come at once: without this nobody would see that something was tried. */
+/** In milliseconds. Most failures come at once: shown any shorter, the attempt would not be noticed. */
 const SHOWN_MS = 400;
 
 function RetryButton({ serverId }: { serverId: string }) {

@@ -41,8 +41,8 @@ function isHeldByScroller(target: EventTarget | null, area: Element, direction: 
 }
 
 /**
- * Drags a panel by the touches within an element. The browser begins to scroll with the first move that nobody
- * prevents, and then a touch is lost to us: so whatever may still become a swipe is held back from it, and the rest
+ * Drags a panel by the touches within an element. The browser begins to scroll with the first move that is not
+ * prevented, and then a touch is lost to us: so whatever may still become a swipe is held back from it, and the rest
  * scrolls as ever. Gives back what ends it.
  */
 export function followPanelSwipes(area: HTMLElement, { swipe, strip, width, commit }: Options): () => void {

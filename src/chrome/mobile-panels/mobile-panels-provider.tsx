@@ -54,7 +54,7 @@ export function MobilePanelsProvider({ children }: { children: ReactNode }) {
         const isStanding = () => store.getState().mobilePanel.revision === startedRevision;
         if (!isStanding()) return;
         action();
-        // What the panel would show may be gone by now. The strip then goes back, since nobody else sends it.
+        // What the panel would show may be gone by now. The strip then goes back, and only this sends it.
         if (isStanding()) send({ type: "commit.refused", startedRevision });
       },
       setOpenGestureBlocked(token, isBlocked) {

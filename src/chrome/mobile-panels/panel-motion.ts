@@ -18,7 +18,7 @@ export type MobilePanelTransitionEvent =
   | { type: "command"; selection: MobilePanelSelection }
   | { type: "gesture.begin"; origin: MobilePanelTarget }
   | { type: "gesture.finish"; startedRevision: number; success: boolean; target: MobilePanelTarget }
-  /** Whoever was asked to take over the result of a drag did nothing. */
+  /** The result of a drag was not taken over. */
   | { type: "commit.refused"; startedRevision: number }
   | { type: "position.changed"; position: number };
 

@@ -13,8 +13,8 @@ import { HEADER_INNER_HEIGHT_MOBILE, WORKSPACE_SECONDARY_HEADER_HEIGHT } from "@
 import { useToast } from "@/ui/overlays/toast";
 
 /**
- * Says that the microphone is open for an agent whose composer is somewhere else, leads there and closes it. Nobody is
- * listened to without seeing it.
+ * Says that the microphone is open for an agent whose composer is somewhere else, leads there and closes it. An open
+ * microphone is always shown.
  */
 export function VoiceOutOfSight() {
   const { t } = useTranslation();

@@ -24,7 +24,7 @@ export interface ConnectionHandlers {
   ready(serverInfo: ServerInfoStatusPayload): void;
   /** What was agreed on this line, such as subscription ids, holds no longer. May come twice for one line. */
   interrupted(): void;
-  /** Whoever waits for the daemon fails with this. */
+  /** Pending requests fail with this. */
   lost(error: DaemonConnectionError): void;
   closed(): void;
   ping(timeoutMs: number): Promise<unknown>;
@@ -316,7 +316,7 @@ export class DaemonConnection {
     else this.#abandonConnect();
   }
 
-  /** No retry will come: who waits for the connection learns why there is none. */
+  /** No retry will come: waiting for the connection fails with the reason. */
   #abandonConnect(): void {
     const reason = this.#state.status === "disconnected" ? this.#state.reason : undefined;
     this.#settleConnect(

@@ -78,7 +78,7 @@ export class Liveness {
     }
   }
 
-  /** Whoever asks while a ping is under way shares it, with its time-out and its weight for the connection. */
+  /** A call while a ping is under way shares it, with its time-out and its weight for the connection. */
   #sendPingAwaitRtt(timeoutMs: number, drivesLivenessFailure: boolean): Promise<number> {
     const { readyTransport, state } = this.#connection;
     if (!readyTransport) throw new Error(`Transport not connected (status: ${state.status})`);

@@ -36,7 +36,7 @@ interface Creation {
 }
 
 /**
- * Makes agents and workspaces once, over a connection that may go at any moment. Who asks with the key of a creation
+ * Makes agents and workspaces once, over a connection that may go at any moment. A request with the key of a creation
  * under way joins it. A creation whose answer was lost with the connection waits for the next one, and learns there
  * what has become of it.
  */

@@ -7,7 +7,7 @@ type EventListener = (event: DaemonClientEvent) => void;
 
 export type AgentAttention = Omit<PayloadOf<"agent_attention_required">, "subscriptionId">;
 
-/** Those who hear what the daemon says, whoever asked for it. Each method gives back what undoes it. */
+/** Listeners to what the daemon sends, whether it was asked for or not. Each method gives back what undoes it. */
 export class MessageListeners {
   readonly #failed: (error: unknown) => void;
   readonly #everyMessage: Listeners<SessionOutboundMessage>;

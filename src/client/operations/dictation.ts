@@ -9,8 +9,8 @@ const FINAL_MARGIN_MS = 5000;
 const UNANNOUNCED_FINAL_TIMEOUT_MS = 300_000;
 
 /**
- * One recording in numbered chunks, and its text. A stream ends with its connection; whoever sends it keeps the
- * recording, and counts the daemon's acknowledgements.
+ * One recording in numbered chunks, and its text. A stream ends with its connection; the sender keeps the recording,
+ * and counts the daemon's acknowledgements.
  */
 export function dictationOperations({ requests }: ClientCore) {
   return {

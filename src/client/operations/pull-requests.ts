@@ -36,7 +36,7 @@ export function pullRequestOperations({ requests }: ClientCore) {
     pullRequestTimeline: (pullRequest: FieldsOf<"pull_request_timeline_request">, requestId?: string) =>
       ask({ type: "pull_request_timeline_request", ...pullRequest }, requestId),
 
-    /** The hits are unchecked. */
+    /** The hits are not validated. */
     searchForge: (search: Search, requestId?: string) =>
       ask({ type: "forge.search.request", ...search }, requestId, SEARCH_TIMEOUT_MS),
     searchGitHub: (search: Search, requestId?: string) => ask({ type: "github_search_request", ...search }, requestId),

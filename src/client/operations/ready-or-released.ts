@@ -1,8 +1,8 @@
 import type { ObservedSubscription } from "../subscriptions/observed-subscription.ts";
 
 /**
- * The first snapshot. A subscription that fails is released: whoever waits here has no other hold on it, and it would
- * start again with every connection.
+ * The first snapshot. A subscription that fails is released: the caller has no other hold on it, and it would start
+ * again with every connection.
  */
 export async function readyOrReleased<Snapshot>(
   subscription: Pick<ObservedSubscription<Snapshot>, "ready" | "release">,

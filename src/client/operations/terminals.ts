@@ -48,7 +48,7 @@ export function terminalOperations(core: ClientCore, streams: TerminalStreamRout
     /** Hands over what the terminal shows, until it is released or the terminal exits. */
     observeTerminal: (terminalId: string, callback: TerminalCallback, options?: ObserveTerminalOptions) =>
       observeTerminal(core, streams, terminalId, callback, options),
-    /** The same for those who listen with `onTerminalStreamEvent`: gives the first answer. */
+    /** The same for callers that listen with `onTerminalStreamEvent`: gives the first answer. */
     async subscribeTerminal(terminalId: string, options?: ObserveTerminalOptions) {
       const subscription = observeTerminal(core, streams, terminalId, () => {}, options);
       return { ...(await readyOrReleased(subscription)), subscription };

@@ -82,7 +82,7 @@ export function describeOwned<Snapshot>({
   };
 }
 
-/** What ends a subscription where nobody waits for its end. */
+/** For a subscription whose end need not be awaited. A failure is logged. */
 export function releaseLater(release: () => Promise<void>): () => void {
   return () => void release().catch((error: unknown) => console.error("Event subscription cleanup failed", error));
 }

@@ -180,7 +180,7 @@ export class Requests extends Waiters {
     this.#queue.flush(() => this.#options.connection.readyTransport !== null);
   }
 
-  /** Fails everyone who waits for an answer or to send. */
+  /** Fails all requests that wait for an answer, or to be sent. */
   rejectAll(error: Error): void {
     this.clearWaiters(error);
     this.#queue.reject(error);

@@ -19,7 +19,7 @@ interface Waiter {
   requestId: string | undefined;
 }
 
-/** Those who wait for a message from the daemon. */
+/** The waits for messages from the daemon. */
 export class Waiters {
   /** By the request whose answer they wait for, so that a message costs the same however many there are. */
   readonly #waiters = new Map<string | undefined, Set<Waiter>>();
@@ -30,7 +30,7 @@ export class Waiters {
 
   /**
    * Waits for at most `timeoutMs`, or without an end for 0. With a request id it only looks at messages that name that
-   * request in their payload, without one at every message. A rejection that nobody awaits stays quiet.
+   * request in their payload, without one at every message. A rejection that is not awaited stays quiet.
    */
   waitForWithCancel<Result>(
     predicate: WaiterPredicate<Result>,

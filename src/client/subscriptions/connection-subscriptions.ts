@@ -50,7 +50,7 @@ export class ConnectionSubscriptions {
   /**
    * Opens a subscription with a request whose answer is the first snapshot, and gives it back at once: what goes wrong
    * reaches the subscription. One that the daemon refuses fails alone; one that it does not answer properly costs the
-   * connection, since nobody could tell what the daemon would go on sending.
+   * connection, since what the daemon would go on sending is not known.
    */
   observe<Type extends SnapshotType>(
     responseType: Type,

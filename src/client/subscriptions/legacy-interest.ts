@@ -7,7 +7,7 @@ export interface LegacyInterest {
   query: OutgoingRequest;
 }
 
-/** Whether a push, which may be meant for nobody in particular, is one that the subscription asked for. */
+/** Whether a push, which need not name a subscription, is one that this subscription asked for. */
 export function isOfInterest({ id, query }: LegacyInterest, message: SessionOutboundMessage): boolean {
   switch (query.type) {
     case "fetch_agents_request":

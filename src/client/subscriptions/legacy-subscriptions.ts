@@ -15,7 +15,7 @@ interface LegacySubscriptionsOptions {
   browserHost: ClientCapabilities["browser_host"];
   /** Sends a message, as long as the connection lasts. Its answer is not awaited. */
   tell(message: OutgoingMessage): void;
-  /** Shows a message to those who wait for answers. */
+  /** Shows a message to the requests that wait for answers. */
   answer(message: SessionOutboundMessage): void;
 }
 

@@ -20,7 +20,7 @@ export interface SubscriptionListener<Snapshot> {
 export interface ObservedSubscription<Snapshot> {
   /** Given by the daemon: none before the first snapshot, another one after each reconnection. */
   readonly subscriptionId: string | undefined;
-  /** The first snapshot, or why the first start failed. Nobody has to wait for it. */
+  /** The first snapshot, or why the first start failed. It need not be awaited. */
   readonly ready: Promise<Snapshot>;
   subscribe(listener: SubscriptionListener<Snapshot>): () => void;
   /** Ends it: listeners hear nothing more from now on. Fails when the daemon could not be told. */

@@ -13,9 +13,9 @@ export interface SubscriptionStart<Snapshot> {
 export interface SubscriptionHooks {
   /** Settles when there is a connection to start on, or none to hope for. */
   connected(): Promise<void>;
-  /** Tells the daemon that nobody wants this subscription any more. */
+  /** Tells the daemon that this subscription is no longer wanted. */
   release(subscriptionId: string): Promise<void>;
-  /** Takes errors that nobody else would hear of. */
+  /** Takes errors that reach no caller. */
   failed(error: unknown): void;
 }
 
@@ -76,7 +76,7 @@ export class OwnedSubscription<Snapshot extends SubscriptionSnapshot> implements
     if (!("payload" in message && this.#snapshots.has(message.payload))) this.#tell((to) => to.update(message));
   }
 
-  /** Nothing more comes, and whoever waits for the first snapshot learns why. */
+  /** Nothing more comes, and waiting for the first snapshot fails with the reason. */
   end(reason: unknown): void {
     this.#listeners.clear();
     this.#ready.reject(reason);

@@ -17,7 +17,7 @@ export type TimelineEvent =
 export interface TimelineSubscription {
   (): void;
   readonly subscriptionId: string | undefined;
-  /** Settles with the first start. Nobody has to wait for it. */
+  /** Settles with the first start. It need not be awaited. */
   readonly ready: Promise<void>;
   /** Ends it: the listener hears nothing more from now on. */
   release(): Promise<void>;

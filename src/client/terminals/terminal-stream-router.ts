@@ -9,7 +9,7 @@ export type TerminalStreamMessage =
 
 type TerminalCallback = (message: TerminalStreamMessage) => void;
 
-/** Leads the frames of terminals, which carry only a slot's number, to those who follow the terminal in that slot. */
+/** Leads the frames of terminals, which carry only a slot's number, to the listeners of the terminal in that slot. */
 export class TerminalStreamRouter {
   /** By subscription: two of one terminal may share its slot. */
   readonly #attached = new Map<string, { terminalId: string; slot: number; callback: TerminalCallback }>();
@@ -25,7 +25,7 @@ export class TerminalStreamRouter {
     return () => void this.#attached.delete(subscriptionId);
   }
 
-  /** Hears the messages of every terminal that somebody follows. */
+  /** Hears the messages of every terminal that is followed. */
   onEvent(listener: TerminalCallback): () => void {
     return this.#listeners.add(listener);
   }

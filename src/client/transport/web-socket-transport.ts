@@ -28,7 +28,7 @@ function openWebSocketTransport(socket: WebSocketLike): DaemonTransport {
   // Blobs are read one by one and overtake each other.
   socket.binaryType = "arraybuffer";
 
-  // The socket keeps its listeners to the end: some sockets throw an error event that nobody listens to.
+  // The socket keeps its listeners to the end: some sockets throw when an error event has no listener.
   function listenTo<Event>(type: string, read: (event: { data?: unknown }) => Event) {
     const listeners = new Listeners<Event>();
     socket.addEventListener(type, (event) => listeners.call(read(event)));

@@ -1,5 +1,6 @@
 import { useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
+import { toErrorMessage } from "@/base/error-message";
 import type { DraftCommandConfig } from "@/protocol/provider-messages";
 import { findAgent } from "@/session/session-selectors";
 import { useSessionStore } from "@/session/use-session-store";
@@ -77,7 +78,9 @@ export function useAgentAutocomplete(params: AgentAutocompleteParams) {
     () => (canLoadCommands ? listSlashCommandEntries({ provider, plugins, hasClientCommands }) : []),
     [canLoadCommands, provider, plugins, hasClientCommands],
   );
-  const commandError = commands.isError ? commands.error?.message || t("agentAutocomplete.failedToLoad") : undefined;
+  const commandError = commands.isError
+    ? toErrorMessage(commands.error) || t("agentAutocomplete.failedToLoad")
+    : undefined;
   const errorMessage = mention ? found.errorMessage : command ? commandError : undefined;
   const isVisible = !isClosed && (mention ? Boolean(serverId && cwd) : canLoadCommands && !commands.isLoading);
   // What an error hides must not be chosen with a key.

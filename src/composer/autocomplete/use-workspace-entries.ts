@@ -1,4 +1,5 @@
 import { keepPreviousData, useQuery } from "@tanstack/react-query";
+import { toErrorMessage } from "@/base/error-message";
 import type { DaemonClient } from "@/client/daemon-client";
 import { useCanAskHost } from "@/host-runtime/use-host-query";
 import { requireClient } from "@/session/require-client";
@@ -44,12 +45,16 @@ export function useWorkspaceEntries({ serverId, cwd, query: typed, enabled }: Se
       if (found.error) throw new Error(found.error);
       return mapDirectorySuggestionsToEntries(found);
     },
-    // Nobody waits any more for what was typed before.
+    // Asks when typing pauses, and no longer for what was typed before.
     enabled: enabled && canAsk && query === typed && cwd !== "",
     placeholderData: keepPreviousData,
-    // Whoever types the same once more is not kept waiting.
+    // The same text typed again is answered at once.
     staleTime: 15_000,
     retry: false,
   });
-  return { entries: data ?? NONE, isLoading: isPending || isLoading, errorMessage: error?.message };
+  return {
+    entries: data ?? NONE,
+    isLoading: isPending || isLoading,
+    errorMessage: error ? toErrorMessage(error) : undefined,
+  };
 }

@@ -14,10 +14,10 @@ import { RecordingMeter } from "./recording-meter";
 
 interface Props {
   state: StoreApi<DictationState>;
-  /** Nobody can begin to speak. */
+  /** Recording can't begin. */
   disabled?: boolean;
   onStart: () => void;
-  /** Gives the recording up. */
+  /** Discards the recording. */
   onCancel: () => void;
   onAccept: () => void;
   onAcceptAndSend: () => void;
@@ -74,7 +74,7 @@ export function DictationControls({ state, disabled = false, ...actions }: Props
 interface ButtonProps {
   icon: ComponentType<{ size: number; color: string }>;
   label: string;
-  /** What most people want next. */
+  /** The button that most people want next. */
   isMain?: boolean;
   disabled?: boolean;
   onPress: () => void;

@@ -11,7 +11,7 @@ import { RecordingDuration, RecordingMeter } from "./recording-meter";
 
 interface Props {
   state: StoreApi<DictationState>;
-  /** Gives the recording up. */
+  /** Discards the recording. */
   onCancel: () => void;
   /** Puts the text into the message. */
   onAccept: () => void;
@@ -77,7 +77,7 @@ const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   // The message needs the width.
   failed: { flexDirection: "column", gap: 0 },
   error: { ...text.caption, textAlign: "center", color: colors.accentForeground },
-  // For those who hear the screen; all others see it.
+  // For screen readers: all others see it.
   spoken: { position: "absolute", width: 1, height: 1, overflow: "hidden", opacity: 0 },
   spinner: { width: 44, height: 44, alignItems: "center", justifyContent: "center" },
 }));

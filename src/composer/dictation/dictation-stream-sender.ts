@@ -43,7 +43,7 @@ export class DictationStreamSender {
   #acknowledgedSeq = -1;
   #starting: Promise<void> | null = null;
   #flushTimer: ReturnType<typeof setTimeout> | undefined;
-  /** Who waits for the host to have more, or for the stream to end. */
+  /** Called when the host has more of the recording, or when the stream ends. */
   #waiters: (() => void)[] = [];
 
   constructor({ client, format, createDictationId = generateMessageId }: DictationStreamSenderOptions) {
@@ -132,7 +132,7 @@ export class DictationStreamSender {
 
   /**
    * Sends all of the recording on a fresh stream. Resolves when the host takes it; without a connection at once. The
-   * reason is for whoever reads a trace.
+   * reason only helps in reading traces.
    */
   restartStream(_reason: "start" | "reconnect" | "enqueue" | "finalize"): Promise<void> {
     const client = this.#client;

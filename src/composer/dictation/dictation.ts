@@ -1,4 +1,5 @@
 import { createStore } from "zustand/vanilla";
+import { toErrorMessage } from "@/base/error-message";
 import { AttemptGuard, isAttemptCancelled } from "@/base/attempt-guard";
 import type { DaemonClient } from "@/client/daemon-client";
 import { i18n } from "@/i18n/i18n";
@@ -216,7 +217,7 @@ export class Dictation {
     if (isAttemptCancelled(value)) return;
     const error = toError(value);
     console.error(`[useDictation] ${context}`, error);
-    this.state.setState({ error: error.message });
+    this.state.setState({ error: toErrorMessage(error) });
     this.#options.onError(error);
   }
 

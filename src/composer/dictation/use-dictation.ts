@@ -11,8 +11,8 @@ interface Options extends Omit<DictationOptions, "createAudioSource"> {
 }
 
 /**
- * The dictation of one text field, which ends with the field. Nobody speaks into a panel that is out of sight: what was
- * said until then waits there to be tried again.
+ * The dictation of one text field, which ends with the field. It stops when its panel goes out of sight: what was said
+ * until then waits there to be tried again.
  */
 export function useDictation({ client, ...options }: Options): Dictation {
   const onTranscript = useStableEvent(options.onTranscript);

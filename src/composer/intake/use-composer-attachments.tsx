@@ -34,7 +34,7 @@ interface Options extends ComposerProps {
   takesAttachments: boolean;
   workspace: WorkspaceAttachmentBinding;
   focusInput: () => void;
-  /** For whoever has attached something, or taken it out: the button that was pressed is gone. */
+  /** To be called after something was attached or taken out: the button that had the focus is gone. */
   takeFocusBack: (() => void) | undefined;
   /** Something could not be attached. */
   onFailed: () => void;

@@ -1,7 +1,7 @@
 import type { KeyboardAction } from "@/ui/keyboard/keyboard-action-dispatcher";
 import type { MessageInputKeyboardAction } from "../message-input/message-input-action";
 
-/** Those that the field sees to, whatever they do there. */
+/** The actions that the field carries out, by their ids. */
 const inputActions = new Map<string, MessageInputKeyboardAction>([
   ["message-input.send", "send"],
   ["message-input.dictation-toggle", "dictation-toggle"],

@@ -9,7 +9,7 @@ export function hasFocus(field: Field): boolean {
   return element != null && element === document.activeElement;
 }
 
-/** Whether somebody has selected text in the conversation above the field, which its focus would undo. */
+/** Whether text is selected in the conversation above the field. Focusing the field would undo that. */
 export function isTextSelectedAbove(field: Field): boolean {
   const conversation = field?.getNativeRef?.()?.closest("[data-testid=composer-viewport]");
   const selection = getSelection();

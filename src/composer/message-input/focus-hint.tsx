@@ -30,7 +30,7 @@ const styles = StyleSheet.create(({ colors, spacing, text }) => ({
     top: 0,
     left: 0,
     right: 0,
-    // What does not fit beside the placeholder goes to a second line, which nobody sees.
+    // What does not fit beside the placeholder goes to a second line, which is cut off.
     height: text.caption.lineHeight,
     overflow: "hidden",
     flexDirection: "row",
@@ -38,7 +38,7 @@ const styles = StyleSheet.create(({ colors, spacing, text }) => ({
     justifyContent: "space-between",
     pointerEvents: "none",
   },
-  /** The field's own one is seen. */
+  /** Hidden, since the field shows its own placeholder. */
   placeholder: { opacity: 0, ...text.content },
   hint: { paddingLeft: spacing[2], color: colors.foregroundMuted, ...text.caption },
 }));

@@ -26,7 +26,7 @@ export interface PageKeyEvent {
   preventDefault: () => void;
 }
 
-/** What a key does in a message on a page. An Enter that can't send now is a new line, so that nobody presses in vain. */
+/** What a key does in a message on a page. While nothing can be sent, Enter makes a new line. */
 export function handleMessageKeyPress(event: PageKeyEvent, context: KeyPressContext): void {
   if (isImeComposingKeyboardEvent(event)) return;
   const preventDefault = () => event.preventDefault();

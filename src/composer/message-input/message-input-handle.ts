@@ -12,6 +12,6 @@ export interface MessageInputHandle {
   replaceText: (text: string, selection?: TextSelection) => void;
   /** Answers true when there was something to do. */
   runKeyboardAction: (action: MessageInputKeyboardAction) => boolean;
-  /** Whether the keyboard is in the field. Never on a phone, where nobody has to ask. */
+  /** Whether the keyboard is in the field. Always false on a phone, where it is not needed. */
   isFocused: () => boolean;
 }

@@ -15,7 +15,7 @@ import type { TextSource } from "./text-source";
 export interface MessageInputProps {
   ref?: Ref<MessageInputHandle>;
 
-  /** What the field starts with, and what is shown where nobody may type. */
+  /** What the field starts with, and what a read-only one shows. */
   textSource: TextSource;
   /** Hears of all that is typed, and of nothing that `textReplacement` brings. */
   onChangeText: (text: string) => void;

@@ -25,8 +25,8 @@ function followCaret({ text, selection }: ComposerInputSnapshot, next: string): 
 }
 
 /**
- * The text of a message input, which lives in its field and in nobody's state: a letter draws nothing. Only whether there is
- * a text at all is drawn, and so changes with the first letter and the last.
+ * The text of a message input, which lives in its field and not in React's state: typing draws nothing. Only whether
+ * there is a text at all is drawn, and so changes with the first letter and the last.
  */
 export function useMessageText({ textSource, textReplacement, onChangeText, onSelectionChange }: Options) {
   const field = useRef<EditingTextInputHandle>(null);
@@ -37,7 +37,7 @@ export function useMessageText({ textSource, textReplacement, onChangeText, onSe
     selection: caretAfter(initialText),
     hasText,
     replacementKey: textReplacement.key,
-    /** A field that appears with a text has its caret in front of it, until somebody puts it elsewhere. */
+    /** A field that appears with a text has its caret in front of it, until it is moved. */
     isCaretPlaced: initialText === "",
   });
 
@@ -77,7 +77,7 @@ export function useMessageText({ textSource, textReplacement, onChangeText, onSe
     const { key, text } = textReplacement;
     if (held.current.replacementKey === key) return;
     held.current.replacementKey = key;
-    // Somebody may be typing there.
+    // The person may be typing: then the caret keeps its place in the text.
     const caret = hasFocus(field.current) ? followCaret(getInputSnapshot(), text) : undefined;
     field.current?.replaceText(text, caret);
     hold(text);

@@ -42,8 +42,8 @@ export function AttachmentPill(props: Props) {
 }
 
 const styles = StyleSheet.create(({ borderRadius, colors }) => ({
-  // Room for a finger lies outside of the tile: whoever presses the middle of a small picture wants to see it. What a page
-  // adds around every control by itself is cut off.
+  // Room for a finger lies outside of the tile: a press on the middle of a small picture is meant to open it. What a
+  // page adds around every control by itself is cut off.
   remove: {
     position: "absolute",
     top: { xs: -24, md: -8 },

@@ -2,7 +2,7 @@ import { retainAttachmentForGarbageCollection } from "@/session/attachments/atta
 import type { ComposerAttachment } from "@/session/composer-attachment";
 import { splitComposerAttachmentsForSubmit } from "@/session/sending/sent-attachments";
 
-/** Keeps the images of a message while it is in nobody's list. Gives back what lets go of them. */
+/** Keeps the images of a message while no list holds them. Gives back what lets go of them. */
 export function retainImages(attachments: readonly ComposerAttachment[]): () => void {
   const { images } = splitComposerAttachmentsForSubmit(attachments);
   const releases = images.map(({ id }) => retainAttachmentForGarbageCollection(id));

@@ -115,7 +115,7 @@ export function useMessageSubmission(options: Options) {
     });
   };
 
-  /** Nobody waits for it. What was typed comes back when it fails. */
+  /** The field is emptied at once. What was typed comes back when the command fails. */
   const runPluginCommand = useStableEvent(async (run: () => Promise<void>, text: string): Promise<void> => {
     if (options.blurOnSubmit) input.current?.blur();
     options.clearDraft("sent");
@@ -196,9 +196,10 @@ export function useMessageSubmission(options: Options) {
     }
     setProcessing(false);
     if (result === "failed") await takeBackOnce();
-    // Whoever goes on typing keeps what is new: a draft ends only when nothing stands in it.
+    // What was typed since stays: the draft ends only when the field is empty.
     else if (!clears || isStillEmpty()) options.clearDraft("sent");
-    // Whoever keeps the draft until it has arrived somewhere also ends what lies beside it: nobody else knows of a failure.
+    // Where the caller keeps the draft until the message has arrived, it also ends the workspace's attachments: only
+    // the caller knows of a failure.
     if (clears) workspace.completeSubmit({ result, outgoingAttachments: outgoing });
     release();
   });

@@ -6,7 +6,7 @@ import { ariaState } from "@/ui/controls/aria-state";
 import { ICON_SIZE } from "@/ui/theme/scales";
 import { ThemedIcon, type IconColor } from "@/ui/themed-icon";
 
-/** What stands in the place of a message input's buttons while somebody speaks. */
+/** What stands in the place of a message input's buttons while the person speaks. */
 export function SpeechOverlay({ tone, children }: { tone: "accent" | "plain"; children: ReactNode }) {
   return <View style={[styles.bar, styles[tone]]}>{children}</View>;
 }

@@ -19,7 +19,7 @@ import { RealtimeVoiceOverlay } from "./realtime-voice-overlay";
 import { useRealtimeVoice } from "./use-realtime-voice";
 import { ComposerVoiceModeButton } from "./composer-voice-mode-button";
 
-/** The message input that somebody speaks into, as it is now. */
+/** The message input that speech goes into, as it is now. */
 export interface SpeechTarget {
   client: DaemonClient | null;
   isConnected: boolean;
@@ -40,7 +40,7 @@ export interface SpeechTarget {
 }
 
 export interface SpeechInput {
-  /** Nobody types meanwhile. */
+  /** The field takes no typing meanwhile. */
   isDictating: boolean;
   /** The spoken conversation with this agent is on. */
   isVoiceMode: boolean;
@@ -48,7 +48,7 @@ export interface SpeechInput {
   buttons: ReactNode;
   /** Where there is no room for both, one of these buttons stands there until there is something to send. */
   isInPlaceOfSending: boolean;
-  /** What stands in the place of the input's buttons while somebody speaks; nothing otherwise. */
+  /** What stands in the place of the input's buttons while the person speaks; nothing otherwise. */
   overlay: ReactNode;
   /** Answers false when there was nothing to do, so that the key goes on to the field. */
   runAction: (action: MessageInputKeyboardAction) => boolean;
@@ -66,7 +66,7 @@ export function useSpeechInput(target: SpeechTarget): SpeechInput {
     resolveVoiceUnavailableMessage({ serverInfo: sessions.get(serverId)?.serverInfo, mode: "dictation" }),
   );
 
-  /** What the text of this dictation is for. Whoever asks for the text says so first. */
+  /** Whether the text of this dictation is sent at once. Set before the text is asked for. */
   const isToBeSent = useRef(false);
   const dictation = useDictation({
     client,

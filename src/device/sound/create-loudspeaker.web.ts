@@ -58,7 +58,7 @@ async function toSource(context: AudioContext, sound: AudioPlaybackSource): Prom
   return new AudioBufferSourceNode(context, { buffer: await context.decodeAudioData(await toSoundFile(sound)) });
 }
 
-/** Browsers let no page sound that nobody has touched yet, and keep it waiting without a word. */
+/** Browsers play no sound in a page that was not touched yet, and keep it waiting without an error. */
 async function wake(context: AudioContext): Promise<void> {
   if (context.state === "running") return;
   const { promise, reject } = createDeferred<never>();

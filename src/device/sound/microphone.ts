@@ -72,7 +72,7 @@ export class Microphone {
     try {
       recording = await this.#openRecording({
         onSamples: (samples, rate) => {
-          // Until it is open for good nobody knows that it records.
+          // Dropped until the recording is open for good: before that, the person can't see that it records.
           if (!use.recording) return;
           use.user.onSound(encoder.encode(samples, rate));
           use.user.onLevel(measureLevel(samples));

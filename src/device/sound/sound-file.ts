@@ -4,7 +4,7 @@ import { buildWavFile } from "@/base/wav-file";
 export interface AudioPlaybackSource {
   /** "audio/pcm;rate=24000;bits=16" for bare samples, otherwise the MIME type of a file. */
   type: string;
-  /** A copy each time, since whoever decodes audio takes its bytes away. */
+  /** A copy each time, since decoding audio takes its bytes away. */
   arrayBuffer: () => Promise<ArrayBuffer>;
 }
 

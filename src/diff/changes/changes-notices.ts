@@ -31,7 +31,7 @@ interface ForgeAccess {
   remoteUrl: string | null | undefined;
 }
 
-/** What a person has to do on the host before it can ask the forge; null when it can, or nobody knows. */
+/** What a person has to do on the host before it can ask the forge; null when it can, or when that is not known. */
 export function buildForgeSetupMessage(
   { forge, authState, hasForgeProviders, remoteUrl }: ForgeAccess,
   t: TFunction,

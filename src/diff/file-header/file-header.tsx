@@ -62,7 +62,10 @@ export const FileHeader = memo(function FileHeader(props: FileHeaderProps) {
             <ContextMenuTrigger
               role="button"
               aria-expanded={showsBodyState ? bodyVisible : undefined}
-              {...(isWeb ? {} : { "aria-selected": isSelected })}
+              // In a page a button has no "selected".
+              {...(isWeb
+                ? { "aria-pressed": showsBodyState ? undefined : isSelected }
+                : { "aria-selected": isSelected })}
               testID={testID && `${testID}-toggle`}
               style={({ pressed }) => [style, pressed && styles.pressed]}
               onPress={activate}

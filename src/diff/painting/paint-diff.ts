@@ -144,7 +144,7 @@ export function paintGutters(band: DiffBand): void {
 /** Which of the code: that of rows with one cell, or one side of those with two. */
 export type CodeColumn = "unified" | "left" | "right";
 
-/** Where a column's code stands: whoever paints it clips it there. */
+/** The area of a column's code, to which its painting is clipped. */
 export function getCodeArea({ look, gutterWidth }: DiffFileBody, column: CodeColumn): { x: number; width: number } {
   const columnWidth = column === "unified" ? look.viewportWidth : look.viewportWidth / 2;
   const x = (column === "right" ? columnWidth : 0) + gutterWidth + CODE_INSET;

@@ -7,7 +7,7 @@ export interface ReviewEditor {
   target: ReviewTarget;
   /** Null for a new one. */
   commentId: string | null;
-  /** What it opened with. */
+  /** The text that it opened with. */
   body: string;
 }
 

@@ -20,7 +20,7 @@ interface Options {
 interface OpenEditor {
   reviewDraftKey: string;
   unsaved: UnsavedComment;
-  /** What it opened with. */
+  /** The text that it opened with. */
   body: string;
 }
 
@@ -30,7 +30,7 @@ export function useInlineReviewController({ reviewDraftKey, diffFiles, isCompari
   const comments = useReviewComments(reviewDraftKey);
   const [open, setOpen] = useState<OpenEditor | null>(null);
   if (open && open.reviewDraftKey !== reviewDraftKey) {
-    // An agent's commit takes nobody's words away: the line is likely to be in the next diff too.
+    // An agent's commit does not close an open editor: its line is likely to be in the next diff too.
     const goesOn = canFollowComparison(open.reviewDraftKey, reviewDraftKey, isComparisonChosen);
     setOpen(goesOn ? { ...open, reviewDraftKey } : null);
   }
@@ -86,7 +86,7 @@ export function groupCommentsByTarget(
   return byTarget;
 }
 
-/** It stays at its number when an agent rewrites the line: somebody is at work there. */
+/** The open editor stays at its line number when an agent rewrites the line. */
 function placeEditor({ unsaved, body }: OpenEditor, diffFiles: readonly CheckoutDiffFile[]): ReviewEditor | null {
   const { line, commentId } = unsaved;
   const found = findCommentedLine(diffFiles, line) ?? findCommentedLine(diffFiles, { ...line, lineText: undefined });

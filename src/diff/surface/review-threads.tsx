@@ -23,7 +23,7 @@ export function ReviewThreads({ body, reviewActions }: Props) {
       if (!reviewTarget || !thread) return [];
       const place = { top, left: index * width, width, height: row.reviewHeight };
       return (
-        // Whoever writes goes on writing when their line gets another number.
+        // The editor is not mounted anew when its line gets another number.
         <View key={thread.hasEditor ? "editor" : reviewTarget.key} style={[styles.thread, place]}>
           <InlineReviewThread reviewTarget={reviewTarget} reviewActions={reviewActions} height={row.reviewHeight} />
         </View>

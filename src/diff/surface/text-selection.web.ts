@@ -167,7 +167,7 @@ export class TextSelection {
     signal.addEventListener("abort", () => {
       this.#isFingerSelecting = false;
     });
-    // Where a touch is cancelled, nobody says.
+    // A cancelled touch does not say where it was, so its last place is remembered.
     let finger = start;
     const follow = (event: PointerEvent) => {
       finger = event;

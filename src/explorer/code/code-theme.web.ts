@@ -35,7 +35,7 @@ function buildCodeTheme(theme: FileViewTheme): Extension {
     ".cm-panels": { backgroundColor: background, color: foreground, borderColor: border },
     ".cm-searchMatch": { backgroundColor: selection, outline: `1px solid ${foregroundMuted}` },
     ".cm-searchMatch-selected": { backgroundColor: "transparent", outline: `2px solid ${cursor}` },
-    // Vim's cursor is a letter on its back.
+    // Vim's block cursor shows its letter in the colour of the background.
     ".cm-fat-cursor": { backgroundColor: cursor, color: `${background} !important` },
     ":not(.cm-focused) .cm-fat-cursor": {
       backgroundColor: "transparent",

@@ -150,7 +150,7 @@ export class CodeView {
       EditorView.scrollMargins.of(() => ({ top: height })),
     ];
     this.#view.dispatch({ effects: this.#room.reconfigure(height > 0 ? room : []) });
-    // Whoever reads further below sees no line move.
+    // Keeps the lines in place for a reader further below.
     if (scrollTop > 0) scrollDOM.scrollTop = scrollTop + contentDOM.offsetHeight - before;
   }
 

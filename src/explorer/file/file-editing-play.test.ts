@@ -31,7 +31,7 @@ class Play {
   readonly #seen = new Set<string | null>();
   /** All that has ever been on the disk: what goes from the screen by itself must be among it. */
   readonly #kept = new Set<string | null>();
-  /** Texts on their way to the host: whoever is told that all is saved may close the tab. */
+  /** Texts on their way to the host: while there are any, the editor must not say that all is saved. */
   readonly #underway = new Set<string>();
   #shown = "";
   #isTyping = false;

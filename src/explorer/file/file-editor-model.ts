@@ -81,7 +81,7 @@ export class FileEditorModel {
   #autosave: ReturnType<typeof setTimeout> | null = null;
   /** While the person is asked whether to throw the text away. */
   #isSuspended = false;
-  /** Under way. */
+  /** The write that is under way. */
   #writing: { sent: SentText; ended: Promise<void> } | null = null;
   #isSaveDue = false;
   /** The last news that came during a write. It is judged afterwards. */
@@ -106,7 +106,7 @@ export class FileEditorModel {
   readonly subscribe = (listener: () => void): (() => void) => this.#listeners.add(listener);
   readonly getSnapshot = (): FileEditorSnapshot => this.#snapshot;
 
-  /** Whether nobody would miss anything if this model were gone. */
+  /** Whether nothing would be lost if this model were gone. */
   get isSettled(): boolean {
     return !this.#snapshot.modified && !this.#writing;
   }
@@ -198,7 +198,7 @@ export class FileEditorModel {
     if (this.#isDisposed || observation === this.#lastObservation) return;
     this.#lastObservation = observation;
     const { version } = observation.status === "ready" ? observation.file : { version: observation };
-    // Read before our last write, or somebody has put the old file back: only another look can tell.
+    // Read before our last write, or the old file was put back: only another look can tell.
     if (this.#replaced.has(versionKeyOf(version))) void this.#look();
     else this.#judge(observation, version);
   }

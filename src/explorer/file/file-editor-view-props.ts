@@ -6,7 +6,7 @@ export interface FileEditorViewProps {
   model: FileEditorModel;
   /** Chooses the language. */
   filename: string;
-  /** Its first line is gone to. */
+  /** The view goes to its first line. */
   location: WorkspaceFileLocation;
   /** Counts how often the location was opened: each time its line is gone to anew. */
   navigationRevision: number;

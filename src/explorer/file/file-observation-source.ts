@@ -4,7 +4,7 @@ import type { EditorFile, FileEditorObservation, FileObservationSource, ReadyFil
 import { FileText } from "../code/file-text";
 import { readyVersion, type FileReadTarget, type LiveFileModel, type LiveFileObservation } from "./live-file-model";
 
-/** Null for what no editor may touch: whoever wrote it back would ruin it. */
+/** Null for what must not be edited: writing it back would ruin the file. */
 export function toEditorFile(file: ExplorerFile, version: ReadyFileVersion): EditorFile | null {
   if (file.kind !== "text" || file.isMalformed) return null;
   return { content: FileText.of(file.content ?? ""), hasBom: file.hasBom, version };

@@ -45,7 +45,7 @@ export function isEditableTextFile({
 
 interface Props {
   panel: PanelInstance;
-  /** Null for a path that nobody can place. */
+  /** Null for a path that can't be resolved. */
   readTarget: FileReadTarget | null;
   location: WorkspaceFileLocation;
   navigationRevision: number;

@@ -58,7 +58,7 @@ export class FilePreviewLifecycleModel {
     const { observation } = liveFile;
     if (observation?.status !== "ready") {
       const state = describeMissingContent(liveFile);
-      // A file that is followed no longer, since nobody can see it, stays as it was.
+      // A file that is followed no longer, since it is out of sight, stays as it was.
       if ((state.status === "initial" && preview) || isSameState(state, this.#snapshot)) return;
       this.#sourceKey = null;
       this.#generation += 1;

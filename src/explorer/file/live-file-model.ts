@@ -23,7 +23,7 @@ export type LiveFileObservation =
   | { status: "ready"; file: FileReadResult; version: ReadyFileVersion }
   | Exclude<FileVersion, ReadyFileVersion>;
 
-/** `requested`: by the person. */
+/** `requested`: the person asked for it. */
 export type LiveFileReadState =
   | { status: "idle" }
   | { status: "pending"; requested: boolean }
@@ -51,7 +51,7 @@ interface Opened {
   /** Null also while it is asked for, and after the host has refused. */
   unsubscribe: (() => void) | null;
   isSubscribing: boolean;
-  /** Under way. */
+  /** The read that is under way. */
   read: Read | null;
   /** Announced, and not yet read. */
   candidate: FileVersion | null;
@@ -147,7 +147,7 @@ export class LiveFileModel {
       return void this.#read(opened, read.requested || next?.requested === true);
     }
     if (file) this.#observe(opened.target, file);
-    // A lost line says nothing about the file. Whoever follows it opens it anew when the line is back.
+    // A lost connection says nothing about the file, which is opened anew when the connection is back.
     else if (!isLineLost(failure)) this.#fail(opened, toErrorMessage(failure));
     opened.candidate = null;
     if (next) void this.#read(opened, next.requested);

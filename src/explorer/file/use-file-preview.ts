@@ -14,7 +14,10 @@ import {
 } from "./file-preview-lifecycle-model";
 import type { LiveFileSnapshot } from "./live-file-model";
 
-/** Prepares files to be drawn. An image on screen is nobody's attachment, so it is retained for as long as it is shown. */
+/**
+ * Prepares files to be drawn. No draft or message refers to an image on screen, so it is retained for as long as it is
+ * shown.
+ */
 class FilePreparation {
   readonly #serverId: string;
   /** Of the image on screen. */

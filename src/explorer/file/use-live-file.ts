@@ -20,7 +20,7 @@ function createSession(client: DaemonClient): LiveFileSession {
   };
 }
 
-/** Without somebody to ask and somebody to look, a file is neither read nor followed. */
+/** A file is read and followed only while its path is known and it is on screen. */
 export function isFileQueryEnabled({
   hasReadTarget,
   isTabActive,

@@ -4,7 +4,7 @@ export interface FileSourceViewProps {
   content: string;
   /** Chooses the language. */
   filename: string;
-  /** Its first line is gone to. */
+  /** The view goes to its first line. */
   location: WorkspaceFileLocation;
   /** Counts how often the location was opened: each time its line is gone to anew. */
   navigationRevision: number;

@@ -14,7 +14,7 @@ interface SourceLine {
   tokens: HighlightToken[];
 }
 
-/** A text to read. */
+/** Shows a text that can't be edited here. */
 export function FileSourceView({ content, filename, size, tooLargeMessage, ...place }: FileSourceViewProps) {
   const presentation = selectSourcePresentation({ size, platform: "native" });
   const hasColors = useIsGrammarReady(filename) && presentation === "highlighted";

@@ -6,7 +6,7 @@ import { ExplorerNotice } from "../tree/explorer-notice";
 import type { FileSourceViewProps } from "./file-source-view-props";
 import { selectSourcePresentation } from "./source-presentation";
 
-/** A text to read. */
+/** Shows a text that can't be edited here. */
 export function FileSourceView({ content, size, tooLargeMessage, ...place }: FileSourceViewProps) {
   const theme = useFileViewTheme();
   const text = useMemo(() => FileText.of(content), [content]);

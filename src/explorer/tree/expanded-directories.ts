@@ -13,7 +13,7 @@ type SetExpandedPaths = PanelStore["setExpandedPathsForWorkspace"];
 
 /** The person stays where they are. */
 const inPlace = { setCurrentPath: false, recordHistory: false };
-/** Nobody has asked for this folder just now: that it cannot be listed is no reason to show an error for the tree. */
+/** The folder was not asked for just now: when it can't be listed, the tree shows no error. */
 export const inBackground = { ...inPlace, isBackground: true };
 
 export function setExpandedDirectoryPath({
@@ -105,7 +105,7 @@ export function reconcileRestoredExpandedPaths({
   currentExpandedPaths,
   restoredExpandedPaths,
 }: {
-  /** As it began. */
+  /** What was open when the restore began. */
   persistedExpandedPaths: Paths;
   currentExpandedPaths: Paths;
   restoredExpandedPaths: readonly string[];

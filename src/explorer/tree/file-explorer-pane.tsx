@@ -96,7 +96,7 @@ function Explorer(props: ExplorerProps) {
   const { setExpandedPathsForWorkspace, setExplorerSortOption, toggleExplorerShowHiddenFiles } =
     getPanelStore().getState();
 
-  // Listed once there is somebody to ask and somebody to see it. What is known already is shown without either.
+  // Listed once the host is connected and the panel on screen. What is known already is shown without either.
   const isConnected = useHostRuntimeIsConnected(serverId);
   const isActive = useRetainedPanelActive();
   const isKnown = directories.has(".");

@@ -6,7 +6,7 @@ export type ExplorerNameDraft = (
   | { type: "create"; parentPath: string; kind: FileExplorerEntry["kind"] }
   | { type: "rename"; entry: FileExplorerEntry }
 ) & {
-  /** To start with. */
+  /** What the field starts with. */
   name: string;
   /** False for a name that comes back, since the person may be typing elsewhere by now. */
   takesFocus: boolean;

@@ -29,7 +29,7 @@ export function useEntryOperations(options: Options) {
   const { t } = useTranslation();
   const toast = useToast();
 
-  /** Null when it failed, or nobody could be asked. */
+  /** Null when it failed, or the host is not connected. */
   async function attempt<Given extends Answer>(request: Promise<Given | null>, failed: string): Promise<Given | null> {
     try {
       const answer = await request;

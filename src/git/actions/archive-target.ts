@@ -32,7 +32,10 @@ export function readArchiveRisk(
   };
 }
 
-/** Null is an answer, that there is nothing to say; as long as nobody has said anything, a worktree stays. */
+/**
+ * A worktree stays while either risk is undefined, since nothing is known of it yet. Null is an answer: there is
+ * nothing to tell.
+ */
 export function canArchiveWorkspace(workspace: WorkspaceDescriptor | null, risk: WorktreeArchiveRisk): boolean {
   if (!workspace) return false;
   return workspace.workspaceKind !== "worktree" || (risk.isDirty !== undefined && risk.aheadOfOrigin !== undefined);

@@ -85,7 +85,7 @@ export function createCheckoutGitActionsStore(queryClient: QueryClient) {
     }
 
     /**
-     * Whoever asks for what is under way gets the outcome of that. The same action about something else has its turn
+     * A call for what is under way gets the outcome of that. The same action about something else has its turn
      * afterwards.
      */
     function run(action: CheckoutAction, act: () => Promise<void>, subject = ""): Promise<void> {
@@ -97,7 +97,7 @@ export function createCheckoutGitActionsStore(queryClient: QueryClient) {
 
       async function perform(): Promise<void> {
         let status: CheckoutGitActionStatus = "idle";
-        await earlier.at(-1)?.outcome.catch(() => {}); // Its own caller hears of that.
+        await earlier.at(-1)?.outcome.catch(() => {}); // Its own caller gets the error.
         try {
           await act();
           await invalidateCheckoutGitQueriesForClient(queryClient, action);
@@ -186,5 +186,5 @@ export function createCheckoutGitActionsStore(queryClient: QueryClient) {
   });
 }
 
-/** That of the app. */
+/** The instance that the app uses. */
 export const checkoutGitActionsStore = createCheckoutGitActionsStore(appQueryClient);

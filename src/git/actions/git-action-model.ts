@@ -26,9 +26,9 @@ export const GIT_ACTION_IDS = [
 ] as const;
 export type GitActionId = (typeof GIT_ACTION_IDS)[number];
 
-/** The living part of an action. */
+/** The part of an action that changes while it is shown. */
 export interface GitActionRuntime {
-  /** It has to wait. */
+  /** The action can't be carried out now. */
   disabled: boolean;
   status: CheckoutGitActionStatus;
   icon: ReactNode;
@@ -57,7 +57,7 @@ export const noGitActions: GitActions = { primary: null, secondary: [] };
 /** How a repository's branches usually reach its base. */
 export type ShipDefault = "pr" | "merge";
 
-/** What is known of a checkout and its change request. Null: there is none, or nobody knows. */
+/** What is known of a checkout and its change request. Null: there is none, or it is not known. */
 export interface GitActionsInput {
   /** The host can ask the forge. */
   forgeFeaturesEnabled: boolean;
@@ -84,7 +84,7 @@ export interface GitActionsInput {
   /** Against the branch's own remote; null for a branch without one. */
   aheadOfOrigin: number | null;
   behindOfOrigin: number | null;
-  /** The branch has done its work. */
+  /** The branch is merged and nothing is left to commit. */
   shouldPromoteArchive: boolean;
   shipDefault: ShipDefault;
 }

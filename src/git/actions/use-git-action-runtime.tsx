@@ -21,7 +21,7 @@ import { useCheckoutGitActionsStore } from "./use-checkout-git-actions-store";
 interface Input {
   serverId: string;
   cwd: string;
-  /** Nobody knows yet how things stand there. */
+  /** The state of the checkout is not known yet. */
   isBlocked: boolean;
   baseRef: string | null;
   forge: ForgeId;

@@ -21,7 +21,7 @@ export function useShipDefault(repoRoot: string | null): [ShipDefault, (value: S
         // What has been chosen meanwhile is newer.
         if (!isOver && value) setHeld((chosen) => chosen ?? { repoRoot, value });
       },
-      () => {}, // The usual way will do.
+      () => {}, // The usual way is taken.
     );
     return () => {
       isOver = true;

@@ -16,7 +16,7 @@ interface IconProps {
   color?: string;
 }
 
-/** Somebody has to start it by hand. */
+/** Has to be started by hand. */
 export function ManualStatusIcon({ size = 16, color = "currentColor" }: IconProps) {
   return (
     <Svg width={size} height={size} viewBox="-0.5 -0.5 15 15">

@@ -40,7 +40,7 @@ const ForgeFactsSchema = z.discriminatedUnion("forge", [
 ]);
 export type ForgeFacts = z.infer<typeof ForgeFactsSchema>;
 
-/** Null for what no forge says: then nobody knows anything, which is no error. */
+/** Null for anything else: then nothing is known, which is no error. */
 export function parseClientForgeFacts(raw: unknown): ForgeFacts | null {
   return ForgeFactsSchema.safeParse(raw).data ?? null;
 }

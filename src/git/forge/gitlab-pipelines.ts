@@ -72,7 +72,7 @@ interface ApprovalFacts {
   approvalsGiven: number;
 }
 
-/** Null where nobody has to approve. */
+/** Null where no approval is required. */
 export function deriveGitlabApprovals({ approvalsRequired: required, approvalsGiven: given }: ApprovalFacts) {
   return required > 0 ? { given, required } : null;
 }

@@ -1,6 +1,6 @@
 import type { PrActivityLocation, PrPaneActivity } from "./timeline";
 
-/** A longer one is a code of the forge's that tells nobody anything. */
+/** A longer name is an id of the forge's, which says nothing to a reader. */
 const LONGEST_THREAD_NAME = 24;
 
 export function formatPullRequestThreadPath({ path, line, startLine }: PrActivityLocation): string {

@@ -88,7 +88,7 @@ export function ActivitySectionHead({ activity, isLoading, gap, open, onToggle, 
 
 const NoActivity = () => <Text style={sectionKitStyles.emptyText}>No activity yet</Text>;
 
-/** Nobody should merge because there seems to be nothing against it. */
+/** Says that comments are missing: otherwise it would look as if nobody objected to a merge. */
 function MissingActivity({
   gap: { reason, canRetry },
   ...checkout

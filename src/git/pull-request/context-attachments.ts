@@ -58,7 +58,7 @@ export function buildPullRequestActivityContextAttachment(
   };
 }
 
-/** Null when nobody in the thread has written anything. */
+/** Null when no comment in the thread has a text. */
 export function buildPullRequestThreadContextAttachment(
   request: PullRequest,
   { id, location, comments }: PrThreadEntry,

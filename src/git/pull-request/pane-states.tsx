@@ -70,7 +70,7 @@ interface ProblemProps {
   problem: string;
   /** What the host or the forge said of it. */
   reason: string | null;
-  /** Null where asking again helps nobody. */
+  /** Null where asking again can't help. */
   onRetry: (() => void) | null;
   isRetrying?: boolean;
 }

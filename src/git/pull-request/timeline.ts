@@ -14,7 +14,7 @@ interface Author {
 }
 export type PrPaneComment = WireComment & Author;
 export type PrPaneReview = WireReview & Author;
-/** What somebody has said of a pull request. */
+/** A comment on a pull request, or a review of it. */
 export type PrPaneActivity = PrPaneComment | PrPaneReview;
 
 export interface PrSingleEntry {

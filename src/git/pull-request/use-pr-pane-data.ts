@@ -17,7 +17,7 @@ export interface ActivityGap {
 }
 
 export interface PrPaneState {
-  /** Null without a pull request, and as long as nobody knows of one. */
+  /** Null without a pull request, and until one is known. */
   data: PrPaneData | null;
   forge: ForgeId;
   prNumber: number | null;

@@ -12,7 +12,7 @@ export interface ProjectHostReplica {
 export interface ProjectHostRuntimeState {
   serverId: string;
   isOnline: boolean;
-  /** There is nothing yet. */
+  /** Nothing has been loaded yet. */
   isLoading: boolean;
   isFetching: boolean;
   error: string | null;

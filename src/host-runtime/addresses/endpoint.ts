@@ -46,7 +46,7 @@ export function buildDaemonWebSocketUrl(endpoint: string, { useTls = false }: { 
   return `${useTls ? "wss" : "ws"}://${endpoint}/ws`;
 }
 
-/** Decides for a relay of which nobody has said whether it is reached over TLS. */
+/** Whether a relay is reached over TLS, where that was not given. */
 export function shouldUseTlsForDefaultHostedRelay(endpoint: string): boolean {
   return endpoint === hostedRelayEndpoint;
 }

@@ -1,4 +1,4 @@
-/** Where a daemon on another machine listens when nobody has said so. */
+/** Where a daemon on another machine listens, unless another port is given. */
 export const DEFAULT_SSH_DAEMON_PORT = 6767;
 
 /** Becomes an argument of ssh: neither part may look like an option, nor hold what a shell would read. */

@@ -3,7 +3,7 @@ import { i18n } from "@/i18n/i18n";
 import { sessionStore } from "@/session/session-store";
 import type { WorkspacePlace } from "@/session/workspace-identity";
 
-/** What goes with a worktree. Null: nobody knows, and then nothing is said of it. */
+/** What goes with a worktree. Null: it is not known, and then not mentioned. */
 export interface WorktreeArchiveRisk {
   isDirty: boolean | null | undefined;
   /** Commits that are not pushed. */
@@ -39,7 +39,7 @@ export function toWorktreeArchiveRisk(entry: ArchivedEntry): WorktreeArchiveRisk
 
 const texts = "workspace.git.actions.archiveWarning";
 
-/** One line for each thing that somebody may not want to lose. */
+/** One line for each thing that would be lost. */
 export function buildWorktreeArchiveRiskReasons({ isDirty, aheadOfOrigin, diffStat }: WorktreeArchiveRisk): string[] {
   const { t } = i18n;
   const { additions = 0, deletions = 0 } = diffStat ?? {};

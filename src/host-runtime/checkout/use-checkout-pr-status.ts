@@ -5,7 +5,7 @@ import { useHostQuery } from "../use-host-query";
 import type { AskedCheckout, CheckoutStatusState } from "./use-checkout-status";
 
 export interface CheckoutPrStatusState extends Omit<CheckoutStatusState, "status"> {
-  /** Null as long as nobody knows, and for a branch without a change request. */
+  /** Null until it is known, and for a branch without a change request. */
   status: CheckoutPrStatus | null;
   /** Whether the host can ask the forge; true until it has said otherwise. */
   githubFeaturesEnabled: boolean;

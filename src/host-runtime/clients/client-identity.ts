@@ -12,7 +12,7 @@ interface ClientIdOptions {
   generateUuid: () => string;
 }
 
-/** Gives the same id ever after. Whoever asks meanwhile joins the first; after a failure the next one tries again. */
+/** Gives the same id ever after. Calls meanwhile share the first one; after a failure the next call tries again. */
 export function createClientIdResolver({ storage, storageKey = "@ruvak:client-id-v1", generateUuid }: ClientIdOptions) {
   let resolution: Promise<string> | undefined;
 

@@ -1,6 +1,6 @@
 import type { DaemonClient } from "@/client/daemon-client";
 
-/** For a client that nobody needs: whether that works or not, it is gone. */
+/** For a client that is no longer needed. A failure is only logged. */
 export async function closeQuietly(client: DaemonClient): Promise<void> {
   try {
     await client.close();
@@ -9,7 +9,7 @@ export async function closeQuietly(client: DaemonClient): Promise<void> {
   }
 }
 
-/** For one that somebody may still wait for. */
+/** For a client whose answers may still be waited for. */
 export function closeWhenAnswered(client: DaemonClient): void {
   if (client.isBusy) setTimeout(() => closeWhenAnswered(client), 1000);
   else void closeQuietly(client);

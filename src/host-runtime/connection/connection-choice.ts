@@ -19,7 +19,7 @@ export function selectBestConnection(options: {
   return best;
 }
 
-/** Less is not worth a change. */
+/** A smaller gain is not worth a change. */
 const MIN_GAIN_MS = 40;
 const CYCLES_TO_SWITCH = 3;
 

@@ -26,7 +26,7 @@ export type HostConnectionEvent =
   | { type: "connect_failed"; message: string }
   /** What was refused is tried again. */
   | { type: "new_password" }
-  /** All ways to the host have been tried, and nobody answers. */
+  /** All ways to the host have been tried, and none has answered. */
   | { type: "no_answer" }
   | { type: "no_connections" }
   | { type: "stopped" }

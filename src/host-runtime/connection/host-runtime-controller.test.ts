@@ -12,7 +12,7 @@ import { HostRuntimeController } from "./host-runtime-controller";
 
 /** One way to the daemon "host", and how it is just now. */
 interface Way {
-  /** There and back. */
+  /** Of the way there and back. */
   latencyMs: number;
   isDown?: boolean;
   password?: string;

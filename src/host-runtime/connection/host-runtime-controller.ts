@@ -137,13 +137,13 @@ export class HostRuntimeController extends HostRuntimeState {
   async retryNow(): Promise<void> {
     const retried = this.#live?.retry();
     if (!isHostRuntimeConnected(this.getSnapshot())) {
-      await this.#runningCycle; // It may have begun while nobody could answer.
+      await this.#runningCycle; // It may have begun before the host could answer.
       this.#schedule.makeAllDue();
     }
     await Promise.all([retried, this.runProbeCycleNow()]);
   }
 
-  /** Tries the connections that are due, or joins those who do. */
+  /** Tries the connections that are due, or joins a try that is under way. */
   runProbeCycleNow(): Promise<void> {
     this.#runningCycle ??= this.#runProbeCycle().finally(() => {
       this.#runningCycle = null;
@@ -182,7 +182,7 @@ export class HostRuntimeController extends HostRuntimeState {
     const { id } = connection;
     const isCurrent = () => this.#cycle === cycle;
     const { activeConnectionId, client: liveClient } = this.getSnapshot();
-    /** The probe's own, for as long as it has not gone live. */
+    /** The client that this probe has made, until it goes live. */
     let newClient: DaemonClient | null = null;
     let otherDaemon: OtherDaemon | null = null;
     try {

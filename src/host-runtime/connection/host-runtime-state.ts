@@ -15,7 +15,7 @@ import {
 
 type Patch = Partial<HostRuntimeSnapshot>;
 
-/** Where a host's connection stands, and those who want to know. What happens is told at once, and only if it matters. */
+/** The state of a host's connection. Listeners are called at once, and only when something has changed. */
 export class HostRuntimeState {
   readonly #listeners = new Listeners();
   #machine: HostConnectionMachineState = { tag: "booting" };
@@ -76,7 +76,7 @@ export class HostRuntimeState {
     });
   }
 
-  /** What is equal stays the same object, and when everything is, nobody hears of it. */
+  /** What is equal stays the same object, and when everything is, no listener is called. */
   protected updateSnapshot(patch: Patch): void {
     const changes = Object.entries(patch).filter(([name, value]) => {
       const current = this.#snapshot[name as keyof HostRuntimeSnapshot];

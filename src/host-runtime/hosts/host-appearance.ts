@@ -7,7 +7,7 @@ export const HOST_BADGE_DISPLAYS = ["name", "icon", "hidden"] as const;
 
 export const HostAppearanceSchema = z.strictObject({
   color: z.enum(HOST_COLORS),
-  /** Null while nobody has chosen. */
+  /** Null until it is chosen. */
   badgeDisplay: z.enum(HOST_BADGE_DISPLAYS).nullable(),
 });
 export type HostAppearance = z.infer<typeof HostAppearanceSchema>;

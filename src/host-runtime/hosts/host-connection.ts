@@ -68,7 +68,7 @@ function createListeningConnection(endpoint: string, useTls?: boolean): HostConn
   });
 }
 
-/** Null for what is no connection, or one that nobody could use. */
+/** Null for what is no connection, or one that can't be used. */
 export function normalizeStoredConnection(stored: unknown): HostConnection | null {
   const address = HostAddressSchema.safeParse(stored).data;
   try {

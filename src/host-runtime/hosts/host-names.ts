@@ -9,7 +9,7 @@ export interface HostWithPlace extends Host {
   connections: readonly HostConnection[];
 }
 
-/** Two daemons of one machine bear its name, until somebody gives them others. */
+/** Two daemons of one machine bear its name, until they are renamed. */
 export function hasNamesake(hosts: readonly Host[], serverId: string): boolean {
   const label = hosts.find((host) => host.serverId === serverId)?.label;
   return hosts.some((host) => host.label === label && host.serverId !== serverId);

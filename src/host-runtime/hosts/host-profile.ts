@@ -9,7 +9,7 @@ export interface HostProfile {
   serverId: string;
   /** Never an empty text. Kept apart from the rest: see `device/secret-store`. */
   password?: string;
-  /** The server id as long as nobody has chosen a name. */
+  /** The server id until a name is chosen. */
   label: string;
   appearance: HostAppearance;
   lifecycle: Record<string, never>;
@@ -35,7 +35,7 @@ export function normalizeHostLabel(label: string | undefined, serverId: string):
 const text = z.string().optional().catch(undefined);
 const time = z.iso.datetime({ offset: true }).optional().catch(undefined);
 
-/** Takes what it knows of a record that a newer version has written, since nobody may lose a host to a new field. */
+/** Takes what it knows of a record that a newer version has written, since a new field must not cost anyone a host. */
 const StoredHostProfileSchema = z.object({
   serverId: ServerIdSchema,
   password: text,

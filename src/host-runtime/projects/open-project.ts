@@ -4,7 +4,7 @@ import { normalizeProjectDescriptor, type ProjectDescriptor } from "@/session/wo
 
 export type OpenProjectResult =
   | { ok: true; project: WorkspaceProjectDescriptorPayload }
-  /** Without an error there was nobody to ask, or nothing to ask for. */
+  /** `error` is null when the host was away, or no folder was named. */
   | { ok: false; errorCode: "directory_not_found" | null; error: string | null };
 
 export type OpenProjectFailureReason = "directory_not_found" | "open_failed";

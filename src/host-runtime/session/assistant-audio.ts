@@ -38,7 +38,7 @@ export class AssistantAudio {
     this.#playing += 1;
     const ordered = chunks.toSorted((one, other) => (one.chunkIndex ?? 0) - (other.chunkIndex ?? 0));
     try {
-      // Voice mode without anything that could lead it: nobody asked for the sound.
+      // Sound for voice mode is played by the voice runtime. Here it comes without one, and is not played.
       if (!isVoiceMode) await engine.play(buildAudioPlaybackSource(ordered));
     } catch (error) {
       console.error("[Session] Audio playback error:", error);

@@ -20,6 +20,7 @@ const feeds: SessionEventSubscription[] = [
   "checkout_status_update",
   "workspace_setup_progress",
   "status.server_info",
+  "activity_log",
 ];
 
 /** Takes in what the host tells by itself. Gives back what ends it. */

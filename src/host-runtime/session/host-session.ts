@@ -57,7 +57,7 @@ export class HostSession {
     if (!isConnected) {
       const { flushAgentLastActivity, setInitializingAgents } = sessionStore.getState();
       flushAgentLastActivity();
-      // Their pages will not come. Whoever still wants one asks anew.
+      // Their pages will not come any more. What still needs one asks anew.
       setInitializingAgents(serverId, (agents) => (agents.size > 0 ? new Map() : agents));
     }
     this.timelines.setConnected(isConnected);

@@ -9,7 +9,7 @@ export interface HostWithClient {
 /** Goes on for as long as the host has this client, through all its reconnections. Gives back what ends it. */
 export type HostWork = (host: HostWithClient) => () => void;
 
-/** What features do with every host. They register it themselves, so that nobody down here has to know them. */
+/** What features do with every host. They register it themselves, so that nothing down here has to know them. */
 export class HostWorks {
   readonly #works = new Set<HostWork>();
   readonly #changed = new Listeners();
@@ -44,5 +44,5 @@ export class HostWorks {
   }
 }
 
-/** That of the app. */
+/** The instance that the app uses. */
 export const hostWorks = new HostWorks();

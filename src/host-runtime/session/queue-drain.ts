@@ -40,7 +40,7 @@ async function sendNext(serverId: string, agentId: string): Promise<void> {
   const client = sessionStore.getState().sessions.get(serverId)?.client;
   if (!client) return;
   await catchUpWithOtherTabs();
-  // Another tab or somebody else may have given it work meanwhile, which this message would interrupt.
+  // Another tab or person may have given it work meanwhile, which this message would interrupt.
   const { agent } = (await client.fetchAgent(agentId)) ?? {};
   if (!agent || agent.archivedAt || agent.activeTurn || agent.status === "running") return;
   const queue = createMessageQueue(serverId);

@@ -200,9 +200,9 @@ export function createHostAdditions(
 
     /**
      * Takes in the daemon that answers where a host should be. A host that is reached in no other way becomes that
-     * daemon, with the name that it has here. Fails when nobody answers there any more.
+     * daemon, with the name that it has here. Fails when no daemon answers there any more.
      */
-    async acceptOtherDaemon(serverId: string): Promise<HostProfile> {
+    acceptOtherDaemon: async (serverId: string): Promise<HostProfile> => {
       const host = findHost(serverId);
       const connectionId = getSnapshot(serverId)?.otherDaemon?.connectionId;
       const connection = host?.connections.find(({ id }) => id === connectionId);

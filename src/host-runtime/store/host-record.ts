@@ -21,7 +21,7 @@ export interface SavedHost {
   profile: HostProfile | null;
 }
 
-/** Null for what nobody can use, or nobody should have saved. */
+/** Null for what can't be used, or has a placeholder's id and should not have been saved. */
 export function readHostRecord(stored: unknown): SavedHost | null {
   const record = HostRecordSchema.safeParse(stored).data;
   if (!record || isPlaceholderServerId(record.serverId)) return null;

@@ -66,7 +66,8 @@ export class HostRegistry {
         return this.#storage.setItem(STORAGE_KEY, JSON.stringify([...written, ...others]));
       };
 
-      // To keep a password takes a while. Whoever closes the page meanwhile finds the new host there all the same.
+      // Keeping a password takes a while. A new host is written before that, so that it stays if the page is closed
+      // meanwhile.
       if (ours.some(({ serverId, password }) => password && !saved.has(serverId))) await writeText();
       const results = await Promise.allSettled(ours.map((host) => this.#keepPassword(host)));
       await writeText();

@@ -54,7 +54,7 @@ export function createHostRuntimeStore(options: HostRuntimeStoreOptions = {}) {
     await hosts.readSavedHosts().catch((error: unknown) => {
       console.error("[HostRuntime] Failed to load host registry from storage", error);
     });
-    // Whoever steers the app from outside brings the hosts, and the desktop shell starts a daemon of its own.
+    // Tests that steer the app bring their own hosts, and the desktop shell starts a daemon of its own.
     const isSteered = readValidatedString(storage, "@ruvak:e2e", z.string().min(1)).catch(() => true);
     if ((await isSteered) || isDesktopShellRuntime()) return;
     await findLocalDaemon({ ...hosts, ...additions }, readHint());
@@ -65,7 +65,7 @@ export function createHostRuntimeStore(options: HostRuntimeStoreOptions = {}) {
     ...additions,
     ...runtimes,
 
-    /** While it is false, a daemon may still be found that nobody has named. */
+    /** While it is false, a daemon may still be found that was never added. */
     hasBooted: () => hasBooted,
 
     /** Loads the saved hosts, then looks for a daemon that is not saved yet. Never fails; only the first call counts. */

@@ -44,7 +44,7 @@ export class HostRuntime {
     this.timelineReplica = this.#keepTimelines(serverId);
   }
 
-  /** Whether anybody looks at the app. */
+  /** To be called when the app comes on screen or leaves it. */
   setVisible(isVisible: boolean): void {
     this.#isVisible = isVisible;
     this.session?.update({ isVisible, isConnected: this.#wasOnline });
@@ -94,7 +94,7 @@ export class HostRuntime {
     void queryClient.invalidateQueries({ queryKey: schedulesQueryBaseKey });
   }
 
-  /** The host is removed. Its connection is closed by whoever asked for that. */
+  /** The host is removed. The caller closes its connection. */
   end(): void {
     this.#endSession();
     this.directory.dispose();

@@ -70,7 +70,7 @@ export function createHostRuntimes(
     onAgentStoppedRunning: (agentId) => void drainQueuedAgentMessage(serverId, agentId),
     onAgentRemoved: (agentId, isOpen) => {
       rejectInitDeferred(getInitKey(serverId, agentId), new Error("Agent was removed during initialization"));
-      if (!isOpen) forgetUnsent(getClient(serverId), serverId, agentId).catch(() => {}); // It stays.
+      if (!isOpen) forgetUnsent(getClient(serverId), serverId, agentId).catch(() => {}); // If that fails, it stays.
     },
     onWorkspaceRemoved: (workspaceId) => workspaceSetupStore.getState().removeWorkspace({ serverId, workspaceId }),
   });

@@ -4,7 +4,7 @@ import type { HostRuntimeDeps } from "../clients/host-runtime-deps";
 import { createHostConnection } from "../hosts/host-connection";
 import { createHostRuntimeStore, type HostRuntimeStore } from "./host-runtime-store";
 
-// What becomes of the saved hosts when the device's storage fails. Nobody answers at any address.
+// What becomes of the saved hosts when the device's storage fails. No daemon answers at any address.
 
 vi.mock("@/device/key-value-store", async () => {
   const { createMemoryStore: create } = await import("../../../tests/fakes/memory-store");

@@ -169,7 +169,7 @@ export function createSavedHosts({ storage, credentials, beforeRemoval }: SavedH
       changeAppearance(serverId, { badgeDisplay }),
 
     /** With its last connection the host goes too. */
-    async removeConnection(serverId: string, connectionId: string): Promise<void> {
+    removeConnection: async (serverId: string, connectionId: string): Promise<void> => {
       const host = hosts.find((each) => each.serverId === serverId);
       if (host && !withoutConnection(host, connectionId)) return removeHost(serverId);
       await updateHost(serverId, (current) => withoutConnection(current, connectionId) ?? current);

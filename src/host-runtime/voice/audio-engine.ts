@@ -58,7 +58,7 @@ export class VoiceAudioEngine {
     return this.#isMuted;
   }
 
-  /** Only remembers it: whoever sends the sound on has to ask. Gives back what holds now. */
+  /** Only remembers it: the code that sends the sound on has to check. Gives back what holds now. */
   toggleMute(): boolean {
     this.#isMuted = !this.#isMuted;
     return this.#isMuted;

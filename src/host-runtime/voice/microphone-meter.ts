@@ -1,7 +1,7 @@
 import { createStore } from "zustand/vanilla";
 import { replaceFields } from "@/session/session-access";
 
-/** What changes many times a second while somebody speaks. Only meters follow it. */
+/** What changes many times a second while the person speaks. Only meters follow it. */
 export interface VoiceTelemetrySnapshot {
   /** From 0 to 1. */
   volume: number;
@@ -50,7 +50,7 @@ export class MicrophoneMeter {
     this.#change(silence);
   }
 
-  /** Tells nobody when nothing has changed. */
+  /** Calls no listener when nothing has changed. */
   #change(change: Partial<VoiceTelemetrySnapshot>): void {
     this.state.setState((state) => replaceFields(state, change));
   }

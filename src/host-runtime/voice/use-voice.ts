@@ -31,7 +31,7 @@ export function useVoiceOptional(): Voice | null {
   );
 }
 
-/** For meters: it changes many times a second while somebody speaks. */
+/** For meters: it changes many times a second while the person speaks. */
 export function useVoiceTelemetry(): VoiceTelemetrySnapshot {
   return useStore((use(VoiceRuntimeContext)?.meter ?? noMeter).state);
 }

@@ -28,7 +28,7 @@ export interface VoiceRuntimeSnapshot {
   phase: VoicePhase;
   /** The host listens to the person for the agent. */
   isVoiceMode: boolean;
-  /** Something is being switched on or off: nobody can press anything. */
+  /** Something is being switched on or off: the buttons are disabled. */
   isVoiceSwitching: boolean;
   isMuted: boolean;
   activeServerId: string | null;
@@ -227,7 +227,7 @@ export class VoiceRuntime {
   onServerSpeechStateChanged(serverId: string, isSpeaking: boolean): void {
     if (!this.#isActive(serverId)) return;
     this.#isHeard = isSpeaking;
-    // Whoever begins to speak is not talked over.
+    // The agent falls silent when the person begins to speak.
     if (isSpeaking) this.#silence(this.#activeSession());
     this.meter.setSpeaking(isSpeaking && !this.state.getState().isMuted);
     this.#updateCue();

@@ -4,7 +4,7 @@ import { requireClient } from "@/session/require-client";
 import { buildWorkspaceKey, type WorkspacePlace } from "@/session/workspace-identity";
 import { hostPorts } from "../session/host-ports";
 
-/** The workspaces whose pin is being changed, whoever asked for it. */
+/** The workspaces whose pin is being changed. */
 const underWay = new Set<string>();
 
 /**

@@ -5,7 +5,7 @@ export interface CompactExplorerSidebarHostModel {
   serverId: string;
   workspaceId: string;
   persistenceKey: string;
-  /** Empty while nobody knows it. */
+  /** Empty until it is known. */
   workspaceRoot: string;
   isGit: boolean;
 }

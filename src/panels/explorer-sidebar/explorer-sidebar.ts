@@ -37,7 +37,7 @@ export const usesCompactExplorerSidebar = (form: Form) => resolveExplorerSidebar
 const panels = () => getPanelStore().getState();
 const layouts = () => getWorkspaceLayoutStore().getState();
 
-/** Focus mode hides the pane, and whoever asks for it wants to see it. Gives its id. */
+/** Ends focus mode, which would hide the pane. Gives the pane's id. */
 export function showExplorerPane(workspaceKey: string): string | null {
   panels().exitFocusMode();
   return layouts().showExplorerSidebar(workspaceKey);

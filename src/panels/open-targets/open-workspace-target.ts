@@ -48,7 +48,10 @@ function isOpen(workspaceKey: string, target: WorkspaceTabTarget): boolean {
     .some((tab) => panelResourceKey(tab.target) === key);
 }
 
-/** Goes to the tab that shows the target, or opens one beside the work or among it. Gives the tab's id. */
+/**
+ * Goes to the tab that shows the target, or opens one: in the side pane, or in that of the tab it was asked for from.
+ * Gives the tab's id.
+ */
 export function openWorkspaceTargetAtLocation({
   workspaceKey,
   isCompact,

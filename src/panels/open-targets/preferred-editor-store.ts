@@ -32,7 +32,7 @@ export function createPreferredEditorStore(storage: KeyValueStore): StoreApi<Pre
 
 let store: StoreApi<PreferredEditorState> | undefined;
 
-/** That of the app. It reads what is kept when it is first asked for. */
+/** The instance that the app uses. It reads what is kept when it is first asked for. */
 export function getPreferredEditorStore(): StoreApi<PreferredEditorState> {
   return (store ??= createPreferredEditorStore(keyValueStore));
 }

@@ -28,7 +28,7 @@ import { migratePanelState, PANEL_STATE_VERSION } from "./stored-panel-state";
 type Paths = readonly string[];
 type Change<State> = Partial<State> | ((state: State) => Partial<State>);
 
-/** An action that finds everything as it should be changes nothing, and then nobody is told. */
+/** An action that finds everything as it should be changes nothing, and no listener is called. */
 export interface PanelStore extends PanelState {
   toggleFocusMode: () => void;
   exitFocusMode: () => void;
@@ -169,7 +169,7 @@ function selectKept(state: PanelState): KeptPanelState {
 
 let store: StoreApi<PanelStore> | undefined;
 
-/** That of the app. It reads what is kept when it is first asked for. */
+/** The instance that the app uses. It reads what is kept when it is first asked for. */
 export function getPanelStore(): StoreApi<PanelStore> {
   return (store ??= createPanelStore(keyValueStore));
 }

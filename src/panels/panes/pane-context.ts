@@ -52,7 +52,7 @@ export interface PaneFocusContextValue {
   isWorkspaceFocused: boolean;
   /** Its pane is the one in use, and its tab the one that the pane shows. */
   isPaneFocused: boolean;
-  /** Both. */
+  /** `isWorkspaceFocused` and `isPaneFocused`. */
   isInteractive: boolean;
   focusPane: () => void;
 }

@@ -10,7 +10,7 @@ import {
 
 /** A tab as its pane shows it. */
 export interface WorkspacePaneTabDescriptor {
-  /** That of the tab. */
+  /** The tab's key. */
   key: string;
   tabId: string;
   kind: WorkspaceTabKind;

@@ -6,7 +6,7 @@ export interface ExplorerFile extends Pick<FileReadResult, "path" | "kind" | "si
   /** Of a text. Without its byte order mark, which `hasBom` tells of. */
   content?: string;
   hasBom: boolean;
-  /** Bytes of the text are no UTF-8 and stand in `content` as U+FFFD: whoever wrote that back would ruin the file. */
+  /** Bytes of the text are no UTF-8 and stand in `content` as U+FFFD: writing that back would ruin the file. */
   isMalformed: boolean;
   mimeType: string;
 }

@@ -10,6 +10,7 @@ import {
 } from "@/session/explorer-state";
 import { withEntry } from "@/session/preserve-identity";
 import { requireClient } from "@/session/require-client";
+import { whenHostIsOnline } from "@/session/sending/wait-for-host";
 import { sessionStore } from "@/session/session-store";
 import { getPanelStore } from "../panel-state/panel-store";
 import { withListing, withoutPendingListing, withPendingListing, withVisitedDirectory } from "./explorer-listings";
@@ -81,16 +82,27 @@ export function createFileExplorerActions({ serverId, workspaceId, workspaceRoot
     }
   }
 
-  /** Shows the directory as it is after the change, and leaves the person where they are. */
+  /**
+   * Shows the directory as it is after the change, and leaves the person where they are. Also after a failure: a change
+   * whose answer was lost may have been made, and one that was refused can mean that the tree is out of date.
+   */
   async function changeEntry<Answer extends { success: boolean }>(
     parentPath: string,
     request: (client: DaemonClient) => Promise<Answer>,
   ): Promise<Answer | null> {
     const client = sessionStore.getState().sessions.get(serverId)?.client;
     if (!client || !cwd) return null;
-    const answer = await request(client);
-    if (answer.success) await requestDirectoryListing(parentPath, { setCurrentPath: false });
-    return answer;
+    const list = (isBackground: boolean) =>
+      requestDirectoryListing(parentPath, { setCurrentPath: false, isBackground });
+    try {
+      const answer = await request(client);
+      if (answer.success) await list(false);
+      else void list(true);
+      return answer;
+    } catch (error) {
+      void whenHostIsOnline(serverId).then((host) => host && list(true));
+      throw error;
+    }
   }
 
   return {

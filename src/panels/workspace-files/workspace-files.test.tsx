@@ -56,7 +56,7 @@ const listDirectory = vi.fn<(cwd: string, path: string) => Promise<FileExplorerD
   answers.push(answer);
   return answer.promise;
 });
-const deleteFileEntry = async () => ({ success: true, error: null });
+const deleteFileEntry = vi.fn<() => Promise<object>>(async () => ({ success: true, error: null }));
 
 const explorer = createFileExplorerActions({ serverId: "host", workspaceId: " w ", workspaceRoot: "/w" });
 const readState = () => sessionStore.getState().sessions.get("host")!.fileExplorer.get("workspace:w")!;
@@ -70,7 +70,7 @@ beforeEach(() => {
   listDirectory.mockClear();
   const { clearSession, initializeSession } = sessionStore.getState();
   clearSession("host");
-  initializeSession("host", { listDirectory, deleteFileEntry } as unknown as DaemonClient);
+  initializeSession("host", { isConnected: true, listDirectory, deleteFileEntry } as unknown as DaemonClient);
 });
 
 test("an answer that a later one has overtaken reaches its caller alone", async () => {
@@ -98,6 +98,13 @@ test("a failure is the tree's error, unless it was asked for in the background",
   await elsewhere.requestDirectoryListing();
   expect(readState()).toMatchObject({ lastError: "Host is not connected", pendingListings: [] });
   expect(await elsewhere.createEntry({ parentPath: ".", name: "a", kind: "file" })).toBeNull();
+});
+
+test("a change whose answer is lost shows if it was made", async () => {
+  deleteFileEntry.mockRejectedValueOnce(new Error("The line is gone"));
+  await expect(explorer.deleteEntry("old.txt")).rejects.toThrow("The line is gone");
+  answers[0]!.resolve(folder(".", "new.txt"));
+  await vi.waitFor(() => expect(shownNames()).toEqual(["new.txt"]));
 });
 
 test("a deleted folder takes its listings and open folders along", async () => {

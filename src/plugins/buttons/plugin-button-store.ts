@@ -119,5 +119,5 @@ function buttonMatches({ installation, placement, button }: AddedButton, place: 
   );
 }
 
-/** That of the app. */
+/** The instance that the app uses. */
 export const pluginButtonStore = new PluginButtonStore(runButtonAction);

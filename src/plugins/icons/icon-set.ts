@@ -15,7 +15,7 @@ export function loadPluginIcons(): Promise<void> {
       changed.call();
     },
     (error: unknown) => {
-      loading = null; // Another try is worth it.
+      loading = null; // The next call tries again.
       throw error;
     },
   );

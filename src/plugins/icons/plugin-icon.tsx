@@ -17,7 +17,7 @@ export function PluginIcon({ name, size, color }: Props) {
 
 const components = new Map<string, PluginIconComponent>();
 
-/** The icon as a component for whoever wants one: the same one for the same name, for ever. Never throws. */
+/** The icon as a component: the same one for the same name, for ever. Never throws. */
 export function resolvePluginIcon(name: string): PluginIconComponent {
   const known = components.get(name);
   if (known) return known;

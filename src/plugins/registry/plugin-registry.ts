@@ -128,12 +128,12 @@ function createInstallation(serverId: string, { id, clientBundle, requirements }
     clientBundle,
     requirements,
     lifetime: new AbortController(),
-    // Whoever waits for a plugin's answer sees at once that it failed.
+    // Without retries, a plugin's failure shows at once.
     queryClient: new QueryClient({ defaultOptions: { queries: { retry: false } } }),
     cleanup: async () => {},
     ...createPluginContributions(),
   };
 }
 
-/** That of the app. */
+/** The instance that the app uses. */
 export const pluginRegistry = new PluginRegistry();

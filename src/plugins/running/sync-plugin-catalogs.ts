@@ -31,7 +31,7 @@ function syncHost({ serverId, client }: HostWithClient): () => void {
   return () => {
     stopListening();
     stopRun?.();
-    // Whatever they hold hangs on this client.
+    // All that the host's plugins hold depends on this client.
     pluginRegistry.removeHost(serverId);
   };
 }

@@ -22,7 +22,7 @@ export function createPluginSurfaceRuntime(
   };
 }
 
-/** A runtime that begins when somebody wants it, and ends when nobody does. */
+/** A runtime that begins with its subscriber, and ends with it. */
 function holdRuntime(client: DaemonClient, plugin: InstalledPlugin) {
   let runtime: PluginSurfaceRuntime | null = null;
   return {

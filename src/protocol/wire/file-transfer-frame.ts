@@ -15,7 +15,7 @@ export const FileTransferMetadataSchema = z.object({
   modifiedAt: z.string(),
   /** Downloads: the daemon's version tag. */
   revision: z.string().optional(),
-  /** Uploads. */
+  /** Uploads: the name of the file. */
   fileName: z.string().optional(),
 });
 export type FileTransferMetadata = z.infer<typeof FileTransferMetadataSchema>;

@@ -14,7 +14,7 @@ export interface AgentControlTriggerProps extends Omit<ComboboxTriggerProps, "ch
   surface?: "toolbar" | "sheet";
   /** What it changes. */
   label: string;
-  /** What that is now. */
+  /** Its current value. */
   value?: string;
   /** Otherwise the toolbar shows the icon alone. */
   showToolbarLabel?: boolean;

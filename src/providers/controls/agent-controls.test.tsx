@@ -29,7 +29,7 @@ const client = vi.hoisted(() => ({
   setAgentThinkingOption: vi.fn<DaemonClient["setAgentThinkingOption"]>(),
   setAgentMode: vi.fn<DaemonClient["setAgentMode"]>(),
 }));
-vi.mock("@/session/host-features", () => ({ useHostFeature: () => true }));
+vi.mock("@/session/host-features", () => ({ useHostFeature: () => true, useHostLacksFeature: () => false }));
 vi.mock("@/host-runtime/use-host-runtime", () => ({
   useHostRuntimeClient: () => client,
   useHostRuntimeIsConnected: () => true,

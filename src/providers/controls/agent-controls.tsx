@@ -74,7 +74,7 @@ export const AgentControls = memo(function AgentControls(props: Props) {
   });
   const { editor, ...profileActions } = useProfileActions(serverId, profiles !== null);
 
-  // Somebody may still be writing a profile.
+  // A profile may still be open in its editor.
   if (!agent) return editor;
   const disabled = client === null || !isConnected;
   // The device keeps no modes of an agent: until its host has told them, those of its provider stand in their place.
@@ -92,7 +92,7 @@ export const AgentControls = memo(function AgentControls(props: Props) {
         }
       : null;
   const thinking = {
-    // Those of another model say nothing of one that nobody lists.
+    // An unlisted model has no known options, and those of another one don't fit it.
     options: (unlistedModelId === null && thinkingOptions) || [],
     selectedId: selectedThinkingId,
     onSelect: selectThinkingOption,

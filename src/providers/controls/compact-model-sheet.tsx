@@ -232,7 +232,7 @@ const styles = StyleSheet.create(({ borderWidth, colors, spacing, text }) => ({
     flexShrink: 1,
     minWidth: 0,
     flexDirection: "row",
-    // Without room for both, the second one goes to a line that nobody sees.
+    // Without room for both, the second one goes to a second line, which is cut off.
     flexWrap: "wrap",
     height: text.body.lineHeight,
     columnGap: spacing[1],

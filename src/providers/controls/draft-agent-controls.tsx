@@ -20,7 +20,7 @@ export function DraftAgentControls(props: Props) {
   });
   const { editor, ...profileActions } = useProfileActions(modelSelectorServerId, profiles !== null);
 
-  // What the agent gets when nobody chooses.
+  // What the agent gets when nothing is chosen.
   const model = resolveEffectiveModel(models, props.selectedModel) ?? resolveDefaultModel(models);
   const defaultThinking = thinkingOptions.find(({ id }) => id === model?.defaultThinkingOptionId);
   return (

@@ -29,7 +29,7 @@ const styles = StyleSheet.create(({ borderRadius, colors: { highlight }, opacity
   control: {
     height: controlSize,
     borderRadius: borderRadius["2xl"],
-    // A page knows no other way.
+    // A page can enlarge the area to press only like this.
     _web: { _before: { content: '""', position: "absolute", top: -top, bottom: -top, left: -left, right: -left } },
   },
   labelled: { flexShrink: 1, paddingHorizontal: labelPadding },

@@ -1,7 +1,7 @@
 import type { AgentModelDefinition } from "@/protocol/provider-records";
 import { filterSelectableModels } from "./find-model";
 
-/** The last models that were seen of one provider. Whoever shows them keeps this. */
+/** The last models that were seen of one provider. The component that shows them keeps this. */
 export interface DiscoveredModelsCache {
   serverId: string;
   provider: string;

@@ -23,7 +23,7 @@ export interface AgentFormReducerState {
   readonly userModified: AgentFormUserModified;
   /** "pending": the form fills itself as soon as it knows what is on offer, once. */
   readonly resolution: { readonly status: "pending" | "completed" };
-  /** For which it did so last. */
+  /** What the form filled itself for last. */
   readonly inputs?: {
     readonly serverId: string | null;
     readonly initialValues: AgentFormInitialValues | undefined;

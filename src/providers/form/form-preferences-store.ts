@@ -24,7 +24,7 @@ export interface FormPreferencesStore {
   /** What the device keeps; the defaults while that is not known. */
   preferences: FormPreferences;
   isLoading: boolean;
-  /** Reads once, whoever asks. Fails when the storage does, and then the next one reads again. */
+  /** Reads once for all callers. Fails when the storage does; the next call then reads again. */
   load: () => Promise<FormPreferences>;
   /**
    * Updates run one after another, each on what the one before it left. Resolves with the record once it is written;
@@ -89,7 +89,7 @@ export function reportFailedRead(error: unknown): void {
 
 let store: StoreApi<FormPreferencesStore> | undefined;
 
-/** That of the app. */
+/** The instance that the app uses. */
 export function getFormPreferencesStore(): StoreApi<FormPreferencesStore> {
   if (store) return store;
   store = createFormPreferencesStore(keyValueStore);

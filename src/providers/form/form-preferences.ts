@@ -142,7 +142,7 @@ export function applyAgentProfilePreferences({
   ...selection
 }: SelectionFields & {
   previousProvider?: string | null;
-  /** That it offers now. */
+  /** The modes that it offers now. */
   previousProviderModeIds: readonly string[];
 }): FormPreferences {
   const { preferences, provider, modeId } = selection;

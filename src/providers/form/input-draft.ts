@@ -24,7 +24,7 @@ interface InputDraftState {
   isHydrated: boolean;
 }
 
-/** White space counts too: somebody typed it. */
+/** White space counts too. */
 export function hasDraftContent({ text, attachments }: DraftInput): boolean {
   return text !== "" || attachments.length > 0;
 }
@@ -129,7 +129,7 @@ export class InputDraft {
   }
 
   #write(): void {
-    // Written now, it would take the place of what the device keeps and nobody has seen.
+    // Before the stored draft has been read, writing would replace it unseen.
     if (!this.#isHydrated) return;
     this.#isWaiting = false;
     this.#seen = this.#text;
@@ -155,7 +155,8 @@ export class InputDraft {
     if (!this.#isWaiting) {
       if (text !== this.#text) this.#show(text);
     } else if (text !== seen) {
-      // While somebody is typing on, a message that was not sent has come back, or another tab has written.
+      // The text was changed elsewhere while the person types on: an unsent message came back, or another tab has
+      // written.
       this.replaceText(joinTexts(seen, text, this.#text));
     }
   }

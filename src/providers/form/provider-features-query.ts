@@ -10,7 +10,7 @@ const STALE_TIME_MS = 5 * 60_000;
 const getProvider = (queryKey: QueryKey | undefined) =>
   (queryKey?.[2] as DraftCommandConfig | null | undefined)?.provider;
 
-/** What a host's provider can switch on and off for an agent that would be made like this. Null: nobody asks. */
+/** What a host's provider can switch on and off for an agent that would be made like this. Null: nothing is asked. */
 export function useProviderFeatures(serverId: string | null, request: DraftCommandConfig | null) {
   const host = serverId ?? "";
   return useHostQuery<AgentFeature[]>(host, {

@@ -53,7 +53,7 @@ export interface AgentFormState {
   modeOptions: readonly AgentModeDefinition[];
   availableModels: readonly AgentModelDefinition[];
   modelSelectorProviders: readonly ProviderSelectorProvider[];
-  /** Nobody can tell yet what the agent will run on. */
+  /** It is not known yet what the agent will run on. */
   isAllModelsLoading: boolean;
   isModelLoading: boolean;
   isProviderModelsRefreshing: boolean;
@@ -100,14 +100,14 @@ export function useAgentFormState({
 }: AgentFormOptions): AgentFormState {
   const { preferences, isLoading: isPreferencesLoading, optimistic, remember } = useChoices();
   const snapshot = useProvidersSnapshot(serverId, { cwd: workingDir, enabled: isVisible });
-  const { entries, isLoading: isSnapshotLoading, isRefreshing, refresh, refetchIfStale } = snapshot;
+  const { entries, error, isLoading: isSnapshotLoading, isRefreshing, refresh, refetchIfStale } = snapshot;
   const offers = useMemo(() => describeProviderOffers(entries), [entries]);
   const { definitionMap, selectableProviderMap, allowedProviderMap, providerModelsByProvider } = offers;
 
   const [state, dispatch] = useReducer(resolveAgentForm, INITIAL_AGENT_FORM_STATE);
   const { form, resolution } = state;
   const hasSnapshot = entries !== undefined;
-  // Before the paint, so that nobody sees an empty form fill itself.
+  // Before the paint, so that an empty form is never seen.
   useLayoutEffect(
     () =>
       dispatch({
@@ -143,7 +143,9 @@ export function useAgentFormState({
     [entry, definitionMap, provider],
   );
   const effectiveModel = resolveEffectiveModel(availableModels, form.model);
-  const isLoading = resolution.status === "pending" || isSnapshotLoading || entry?.status === "loading";
+  // A host that cannot say what it offers leaves the form as it is.
+  const isPending = resolution.status === "pending" && (hasSnapshot || error === null);
+  const isLoading = isPending || isSnapshotLoading || entry?.status === "loading";
 
   const rememberFor = (id: string, updates: ProviderPreferenceUpdates) =>
     remember((current) => mergeProviderPreferences({ preferences: current, provider: id, updates }));
@@ -220,8 +222,8 @@ export function useAgentFormState({
   });
 
   const refreshProviderModels = useStableEvent((id?: string) => {
-    refresh(id === undefined ? undefined : [id]).catch((error: unknown) =>
-      console.warn("[useAgentFormState] refreshing the models failed", error),
+    refresh(id === undefined ? undefined : [id]).catch((reason: unknown) =>
+      console.warn("[useAgentFormState] refreshing the models failed", reason),
     );
   });
   const refetchProviderModelsIfStale = useStableEvent(() => refetchIfStale(form.provider));
@@ -245,7 +247,7 @@ export function useAgentFormState({
     isAllModelsLoading: isLoading,
     isModelLoading: isLoading,
     isProviderModelsRefreshing: isRefreshing,
-    // Nobody need choose a model to choose how much the provider's own one thinks.
+    // Without a chosen model, these are the options of the provider's default one.
     availableThinkingOptions: (effectiveModel ?? resolveDefaultModel(availableModels))?.thinkingOptions ?? noOptions,
     refreshProviderModels,
     refetchProviderModelsIfStale,

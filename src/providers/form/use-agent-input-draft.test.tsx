@@ -27,7 +27,7 @@ const entry = (provider: string, fields: Partial<ProviderSnapshotEntry> = {}): P
 });
 const entries = [entry("a"), entry("b"), entry("slow", { status: "loading", models: undefined })];
 
-vi.mock("@/session/host-features", () => ({ useHostFeature: () => true }));
+vi.mock("@/session/host-features", () => ({ useHostFeature: () => true, useHostLacksFeature: () => false }));
 vi.mock("@/host-runtime/use-host-runtime", async () => {
   const client = {
     getProvidersSnapshot: async (): Promise<ProvidersSnapshotPayload> => ({

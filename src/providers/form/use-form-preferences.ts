@@ -11,7 +11,7 @@ export function useFormPreferences(): Pick<FormPreferencesStore, "preferences" |
   return { preferences, isLoading, updatePreferences: store.getState().updatePreferences };
 }
 
-/** For whoever only writes: nothing is drawn anew when something was chosen. */
+/** For code that only writes: its component is not drawn anew when something was chosen. */
 export function useUpdateFormPreferences(): FormPreferencesStore["updatePreferences"] {
   return getFormPreferencesStore().getState().updatePreferences;
 }

@@ -7,8 +7,8 @@ import { getDraftStore } from "@/session/drafts/draft-store";
 import { InputDraft } from "./input-draft";
 
 /**
- * What a composer holds while somebody writes in it. Nothing of it changes with the text, which is read from
- * `textSource`. For an agent that does not exist yet, `useAgentInputDraft` adds the choice of what it will run on.
+ * What a composer holds while it is written in. Nothing of it changes with the text, which is read from `textSource`.
+ * For an agent that does not exist yet, `useAgentInputDraft` adds the choice of what it will run on.
  */
 export function useInputDraft(draftKey: string) {
   const store = getDraftStore();

@@ -59,7 +59,7 @@ export function resolveUnlistedModelId(
   runtimeModelId: string | null | undefined,
   configuredModelId: string | null | undefined,
 ): string | null {
-  if (!models) return null; // Nobody knows yet.
+  if (!models) return null; // Not known yet.
   const ids = [runtimeModelId, configuredModelId].flatMap((id) => normalizeModelId(id) ?? []);
   return ids.some((id) => findModelByReference(models, id)) ? null : (ids[0] ?? null);
 }
@@ -70,7 +70,7 @@ const hints = {
   mode: "agentControls.hints.mode",
 } as const satisfies Record<string, TextKey>;
 
-/** What the pointer finds over a control. */
+/** The hint for a pointer that rests on a control. */
 export function getAgentControlHintKey<Kind extends keyof typeof hints>(kind: Kind): (typeof hints)[Kind] {
   return hints[kind];
 }

@@ -92,7 +92,7 @@ export function AgentProfilesSection({ serverId }: { serverId: string }) {
           </SettingsCard>
         )}
       </SettingsSection>
-      {/* Whatever becomes of the host meanwhile: somebody may be writing. */}
+      {/* Stays when the host goes away: a profile may be open in it. */}
       {editor.element}
     </>
   );

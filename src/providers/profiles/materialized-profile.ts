@@ -22,7 +22,7 @@ export function materializeAgentProfile(profile: AgentProfile): MaterializedAgen
   };
 }
 
-/** Without a mode that the agent does not have. Null while its modes are not known: then nobody can tell. */
+/** Without a mode that the agent does not have. Null while its modes are not known. */
 export function reconcileMaterializedProfileMode(
   profile: MaterializedAgentProfile,
   modeIds: readonly string[] | null,

@@ -30,7 +30,7 @@ export interface AgentProfilePickerRow {
   summary: string;
 }
 
-/** Whom a profile is for. */
+/** What a profile is applied to. */
 export type AgentProfilePickerTarget =
   | { kind: "draft"; controls: { applyProfile: (profile: MaterializedAgentProfile) => void } }
   | {

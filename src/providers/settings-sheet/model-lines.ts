@@ -1,6 +1,6 @@
 import { rankMatches, scoreTextFields } from "@/base/fuzzy-match";
 
-/** What is shown of a model, whoever has brought it. */
+/** What is shown of a model, wherever it comes from. */
 export interface ShownModel {
   id: string;
   label: string;

@@ -19,7 +19,7 @@ const readConfig = () =>
     mcp: { injectIntoAgents: true },
     providers: { pi: { additionalModels: host.models } },
   });
-vi.mock("@/session/host-features", () => ({ useHostFeature: () => true }));
+vi.mock("@/session/host-features", () => ({ useHostFeature: () => true, useHostLacksFeature: () => false }));
 vi.mock("@/host-runtime/use-host-runtime", async () => {
   const client = {
     isConnected: true,

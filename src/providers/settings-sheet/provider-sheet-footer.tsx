@@ -54,7 +54,7 @@ function UpdatedLabel({ fetchedAt }: { fetchedAt: string }) {
     return () => clearInterval(timer);
   }, []);
   return (
-    <Text numberOfLines={1} style={styles.time}>
+    <Text numberOfLines={2} style={styles.time}>
       {t("settings.providers.models.updated", { time: formatTimeAgo(new Date(fetchedAt), t, now) })}
     </Text>
   );

@@ -4,7 +4,7 @@ import { useHostQuery } from "@/host-runtime/use-host-query";
 import { requireClient } from "@/session/require-client";
 import { useOpening } from "@/ui/sheets/use-opening";
 
-/** The host's report about a provider, made anew each time that somebody opens it. */
+/** The host's report about a provider, made anew each time that it is opened. */
 export function useProviderDiagnostic(serverId: string, provider: string, isOpen: boolean) {
   const { t } = useTranslation();
   const { key } = useOpening(isOpen);

@@ -9,7 +9,7 @@ import { RetainedPanelActivity } from "@/ui/retained-panel";
 import { useProvidersSnapshot } from "./use-providers-snapshot";
 
 const host = vi.hoisted(() => ({ name: "Pi", asked: 0 }));
-vi.mock("@/session/host-features", () => ({ useHostFeature: () => true }));
+vi.mock("@/session/host-features", () => ({ useHostFeature: () => true, useHostLacksFeature: () => false }));
 vi.mock("@/host-runtime/use-host-runtime", async () => {
   const client = {
     async getProvidersSnapshot(): Promise<ProvidersSnapshotPayload> {

@@ -1,5 +1,6 @@
 import { useMutation, useQueryClient } from "@tanstack/react-query";
 import { useCallback } from "react";
+import { toErrorMessage } from "@/base/error-message";
 import { useHostQuery } from "@/host-runtime/use-host-query";
 import { useHostRuntimeClient } from "@/host-runtime/use-host-runtime";
 import { i18n } from "@/i18n/i18n";
@@ -11,19 +12,22 @@ import {
   selectorOpenRefetchDecision,
 } from "@/replica/providers/provider-snapshot-query";
 import { providersSnapshotQueryKey } from "@/replica/server-data/query-keys";
-import { useHostFeature } from "@/session/host-features";
+import { useHostFeature, useHostLacksFeature } from "@/session/host-features";
 import { requireClient } from "@/session/require-client";
 import { normalizeWorkspacePath } from "@/session/workspace-identity";
 
-/** Read only what you show: whoever leaves `isFetching` alone draws nothing when a host has nothing new to say. */
+/**
+ * Read only what you show: a component that does not read `isFetching` is not drawn anew when a host has nothing new.
+ */
 export interface ProvidersSnapshotAccess {
   /** Absent until the host has sent them. */
   readonly entries: ProviderSnapshotEntry[] | undefined;
   /** For the first time. */
   readonly isLoading: boolean;
   readonly isFetching: boolean;
-  /** Somebody has pressed "refresh" here. */
+  /** "Refresh" was pressed here, and the host has not answered yet. */
   readonly isRefreshing: boolean;
+  /** Why there are no entries, or no newer ones. */
   readonly error: string | null;
   readonly supportsSnapshot: boolean;
   /** Has the host look at its providers again: at all of them, or at some. Fails as the request does. */
@@ -43,6 +47,7 @@ export function useProvidersSnapshot(
   const cwd = normalizeWorkspacePath(directory);
   const client = useHostRuntimeClient(host);
   const supportsSnapshot = useHostFeature(host, "providersSnapshot");
+  const isTooOld = useHostLacksFeature(host, "providersSnapshot");
   const queryClient = useQueryClient();
 
   const query = useHostQuery(host, {
@@ -75,13 +80,16 @@ export function useProvidersSnapshot(
     [queryClient, host, cwd],
   );
 
-  return describeAccess(query, { isRefreshing, supportsSnapshot, refresh, refetchIfStale });
+  return describeAccess(query, { isTooOld, isRefreshing, supportsSnapshot, refresh, refetchIfStale });
 }
 
 /** The query notices which of its fields are read, and draws for no others. */
 function describeAccess(
   query: { data: ProviderSnapshotEntry[] | undefined; isLoading: boolean; isFetching: boolean; error: Error | null },
-  rest: Omit<ProvidersSnapshotAccess, "entries" | "isLoading" | "isFetching" | "error">,
+  {
+    isTooOld,
+    ...rest
+  }: { isTooOld: boolean } & Omit<ProvidersSnapshotAccess, "entries" | "isLoading" | "isFetching" | "error">,
 ): ProvidersSnapshotAccess {
   return {
     get entries() {
@@ -94,7 +102,8 @@ function describeAccess(
       return query.isFetching;
     },
     get error() {
-      return query.error?.message ?? null;
+      if (isTooOld) return i18n.t("message.actions.forkUnavailable");
+      return query.error && toErrorMessage(query.error);
     },
     ...rest,
   };

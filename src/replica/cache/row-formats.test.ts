@@ -23,12 +23,15 @@ const rowOf = (id: string, record: ReplicaRecord) => ({
   payload: serializeRecord(record),
 });
 
+const permission = { id: "1", provider: "claude", name: "bash", kind: "tool" } as const;
+
 test.each([
   ["running without an id", { status: "running", lastUserMessageAt: "2026-01-01T00:00:00.000Z" }],
   ["running", { activeTurn: { turnId: "t", startedAt: null } }],
   ["idle, though its status says otherwise", { status: "running", activeTurn: null }],
-] as const)("an agent comes back with its turn: %s", (_, payload) => {
-  const snapshot = createAgentSnapshot({ id: "a", ...payload, requiresAttention: true, attentionReason: "error" });
+] as const)("an agent comes back with its turn and what it waits for: %s", (_, payload) => {
+  const attention = { requiresAttention: true, attentionReason: "error" as const };
+  const snapshot = createAgentSnapshot({ id: "a", ...payload, ...attention, pendingPermissions: [permission] });
   const value = {
     ...normalizeAgentSnapshot(snapshot, "host"),
     lastActivityAt: timestamp,

@@ -24,7 +24,6 @@ export const StoredAgentSchema = z.strictObject({
     activeTurn: z.strictObject({ turnId: z.string(), startedAt: timestamp.nullable() }).nullish(),
     capabilities: CapabilitiesSchema.strict(),
     availableModes: z.tuple([]),
-    pendingPermissions: z.tuple([]),
     persistence: z.null(),
   }),
   /** Knows open turns without an id, which the snapshot does not. */
@@ -43,7 +42,10 @@ export const StoredAgentSchema = z.strictObject({
 });
 export type StoredAgent = z.infer<typeof StoredAgentSchema>;
 
-/** Leaves out what only a host that answers can tell: modes, permissions, usage, how to resume the session. */
+/**
+ * Leaves out what is only wanted with the agent open, when its host tells it anew: modes, usage, how to resume the session.
+ * What it waits for stays: a host that is asked for what is new says nothing of an agent that still waits.
+ */
 export function serializeAgent(agent: AgentSnapshot): StoredAgent {
   const { features: _features, runtimeInfo: _info, lastUsage: _usage, ...snapshot } = projectAgentSnapshot(agent);
   const { turn, projectPlacement = null, lastActivityAt } = agent;
@@ -52,7 +54,6 @@ export function serializeAgent(agent: AgentSnapshot): StoredAgent {
       ...snapshot,
       capabilities: CapabilitiesSchema.parse(snapshot.capabilities),
       availableModes: [],
-      pendingPermissions: [],
       persistence: null,
     },
     turn: turn.phase === "idle" ? { phase: "idle" } : { phase: "open", turnId: turn.turnId, startedAt: turn.startedAt },

@@ -7,7 +7,9 @@ const CHECK_TRAIT_WARNING = "warning";
 /** How a check went, and what else there is to know of it. */
 export interface ClassifiedCheck {
   status: string;
-  /** "manual": runs only when somebody starts it; "action_required": somebody has to; "warning": blocks nothing. */
+  /**
+   * "manual": runs only when started by hand; "action_required": has to be started by hand; "warning": blocks nothing.
+   */
   traits?: readonly string[] | undefined;
 }
 
@@ -24,7 +26,7 @@ type CountedCheckPresentation = (typeof COUNTED_CHECK_PRESENTATIONS)[number];
 export type CheckPresentation = CountedCheckPresentation | "ignored";
 export type CheckPresentationCounts = Record<CountedCheckPresentation, number>;
 
-/** Those that somebody should look at. */
+/** Those that need a look. */
 export const ATTENTION_CHECK_PRESENTATIONS: readonly CheckPresentation[] = ["failure", "warning", "actionRequired"];
 
 export function classifyCheck({ status, traits = [] }: ClassifiedCheck): CheckPresentation {

@@ -11,7 +11,7 @@ export interface CheckSummary {
 
 const statuses = new Set<string>(["success", "failure", "pending", "skipped", "cancelled"] satisfies CheckStatus[]);
 
-/** A status that nobody knows is one that is not known yet. */
+/** An unknown status counts as pending. */
 export function mapCheckStatus(status: string): CheckStatus {
   return statuses.has(status) ? (status as CheckStatus) : "pending";
 }

@@ -12,7 +12,7 @@ interface Checkout {
 export interface ComparedCheckout extends Checkout {
   /** Two workspaces in one directory choose for themselves. */
   workspaceId?: string | null | undefined;
-  /** False as long as nobody knows. */
+  /** False until it is known. */
   isDirty: boolean;
 }
 

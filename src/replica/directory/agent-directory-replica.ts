@@ -59,7 +59,7 @@ export class AgentDirectoryReplica {
     this.#store.commitCached(agents);
   }
 
-  /** Only for an agent that nobody has told of: all others are known better. */
+  /** Only for an agent that is not in the directory yet: what is known of all others is newer. */
   commitCachedAgent(capture: AgentLifecycleCapture, agent: AgentSnapshot): void {
     const isLate = !this.#isCurrent(capture) || capture.refreshes !== this.#refreshes;
     if (isLate || this.snapshot().has(agent.id)) return;
@@ -119,7 +119,7 @@ export class AgentDirectoryReplica {
     clearArchiveAgentPending({ queryClient, serverId: this.#serverId, agentId });
   }
 
-  /** With its conversation. */
+  /** Removes its conversation too. */
   remove(agentId: string): void {
     this.#advance(agentId);
     this.#store.remove(agentId);

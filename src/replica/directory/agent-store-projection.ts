@@ -22,7 +22,7 @@ export interface AgentDepartures {
   /** Whether someone has the agent on screen or in a tab. */
   isOpen(agentId: string): boolean;
   /**
-   * The host no longer lists the agent, since it is gone or archived. Whoever waits for it should learn of it. What was
+   * The host no longer lists the agent, since it is gone or archived. What waits for it should learn of it. What was
    * written to an open one and not sent yet has to stay.
    */
   onAgentRemoved(agentId: string, isOpen: boolean): void;
@@ -159,7 +159,7 @@ export class AgentStoreProjection {
     }
   }
 
-  /** With its conversation. */
+  /** Removes its conversation too. */
   remove(agentId: string): void {
     const serverId = this.#serverId;
     this.removeFromDirectory([agentId]);

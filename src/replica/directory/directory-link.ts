@@ -9,7 +9,7 @@ export interface ConnectionSource {
   connectionEpoch: number;
 }
 
-/** The work was for a connection that is gone, or newer work has taken its place. Nobody has to be told. */
+/** The work was for a connection that is gone, or newer work has taken its place. It is no failure to report. */
 export class DirectoryRefreshSupersededError extends Error {
   override readonly name = "DirectoryRefreshSupersededError";
 }

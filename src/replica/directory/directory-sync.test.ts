@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import { mkdir } from "node:fs/promises";
 import { join } from "node:path";
 import { openDatabaseAsync } from "expo-sqlite";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { createDeferred } from "@/base/deferred";
 import { queryClient } from "@/base/query-client";
 import type { DaemonClient } from "@/client/daemon-client";
@@ -173,6 +173,19 @@ test("a refresh that fails half-way leaves no gap, whatever is pushed after it, 
   meddle = () => {};
   await follow();
   expect(agentIds()).toEqual(listedOnHost());
+});
+
+test("a host that could not tell its lists is asked again", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  await makeAgents(1);
+  meddle = ({ type }) => {
+    if (type === "fetch_agents_request") throw new Error("Busy");
+  };
+  await expect(follow()).rejects.toThrow("Busy");
+  meddle = () => {};
+  await vi.advanceTimersByTimeAsync(1000);
+  await vi.waitFor(() => expect(agentIds()).toEqual(listedOnHost()));
 });
 
 test("the device's copy is there before the host answers, and is put right when it is too old", async () => {

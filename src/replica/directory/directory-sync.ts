@@ -3,6 +3,7 @@ import type { TimelinePageOptions } from "@/client/operations/timelines";
 import { hostSupportsFeature } from "@/protocol/server-info";
 import type { AgentSnapshot } from "@/session/agent-snapshot";
 import { sessionStore } from "@/session/session-store";
+import { getNextRetryDelayMs } from "@/session/timeline/catch-up-decision";
 import type { TimelinePage } from "@/session/timeline/timeline-page";
 import type { TurnLivenessEvent } from "@/session/timeline/turn-liveness";
 import type { ProjectDescriptor, WorkspaceDescriptor } from "@/session/workspace-descriptors";
@@ -35,7 +36,7 @@ type DirectoryCache = Pick<
   | "replaceDirectoryBaseline"
 >;
 
-/** For work that nobody waits for: what went wrong with it shows in the status of the list or the host. */
+/** For work that is not awaited: what went wrong with it shows in the status of the list or the host. */
 const ignore = () => {};
 
 /**
@@ -62,6 +63,9 @@ export class DirectorySync {
   readonly #demandTokens = new Set<object>();
   #openAgentIds: ReadonlySet<string> = new Set();
   #refresh: Promise<void> | undefined;
+  /** How long it waits to ask again, and longer each time. */
+  #retryDelayMs: number | undefined;
+  #retry: ReturnType<typeof setTimeout> | undefined;
   /** Stands for the time in which the host is followed without a break. */
   #following: { isComplete: boolean } = { isComplete: false };
   #cachedDirectory: Promise<void> | undefined;
@@ -102,7 +106,7 @@ export class DirectorySync {
     return true;
   }
 
-  /** Whoever shows the whole directory holds a token of its own meanwhile. */
+  /** Each part of the app that shows the whole directory passes its own token while it does. */
   setDemand(token: object, isWanted: boolean): void {
     const wasWanted = this.#demandTokens.size > 0;
     if (isWanted) this.#demandTokens.add(token);
@@ -177,7 +181,7 @@ export class DirectorySync {
     this.#agents.archive(agentId, archivedAt);
   }
 
-  /** With its conversation. */
+  /** Removes its conversation too. */
   removeAgent(agentId: string): void {
     this.#agents.remove(agentId);
   }
@@ -210,6 +214,8 @@ export class DirectorySync {
   }
 
   #disconnect(): void {
+    clearTimeout(this.#retry);
+    this.#retryDelayMs = undefined;
     this.#link?.end();
     this.#link = undefined;
     this.#agentList.abort();
@@ -249,7 +255,11 @@ export class DirectorySync {
   async #refreshAll(link: DirectoryLink): Promise<void> {
     const refreshes = [this.#agentList.refresh(link), this.#workspaceList.refresh(link)];
     await link.whileOpen(Promise.allSettled(refreshes)); // Where one fails, the other still is to end.
-    const areWhole = await Promise.all(refreshes);
+    const areWhole = await Promise.all(refreshes).catch((error: unknown) => {
+      this.#retryLater(link);
+      throw error;
+    });
+    this.#retryDelayMs = undefined;
     const cache = this.#cache;
     if (cache && (areWhole.includes(true) || cache.needsDirectoryBaseline(this.#serverId))) {
       const { workspaces, projects } = this.#workspaces.snapshot();
@@ -261,6 +271,14 @@ export class DirectorySync {
       });
     }
     if (this.#demandTokens.size > 0) await this.#connectLabels(link);
+  }
+
+  /** The line holds, so nothing else would make up for a list that the host could not tell. */
+  #retryLater(link: DirectoryLink): void {
+    if (this.#link !== link) return;
+    clearTimeout(this.#retry);
+    this.#retryDelayMs = getNextRetryDelayMs(this.#retryDelayMs);
+    this.#retry = setTimeout(() => void this.#refreshDemand().catch(ignore), this.#retryDelayMs);
   }
 
   #connectLabels({ client }: DirectoryLink): Promise<void> {

@@ -9,7 +9,7 @@ interface Page {
   sync?: DirectorySyncResult | undefined;
 }
 
-/** Reads a list to its end. `check` is called after each answer, and throws when nobody wants the list any more. */
+/** Reads a list to its end. `check` is called after each answer, and throws when the list is no longer wanted. */
 export async function fetchPages<Answer extends Page>(
   first: Promise<Answer>,
   fetchNext: (page: { limit: number; cursor: string }) => Promise<Answer>,

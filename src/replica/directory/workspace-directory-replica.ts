@@ -38,7 +38,7 @@ export class WorkspaceDirectoryReplica {
     return this.#directory;
   }
 
-  /** Moves with every word of the host. */
+  /** Changes with every update from the host. */
   get revision(): number {
     return this.#revision;
   }

@@ -41,7 +41,7 @@ function waitsSince({ attentionTimestamp, updatedAt }: AgentSnapshot): number {
   return (attentionTimestamp ?? updatedAt).getTime();
 }
 
-/** Whoever waits for the person the longest. */
+/** The agent that has waited for the person the longest. */
 export function pickAttentionAgent(agents: readonly AgentSnapshot[]): string | undefined {
   const waiting = agents.filter((agent) => agent.pendingPermissions.length > 0 || agent.requiresAttention);
   return waiting.toSorted((a, b) => waitsSince(a) - waitsSince(b))[0]?.id;

@@ -68,7 +68,7 @@ export class ProjectIconCache {
         if (entry && this.#activeServerIds.has(entry.serverId)) this.#entries.set(keyOf(entry), entry);
       }
     } catch {
-      // The hosts have the icons too.
+      // A failure loses nothing, since the hosts have the icons too.
     }
   }
 

@@ -151,5 +151,5 @@ export function createProviderSnapshotCache(
   };
 }
 
-/** That of the app. It looks at the storage when it is first used. */
+/** The instance that the app uses. It looks at the storage when it is first used. */
 export const providerSnapshotCache = createProviderSnapshotCache(keyValueStore);

@@ -51,10 +51,10 @@ export async function fetchProvidersSnapshot(options: FetchOptions): Promise<Pro
   const whole = await cache.materialize(serverId, snapshot);
   if (signal?.aborted) throw new CancelledError();
   const { compactSnapshot, snapshotHash, generatedAt, fetchedAt } = whole;
-  // Nobody has to wait for the storage.
+  // Not awaited, so that a slow storage holds nothing up.
   if (compactSnapshot && snapshotHash)
     void cache.write({ serverId, cwd, hash: snapshotHash, generatedAt, fetchedAt, compactSnapshot, signal });
-  // Whoever draws the providers anew because of this snapshot finds their icons.
+  // Before the snapshot is published: the providers are drawn anew because of it, with these icons.
   replaceProviderSnapshotIcons(serverId, whole.entries);
   const before = queryClient.getQueryData<ProvidersSnapshotPayload>(providersSnapshotQueryKey(serverId, cwd));
   return { ...whole, entries: keepSameEntries(before, whole) };
@@ -79,7 +79,7 @@ async function completeSnapshot(
   return normalizeWorkspacePath(answer.cwd) === cwd ? answer : ask();
 }
 
-/** Takes over the entries in which nothing has changed, so that whoever shows them draws nothing. */
+/** Takes over the entries in which nothing has changed, so that the components that show them are not drawn anew. */
 function keepSameEntries(
   before: ProvidersSnapshotPayload | undefined,
   { snapshotHash, entries }: ProvidersSnapshotPayload,

@@ -42,7 +42,7 @@ export function changeDaemonConfig(
     const away = i18n.t("workspace.terminal.hostDisconnected");
     const client = requireClient(serverId, away);
     const config = queryClient.getQueryData<MutableDaemonConfig>(daemonConfigQueryKey(serverId));
-    // Whoever saves is to hear at once that the host is away, rather than when it is back.
+    // Fails at once while the host is away, instead of waiting until it is back.
     if (!config || !client.isConnected) throw new HostAwayError(serverId, away);
     const patch = buildPatch(config);
     return patch ? patchDaemonConfig({ ...host, client }, patch) : config;

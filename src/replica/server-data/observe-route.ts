@@ -1,6 +1,7 @@
 import type { QueryClient, QueryMeta } from "@tanstack/query-core";
 import type { DaemonClient } from "@/client/daemon-client";
 import type { PayloadOf } from "@/client/message-types";
+import { joinFileChanges } from "@/protocol/join-file-changes";
 import { orderCheckoutDiffFiles } from "./diff-tree";
 import { routeKey, type ServerDataRoute } from "./server-data-route";
 import { shareCheckoutDiff, type CheckoutDiff } from "./share-diff";
@@ -22,7 +23,7 @@ export function observeRoute(route: ServerDataRoute, client: ObservingClient, qu
 
   if (route.domain === "checkoutDiff") {
     const show = ({ cwd, files, error, diffTooLarge }: CheckoutDiff) => {
-      const diff = { cwd, files: orderCheckoutDiffFiles(files), error, diffTooLarge };
+      const diff = { cwd, files: orderCheckoutDiffFiles(joinFileChanges(files)), error, diffTooLarge };
       write<CheckoutDiff>((previous) => shareCheckoutDiff(previous, diff));
     };
     const subscription = client.observeCheckoutDiff(route.cwd, route.compare);

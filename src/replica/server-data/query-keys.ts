@@ -1,5 +1,5 @@
 // Under which the query cache holds what hosts were asked for: the family first, and then the host. Readers may add
-// elements of their own at the end; whoever refreshes a family, a host or a checkout goes by how the keys begin.
+// elements of their own at the end; what refreshes a family, a host or a checkout goes by how the keys begin.
 
 import type { CheckoutDiffCompare } from "@/protocol/checkout-records";
 import type { DraftCommandConfig } from "@/protocol/provider-messages";
@@ -21,7 +21,7 @@ export const checkoutCommitsQueryKey = (serverId: string, cwd: string) => ["chec
 
 export const checkoutCommitFileDiffQueryKey = (serverId: string, cwd: string, sha: string, path: string) =>
   ["checkoutCommitFileDiff", serverId, cwd, sha, path] as const;
-/** How long a commit's file diff is kept that nobody looks at. */
+/** In milliseconds: how long a commit's file diff is kept once it is no longer shown. */
 export const COMMIT_FILE_DIFF_STALE_TIME = 300_000;
 
 interface Checkout {

@@ -30,7 +30,7 @@ export function replicaQueryOptions<Fetched, Data = Fetched>(
 
 /**
  * A query that the host keeps current by pushes: its data never goes, and it fetches again only what was marked as
- * outdated. Whoever asks a host takes `useHostQuery`; this one also asks while its panel is hidden.
+ * outdated. To ask a host, use `useHostQuery`; this one also asks while its panel is hidden.
  */
 export function useReplicaQuery<Fetched, Data = Fetched>(
   options: ReplicaQueryOptions<Fetched, Data>,
@@ -66,7 +66,7 @@ export function fetchQueryOptions<Fetched, Data = Fetched>({
   return { ...query, ...shape, refetchOnMount: "always", staleTime: staleTimeMs };
 }
 
-/** A query that asks whenever it is shown. Whoever asks a host takes `useHostQuery`, which waits for the connection. */
+/** A query that asks whenever it is shown. To ask a host, use `useHostQuery`, which waits for the connection. */
 export function useFetchQuery<Fetched, Data = Fetched>(
   options: FetchQueryOptions<Fetched, Data>,
   queryClient?: QueryClient,

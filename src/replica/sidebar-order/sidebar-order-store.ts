@@ -45,7 +45,7 @@ export function createSidebarOrderStore(storage: KeyValueStore): SidebarOrderSto
 
 let store: SidebarOrderStoreApi | undefined;
 
-/** That of the app. It reads what is kept when it is first asked for. */
+/** The instance that the app uses. It reads what is kept when it is first asked for. */
 export function getSidebarOrderStore(): SidebarOrderStoreApi {
   return (store ??= createSidebarOrderStore(keyValueStore));
 }

@@ -67,7 +67,7 @@ export function createSidebarSectionsStore(storage: KeyValueStore): StoreApi<Sid
 
 let store: StoreApi<SidebarSectionsStore> | undefined;
 
-/** That of the app. It reads what is kept when it is first asked for. */
+/** The instance that the app uses. It reads what is kept when it is first asked for. */
 export function getSidebarSectionsStore(): StoreApi<SidebarSectionsStore> {
   return (store ??= createSidebarSectionsStore(keyValueStore));
 }

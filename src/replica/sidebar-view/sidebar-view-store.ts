@@ -80,7 +80,7 @@ export function createSidebarViewStore(storage: KeyValueStore): StoreApi<Sidebar
 
 let store: StoreApi<SidebarViewStore> | undefined;
 
-/** That of the app. It reads what is kept when it is first asked for. */
+/** The instance that the app uses. It reads what is kept when it is first asked for. */
 export function getSidebarViewStore(): StoreApi<SidebarViewStore> {
   return (store ??= createSidebarViewStore(keyValueStore));
 }

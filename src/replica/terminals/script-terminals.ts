@@ -4,7 +4,7 @@
  */
 export type PendingScriptTerminals = ReadonlyMap<string, number>;
 
-/** For a state's setter: forgets whom the list of that time shows, or could have shown. */
+/** For a state's setter: forgets the terminals that a list of this time shows, or would show if they were there. */
 export function reconcilePendingScriptTerminals(liveTerminalIds: readonly string[], listTime: number) {
   return (pending: PendingScriptTerminals): PendingScriptTerminals => {
     const waiting = [...pending].filter(([id, knownTime]) => !liveTerminalIds.includes(id) && knownTime >= listTime);

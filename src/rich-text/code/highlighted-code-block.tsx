@@ -94,6 +94,6 @@ function splitFenceStyle({ fontFamily, fontSize, color, ...box }: TextStyle = {}
 
 const styles = StyleSheet.create(({ spacing }) => ({
   box: { position: "relative" },
-  // Nobody could read what lies below a button that never goes.
+  // The copy button is always shown here, and must not cover the text.
   besideCopy: { paddingRight: spacing[8] },
 }));

@@ -2,8 +2,8 @@ import { useCallback, useSyncExternalStore } from "react";
 import { getLanguageForFile, grammarLoaded } from "@/base/code/grammars";
 
 /**
- * Whoever highlights while drawing asks this first, and shows the text plain while the answer is false: it fetches
- * the grammar, and draws again once that is there. Without a grammar to wait for it is true.
+ * To be asked before highlighting while drawing. As long as it is false, the text is shown plain: it fetches the
+ * grammar, and draws again once that is there. Without a grammar to wait for it is true.
  */
 export function useIsGrammarReady(extension: string | null): boolean {
   const language = extension === null ? null : getLanguageForFile(extension);

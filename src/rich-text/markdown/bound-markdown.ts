@@ -1,11 +1,14 @@
 import type { MarkdownIt, StateBlock } from "markdown-it";
 
-/** So many elements may stand within one another. Deeper ones stay text: nobody wrote them to be read. */
+/**
+ * How deep elements may stand within one another. Deeper ones stay text, since nothing that is meant to be read goes
+ * that deep.
+ */
 export const MAX_NESTING = 20;
 
 /**
- * Keeps what a text turns into in proportion to the text, whoever wrote it: a page has only so much room for elements
- * within elements, and for the copies that a few letters can call for.
+ * Keeps what a text turns into in proportion to the text, even if it was written to do harm: a page has only so much
+ * room for elements within elements, and for the copies that a few letters can call for.
  */
 export function boundMarkdown(parser: MarkdownIt): void {
   boundBlocks(parser);

@@ -11,7 +11,7 @@ export interface MarkdownImageTextGroup {
 
 export type MarkdownPartGroup = { kind: "part"; part: HtmlishMarkdownPart } | MarkdownImageTextGroup;
 
-/** Beside a text, images are drawn as high as its line: whoever gave one a greater size than this wants it seen. */
+/** Beside a text, images are drawn as high as its line, unless the text gives them a greater size than this. */
 const MAX_ICON_SIZE = 64;
 
 /** Images that stand at the beginning of a line of text are drawn beside its paragraph. */

@@ -92,7 +92,7 @@ export function MarkdownInlineImage({ part, onLinkPress }: PartProps) {
   );
 }
 
-/** Beside a text. */
+/** An image beside a text. */
 export function MarkdownFlowImage({ part, onLinkPress }: PartProps) {
   const { natural, failed, setFailed } = useNaturalImageDimensions(part);
   if (failed) return part.alt ? <Text style={styles.label}>{part.alt}</Text> : null;

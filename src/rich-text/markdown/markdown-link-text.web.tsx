@@ -7,8 +7,8 @@ const underlined: TextStyle = { textDecorationLine: "underline" };
 const plain: CSSProperties = { color: "inherit", textDecoration: "none" };
 
 /**
- * A link on a page. The browser shows where it leads and copies its address, but never follows it: whoever drew the
- * text may have another use for it. What no browser should open is a link without an address.
+ * A link on a page. The browser shows where it leads and copies its address, but never follows it: `onPress` decides
+ * what happens. Only web addresses are given to the browser.
  */
 export function MarkdownLinkText({ href, style, onPress, children }: MarkdownLinkTextProps) {
   const [hovered, setHovered] = useState(false);

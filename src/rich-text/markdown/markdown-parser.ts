@@ -30,7 +30,8 @@ const AGENTS_OWN = /^\s*(file:\/\/|data:image\/svg\+xml[;,])/i;
 /** For what agents write. `streaming` is for a text whose end is yet to come. */
 export function createAssistantMarkdownParser({ streaming = false } = {}): MarkdownIt {
   const parser = createMarkdownParser({ linkify: true });
-  // Also finds "example.com", and with it file names such as "README.md": whoever draws the link tells them apart.
+  // Also finds "example.com", and with it file names such as "README.md": the code that draws the link tells them
+  // apart.
   parser.linkify.set({ fuzzyLink: true });
   const isValid = parser.validateLink.bind(parser);
   parser.validateLink = (url) => AGENTS_OWN.test(url) || isValid(url);

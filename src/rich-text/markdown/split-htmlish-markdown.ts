@@ -53,7 +53,7 @@ function findTagEnd(text: string, from: number): number | null {
   return null;
 }
 
-/** Deeper ones stay text: nobody wrote them to be read. */
+/** Deeper ones stay text, since nothing that is meant to be read goes that deep. */
 const MAX_NESTED_DETAILS = 16;
 
 /** All tags outside of code, in one pass whose time grows with the text alone, whatever is left open in it. */

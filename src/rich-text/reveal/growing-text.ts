@@ -1,4 +1,7 @@
-/** A text that grows while it is shown. New words draw nothing by themselves: whoever shows it reads it when it is time. */
+/**
+ * A text that grows while it is shown. New words draw nothing by themselves: the component that shows it reads it when
+ * it is time.
+ */
 export interface GrowingText {
   read: () => string;
   /** Tells that the text has grown. Gives back what ends it. */

@@ -15,7 +15,7 @@ const COARSE_STEP_MS = 150;
 
 interface Followed {
   state: TextRevealState;
-  /** Where the text is read on; null for one that whoever shows it brings along. */
+  /** Where the text is read on; null for one that its component is given whole. */
   source: GrowingText | null;
   /** A text that isn't paced shows whole. */
   isPaced: boolean;

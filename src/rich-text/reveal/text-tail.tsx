@@ -13,7 +13,7 @@ type Show = (text: string) => void;
  * its markdown has to be read and drawn again only when there is more to them.
  */
 export class TextTail {
-  /** Where it is shown: the leaf that ends the text. More than one: somebody is still being drawn. */
+  /** The leaf that ends the text and shows this. There is more than one while React is still drawing. */
   readonly #leaves = new Set<Show>();
   /** The text that is drawn as markdown; null while that is changing. */
   #drawn: string | null = null;

@@ -11,7 +11,7 @@ interface Props {
   title: string;
   message: string;
   onClose: () => void;
-  /** Sees to its failures by itself. The sheet can't be closed meanwhile. */
+  /** Shows its failures itself. The sheet can't be closed meanwhile. */
   onRemove: () => Promise<void>;
 }
 

@@ -12,7 +12,7 @@ import type { SavedHostInfo } from "./saved-host-info";
 export interface AddHostFormProps {
   visible: boolean;
   onClose: () => void;
-  /** Left out: as `onClose`. */
+  /** `onClose` when left out. */
   onCancel?: (() => void) | undefined;
   onSaved?: ((host: SavedHostInfo) => void) | undefined;
 }

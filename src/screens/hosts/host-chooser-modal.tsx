@@ -18,7 +18,7 @@ import { SearchInput } from "@/ui/text-input/search-input";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { useHostChooserStore, type HostChooserRequest } from "./host-chooser-store";
 
-/** Asks which host is meant. Mounted once; whoever needs an answer calls `useHostChooser`. */
+/** Asks which host is meant. Mounted once; code that needs an answer calls `useHostChooser`. */
 export function HostChooserModal() {
   const { request } = useHostChooserStore();
   // A request made while one is answered starts with an empty search.

@@ -1,4 +1,4 @@
-import { create } from "zustand";
+import { createDialogStore } from "@/ui/sheets/create-dialog-store";
 
 export interface HostChooserRequest {
   title: string;
@@ -7,17 +7,4 @@ export interface HostChooserRequest {
   onChooseHost: (serverId: string) => void;
 }
 
-interface HostChooserState {
-  /** Null while nobody is asked. */
-  request: HostChooserRequest | null;
-  /** Takes the place of a request that is still open. */
-  open: (request: HostChooserRequest) => void;
-  close: () => void;
-}
-
-/** What the one chooser of the app shows. */
-export const useHostChooserStore = create<HostChooserState>((set) => ({
-  request: null,
-  open: (request) => set({ request }),
-  close: () => set({ request: null }),
-}));
+export const useHostChooserStore = createDialogStore<HostChooserRequest>();

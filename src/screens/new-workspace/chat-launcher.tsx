@@ -26,7 +26,7 @@ interface Props extends LauncherProps {
   refs: ReturnType<typeof useRefPicker>;
   /** Another host or project was chosen: the change requests in the message are of the repository before. */
   isOfOtherRepository: boolean;
-  /** They are gone. */
+  /** The change requests of the repository before were taken out. */
   onRepositoryFollowed: () => void;
   supportsForgeSearch: boolean;
 }

@@ -16,7 +16,7 @@ interface Props extends LauncherProps {
 
 export type TerminalPrompt = ReturnType<typeof createTerminalPrompt>;
 
-/** A text that nobody keeps. */
+/** A text that is not stored. */
 export function createTerminalPrompt() {
   const listeners = new Listeners();
   let text = "";

@@ -13,7 +13,7 @@ import { useScheduleRows } from "./list/use-schedule-rows";
 import { useSchedules } from "./list/use-schedules";
 import { SchedulesScreenBody } from "./schedules-screen-body";
 
-/** The schedules of all hosts. Away from the screen it holds nothing, and asks nobody. */
+/** The schedules of all hosts. While another screen is shown, it holds nothing and asks no host. */
 export function SchedulesScreen() {
   const isFocused = useIsFocused();
   return <View style={styles.screen}>{isFocused && <SchedulesScreenContent />}</View>;

@@ -17,7 +17,7 @@ import { AgentList } from "./list/agent-list";
 import { SearchField } from "./search-field";
 import { SessionsEmptyState } from "./sessions-empty-state";
 
-/** The sessions of all hosts. Away from the screen it holds nothing, and asks nobody. */
+/** The sessions of all hosts. While another screen is shown, it holds nothing and asks no host. */
 export function SessionsScreen() {
   const isFocused = useIsFocused();
   return <View style={styles.screen}>{isFocused && <SessionsScreenContent />}</View>;

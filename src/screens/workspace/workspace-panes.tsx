@@ -92,7 +92,7 @@ export function WorkspacePanes(props: Props) {
 
   const { pane, tabs, activeTab } = paneInUse;
   const activeTabId = activeTab?.tabId ?? null;
-  // Whoever has taken the keyboard away for a while loses it to whoever works here.
+  // Working in the pane gives it the focus, if that was taken away for a while.
   const focusPane = () => layout.focusedPaneId === null && paneFocus.request(pane.id);
   return (
     <>

@@ -5,7 +5,7 @@ import { createSerialQueue } from "@/base/serial-queue";
 const PATIENCE_MS = 60_000;
 
 /**
- * Sees to it that no image is deleted that somebody still needs: images are stored side by side, but never while unused ones
+ * Sees to it that no image is deleted that is still needed: images are stored side by side, but never while unused ones
  * are being deleted.
  */
 export function createAttachmentCollections() {
@@ -13,7 +13,7 @@ export function createAttachmentCollections() {
   const saves = new Set<Promise<unknown>>();
   const collections = new Set<Promise<void>>();
   const inTurn = createSerialQueue();
-  /** Whoever asked for the running collections could not know of these yet. */
+  /** Stored since the running collections began, whose callers could not know of these images. */
   const savedMeanwhile = new Set<string>();
 
   async function save<Saved extends { id: string }>(store: () => Promise<Saved>): Promise<Saved> {

@@ -15,9 +15,9 @@ interface NewAttachment {
 }
 
 /**
- * Keeps images on this device, while the rest of the app knows them by their metadata. Images that nobody refers to are
- * deleted now and then. From when an image is stored until a draft or a message refers to it, only a retention saves it:
- * choose its id, retain that, and store it then.
+ * Keeps images on this device, while the rest of the app knows them by their metadata. Images that nothing refers to
+ * are deleted now and then. From when an image is stored until a draft or a message refers to it, only a retention
+ * saves it: choose its id, retain that, and store it then.
  */
 export function createAttachmentStore(openFiles: () => AttachmentFiles) {
   const collections = createAttachmentCollections();
@@ -118,7 +118,7 @@ function ownTypeOf(source: AttachmentSource): string | undefined {
   return source.kind === "blob" ? source.blob.type : undefined;
 }
 
-/** That of the app. */
+/** The instance that the app uses. */
 export const {
   persistAttachmentFromBlob,
   persistAttachmentFromDataUrl,

@@ -1,7 +1,7 @@
 import { isOnlyTab } from "@/device/other-tabs";
 import { collectRetainedAttachmentIds, garbageCollectAttachments } from "./attachment-store.ts";
 
-/** Gives the ids of the images that somebody still needs. */
+/** Gives the ids of the images that are still needed. */
 type ListImageIds = () => Iterable<string> | Promise<Iterable<string>>;
 
 const lists = new Set<ListImageIds>([collectRetainedAttachmentIds]);

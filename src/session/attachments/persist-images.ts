@@ -13,7 +13,7 @@ import {
 const RETENTION_MS = 60_000;
 
 /**
- * Stores what a person has just picked, in the order given. Nobody refers to these images yet: they are held until the
+ * Stores what a person has just picked, in the order given. Nothing refers to these images yet: they are held until the
  * caller has put them into a draft, which it should do at once. When one cannot be stored, none is.
  */
 export async function persistImages(images: readonly PickedImage[]): Promise<AttachmentMetadata[]> {

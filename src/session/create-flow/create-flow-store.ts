@@ -94,7 +94,7 @@ export function createCreateFlowStore(): StoreApi<CreateFlowStore> {
   });
 }
 
-/** That of the app. Nothing of it outlives the app: the host goes on with what it was asked for. */
+/** The instance that the app uses. Nothing of it outlives the app: the host goes on with what it was asked for. */
 export const createFlowStore = createCreateFlowStore();
 
 export function isActiveCreateFlowForDraft({

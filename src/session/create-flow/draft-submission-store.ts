@@ -7,7 +7,7 @@ import type { WorkspaceDraftTabSetup } from "../workspace-tabs/workspace-tab-tar
 
 /** An agent that another screen has begun to make, together with its workspace. */
 export interface AgentCreationHandle {
-  /** Settles with it. */
+  /** Settles when the agent is made, or could not be. */
   result: Promise<AgentSnapshotPayload>;
   /** Begins once more, with what the person has changed since. */
   retry: (request: AgentCreateOptions) => Promise<AgentSnapshotPayload>;
@@ -35,7 +35,7 @@ export interface DraftSetupEntry {
 export interface WorkspaceDraftSubmissionStore {
   pendingByDraftId: ReadonlyMap<string, PendingDraftSubmission>;
   setupByDraftId: ReadonlyMap<string, DraftSetupEntry>;
-  /** Stays after its submission was taken: whoever tries again goes on with it. */
+  /** Stays after its submission was taken: a second try goes on with it. */
   creationByDraftId: ReadonlyMap<string, AgentCreationHandle>;
   setPending: (submission: PendingDraftSubmission) => void;
   /** Gives it once, and only in the place that it is for. */
@@ -43,7 +43,7 @@ export interface WorkspaceDraftSubmissionStore {
     place: Pick<PendingDraftSubmission, "serverId" | "workspaceId" | "draftId">,
   ) => PendingDraftSubmission | null;
   setDraftSetup: (entry: { draftId: string; setup: WorkspaceDraftTabSetup; sourceDirectory?: string | null }) => void;
-  /** With what was begun for it. */
+  /** Also forgets what was begun for it. */
   clearDraftSetup: (draft: { draftId: string }) => void;
 }
 
@@ -85,5 +85,5 @@ export function createWorkspaceDraftSubmissionStore(): StoreApi<WorkspaceDraftSu
   }));
 }
 
-/** That of the app. Nothing of it outlives the app. */
+/** The instance that the app uses. Nothing of it outlives the app. */
 export const workspaceDraftSubmissions = createWorkspaceDraftSubmissionStore();

@@ -22,7 +22,7 @@ const keptContexts = createKeptRecords<DraftContext>({
   schema: DraftContextSchema,
 });
 
-/** Nobody comes back to a draft after so long, and an earlier conversation takes much room. */
+/** What belongs to a draft is deleted after so long: an earlier conversation takes much room. */
 const LONGEST_KEPT_MS = 30 * 24 * 60 * 60_000;
 
 interface Stores {

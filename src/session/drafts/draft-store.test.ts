@@ -58,7 +58,7 @@ async function play(seed: number) {
     isBroken &&= roll(3) > 0;
     const tab = isBroken && last ? last : pick([...tabs]);
     if (last && last !== tab) {
-      // Nobody types into two tabs at once, and a page that goes out of sight writes.
+      // A person types into one tab at a time, and a page that goes out of sight writes.
       await last.getState().flush();
       await vi.advanceTimersByTimeAsync(50);
     }

@@ -22,7 +22,7 @@ import { keepDrafts } from "./keep-drafts.ts";
 import type { StoreLegacyImage } from "./stored-drafts.ts";
 import { DRAFTS_KEY, readTextMoves, type EmptiedDraft } from "./text-moves.ts";
 
-/** Nobody waits for it, and what was just sent has found its place by then. */
+/** Cleaning is not urgent, and by then what was just sent is where it belongs. */
 const CLEANING_DELAY_MS = 5000;
 
 export interface DraftStore {
@@ -36,13 +36,13 @@ export interface DraftStore {
   isRead: () => boolean;
   /** `returned` are the ids of messages whose text it has got back. */
   saveDraftInput: (draft: { draftKey: string; draft: DraftInput; returned?: readonly string[] }) => void;
-  /** For every letter. */
+  /** Only changes the text, which happens with each letter. */
   editDraftText: (draft: { draftKey: string; text: string }) => void;
   clearDraftInput: (draft: { draftKey: string; lifecycle?: Exclude<DraftLifecycle, "active"> }) => void;
   attachWorkspaceFile: (draft: { draftKey: string; attachment: WorkspaceFileAttachment }) => Promise<void>;
   /** Writes what is not written yet, and takes over what other tabs wrote. Never fails. */
   flush: () => Promise<void>;
-  /** Another tab has written. */
+  /** To be called when another tab has written. */
   takeOver: () => Promise<void>;
 }
 
@@ -120,7 +120,7 @@ export function createDraftStore(options: DraftStoreOptions): StoreApi<DraftStor
 
 let store: StoreApi<DraftStore> | undefined;
 
-/** That of the app. It reads what is kept when it is first asked for. */
+/** The instance that the app uses. It reads what is kept when it is first asked for. */
 export function getDraftStore(): StoreApi<DraftStore> {
   if (store) return store;
   const created = createDraftStore({

@@ -19,7 +19,7 @@ const DRAFT_PERSIST_INTERVAL_MS = 200;
 const NEWS_DELAY_MS = 30;
 
 /**
- * Keeps drafts on the device, in one record that all tabs share. So nobody writes without having read: of each draft the
+ * Keeps drafts on the device, in one record that all tabs share. So each tab reads before it writes: of each draft the
  * latest record holds, and of two that do not know of each other, both. Where reading fails, nothing is written.
  */
 export function keepDrafts(

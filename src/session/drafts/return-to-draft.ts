@@ -10,8 +10,8 @@ function putBefore(returned: DraftInput, typed: DraftInput): DraftInput {
 }
 
 /**
- * Takes back what was not sent, with the ids under which the device still has it. Whoever keeps its images may let go of
- * them then. It is there at once, unless the drafts are still to be read.
+ * Takes back what was not sent, with the ids under which the device still has it. Its images need not be retained
+ * elsewhere any more then. It is there at once, unless the drafts are still to be read.
  */
 export async function returnToDraft(
   draftKey: string,

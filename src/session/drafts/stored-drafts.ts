@@ -34,8 +34,8 @@ export function serializeDrafts(drafts: Drafts): string {
 }
 
 /**
- * Reads what this or an earlier version has stored, told apart by its form alone. What nobody can read costs itself and
- * nothing beside it.
+ * Reads what this or an earlier version has stored, told apart by its form alone. What can't be read is left out, and
+ * the rest is kept.
  */
 export async function parseStoredDrafts(
   text: string | null,

@@ -9,7 +9,7 @@ import { createDraftRecord, EMPTY_DRAFT, isLaterDraft, type DraftRecord, type Dr
 
 export const DRAFTS_KEY = "ruvak-drafts";
 export const QUEUES_KEY = "@ruvak:queued-messages";
-/** One record each. */
+/** Each sent message has a record of its own. */
 export const SENT_MESSAGE_PREFIX = "@ruvak:sent-message:";
 /** The same, of first messages to agents that are being made. */
 export const DRAFT_CREATION_PREFIX = "@ruvak:draft-creation:";
@@ -69,7 +69,7 @@ function parse<Schema extends z.ZodType>(schema: Schema, text: string | null | u
   try {
     return schema.parse(JSON.parse(text ?? "null"));
   } catch {
-    return undefined; // Whoever the record belongs to sees to that.
+    return undefined; // The store that the record belongs to reports it.
   }
 }
 

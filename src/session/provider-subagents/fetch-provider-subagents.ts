@@ -6,7 +6,7 @@ type ListClient = Pick<DaemonClient, "listProviderSubagents">;
 
 const underWay = new WeakMap<ListClient, Map<string, Promise<void>>>();
 
-/** Fetches the parent's list into the store. Whoever asks meanwhile gets the same answer. */
+/** Fetches the parent's list into the store. Calls meanwhile get the same answer. */
 export function refreshProviderSubagents(client: ListClient, serverId: string, parentAgentId: string): Promise<void> {
   const requests = underWay.get(client) ?? new Map<string, Promise<void>>();
   underWay.set(client, requests);

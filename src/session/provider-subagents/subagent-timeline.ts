@@ -31,7 +31,7 @@ export interface ProviderSubagentTimeline extends StreamLanes {
 
 const none: StreamLanes = { tail: [], head: [] };
 
-/** So many wait while nobody looks at the subagent; the next page has them all. */
+/** So many events wait while the subagent is not on screen; the next page has them all. */
 const MAX_WAITING = 100;
 
 function take(
@@ -83,7 +83,7 @@ export function addLiveItem(
     seq,
     epoch,
   };
-  // Who sees it begin misses nothing.
+  // Events from the first one on are complete.
   const isBeginning = !known?.record && seq === 1;
   const record = isBeginning ? { range: { epoch, startSeq: 1, endSeq: 0 }, entries: [], open: null } : known?.record;
   return take({ lastSeq: seq, hasOlder }, record, [...waiting, live]);
@@ -113,9 +113,6 @@ export function mergePage(
     },
     held: { record: known?.record, submissions: [] },
     request: { acceptedClientMessageIds: [] },
-    isInitializing: false,
-    hasActiveInitDeferred: false,
-    initRequestDirection: "tail",
   });
   const { record, older } = result;
   const hasOlder = older === "unchanged" ? known?.hasOlder === true : older === "available";

@@ -142,7 +142,7 @@ export function selectReviewComments({ comments }: Pick<ReviewDrafts, "comments"
 
 let store: KeptReviewDraftStore | undefined;
 
-/** That of the app. It reads what is kept when it is first asked for. */
+/** The instance that the app uses. It reads what is kept when it is first asked for. */
 export function getReviewDraftStore(): KeptReviewDraftStore {
   if (store) return store;
   const created = createReviewDraftStore(keyValueStore);

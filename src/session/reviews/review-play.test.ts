@@ -65,7 +65,7 @@ class Play {
   #lines = 0;
   /** On the device, until it is known what became of them. */
   #messages: Message[] = [];
-  /** What each comment says, and of which line, for as long as nobody has deleted it. */
+  /** What each comment says, and of which line, until it is deleted. */
   readonly #written = new Map<string, { body: string; text: string }>();
   readonly #delivered: string[] = [];
 

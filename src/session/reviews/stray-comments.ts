@@ -11,8 +11,8 @@ export interface ShownDiff {
 }
 
 /**
- * When an agent commits, what is compared changes by itself, and comments would stay behind with a diff that nobody sees any
- * more. Those whose lines the next diff holds come along, now or when it has been loaded.
+ * When an agent commits, what is compared changes by itself, and comments would stay behind with a diff that is no
+ * longer shown. Those whose lines the next diff holds come along, now or when it has been loaded.
  */
 export class StrayComments {
   readonly #store: KeptReviewDraftStore;

@@ -21,7 +21,7 @@ export function createKeptRecords<Value extends { sentAt: number }>({
     keep: (value: Value): Promise<void> =>
       keyValueStore.setItem(keyOf(value), JSON.stringify(value)).catch(reportFailure),
 
-    /** Its fate is known. */
+    /** To be called when its fate is known. */
     forget: (value: Value): Promise<void> => keyValueStore.removeItem(keyOf(value)).catch(reportFailure),
 
     isKept: async (value: Value): Promise<boolean> => (await keyValueStore.getItem(keyOf(value))) !== null,

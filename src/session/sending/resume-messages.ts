@@ -45,7 +45,7 @@ async function resume(message: SentMessage, takeBack: TakeBack): Promise<void> {
     }
     // The app may have ended before they were taken from their lines.
     await takeReviewComments(message.attachments);
-    // Whoever takes it back tells why.
+    // `takeBack` reports the failure.
     await settleMessage(message, { encodeImages, takeBack }).catch(() => {});
   });
 }

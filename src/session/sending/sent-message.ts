@@ -22,7 +22,7 @@ export const SentMessageSchema = z.object({
   sentAt: z.number(),
   /** What was held of the agent's timeline then: the message stands further down. */
   sentAfter: z.object({ epoch: z.string(), endSeq: z.number() }).optional(),
-  /** Where it was written. */
+  /** The draft that it was written in. */
   emptied: EmptiedDraftSchema.optional(),
   /** The id under which it has waited for its agent. */
   queuedId: z.string().optional(),

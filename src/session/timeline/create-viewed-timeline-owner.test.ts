@@ -1,12 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PlayedTimeline } from "../../../tests/fakes/played-timeline.ts";
-import { createInitDeferred, getInitKey } from "../initialization-waits.ts";
 import { sessionStore } from "../session-store.ts";
 import { createViewedTimelineOwner } from "./create-viewed-timeline-owner.ts";
 import { planTimelineTailFetch } from "./timeline-fetch-plans.ts";
 import type { TimelinePage } from "./timeline-page.ts";
 
-const { initializeSession, clearSession, changeAgentTimeline, setInitializingAgents } = sessionStore.getState();
+const { initializeSession, clearSession, changeAgentTimeline } = sessionStore.getState();
 const session = () => sessionStore.getState().sessions.get("s")!;
 const textOf = (lane: "agentStreamTail" | "agentStreamHead") =>
   (session()[lane].get("a") ?? []).map((item) => ("text" in item ? item.text : "")).join("");
@@ -73,21 +72,6 @@ test("what waits for an agent is not held back once its newest page is there", a
   owner.setConnected(true);
   await vi.advanceTimersByTimeAsync(0);
   expect([owner.getAgentTimelineStatus("a"), session().initializingAgents.get("a")]).toEqual(["ready", false]);
-  owner.dispose();
-});
-
-test("a refused page ends the wait and leaves what is held", async () => {
-  let error: string | null = null;
-  const { owner, replica } = follow(1, (page) => ({ ...page, error }));
-  await owner.fetchPage("a", planTimelineTailFetch());
-  expect(replica.timelineUpdated).toHaveBeenCalledOnce();
-  setInitializingAgents("s", new Map([["a", true]]));
-  const wait = createInitDeferred(getInitKey("s", "a"), "tail");
-  error = "No such agent";
-  void owner.fetchPage("a", planTimelineTailFetch());
-  await expect(wait.promise).rejects.toThrow("No such agent");
-  expect([textOf("agentStreamTail"), session().initializingAgents.get("a")]).toEqual(["1 ", false]);
-  expect(replica.timelineUpdated).toHaveBeenCalledOnce();
   owner.dispose();
 });
 

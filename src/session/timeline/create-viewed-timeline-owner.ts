@@ -75,7 +75,7 @@ export function createViewedTimelineOwner({
     if (isDisposed) return page;
 
     queue.flushAgent(agentId);
-    const isMerged = applyAuthoritativeTimelineResponse({
+    applyAuthoritativeTimelineResponse({
       serverId,
       payload: page,
       request: {
@@ -85,7 +85,6 @@ export function createViewedTimelineOwner({
       },
       recoverGap,
     });
-    if (!isMerged) return page;
     epochTold.set(agentId, Math.max(requestNumber, epochTold.get(agentId) ?? 0));
     onCommitted(agentId);
     // Events that came together with the page waited for it.

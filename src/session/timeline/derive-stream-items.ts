@@ -70,7 +70,7 @@ function goesOn(items: readonly StreamItem[], next: StreamItem | TaskListState):
   );
 }
 
-/** Its end is told where it began. */
+/** Its end is shown where it began. */
 function putCompaction(items: StreamItem[], told: CompactionItem): void {
   // One that was cut off with its turn never ends.
   const isBegun = (item: StreamItem) =>

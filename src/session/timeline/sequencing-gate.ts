@@ -10,7 +10,10 @@ export interface LiveTimelineEvent {
   timestamp: Date;
 }
 
-/** "drop": it is held already. "wait": something before it is missing, or nobody knows yet to which timeline it belongs. */
+/**
+ * "drop": it is held already. "wait": something before it is missing, or it is not known yet to which timeline it
+ * belongs.
+ */
 export type TimelineGateDecision = "apply" | "drop" | "wait";
 
 export function isPlacedEvent(live: LiveTimelineEvent): live is LiveTimelineEvent & { seq: number; epoch: string } {

@@ -71,7 +71,7 @@ class AgentStreamReducerQueue {
   }
 
   flush(): void {
-    // Whoever hears of a commit may queue more: that is for the next flush.
+    // A commit's listeners may queue more, which is for the next flush.
     const agentIds = [...this.#pending.keys()];
     for (const agentId of agentIds) this.flushAgent(agentId);
   }

@@ -11,7 +11,7 @@ export interface TimelineEntry {
   timestamp: Date;
   /** In ascending order. Empty: it came without a number, and stands in until a page tells what really is there. */
   runs: readonly SourceSeqRange[];
-  /** Known of a text that streams, so that nobody has to read it all again with each word: it is not just blanks. */
+  /** Whether a streaming text is known to be more than blanks, so that it need not all be read again with each word. */
   hasWords?: boolean;
   /** A prompt as it was sent from here: only the sender knows its images and files. */
   sent?: UserMessageItem;

@@ -30,49 +30,25 @@ export interface TimelineResponseInput {
   payload: TimelinePage;
   held: HeldTimeline;
   request: TimelinePageRequest;
-  /** The agent's timeline is being opened, and someone waits for it. */
-  isInitializing: boolean;
-  hasActiveInitDeferred: boolean;
-  /** The direction of the page that the one who waits has asked for. */
-  initRequestDirection: TimelinePage["direction"];
 }
 
-interface MergedPage extends HeldTimeline {
+export interface TimelineResponseResult extends HeldTimeline {
   /** Whether the daemon has entries before the range. */
   older: "available" | "none" | "unchanged";
   /** Something after this place has to be fetched. */
   catchUpAfter?: TimelineCatchUpCursor;
 }
 
-export interface TimelineResponseResult extends MergedPage {
-  /** What becomes of the one who waits for the timeline. */
-  initResolution: "resolve" | "reject" | null;
-  clearInitializing: boolean;
-  error: string | null;
-}
-
 /** Merges a fetched page into what is held of an agent's timeline. */
 export function processTimelineResponse(input: TimelineResponseInput): TimelineResponseResult {
-  const { payload, held, isInitializing, hasActiveInitDeferred } = input;
-  if (payload.error) {
-    const initResolution = hasActiveInitDeferred ? "reject" : null;
-    return { ...held, older: "unchanged", initResolution, clearInitializing: isInitializing, error: payload.error };
-  }
-  const { direction, reset, hasNewer } = payload;
-  const isUnfinished = direction === "after" && hasNewer;
-  // After a long absence the newest page takes the place of those that were asked for.
-  const isAwaited = reset || direction === "tail" || (!isUnfinished && direction === input.initRequestDirection);
-  const resolves = isInitializing && hasActiveInitDeferred && isAwaited;
-  return {
-    ...settleSubmissions(applyPage(input), input),
-    initResolution: resolves ? "resolve" : null,
-    clearInitializing: (resolves || (isInitializing && !hasActiveInitDeferred)) && !isUnfinished,
-    error: null,
-  };
+  return settleSubmissions(applyPage(input), input);
 }
 
 /** A message that the daemon had taken before the page was asked for, and that is not there, was rewound away. */
-function settleSubmissions(merged: MergedPage, { payload, request }: TimelineResponseInput): MergedPage {
+function settleSubmissions(
+  merged: TimelineResponseResult,
+  { payload, request }: TimelineResponseInput,
+): TimelineResponseResult {
   const { submissions } = merged;
   const isComplete = isTimelineResumeSnapshotAuthoritative(payload) && !merged.catchUpAfter && !request.isOutdated;
   const isGone = (id: string) => request.acceptedClientMessageIds.includes(id);
@@ -80,9 +56,9 @@ function settleSubmissions(merged: MergedPage, { payload, request }: TimelineRes
   return { ...merged, submissions: submissions.filter(({ clientMessageId }) => !isGone(clientMessageId)) };
 }
 
-function applyPage({ payload, held, request }: TimelineResponseInput): MergedPage {
+function applyPage({ payload, held, request }: TimelineResponseInput): TimelineResponseResult {
   const { direction, epoch, reset, hasOlder, window, mergeWindow } = payload;
-  const unchanged: MergedPage = { ...held, older: "unchanged" };
+  const unchanged: TimelineResponseResult = { ...held, older: "unchanged" };
   const { record } = held;
   const entries = readOwnEntries(payload);
   const span = readSpan(payload, entries);
@@ -127,7 +103,7 @@ function replaceTimeline(
   { epoch, window, hasOlder }: TimelinePage,
   entries: TimelineEntry[],
   span: TimelineSpan | undefined,
-): MergedPage {
+): TimelineResponseResult {
   const range: TimelineRange = { epoch, ...(span ?? { startSeq: window.nextSeq, endSeq: window.nextSeq - 1 }) };
   const sent = new Map((record?.entries ?? []).map((entry) => [clientIdOf(entry), entry.sent]));
   const known = entries.map((entry) => {
@@ -149,7 +125,7 @@ function mergePage(
   record: TimelineRecord,
   page: TimelineEntry[],
   span: TimelineSpan & { hasOlder: boolean },
-): MergedPage {
+): TimelineResponseResult {
   const range = mergeTimelineCoverage(record.range, span);
   const { open } = record;
   const isNewest = span.endSeq >= record.range.endSeq;
@@ -199,7 +175,7 @@ function recogniseSent(
 }
 
 /** What can no longer be trusted is asked for again. */
-function forgetFrom(held: HeldTimeline, { range, entries }: TimelineRecord, seq: number): MergedPage {
+function forgetFrom(held: HeldTimeline, { range, entries }: TimelineRecord, seq: number): TimelineResponseResult {
   if (seq <= range.startSeq) return { ...held, record: undefined, older: "unchanged" };
   const endSeq = seq - 1;
   const kept = entries.filter(({ runs }) => runs[0] && runs[0].startSeq < seq);

@@ -168,7 +168,7 @@ class ViewedTimelines implements ViewedTimelineSync {
     this.#listeners.call();
   }
 
-  /** Tells nobody: several changes are told at once. */
+  /** Calls no listener, so that several changes are reported at once. */
   #mark(agentIds: readonly string[], mark: Mark | undefined): void {
     for (const agentId of agentIds) {
       if (mark) this.#marks.set(agentId, mark);
@@ -198,7 +198,7 @@ class ViewedTimelines implements ViewedTimelineSync {
     void this.#reconcileMembership();
   }
 
-  /** Opens a subscription for whoever is followed now, in place of the one before. */
+  /** Opens a subscription for the agents that are followed now, in place of the one before. */
   async #reconcileMembership(): Promise<void> {
     if (this.#isDisposed || !this.#isConnected) return;
     const generation = this.#membershipGeneration;

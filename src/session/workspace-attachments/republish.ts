@@ -6,7 +6,7 @@ import { buildWorkspaceAttachmentScopeKey } from "./scope-key.ts";
 import { workspaceAttachmentsStore } from "./workspace-attachments-store.ts";
 
 /**
- * For a message that comes back long after it left its composer: what its workspace had added is known to nobody else by
+ * For a message that comes back long after it left its composer: what its workspace had added is known only from it by
  * now. The comments of a review go back to their lines.
  */
 export function republishWorkspaceAttachments({

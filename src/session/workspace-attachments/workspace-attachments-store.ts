@@ -13,7 +13,7 @@ export interface WorkspaceAttachmentsStore {
   setWorkspaceAttachments: (scope: { scopeKey: string; attachments: Attachments }) => void;
   addWorkspaceAttachment: (scope: { scopeKey: string; attachment: WorkspaceAttachment }) => void;
   clearWorkspaceAttachments: (scope: { scopeKey: string }) => void;
-  /** Wherever it is held. */
+  /** From all scopes that hold it. */
   removeWorkspaceAttachmentsMatching: (attachmentKey: string) => void;
   /** Takes away what a message has carried. A review goes when its comments do. */
   removeSentContextAttachments: (attachments: readonly ComposerAttachment[]) => void;
@@ -50,7 +50,7 @@ export function createWorkspaceAttachmentsStore(): StoreApi<WorkspaceAttachments
   });
 }
 
-/** That of the app. */
+/** The instance that the app uses. */
 export const workspaceAttachmentsStore = createWorkspaceAttachmentsStore();
 
 /** Scope after scope. What stands in two of them is listed twice. */

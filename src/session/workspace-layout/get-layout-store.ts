@@ -3,7 +3,7 @@ import { createWorkspaceLayoutStore, type WorkspaceLayoutStore } from "./layout-
 
 let store: WorkspaceLayoutStore | undefined;
 
-/** That of the app. It reads what is kept when it is first asked for. */
+/** The instance that the app uses. It reads what is kept when it is first asked for. */
 export function getWorkspaceLayoutStore(): WorkspaceLayoutStore {
   return (store ??= createWorkspaceLayoutStore(undefined, keyValueStore));
 }

@@ -89,7 +89,7 @@ export interface WorkspaceLayoutStoreState extends WorkspaceLayouts {
   getWorkspaceTabs: (workspaceKey: string) => WorkspaceTab[];
 
   openTab: (request: OpenWorkspaceTabRequest) => string | null;
-  /** Only once for each workspace: whoever closes it does not want it back. */
+  /** Only once for each workspace: a tab that was closed does not come back. */
   autoOpenPullRequestTab: (
     workspaceKey: string,
     choosePlace: () => Pick<OpenWorkspaceTabRequest, "placement" | "insertionPosition">,
@@ -179,7 +179,7 @@ export function createWorkspaceLayoutStore(
   const untouched = new Map<string, WorkspaceLayout>();
 
   const store = createStore<WorkspaceLayoutStoreState>()((set, get) => {
-    /** Nobody hears of a change that is none. */
+    /** Calls no listener when every field is the same. */
     function change(next: Partial<WorkspaceLayouts>): void {
       const state = get();
       if (fields.some((field) => field in next && next[field] !== state[field])) set(next);
@@ -196,8 +196,8 @@ export function createWorkspaceLayoutStore(
       resolveExplorerSidebarPaneId(getWorkspaceLayout(key), get().explorerSidebarPaneIdByWorkspace[key]);
 
     /**
-     * Whoever sets the focus anew ends its restoration, and a side pane that is gone is forgotten. The focus never comes
-     * to the explorer.
+     * Each new layout ends the focus's restoration, and a side pane that is gone is forgotten. The focus never comes to
+     * the explorer.
      */
     function commit(key: string, layout: WorkspaceLayout, more: Partial<WorkspaceLayouts> = {}): void {
       const { layoutByWorkspace, focusRestorationByWorkspace, sidePaneIdByWorkspace, splitSizesByWorkspace } = get();

@@ -89,7 +89,7 @@ function withoutPane(node: WorkspaceLayoutNode, paneId: string): WorkspaceLayout
   const left = group.children.map((child, index) => ({ child: withoutPane(child, paneId), size: group.sizes[index] }));
   if (left.every(({ child }, index) => child === group.children[index])) return node;
   const staying = left.flatMap(({ child, size }) => (child ? [{ child, size }] : []));
-  // What stands alone needs no group.
+  // A single child needs no group.
   if (staying.length < 2) return staying[0]?.child ?? null;
   return createGroupNode({
     ...group,
@@ -209,7 +209,7 @@ export function replaceTabInTree(
   });
 }
 
-/** Who has the focus after a change: the same pane, the one named for that case, or the first in sight. */
+/** The pane that has the focus after a change: the same one, the one named for that case, or the first in sight. */
 export function getFocusedPaneIdAfterTabClose(
   root: WorkspaceLayoutNode,
   { previous, fallback, except }: { previous: string | null; fallback: string | null; except?: string | null },

@@ -27,7 +27,7 @@ interface TabChoices {
   layout: WorkspaceLayout;
   /** Whose tabs stay although their host does not name them. */
   pinnedAgentIds: readonly string[];
-  /** Who gets no tab. */
+  /** The agents that get no tab. */
   hiddenAgentIds: readonly string[];
   explorerSidebarPaneId: string | null;
 }
@@ -41,7 +41,7 @@ function listEntityTabs({ root }: WorkspaceLayout): EntityTab[] {
   );
 }
 
-/** Each agent and each terminal gets one tab, and none when it is gone. Whoever has the focus keeps it. */
+/** Each agent and each terminal gets one tab, and none when it is gone. The focus stays where it is. */
 export function reconcileWorkspaceTabs(
   choices: TabChoices,
   snapshot: WorkspaceTabSnapshot,

@@ -117,7 +117,7 @@ export function revealTargetInLayout({ movesTab, ...opening }: Opening & { moves
   return { tabId, layout: moved || (focusTabInLayout({ layout, tabId }) ?? layout) };
 }
 
-/** The same, and nobody loses the focus. */
+/** The same, but the focus stays where it is. */
 export function openTabInLayoutBackground(opening: Opening): OpenedTab {
   return updateExistingTab(opening) ?? addTab(opening, chooseTabId(opening.layout, opening.target), false);
 }
@@ -126,7 +126,7 @@ function getParentTabId({ parentTabIdByTabId = {} }: WorkspaceLayout, tabId: str
   return Object.hasOwn(parentTabIdByTabId, tabId) ? parentTabIdByTabId[tabId] : undefined;
 }
 
-/** Who is shown after a tab that was in use: the tab it came from, else its neighbour. */
+/** The tab to show when the one in use closes: the tab it came from, else its neighbour. */
 function findSuccessor(layout: WorkspaceLayout, pane: WorkspacePane, tabId: string): string | undefined {
   if (pane.focusedTabId !== tabId) return undefined;
   const parent = getParentTabId(layout, tabId);
@@ -161,7 +161,7 @@ export function focusTabInLayout({ layout, tabId }: Pick<TabOf, "layout" | "tabI
   return createLayout({ ...layout, root: showTab(layout, pane, tabId), focusedPaneId: pane.id });
 }
 
-/** Shows the tab in its pane, and nobody loses the focus. */
+/** Shows the tab in its pane. The focus stays where it is. */
 export function selectTabInPaneInLayout({
   layout,
   paneId,

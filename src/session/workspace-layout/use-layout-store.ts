@@ -7,7 +7,7 @@ export function useWorkspaceLayoutStore<Slice>(select: (state: WorkspaceLayoutSt
   return useStore(getWorkspaceLayoutStore(), select);
 }
 
-/** Whether the layouts have been read. Whoever opens a tab before would open it beside the ones that come. */
+/** Whether the layouts have been read. Before that, a tab would be opened without regard to those that are there. */
 export function useWorkspaceLayoutStoreHydrated(): boolean {
   const { kept } = getWorkspaceLayoutStore();
   const [isReady, setIsReady] = useState(() => kept?.isReady() ?? true);

@@ -14,6 +14,7 @@ beforeEach(() => {
 const tell = (status: WorkspaceSetupSnapshot["status"], serverId = "a") =>
   store.getState().upsertProgress({ serverId, payload: { ...snapshot(status), workspaceId: "w" } });
 
+const status = () => store.getState().snapshots.get("a:w")?.status;
 const claim = () => store.getState().claimFailedSetupSurface(place);
 
 test("each failure is shown once", () => {
@@ -26,7 +27,7 @@ test("each failure is shown once", () => {
   expect(claim()).toBe(true);
 });
 
-test("a host is asked once, again after a failure, and never about what it has told", async () => {
+test("a host is asked until it has told of a good end, and what it tells by itself meanwhile is newer", async () => {
   const fetchWorkspaceSetupStatus = vi.fn<DaemonClient["fetchWorkspaceSetupStatus"]>();
   const ask = () => store.getState().ensureSetupStatus({ ...place, client: { fetchWorkspaceSetupStatus } });
   fetchWorkspaceSetupStatus.mockRejectedValueOnce(new Error("gone"));
@@ -34,13 +35,19 @@ test("a host is asked once, again after a failure, and never about what it has t
   expect(fetchWorkspaceSetupStatus).toHaveBeenCalledTimes(1);
 
   fetchWorkspaceSetupStatus.mockImplementationOnce(async (workspaceId) => {
-    tell("completed");
-    return { workspaceId, requestId: "r", snapshot: snapshot("running") };
+    tell("running");
+    return { workspaceId, requestId: "r", snapshot: snapshot("blocked") };
+  });
+  await ask();
+  expect(status()).toBe("running");
+
+  // The line was lost when it ended.
+  fetchWorkspaceSetupStatus.mockImplementation(async (workspaceId) => {
+    return { workspaceId, requestId: "r", snapshot: snapshot("completed") };
   });
   await ask();
   await ask();
-  expect(fetchWorkspaceSetupStatus).toHaveBeenCalledTimes(2);
-  expect(store.getState().snapshots.get("a:w")?.status).toBe("completed");
+  expect([status(), fetchWorkspaceSetupStatus.mock.calls.length]).toEqual(["completed", 3]);
 });
 
 test("what goes with a host leaves the others alone", () => {

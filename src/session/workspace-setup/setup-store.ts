@@ -34,9 +34,9 @@ export interface WorkspaceSetupStore {
   beginWorkspaceSetup: (setup: Omit<PendingWorkspaceSetup, "creationId" | "worktreeSlug">) => void;
   clearWorkspaceSetup: () => void;
   upsertProgress: (progress: { serverId: string; payload: WorkspaceSetupSnapshot & { workspaceId: string } }) => void;
-  /** True once for each failure: whoever asks is to show it. */
+  /** True once for each failure: the caller that gets it shows the failure. */
   claimFailedSetupSurface: (place: WorkspacePlace) => boolean;
-  /** Asks the host, unless something is known or someone has asked already. */
+  /** Asks the host, unless all went well or someone has asked already. To be called after each gap in the line, too. */
   ensureSetupStatus: (
     request: WorkspacePlace & { client: Pick<DaemonClient, "fetchWorkspaceSetupStatus"> },
   ) => Promise<void>;
@@ -100,15 +100,16 @@ export function createWorkspaceSetupStore(): StoreApi<WorkspaceSetupStore> {
       },
       async ensureSetupStatus({ serverId, workspaceId, client }) {
         const key = buildWorkspaceTabPersistenceKey({ serverId, workspaceId });
-        if (!key || get().snapshots.has(key) || requestedKeys.has(key)) return;
+        const known = key ? get().snapshots.get(key) : undefined;
+        if (!key || known?.status === "completed" || requestedKeys.has(key)) return;
         requestedKeys.add(key);
         try {
           const answer = await client.fetchWorkspaceSetupStatus(workspaceId);
           // What the host has told by itself meanwhile is newer.
-          if (answer.workspaceId !== workspaceId || !answer.snapshot || get().snapshots.has(key)) return;
+          if (answer.workspaceId !== workspaceId || !answer.snapshot || get().snapshots.get(key) !== known) return;
           get().upsertProgress({ serverId, payload: { ...answer.snapshot, workspaceId } });
         } catch {
-          // There is nothing to show without an answer. Whoever needs one asks again.
+          // Without an answer there is nothing to show. The next call asks again.
         } finally {
           requestedKeys.delete(key);
         }
@@ -125,5 +126,5 @@ export function createWorkspaceSetupStore(): StoreApi<WorkspaceSetupStore> {
   });
 }
 
-/** That of the app. */
+/** The instance that the app uses. */
 export const workspaceSetupStore = createWorkspaceSetupStore();

@@ -7,7 +7,7 @@ export interface WorkspaceTab {
   target: WorkspaceTabTarget;
   /** In milliseconds since the epoch. */
   createdAt: number;
-  /** What the tab's panel wants to find again. Nobody else looks into it. */
+  /** What the tab's panel wants to find again. Only the panel reads it. */
   state?: unknown;
 }
 

@@ -103,8 +103,8 @@ function useAgentLookup(serverId: string, agentId: string, cachedWorkspaceId: st
 }
 
 /**
- * An archived agent is shown too. Each outcome leads on once, and only from here: whoever has gone on to the host's
- * settings is left in peace.
+ * An archived agent is shown too. Each outcome leads on once, and only from here: someone who has gone on to the host's
+ * settings stays there.
  */
 function useNavigationOn(resolution: AgentRouteResolution, serverId: string, agentId: string): void {
   const handled = useRef<string>(undefined);

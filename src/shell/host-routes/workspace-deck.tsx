@@ -6,6 +6,7 @@ import { isNative } from "@/device/platform";
 import { useDirectoryDemand } from "@/host-runtime/across-hosts/use-directory-demand";
 import { useHosts } from "@/host-runtime/use-hosts";
 import { useHasHydratedWorkspaces, useWorkspaceExists } from "@/replica/workspace/use-workspaces";
+import { RenderProfile } from "@/rich-text/render-profile";
 import { WorkspaceScreen } from "@/screens/workspace/workspace-screen";
 import { buildWorkspaceKey } from "@/session/workspace-identity";
 import { RetainedPanel } from "@/ui/retained-panel";
@@ -64,7 +65,8 @@ export interface WorkspaceDeckProps {
 /** Keeps the workspaces that were open lately, so that going back to one shows it at once, as it was left. */
 export function WorkspaceDeck({ selection: activeSelection, recoveryRequested }: WorkspaceDeckProps) {
   const { entries, remove } = useRetainedWorkspaces(activeSelection);
-  // Whoever opens a workspace by a link or a notification has no list of them that would ask the host.
+  // Asks the host for its workspaces. A list of them does so too, but there is none when a link or a notification opens
+  // one.
   const serverId = activeSelection?.serverId;
   useDirectoryDemand(useMemo(() => (serverId ? [serverId] : []), [serverId]));
   useEffect(() => {
@@ -73,18 +75,20 @@ export function WorkspaceDeck({ selection: activeSelection, recoveryRequested }:
   }, []);
   return (
     <View style={styles.deck}>
-      {orderWorkspaceSelectionsForStableRender(entries.map(({ selection }) => selection)).map((selection) => {
-        const isActive = areWorkspaceSelectionsEqual(selection, activeSelection);
-        return (
-          <WorkspaceDeckEntry
-            key={buildWorkspaceKey(selection)}
-            selection={selection}
-            isActive={isActive}
-            recoveryRequested={isActive && recoveryRequested}
-            onUnmountInactive={remove}
-          />
-        );
-      })}
+      <RenderProfile id="WorkspaceDeck">
+        {orderWorkspaceSelectionsForStableRender(entries.map(({ selection }) => selection)).map((selection) => {
+          const isActive = areWorkspaceSelectionsEqual(selection, activeSelection);
+          return (
+            <WorkspaceDeckEntry
+              key={buildWorkspaceKey(selection)}
+              selection={selection}
+              isActive={isActive}
+              recoveryRequested={isActive && recoveryRequested}
+              onUnmountInactive={remove}
+            />
+          );
+        })}
+      </RenderProfile>
     </View>
   );
 }

@@ -1,4 +1,4 @@
-/** On a phone nobody is expected to have a keyboard. */
+/** Phones are taken to have no keyboard. */
 export function KeyboardShortcuts(): null {
   return null;
 }

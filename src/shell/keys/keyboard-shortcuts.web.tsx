@@ -67,7 +67,10 @@ function useShortcutRunner(pathname: string) {
   };
 }
 
-/** In a compact window nobody is expected to have a keyboard, but who makes a wide one narrow still wants the files. */
+/**
+ * These work in a compact window too, although that is taken to have no keyboard: it may be a wide one that was made
+ * narrow.
+ */
 const compactActions = ["sidebar.toggle.right"];
 
 /** Listens to the keyboard wherever the app has its frame, and in the settings. */

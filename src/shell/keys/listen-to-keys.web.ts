@@ -137,7 +137,7 @@ export function listenToKeys({ isMac, isDesktop, run, isOnSettings, actions }: K
     document.removeEventListener("visibilitychange", resetModifiers);
     stopOverrides();
     stopBrowserKeys?.();
-    // Nobody will hear that the key is released.
+    // The release of a held key will not reach the page.
     resetModifiers();
   };
 }

@@ -29,7 +29,7 @@ export class LegacyFavoriteProfileMigration {
     this.#store = store;
   }
 
-  /** Rejects when it failed; the next call tries again. Whoever asks meanwhile gets the same promise. */
+  /** Rejects when it failed; the next call tries again. Calls meanwhile get the same promise. */
   migrateHost(serverId: string, client: DaemonClient): Promise<void> {
     const running = this.#running.get(serverId);
     if (running) return running;

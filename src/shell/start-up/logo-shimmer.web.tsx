@@ -6,7 +6,7 @@ import { BAND_WIDTH, LOGO_BOX, SWEEP_MS } from "./logo-shimmer-box";
 const styleId = "ruvak-splash-shimmer-keyframes";
 const end = LOGO_BOX + BAND_WIDTH;
 
-/** Whoever wants less motion sees the logo stand still. */
+/** With reduced motion the logo stands still. */
 function ensureWebSplashShimmerKeyframes(): void {
   if (document.getElementById(styleId)) return;
   const style = document.createElement("style");

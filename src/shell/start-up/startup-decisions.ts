@@ -68,7 +68,7 @@ interface StartupState {
   hostRegistryStatus: "loading" | "ready";
   /** The saved hosts, in their order. */
   hosts: readonly { serverId: string }[];
-  /** A daemon may still be found that nobody has named, such as the one that serves the page. */
+  /** A daemon may still be found that was never added, such as the one that serves the page. */
   isLookingForHosts: boolean;
 }
 

@@ -28,7 +28,9 @@ import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { getWorkspaceBrowsers } from "@/workspace/browser/workspace-browsers";
 import { buildWorkspaceCommandCenterContributions } from "./workspace-command-center-contributions";
 
-/** Offers what can be done with the workspace on screen. Nobody but the command center asks for it, when it is open. */
+/**
+ * Offers what can be done with the workspace on screen. Nothing is drawn or followed until the command center is open.
+ */
 export function CommandCenterWorkspaceActions() {
   const isOpen = useKeyboardShortcutsStore((state) => state.commandCenterOpen);
   return isOpen && <CommandsOnScreen />;

@@ -105,7 +105,7 @@ export function ShowPage({ checksPageId }: { checksPageId: string }) {
           selected={detail === settings.sidebarWorkspaceTrailing}
           closeOnSelect={false}
           testID={`sidebar-workspace-trailing-${detail}`}
-          // A row has room for one of the two; whoever chooses it again wants neither.
+          // A row has room for one of the two; choosing the same one again shows neither.
           onSelect={() =>
             change(({ sidebarWorkspaceTrailing: before }) => ({
               sidebarWorkspaceTrailing: before === detail ? "none" : detail,

@@ -6,7 +6,7 @@ import { parseHostWorkspaceRouteFromPathname } from "@/navigation/host-routes";
 import { ScrollView } from "@/ui/scroll-view";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 
-/** Says which hosts are away, so that nobody misses their workspaces. One that is on screen tells of its own host. */
+/** Says which hosts are away. The host of the workspace on screen is left out, since the screen tells of it. */
 export function HostAbsences() {
   const pathname = usePathname();
   // A drawer covers the screen.

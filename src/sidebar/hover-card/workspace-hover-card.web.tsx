@@ -52,7 +52,9 @@ function createHoverCard(show: (row: HoveredRow | null) => void) {
       startTransition(() => show(row));
     },
     stay: () => clearTimeout(timer),
-    /** Once the card has gone to another row, the one that was left has no say in it. */
+    /**
+     * Only for the row that the card belongs to: once it has gone to another row, leaving the first changes nothing.
+     */
     leave(rowRef: RowRef): void {
       if (rowRef !== current) return;
       clearTimeout(timer);

@@ -6,7 +6,7 @@ import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { WorkspaceLabelSwatchRow } from "@/ui/workspace-labels/workspace-label-swatch-row";
 
 interface Props {
-  /** To start with. */
+  /** What the field starts with. */
   name: string;
   color: WorkspaceLabelColor;
   disabled: boolean;

@@ -47,7 +47,9 @@ export function SidebarFilterEmptyState() {
   );
 }
 
-/** Nobody knows whether there are projects: their host has never been reached. Its own notice says what to do. */
+/**
+ * It is not known whether there are projects, since their host has never been reached. Its own notice says what to do.
+ */
 export function SidebarAwayState() {
   const { t } = useTranslation();
   return (

@@ -14,7 +14,7 @@ interface Props {
   onPress: () => void;
   /** In a group by status, whose rows are indented. */
   indented?: boolean;
-  /** What the row would show: nobody who needs the person may hide behind it. */
+  /** What the row would show. If one of these workspaces needs the person, the row says so. */
   hiddenWorkspaces?: readonly SidebarWorkspacePlacement[];
   testID: string;
 }

@@ -3,7 +3,7 @@ import { StyleSheet } from "react-native-unistyles";
 import { Pulse } from "@/ui/pulse";
 import { projectIconRadius } from "../project-icons/project-icon-view";
 
-/** It fades out downwards. */
+/** Opacities: the list fades out downwards. */
 const sections = [1, 0.7, 0.4];
 const rows = [0, 1, 2];
 

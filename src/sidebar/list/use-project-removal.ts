@@ -14,7 +14,7 @@ export function useProjectRemoval(project: SidebarProject): { isRemoving: boolea
   const { t } = useTranslation();
   const toast = useToast();
   const [isRemoving, setIsRemoving] = useState(false);
-  /** From the question on. */
+  /** True from when the person is asked. */
   const isUnderWay = useRef(false);
 
   async function askAndRemove(): Promise<string | null> {

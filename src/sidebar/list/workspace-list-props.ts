@@ -31,6 +31,6 @@ export interface WorkspaceListProps extends Omit<SidebarWorkspaceListProps, "lis
   /** Images by the view keys of their projects. */
   iconByViewKey: ReadonlyMap<string, string | null>;
   hostBadgeByServerId: ReadonlyMap<string, HostBadgeModel>;
-  /** Empty while nobody holds the key that brings the numbers up. */
+  /** Empty unless the key is held that brings the numbers up. */
   numbersByKey: ReadonlyMap<string, number>;
 }

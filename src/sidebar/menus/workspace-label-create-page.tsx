@@ -35,7 +35,7 @@ export function WorkspaceLabelCreatePage({ serverId, workspaceId }: WorkspacePla
     setError(null);
     try {
       await workspaceLabels.setAssignment({ serverId, workspaceId, label: { name, color }, assigned: true });
-      // Whoever has left this page meanwhile stays where they are.
+      // Only if this page is still open.
       if (isOpen.current) goBack();
     } catch (failure) {
       setError(workspaceLabelErrorMessage(failure));

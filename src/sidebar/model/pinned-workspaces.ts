@@ -11,7 +11,7 @@ export type PinTimes = ReadonlyMap<string, string>;
 
 const noStarts: ReadonlyMap<string, number> = new Map();
 
-/** The same map for as long as nobody pins anything. */
+/** The same map until a pin changes. */
 export function usePinTimes(projects: readonly SidebarProject[]): PinTimes {
   const select = useMemo(() => {
     const placements = projects.flatMap(({ workspaces }) => workspaces);

@@ -42,7 +42,7 @@ export interface SidebarModel extends SidebarWorkspacesList {
 const SidebarModelContext = createContext<SidebarModel | null>(null);
 const EntriesContext = createContext<StoreApi<SidebarWorkspaceEntries> | null>(null);
 
-/** A label that no host has any more would hide everything. While a host is away, nobody knows that for certain. */
+/** A label that no host has any more would hide everything. While a host is away, that is not certain. */
 function useLabelFilterUpkeep(): void {
   const hosts = useWorkspaceLabels((state) => state.hosts);
   const saved = useHosts();
@@ -61,7 +61,7 @@ function useFilteredWorkspaces({ projects, workspacePlacements }: SidebarPlaceme
   const storedProjectFilters = useSidebarView((view) => view.projectFilters);
   const hasLabelFilter = hasActiveSidebarLabelFilter(labelFilter);
   const resolvedProjectFilters = useStableValue(resolveActiveProjectFilters(storedProjectFilters, projects));
-  // The numbers of the workspaces go on while nobody sees the list, and then hang on what is known of them.
+  // Also read while the list is out of sight, if they decide which workspaces have which numbers.
   const entries = useSidebarWorkspaceEntries(workspacePlacements, active || groupMode === "status" || hasLabelFilter);
   const workspaceEntriesByKey = useMemo(
     () => filterWorkspaceEntries(entries, { projects: resolvedProjectFilters, labels: labelFilter.labels }),

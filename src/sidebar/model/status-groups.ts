@@ -19,7 +19,7 @@ export interface SidebarWorkspaceGroup {
   rows: readonly SidebarWorkspaceEntry[];
 }
 
-/** Since when it is so: the latest first, and those of which nobody knows last. */
+/** Since when it is so: the latest first, and those without a time last. */
 const since = ({ statusEnteredAt }: SidebarWorkspaceEntry) => statusEnteredAt?.getTime() ?? -Infinity;
 
 interface Grouping {

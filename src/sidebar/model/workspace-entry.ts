@@ -63,7 +63,7 @@ export function createSidebarWorkspaceEntry(facts: EntryFacts) {
     archivingAt: workspace.archivingAt,
     diffStat: workspace.diffStat,
     prHint: selectPrHintFromStatus(workspace.githubRuntime?.pullRequest, workspace.forge),
-    /** Null, here and below: nobody knows. */
+    /** Null, here and below: not known. */
     archiveHasUncommittedChanges: gitRuntime?.isDirty ?? null,
     archiveUnpushedCommitCount: gitRuntime?.aheadOfOrigin ?? null,
     scripts,

@@ -12,7 +12,7 @@ import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import type { SidebarStatusBucket, SidebarWorkspaceEntry } from "../model/workspace-entry";
 import type { RowBackdrop } from "./row-backdrop";
 
-/** Somebody has to answer an agent. */
+/** An agent waits for an answer. */
 export function NeedsInputMark() {
   const { theme } = useUnistyles();
   const fill = getStatusDotColor({ theme, bucket: "needs_input" }) ?? undefined;

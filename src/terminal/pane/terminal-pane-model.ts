@@ -53,7 +53,7 @@ export interface TerminalPaneState {
   streamError: string | null;
   /** The terminal whose renderer can draw. */
   rendererReadyStreamKey: string | null;
-  /** Nothing will draw it. */
+  /** There is no renderer that could draw it. */
   isRendererUnavailable: boolean;
   /** Held on the virtual keyboard for the next key. */
   pendingModifiers: TerminalKeyModifiers;

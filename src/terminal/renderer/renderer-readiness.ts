@@ -26,7 +26,7 @@ interface StreamPlace {
   isWorkspaceFocused: boolean;
 }
 
-/** The terminal to follow now: none while there is nothing to draw it, or nobody to look at it. */
+/** The terminal to follow now: none until it can be drawn, or while it is out of sight. */
 export function resolveTerminalStreamTarget({
   terminalId,
   terminalStreamKey,

@@ -10,7 +10,7 @@ interface Props extends Pick<TerminalRendererProps, "streamKey" | "onRendererRea
   children?: ReactNode;
 }
 
-/** Says why there is no terminal in its place, and that nobody need wait for one. */
+/** Says why there is no terminal in its place, and reports that none will come. */
 export function TerminalNotice({ streamKey, onRendererReadyChange, text, children }: Props) {
   const report = useStableEvent((change: TerminalRendererReadyChange) => onRendererReadyChange?.(change));
   useEffect(() => report({ streamKey, isReady: false, isUnavailable: true }), [streamKey, report]);

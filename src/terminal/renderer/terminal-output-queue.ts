@@ -1,4 +1,4 @@
-/** In characters. Whoever is further behind gets everything anew, which is less. */
+/** In characters. When more than this waits, everything is drawn anew, which is less. */
 const MOST_WAITING = 1_000_000;
 /** So much is taken in at one go. A key that is pressed meanwhile waits for it. */
 const PIECE_LENGTH = 16_000;

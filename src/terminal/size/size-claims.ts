@@ -43,7 +43,10 @@ export function resolveTerminalResizeClaim({
   return { shouldSend: isNew && supportsTerminalSizeOwnership && canSendSize(readiness), intent: "update" };
 }
 
-/** The size is claimed once each time that somebody comes to a terminal: two devices never answer each other. */
+/**
+ * The size is claimed once each time that the person comes to a terminal, so that two devices don't keep taking it from
+ * each other.
+ */
 export interface TerminalFocusClaimState {
   /** The terminal's stream key, as long as its claim is on the way. */
   requestedKey: string | null;

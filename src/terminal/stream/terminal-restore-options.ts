@@ -1,12 +1,13 @@
 import type { TerminalRestore } from "@/protocol/terminal-messages";
 import type { TerminalSize } from "../size/terminal-size";
 
-/** Whoever only looks on gets cells instead of output, which take far more room each. */
+/** A viewer that can't set the size gets cells instead of output, which take far more room each. */
 const MOST_LINES_LOOKING_ON = 1000;
 
 /**
- * What the host is asked to show at first. Whoever may set the terminal's size gets everything, also what lies under a
- * full-screen program. That comes without a size, so all others get a snapshot, which names the size it is drawn in.
+ * What the host is asked to show at first. A viewer that may set the terminal's size gets everything, also what lies
+ * under a full-screen program. That comes without a size, so all others get a snapshot, which names the size it is
+ * drawn in.
  */
 export function resolveTerminalRestoreOptions({
   supportsTerminalRestoreModes,

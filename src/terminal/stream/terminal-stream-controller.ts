@@ -32,7 +32,7 @@ export interface TerminalStreamControllerOptions {
 
 /**
  * Follows one terminal of one host at a time, and hands on at once what comes from it. It never tries again by itself:
- * whoever owns it asks for the same terminal once more.
+ * its owner has to ask for the same terminal once more.
  */
 export class TerminalStreamController {
   readonly #options: TerminalStreamControllerOptions;

@@ -3,9 +3,9 @@ import type { Terminal } from "@xterm/xterm";
 const ignore = () => true;
 
 /**
- * Programs ask the terminal what it is, where its cursor stands and which modes are on. The host answers them. If whoever
- * looks on did so too, every answer would arrive once more for each of them, and a file with such questions in it, or the
- * picture that is drawn anew after a reload, would type into the shell.
+ * Programs ask the terminal what it is, where its cursor stands and which modes are on. The host answers them. If the
+ * viewers did so too, every answer would arrive once more for each of them, and a file with such questions in it, or
+ * the picture that is drawn anew after a reload, would type into the shell.
  */
 export function leaveAnswersToHost({ parser }: Terminal): void {
   const questions = [

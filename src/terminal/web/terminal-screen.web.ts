@@ -52,7 +52,9 @@ const reset = "\x1bc";
 /** Between these nothing is painted, so that a picture is never seen half drawn. */
 const [holdPaint, paint] = ["\x1b[?2026h", "\x1b[?2026l"];
 
-/** In characters. So much at once nobody can listen to. A screen reader gets the text when it has settled. */
+/**
+ * In characters. More than this at once is too much to listen to: a screen reader gets the text when it has settled.
+ */
 const TOO_MUCH_TO_READ = 20_000;
 const READER_PAUSE_MS = 500;
 /** On the right, for the scroll bar. */
@@ -132,7 +134,7 @@ export class TerminalScreen {
     this.#spareReader(text.length);
   }
 
-  /** Draws everything anew. Whoever was reading older lines, or had selected some, still is and has. */
+  /** Draws everything anew, and keeps the place in older lines and the selection. */
   restore(text: string): void {
     const terminal = this.#terminal;
     const { viewportY, baseY } = terminal.buffer.active;

@@ -1,4 +1,4 @@
-/** A row of an autocomplete list. Whoever offers more along with it extends this record. */
+/** A row of an autocomplete list. Lists that offer more along with it extend this record. */
 export interface AutocompleteOption {
   /** Unique in its list. */
   id: string;

@@ -24,7 +24,7 @@ const OFFSET_FROM_ANCHOR = SPACING[3];
 export function AutocompletePopover<Option extends AutocompleteOption>({ visible, anchorRef, ...list }: Props<Option>) {
   const hostName = useFloatingPanelPortalHostName();
   const { options, selectedIndex } = list;
-  // Whoever has gone on to read the conversation must not find a list over it.
+  // Without the focus in the field, the person may be reading the conversation, which a list must not cover.
   const isWanted = useHoldsFocus(anchorRef) && visible && (options.length === 0 || selectedIndex >= 0);
   const { place, measuredShift } = useAnchorPlace({ isWanted, anchorRef, hostName, content: options });
   if (!isWanted || !place) return null;

@@ -27,7 +27,7 @@ test("the best match is selected until an arrow key leads elsewhere, and again w
   const selected = () => result.current.selectedIndex;
 
   expect(selected()).toBe(2);
-  // What was found meanwhile moves nobody off the best match.
+  // Matches that are found later leave the selection on the best one.
   rerender({ options: ["e", "d", "c", "b", "a"], query: "x" });
   expect(selected()).toBe(4);
   expect([press("ArrowUp"), press("ArrowUp")]).toEqual([true, true]);

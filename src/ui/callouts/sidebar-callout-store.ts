@@ -42,7 +42,7 @@ interface SidebarCalloutState {
   /** By callout id. */
   registrations: ReadonlyMap<string, Registration>;
   dismissedKeys: ReadonlySet<string>;
-  /** Until then nobody knows which callouts were closed. */
+  /** Until then it is not known which callouts were closed. */
   hasReadDismissals: boolean;
 }
 
@@ -126,7 +126,7 @@ export function selectActiveSidebarCallout({
 
 let store: StoreApi<SidebarCalloutStore> | undefined;
 
-/** That of the app. It reads what is kept when it is first asked for. */
+/** The instance that the app uses. It reads what is kept when it is first asked for. */
 export function getSidebarCalloutStore(): StoreApi<SidebarCalloutStore> {
   return (store ??= createSidebarCalloutStore(keyValueStore));
 }

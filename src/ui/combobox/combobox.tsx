@@ -1,9 +1,10 @@
-import { Suspense, useEffect, useState } from "react";
+import { Suspense, useEffect } from "react";
 import { useTranslation } from "react-i18next";
 import { Keyboard } from "react-native";
 import { isWeb } from "@/device/platform";
 import { lazySheet } from "../sheets/lazy-sheet";
 import { useIsCompactFormFactor } from "../use-compact-form-factor";
+import { useEver } from "../use-ever";
 import type { ComboboxOption } from "./combobox-options";
 import { ComboboxPopover } from "./combobox-popover";
 import type { ComboboxProps } from "./combobox-props";
@@ -32,8 +33,7 @@ export function Combobox<Option extends ComboboxOption>(props: ComboboxProps<Opt
   const isCompact = useIsCompactFormFactor();
   useAhead(isCompact);
   useDismissKeyboardOnOpen(open);
-  const [wasOpen, setWasOpen] = useState(open);
-  if (open && !wasOpen) setWasOpen(true);
+  const wasOpen = useEver(open);
 
   if (!isCompact) return open && <ComboboxPopover {...body} />;
   return (

@@ -35,7 +35,7 @@ export function useOpenCombobox(props: ComboboxBodyProps, position: OptionsPosit
   } = props;
   const search = useComboboxSearch(props);
   const { searchText, select, close } = search;
-  // Under a body of the caller's own, Enter would choose a row that nobody sees.
+  // Under a body of the caller's own, Enter would choose a row that is not shown.
   const offered = children ? none : options;
   const query = useMemo(
     () => ({

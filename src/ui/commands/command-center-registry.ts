@@ -45,7 +45,7 @@ export interface CommandCenterContribution {
   presentation: ActionPresentation | ChoicePresentation;
 }
 
-/** Whoever contributes a list. Two owners with the same source id are told apart by their identity. */
+/** The contributor of a list. Two owners with the same source id are told apart by their identity. */
 export interface CommandCenterOwner {
   sourceId: string;
 }
@@ -62,7 +62,7 @@ export interface CommandCenterSnapshot {
 
 export interface CommandCenterRegistry {
   /**
-   * Puts the list in place of all that the source had, whoever contributed that. Throws when an id is there twice, and
+   * Puts the list in place of all that the source had, even from another owner. Throws when an id is there twice, and
    * then changes nothing.
    */
   replace: (registration: Registration) => void;

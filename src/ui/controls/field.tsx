@@ -34,12 +34,7 @@ export function Field({ label, trailing, children, hint, error, testID }: FieldP
       </View>
       <FieldContext value={texts}>{children}</FieldContext>
       {error ? (
-        <Text
-          id={id}
-          accessibilityRole="alert"
-          testID={testID && `${testID}-error`}
-          style={styles.error}
-        >
+        <Text id={id} accessibilityRole="alert" testID={testID && `${testID}-error`} style={styles.error}>
           {error}
         </Text>
       ) : (

@@ -8,7 +8,7 @@ import { createControlGeometry, segmentedIconSize } from "./control-geometry";
 type SegmentedControlSize = keyof typeof segmentedIconSize;
 
 export interface SegmentedControlOption<Value extends string = string> {
-  /** None has that of another. */
+  /** Unique among the options. */
   value: Value;
   label: string;
   icon?: ComponentType<{ size: number; color: string }>;

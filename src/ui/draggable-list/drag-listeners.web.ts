@@ -24,7 +24,7 @@ const keepTouch = (event: TouchEvent) => event.stopPropagation();
 function handOverKey(event: KeyboardEvent): void {
   event.preventDefault();
   event.stopPropagation();
-  // There the drag listens.
+  // The drag listens for keys on the document.
   document.dispatchEvent(new KeyboardEvent("keydown", { key: event.key, code: event.code }));
 }
 

@@ -19,7 +19,7 @@ import {
 
 type Handler = () => void;
 
-/** What can be done with a file or a folder. Whoever shows it leaves out what cannot be done there. */
+/** What can be done with a file or a folder. What cannot be done at a place has no handler there. */
 export interface FileActions {
   fileKind: "file" | "directory";
   /** False for a file that was deleted, which only its path and its changes are left of. */

@@ -74,7 +74,7 @@ export function clampTransform(
 
 interface Zoom extends Viewport {
   transform: ViewportTransform;
-  /** The one to get to. */
+  /** The scale to zoom to. */
   scale: number;
   /** From the viewport's upper left corner. What lies here now goes to `movedTo`, or stays. */
   focalPoint: Point;

@@ -1,6 +1,6 @@
 /**
- * Something that a key, a menu or a command asks for by name. Whoever sends more along extends this record, and tells
- * it apart by its id.
+ * Something that a key, a menu or a command asks for by name. Actions that carry more extend this record, and are told
+ * apart by their id.
  */
 export interface KeyboardAction {
   id: string;

@@ -72,5 +72,5 @@ export function createKeyboardShortcutsStore(): StoreApi<KeyboardShortcutsStore>
   });
 }
 
-/** That of the app. */
+/** The instance that the app uses. */
 export const keyboardShortcutsStore = createKeyboardShortcutsStore();

@@ -1,7 +1,7 @@
 import { isNative } from "@/device/platform";
 import { useIsCompactFormFactor } from "../use-compact-form-factor";
 
-/** On a phone, and in a window as small as one, nobody is expected to have a keyboard. */
+/** A phone, and a window as small as one, is taken to have no keyboard. */
 export function keyboardShortcutsAvailable(place: { isNative: boolean; isCompact: boolean }): boolean {
   return !place.isNative && !place.isCompact;
 }

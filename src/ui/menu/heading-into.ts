@@ -5,7 +5,7 @@ export interface Point {
   y: number;
 }
 
-/** Whether whoever moves from one point to the next, and goes on like that, comes to the side of this box. */
+/** Whether a pointer that moves from one point to the next, and goes on like that, comes to the side of this box. */
 export function isHeadingInto(from: Point, to: Point, { x, y, width, height }: Rect): boolean {
   const side = to.x < x ? x : x + width;
   const step = to.x - from.x;

@@ -3,6 +3,7 @@ import { Pressable, type HostInstance, type PressableProps, type StyleProp, type
 import { ariaState } from "../controls/aria-state";
 import { mergeRefs } from "../merge-refs";
 import type { Rect } from "../overlays/floating-types";
+import { useOpening } from "../sheets/use-opening";
 import { useIsCompactFormFactor } from "../use-compact-form-factor";
 import { MenuContextProvider, useMenuContext, type MenuContextValue } from "./menu-context";
 import { closeSubPage, MENU_ROOT_PATH, openSubPage } from "./menu-path";
@@ -25,12 +26,8 @@ export function MenuRoot({ children, open, onOpenChange, compactMode }: MenuRoot
   const isCompact = useIsCompactFormFactor();
 
   const isOpen = open ?? ownOpen;
-  const [wasOpen, setWasOpen] = useState(isOpen);
-  if (isOpen !== wasOpen) {
-    setWasOpen(isOpen);
-    // A sheet that goes away keeps its page until it has gone.
-    if (isOpen) setPath(MENU_ROOT_PATH);
-  }
+  // A sheet that goes away keeps its page until it has gone.
+  useOpening(isOpen, () => setPath(MENU_ROOT_PATH));
 
   const setOpen = (next: boolean) => {
     setOwnOpen(next);

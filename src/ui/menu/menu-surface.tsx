@@ -1,6 +1,7 @@
-import { Suspense, useState } from "react";
+import { Suspense } from "react";
 import { useRetainedPanelActive } from "../retained-panel";
 import { lazySheet } from "../sheets/lazy-sheet";
+import { useEver } from "../use-ever";
 import { useMenuContext } from "./menu-context";
 import { MenuPopoverSurface } from "./menu-popover-surface";
 import type { MenuSurfaceProps } from "./menu-surface-props";
@@ -12,8 +13,7 @@ export function MenuSurface(props: MenuSurfaceProps) {
   const isActive = useRetainedPanelActive();
   const { open, presentation } = useMenuContext("MenuSurface");
   useAhead(presentation === "sheet");
-  const [wasOpen, setWasOpen] = useState(open);
-  if (open && !wasOpen) setWasOpen(true);
+  const wasOpen = useEver(open);
 
   if (!isActive || !wasOpen) return null;
   if (presentation === "popover") return open && <MenuPopoverSurface {...props} />;

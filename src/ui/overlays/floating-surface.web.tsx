@@ -10,7 +10,7 @@ const clear = { opacity: 0 };
 /** Lets a copy of what React is about to remove fade in its place. */
 function fadeOut(element: HTMLElement, duration: number): void {
   const ghost = element.cloneNode(true) as HTMLElement;
-  // Nobody is to find, hear or press it.
+  // The copy must not be found, read out or pressed.
   ghost.inert = true;
   for (const copy of [ghost, ...ghost.querySelectorAll("*")])
     for (const attribute of ["id", "role", "data-testid"]) copy.removeAttribute(attribute);

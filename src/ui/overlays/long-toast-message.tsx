@@ -7,7 +7,7 @@ import { ScrollView } from "../scroll-view";
 
 const FIRST_LINES = 4;
 
-/** What a program says over many lines would cover the window, and nobody reads it in three seconds. */
+/** What a program says over many lines would cover the window, and can't be read in three seconds. */
 export function isLongMessage(message: string): boolean {
   return message.trim().split("\n").length > FIRST_LINES;
 }

@@ -7,7 +7,7 @@ import type { OverlayKeyEvent } from "./overlay-stack";
 import { useWebOverlayRegistration } from "./use-web-overlay-registration";
 
 interface Props {
-  /** As it is spoken. */
+  /** As screen readers say it. */
   label: string;
   onClose: () => void;
   /** For a phone's own key, where that is not the end. */

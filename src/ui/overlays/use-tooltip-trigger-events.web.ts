@@ -24,7 +24,7 @@ export function useTooltipTriggerEvents(trigger: Trigger, enabled: boolean): voi
       type: Type,
       listener: (event: HTMLElementEventMap[Type]) => void,
     ) => element.addEventListener(type, listener, { signal: listeners.signal });
-    // It has to move: whoever rests where a control appears has not asked what it is.
+    // Only a pointer that moves counts: it may merely have rested where a control appears.
     let isOver = false;
     on("pointermove", ({ pointerType }) => {
       if (pointerType !== "touch" && !isOver) hover();

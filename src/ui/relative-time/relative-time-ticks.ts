@@ -51,5 +51,5 @@ export function subscribeToRelativeTimeTick(tick: RelativeTimeTick, listener: ()
   };
 }
 
-/** Of the three. */
+/** How many of the three tickers run. */
 export const activeRelativeTimeTickerCount = (): number => tiers.size;

@@ -22,7 +22,7 @@ export function rowHighlightStyle(state: RowState, { hovers = false } = {}): Sty
   return hovers && styles.hovers;
 }
 
-/** Who has the system choose all colours sees no background, but each line, in a colour that can be seen. */
+/** With forced colours no background is drawn, but each line is, in a colour that can be seen. */
 const whereColorsAreForced = {
   content: '""',
   position: "absolute",

@@ -27,7 +27,7 @@ export const useActiveRow: UseActiveRow = (active, { list, isInSight = false } =
     const rows = isList ? element : row.closest('[role="listbox"]');
     field.ariaControlsElements = rows && [rows];
     field.ariaActiveDescendantElement = row;
-    // Where one writes, nobody would expect a list.
+    // In a text area no list is expected, so screen readers are told of it.
     const isWriting = field.matches("textarea");
     if (isWriting) field.ariaAutoComplete = "list";
     return () => {

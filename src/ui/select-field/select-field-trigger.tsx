@@ -30,7 +30,7 @@ interface Props {
   testID?: string;
 }
 
-/** How a form shows a choice. Whoever uses it puts it into something that can be pressed. */
+/** How a form shows a choice. It has to stand in something that can be pressed. */
 export function SelectFieldTrigger({
   display,
   label,

@@ -4,7 +4,7 @@ import { i18n } from "@/i18n/i18n";
 /** Shows a message to the person. */
 export const settingsNotice = new Port<(message: string) => void>();
 
-/** For whoever keeps what the person chose and could not write it down. */
+/** To be called when a choice could not be stored, and holds only for now. */
 export function tellOfUnsavedSetting(): void {
   settingsNotice.current?.(i18n.t("settings.saveFailed"));
 }

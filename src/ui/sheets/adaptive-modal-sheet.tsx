@@ -1,5 +1,6 @@
-import { Suspense, useState } from "react";
+import { Suspense } from "react";
 import { useIsCompactFormFactor } from "../use-compact-form-factor";
+import { useEver } from "../use-ever";
 import type { AdaptiveModalSheetProps } from "./adaptive-modal-sheet-props";
 import { lazySheet } from "./lazy-sheet";
 import { WideDialog } from "./wide-dialog";
@@ -11,8 +12,7 @@ export function AdaptiveModalSheet({ isClosable = true, ...sheet }: AdaptiveModa
   const props = { ...sheet, isClosable, onClose: () => isClosable && sheet.onClose() };
   const isCompact = useIsCompactFormFactor();
   useAhead(isCompact);
-  const [wasVisible, setWasVisible] = useState(props.visible);
-  if (props.visible && !wasVisible) setWasVisible(true);
+  const wasVisible = useEver(props.visible);
 
   if (!isCompact) return <WideDialog {...props} />;
   return (

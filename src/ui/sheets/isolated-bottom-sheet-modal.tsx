@@ -82,7 +82,8 @@ function PresentedSheet({
 }: PresentedSheetProps) {
   // Escape does what drawing it down does.
   const { enablePanDownToClose: isClosable = true } = sheet;
-  // The kit draws its content a moment later than this. Whoever has just begun what must not be left could still leave.
+  // Stable, so that it reads the current `isClosable`: the kit draws its content a moment late, and an older handler
+  // could still close what must stay open by now.
   const closeByKey = useStableEvent(() => {
     if (isClosable) dismiss();
   });

@@ -8,7 +8,7 @@ export interface ScrollKit {
   ScrollView: typeof ScrollView;
 }
 
-/** A sheet that is drawn down by its content has its own. */
+/** The lists and scroll views to use here. A sheet that is drawn down by its content brings its own. */
 export const ScrollKitContext = createContext<ScrollKit>({ FlatList, ScrollView });
 
 /** For a body that sees to its own scrolling, in a popover or dialog as in a sheet. */

@@ -6,7 +6,7 @@ import { Button } from "../controls/button";
 
 type ButtonProps = ComponentProps<typeof Button>;
 
-/** Of the button that leads on. */
+/** The props of the button that leads on. */
 interface Props extends ButtonProps {
   /** The way out. It says "Cancel" unless it has words of its own. */
   cancel: ButtonProps;

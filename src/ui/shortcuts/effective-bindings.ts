@@ -13,7 +13,7 @@ export function applyOverride(
 ): KeyboardShortcutBinding {
   const override = overrides[binding.id];
   if (override === undefined) return binding;
-  // Whoever presses Alt and 3 to say how to reach a workspace means the other numbers too.
+  // Someone who sets Alt and 3 for a workspace means the other numbers too.
   const combo = binding.payload?.type === "index" ? override?.replace(/(?<=^|[+ ])[1-9]$/, "Digit") : override;
   if (!combo) return { ...binding, combo: "", parsedChord: [] };
   try {

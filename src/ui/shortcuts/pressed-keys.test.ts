@@ -18,7 +18,7 @@ function press(held: string, key: string, code: string): ShortcutKeyEvent {
 
 type Place = keyof typeof places;
 
-/** What each system sends for a key, what that means, and how the key is written as somebody's own. */
+/** What each system sends for a key, what that means, and how the key is written as a custom shortcut. */
 const cases: [keyboard: string, place: Place, held: string, key: string, code: string, means: string, own: string][] = [
   ["American", "Mac window", "Cmd", "1", "Digit1", "workspace.navigate.index 1", "Cmd+1"],
   ["American", "Mac window", "Cmd", "0", "Digit0", "", "Cmd+0"],

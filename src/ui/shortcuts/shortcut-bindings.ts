@@ -59,7 +59,7 @@ const inOtherWindow = { ...offMac, desktop: true } as const;
 /** A browser keeps many keys to itself. */
 const onPage = { desktop: false, commandCenter: false } as const;
 /**
- * Before the keys that most browsers keep from every page: nobody is told of them there, and people can choose another.
+ * Before the keys that most browsers keep from every page: they are not listed there, and people can choose another.
  * Where the app stands in a window of its own, they come through all the same.
  */
 const UNNAMED = "";

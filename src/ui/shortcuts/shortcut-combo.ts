@@ -137,7 +137,7 @@ export function keyboardEventToComboString(event: ShortcutKeyEvent): string | nu
 /** One step, or modifiers alone, as keys to show. */
 export function comboStringToShortcutKeys(combo: string): ShortcutKeys {
   const names = splitCombo(combo);
-  // Nobody gets a "?" without Shift, so it goes without saying.
+  // "?" can't be typed without Shift, so Shift is left out.
   const saysShift = punctuation.some(([, , shifted]) => shifted === names.at(-1));
   return names.filter((name) => !(saysShift && name === "Shift")).map((name) => displayKeys.get(name) ?? name);
 }

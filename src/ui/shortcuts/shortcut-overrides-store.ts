@@ -88,7 +88,7 @@ export function createShortcutOverridesStore(storage: KeyValueStore): StoreApi<S
 
 let store: StoreApi<ShortcutOverridesStore> | undefined;
 
-/** That of the app. It reads what is kept when it is first asked for. */
+/** The instance that the app uses. It reads what is kept when it is first asked for. */
 export function getShortcutOverridesStore(): StoreApi<ShortcutOverridesStore> {
   return (store ??= createShortcutOverridesStore(keyValueStore));
 }

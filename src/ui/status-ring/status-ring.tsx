@@ -13,7 +13,7 @@ export type StatusRingBackdrop =
   | "surfaceSidebarHover"
   | "surfaceSidebarSelected";
 
-/** Says that something is at work. Whoever shows it alone gives it a name for screen readers. */
+/** Says that something is at work. Where it stands alone, it needs a name for screen readers. */
 export function StatusRing({ backdrop }: { backdrop?: StatusRingBackdrop | undefined }) {
   return (
     <View style={[styles.frame, backdrop && styles[backdrop]]}>

@@ -1,5 +1,5 @@
 export const SYNCED_LOADER_DOT_COUNT = 6;
-/** Of one way round. */
+/** For one full round. */
 export const SYNCED_LOADER_DURATION_MS = 950;
 
 /**

@@ -17,7 +17,7 @@ export function useOwnsWindowChromeCorner(corner: WindowChromeCorner): boolean {
   return windowChromeCornersInclude(useWindowChromeCorners(), corner);
 }
 
-/** Whether the window has buttons in that corner, whoever touches it. */
+/** Whether the window has buttons in that corner, even if this part of the screen does not touch it. */
 export function useHasWindowChromeObstruction(corner: WindowChromeCorner): boolean {
   return resolveHasOwnedWindowChromeObstruction({
     obstruction: use(WindowChromeObstructionContext),

@@ -9,7 +9,7 @@ export interface ClosableTab {
 /** Tabs that close together, by what closing one means. */
 export interface BulkCloseGroups {
   archiveAgentTabs: { tabId: string; agentId: string }[];
-  /** Of agents that go on. */
+  /** Tabs of agents that are not archived. */
   layoutOnlyAgentTabs: { tabId: string; agentId: string }[];
   terminalTabs: { tabId: string; terminalId: string }[];
   otherTabs: ClosableTab[];

@@ -37,7 +37,7 @@ const layouts = () => getWorkspaceLayoutStore().getState();
 const inPane = (paneId: string | undefined): WorkspaceTabPlacement =>
   paneId ? { mode: "pane", paneId } : { mode: "focused" };
 
-/** For a terminal that was asked for some time ago. Whose tab is gone by now gets one in the background. */
+/** For a terminal that was asked for some time ago. If its tab is gone by now, it gets one in the background. */
 export function showCreatedTerminal(
   workspaceKey: string,
   terminalId: string,

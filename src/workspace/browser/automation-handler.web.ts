@@ -63,7 +63,10 @@ function findTabId(workspaceKey: string, browserId: string): string | undefined 
   return tabs.find(({ target }) => target.kind === "browser" && target.browserId === browserId)?.tabId;
 }
 
-/** A host's agents may not touch the pages of other hosts. A page without any tab is nobody's. */
+/**
+ * A host's agents may not touch the pages of other hosts. A page without any tab belongs to none, and may be used by
+ * all.
+ */
 function mayDrive(serverId: string, browserId: string): boolean {
   const owners = Object.keys(layouts().layoutByWorkspace).filter((key) => findTabId(key, browserId));
   const hosts = [serverId, ...sessionStore.getState().sessions.keys()];
@@ -160,7 +163,7 @@ async function execute(request: Request, serverId: string): Promise<BrowserAutom
       if (!browser?.executeAutomationCommand) throw new BrowserAutomationError("browser_unsupported", unavailable);
       const given = await browser.executeAutomationCommand(request);
       const answer = command.command === "list_tabs" ? keepOwnTabs(serverId, given) : given;
-      // Sending checks it.
+      // It is validated when it is sent.
       return { ...(answer as BrowserAutomationExecuteResponse["payload"]), requestId };
     }
   }

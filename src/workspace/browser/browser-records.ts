@@ -90,7 +90,7 @@ export function sanitizeBrowsersForPersist({ browsersById }: BrowserIndex): Brow
   };
 }
 
-/** A damaged record costs itself only. */
+/** A damaged record is left out, and the others stay. */
 export function readStoredBrowsers(stored: unknown): Partial<BrowserIndex> {
   if (!isRecord(stored) || !isRecord(stored["browsersById"])) return {};
   const records = Object.entries(stored["browsersById"]).flatMap(([id, value]) => {

@@ -49,7 +49,7 @@ export function createBrowserStore(storage: KeyValueStore): BrowserStore {
 
 let store: BrowserStore | undefined;
 
-/** That of the app. It reads what is kept when it is first asked for. */
+/** The instance that the app uses. It reads what is kept when it is first asked for. */
 export function getBrowserStore(): BrowserStore {
   return (store ??= createBrowserStore(keyValueStore));
 }

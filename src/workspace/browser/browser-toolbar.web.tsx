@@ -83,7 +83,7 @@ function AddressField({ browserId, url }: { browserId: string; url: string }) {
     const view = getResidentBrowserWebview(browserId);
     if (view) loadPage(browserId, view, next);
   }
-  // Whoever opens an empty tab types an address next.
+  // In an empty tab the address is typed next, so its field takes the focus.
   const { isInteractive } = usePaneFocus();
   const [isNew] = useState(() => url === DEFAULT_BROWSER_URL && isInteractive && !getResidentBrowserWebview(browserId));
   useEffect(() => {

@@ -32,7 +32,7 @@ export function useWorkspaceBrowsers(
     if (!getDesktopHost()?.events?.on) return;
     const listening = listenToDesktopEvent("browser-new-tab-request", receive);
     listening.catch((error: unknown) => console.warn("[Browser] Pages cannot open new tabs", error));
-    return () => void listening.then((stop) => stop()).catch(() => {}); // said above
+    return () => void listening.then((stop) => stop()).catch(() => {}); // reported above
   }, [receive]);
 
   const browserId = getFocusedBrowserId(layout);

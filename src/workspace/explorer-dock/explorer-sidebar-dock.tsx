@@ -14,7 +14,7 @@ import { ExplorerSidebarTabRail } from "./explorer-tab-rail";
 export interface ExplorerSidebarDockProps extends WorkspacePlace {
   pane: WorkspacePane;
   uiTabs: readonly WorkspaceTab[];
-  /** A tab is, wherever it stands. */
+  /** A tab is being dragged, wherever it stands. */
   isDragging: boolean;
   tabDropPreview: TabDropPreview | null;
   onSelectTab: (paneId: string, tabId: string) => void;

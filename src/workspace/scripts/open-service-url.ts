@@ -7,7 +7,9 @@ import { appSettingsStore } from "@/ui/settings/app-settings";
 import { DEFAULT_CLIENT_SETTINGS } from "@/ui/settings/client-settings";
 import { updateSettings } from "@/ui/settings/use-app-settings";
 
-/** Asks where to open it, unless the person has said so for good. Whoever puts the question away gets the browser. */
+/**
+ * Asks where to open it, unless the person has said so for good. When the question is dismissed, the browser opens it.
+ */
 async function resolveBehavior(url: string): Promise<"in-app" | "external"> {
   const settings = await queryClient.fetchQuery(appSettingsStore.query).catch(() => DEFAULT_CLIENT_SETTINGS);
   const { serviceUrlBehavior } = settings;

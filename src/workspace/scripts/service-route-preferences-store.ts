@@ -32,7 +32,7 @@ export function createWorkspaceServiceRoutePreferencesStore(storage: KeyValueSto
 
 let store: StoreApi<ServiceRoutePreferences> | undefined;
 
-/** That of the app. It reads what is kept when it is first asked for. */
+/** The instance that the app uses. It reads what is kept when it is first asked for. */
 export function getWorkspaceServiceRoutePreferencesStore(): StoreApi<ServiceRoutePreferences> {
   return (store ??= createWorkspaceServiceRoutePreferencesStore(keyValueStore));
 }

@@ -3,7 +3,7 @@ import { placePanes, type PaneBox } from "./place-panes";
 
 export type AdjacentPaneDirection = "left" | "right" | "up" | "down";
 
-/** What rounding may cost. */
+/** Allows for rounding. */
 const TOLERANCE = 1e-6;
 
 /** Start and end of a box: in the direction of the search, and across it. */

@@ -19,7 +19,7 @@ interface Props {
   measureGroup: () => number;
   onPreviewResizeSplit: (groupId: string, sizes: number[]) => void;
   onResizeSplit: (groupId: string, sizes: number[]) => void;
-  /** Where the border is. */
+  /** Places it on the border. */
   style: CSSProperties;
 }
 

@@ -94,7 +94,7 @@ export function SplitContainer(props: SplitContainerProps) {
   // Nothing else would bring the other panes back by itself later.
   if (maximized?.workspaceKey === workspaceKey && (!maximizedPaneId || focusModeEnabled)) setMaximized(null);
   const focusedPaneId = isThere(layout.focusedPaneId) ? layout.focusedPaneId : visible[0]?.id;
-  // What is opened in another pane, or chosen there, is to be seen, and so is what somebody types into.
+  // What is opened in another pane, or chosen or typed into there, is to be seen.
   if (maximizedPaneId && isThere(layout.focusedPaneId) && layout.focusedPaneId !== maximizedPaneId)
     setMaximized({ workspaceKey, paneId: layout.focusedPaneId! });
   const onlyPaneId = focusModeEnabled ? focusedPaneId : maximizedPaneId;
@@ -120,7 +120,7 @@ export function SplitContainer(props: SplitContainerProps) {
 
   const explorer = findPaneById(layout.root, explorerPaneId);
   const isExplorerShown = Boolean(explorer && !explorer.hidden && !focusModeEnabled);
-  // Nobody may ever look at it. Once somebody has, its panels stay as they were left.
+  // Its panels are first mounted when it is shown, and stay as they were left from then on.
   const [wasExplorerShown, setWasExplorerShown] = useState(isExplorerShown);
   if (isExplorerShown && !wasExplorerShown) setWasExplorerShown(true);
 

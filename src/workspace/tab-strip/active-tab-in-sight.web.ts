@@ -2,7 +2,7 @@ import { useEffect, type RefObject } from "react";
 import type { HostInstance } from "react-native";
 import { domElement } from "@/ui/dom-element";
 
-/** Whoever is shown can also be seen in the row, however many tabs it has. */
+/** Scrolls the row so that the active tab is in sight, however many there are. */
 export function useActiveTabInSight(row: RefObject<HostInstance | null>, activeTabId: string | null): void {
   useEffect(() => {
     if (!activeTabId) return;

@@ -4,9 +4,9 @@ import Svg, { Defs, LinearGradient, Rect, Stop } from "react-native-svg";
 import { StyleSheet, useUnistyles } from "react-native-unistyles";
 import { AnimatedView, useAnimatedStyle, useSharedValue, type SharedValue } from "@/ui/animation";
 
-/** What rounding may cost. */
+/** Allows for rounding. */
 const EDGE_EPSILON = 1;
-/** What is to be seen in such a row keeps so far from its ends. */
+/** In px. A tab that is brought into sight stays this far from the row's ends, where the shades are. */
 export const SHADE_WIDTH = 24;
 
 /** Knows at which ends a row of tabs goes on. Scrolling it draws nothing anew. */

@@ -32,7 +32,10 @@ interface Events {
   onFailed: (message: string) => void;
 }
 
-/** Makes the terminals of one workspace, one at a time. Whoever asks too early is served as soon as it can be done. */
+/**
+ * Makes the terminals of one workspace, one at a time. A request that comes too early is carried out as soon as it can
+ * be.
+ */
 export class TerminalCreation {
   readonly #events: Events;
   readonly #changed = new Listeners();

@@ -8,9 +8,9 @@ const LONGEST_WAIT_MS = 10_000;
 const modifierKeys = ["Shift", "Control", "Alt", "AltGraph", "Meta", "CapsLock"];
 
 /**
- * Keeps what is typed from now on for a terminal that was asked for, until that has the keyboard. Whoever does anything
- * else meanwhile goes on there. By then the terminal has the size of its pane: a program that was typed ahead never
- * starts in another.
+ * Keeps what is typed from now on for a terminal that was asked for, until that has the keyboard. It ends when the
+ * person does anything else meanwhile. By then the terminal has the size of its pane: a program that was typed ahead
+ * never starts in another.
  */
 export function typeAhead() {
   const listening = new AbortController();
@@ -74,7 +74,7 @@ export function typeAhead() {
 
   return {
     stop,
-    /** The terminal is there, and gets all of it as soon as it has the keyboard, or somebody does anything else. */
+    /** The terminal is there, and gets all of it as soon as it has the keyboard, or the person does anything else. */
     sendTo(created: (data: string) => void): void {
       terminal = created;
       deliver();

@@ -28,7 +28,7 @@ async function press(words) {
   await wait(50);
 }
 
-/** Draws a list by the finger, until its content stands so far up: as nobody lays it out, as far as one likes. */
+/** Draws a list by the finger, until its content stands so far up. Without a layout it has no end. */
 async function scroll(words, y) {
   const list = findPath(says(words))?.at(-1) ?? fail(`No list is called "${words}".`);
   const { layout } = phone;

@@ -61,7 +61,7 @@ export function createAssistantImageAcquisitionCache<Value>(
       if (entries.get(key) !== entry) return release?.();
       Object.assign(entry, { isResolved: true, value, release });
     } catch {
-      // Whoever waits for the promise hears of it; the next one tries again.
+      // Those who await the promise get the error; the next call tries again.
       evict(key, entry);
     }
   };

@@ -17,7 +17,7 @@ interface ImagePlace {
 const CAPACITY = 500;
 let known = new LRUCache<string, AssistantImageMetadata>(CAPACITY);
 
-/** The second finds an image for those who know only what the text says. */
+/** The second finds an image for code that knows only what the text says. */
 function getKeys({ source, workspaceRoot, serverId }: ImagePlace): string[] {
   if (!source.trim()) return [];
   const resolution = resolveAssistantImageSource({ source, workspaceRoot });

@@ -20,7 +20,7 @@ function asSize(size: Partial<Size> | null | undefined): Size | null {
   return width > 0 && height > 0 ? { width, height } : null;
 }
 
-/** The size of an image that has loaded, from whoever knows it. */
+/** The size of an image that has loaded, from the first source that knows it. */
 export function resolveAssistantImageLoadDimensions<Rendered>(load: Load<Rendered>): Size | null {
   const { source, target, renderedImage, renderedDimensions } = load;
   return (

@@ -23,6 +23,7 @@ test.each([
   ["C:/work/app.py:9", "C:/work/app.py 9"],
   ["src/main.py", "/Users/me/app/src/main.py"],
   ["./main.py", "/Users/me/app/main.py"],
+  ["./src/", "/Users/me/app/src/"],
   ["'src/main.py'", "/Users/me/app/src/main.py"],
   ["src/main.py:12:5-40:1", "/Users/me/app/src/main.py 12-40"],
   ["docs/guide.md#usage", "/Users/me/app/docs/guide.md"],

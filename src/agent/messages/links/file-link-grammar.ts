@@ -15,7 +15,7 @@ export interface AssistantFileLinkTarget extends Lines {
 export type AssistantFileLinkClassification =
   | { kind: "external"; raw: string }
   | { kind: "directFile"; target: AssistantFileLinkTarget }
-  /** A mere name: the target lies at the workspace's root until somebody has looked where the file really is. */
+  /** A mere name: the target lies at the workspace's root until the file was looked for. */
   | { kind: "ambiguousFileCandidate"; target: AssistantFileLinkTarget };
 
 interface Workspace {
@@ -40,7 +40,7 @@ function normalizePathInput(text: string | null | undefined): string | null {
   return (text && normalizePathToken(text)?.replace(/\/{2,}/g, "/")) || null;
 }
 
-/** Drives know no case. */
+/** Paths on a Windows drive don't differ by case. */
 function normalizePathForCompare(path: string): string {
   return /^[a-z]:/i.test(path) ? path.toLowerCase() : path;
 }
@@ -142,7 +142,7 @@ function parseLocalPathParts(text: string): PathParts | null {
   return parts && isPlausibleLocalPath(parts.path) ? parts : null;
 }
 
-/** Null for a path that climbs above the root. */
+/** Null for a path that climbs above the root. One that says by its end that it is a folder goes on saying so. */
 function resolveUnderRoot(relative: string, root: string): string | null {
   const kept: string[] = [];
   for (const segment of relative.split("/")) {
@@ -151,7 +151,8 @@ function resolveUnderRoot(relative: string, root: string): string | null {
     } else if (segment && segment !== ".") kept.push(segment);
   }
   const base = withoutTrailingSlashes(root);
-  return kept.length > 0 ? `${base}/${kept.join("/")}` : base || "/";
+  if (kept.length === 0) return base || "/";
+  return `${base}/${kept.join("/")}${relative.endsWith("/") ? "/" : ""}`;
 }
 
 function parseWorkspaceRelativeFileLink(text: string, { workspaceRoot }: Workspace): AssistantFileLinkTarget | null {

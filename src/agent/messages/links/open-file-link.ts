@@ -1,4 +1,6 @@
 import type { QueryClient } from "@tanstack/react-query";
+import { toErrorMessage } from "@/base/error-message";
+import { asError, DaemonConnectionError } from "@/client/errors";
 import { openExternalUrl } from "@/device/open-external-url";
 import type { ToastApi } from "@/ui/overlays/toast-host";
 import type { AssistantFileLinkTarget } from "./file-link-grammar";
@@ -109,12 +111,14 @@ async function open({ source, disposition, context, queryClient, formatNoFileFou
   if (resolution.kind === "resolved") return dispatchResolvedLink({ ...captured, resolution });
   const { getDirectorySuggestions } = context;
   const query = fileLinkLookupQuery({ resolution, serverId, workspaceRoot, getDirectorySuggestions });
-  const found = await queryClient.fetchQuery(query).catch(() => null);
-  if (found) {
+  const found = await queryClient.fetchQuery(query).catch(asError);
+  if (!(found instanceof Error)) {
     const value = { kind: "file", target: withFoundPath(resolution.target, found) } as const;
     return dispatchResolvedLink({ ...captured, resolution: { kind: "resolved", value } });
   }
-  getCapturedConfig(captured)?.toast?.show(formatNoFileFoundMessage(resolution.token), {
+  const isCutOff = found instanceof DaemonConnectionError;
+  const message = isCutOff ? toErrorMessage(found) : formatNoFileFoundMessage(resolution.token);
+  getCapturedConfig(captured)?.toast?.show(message, {
     variant: "error",
     testID: "assistant-file-link-not-found-toast",
   });

@@ -1,5 +1,6 @@
 import { isHomeRelativePath, withoutTrailingSlashes } from "@/base/absolute-path";
 import type { DaemonClient } from "@/client/daemon-client";
+import { DaemonConnectionError } from "@/client/errors";
 import { i18n } from "@/i18n/i18n";
 import {
   classifyAssistantFileLink,
@@ -104,7 +105,7 @@ interface Lookup {
   getDirectorySuggestions: GetDirectorySuggestions;
 }
 
-/** Asks the host where the file really is; fails with an UnresolvedFileLinkError, whatever the reason. */
+/** Asks the host where the file really is. Fails with an UnresolvedFileLinkError, unless the host can't be asked. */
 export async function fetchDaemonResolution(lookup: Lookup): Promise<AssistantFileLinkTarget> {
   const { ambiguousQuery, token, target, getDirectorySuggestions } = lookup;
   const root = lookup.workspaceRoot.trim();
@@ -116,11 +117,16 @@ export async function fetchDaemonResolution(lookup: Lookup): Promise<AssistantFi
     matchMode: "suffix",
     limit: 1,
   } as const;
-  const answer = root ? await getDirectorySuggestions(search).catch(() => null) : null;
+  const answer = root ? await getDirectorySuggestions(search).catch(ignoreRefusal) : null;
   const file = answer?.error ? undefined : answer?.entries.find(({ kind }) => kind === "file");
   if (!file) throw new UnresolvedFileLinkError(token);
   const path = `${withoutTrailingSlashes(withSlashes(root))}/${withSlashes(file.path).replace(/^\/+/, "")}`;
   return { ...target, path };
+}
+
+function ignoreRefusal(error: unknown): null {
+  if (error instanceof DaemonConnectionError) throw error;
+  return null;
 }
 
 /** What a tooltip says of a file: its path in the workspace, or the whole one elsewhere, and its lines. */

@@ -41,7 +41,7 @@ export function useRewindComposerRestore(): RewindComposerRestore | null {
   return use(RestoreContext);
 }
 
-/** What somebody has typed stays, be it a single space. */
+/** What was typed meanwhile stays, be it a single space. */
 export function restoreComposerTextIfEmpty({
   currentText,
   rewoundText,

@@ -73,7 +73,7 @@ function WorkingIndicator({ startedAt }: { startedAt: Date | null }) {
   const isSeen = useRetainedPanelActive();
   const { foreground } = useUnistyles().theme.colors;
   const { serverId, fork } = useStreamOwner();
-  // Of an agent whose host is away nobody knows whether it is still at work.
+  // While the host is away, it is not known whether its agent is still at work.
   const isKnown = useHostRuntimeIsConnected(serverId);
   return (
     <View style={styles.slot}>

@@ -11,7 +11,7 @@ interface OlderHistoryRequest {
 
 /**
  * Fetches the page before the oldest entry that is held. Gives false where there is nothing to ask for; a request that
- * failed was made all the same, so that nobody asks again by itself.
+ * failed was made all the same, so that it is not repeated automatically.
  */
 export async function loadOlderAgentHistory({ serverId, agentId, onFailure }: OlderHistoryRequest): Promise<boolean> {
   const { sessions, setAgentTimelineOlderFetchInFlight } = sessionStore.getState();

@@ -11,7 +11,10 @@ export interface AssistantMessageBlock extends AssistantMessageItem {
   linkDefinitions: string;
 }
 
-/** Where the words of a growing row come from: the row that is drawn reads them there, and nobody above it has to. */
+/**
+ * Where the words of a growing row come from: the row reads them there itself, and the components above it are not
+ * drawn.
+ */
 export interface TextSource {
   /** The item in the agent's head, and how much of its text the row holds already. */
   id: string;

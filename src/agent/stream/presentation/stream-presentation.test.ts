@@ -70,9 +70,6 @@ class Play {
       payload: this.#host.answer(agentId, { direction, cursor, limit: 4, projection: "projected" }),
       held: this.held,
       request: { acceptedClientMessageIds: [] },
-      isInitializing: false,
-      hasActiveInitDeferred: false,
-      initRequestDirection: "tail",
     });
   }
 

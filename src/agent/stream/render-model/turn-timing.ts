@@ -5,7 +5,7 @@ export interface CompletedTurnTiming {
   completedAt: Date;
   /** Null for a turn that no prompt opened, or whose prompt is not shown. */
   durationMs: number | null;
-  /** Somebody stopped it during a tool call. */
+  /** It was stopped during a tool call. */
   wasCutOff: boolean;
 }
 
@@ -61,8 +61,8 @@ function readTurns({ timings, open }: Turns, items: readonly StreamItem[]): Turn
       const startedAt = item.kind === "user_message" ? timestamp : null;
       turn = { startedAt, latestAt: timestamp, assistantIds: [], last: item };
     }
-    // What the host notes between turns is no work: it may have been off for a night before it says so. Nor is what a plugin
-    // shows when somebody asks it to.
+    // What the host notes between turns is no work: it may have been off for a night before it says so. Nor is what a
+    // plugin shows when it is asked to.
     const isNote = item.kind === "notification" || item.kind === "plugin";
     if (isNote && !item.turnId && turn.last.turnId) continue;
     if (timestamp > turn.latestAt) turn.latestAt = timestamp;

@@ -6,7 +6,8 @@ export type NeighborRelation = "above" | "below";
 
 /**
  * In which order the items of a conversation are held. A page scrolls from the oldest to the newest; a phone's list is
- * upside down and begins with the newest. Whoever needs a neighbour or an end asks here, and never for the platform.
+ * upside down and begins with the newest. Code that needs a neighbour or an end asks here instead of looking at the
+ * platform.
  */
 export interface StreamStrategy {
   /** The very same list where nothing has to be turned round. */

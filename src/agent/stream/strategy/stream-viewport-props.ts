@@ -21,7 +21,7 @@ export interface StreamViewportHandle {
 /**
  * What a viewport draws. It keeps each row mounted for as long as it is shown, also on its way from what is live into
  * the history. It begins at the newest end and stays there until the reader scrolls up; after that, what is read keeps
- * its place. It watches the sizes of what it has drawn and its own: nobody has to tell it that something grows.
+ * its place. It watches the sizes of what it has drawn and its own, so it needs no notice when something grows.
  */
 export interface StreamViewportProps {
   agentId: string;

@@ -20,7 +20,7 @@ export interface AgentStreamViewProps {
   ref?: Ref<AgentStreamViewHandle>;
   agentId: string;
   serverId: string;
-  /** The whole agent will do. */
+  /** A whole agent record fits too. */
   context: StreamContext;
   /** What is settled of its conversation. */
   streamItems: StreamItem[];

@@ -14,7 +14,7 @@ interface Props {
   serverId: string;
   agentId: string;
   isNearBottom: boolean;
-  /** How far up something else reaches. */
+  /** How far up other things at the bottom reach. */
   clearance: number;
   scrollToBottom: () => void;
   /** The newest messages could not be fetched. */
@@ -24,7 +24,7 @@ interface Props {
 const SIZE = 48;
 const LEAST_CLEARANCE = 16;
 
-/** Leads back to the newest row for whoever has left it. */
+/** Leads back to the newest row. Shown when that is out of sight. */
 export function ScrollToBottomButton({ serverId, agentId, isNearBottom, clearance, scrollToBottom, onError }: Props) {
   const { t } = useTranslation();
   const hasNewer = useSessionStore(

@@ -32,7 +32,7 @@ import { useGrowingText, useGrownText } from "./use-grown-text";
 
 const elements = new WeakMap<StreamLayoutItem, ReactNode>();
 
-/** The very same element for the same row, so that nobody around it has to look into it. Null: nothing to draw. */
+/** The very same element for the same row, so that React does not look into it again. Null: nothing to draw. */
 export function renderStreamRow(row: StreamLayoutItem | undefined): ReactNode {
   if (!row) return null;
   if (!elements.has(row)) elements.set(row, <StreamRow row={row} />);

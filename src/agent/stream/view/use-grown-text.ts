@@ -23,7 +23,7 @@ export function useGrownText(item: TextItem): string {
   return source ? item.text + read.slice(source.length) : item.text;
 }
 
-/** The same for who reads the words when it is time to: they draw nothing by themselves. */
+/** The same for components that read the words when it is time to: new words draw nothing by themselves. */
 export function useGrowingText(item: TextItem): string | GrowingText {
   const { serverId, agentId, isLive } = useStreamOwner();
   const activity = use(PanelActivityContext);

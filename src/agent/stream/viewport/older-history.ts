@@ -51,7 +51,7 @@ export class OlderHistory {
   }
 
   /**
-   * For a gesture of the reader towards what is older: before the first one, nothing is loaded. Whoever turns a wheel makes
+   * For a gesture of the reader towards what is older: before the first one, nothing is loaded. Turning a wheel makes
    * many, and a host that has just refused is not asked at each.
    */
   rearm(): void {

@@ -17,7 +17,7 @@ test("rows are drawn where they are looked at, and a little around", () => {
   // A short way changes nothing, a longer one does, and so does a row that turns out to be higher.
   expect(table.getRange(5040, 100, drawn)).toBe(drawn);
   expect(table.getRange(5100, 100, drawn)).toEqual({ from: 495, to: 536 });
-  // Whoever is faster sees at least what there is to see.
+  // With faster scrolling, at least what is in sight is drawn.
   expect([table.cover(5160, 99, drawn), table.cover(4849, 99, drawn)]).toEqual([drawn, { from: 482, to: 498 }]);
   table.setHeight("3", 1010);
   expect(table.getRange(6000, 100, drawn)).toBe(drawn);

@@ -13,7 +13,7 @@ const OVERSCAN = 1.5;
 const LEAST_OVERSCAN = 0.75;
 /** Where rows are missing that are seen, the others come after them. */
 const SPARE_OVERSCAN = 0.25;
-/** More, and they are not worth their cost. */
+/** More rows would cost more than they are worth. */
 const MOST_OVERSCAN = 3;
 
 /** How high rows were when they were last drawn, by the ids of their items. */

@@ -38,7 +38,7 @@ export class ScrollIntent {
   }
 
   #noticeWheel({ deltaY, ctrlKey, target }: WheelEvent): void {
-    // With Ctrl it zooms.
+    // With Ctrl the wheel zooms.
     if (deltaY < 0 && !ctrlKey) this.#noticeInput(target);
   }
 

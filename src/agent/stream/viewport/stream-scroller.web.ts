@@ -71,7 +71,7 @@ export class StreamScroller {
     this.#listeners = new AbortController();
     const { signal } = this.#listeners;
     const reachUp = () => {
-      // A busy page tells so late that the view has moved that nobody knows any more who has moved it.
+      // A busy page reports a scroll so late that its cause can no longer be told.
       if (this.#isFollowing && this.#getDistance() > 1) this.leaveEnd();
       else if (this.#list.scrollTop <= 1) this.#options.onReachUp();
     };
@@ -181,7 +181,7 @@ export class StreamScroller {
 
   /**
    * Whether the browser's own search has led away: it has the keys then, and the page has not. What else scrolls a page
-   * that nobody uses is a field that takes the focus, or content that has changed its size.
+   * that is not in use is a field that takes the focus, or content that has changed its size.
    */
   #isSearched(): boolean {
     const isPageUsed = document.hasFocus() || this.#list.contains(document.activeElement);

@@ -80,7 +80,7 @@ export function StreamViewport({
     return isMissing;
   });
 
-  // Older rows are there one view early: whoever scrolls on would otherwise run into the oldest one again and again.
+  // Older rows are there one view early: otherwise scrolling on would end at the oldest one again and again.
   const getDistance = useStableEvent(() => {
     const { top, viewHeight } = scroller.current?.getView() ?? { top: 0, viewHeight: 0 };
     return viewHeight > 0 ? Math.max(0, top - viewHeight) : null;
@@ -95,7 +95,7 @@ export function StreamViewport({
     if (index < 0 && !liveHead.some(isPart)) return scroller.current?.leaveEnd();
     const findRow = () => content.current?.querySelector(`[data-message-id="${CSS.escape(messageId)}"]`) ?? null;
     const estimatedTop = ROWS_TOP + table.heightOf({ from: 0, to: Math.max(0, index) });
-    // Whoever asks may be drawing, and the row may have to be drawn at once.
+    // The caller may be drawing, and the row may have to be drawn at once.
     queueMicrotask(() => scroller.current?.jumpTo(findRow, estimatedTop));
   });
   const restore = useStableEvent((created: StreamScroller) => {

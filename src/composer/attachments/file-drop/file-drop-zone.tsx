@@ -21,7 +21,7 @@ interface Props {
 export function FileDropZone({ children, disabled = false, style }: Props) {
   const [zone] = useState(() => new DropZone());
   const view = useRef<HostInstance>(null);
-  // The desktop shell tells of drops to the whole window: nobody wants them in a workspace that is out of sight.
+  // The desktop shell tells of drops to the whole window: a workspace that is out of sight must not take them.
   const isListening = useRetainedPanelActive() && !disabled;
   useDropListeners(zone, view, isListening);
   return (

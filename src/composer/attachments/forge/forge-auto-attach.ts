@@ -27,13 +27,13 @@ export interface ForgeAutoAttachInput extends Pick<ForgeSearch, "serverId" | "cw
 }
 
 interface Lookup {
-  /** Undefined as long as nobody knows, null when there is no such item. */
+  /** Undefined until that is known, null when there is no such item. */
   item: ForgeSearchItem | null | undefined;
   hasBegun: boolean;
   isAttached: boolean;
 }
 
-/** Whoever is still typing an address has not finished its number. */
+/** The number at the end of an address may still be growing while the person types. */
 const LOOKUP_DELAY_MS = 300;
 
 /**

@@ -17,7 +17,7 @@ export type CheckoutCommitsQueryResult =
   /** The host is too old to tell. */
   | { status: "unsupported" }
   | { status: "loaded"; data: CheckoutCommitsData }
-  /** Nobody wants to know. */
+  /** Not asked for. */
   | { status: "idle" }
   | { status: "connecting" }
   | { status: "error"; error: Error }

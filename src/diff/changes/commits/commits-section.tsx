@@ -54,7 +54,7 @@ export function CommitsSection({ serverId, cwd, onCommitPress, collapsed = true,
 
 const TICK_MS = 10_000;
 
-/** The time as of the last tick. It stands still while nobody can see it. */
+/** The time as of the last tick. It stands still while it is out of sight. */
 function useClock(isShown: boolean): Date {
   const isRunning = useRetainedPanelActive() && isShown;
   const [now, setNow] = useState(() => new Date());

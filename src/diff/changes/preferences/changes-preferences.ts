@@ -65,7 +65,7 @@ export const changesPreferencesQuery = (storage: KeyValueStore) => ({
   gcTime: Infinity,
 });
 
-/** The same for whoever does not know whether it has been loaded: a choice must not cost the others. */
+/** The same where the preferences may not be loaded yet: saving one choice must not lose the others. */
 export async function updateChangesPreferences({ queryClient, updates, storage }: Save): Promise<void> {
   await queryClient.fetchQuery(changesPreferencesQuery(storage));
   await saveChangesPreferences({ queryClient, updates, storage });

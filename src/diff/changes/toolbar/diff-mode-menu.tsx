@@ -15,7 +15,7 @@ import {
 
 interface Props {
   diffMode: WorkingDiffComparison;
-  /** Between which branches. */
+  /** Names the branches that are compared. */
   committedDescription: string | undefined;
   testIDPrefix?: string;
   onSelectUncommitted: () => void;

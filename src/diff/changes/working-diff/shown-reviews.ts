@@ -48,5 +48,5 @@ export class ShownReviews {
   }
 }
 
-/** Those of the app. */
+/** The instance that the app uses. */
 export const shownReviews = new ShownReviews(workspaceAttachmentsStore);

@@ -1,3 +1,4 @@
+import { toErrorMessage } from "@/base/error-message";
 import { useCheckoutStatusQuery } from "@/host-runtime/checkout/use-checkout-status";
 import { useCanAskHost, useHostQuery } from "@/host-runtime/use-host-query";
 import type { CheckoutDiffFile, CheckoutError } from "@/protocol/checkout-records";
@@ -70,7 +71,7 @@ export function useWorkingDiff({ serverId, workspaceId, cwd, ignoreWhitespace, e
     isStatusLoading,
     isGit: git !== null,
     notGit: status?.isGit === false && !status.error,
-    statusErrorMessage: status?.error?.message ?? error?.message ?? null,
+    statusErrorMessage: status?.error?.message ?? (error && toErrorMessage(error)),
     baseRef,
     currentBranchName: !branch || branch === "HEAD" ? null : branch,
     diffMode,

@@ -7,7 +7,7 @@ import { useOpenExternalUrl } from "@/ui/overlays/use-open-external-url";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { useStableEvent } from "@/ui/use-stable-event";
 
-/** What somebody wrote, whole. */
+/** The whole text of a comment or review. */
 export function ActivityBody({ text }: { text: string }) {
   const openUrl = useOpenExternalUrl();
   // The text is drawn anew for another function.

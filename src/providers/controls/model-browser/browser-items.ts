@@ -95,7 +95,7 @@ export function groupProfilesByProviderModel(
   );
 }
 
-/** Only below profiles it needs one. */
+/** A heading is needed only below the profiles. */
 function underHeading(
   profiles: readonly AgentProfilePickerRow[] | null,
   section: "providers" | "models",

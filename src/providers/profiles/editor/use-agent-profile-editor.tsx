@@ -9,7 +9,7 @@ export interface AgentProfileEditor {
   openCreate: (seed?: AgentProfileSeed) => void;
   /** Does nothing for a profile that is gone. */
   openEdit: (profileId: string) => void;
-  /** The form. It has to be drawn for as long as somebody may write in it. */
+  /** The form. It has to be drawn for as long as it may be open. */
   element: ReactElement;
 }
 

@@ -47,7 +47,7 @@ export class WorkspaceLabelsController {
       update: (message) => {
         if (message.type !== "workspace.label.update") return;
         if (replica.applyUpdate(message.payload)) this.#publish(serverId, "online");
-        else void this.refresh(serverId).catch(() => {}); // The host's state tells.
+        else void this.refresh(serverId).catch(() => {}); // The host's state shows the failure.
       },
       error: (error) => this.#publish(serverId, "online", error),
     });

@@ -46,7 +46,7 @@ export function HostAgentsPage({ serverId }: HostPageProps) {
           <SettingsNotice>{t("settings.host.agents.unavailable")}</SettingsNotice>
         </SettingsSection>
       )}
-      {/* Whatever becomes of the host meanwhile: somebody may be writing. */}
+      {/* Stays when the host goes away: the person may be writing in it. */}
       <SystemPromptSheet serverId={serverId} visible={isWriting} onClose={() => setWriting(false)} />
       <AgentSkillsSection serverId={serverId} />
       <AgentProfilesSection serverId={serverId} />

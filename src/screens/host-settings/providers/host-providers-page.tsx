@@ -47,7 +47,7 @@ export function HostProvidersPage({ serverId }: HostPageProps) {
 function ProvidersSection({ serverId }: { serverId: string }) {
   const { t } = useTranslation();
   const toast = useToast();
-  const { entries, isLoading, error, refetchIfStale } = useProvidersSnapshot(serverId, { cwd: null });
+  const { entries, isLoading, error, supportsSnapshot, refetchIfStale } = useProvidersSnapshot(serverId, { cwd: null });
   const { changeConfig } = useDaemonConfig(serverId);
   const canRemove = useHostFeature(serverId, "providerRemoval");
   const [toggledId, setToggledId] = useState<string | null>(null);
@@ -88,9 +88,11 @@ function ProvidersSection({ serverId }: { serverId: string }) {
   if (!entries && error !== null) {
     return (
       <Alert size="sm" variant="error" title={error}>
-        <Button size="sm" variant="outline" onPress={() => refetchIfStale()}>
-          {t("common.actions.retry")}
-        </Button>
+        {supportsSnapshot && (
+          <Button size="sm" variant="outline" onPress={() => refetchIfStale()}>
+            {t("common.actions.retry")}
+          </Button>
+        )}
       </Alert>
     );
   }

@@ -119,7 +119,7 @@ function TerminalProfilesSection({ serverId, isConnected }: { serverId: string; 
           </SettingsCard>
         )}
       </SettingsSection>
-      {/* Whatever becomes of the host meanwhile: somebody may be writing. */}
+      {/* Stays when the host goes away: the person may be writing in it. */}
       <TerminalProfileEditModal
         key={key}
         profile={editedProfile}

@@ -5,7 +5,7 @@ import type { TerminalProfile } from "@/protocol/terminal-records";
 export interface TerminalProfileDraft {
   name: string;
   command: string;
-  /** The arguments with blanks between them; null when nobody has touched them, since some may hold a blank themselves. */
+  /** The arguments with blanks between them; null until they are changed, since some may hold a blank themselves. */
   args: string | null;
 }
 

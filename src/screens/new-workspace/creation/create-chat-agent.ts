@@ -54,7 +54,7 @@ interface ChatLaunch {
   clearDraft: (lifecycle: "sent") => void;
 }
 
-/** Those whose message still stands in its box. */
+/** The launches whose message still stands in its box. */
 const underWay = new Map<string, { slot: WorkspaceSlot; outcome: Promise<LaunchOutcome> }>();
 
 function describeLaunch({ choice, slot, draftKey, message: { text, attachments } }: ChatLaunch): ChatLaunchRecord {
@@ -65,8 +65,8 @@ function describeLaunch({ choice, slot, draftKey, message: { text, attachments }
 }
 
 /**
- * Makes a workspace with an agent that is told the message. Who leaves the screen meanwhile, comes back and presses once
- * more joins the first press, or goes on with what is left of it.
+ * Makes a workspace with an agent that is told the message. Pressing once more after leaving the screen and coming back
+ * joins the first press, or goes on with what is left of it.
  */
 export async function runCreateChatAgent(launch: ChatLaunch): Promise<LaunchOutcome> {
   const { choice, slot, attempt } = launch;

@@ -13,7 +13,7 @@ interface Box {
 
 /**
  * Looks at the box that a message is sent from. What it gives back empties that once the message has arrived, unless
- * somebody has written something else there since.
+ * something else was written there since.
  */
 export function captureWorkspaceDraftCleanup({ draftKey, draftId, text }: Box): () => void {
   const scopeKey = buildDraftWorkspaceAttachmentScopeKey(draftId);

@@ -61,8 +61,8 @@ export function keepWhile<Result>(launch: ChatLaunchRecord, make: () => Promise<
 export interface LaunchInDoubt {
   serverId: string;
   /**
-   * Gives the agent that came of it, or "elsewhere" when another tab has seen to it. Fails when there is none: whoever
-   * follows it tells the person, who hears of it from here otherwise.
+   * Gives the agent that came of it, or "elsewhere" when another tab has seen to it. Fails when there is none: the
+   * caller then tells the person. Unless `follow` is called, that happens here.
    */
   follow: () => Promise<AgentSnapshotPayload | "elsewhere">;
   /** The person no longer wants to know. */

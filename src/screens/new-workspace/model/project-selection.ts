@@ -24,7 +24,7 @@ export interface ProjectSelectionInputs {
   selectedServerId: string;
   initialProject: Project | null;
   initialProjectSource: "route" | "lastActive" | "fallback" | null;
-  /** On offer. */
+  /** The projects to choose from. */
   projects: readonly WorkspaceStructureProject[];
   routeProject: Project | null;
   lastActiveProject: Project | null;

@@ -32,7 +32,7 @@ function divergenceAccessibility(ahead: number, behind: number, target: string):
   return behind > 0 ? `${countCommits(behind)} behind ${target}` : `up to date with ${target}`;
 }
 
-/** A branch shows twice where the local one is not what its origin is, or nobody has compared them. */
+/** A branch shows twice where the local one is not what its origin is, or they were not compared. */
 export function buildBranchPickerItems(details: readonly BranchDetail[]): BranchPickerItem[] {
   return details.flatMap((detail): BranchPickerItem[] => {
     const { name, committerDate, hasLocal, hasRemote, localAhead, localBehind } = detail;

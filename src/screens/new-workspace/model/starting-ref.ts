@@ -4,11 +4,11 @@ import type { CheckoutStatus } from "@/replica/checkout/checkout-status";
 
 export interface BranchPickerItem {
   kind: "branch";
-  /** As it is shown. */
+  /** As people see it. */
   name: string;
   /** As git takes it. */
   refName: string;
-  /** As it is spoken. */
+  /** As screen readers say it. */
   accessibilityLabel: string;
   /** In seconds since the epoch. */
   committerDate?: number;

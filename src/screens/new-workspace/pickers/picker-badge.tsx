@@ -8,7 +8,7 @@ import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 
 interface Props {
   ref: Ref<HostInstance>;
-  /** As it is spoken. */
+  /** As screen readers say it. */
   accessibilityLabel: string;
   tooltip: string;
   icon: ReactNode;

@@ -56,7 +56,10 @@ export function openAddProjectFlow(hosts: readonly AddProjectHost[], preferredHo
   return pushAddProjectPage(empty, host ? { kind: "method", hostId: host.serverId } : { kind: "host", query: "" });
 }
 
-/** Takes up which hosts are there now. Who still chooses one goes on by itself once it is clear which. */
+/**
+ * Takes over which hosts are online now. While the person has yet to choose one, the flow goes on by itself once only
+ * one host can be meant.
+ */
 export function applyAvailableAddProjectHosts(
   state: AddProjectFlowState,
   hosts: readonly AddProjectHost[],

@@ -21,7 +21,7 @@ import { useAddProjectHosts } from "./use-add-project-hosts";
 import { useAddProjectSteps } from "./use-add-project-steps";
 import { useFlowSearches } from "./use-flow-searches";
 
-/** Mounted once; whoever wants to add a project opens the flow in its store. */
+/** Mounted once; the flow is opened in its store. */
 export function AddProjectFlowHost() {
   const request = useAddProjectFlowRequest();
   return request && <AddProjectFlow key={request.id} request={request} />;

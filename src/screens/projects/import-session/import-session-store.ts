@@ -1,4 +1,4 @@
-import { create } from "zustand";
+import { createDialogStore } from "@/ui/sheets/create-dialog-store";
 
 export interface ImportSessionRequest {
   serverId: string;
@@ -6,18 +6,5 @@ export interface ImportSessionRequest {
   workspace?: { workspaceId: string; cwd: string; onImportedAgent: (agentId: string) => void };
 }
 
-interface ImportSessionState {
-  /** Null while it is closed. */
-  request: ImportSessionRequest | null;
-  open: (request: ImportSessionRequest) => void;
-  close: () => void;
-}
-
-/** What the one import sheet of the app shows. */
-export const useImportSessionStore = create<ImportSessionState>((set) => ({
-  request: null,
-  open: (request) => set({ request }),
-  close: () => set({ request: null }),
-}));
-
-export const openImportSession = (request: ImportSessionRequest) => useImportSessionStore.getState().open(request);
+export const useImportSessionStore = createDialogStore<ImportSessionRequest>();
+export const openImportSession = useImportSessionStore.getState().open;

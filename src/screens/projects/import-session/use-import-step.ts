@@ -12,7 +12,7 @@ export interface ImportOutcome {
   onClose: () => void;
   /** The session has gone into the workspace that the sheet was opened for. */
   onImportedAgent?: ((agentId: string) => void) | undefined;
-  /** It has gone elsewhere. */
+  /** The session has gone into another workspace. */
   onImported?: ((agent: AgentSnapshotPayload) => void) | undefined;
 }
 

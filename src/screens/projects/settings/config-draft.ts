@@ -36,7 +36,7 @@ export function configToDraft(config: RuvakConfigRaw): ProjectConfigDraft {
   };
 }
 
-/** The whole file with the edits in it. What nobody has touched stays as it was, be it malformed. */
+/** The whole file with the edits in it. What was not changed stays as it was, be it malformed. */
 export function applyDraftToConfig({
   draft,
   base,

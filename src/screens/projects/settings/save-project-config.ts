@@ -13,7 +13,7 @@ interface Change {
   expectedRevision: RuvakConfigRevision | null;
 }
 
-/** Writes the whole file, unless somebody else has written it meanwhile. What the host made of it is shown at once. */
+/** Writes the whole file, unless it was changed elsewhere meanwhile. What the host made of it is shown at once. */
 export async function saveProjectConfig({ serverId, ...change }: Change) {
   const queryKey = projectConfigQueryKey(serverId, change.repoRoot);
   const answer = await requireClient(serverId).writeProjectConfig(change);

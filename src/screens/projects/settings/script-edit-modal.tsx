@@ -24,7 +24,7 @@ interface Props {
 export function ScriptEditModal({ script: current, visible, onChange, onCancel, onSave }: Props) {
   const { t } = useTranslation();
   const script = useValueWhile(visible && current !== undefined, current);
-  // What was left, or should have been saved. Until then nobody is told off.
+  // The fields that were left, or that should have been saved. Before that they show no error.
   const [checked, setChecked] = useState({ name: false, command: false });
   if (!script) return null;
   const { name, commandText, type } = script;

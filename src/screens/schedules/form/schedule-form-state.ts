@@ -59,7 +59,7 @@ export interface ScheduleFormValues {
   prompt: string;
   maxRuns: string;
   cadence: CronCadence;
-  /** What to send: absent until somebody changes the cadence of a schedule that is there. */
+  /** What to send: absent until the cadence of an existing schedule is changed. */
   submitCadence?: CronCadence;
   selectedServerId: string | null;
   selectedProvider: string | null;

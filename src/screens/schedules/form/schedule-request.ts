@@ -42,7 +42,7 @@ export function buildCreateInput(state: ScheduleFormState): CreateScheduleInput 
   };
 }
 
-/** What was emptied is sent as null, which clears it; what nobody touched, or can't be chosen, is left out. */
+/** What was emptied is sent as null, which clears it; what was not changed, or can't be chosen, is left out. */
 export function buildUpdateInput(state: ScheduleFormState, id: string): UpdateScheduleInput | null {
   const { submitCadence: cadence } = state;
   if (state.targetKind === "agent") return cadence ? { id, cadence } : null;

@@ -2,7 +2,7 @@ import type { ProviderSnapshotEntry } from "@/protocol/provider-records";
 import { filterSelectableModels, findModelByReference } from "@/providers/definitions/find-model";
 import type { FormPreferences } from "@/providers/form/form-preferences";
 
-/** How much each model was last told to think, so that whoever tries another comes back to it. */
+/** How much each model was last told to think, so that it is chosen again after trying another. */
 export class ThinkingDrafts {
   readonly #options = new Map<string, string>();
 

@@ -1,8 +1,10 @@
 import { createStore } from "zustand/vanilla";
 import { queryClient } from "@/base/query-client";
 import type { DaemonClient } from "@/client/daemon-client";
+import { DaemonConnectionError, RequestNotSentError } from "@/client/errors";
 import { schedulesQueryBaseKey } from "@/replica/server-data/query-keys";
 import { requireClient } from "@/session/require-client";
+import { whenHostIsOnline } from "@/session/sending/wait-for-host";
 import type { CreateScheduleInput, UpdateScheduleInput } from "../form/schedule-request";
 import type { AggregatedSchedule, AggregatedSchedulesResult } from "./fetch-schedules";
 
@@ -67,15 +69,34 @@ async function change(reference: ScheduleReference, show: PendingChange["show"],
     void fetchAnew();
     throw error;
   }
-  // For lists that nobody looks at now, and for when the hosts can't be asked again.
+  // For lists that are not on screen now, and for when the hosts can't be asked again.
   queryClient.setQueriesData<AggregatedSchedulesResult>({ queryKey: schedulesQueryBaseKey }, (result) =>
     result?.status === "loaded" ? { ...result, data: [...applyScheduleChanges(result.data, [pending])] } : undefined,
   );
   void fetchAnew().finally(end);
 }
 
-export const createSchedule = (serverId: string, input: CreateScheduleInput): Promise<void> =>
-  askAndFetch(serverId, (client) => client.scheduleCreate(input));
+/** A schedule that is made twice runs twice, so nobody is told to try again while it may be there. */
+export function createSchedule(serverId: string, input: CreateScheduleInput): Promise<void> {
+  const lists = queryClient.getQueriesData<AggregatedSchedulesResult>({ queryKey: schedulesQueryBaseKey });
+  const known = new Set(
+    lists.flatMap(([, result]) => (result?.status === "loaded" ? result.data.map(({ id }) => id) : [])),
+  );
+  return askAndFetch(serverId, async (client) => {
+    try {
+      return await client.scheduleCreate(input);
+    } catch (error) {
+      if (!(error instanceof DaemonConnectionError) || error instanceof RequestNotSentError) throw error;
+      const host = await whenHostIsOnline(serverId);
+      const { schedules } = (await host?.scheduleList()) ?? { schedules: [] };
+      const isMade = schedules.some(
+        ({ id, prompt, name }) => !known.has(id) && prompt === input.prompt && name === (input.name ?? null),
+      );
+      if (isMade) return { error: null };
+      throw error;
+    }
+  });
+}
 
 export const updateSchedule = (serverId: string, input: UpdateScheduleInput): Promise<void> =>
   askAndFetch(serverId, (client) => client.scheduleUpdate(input));

@@ -11,7 +11,6 @@ import { StatusBadge } from "@/ui/controls/status-badge";
 import { useToast } from "@/ui/overlays/toast";
 import { rowHighlightStyle } from "@/ui/row/row-highlight";
 import { settingsStyles } from "@/ui/settings-rows/settings-styles";
-import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import type { AggregatedSchedule } from "./fetch-schedules";
 import { deleteSchedule, pauseSchedule, resumeSchedule, runScheduleNow } from "./schedule-changes";
 import { ScheduleKebabMenu, type ScheduleAction } from "./schedule-kebab-menu";
@@ -38,7 +37,6 @@ export function ScheduleRow({ row, onEdit }: Props) {
   const { schedule, targetLabel, provider, state, serverName, singleHost } = row;
   const { t } = useTranslation();
   const toast = useToast();
-  const isCompact = useIsCompactFormFactor();
   const [pending, setPending] = useState<ReadonlySet<ScheduleAction>>(new Set());
   const title = findScheduleTitle(schedule) ?? t(`schedules.${scheduleProductName(schedule)}.untitled`);
   const edit = () => onEdit(schedule);
@@ -75,9 +73,7 @@ export function ScheduleRow({ row, onEdit }: Props) {
             {targetLabel}
           </Text>
           {/* Its end, the next run, matters most. */}
-          <Text {...(!isCompact && { numberOfLines: 1 })} style={settingsStyles.rowHint}>
-            {buildMeta(t, schedule, state, serverName, singleHost)}
-          </Text>
+          <Text style={settingsStyles.rowHint}>{buildMeta(t, schedule, state, serverName, singleHost)}</Text>
         </View>
         <StatusBadge label={t(`schedules.states.${state}`)} variant={badgeVariants[state]} />
       </View>

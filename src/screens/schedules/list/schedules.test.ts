@@ -1,10 +1,13 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { queryClient } from "@/base/query-client";
 import type { DaemonClient } from "@/client/daemon-client";
+import { DaemonConnectionError } from "@/client/errors";
 import type { HostConnectionStatus, HostRuntimeSnapshot } from "@/host-runtime/connection/host-runtime-snapshot";
 import { i18n } from "@/i18n/i18n";
 import { sessionStore } from "@/session/session-store";
 import { fetchAggregatedSchedules, schedulesQueryKey, type AggregatedSchedule } from "./fetch-schedules";
 import { agentKey, resolveSchedule, type ScheduleDisplayState } from "./resolve-schedule";
+import { createSchedule } from "./schedule-changes";
 import { buildMeta, describeNextRun } from "./schedule-row-text";
 
 afterEach(() => vi.useRealTimers());
@@ -111,4 +114,21 @@ test("hosts that can't answer are named beside the schedules of the others, one 
   expect(await fetchFrom({ away: "offline", next: "connecting" })).toEqual({ status: "connecting" });
   expect(await fetchFrom({})).toEqual({ status: "loaded", data: [], hostErrors: [] });
   expect(schedulesQueryKey(["b", "a"])).toEqual(["schedules", "a|b"]);
+});
+
+test("a schedule whose answer was lost is made if the host has a new one like it", async () => {
+  const old = describeSchedule();
+  queryClient.setQueryData(schedulesQueryKey(["s"]), { status: "loaded", data: [old], hostErrors: [] });
+  const host = { isConnected: true, schedules: [old] };
+  const client = {
+    ...host,
+    scheduleCreate: () => Promise.reject(new DaemonConnectionError("The line is gone")),
+    scheduleList: async () => ({ schedules: host.schedules, error: null }),
+  };
+  sessionStore.getState().initializeSession("s", client as unknown as DaemonClient);
+  const create = () =>
+    createSchedule("s", { prompt: "P", cadence: old.cadence, target: { type: "new-agent", config } });
+  await expect(create()).rejects.toThrow("The line is gone");
+  host.schedules.push({ ...old, id: "2" });
+  await create();
 });

@@ -50,7 +50,7 @@ export function useAgentHistory({ serverId, search = "" }: { serverId?: string; 
 
   const features = useHostFeatureMap(serverIds, "agentHistorySearch");
   const isEnabled = serverIds.length > 0;
-  // A line that is down for a moment must not take away the field in which somebody types.
+  // A connection that is lost for a moment must not take away the field while the person types in it.
   const isSearchSupported = useValueWhile(isEnabled, isEnabled && [...features.values()].every(Boolean));
   const sought = isSearchSupported ? search.trim() : "";
 

@@ -81,11 +81,13 @@ export function SessionRow({ agent, search, onPress, onLongPress }: Props) {
             {session}
             <SessionRowBadges agent={agent} />
           </View>
-          <HighlightedText {...project} style={[styles.meta, styles.place]} />
-          <Text numberOfLines={1} style={[styles.meta, styles.host]}>
-            {serverLabel}
-          </Text>
-          <HighlightedText {...branch} style={[styles.meta, styles.place]} />
+          <View style={styles.columns}>
+            <HighlightedText {...project} style={[styles.meta, styles.place]} />
+            <Text numberOfLines={1} style={[styles.meta, styles.host]}>
+              {serverLabel}
+            </Text>
+            <HighlightedText {...branch} style={[styles.meta, styles.place]} />
+          </View>
           <Text numberOfLines={1} style={[styles.meta, styles.time]}>
             {time}
           </Text>
@@ -122,7 +124,7 @@ const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
     _web: { outlineOffset: -2 },
   },
   line: { flexDirection: "row", alignItems: "center", gap: spacing[2] },
-  main: { flex: 1, minWidth: 0 },
+  main: { flex: 1, minWidth: 240 },
   label: { flexShrink: { xs: 1, md: 0 }, maxWidth: { md: "50%" }, color: colors.foreground, ...text.bodyStrong },
   glyph: { flexShrink: 0 },
   // Long titles make room for the name before them, which tells more.
@@ -131,6 +133,16 @@ const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
   meta: { flexShrink: 1, color: colors.foregroundMuted, ...text.caption },
   metaLine: { flexDirection: "row", flexWrap: "wrap", columnGap: spacing[1] },
   metaPart: { maxWidth: "100%", flexDirection: "row", gap: spacing[1] },
+  // The columns that have no room beside the session go to a second line, which is not in sight.
+  columns: {
+    flexShrink: 1,
+    flexDirection: "row",
+    flexWrap: "wrap",
+    justifyContent: "flex-end",
+    columnGap: spacing[4],
+    height: text.caption.lineHeight,
+    overflow: "hidden",
+  },
   place: { width: 132, flexShrink: 0 },
   host: { width: 120, flexShrink: 0, textAlign: "right" },
   time: { width: 92, flexShrink: 0, textAlign: "right" },

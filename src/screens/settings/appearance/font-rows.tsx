@@ -6,7 +6,7 @@ import { useSettings } from "@/ui/settings/use-settings";
 
 interface RowProps<Setting, Name> {
   setting: Setting;
-  /** Of its texts. */
+  /** Names its texts in the catalog. */
   name: Name;
   onDraft?: (text: string) => void;
 }

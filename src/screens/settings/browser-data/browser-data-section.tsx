@@ -1,4 +1,3 @@
-import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { confirmDialog } from "@/device/confirm-dialog";
 import { getDesktopHost } from "@/device/desktop-bridge";
@@ -7,6 +6,7 @@ import { useToast } from "@/ui/overlays/toast";
 import { SettingsCard } from "@/ui/settings-rows/settings-card";
 import { SettingsRow } from "@/ui/settings-rows/settings-row";
 import { SettingsSection } from "@/ui/settings-rows/settings-section";
+import { useSingleAttempt } from "@/ui/use-single-attempt";
 import { getBrowserStore } from "@/workspace/browser/browser-store";
 
 async function clearProfile(): Promise<void> {
@@ -41,14 +41,9 @@ export function BrowserDataSection() {
 function useClearBrowserData() {
   const { t } = useTranslation();
   const toast = useToast();
-  const [isClearing, setClearing] = useState(false);
-  // The second press of a double click comes before the first has been drawn.
-  const isBusy = useRef(false);
+  const { isBusy, run } = useSingleAttempt();
 
   async function clear() {
-    if (isBusy.current) return;
-    isBusy.current = true;
-    setClearing(true);
     try {
       const isSure = await confirmDialog({
         title: t("settings.general.browserData.confirmTitle"),
@@ -64,9 +59,6 @@ function useClearBrowserData() {
     } catch {
       toast.error(t("settings.general.browserData.error"));
     }
-    isBusy.current = false;
-    setClearing(false);
   }
-
-  return { isClearing, clear };
+  return { isClearing: isBusy, clear: () => run(clear) };
 }

@@ -7,6 +7,7 @@ import { SidebarHeaderRow } from "@/sidebar/nav/sidebar-header-row";
 import { ArrowLeft } from "@/ui/icons";
 import { HEADER_INNER_HEIGHT, SETTINGS_DESKTOP_SIDEBAR_WIDTH } from "@/ui/layout";
 import { ScrollView } from "@/ui/scroll-view";
+import { FONT_SIZE } from "@/ui/theme/scales";
 import { WindowChromeSafeArea } from "@/ui/window-regions/window-chrome-safe-area";
 import { SettingsGroups } from "./settings-groups";
 
@@ -34,9 +35,11 @@ export function SettingsSidebar() {
   );
 }
 
-const styles = StyleSheet.create(({ colors, spacing }, { insets }) => ({
+const styles = StyleSheet.create(({ colors, fontSize, spacing }, { insets }) => ({
   column: {
-    width: SETTINGS_DESKTOP_SIDEBAR_WIDTH,
+    // Larger words need more room.
+    width: SETTINGS_DESKTOP_SIDEBAR_WIDTH * Math.max(1, fontSize.base / FONT_SIZE.base),
+    maxWidth: "40%",
     paddingTop: insets.top,
     borderRightWidth: 1,
     borderColor: colors.border,

@@ -127,7 +127,7 @@ export function createDesktopPermissions({ isWeb: isPage, getDesktopHost: getHos
     if (!mediaDevices?.getUserMedia)
       return { state: "unavailable", detail: t("desktop.permissions.microphone.captureApiUnavailable") };
     try {
-      // Only to be asked: nobody listens.
+      // Opened only to make the system ask: nothing is recorded.
       const stream = await mediaDevices.getUserMedia({ audio: true });
       for (const track of stream.getTracks()) track.stop?.();
     } catch (error) {

@@ -14,7 +14,7 @@ export function useDesktopPermissions() {
   const { data, isFetching, refetch } = useQuery({
     queryKey,
     queryFn: () => desktopPermissions.getDesktopPermissionSnapshot(),
-    // Nobody tells the app of a change, and what was so before is no news.
+    // No event tells of a change, so an earlier answer is not kept.
     gcTime: 0,
   });
   const [requestingPermission, setRequesting] = useState<DesktopPermissionKind | null>(null);

@@ -14,7 +14,7 @@ export interface RecoverableWorkspace {
 
 /** Whether a workspace that its host lists no longer can come back. */
 export type WorkspaceRecoveryModel =
-  /** Nobody asks. */
+  /** "idle": it is not asked for. */
   | { kind: "idle" | "checking" | "needsHostUpgrade" | "unsupportedAction" }
   | { kind: "inspectionFailed"; error: string }
   | { kind: "unavailable"; message: string }

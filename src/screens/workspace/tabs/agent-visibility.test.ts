@@ -23,7 +23,7 @@ test("a workspace's own agents may have tabs, and those whose parent is here don
   const visibility = select(session(...agents));
   expect([...visibility.activeAgentIds]).toEqual(["root", "child", "sent"]);
   expect([...visibility.autoOpenAgentIds]).toEqual(["root", "sent"]);
-  // Whatever else changes in an agent wakes nobody.
+  // Other changes in an agent give the very same object.
   expect(select(session(...agents.map(([id, { ...fields }]) => agent(id, { ...fields, title: "New" }))))).toBe(
     visibility,
   );

@@ -6,7 +6,7 @@ import { normalizeWorkspaceOpaqueId } from "@/session/workspace-identity";
 
 /** Which agents of a workspace have tabs. */
 export interface AgentVisibility {
-  /** These may have one. */
+  /** The agents that may have a tab. */
   activeAgentIds: ReadonlySet<string>;
   /** And of these, those that get one by themselves. */
   autoOpenAgentIds: ReadonlySet<string>;

@@ -36,7 +36,7 @@ export function commitFileDiffQuery(
       shareCommitFileDiff(previous as CommitFileDiff | undefined, next as CommitFileDiff),
     queryFn: ({ signal }) =>
       inTurn(async () => {
-        // Nobody looks at it any more.
+        // The panel may have been closed before its turn came.
         signal.throwIfAborted();
         return requireClient(serverId, "Host disconnected").getCommitFileDiff(cwd, sha, path);
       }),

@@ -8,11 +8,12 @@ import { AgentStreamView } from "@/agent/stream/view/agent-stream-view";
 import { ComposerTrackBar } from "@/agent/tracks/composer-track";
 import { SubagentsTrack } from "@/agent/tracks/subagents-track";
 import { useSubagentsForParent } from "@/agent/tracks/use-subagents-for-parent";
+import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
 import { usePaneContext, usePaneTarget } from "@/panels/panes/pane-context";
 import { definePanel } from "@/panels/registry/panel-registry";
 import { deriveAgentStateBucket } from "@/protocol/agent-state-bucket";
 import { useProviderIcon } from "@/providers/icons/use-provider-icon";
-import { useHostFeature } from "@/session/host-features";
+import { useHostFeature, useHostLacksFeature } from "@/session/host-features";
 import { observeProviderSubagentTimeline } from "@/session/provider-subagents/fetch-provider-subagents";
 import {
   providerSubagentKey,
@@ -48,9 +49,8 @@ function ProviderSubagentPanel() {
   const { t } = useTranslation();
   const { serverId } = usePaneContext();
   const { parentAgentId, subagentId } = usePaneTarget("provider_subagent");
-  const hasServerInfo = useSessionStore(({ sessions }) => Boolean(sessions.get(serverId)?.serverInfo));
   const hasTimelines = useHostFeature(serverId, "projectedSubagentTimeline");
-  if (hasServerInfo && !hasTimelines) {
+  if (useHostLacksFeature(serverId, "projectedSubagentTimeline")) {
     return (
       <View style={styles.unsupported} testID="provider-subagent-panel-unsupported">
         <Text style={styles.muted}>{t("message.actions.forkUnavailable")}</Text>
@@ -120,8 +120,9 @@ function useSubagentHistory(subagent: Subagent, canAsk: boolean): OlderHistoryPa
   const cursor = useProviderSubagentStore(({ timelines }) => timelines.get(keyOf(subagent))?.cursor);
   const hasOlder = useProviderSubagentStore(({ timelines }) => timelines.get(keyOf(subagent))?.hasOlder ?? false);
   const [isLoadingOlder, setLoadingOlder] = useState(false);
+  const isConnected = useHostRuntimeIsConnected(serverId);
   useEffect(() => {
-    if (!client || !canAsk) return;
+    if (!client || !isConnected || !canAsk) return;
     return observeProviderSubagentTimeline({
       client,
       serverId,
@@ -136,7 +137,7 @@ function useSubagentHistory(subagent: Subagent, canAsk: boolean): OlderHistoryPa
           subagentId,
         }),
     });
-  }, [client, canAsk, serverId, parentAgentId, subagentId]);
+  }, [client, isConnected, canAsk, serverId, parentAgentId, subagentId]);
 
   async function loadOlder(): Promise<boolean> {
     if (!client || !canAsk || isLoadingOlder || !hasOlder || !cursor) return false;
@@ -149,7 +150,7 @@ function useSubagentHistory(subagent: Subagent, canAsk: boolean): OlderHistoryPa
       });
       providerSubagentStore.getState().replaceTimeline(serverId, page);
     } catch {
-      // Whoever scrolls on asks again.
+      // Scrolling on asks again.
     }
     setLoadingOlder(false);
     return true;

@@ -1,14 +1,13 @@
-import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
-import { toErrorMessage } from "@/base/error-message";
 import { useHostRuntimeClient } from "@/host-runtime/use-host-runtime";
 import type { WorkspaceSetupSnapshot } from "@/protocol/workspace-records";
 import { useHostFeature } from "@/session/host-features";
 import type { WorkspacePlace } from "@/session/workspace-identity";
 import { Alert } from "@/ui/controls/alert";
 import { Button } from "@/ui/controls/button";
+import { useSingleAttempt } from "@/ui/use-single-attempt";
 
 interface Props extends WorkspacePlace {
   source: NonNullable<WorkspaceSetupSnapshot["blockedSource"]>;
@@ -19,22 +18,12 @@ export function BlockedSetupNotice({ serverId, workspaceId, source }: Props) {
   const { t } = useTranslation();
   const client = useHostRuntimeClient(serverId);
   const canRun = useHostFeature(serverId, "workspaceSetupRun");
-  const [isStarting, setStarting] = useState(false);
-  const [error, setError] = useState("");
-
-  async function run(): Promise<void> {
-    if (!client) return;
-    setError("");
-    setStarting(true);
-    try {
-      const answer = await client.runWorkspaceSetup(workspaceId);
-      if (answer.error) setError(answer.error);
-    } catch (failure) {
-      setError(toErrorMessage(failure) || t("workspace.setup.blocked.runFailed"));
-    } finally {
-      setStarting(false);
-    }
-  }
+  const { isBusy: isStarting, error, setError, run } = useSingleAttempt();
+  const start = () =>
+    run(async () => {
+      const answer = await client?.runWorkspaceSetup(workspaceId);
+      if (answer?.error) setError(answer.error);
+    }, t("workspace.setup.blocked.runFailed"));
   return (
     <View style={styles.notices}>
       <Alert
@@ -45,7 +34,7 @@ export function BlockedSetupNotice({ serverId, workspaceId, source }: Props) {
         testID="workspace-setup-blocked"
       >
         {canRun && (
-          <Button size="sm" variant="default" loading={isStarting} onPress={() => void run()}>
+          <Button size="sm" variant="default" loading={isStarting} onPress={() => void start()}>
             {t("workspace.setup.blocked.run")}
           </Button>
         )}

@@ -86,7 +86,7 @@ export function AgentSkillsSection({ serverId }: { serverId: string }) {
       ) : (
         <SettingsNotice>{t(`settings.host.skills.${isConnected ? "unsupported" : "unavailable"}`)}</SettingsNotice>
       )}
-      {/* Also while the host is away: somebody may be choosing. */}
+      {/* Stays while the host is away: the person may be choosing in it. */}
       {status && (
         <SkillSelectionSheet
           visible={isChoosing}

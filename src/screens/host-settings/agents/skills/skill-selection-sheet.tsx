@@ -23,7 +23,7 @@ interface Props {
   /** What the host has. It counts when the sheet opens. */
   selection: AgentSkillSelection;
   isSaving: boolean;
-  /** Saves nothing yet where skills would go that nobody has confirmed. */
+  /** Saves nothing yet when skills would be removed that were not confirmed. */
   onSave: (selection: AgentSkillSelection, confirmedRemovals?: string[]) => Promise<AgentSkillsSaveResult>;
   onClose: () => void;
 }
