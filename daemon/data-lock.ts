@@ -30,14 +30,16 @@ function answers(port: number, host: string): Promise<boolean> {
 
 /**
  * Two daemons would write over each other's data: the second one fails here. A daemon that was killed leaves its note
- * behind, and its process number may be another program's by now, so both that and the port have to be in use. Gives
- * what lets go of the data.
+ * behind, and its process number may be another program's by now, so both that and the port have to be in use. This
+ * daemon listens already, and in a container it often has the number of the one before: it must not take itself for that
+ * one. Gives what lets go of the data.
  */
 export async function lockData(home: string, address: string, port: number): Promise<() => Promise<void>> {
   const path = join(home, "running.json");
   const file = new JsonFile(path, HolderSchema);
   const holder = await file.read().catch(() => undefined);
-  if (holder && isRunning(holder.pid) && (await answers(holder.port, holder.address)))
+  const isOwnPort = holder?.port === port && (holder.address === address || holder.pid === process.pid);
+  if (holder && !isOwnPort && isRunning(holder.pid) && (await answers(holder.port, holder.address)))
     throw new Error(
       `another one, on port ${holder.port}, is at work on the data in ${home}. Use that one, or choose another folder with RUVAK_HOME.`,
     );

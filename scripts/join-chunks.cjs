@@ -16,6 +16,8 @@ const everywhere = "src/shell/beside-the-screens.ts";
 /** Fetched in every page, but the first screen may be another one: large pieces that this needs stay apart. */
 const workspace = "src/routes/h/[serverId]/workspace/[workspaceId]/index.tsx";
 const LARGE = 60_000;
+// Under another name they would be joined with nothing, and pages would only be slower.
+for (const file of [everywhere, workspace]) require.resolve(`../${file}`);
 
 const sizeOf = ({ modules }) =>
   [...modules].reduce(

@@ -16,7 +16,7 @@ const home = await mkdtemp(join(tmpdir(), "ruvak-"));
 const daemon = await startDaemon({ port: 0, dist, home, speed: Infinity, demo: true });
 const browser = await chromium.launch({ executablePath: findChromium(), args: quietChromium });
 const page = await browser.newPage({
-  viewport: { width: 1280, height: 960 },
+  viewport: { width: 1280, height: 1030 },
   colorScheme: "dark",
   deviceScaleFactor: 2,
 });

@@ -22,7 +22,7 @@ const byType = (type: string | undefined): Format | undefined =>
   type?.startsWith("image/") ? byEnding(type.slice("image/".length)) : undefined;
 
 /** Nothing for an image that not every agent can read. */
-export function findImageFormat({ uri, mimeType, fileName }: ImageAsset): Format | undefined {
+function findImageFormat({ uri, mimeType, fileName }: ImageAsset): Format | undefined {
   const ending = endingOf(uri.replace(/[#?].*$/s, ""));
   if (ending && !byEnding(ending)) return undefined;
   return byType(mimeType?.toLowerCase()) ?? byEnding(endingOf(fileName)) ?? byEnding(ending);

@@ -58,7 +58,6 @@ export const ExternalResourceAttachmentMetadataSchema = z.object({
   title: z.string(),
   url: z.string(),
 });
-export type ExternalResourceAttachmentMetadata = z.infer<typeof ExternalResourceAttachmentMetadataSchema>;
 
 export const TextAttachmentSchema = z.object({
   type: z.literal("text"),

@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { JsonObjectSchema } from "./json-value.ts";
 import { AgentProviderSchema } from "./provider-records.ts";
-import { ToolCallDetailSchema } from "./tool-call-detail.ts";
+import { ToolCallDetailSchema, toUnclassifiedDetail } from "./tool-call-detail.ts";
 
 /** An answer button that the daemon offers. */
 export const AgentPermissionActionSchema = z.object({
@@ -26,7 +26,8 @@ export const AgentPermissionRequestPayloadSchema = z.object({
   title: z.string().optional(),
   description: z.string().optional(),
   input: JsonObjectSchema.optional(),
-  detail: ToolCallDetailSchema.optional(),
+  /** A question about a tool that is new can be answered too, and doesn't hide the agent that asks it. */
+  detail: z.union([ToolCallDetailSchema, JsonObjectSchema.transform(toUnclassifiedDetail)]).optional(),
   /** Rules that the provider proposes to remember. */
   suggestions: z.array(AgentPermissionUpdateSchema).optional(),
   actions: z.array(AgentPermissionActionSchema).optional(),

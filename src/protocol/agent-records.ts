@@ -60,7 +60,6 @@ export const AgentUsageSchema = z.object({
 export type AgentUsage = z.infer<typeof AgentUsageSchema>;
 
 export const AgentActiveTurnSchema = z.object({ turnId: z.string(), startedAt: z.string().nullable() });
-export type AgentActiveTurn = z.infer<typeof AgentActiveTurnSchema>;
 
 /** What the provider's process really runs. */
 export const AgentRuntimeInfoSchema = z.object({
@@ -71,7 +70,6 @@ export const AgentRuntimeInfoSchema = z.object({
   modeId: z.string().nullish(),
   extra: JsonObjectSchema.optional(),
 });
-export type AgentRuntimeInfo = z.infer<typeof AgentRuntimeInfoSchema>;
 
 /** What it takes to resume the provider's conversation later. */
 export const AgentPersistenceHandleSchema = z.object({
@@ -80,7 +78,6 @@ export const AgentPersistenceHandleSchema = z.object({
   nativeHandle: z.string().optional(),
   metadata: JsonObjectSchema.optional(),
 });
-export type AgentPersistenceHandle = z.infer<typeof AgentPersistenceHandleSchema>;
 
 /** Something to tell the user about a change that was made. */
 export const ProviderNoticeSchema = z.object({ type: z.enum(["info", "warning", "error"]), message: z.string() });
@@ -138,7 +135,6 @@ export const AgentListItemPayloadSchema = AgentSnapshotPayloadSchema.pick({
   labels: true,
   providerUnavailable: true,
 }).extend({ shortId: z.string() });
-export type AgentListItemPayload = z.infer<typeof AgentListItemPayloadSchema>;
 
 /** A conversation held with a provider's own tool, which can be imported as an agent. */
 export const RecentProviderSessionDescriptorPayloadSchema = z.object({

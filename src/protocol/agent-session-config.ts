@@ -27,7 +27,6 @@ export const McpServerConfigSchema = z.discriminatedUnion("type", [
     alwaysLoad: z.boolean().optional(),
   }),
 ]);
-export type McpServerConfig = z.infer<typeof McpServerConfigSchema>;
 
 /** Tools that the agent may use without asking. */
 export const AgentToolPolicySchema = z.strictObject({
@@ -61,4 +60,3 @@ export const CreateAgentWorktreeTargetSchema = z.discriminatedUnion("mode", [
   z.object({ mode: z.literal("checkout-branch"), branch: z.string().min(1) }),
   z.object({ mode: z.literal("checkout-pr"), prNumber: z.int().min(1) }),
 ]);
-export type CreateAgentWorktreeTarget = z.infer<typeof CreateAgentWorktreeTargetSchema>;

@@ -33,7 +33,6 @@ const hostKind = z.string().min(1);
 
 /** Travels in the hello, which an older daemon must not refuse for a command that it doesn't know. */
 export const BrowserAutomationHostCapabilitySchema = z.object({ hostKind, supportedCommands: z.array(z.string()) });
-export type BrowserAutomationHostCapability = z.infer<typeof BrowserAutomationHostCapabilitySchema>;
 
 export const BrowserHostRegisterRequestSchema = request("browser.host.register.request", {
   hostKind,

@@ -13,13 +13,11 @@ export const ChatRoomSchema = z.object({
   createdAt: z.string(),
   updatedAt: z.string(),
 });
-export type ChatRoom = z.infer<typeof ChatRoomSchema>;
 
 export const ChatRoomDetailSchema = ChatRoomSchema.extend({
   messageCount: z.int().min(0),
   lastMessageAt: z.string().nullable(),
 });
-export type ChatRoomDetail = z.infer<typeof ChatRoomDetailSchema>;
 
 export const ChatMessageSchema = z.object({
   id: z.string(),
@@ -30,7 +28,6 @@ export const ChatMessageSchema = z.object({
   mentionAgentIds: z.array(z.string()),
   createdAt: z.string(),
 });
-export type ChatMessage = z.infer<typeof ChatMessageSchema>;
 
 const roomAnswer = { room: ChatRoomDetailSchema.nullable(), error };
 

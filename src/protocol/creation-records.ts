@@ -39,14 +39,12 @@ export const ChangeRequestCheckoutSourceSchema = z.object({
   number: z.int().min(1),
   projectPath: z.string().optional(),
 });
-export type ChangeRequestCheckoutSource = z.infer<typeof ChangeRequestCheckoutSourceSchema>;
 
 /** What a new workspace or worktree hands on to its first agent. */
 export const FirstAgentContextSchema = z.object({
   prompt: z.string().optional(),
   attachments: AgentAttachmentListSchema.optional(),
 });
-export type FirstAgentContext = z.infer<typeof FirstAgentContextSchema>;
 
 /** What every request that makes an agent says of it. */
 export const agentCreationFields = {

@@ -36,7 +36,6 @@ export type MetadataGenerationProvider = z.infer<typeof MetadataGenerationProvid
 export const MetadataGenerationConfigSchema = z.looseObject({
   providers: z.array(MetadataGenerationProviderSchema).default([]),
 });
-export type MetadataGenerationConfig = z.infer<typeof MetadataGenerationConfigSchema>;
 
 export const DaemonProviderModelSchema = z.looseObject({
   id: z.string().min(1),
@@ -51,7 +50,6 @@ export const DaemonProviderConfigSchema = z.looseObject({
   enabled: z.boolean().optional(),
   additionalModels: z.array(DaemonProviderModelSchema).optional(),
 });
-export type DaemonProviderConfig = z.infer<typeof DaemonProviderConfigSchema>;
 
 const trueOrNames = z.union([z.literal(true), z.array(z.string())]).optional();
 const positive = z.int().min(1);

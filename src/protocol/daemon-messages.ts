@@ -56,7 +56,6 @@ export const DaemonGetStatusResponseSchema = openResponse("daemon.get_status.res
     .nullish(),
   providers: z.array(z.object({ provider: z.string(), available: z.boolean(), error: mayLack })),
 });
-export type DaemonStatus = z.infer<typeof DaemonGetStatusResponseSchema>["payload"];
 
 export const DaemonGetPairingOfferRequestSchema = request("daemon.get_pairing_offer.request");
 export const DaemonGetPairingOfferResponseSchema = openResponse("daemon.get_pairing_offer.response", {
@@ -65,7 +64,6 @@ export const DaemonGetPairingOfferResponseSchema = openResponse("daemon.get_pair
   qr: mayLack,
   relayEnabled: z.boolean(),
 });
-export type DaemonPairingOffer = z.infer<typeof DaemonGetPairingOfferResponseSchema>["payload"];
 
 export const DiagnosticsRequestSchema = request("diagnostics.request");
 export const DiagnosticsResponseSchema = openResponse("diagnostics.response", { diagnostic: z.string() });

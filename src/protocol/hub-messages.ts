@@ -24,7 +24,6 @@ export const HubRelationshipStatusSchema = z.object({
   connectedAt: text,
   lastError: text,
 });
-export type HubRelationshipStatus = z.infer<typeof HubRelationshipStatusSchema>;
 
 const status = HubRelationshipStatusSchema;
 
@@ -67,13 +66,11 @@ const chosenFields = {
 };
 
 export const HubExecutionControlActionSchema = z.enum(["interrupt", "archive"]);
-export type HubExecutionControlAction = z.infer<typeof HubExecutionControlActionSchema>;
 
 export const HubExecutionAgentValidationIssueSchema = z.object({
   path: z.array(z.union([z.string(), z.number()])),
   message: z.string(),
 });
-export type HubExecutionAgentValidationIssue = z.infer<typeof HubExecutionAgentValidationIssueSchema>;
 
 export const HubExecutionAgentCreateErrorSchema = z.discriminatedUnion("code", [
   z.object({
@@ -85,7 +82,6 @@ export const HubExecutionAgentCreateErrorSchema = z.discriminatedUnion("code", [
   z.object({ code: z.literal("tool_policy_unsupported"), provider: z.string(), message: z.string() }),
   z.object({ code: z.literal("create_failed"), message: z.string() }),
 ]);
-export type HubExecutionAgentCreateError = z.infer<typeof HubExecutionAgentCreateErrorSchema>;
 
 export const HubExecutionAgentCreateRequestSchema = request("hub.execution.agent.create.request", {
   executionId,

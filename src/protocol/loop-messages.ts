@@ -8,7 +8,6 @@ const text = z.string().nullable();
 const words = z.string().trim().min(1);
 const count = z.int().min(1);
 const LoopStatusSchema = z.enum(["running", "succeeded", "failed", "stopped"]);
-export type LoopStatus = z.infer<typeof LoopStatusSchema>;
 
 export const LoopLogEntrySchema = z.object({
   seq: count,
@@ -19,7 +18,6 @@ export const LoopLogEntrySchema = z.object({
   level: z.enum(["info", "error"]),
   text: z.string(),
 });
-export type LoopLogEntry = z.infer<typeof LoopLogEntrySchema>;
 
 export const LoopVerifyCheckResultSchema = z.object({
   command: z.string(),
@@ -30,7 +28,6 @@ export const LoopVerifyCheckResultSchema = z.object({
   startedAt: z.string(),
   completedAt: z.string(),
 });
-export type LoopVerifyCheckResult = z.infer<typeof LoopVerifyCheckResultSchema>;
 
 export const LoopVerifyPromptResultSchema = z.object({
   passed: z.boolean(),
@@ -39,7 +36,6 @@ export const LoopVerifyPromptResultSchema = z.object({
   startedAt: z.string(),
   completedAt: z.string(),
 });
-export type LoopVerifyPromptResult = z.infer<typeof LoopVerifyPromptResultSchema>;
 
 export const LoopIterationRecordSchema = z.object({
   index: count,
@@ -53,7 +49,6 @@ export const LoopIterationRecordSchema = z.object({
   verifyChecks: z.array(LoopVerifyCheckResultSchema),
   verifyPrompt: LoopVerifyPromptResultSchema.nullable(),
 });
-export type LoopIterationRecord = z.infer<typeof LoopIterationRecordSchema>;
 
 export const LoopListItemSchema = z.object({
   id: z.string(),
@@ -64,7 +59,6 @@ export const LoopListItemSchema = z.object({
   updatedAt: z.string(),
   activeIteration: count.nullable(),
 });
-export type LoopListItem = z.infer<typeof LoopListItemSchema>;
 
 export const LoopRecordSchema = LoopListItemSchema.extend({
   prompt: z.string(),
@@ -96,7 +90,6 @@ export const LoopRecordSchema = LoopListItemSchema.extend({
   activeWorkerAgentId: text,
   activeVerifierAgentId: text,
 });
-export type LoopRecord = z.infer<typeof LoopRecordSchema>;
 
 const loopAnswer = { loop: LoopRecordSchema.nullable(), error: text };
 

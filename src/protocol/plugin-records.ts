@@ -13,7 +13,6 @@ export const DirectoryPluginSourceSchema = z.strictObject({
 });
 /** A plugin as the daemon's configuration names it. */
 export const PluginSourceSchema = z.discriminatedUnion("source", [DirectoryPluginSourceSchema]);
-export type PluginSource = z.infer<typeof PluginSourceSchema>;
 
 /** The plugin's folder in its repository or package; "." is the root. */
 const pluginPath = z.string();
@@ -37,7 +36,6 @@ export const PluginNpmInstallationSchema = z.object({
   version: z.string(),
   integrity: z.string(),
 });
-export type PluginNpmInstallation = z.infer<typeof PluginNpmInstallationSchema>;
 
 export const PluginStatusSchema = z.enum(["running", "disabled", "failed"]);
 export type PluginStatus = z.infer<typeof PluginStatusSchema>;

@@ -21,7 +21,6 @@ export const PluginSourceStatusItemSchema = z.object({
   commitsBehind: z.int().min(0).optional(),
   updateAvailable: z.boolean().optional(),
 });
-export type PluginSourceStatusItem = z.infer<typeof PluginSourceStatusItemSchema>;
 
 export const PluginSourceUpdateItemSchema = z.object({
   id: PluginIdSchema,
@@ -30,7 +29,6 @@ export const PluginSourceUpdateItemSchema = z.object({
   commits: z.int().min(0),
   updated: z.boolean(),
 });
-export type PluginSourceUpdateItem = z.infer<typeof PluginSourceUpdateItemSchema>;
 
 // A reviewed update: the daemon previews it, and the client sends back exactly the proposal that the user saw.
 
@@ -39,7 +37,6 @@ export const PluginUpdateSelectionSchema = z.discriminatedUnion("kind", [
   z.object({ kind: z.literal("git"), ref: z.string().min(1) }),
   z.object({ kind: z.literal("npm"), version: z.string().min(1) }),
 ]);
-export type PluginUpdateSelection = z.infer<typeof PluginUpdateSelectionSchema>;
 
 /** The exact version of what that names. */
 export const PluginUpdateTargetSchema = z.discriminatedUnion("kind", [
@@ -51,7 +48,6 @@ export const PluginUpdateTargetSchema = z.discriminatedUnion("kind", [
     integrity: z.string().min(1),
   }),
 ]);
-export type PluginUpdateTarget = z.infer<typeof PluginUpdateTargetSchema>;
 
 export const PluginUpdateProposalSchema = z.object({
   id: PluginIdSchema,
@@ -74,7 +70,6 @@ export const PluginUpdatePreviewSchema = z.object({
   proposal: PluginUpdateProposalSchema.optional(),
   error: z.string().optional(),
 });
-export type PluginUpdatePreview = z.infer<typeof PluginUpdatePreviewSchema>;
 
 export const PluginUpdateResultSchema = z.object({
   id: PluginIdSchema,
@@ -83,4 +78,3 @@ export const PluginUpdateResultSchema = z.object({
   error: z.string().optional(),
   warning: z.string().optional(),
 });
-export type PluginUpdateResult = z.infer<typeof PluginUpdateResultSchema>;

@@ -50,7 +50,6 @@ export const RuvakMetadataGenerationSchema = z
     pullRequest: RuvakMetadataGenerationEntrySchema.optional(),
   })
   .catch({});
-export type RuvakMetadataGeneration = z.infer<typeof RuvakMetadataGenerationSchema>;
 
 const worktreeFields = {
   terminals: z.unknown().optional(),

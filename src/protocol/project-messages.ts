@@ -152,7 +152,6 @@ export const ProjectRenameResponsePayloadSchema = z.object({
   customName: z.string().nullable(),
   error,
 });
-export type ProjectRenameResponsePayload = z.infer<typeof ProjectRenameResponsePayloadSchema>;
 export const ProjectRenameResponseSchema = envelope("project.rename.response", ProjectRenameResponsePayloadSchema);
 
 export const ProjectRemoveRequestSchema = request("project.remove.request", { projectId });
@@ -163,7 +162,6 @@ export const ProjectRemoveResponsePayloadSchema = z.object({
   removedWorkspaceIds: z.array(z.string()).default([]),
   error,
 });
-export type ProjectRemoveResponsePayload = z.infer<typeof ProjectRemoveResponsePayloadSchema>;
 export const ProjectRemoveResponseSchema = envelope("project.remove.response", ProjectRemoveResponsePayloadSchema);
 
 // Icons

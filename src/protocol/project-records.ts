@@ -59,7 +59,6 @@ export const ProjectCheckoutLitePayloadSchema = z.discriminatedUnion("isGit", [
     ProjectCheckoutLiteGitRuvakPayloadSchema,
   ]),
 ]);
-export type ProjectCheckoutLitePayload = z.infer<typeof ProjectCheckoutLitePayloadSchema>;
 
 /** Where an agent or a workspace sits in its project. */
 export const ProjectPlacementPayloadSchema = z.object({

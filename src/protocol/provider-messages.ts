@@ -58,7 +58,6 @@ export const ProviderAvailabilitySchema = z.object({
   available: z.boolean(),
   error: z.string().nullish(),
 });
-export type ProviderAvailability = z.infer<typeof ProviderAvailabilitySchema>;
 
 export const ListAvailableProvidersRequestMessageSchema = request("list_available_providers_request");
 export const ListAvailableProvidersResponseSchema = response("list_available_providers_response", {
@@ -93,7 +92,6 @@ export const ProvidersSnapshotUpdateMessageSchema = push("providers_snapshot_upd
   subscriptionId: z.string().optional(),
   ...snapshotFields,
 });
-export type ProvidersSnapshotUpdateMessage = z.infer<typeof ProvidersSnapshotUpdateMessageSchema>;
 
 export const RefreshProvidersSnapshotRequestMessageSchema = request("refresh_providers_snapshot_request", {
   cwd,

@@ -14,14 +14,12 @@ export const ProviderCommandSchema = z.discriminatedUnion("mode", [
   z.object({ mode: z.literal("append"), args: texts.optional() }),
   z.object({ mode: z.literal("replace"), argv: commandLine }),
 ]);
-export type ProviderCommand = z.infer<typeof ProviderCommandSchema>;
 
 export const ProviderRuntimeSettingsSchema = z.object({
   command: ProviderCommandSchema.optional(),
   env: textByName.optional(),
   disallowedTools: texts.optional(),
 });
-export type ProviderRuntimeSettings = z.infer<typeof ProviderRuntimeSettingsSchema>;
 
 export const AgentProviderRuntimeSettingsMapSchema = z.record(AgentProviderSchema, ProviderRuntimeSettingsSchema);
 
@@ -30,7 +28,6 @@ export const ProviderRuvakToolsPolicySchema = z.object({
   enabled: z.boolean().optional(),
   disabledTools: texts.optional(),
 });
-export type ProviderRuvakToolsPolicy = z.infer<typeof ProviderRuvakToolsPolicySchema>;
 
 export const ProviderProfileModelSchema = z.object({
   id: z.string().min(1),
@@ -48,7 +45,6 @@ export const ProviderProfileModelSchema = z.object({
     )
     .optional(),
 });
-export type ProviderProfileModel = z.infer<typeof ProviderProfileModelSchema>;
 
 export const ProviderOverrideSchema = z.object({
   /** The provider that this one is built on. */
@@ -95,4 +91,3 @@ export const ProviderOverridesSchema = z
       }
     }
   });
-export type ProviderOverrides = z.infer<typeof ProviderOverridesSchema>;

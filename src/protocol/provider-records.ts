@@ -3,7 +3,6 @@ import { JsonObjectSchema } from "./json-value.ts";
 
 /** Any text: hosts bring providers of their own besides the built-in ones. */
 export const AgentProviderSchema = z.string();
-export type AgentProvider = z.infer<typeof AgentProviderSchema>;
 
 /** A reasoning level, or an option of a feature that is a choice. */
 export const AgentSelectOptionSchema = z.object({
@@ -79,7 +78,6 @@ export type CompactProviderSnapshotModel = z.infer<typeof CompactProviderSnapsho
 export const CompactProviderSnapshotEntrySchema = ProviderSnapshotEntrySchema.extend({
   models: z.array(CompactProviderSnapshotModelSchema).optional(),
 });
-export type CompactProviderSnapshotEntry = z.infer<typeof CompactProviderSnapshotEntrySchema>;
 
 export const CompactProviderSnapshotSchema = z.object({
   entries: z.array(CompactProviderSnapshotEntrySchema),

@@ -5,7 +5,6 @@ export const ProviderUsageToneSchema = z.enum(["default", "ok", "warning", "dang
 export type ProviderUsageTone = z.infer<typeof ProviderUsageToneSchema>;
 
 export const ProviderUsageStatusSchema = z.enum(["available", "unavailable", "error"]);
-export type ProviderUsageStatus = z.infer<typeof ProviderUsageStatusSchema>;
 
 const amount = z.number().nullish();
 const time = z.string().nullish();
@@ -38,7 +37,6 @@ export const ProviderUsageBalanceSchema = z.object({
 export type ProviderUsageBalance = z.infer<typeof ProviderUsageBalanceSchema>;
 
 export const ProviderUsageDetailSchema = z.object({ id: z.string(), label: z.string(), value: z.string(), tone });
-export type ProviderUsageDetail = z.infer<typeof ProviderUsageDetailSchema>;
 
 /** The user's plan with one provider, and what is left of it. */
 export const ProviderUsageSchema = z.object({

@@ -258,7 +258,6 @@ const searchItem = {
   updatedAt: z.string().optional(),
 };
 export const GitHubSearchItemSchema = z.object({ kind: z.enum(["issue", "pr"]), ...searchItem });
-export type GitHubSearchItem = z.infer<typeof GitHubSearchItemSchema>;
 export const ForgeIssueItemSchema = z.object({ kind: z.literal("issue"), ...searchItem });
 export const ForgeChangeRequestItemSchema = z.object({ kind: z.literal("change_request"), ...searchItem });
 export const ForgeSearchItemSchema = z.discriminatedUnion("kind", [ForgeIssueItemSchema, ForgeChangeRequestItemSchema]);

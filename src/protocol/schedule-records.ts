@@ -5,7 +5,6 @@ import { AgentProviderSchema } from "./provider-records.ts";
 const words = z.string().trim().min(1);
 
 export const ScheduleStatusSchema = z.enum(["active", "paused", "completed"]);
-export type ScheduleStatus = z.infer<typeof ScheduleStatusSchema>;
 
 export const ScheduleCadenceSchema = z.discriminatedUnion("type", [
   z.object({ type: z.literal("every"), everyMs: z.int().min(1) }),
@@ -58,7 +57,6 @@ export const ScheduleCreateTargetSchema = z.discriminatedUnion("type", [
   agentTarget,
   newAgentTarget,
 ]);
-export type ScheduleCreateTarget = z.infer<typeof ScheduleCreateTargetSchema>;
 
 export const ScheduleRunSchema = z.object({
   id: z.string(),

@@ -3,7 +3,7 @@ import { AgentPermissionRequestPayloadSchema, AgentPermissionResponseSchema } fr
 import { AgentAttentionReasonSchema, AgentUsageSchema } from "./agent-records.ts";
 import { push } from "./message.ts";
 import { AgentProviderSchema } from "./provider-records.ts";
-import { AgentTimelineItemPayloadSchema } from "./timeline-items.ts";
+import { ToldTimelineItemSchema } from "./timeline-items.ts";
 
 const provider = AgentProviderSchema;
 const turnId = z.string().optional();
@@ -42,7 +42,7 @@ export const AgentStreamEventPayloadSchema = z.discriminatedUnion("type", [
     diagnostic: z.string().optional(),
   }),
   z.object({ type: z.literal("turn_canceled"), provider, turnId, reason: z.string() }),
-  z.object({ type: z.literal("timeline"), provider, item: AgentTimelineItemPayloadSchema, turnId }),
+  z.object({ type: z.literal("timeline"), provider, item: ToldTimelineItemSchema, turnId }),
   z.object({ type: z.literal("permission_requested"), provider, request: AgentPermissionRequestPayloadSchema }),
   z.object({
     type: z.literal("permission_resolved"),

@@ -146,7 +146,6 @@ export const TerminalAttentionRequiredSchema = push("terminal_attention_required
   body: z.string(),
   shouldNotify: z.boolean(),
 });
-export type TerminalAttentionRequired = z.infer<typeof TerminalAttentionRequiredSchema>;
 
 export const terminalInboundMessages = [
   ListTerminalsRequestSchema,

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { AgentTimelineItemPayloadSchema } from "./timeline-items.ts";
+import { AgentTimelineItemPayloadSchema, ToldTimelineItemSchema } from "./timeline-items.ts";
 
 const detail = { type: "plan", text: "" };
 const call = { type: "tool_call", callId: "c", name: "n", detail, status: "completed", error: null };
@@ -31,4 +31,13 @@ test.each([
 test("a setup command's log may be missing", () => {
   const item = AgentTimelineItemPayloadSchema.parse({ ...call, detail: { ...setup, commands: [command] } });
   expect(item).toMatchObject({ detail: { commands: [{ log: "" }] } });
+});
+
+test("what a newer host tells stays as it came, and of a call that is new its name and its state are shown", () => {
+  const later = { type: "later", text: "t" };
+  const unreadable = { type: "unreadable", told: later };
+  expect([later, unreadable].map((item) => ToldTimelineItemSchema.parse(item))).toEqual([unreadable, unreadable]);
+  expect(ToldTimelineItemSchema.parse({ type: "unreadable", told: plugin })).toEqual(plugin);
+  const newDetail = { type: "unknown", input: later, output: null };
+  expect(ToldTimelineItemSchema.parse({ ...call, detail: later })).toEqual({ ...call, detail: newDetail });
 });

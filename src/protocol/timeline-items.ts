@@ -1,8 +1,9 @@
 import { z } from "zod";
+import { isRecord } from "../base/is-record.ts";
 import { JsonObjectSchema } from "./json-value.ts";
 import { PluginIdSchema } from "./plugin-records.ts";
 import { AgentProviderSchema } from "./provider-records.ts";
-import { ToolCallDetailSchema } from "./tool-call-detail.ts";
+import { ToolCallDetailSchema, toUnclassifiedDetail } from "./tool-call-detail.ts";
 
 const seq = z.int().min(0);
 
@@ -67,7 +68,27 @@ export const AgentTimelineItemPayloadSchema = z.discriminatedUnion("type", [
     data: z.unknown().optional(),
   }),
 ]);
-export type AgentTimelineItem = z.infer<typeof AgentTimelineItemPayloadSchema>;
+
+/** What a newer host tells, and this version knows nothing of. It has its place in the timeline, and nothing to show. */
+interface UnreadableTimelineItem {
+  type: "unreadable";
+  /** As it came. */
+  told?: unknown;
+}
+
+/** An item as it is told or kept. One that can't be read doesn't take the page around it along. */
+export const ToldTimelineItemSchema = z.unknown().transform(readTimelineItem);
+export type AgentTimelineItem = z.infer<typeof ToldTimelineItemSchema>;
+
+function readTimelineItem(received: unknown): z.infer<typeof AgentTimelineItemPayloadSchema> | UnreadableTimelineItem {
+  // What an older version has kept, this one may know.
+  const told = isRecord(received) && received.type === "unreadable" ? received.told : received;
+  const { data } = AgentTimelineItemPayloadSchema.safeParse(told);
+  if (data || !isRecord(told)) return data ?? { type: "unreadable", told };
+  // Whatever a tool has done, its name and how it went can be shown.
+  const call = ToolCallTimelineItemSchema.safeParse({ ...told, detail: toUnclassifiedDetail(told.detail) });
+  return call.data ?? { type: "unreadable", told };
+}
 
 /** A position in an agent's timeline. Positions of different epochs cannot be compared. */
 export const AgentTimelineCursorSchema = z.object({ epoch: z.string(), seq });
@@ -79,13 +100,14 @@ export type SourceSeqRange = z.infer<typeof SourceSeqRangeSchema>;
 /** One entry of a fetched page: an item, and the events that were folded into it. */
 export const AgentTimelineEntryPayloadSchema = z.object({
   provider: AgentProviderSchema,
-  item: AgentTimelineItemPayloadSchema,
+  item: ToldTimelineItemSchema,
   turnId: z.string().optional(),
   timestamp: z.string(),
   seqStart: seq,
   seqEnd: seq,
   /** Empty: the one run from `seqStart` to `seqEnd`. */
   sourceSeqRanges: z.array(SourceSeqRangeSchema),
-  collapsed: z.array(z.enum(["assistant_merge", "reasoning_merge", "tool_lifecycle", "identity"])),
+  /** For information only, so that a kind that is new does no harm. */
+  collapsed: z.array(z.enum(["assistant_merge", "reasoning_merge", "tool_lifecycle", "identity"])).catch([]),
 });
 export type AgentTimelineEntry = z.infer<typeof AgentTimelineEntryPayloadSchema>;

@@ -7,8 +7,8 @@ import { AgentStreamMessageSchema } from "./stream-events.ts";
 import {
   AgentTimelineCursorSchema,
   AgentTimelineEntryPayloadSchema,
-  AgentTimelineItemPayloadSchema,
   SourceSeqRangeSchema,
+  ToldTimelineItemSchema,
 } from "./timeline-items.ts";
 
 const seq = z.int().min(0);
@@ -152,7 +152,7 @@ export const ProviderSubagentTimelineResponseMessageSchema = response(
     endCursor: AgentTimelineCursorSchema.nullish(),
     rows: z.array(
       z.object({
-        item: AgentTimelineItemPayloadSchema,
+        item: ToldTimelineItemSchema,
         timestamp: z.string(),
         seq,
         /** Absent, like `seqEnd`: the same as `seq`. */
@@ -182,7 +182,7 @@ export const ProviderSubagentUpdateMessageSchema = envelope(
       ...subagentUpdateFields,
       kind: z.literal("timeline"),
       provider: AgentProviderSchema,
-      item: AgentTimelineItemPayloadSchema,
+      item: ToldTimelineItemSchema,
       timestamp: z.string(),
       seq,
       epoch: z.string(),

@@ -104,3 +104,8 @@ export const ToolCallDetailSchema = z.discriminatedUnion("type", [
   z.object({ type: z.literal("unknown"), input: JsonValueSchema, output: JsonValueSchema }),
 ]);
 export type ToolCallDetail = z.infer<typeof ToolCallDetailSchema>;
+
+/** What stands in for a detail of a kind that this version doesn't know: all of it, as it came. */
+export function toUnclassifiedDetail(input: unknown): ToolCallDetail {
+  return { type: "unknown", input, output: null };
+}

@@ -91,7 +91,6 @@ export const WorkspaceTitleSetResponsePayloadSchema = z.object({
   title: z.string().nullable(),
   error,
 });
-export type WorkspaceTitleSetResponsePayload = z.infer<typeof WorkspaceTitleSetResponsePayloadSchema>;
 export const WorkspaceTitleSetResponseSchema = envelope(
   "workspace.title.set.response",
   WorkspaceTitleSetResponsePayloadSchema,
@@ -105,7 +104,6 @@ export const WorkspacePinSetResponsePayloadSchema = z.object({
   pinnedAt: z.string().nullable(),
   error,
 });
-export type WorkspacePinSetResponsePayload = z.infer<typeof WorkspacePinSetResponsePayloadSchema>;
 export const WorkspacePinSetResponseSchema = envelope(
   "workspace.pin.set.response",
   WorkspacePinSetResponsePayloadSchema,
@@ -157,7 +155,6 @@ export const WorkspaceLabelSyncSchema = z.object({
   headSeq: z.int().nonnegative(),
   removals: z.array(z.object({ name: z.string(), seq: labelSeq })),
 });
-export type WorkspaceLabelSync = z.infer<typeof WorkspaceLabelSyncSchema>;
 
 export const WorkspaceLabelListRequestSchema = request("workspace.label.list.request", {
   subscribe,
@@ -276,7 +273,6 @@ export const WorkspaceScriptResponsePayloadSchema = z.object({
   scripts: z.array(WorkspaceScriptPayloadSchema).optional(),
   error,
 });
-export type WorkspaceScriptResponsePayload = z.infer<typeof WorkspaceScriptResponsePayloadSchema>;
 
 export const WorkspaceScriptListRequestSchema = request("workspace.script.list.request", { workspaceId });
 export const WorkspaceScriptListResponseSchema = envelope(

@@ -37,7 +37,6 @@ export const WorkspaceGitRuntimePayloadSchema = z.object({
   aheadOfOrigin: z.number().nullish(),
   behindOfOrigin: z.number().nullish(),
 });
-export type WorkspaceGitRuntimePayload = z.infer<typeof WorkspaceGitRuntimePayloadSchema>;
 
 // Resembles the checkout's pull request in checkout-records.ts, but takes other words and other gaps.
 const WorkspacePullRequestSchema = z.object({
@@ -76,7 +75,6 @@ export const WorkspaceGitHubRuntimePayloadSchema = z.object({
   error: z.object({ message: z.string() }).nullish(),
   refreshedAt: z.string().nullish(),
 });
-export type WorkspaceGitHubRuntimePayload = z.infer<typeof WorkspaceGitHubRuntimePayloadSchema>;
 
 export const WorkspaceDescriptorPayloadSchema = z
   .object({
@@ -162,4 +160,3 @@ export const RuvakWorktreeEntrySchema = z.object({
   branchName: z.string().nullish(),
   head: z.string().nullish(),
 });
-export type RuvakWorktreeEntry = z.infer<typeof RuvakWorktreeEntrySchema>;

@@ -71,6 +71,8 @@ export type QueuedSendResult =
 /** What sending a queued message needs. */
 export interface QueuedDispatch extends Content {
   queuedId: string;
+  /** The same in each tab: should several send the message at a time, its host takes it once. */
+  clientMessageId: string;
   takeBack: (message: SentMessageIds) => unknown;
 }
 
@@ -98,6 +100,8 @@ export async function sendQueuedComposerMessageNow({
       text,
       attachments,
       queuedId,
+      // Another one for each attempt, since a host that has refused a message may do so again.
+      clientMessageId: `${queuedId}_${message.returned?.length ?? 0}`,
       ...(emptied && { emptied }),
       takeBack: ({ clientMessageId }) => putBack(clientMessageId),
     });

@@ -89,6 +89,15 @@ appTest("on a small screen a file is jumped to, and a commit opened", async ({ p
   const header = page.getByTestId("git-diff-scroll").getByText("two.txt");
   await expect.poll(async () => (await header.boundingBox())!.y - (await top())).toBeLessThan(30);
 
+  // Another diff is loaded for it, and shows the same lines.
+  const diff = page.getByTestId("git-diff-scroll");
+  await diff.evaluate((view) => view.scrollTo(0, 5000));
+  const previous = await diff.elementHandle();
+  await page.getByTestId("changes-options-menu").click();
+  await page.getByTestId("changes-toggle-whitespace").click();
+  await previous.waitForElementState("hidden");
+  await expect.poll(() => diff.evaluate((view) => view.scrollTop)).toBe(5000);
+
   await page.getByRole("button", { name: /^Commits/ }).click();
   await page.getByRole("button", { name: /Tidy up/ }).click();
   // Nothing may lie over it any more.

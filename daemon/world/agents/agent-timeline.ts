@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { newId } from "../../../src/base/random.ts";
 import {
-  AgentTimelineItemPayloadSchema,
+  ToldTimelineItemSchema,
   type AgentTimelineCursor,
   type AgentTimelineEntry,
 } from "../../../src/protocol/timeline-items.ts";
@@ -17,7 +17,7 @@ const HeadSchema = z.strictObject({
 });
 /** A streaming text adds a line with each piece, and a call with each report. Later their lines are joined. */
 const RowSchema = z.object({
-  item: AgentTimelineItemPayloadSchema,
+  item: ToldTimelineItemSchema,
   turnId: z.string().optional(),
   timestamp: z.string(),
   /** Older versions leave it out: each of their lines has the next number. */

@@ -23,9 +23,9 @@ function drawStyle(attributes: IBufferCell): string {
 
 /**
  * Output that lets another emulator, which shows the same, go on as this one will: a program may be in the middle of a
- * colour, of a line, of a part of the screen that scrolls by itself, or of a sequence. `lastOutput` is what came last.
+ * colour, of a line, of a part of the screen that scrolls by itself, or of `lastSequence`.
  */
-export function drawGoingOn(terminal: Terminal, lastOutput: string): string {
+export function drawGoingOn(terminal: Terminal, lastSequence: string): string {
   const { _core: core } = terminal as Terminal & { _core: EmulatorCore };
   const { buffer, _charsetService: letters, _inputHandler: handler } = core;
   const { glevel, _charsets: charsets } = letters;
@@ -38,7 +38,7 @@ export function drawGoingOn(terminal: Terminal, lastOutput: string): string {
     isForLines(charsets[1]) && "\x1b)0",
     glevel === 1 && "\x0e",
     drawStyle(attributes),
-    parser.currentState !== betweenSequences && lastOutput.slice(Math.max(0, lastOutput.lastIndexOf("\x1b"))),
+    parser.currentState !== betweenSequences && lastSequence,
   ];
   return parts.filter(Boolean).join("");
 }

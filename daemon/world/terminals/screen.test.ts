@@ -30,7 +30,8 @@ test.each([
   ["a cursor that was saved", "\x1b[2;3H\x1b[32m\x1b7\x1b[0m\x1b[H", "1\x1b82"],
 ])("another terminal goes on in the same way in the middle of %s", async (_what, text, next) => {
   const [screen, other] = [new Screen(size, () => {}), new Screen(size, () => {})];
-  await show(screen, text);
+  // However small the pieces are in which it comes.
+  for (const letter of text) await show(screen, letter);
   await show(other, screen.draw(100) + screen.drawModes());
   await Promise.all([show(screen, next), show(other, next)]);
   expect(other.read(100)).toEqual(screen.read(100));

@@ -31,6 +31,8 @@ export interface ScreenSize {
 /** Modes that change what a key, a paste or the mouse has to send. */
 const inputModes = [1, 9, 1000, 1002, 1003, 1004, 1005, 1006, 1015, 1016, 2004];
 const showCursorMode = 25;
+/** In characters. Of a longer one, as an image may be, the rest is not kept. */
+const longestSequence = 100_000;
 const cursorStyles: TerminalCursorStyle[] = ["block", "block", "underline", "underline", "bar", "bar"];
 
 /** What a terminal shows, kept for those who come later. */
@@ -40,7 +42,8 @@ export class Screen {
   readonly #modes = new Map<number, boolean>();
   #cursor: Pick<TerminalState["cursor"], "style" | "blink"> = {};
   #title: string | undefined;
-  #lastOutput = "";
+  /** With all that has come since it began. */
+  #lastSequence = "";
 
   /** `onAnswer` gets what a terminal tells programs that ask: what it is, where the cursor stands, which modes are on. */
   constructor(size: ScreenSize, onBell: () => void, onAnswer: (answer: string) => void = () => {}) {
@@ -85,7 +88,9 @@ export class Screen {
     // After a key the emulator takes in the next output at once. Otherwise it would let the program wait for a moment.
     this.#terminal.input("", true);
     this.#terminal.write(data, () => {
-      this.#lastOutput = data;
+      const start = data.lastIndexOf("\x1b");
+      if (start >= 0) this.#lastSequence = data.slice(start);
+      else if (this.#lastSequence.length < longestSequence) this.#lastSequence += data;
       onShown();
     });
   }
@@ -135,7 +140,7 @@ export class Screen {
   drawModes(): string {
     const modes = inputModes.filter((mode) => this.#modes.get(mode)).map((mode) => `\x1b[?${mode}h`);
     const keypad = this.#terminal.modes.applicationKeypadMode ? "\x1b=" : "";
-    return modes.join("") + keypad + drawGoingOn(this.#terminal, this.#lastOutput);
+    return modes.join("") + keypad + drawGoingOn(this.#terminal, this.#lastSequence);
   }
 
   /** Every line that there is, oldest first. */

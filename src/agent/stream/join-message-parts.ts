@@ -77,7 +77,7 @@ function joinParts(items: StreamItem[]): StreamItem[] {
 const isNoCompaction = ({ kind }: StreamItem) => kind !== "compaction";
 
 /** What can come in the middle of a text, and does not end it. */
-export function isBetweenParts(kind: StreamItem["kind"]): boolean {
+function isBetweenParts(kind: StreamItem["kind"]): boolean {
   return kind === "user_message" || kind === "compaction" || kind === "plugin";
 }
 

@@ -164,6 +164,7 @@ function BadgeTexts({ label, secondaryLabel, isActive, isLoading }: BadgeTextsPr
 function OpenFileButton({ isVisible, onPress }: { isVisible: boolean; onPress: () => void }) {
   const { t } = useTranslation();
   const [isFocused, setFocused] = useState(false);
+  const isSeen = isVisible || isFocused;
   return (
     <Pressable
       testID="tool-call-open-file"
@@ -173,11 +174,11 @@ function OpenFileButton({ isVisible, onPress }: { isVisible: boolean; onPress: (
       onPress={onPress}
       onFocus={() => setFocused(true)}
       onBlur={() => setFocused(false)}
-      style={!isVisible && !isFocused && styles.hidden}
+      style={[styles.openFile, !isSeen && styles.unseen]}
     >
-      {({ hovered }: { hovered?: boolean }) => (
-        <ThemedIcon icon={FileSymlink} size={14} color={hovered ? foreground : foregroundMuted} />
-      )}
+      {({ hovered }: { hovered?: boolean }) =>
+        isSeen && <ThemedIcon icon={FileSymlink} size={14} color={hovered ? foreground : foregroundMuted} />
+      }
     </Pressable>
   );
 }
@@ -242,7 +243,8 @@ const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
   secondaryLabel: { flexShrink: 1, minWidth: 0, ...text.body, color: colors.foregroundMuted },
   active: { color: colors.foreground },
   loading: { color: colors.foreground, opacity: 0.72 },
-  hidden: { opacity: 0, pointerEvents: "none" },
+  openFile: { width: 14, height: 14 },
+  unseen: { pointerEvents: "none" },
   details: {
     overflow: "hidden",
     borderBottomLeftRadius: borderRadius.lg,

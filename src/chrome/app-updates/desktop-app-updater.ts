@@ -68,8 +68,6 @@ function describeUpdate(update: DesktopAppUpdateCheck): Pick<State, "status" | "
   return { status: "up-to-date", availableUpdate: null };
 }
 
-export type DesktopAppUpdater = ReturnType<typeof createDesktopAppUpdater>;
-
 /** Checks for and installs updates of the desktop app, and says how that stands. */
 export function createDesktopAppUpdater({ port, now, reportInstallError }: DesktopAppUpdaterOptions) {
   const listeners = new Listeners();

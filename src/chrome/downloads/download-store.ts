@@ -1,4 +1,5 @@
 import { create } from "zustand";
+import { toErrorMessage } from "@/base/error-message";
 import { downloadFile } from "@/device/download-file";
 import { isWeb } from "@/device/is-web";
 import type { HostProfile } from "@/host-runtime/hosts/host-profile";
@@ -65,7 +66,7 @@ function findMostRecentDownloadId(downloads: Downloads): string | null {
 /** An address may hold the token, which opens the file to whoever reads the message. */
 function describeFailure(error: unknown): string {
   if (!(error instanceof Error)) return i18n.t("downloads.failed");
-  return error.message.replaceAll(/\S*(:\/\/|[?&]token=)\S*/gi, "[address]");
+  return toErrorMessage(error).replaceAll(/\S*(:\/\/|[?&]token=)\S*/gi, "[address]");
 }
 
 async function runDownload(request: DownloadRequest, id: string, store: DownloadState): Promise<void> {

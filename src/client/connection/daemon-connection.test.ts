@@ -89,6 +89,18 @@ test.each([
   expect(lines.length).toBe(2);
 });
 
+test("a daemon of another age is named as that, and asked again later: it may be updated", () => {
+  const { client, line } = createTestClient();
+  void client.connect();
+  line().open();
+  line().receive(JSON.stringify({ type: "hello.rejected", reason: "incompatible_protocol", accepts: [] }));
+  line().drop("");
+  expect(client.getConnectionState()).toEqual({ status: "disconnected", reason: "Incompatible protocol version" });
+  vi.advanceTimersByTime(1500);
+  line().introduce();
+  expect(client.isConnected).toBe(true);
+});
+
 test("a relay gets no credentials, encrypted or not", async () => {
   const open = createTestClient({ url: relayUrl, password: "s3cret" });
   await expect(open.client.connect()).rejects.toThrow("Relay credentials require E2EE");

@@ -54,7 +54,8 @@ export class DaemonConnection {
   #stopListening: (() => void)[] = [];
   #serverInfo: ServerInfoStatusPayload | null = null;
   #lastError: string | null = null;
-  #authFailure: DaemonAuthFailureReason | null = null;
+  /** Why the daemon refused the last hello. */
+  #rejection: WSHelloRejectedMessage["reason"] | null = null;
 
   #closed = false;
   #pendingConnect: Deferred<void> | null = null;
@@ -86,7 +87,7 @@ export class DaemonConnection {
   }
 
   get authFailure(): DaemonAuthFailureReason | null {
-    return this.#authFailure;
+    return this.#rejection === "incompatible_protocol" ? null : this.#rejection;
   }
 
   get transport(): DaemonTransport | null {
@@ -174,7 +175,7 @@ export class DaemonConnection {
   /** Only takes note: the daemon closes the line next. */
   receiveRejection(reason: WSHelloRejectedMessage["reason"]): void {
     this.#lastError = rejectionTexts[reason];
-    this.#authFailure = reason === "incompatible_protocol" ? null : reason;
+    this.#rejection = reason;
   }
 
   sendJsonMessage(envelopeType: string, messageType: string, frame: { type: string }): void {
@@ -239,7 +240,7 @@ export class DaemonConnection {
     const transport = openTransport(config, auth, logger);
     this.#transport = transport;
     this.#serverInfo = null;
-    this.#authFailure = null;
+    this.#rejection = null;
     this.#setState({ status: "connecting", attempt: this.#reconnectAttempt }, { event: "CONNECT_REQUEST" });
     if (this.#transport !== transport) return; // A listener closed the client.
 
@@ -282,7 +283,7 @@ export class DaemonConnection {
   #receiveClose(description: string): void {
     clearTimeout(this.#connectTimer);
     clearTimeout(this.#unknownErrorTimer);
-    this.#authFailure ??= authFailureFromLegacyClose(description);
+    this.#rejection ??= authFailureFromLegacyClose(description);
     this.#scheduleReconnect({ reason: description, event: "TRANSPORT_CLOSE", reasonCode: "transport_closed" });
   }
 
@@ -302,13 +303,13 @@ export class DaemonConnection {
   #scheduleReconnect({ reason, ...meta }: TransitionMeta): void {
     if (this.#closed) return;
     clearTimeout(this.#reconnectTimer);
-    const text = this.#authFailure ? rejectionTexts[this.#authFailure] : reason?.trim();
+    const text = this.#rejection ? rejectionTexts[this.#rejection] : reason?.trim();
     if (text) this.#lastError = text;
     const { handlers } = this.#options;
     handlers.interrupted();
     handlers.lost(new DaemonConnectionError(text || "Connection lost"));
     this.#serverInfo = null;
-    if (this.#authFailure) this.#reconnectEnabled = false;
+    if (this.authFailure) this.#reconnectEnabled = false;
     this.#setState({ status: "disconnected", ...(text && { reason: text }) }, { event: "TRANSPORT_CLOSE", ...meta });
     if (this.#state.status !== "disconnected") return; // A listener connected at once, or closed the client.
 
@@ -320,8 +321,8 @@ export class DaemonConnection {
   #abandonConnect(): void {
     const reason = this.#state.status === "disconnected" ? this.#state.reason : undefined;
     this.#settleConnect(
-      this.#authFailure
-        ? new DaemonAuthenticationError(this.#authFailure)
+      this.authFailure
+        ? new DaemonAuthenticationError(this.authFailure)
         : new Error(reason ?? "Transport disconnected before connect"),
     );
   }

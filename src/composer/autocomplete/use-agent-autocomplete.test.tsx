@@ -141,3 +141,18 @@ test("the app's own command runs only where it would take no other words with it
   expect(press("Enter", "/arch")).toBe(true);
   expect(onClientSlashCommand).toHaveBeenCalledOnce();
 });
+
+test("Escape takes a command that is only begun, but no words behind it", async () => {
+  listCommands.mockResolvedValue({ agentId: "a", commands: [], error: null, requestId: "r" });
+  setUserInput.mockClear();
+  const { type, press, list } = open({ agentId: "a", onClientSlashCommand: () => {}, cursorIndex: 3 });
+  type("/ar the report");
+  await wait(1000);
+  expect(press("Escape", "/ar the report", 3)).toBe(true);
+  await wait(0);
+  expect([setUserInput.mock.calls, list().isVisible]).toEqual([[], false]);
+  type("");
+  type("/ar");
+  expect(press("Escape", "/ar")).toBe(true);
+  expect(setUserInput).toHaveBeenCalledWith("");
+});

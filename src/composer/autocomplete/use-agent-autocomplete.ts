@@ -127,9 +127,12 @@ export function useAgentAutocomplete(params: AgentAutocompleteParams) {
     options,
     query,
     onSelectOption: (option, { input }) => onSelectOption(option, input, true),
-    // A command that is only begun goes with its list.
-    onEscape: () =>
-      command?.position === "start" && options.length > 0 ? params.setUserInput("") : setClosedAt(start),
+    // A command that is only begun goes with its list. What was written behind it stays.
+    onEscape: () => {
+      const isAlone = userInput.slice(cursorIndex).trim() === "";
+      if (command?.position === "start" && options.length > 0 && isAlone) params.setUserInput("");
+      else setClosedAt(start);
+    },
   });
 
   /** Answers true when the key was for the list, which may still be open for a name that is complete by now. */

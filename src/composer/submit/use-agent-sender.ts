@@ -12,7 +12,7 @@ import { useSettings } from "@/ui/settings/use-settings";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { createSendInOrder } from "./send-in-order";
 
-interface Message extends Pick<AgentMessageDispatch, "emptied" | "queuedId" | "takeBack"> {
+interface Message extends Pick<AgentMessageDispatch, "clientMessageId" | "emptied" | "queuedId" | "takeBack"> {
   text: string;
   attachments: readonly ComposerAttachment[];
 }

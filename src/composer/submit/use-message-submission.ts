@@ -33,7 +33,8 @@ import { retainImages } from "./retain-images";
 import { useAgentSender } from "./use-agent-sender";
 import { useSendFailure } from "./use-send-failure";
 
-interface OutgoingMessage extends ComposerMessage, Pick<SentMessage, "emptied" | "queuedId"> {
+interface OutgoingMessage
+  extends ComposerMessage, Partial<Pick<SentMessage, "clientMessageId" | "emptied" | "queuedId">> {
   takeBack: (message: SentMessageIds) => unknown;
 }
 
@@ -94,6 +95,7 @@ export function useMessageSubmission(options: Options) {
     try {
       await run(command);
     } catch (error) {
+      setHostAway(false);
       setSendError(toErrorMessage(error));
     }
     setProcessing(false);

@@ -13,6 +13,7 @@ import { useHostFeature } from "@/session/host-features";
 import { useAppSettings } from "@/ui/settings/use-app-settings";
 import { DiffDocument } from "../surface/diff-document";
 import type { WorkingDiffMode } from "../surface/diff-document-mode";
+import { DiffPlace } from "../surface/diff-place";
 import { useChangedFileActions } from "./actions/use-changed-file-actions";
 import { useDiffTabNavigation } from "./actions/use-diff-tab-navigation";
 import {
@@ -103,6 +104,7 @@ export function ChangesSurface({
   };
   const { isSupported: refreshSupported, ...refresh } = useRefreshCheckout({ serverId, cwd });
 
+  const [places] = useState(() => ({ uncommitted: new DiffPlace(), base: new DiffPlace() }));
   const [chosen, setChosen] = useState<ChangesFocusRequest | null>(null);
   const focus = resolveFocusRequest(chosen, focusPath ? { path: focusPath, revision: focusRequestId } : null);
   function selectFile(path: string): void {
@@ -176,6 +178,7 @@ export function ChangesSurface({
           collapseState={{ paths: collapsedFilePaths, onChange: (paths) => change({ collapsedFilePaths: paths }) }}
           displayPreferences={displayPreferences}
           mode={mode}
+          keptPlace={places[diffMode]}
         />
       )}
     </DiffBodyContent>

@@ -216,6 +216,7 @@ describe("what is in view stays there", () => {
     ["a file in view is folded by its header", files, ["c"], 2 * fileHeight - 120, 2 * fileHeight - 120],
     ["a file above is folded", files, ["a"], inB, inB - fileHeight + 30],
     ["two files are folded", files, ["a", "c"], inB, inB - fileHeight + 30],
+    ["all files are folded", files, ["a", "b", "c"], 2 * fileHeight, 60],
   ])("when %s", (_, next, folded, scrollTop, expected) => {
     expect(resolveRelayoutScrollTop(before, build(next, folded), scrollTop)).toBe(expected);
   });

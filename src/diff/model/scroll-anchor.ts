@@ -35,8 +35,9 @@ function captureScrollAnchor(model: DiffDocumentModel, scrollTop: number): DiffS
 function resolveScrollAnchor(model: DiffDocumentModel, { path, line, distance }: DiffScrollAnchor): number {
   const file = model.files.find((each) => each.path === path);
   if (!file) return 0;
-  const found = line && findLine(file, line.cell);
-  if (!found) return Math.max(0, file.top - distance);
+  if (!line) return Math.max(0, file.top - distance);
+  const found = findLine(file, line.cell);
+  if (!found) return file.top;
   const [row, cell] = found;
   const lineIndex = cell.lineStarts.findLastIndex((start) => start <= line.offset);
   return Math.max(0, file.bodyTop + row.top + lineIndex * model.look.typography.lineHeight - distance);

@@ -74,7 +74,7 @@ export function useInlineReviewController({ reviewDraftKey, diffFiles, isCompari
 }
 
 /** Comments whose lines are not in the diff wait until they are. */
-export function groupCommentsByTarget(
+function groupCommentsByTarget(
   comments: readonly ReviewDraftComment[],
   diffFiles: readonly CheckoutDiffFile[],
 ): ReviewActions["commentsByTarget"] {

@@ -5,6 +5,7 @@ import { useStableEvent } from "@/ui/use-stable-event";
 import { useStableValue } from "@/ui/use-stable-value";
 import { createDiffPalette } from "../painting/diff-palette";
 import type { DiffCollapseState } from "./diff-document-mode";
+import { DiffPlace } from "./diff-place";
 import { DiffSurface } from "./diff-surface";
 import type { DiffSurfaceProps } from "./diff-surface-props";
 
@@ -14,6 +15,8 @@ interface DiffDocumentProps extends Pick<
 > {
   /** Which files are folded. The files of a commit never are. */
   collapseState?: DiffCollapseState | undefined;
+  /** For who may show nothing for a while, and then wants the reader to be where they were. */
+  keptPlace?: DiffPlace;
 }
 
 /** All changes of a diff, one file below the other. It fills its parent. */
@@ -25,7 +28,8 @@ export function DiffDocument(props: DiffDocumentProps) {
   );
 }
 
-function ThemedDiffDocument({ collapseState, mode, ...surface }: DiffDocumentProps) {
+function ThemedDiffDocument({ collapseState, keptPlace, mode, ...surface }: DiffDocumentProps) {
+  const [ownPlace] = useState(() => new DiffPlace());
   // The same record while no colour of a diff has changed: all that is painted hangs on it.
   const palette = useStableValue(createDiffPalette(useThemeWhileActive()));
   const [selectedPath, setSelectedPath] = useState<string | null>(null);
@@ -39,6 +43,7 @@ function ThemedDiffDocument({ collapseState, mode, ...surface }: DiffDocumentPro
     <DiffSurface
       {...surface}
       mode={mode}
+      keptPlace={keptPlace ?? ownPlace}
       palette={palette}
       collapsedFilePaths={new Set(collapsed)}
       onToggleFile={toggleFile}

@@ -1,6 +1,7 @@
 import type { CheckoutDiffFile } from "@/protocol/checkout-records";
 import type { DiffPalette } from "../painting/diff-palette";
 import type { DiffDisplayPreferences, DiffDocumentMode } from "./diff-document-mode";
+import type { DiffPlace } from "./diff-place";
 
 export interface DiffSurfaceProps {
   files: readonly CheckoutDiffFile[];
@@ -13,4 +14,5 @@ export interface DiffSurfaceProps {
   mode: DiffDocumentMode;
   /** Room to scroll below the last file, for what lies over it. */
   contentInsetBottom?: number | undefined;
+  keptPlace: DiffPlace;
 }

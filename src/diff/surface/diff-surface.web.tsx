@@ -2,7 +2,6 @@ import { useEffect, useLayoutEffect, useRef, useState, type CSSProperties } from
 import { useTranslation } from "react-i18next";
 import { useRetainedPanelActive } from "@/ui/retained-panel";
 import { useStableEvent } from "@/ui/use-stable-event";
-import type { DiffDocumentModel } from "../model/diff-document";
 import { findFilesInBand } from "../model/places";
 import { resolveRelayoutScrollTop } from "../model/scroll-anchor";
 import { hasReviews } from "../reviews/inline-review-thread-state";
@@ -34,7 +33,7 @@ interface Painting {
 
 /** A diff as one long document in a page. React draws the files' headers; the lines are painted. */
 export function DiffSurface(props: DiffSurfaceProps) {
-  const { palette, displayPreferences, mode, contentInsetBottom = 0 } = props;
+  const { palette, displayPreferences, mode, keptPlace, contentInsetBottom = 0 } = props;
   const { t } = useTranslation();
   const view = useRef<HTMLDivElement>(null);
   const viewport = useViewport(view);
@@ -64,12 +63,10 @@ export function DiffSurface(props: DiffSurfaceProps) {
     isOpen ? findShownFiles(model, top, viewport.height) : findFilesInBand(model, top, top + viewport.height);
   const shown = findFiles(windowTop);
   const isActive = useRetainedPanelActive();
-  /** What was shown last, and where: a panel that is hidden loses its place, and files change meanwhile. */
-  const last = useRef<{ model: DiffDocumentModel; top: number; isHidden: boolean }>(undefined);
   const follow = useStableEvent(() => {
     const { scrollTop, clientHeight } = view.current!;
     if (!painting || clientHeight === 0) return;
-    if (last.current) last.current.top = scrollTop;
+    keptPlace.scrollTo(scrollTop);
     painting.bodies.paint(isOpen ? clientHeight * AHEAD : 0);
     const step = Math.max(1, viewport.height / 2);
     const top = Math.floor(Math.max(0, scrollTop) / step) * step;
@@ -80,19 +77,20 @@ export function DiffSurface(props: DiffSurfaceProps) {
 
   useLayoutEffect(() => {
     const element = view.current!;
-    const before = last.current;
+    const { last: before } = keptPlace;
     const isHidden = !isActive && element.clientHeight === 0;
-    if (before && isHidden) before.isHidden = true;
-    if (!painting || isHidden) return;
+    if (isHidden) keptPlace.hide();
+    if (!painting || isHidden || viewport.width === 0) return;
     const { bodies, selection } = painting;
     let top = before?.isHidden ? before.top : element.scrollTop;
     if (before && before.model !== model && before.model.files.length > 0)
       top = resolveRelayoutScrollTop(before.model, model, top);
     if (Math.abs(top - element.scrollTop) > 0.5) element.scrollTop = top;
-    last.current = { model, top: element.scrollTop, isHidden: false };
+    keptPlace.keep(model, element.scrollTop);
     bodies.setLook(model, palette, scale);
     selection.update(model, reviewActions?.onStartComment);
-  }, [painting, model, palette, scale, reviewActions, isActive]);
+  }, [painting, model, palette, scale, reviewActions, isActive, keptPlace, viewport.width]);
+  useLayoutEffect(() => () => keptPlace.hide(), [keptPlace]);
   // With each drawing something may have come into view.
   useLayoutEffect(follow);
   useFocusRequest(props, model, (top) => {

@@ -51,7 +51,7 @@ function FileBody({ place, body, bodies, reviewActions }: BodyProps) {
   const ground = useRef<HTMLDivElement>(null);
   const text = useRef<HTMLPreElement>(null);
   const bar = useRef<HTMLDivElement>(null);
-  const { height, contentWidth, look } = body;
+  const { height, contentWidth, gutterWidth, look } = body;
   const { path, fileIndex } = place;
   const isWide = contentWidth > look.viewportWidth;
 
@@ -86,15 +86,16 @@ function FileBody({ place, body, bodies, reviewActions }: BodyProps) {
         </div>
       </div>
       {isWide && (
-        // The body's own bar would lie at the end of the file, out of sight.
+        // The body's own bar would lie at the end of the file, out of sight. This one lies over the end of the last line, and
+        // leaves its number free, where comments begin.
         <div
           ref={bar}
           aria-hidden
           tabIndex={-1}
-          style={styles.bar}
+          style={{ ...styles.bar, marginLeft: gutterWidth }}
           onScroll={() => follow(bar.current, scroller.current)}
         >
-          <div style={{ width: contentWidth, height: 1 }} />
+          <div style={{ width: contentWidth - gutterWidth, height: 1 }} />
         </div>
       )}
     </>

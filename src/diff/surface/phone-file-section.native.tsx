@@ -1,5 +1,5 @@
 import { Canvas, Group, Picture, rect } from "@shopify/react-native-skia";
-import { memo, useEffect, useState } from "react";
+import { memo, useEffect, useLayoutEffect, useState } from "react";
 import { View } from "react-native";
 import Animated, {
   useAnimatedReaction,
@@ -69,10 +69,13 @@ export const FileSection = memo(function FileSection(props: Props) {
 function FileBody({ body, place, palette, pen, reviewActions, offsets, ...view }: Props & { body: DiffFileBody }) {
   const { path, bodyTop, fileIndex } = place;
   const { viewportWidth } = body.look;
-  const [start] = useState(() => offsets.get(path)?.get() ?? 0);
+  const farthest = body.contentWidth - viewportWidth;
+  const [start] = useState(() => Math.min(farthest, offsets.get(path)?.get() ?? 0));
   const offset = useSharedValue(start);
-  const onScroll = useAnimatedScrollHandler(({ contentOffset }) => offset.set(contentOffset.x));
-  const reports = useHorizontalScrollReports(start);
+  // Lines get shorter, or wrap, and would lie out of sight.
+  useLayoutEffect(() => {
+    if (offset.get() > farthest) offset.set(farthest);
+  }, [offset, farthest]);
   // The code is painted a view farther than it can be seen, and anew when the finger has come so far.
   const [column, setColumn] = useState(Math.floor(start / viewportWidth));
   useAnimatedReaction(
@@ -89,23 +92,36 @@ function FileBody({ body, place, palette, pen, reviewActions, offsets, ...view }
       {findSlabs(body.height, view.windowTop - bodyTop, view.viewportHeight).map((slab) => (
         <Slab key={slab.index} slab={slab} body={body} palette={palette} pen={pen} column={column} offset={offset} />
       ))}
-      {body.contentWidth > viewportWidth && (
-        <Animated.ScrollView
-          horizontal
-          nestedScrollEnabled
-          bounces={false}
-          overScrollMode="never"
-          scrollEventThrottle={16}
-          contentOffset={{ x: start, y: 0 }}
-          onScroll={onScroll}
-          {...reports}
-          style={styles.sideways}
-        >
-          <View style={{ width: body.contentWidth, height: body.height }} />
-        </Animated.ScrollView>
-      )}
+      {farthest > 0 && <SidewaysScroller width={body.contentWidth} height={body.height} offset={offset} />}
       {reviewActions && <ReviewThreads body={body} reviewActions={reviewActions} />}
     </View>
+  );
+}
+
+interface ScrollerProps {
+  width: number;
+  height: number;
+  offset: SharedValue<number>;
+}
+
+/** Lies over the lines, and only tells how far they are to be moved. */
+function SidewaysScroller({ width, height, offset }: ScrollerProps) {
+  const [start] = useState(() => offset.get());
+  const onScroll = useAnimatedScrollHandler(({ contentOffset }) => offset.set(contentOffset.x));
+  return (
+    <Animated.ScrollView
+      horizontal
+      nestedScrollEnabled
+      bounces={false}
+      overScrollMode="never"
+      scrollEventThrottle={16}
+      contentOffset={{ x: start, y: 0 }}
+      onScroll={onScroll}
+      {...useHorizontalScrollReports(start)}
+      style={styles.sideways}
+    >
+      <View style={{ width, height }} />
+    </Animated.ScrollView>
   );
 }
 

@@ -11,7 +11,6 @@ import Animated, {
 import { StyleSheet } from "react-native-unistyles";
 import { scheduleOnRN } from "react-native-worklets";
 import { useKeyboardShift } from "@/ui/keyboard/keyboard-shift";
-import type { DiffDocumentModel } from "../model/diff-document";
 import { fileAtDocumentOffset } from "../model/places";
 import { resolveRelayoutScrollTop } from "../model/scroll-anchor";
 import { hitTestDiffDocument } from "../model/selection";
@@ -32,7 +31,7 @@ const TAP_MS = 500;
 
 /** A diff as one long document on a phone: pictures of its lines, which move without being painted again. */
 export function SkiaDiffSurface(props: DiffSurfaceProps) {
-  const { palette, displayPreferences, mode, contentInsetBottom = 0 } = props;
+  const { palette, displayPreferences, mode, keptPlace, contentInsetBottom = 0 } = props;
   const [viewport, setViewport] = useState({ width: 0, height: 0 });
   const reviewActions = mode.kind === "working" ? mode.reviewActions : undefined;
   const typography = resolveDiffTypography(displayPreferences);
@@ -59,17 +58,23 @@ export function SkiaDiffSurface(props: DiffSurfaceProps) {
     view.current?.scrollTo({ y: top, animated: false });
   };
 
-  const lastModel = useRef<DiffDocumentModel>(undefined);
   useLayoutEffect(() => {
-    const { current: last } = lastModel;
-    lastModel.current = model;
-    if (!last || last === model || last.files.length === 0) return;
-    const before = scrollTop.get();
-    const top = resolveRelayoutScrollTop(last, model, before);
-    if (Math.abs(top - before) <= 0.5) return;
+    if (model.files.length === 0) return;
+    const { last } = keptPlace;
+    let top = last?.isHidden ? last.top : scrollTop.get();
+    if (last && last.model !== model) top = resolveRelayoutScrollTop(last.model, model, top);
+    keptPlace.keep(model, top);
+    if (Math.abs(top - scrollTop.get()) <= 0.5) return;
     scrollTop.set(top);
     view.current?.scrollTo({ y: top, animated: false });
-  }, [model, scrollTop, view]);
+  }, [model, keptPlace, scrollTop, view]);
+  useLayoutEffect(
+    () => () => {
+      keptPlace.scrollTo(scrollTop.get());
+      keptPlace.hide();
+    },
+    [keptPlace, scrollTop],
+  );
   useFocusRequest(props, model, scrollTo);
 
   /** Of each file, how far it is scrolled sideways: it keeps that while it is out of sight. */

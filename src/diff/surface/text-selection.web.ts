@@ -156,6 +156,7 @@ export class TextSelection {
     };
     window.addEventListener("pointerup", end, { signal });
     window.addEventListener("pointercancel", () => over.abort(), { signal });
+    this.#listening.signal.addEventListener("abort", () => over.abort(), { signal });
   }
 
   /** A finger that has rested selects the word below it, and more as it goes on: the browser no longer scrolls by it then. */

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from "react";
+import { useLayoutEffect } from "react";
 import { useStableEvent } from "@/ui/use-stable-event";
 import type { DiffDocumentModel } from "../model/diff-document";
 import type { WorkingDiffMode } from "./diff-document-mode";
@@ -6,17 +6,15 @@ import type { DiffSurfaceProps } from "./diff-surface-props";
 
 /** Brings a file into view, once for each request: at once, or when it has come. */
 export function useFocusRequest(
-  { mode, collapsedFilePaths, onToggleFile }: DiffSurfaceProps,
+  { mode, keptPlace, collapsedFilePaths, onToggleFile }: DiffSurfaceProps,
   model: DiffDocumentModel,
   scrollTo: (top: number) => void,
 ): void {
-  const served = useRef<string>(undefined);
   const serve = useStableEvent((request: string, path: string, { files }: DiffDocumentModel) => {
-    const place = files.find((each) => each.path === path);
-    if (served.current === request || !place) return;
-    served.current = request;
+    const file = files.find((each) => each.path === path);
+    if (!file || !keptPlace.serve(request)) return;
     if (collapsedFilePaths.has(path)) onToggleFile(path);
-    scrollTo(place.top);
+    scrollTo(file.top);
   });
   const { focusPath, focusRequestId }: Partial<WorkingDiffMode> = mode.kind === "working" ? mode : {};
   useLayoutEffect(() => {

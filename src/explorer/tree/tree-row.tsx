@@ -8,7 +8,7 @@ import { WORKSPACE_TREE_ICON_LABEL_GAP, WORKSPACE_TREE_ICON_SIZE } from "@/ui/tr
 import { TreeRowName } from "@/ui/tree-row/tree-row-name";
 import { treeRowStyle } from "@/ui/tree-row/tree-row-style";
 import { DirectoryChevronIcon } from "./directory-chevron-icon";
-import { endTouchWithoutTap } from "./end-touch-without-tap";
+import { endTouchWithoutTap } from "@/ui/menu/end-touch-without-tap";
 import type { ExplorerTreeRow } from "./explorer-tree";
 import { COMPACT_ROW_HEIGHT } from "./row-height";
 import { useExplorerTree } from "./tree-context";

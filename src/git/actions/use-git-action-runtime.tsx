@@ -63,7 +63,11 @@ export function useGitActionRuntime(input: Input): Record<GitActionId, GitAction
         toast.show(success, { variant: "success" });
         onSuccess();
       },
-      (error: unknown) => toast.error(toErrorMessage(error) || failure),
+      (error: unknown) => {
+        const message = toErrorMessage(error);
+        // What a hook prints over several lines does not say which action it has stopped.
+        toast.error(message.includes("\n") ? `${failure}\n${message}` : message || failure);
+      },
     );
   const describe = (
     actionId: CheckoutGitActionId,

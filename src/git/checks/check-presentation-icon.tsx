@@ -36,7 +36,7 @@ const glyphs: Record<CheckPresentation, ComponentType<{ size: number; color: str
   ignored: CircleSlash,
 };
 
-export const checkToneColors: Record<CheckTone, IconColor> = {
+const checkToneColors: Record<CheckTone, IconColor> = {
   success: (colors) => colors.statusSuccess,
   danger: (colors) => colors.statusDanger,
   warning: (colors) => colors.statusWarning,

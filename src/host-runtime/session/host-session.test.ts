@@ -8,8 +8,14 @@ import { showOsNotification } from "@/device/os-notifications";
 import { createHostRuntimeStore, type HostRuntimeStore } from "../store/host-runtime-store";
 import { createSqliteReplicaRowStore } from "@/replica/cache/row-store";
 import { checkoutStatusQueryKey } from "@/replica/server-data/query-keys";
-import { createMessageQueue, queueComposerMessage } from "@/session/queued-messages";
+import {
+  createMessageQueue,
+  queueComposerMessage,
+  sendQueuedComposerMessageNow,
+  type MessageQueue,
+} from "@/session/queued-messages";
 import { dispatchComposerAgentMessage } from "@/session/sending/send-message";
+import type { SessionState } from "@/session/session-state";
 import { sessionStore } from "@/session/session-store";
 
 // A saved host's session against a real daemon, from the message that is sent to the words that come back.
@@ -79,6 +85,31 @@ test("what waits for a busy agent is sent when it has finished, one message a tu
   const { timeline } = local.daemon.host.world.agents.get(agentId);
   await vi.waitFor(() => expect(state().agentTimelineCursor.get(agentId)?.endSeq).toBe(timeline.maxSeq));
   expect(state().initializingAgents.get(agentId)).toBe(false);
+});
+
+test("a waiting message that two tabs send reaches its agent once", async () => {
+  const agentId = await openAgent();
+  const openTab = (): MessageQueue => {
+    let queues: SessionState["queuedMessages"] = new Map([
+      [agentId, [{ id: "waiting", text: "Once", attachments: [] }]],
+    ]);
+    return { read: (id) => queues.get(id) ?? [], write: (change) => void (queues = change(queues)) };
+  };
+  const sendFrom = (queue: MessageQueue) =>
+    sendQueuedComposerMessageNow({
+      agentId,
+      messageId: "waiting",
+      queue,
+      submitMessage: (content) =>
+        dispatchComposerAgentMessage({ ...content, client: client(), serverId, agentId, encodeImages }),
+    });
+  const tabs = [openTab(), openTab()];
+  for (const tab of tabs) {
+    expect(await sendFrom(tab)).toEqual({ status: "submitted" });
+    await vi.waitFor(() => expect(state().messageSubmissions.get(agentId)).toBeUndefined());
+  }
+  const { entries } = local.daemon.host.world.agents.get(agentId).timeline;
+  expect(entries.filter(({ item }) => item.type === "user_message")).toHaveLength(1);
 });
 
 test("a question of an agent is held until it is answered, and tells whoever looks elsewhere", async () => {

@@ -84,6 +84,16 @@ test("two hosts at once, one through a relay by its pairing link; one goes away 
   release.forEach((end) => end());
 });
 
+test("hosts of an app that has started out of sight hear so", async () => {
+  const store = start();
+  store.setAppVisible(false);
+  const { serverId } = await store.probeAndUpsertDirectConnection(addressOf(here));
+  await reach(store, serverId, "online");
+  const report = vi.spyOn(store.getClient(serverId)!, "sendHeartbeat");
+  sessionStore.getState().setFocusedAgentId(serverId, "another");
+  await vi.waitFor(() => expect(report).toHaveBeenCalledWith(expect.objectContaining({ appVisible: false })));
+});
+
 test("a known address goes on over the connection that has just proved it", async () => {
   const store = start();
   const { serverId } = await store.probeAndUpsertDirectConnection(addressOf(here));

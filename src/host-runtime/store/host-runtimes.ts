@@ -41,6 +41,7 @@ export function createHostRuntimes(
   const listeners = new Listeners();
   let followed: readonly HostProfile[] = [];
   let lastCancellationId = 0;
+  let isAppVisible = true;
 
   /** Null for a host that is not saved. */
   const getSnapshot = (serverId: string): HostRuntimeSnapshot | null =>
@@ -116,6 +117,7 @@ export function createHostRuntimes(
   function addRuntime(host: HostProfile, initialConnection: ConnectionHandover | undefined): void {
     const controller = new HostRuntimeController(host, deps, reconcileServerId);
     const runtime = new HostRuntime({ controller, replicaCache, eventsOf });
+    runtime.setVisible(isAppVisible);
     runtimes.set(host.serverId, runtime);
     controller.subscribe(() => {
       const { serverId, connectionStatus, client } = controller.getSnapshot();
@@ -173,6 +175,7 @@ export function createHostRuntimes(
 
     /** Back on screen, connections prove that they still work; on leaving it, nothing stays unwritten. */
     setAppVisible(visible: boolean): void {
+      isAppVisible = visible;
       for (const runtime of runtimes.values()) runtime.setVisible(visible);
       if (visible) void runProbeCycleNow();
       else void replicaCache.flush();

@@ -3,6 +3,7 @@ import { Listeners } from "@/base/listeners";
 import type { SecretStore } from "@/base/secret-store";
 import { createSerialQueue } from "@/base/serial-queue";
 import type { DaemonClient } from "@/client/daemon-client";
+import { keepWorkspaceLabels } from "@/replica/directory/workspace-labels/keep-workspace-labels";
 import { projectIconCache } from "@/replica/projects/project-icon-cache";
 import type { HostAppearance, HostBadgeDisplay, HostColor } from "../hosts/host-appearance";
 import type { HostConnection } from "../hosts/host-connection";
@@ -75,8 +76,10 @@ export function createSavedHosts({ storage, credentials, beforeRemoval }: SavedH
   async function read(): Promise<void> {
     try {
       const { hosts: saved, isOutdated } = await registry.read();
-      projectIconCache.setHosts(saved.map(({ serverId }) => serverId));
-      await projectIconCache.restore(); // They are there with the first picture.
+      const serverIds = saved.map(({ serverId }) => serverId);
+      projectIconCache.setHosts(serverIds);
+      // They are there with the first picture.
+      await Promise.all([projectIconCache.restore(), keepWorkspaceLabels(storage, serverIds)]);
       const met = hosts;
       hosts = joinHosts(saved, met);
       hasRead = true;

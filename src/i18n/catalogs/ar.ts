@@ -1528,6 +1528,7 @@ export const ar = {
         hostNotFound: "لم يُعثر على جهاز بهذا الاسم. تحقق من الإملاء.",
         hostRequired: "أدخل مضيفًا",
         hostUnreachable: "لا يمكن الوصول إلى الجهاز. تأكد من أنك على الشبكة نفسها.",
+        incompatible: "إصدارا التطبيق وهذا المضيف متباعدان جدًا. حدِّث كليهما.",
         invalidConnection: "هذا ليس عنوان اتصال صالحًا",
         invalidPort: "أدخل منفذًا من 1 إلى 65535",
         noAdditionalDetails: "{{detail}} (لا توجد تفاصيل أخرى)",

@@ -1572,6 +1572,7 @@ export const es = {
         hostNotFound: "No se encontró ninguna máquina con este nombre. Comprueba que esté bien escrito.",
         hostRequired: "Introduce un host",
         hostUnreachable: "No se puede acceder a la máquina. Comprueba que estás en la misma red.",
+        incompatible: "La app y este host tienen versiones demasiado distintas. Actualiza ambos.",
         invalidConnection: "No es una dirección de conexión válida",
         invalidPort: "Introduce un puerto entre 1 y 65535",
         noAdditionalDetails: "{{detail}} (sin más detalles)",

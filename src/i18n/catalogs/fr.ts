@@ -1592,6 +1592,7 @@ export const fr = {
         hostNotFound: "Aucune machine de ce nom n'a été trouvée. Vérifiez l'orthographe.",
         hostRequired: "Saisissez un hôte",
         hostUnreachable: "La machine est injoignable. Vérifiez que vous êtes sur le même réseau.",
+        incompatible: "Les versions de l’application et de cet hôte sont trop éloignées. Mettez les deux à jour.",
         invalidConnection: "Ce n'est pas une adresse de connexion valide",
         invalidPort: "Saisissez un port entre 1 et 65535",
         noAdditionalDetails: "{{detail}} (pas plus de détails)",

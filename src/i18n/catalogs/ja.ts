@@ -1554,6 +1554,7 @@ export const ja = {
         hostNotFound: "この名前のマシンは見つかりませんでした。つづりを確認してください。",
         hostRequired: "ホストを入力してください",
         hostUnreachable: "マシンにアクセスできません。同じネットワークにいることを確認してください。",
+        incompatible: "アプリとこのホストのバージョンが離れすぎています。両方を更新してください。",
         invalidConnection: "有効な接続アドレスではありません",
         invalidPort: "1 から 65535 までのポートを入力してください",
         noAdditionalDetails: "{{detail}}（これ以上の詳細はありません）",

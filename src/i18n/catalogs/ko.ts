@@ -1520,6 +1520,7 @@ export const ko = {
         hostNotFound: "이 이름의 기기를 찾을 수 없습니다. 철자를 확인하세요.",
         hostRequired: "호스트를 입력하세요",
         hostUnreachable: "기기에 연결할 수 없습니다. 같은 네트워크에 있는지 확인하세요.",
+        incompatible: "앱과 이 호스트의 버전 차이가 너무 큽니다. 둘 다 업데이트하세요.",
         invalidConnection: "올바른 연결 주소가 아닙니다",
         invalidPort: "1에서 65535 사이의 포트를 입력하세요",
         noAdditionalDetails: "{{detail}}(추가 정보 없음)",

@@ -1563,6 +1563,7 @@ export const ptBR = {
         hostNotFound: "Nenhuma máquina com este nome foi encontrada. Verifique a grafia.",
         hostRequired: "Digite um host",
         hostUnreachable: "Não é possível acessar a máquina. Verifique se você está na mesma rede.",
+        incompatible: "As versões do app e deste host são diferentes demais. Atualize ambos.",
         invalidConnection: "Este não é um endereço de conexão válido",
         invalidPort: "Digite uma porta de 1 a 65535",
         noAdditionalDetails: "{{detail}} (sem mais detalhes)",

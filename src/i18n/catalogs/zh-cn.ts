@@ -1469,6 +1469,7 @@ export const zhCN = {
         hostNotFound: "找不到使用此名称的机器。请检查拼写。",
         hostRequired: "请输入主机",
         hostUnreachable: "无法访问该机器。请检查是否在同一网络中。",
+        incompatible: "应用与该主机的版本相差太大。请将两者都更新。",
         invalidConnection: "这不是有效的连接地址",
         invalidPort: "请输入 1 到 65535 之间的端口",
         noAdditionalDetails: "{{detail}}（没有更多详细信息）",

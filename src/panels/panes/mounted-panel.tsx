@@ -1,5 +1,6 @@
 import { RenderProfile } from "@/rich-text/render-profile";
 import { RetainedPanel } from "@/ui/retained-panel";
+import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import type { PaneContentModel } from "./pane-content-model";
 import type { WorkspacePaneTabDescriptor } from "./pane-state";
 import { WorkspacePaneContent } from "./workspace-pane-content";
@@ -25,9 +26,10 @@ interface Props extends PanelSurroundings {
 /** The panel of one tab. */
 export function MountedPanel({ paneId, tab, isShown, isFocused, ...surroundings }: Props) {
   const { isWorkspaceFocused, onFocusPane, buildPaneContentModel } = surroundings;
+  const slot = useIsCompactFormFactor() ? "MobileMountedTabSlot" : "DesktopMountedTab";
   return (
     <RetainedPanel active={isShown}>
-      <RenderProfile id={`DesktopMountedTab:${tab.kind}:${tab.tabId}`}>
+      <RenderProfile id={`${slot}:${tab.kind}:${tab.tabId}`}>
         <WorkspacePaneContent
           content={buildPaneContentModel({ paneId, tab })}
           isWorkspaceFocused={isWorkspaceFocused}

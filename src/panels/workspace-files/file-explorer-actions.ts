@@ -1,5 +1,6 @@
 import { toErrorMessage } from "@/base/error-message";
 import type { DaemonClient } from "@/client/daemon-client";
+import { DaemonConnectionError, RequestNotSentError } from "@/client/errors";
 import { i18n } from "@/i18n/i18n";
 import type { FileExplorerDirectory, FileExplorerEntry } from "@/protocol/file-messages";
 import {
@@ -33,6 +34,11 @@ interface NewEntry {
   parentPath: string;
   name: string;
   kind: FileExplorerEntry["kind"];
+}
+
+interface EntryAnswer {
+  success: boolean;
+  error: string | null;
 }
 
 export type FileExplorerActions = ReturnType<typeof createFileExplorerActions>;
@@ -83,12 +89,14 @@ export function createFileExplorerActions({ serverId, workspaceId, workspaceRoot
   }
 
   /**
-   * Shows the directory as it is after the change, and leaves the person where they are. Also after a failure: a change
-   * whose answer was lost may have been made, and one that was refused can mean that the tree is out of date.
+   * Shows the directory as it is after the change, and leaves the person where they are. Also after a failure: one that
+   * was refused can mean that the tree is out of date. When the answer was lost, `findMade` tells whether the change was
+   * made.
    */
   async function changeEntry<Answer extends { success: boolean }>(
     parentPath: string,
     request: (client: DaemonClient) => Promise<Answer>,
+    findMade: (entries: readonly FileExplorerEntry[]) => Answer | undefined = () => undefined,
   ): Promise<Answer | null> {
     const client = sessionStore.getState().sessions.get(serverId)?.client;
     if (!client || !cwd) return null;
@@ -100,9 +108,20 @@ export function createFileExplorerActions({ serverId, workspaceId, workspaceRoot
       else void list(true);
       return answer;
     } catch (error) {
-      void whenHostIsOnline(serverId).then((host) => host && list(true));
+      const listed = whenHostIsOnline(serverId).then((host) => host && list(true));
+      const isInDoubt = error instanceof DaemonConnectionError && !(error instanceof RequestNotSentError);
+      const made = isInDoubt && findMade((await listed)?.entries ?? []);
+      if (made) return made;
       throw error;
     }
+  }
+
+  function isKnown({ parentPath, name }: Pick<NewEntry, "parentPath" | "name">): boolean {
+    const state = sessionStore
+      .getState()
+      .sessions.get(serverId)
+      ?.fileExplorer.get(workspaceStateKey ?? "");
+    return state?.directories.get(parentPath)?.entries.some((entry) => entry.name === name) === true;
   }
 
   return {
@@ -116,10 +135,30 @@ export function createFileExplorerActions({ serverId, workspaceId, workspaceRoot
       return answer;
     },
 
-    createEntry: async (entry: NewEntry) =>
-      changeEntry(entry.parentPath, (client) => client.createFileEntry({ cwd, ...entry })),
-    renameEntry: async (entry: { path: string; name: string }) =>
-      changeEntry(parentExplorerPath(entry.path), (client) => client.renameFileEntry({ cwd, ...entry })),
+    async createEntry(entry: NewEntry) {
+      const wasThere = isKnown(entry);
+      return changeEntry<EntryAnswer & { path: string | null }>(
+        entry.parentPath,
+        (client) => client.createFileEntry({ cwd, ...entry }),
+        (entries) => {
+          const made = entries.find(({ name, kind }) => name === entry.name && kind === entry.kind);
+          return wasThere || !made ? undefined : { success: true, error: null, path: made.path };
+        },
+      );
+    },
+    async renameEntry(entry: { path: string; name: string }) {
+      const parentPath = parentExplorerPath(entry.path);
+      const wasThere = isKnown({ parentPath, name: entry.name });
+      return changeEntry<EntryAnswer & { renamedPath: string | null }>(
+        parentPath,
+        (client) => client.renameFileEntry({ cwd, ...entry }),
+        (entries) => {
+          const renamed = entries.find(({ name }) => name === entry.name);
+          const isMade = !wasThere && renamed && !entries.some(({ path }) => path === entry.path);
+          return isMade ? { success: true, error: null, renamedPath: renamed.path } : undefined;
+        },
+      );
+    },
     duplicateEntry: async (path: string) =>
       changeEntry(parentExplorerPath(path), (client) => client.duplicateFileEntry({ cwd, path })),
     /** A deleted folder does not stay open: one of the same name begins closed. */

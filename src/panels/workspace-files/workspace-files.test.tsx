@@ -3,6 +3,7 @@ import { View } from "react-native";
 import { beforeEach, expect, test, vi } from "vitest";
 import { createDeferred, type Deferred } from "@/base/deferred";
 import type { DaemonClient } from "@/client/daemon-client";
+import { DaemonConnectionError } from "@/client/errors";
 import type { FileExplorerDirectory } from "@/protocol/file-messages";
 import { parseWorkspaceFileDragPayload } from "@/session/workspace-file-drag";
 import { sessionStore } from "@/session/session-store";
@@ -58,6 +59,8 @@ const listDirectory = vi.fn<(cwd: string, path: string) => Promise<FileExplorerD
 });
 const deleteFileEntry = vi.fn<() => Promise<object>>(async () => ({ success: true, error: null }));
 
+const createFileEntry = vi.fn<() => Promise<object>>();
+
 const explorer = createFileExplorerActions({ serverId: "host", workspaceId: " w ", workspaceRoot: "/w" });
 const readState = () => sessionStore.getState().sessions.get("host")!.fileExplorer.get("workspace:w")!;
 const shownNames = () =>
@@ -70,7 +73,12 @@ beforeEach(() => {
   listDirectory.mockClear();
   const { clearSession, initializeSession } = sessionStore.getState();
   clearSession("host");
-  initializeSession("host", { isConnected: true, listDirectory, deleteFileEntry } as unknown as DaemonClient);
+  initializeSession("host", {
+    isConnected: true,
+    listDirectory,
+    deleteFileEntry,
+    createFileEntry,
+  } as unknown as DaemonClient);
 });
 
 test("an answer that a later one has overtaken reaches its caller alone", async () => {
@@ -105,6 +113,24 @@ test("a change whose answer is lost shows if it was made", async () => {
   await expect(explorer.deleteEntry("old.txt")).rejects.toThrow("The line is gone");
   answers[0]!.resolve(folder(".", "new.txt"));
   await vi.waitFor(() => expect(shownNames()).toEqual(["new.txt"]));
+});
+
+test.each([
+  ["new.txt", ["new.txt"]],
+  ["old.txt", undefined],
+  ["other.txt", undefined],
+])("a new file %s whose answer is lost is the one that is there now", async (name, made) => {
+  const listed = explorer.requestDirectoryListing();
+  answers[0]!.resolve(folder(".", "old.txt"));
+  await listed;
+  createFileEntry.mockRejectedValueOnce(new DaemonConnectionError("Gone"));
+  const created = explorer.createEntry({ parentPath: ".", name, kind: "file" }).then(
+    (answer) => answer && [answer.path],
+    () => undefined,
+  );
+  await vi.waitFor(() => expect(answers).toHaveLength(2));
+  answers[1]!.resolve(folder(".", "old.txt", "new.txt"));
+  expect(await created).toEqual(made);
 });
 
 test("a deleted folder takes its listings and open folders along", async () => {

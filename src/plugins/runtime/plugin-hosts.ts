@@ -1,6 +1,7 @@
 import { Listeners } from "@/base/listeners";
 import type { DaemonClient } from "@/client/daemon-client";
 import { createRuvakApi, type RuvakApi } from "@/client/plugin-api/ruvak-api";
+import { nameHost } from "@/host-runtime/hosts/host-names";
 import type { HostProfile } from "@/host-runtime/hosts/host-profile";
 import {
   isHostRuntimeConnected,
@@ -109,9 +110,10 @@ export function createPluginHosts(store: HostStore, signal: AbortSignal): Plugin
 }
 
 function readHosts(store: HostStore): readonly PluginHostEntry[] {
-  return store.getHosts().map(({ serverId, label }) => {
+  const hosts = store.getHosts();
+  return hosts.map(({ serverId }) => {
     const status = store.getSnapshot(serverId)?.connectionStatus ?? "offline";
-    return { serverId, label, status };
+    return { serverId, label: nameHost(hosts, serverId), status };
   });
 }
 

@@ -14,7 +14,7 @@ export interface SidebarOrderState {
 }
 
 /** Also what earlier versions stored, which is read once. */
-export const StoredSidebarOrderSchema = z.strictObject({
+const StoredSidebarOrderSchema = z.strictObject({
   projectOrder: keys.optional(),
   pinnedWorkspaceOrder: keys.optional(),
   workspaceOrderByProject: keysByKey.optional(),

@@ -103,7 +103,7 @@ class Play {
   /** The agent does something. */
   #work(): void {
     const turnId = `turn ${this.#turn}`;
-    const roll = this.#dice.roll(21);
+    const roll = this.#dice.roll(22);
     const word = this.#dice.pick(["ha ", "ha ", "| ", "  ", `w${this.#host.rows.length} `]);
     if (roll < 10) this.#tell(this.#say(word), turnId);
     else if (roll < 12) {
@@ -126,6 +126,8 @@ class Play {
       this.#tell({ ...item, data: this.#host.rows.length }, undefined);
     } else if (roll < 20) {
       this.#tell({ type: "compaction", status: this.#dice.pick(["loading", "completed"]) }, turnId);
+    } else if (roll < 21) {
+      this.#tell({ type: "unreadable", told: { type: "later" } }, turnId);
     } else {
       this.#turn += 1;
       this.#message += 1;

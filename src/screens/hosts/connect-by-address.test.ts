@@ -14,6 +14,7 @@ const labels = {
   refused: "refused",
   hostNotFound: "unknown",
   tlsError: "tls",
+  incompatible: "too old",
   unableToConnect: "unable",
 } as DirectConnectionLabels;
 
@@ -69,6 +70,7 @@ describe("a failure says what happened and what the line has said", () => {
       "refused",
       "Transport error — ECONNREFUSED",
     ],
+    [new Error("Incompatible protocol version"), "too old", "Incompatible protocol version"],
     [new DaemonConnectionTestError("Incorrect password", refused), "Incorrect password", undefined],
     ["no error", "unable", undefined],
   ])("%s", (error, detail, raw) => {

@@ -30,6 +30,7 @@ const causes = [
   { says: /enotfound|not found/, label: "hostNotFound" },
   { says: /ehostunreach|host is unreachable/, label: "hostUnreachable" },
   { says: /certificate|tls|ssl/, label: "tlsError" },
+  { says: /incompatible protocol/, label: "incompatible" },
 ] as const;
 
 function describeTechnically(error: unknown, labels: DirectConnectionLabels): string | undefined {

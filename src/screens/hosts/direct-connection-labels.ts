@@ -16,6 +16,7 @@ export function buildDirectConnectionLabels(t: TFunction) {
     hostNotFound: t("pairing.direct.errors.hostNotFound"),
     hostUnreachable: t("pairing.direct.errors.hostUnreachable"),
     tlsError: t("pairing.direct.errors.tlsError"),
+    incompatible: t("pairing.direct.errors.incompatible"),
     unableToConnect: t(`pairing.direct.errors.${isPage ? "unableToConnectFromPage" : "unableToConnect"}`),
     details: (detail: string) => t("pairing.direct.errors.details", { detail }),
   };

@@ -1,6 +1,7 @@
 import { inOneTab } from "@/device/in-one-tab";
 import { flushDraftPersistStorage } from "../drafts/draft-store.ts";
 import { keepBeforeDrafts } from "../drafts/text-moves.ts";
+import { isEchoOf } from "../message-submissions.ts";
 import { sessionStore } from "../session-store.ts";
 import { generateMessageId } from "../timeline/message-id.ts";
 import { keepMessage } from "./kept-messages.ts";
@@ -9,6 +10,8 @@ import { describeSentMessage, type SentMessage } from "./sent-message.ts";
 import { settleMessage, type EncodeImages, type MessageClient, type TakeBack } from "./settle-message.ts";
 
 export interface AgentMessageDispatch extends Omit<SentMessage, "clientMessageId" | "sentAt" | "sentAfter"> {
+  /** A fresh one when left out. */
+  clientMessageId?: string;
   client: MessageClient;
   encodeImages: EncodeImages;
   takeBack: TakeBack;
@@ -22,13 +25,17 @@ export async function dispatchComposerAgentMessage({
   client,
   encodeImages,
   takeBack,
+  clientMessageId = generateMessageId(),
   ...content
 }: AgentMessageDispatch): Promise<void> {
   const { serverId, agentId } = content;
-  const held = sessionStore.getState().sessions.get(serverId)?.agentTimelineCursor.get(agentId);
+  const session = sessionStore.getState().sessions.get(serverId);
+  const entries = session?.agentTimelineRecords.get(agentId)?.entries;
+  if (entries?.some(({ item }) => isEchoOf(item, clientMessageId))) return; // Another tab has sent it.
+  const held = session?.agentTimelineCursor.get(agentId);
   const message: SentMessage = {
     ...content,
-    clientMessageId: generateMessageId(),
+    clientMessageId,
     sentAt: Date.now(),
     sentAfter: held && { epoch: held.epoch, endSeq: held.endSeq },
   };

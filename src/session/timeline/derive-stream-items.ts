@@ -149,6 +149,8 @@ function deriveEntry(entry: TimelineEntry, epoch: string): Derived {
       const { type: _type, id: pluginItemId, kind: itemKind, ...content } = item;
       return { kind: "plugin", id: `${item.pluginId}/${item.id}`, ...origin, ...content, pluginItemId, itemKind };
     }
+    case "unreadable":
+      return null;
   }
 
   function taskList(items: TodoEntry[]): TaskListState {

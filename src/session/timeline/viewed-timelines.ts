@@ -302,7 +302,7 @@ class ViewedTimelines implements ViewedTimelineSync {
     if (decision !== "replace") return;
 
     clearTimeout(current?.retry);
-    // Retries by itself wait longer each time; whatever else starts a run begins anew.
+    // What is tried again by itself waits longer each time; whatever else starts a run begins anew.
     const retryDelayMs = !supersede && current?.status === "error" ? current.retryDelayMs : undefined;
     const run: CatchUpRun = { status: "running", request: plan, retryDelayMs };
     this.#runs.set(agentId, run);

@@ -123,6 +123,18 @@ function OpenCard({ rowRef, workspaceKey, rect }: HoveredRow) {
     onEnterSafeZone: hoverCard.stay,
     onLeaveSafeZone: () => hoverCard.leave(rowRef),
   });
+  useEffect(() => {
+    // Whoever presses the row, or types, is at work beside it. The mouse may still rest there, and the card would be in the way.
+    const element = domElement(rowRef.current);
+    const close = () => hoverCard.close(rowRef);
+    element?.addEventListener("click", close);
+    // Text fields keep their keys to themselves.
+    window.addEventListener("keydown", close, { capture: true });
+    return () => {
+      element?.removeEventListener("click", close);
+      window.removeEventListener("keydown", close, { capture: true });
+    };
+  }, [hoverCard, rowRef]);
   // With every drawing: another workspace may have more to tell.
   useLayoutEffect(() => {
     const element = domElement(surface.current);

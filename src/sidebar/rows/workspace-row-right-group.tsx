@@ -31,10 +31,12 @@ export function WorkspaceRowRightGroup({ entry, backdrop, isHovered, showShortcu
     isTouchPlatform,
     showShortcut,
   });
+  const showsMenu = showKebab || isMenuOpen;
   return (
     <View style={[styles.slot, rowStyles.around, isTouchPlatform && styles.reserved]}>
       {trailingPresentation !== "absent" && (
-        <RowFace style={trailingPresentation === "hidden" && styles.hidden}>
+        // The menu's button covers most of it, and what would look out beside it tells nothing.
+        <RowFace style={(trailingPresentation === "hidden" || showsMenu) && styles.hidden}>
           {trailing === "timestamp" ? (
             <WorkspaceTimestamp date={entry.statusEnteredAt} />
           ) : (
@@ -42,7 +44,7 @@ export function WorkspaceRowRightGroup({ entry, backdrop, isHovered, showShortcu
           )}
         </RowFace>
       )}
-      {(showKebab || isMenuOpen) && (
+      {showsMenu && (
         <>
           {showScrim && <TrailingActionScrim backdrop={backdrop} testID="sidebar-workspace-trailing-scrim" />}
           <View style={[styles.menu, rowStyles.onTop]}>{menu}</View>

@@ -1,5 +1,5 @@
 /** What the emulator's elements need to lie where it expects them, and our own few around them. */
-export const terminalCss = `
+const terminalCss = `
 .terminal-box { contain: content; position: relative; flex: 1; min-width: 0; min-height: 0; overflow: hidden; touch-action: none; padding: 8px 0 0 10px; box-sizing: border-box }
 .terminal-box[data-foreign-size] { overflow: auto; touch-action: auto }
 .terminal-box[data-foreign-size] .xterm { width: max-content; min-width: 100% }

@@ -1,8 +1,10 @@
 import type { ReactNode, Ref } from "react";
 import { View, type GestureResponderEvent, type HostInstance, type StyleProp, type ViewStyle } from "react-native";
+import { useHasFinePointer } from "@/device/has-fine-pointer";
 import { isWeb } from "@/device/platform";
 import { mergeRefs } from "../merge-refs";
 import { PressHighlight, type PressHighlightProps } from "../press-highlight";
+import { endTouchWithoutTap } from "./end-touch-without-tap";
 import { coerceEventPoint } from "./event-point";
 import { useMenuContext, type MenuContextValue } from "./menu-context";
 import { MenuRoot, type MenuRootProps, type MenuTriggerState } from "./menu-root";
@@ -40,7 +42,7 @@ export interface ContextMenuTriggerProps extends Omit<PressHighlightProps, "chil
   triggerRef?: Ref<HostInstance>;
 }
 
-/** Opens its menu at the pointer: by a right click in a page, by a long press on a phone. */
+/** Opens its menu at the pointer: by a right click, or by a finger that rests on it. */
 export function ContextMenuTrigger({
   children,
   enabled = true,
@@ -78,6 +80,13 @@ export function ContextMenuTrigger({
     openAtPointer(event);
   };
 
+  // Some browsers tell a page nothing of a finger that rests.
+  const isForFingers = !useHasFinePointer() && mayOpen && enabledOnMobile;
+  const openForFinger = (event: GestureResponderEvent) => {
+    endTouchWithoutTap();
+    handleContextMenu(event);
+  };
+
   const resolveStyle = (state: { pressed: boolean; hovered: boolean }) =>
     typeof style === "function" ? style({ ...state, open }) : style;
   const element = { ref: mergeRefs(menuTriggerRef, triggerRef), collapsable: false, onContextMenu: handleContextMenu };
@@ -94,8 +103,8 @@ export function ContextMenuTrigger({
       {...element}
       disabled={disabled}
       delayLongPress={longPressDelayMs}
-      // In a page a long press that does nothing would only swallow slow clicks.
-      onLongPress={isWeb ? onLongPress : openByLongPress}
+      // With a mouse a long press that does nothing would only swallow slow clicks.
+      onLongPress={isWeb ? (onLongPress ?? (isForFingers ? openForFinger : undefined)) : openByLongPress}
       style={resolveStyle}
       highlightStyle={highlightStyle}
     >

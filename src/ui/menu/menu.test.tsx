@@ -1,4 +1,4 @@
-import { fireEvent, render, screen } from "@testing-library/react";
+import { act, fireEvent, render, screen } from "@testing-library/react";
 import { Text } from "react-native";
 import { expect, test, vi } from "vitest";
 import "../register-themes";
@@ -98,4 +98,26 @@ test("a right click never shows the browser's menu, and ours only where it may o
   expect(rightClick()).toBe(false);
   expect(isOpen("Copy path")).toBe(true);
   expect(onContextMenu).toHaveBeenCalledTimes(2);
+});
+
+test("a finger that rests opens the menu, though the browser says nothing of it", () => {
+  vi.stubGlobal("matchMedia", () => ({ matches: false, addEventListener() {}, removeEventListener() {} }));
+  vi.useFakeTimers();
+  const onPress = vi.fn<() => void>();
+  render(
+    <ContextMenu compactMode="popover">
+      <ContextMenuTrigger testID="file" onPress={onPress} />
+      <ContextMenuContent>
+        <ContextMenuItem>Copy path</ContextMenuItem>
+      </ContextMenuContent>
+    </ContextMenu>,
+  );
+  const touches = [{ identifier: 1, target: screen.getByTestId("file"), pageX: 10, pageY: 20 }];
+  fireEvent.touchStart(screen.getByTestId("file"), { touches, changedTouches: touches, targetTouches: touches });
+  act(() => void vi.advanceTimersByTime(1000));
+  expect(isOpen("Copy path")).toBe(true);
+  // The browser would make a tap of its end.
+  expect(fireEvent.touchEnd(screen.getByTestId("file"), { touches: [], changedTouches: touches })).toBe(false);
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
 });

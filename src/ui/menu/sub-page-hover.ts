@@ -1,7 +1,7 @@
 import type { SubPage } from "./menu-path";
 
-export const HOVER_OPEN_DELAY = 90;
-export const HOVER_CLOSE_DELAY = 260;
+const HOVER_OPEN_DELAY = 90;
+const HOVER_CLOSE_DELAY = 260;
 
 interface Pages {
   openSub: (page: SubPage) => void;

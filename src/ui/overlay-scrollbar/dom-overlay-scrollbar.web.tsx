@@ -25,14 +25,13 @@ export function DomOverlayScrollbar({ list, onUserScrollUp }: Props) {
 
   useEffect(() => {
     const element = list.current!;
-    const place = () => placeThumb(thumb.current!, element);
-    element.addEventListener("scroll", place, { passive: true });
-    const sizes = new ResizeObserver(place);
+    const follower = new ThumbFollower(thumb.current!, element);
+    const sizes = new ResizeObserver(() => follower.noticeSizes());
     sizes.observe(element);
     sizes.observe(element.firstElementChild!);
     return () => {
-      element.removeEventListener("scroll", place);
       sizes.disconnect();
+      follower.end();
     };
   }, [list]);
 
@@ -96,13 +95,52 @@ function getMetrics({ scrollTop, clientHeight, scrollHeight }: HTMLElement) {
   return { offset: scrollTop, viewportSize: clientHeight, contentSize: scrollHeight };
 }
 
-/** Only moves the thumb while the list scrolls: its layer needs no new layout or paint for that, and no other layer does. */
-function placeThumb({ style }: HTMLElement, list: HTMLElement): void {
-  const thumb = getThumbGeometry(getMetrics(list));
-  style.visibility = thumb ? "visible" : "hidden";
-  if (!thumb) return;
-  style.height = `${Math.round(thumb.size)}px`;
-  style.transform = `translateY(${thumb.offset}px)`;
+/**
+ * Keeps the thumb where the list is. Browsers that can tie an animation to a list move it by themselves: then scrolling
+ * costs the page neither a script nor a look at how its layers lie over each other, which any other move asks for.
+ */
+class ThumbFollower {
+  readonly #thumb: HTMLElement;
+  readonly #list: HTMLElement;
+  readonly #timeline: AnimationTimeline | undefined;
+  readonly #place = () => this.#move(getThumbGeometry(getMetrics(this.#list))?.offset ?? 0);
+  #animation: Animation | undefined;
+  #way = -1;
+
+  constructor(thumb: HTMLElement, list: HTMLElement) {
+    this.#thumb = thumb;
+    this.#list = list;
+    if ("ScrollTimeline" in globalThis) this.#timeline = new ScrollTimeline({ source: list });
+    else list.addEventListener("scroll", this.#place, { passive: true });
+  }
+
+  noticeSizes(): void {
+    const { style } = this.#thumb;
+    const geometry = getThumbGeometry(getMetrics(this.#list));
+    style.visibility = geometry ? "visible" : "hidden";
+    if (!geometry) return;
+    const size = Math.round(geometry.size);
+    style.height = `${size}px`;
+    if (this.#timeline) this.#animate(this.#list.clientHeight - size, this.#timeline);
+    else this.#move(geometry.offset);
+  }
+
+  end(): void {
+    this.#animation?.cancel();
+    this.#list.removeEventListener("scroll", this.#place);
+  }
+
+  #animate(way: number, timeline: AnimationTimeline): void {
+    if (way === this.#way) return;
+    this.#way = way;
+    this.#animation?.cancel();
+    const transform = ["translateY(0)", `translateY(${way}px)`];
+    this.#animation = this.#thumb.animate({ transform }, { timeline, fill: "both" });
+  }
+
+  #move(offset: number): void {
+    this.#thumb.style.transform = `translateY(${offset}px)`;
+  }
 }
 
 const styles = {

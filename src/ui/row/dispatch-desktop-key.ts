@@ -22,7 +22,7 @@ function actionFor<Row>(key: string, target: KeyTarget<Row>): (() => void) | und
     return next === -1 ? undefined : () => setActiveIndex(next);
   }
   const row = rows[currentIndex];
-  // On a button or link Enter is for that.
+  // Enter presses the button or link that has the focus, and chooses a row otherwise.
   return key === "Enter" && row && !isControlFocused() ? () => select(row) : undefined;
 }
 

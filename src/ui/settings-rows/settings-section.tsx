@@ -1,7 +1,8 @@
-import type { ReactNode } from "react";
+import { use, type ReactNode } from "react";
 import { Text, View, type StyleProp, type ViewStyle } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { SettingsInfoTip } from "./settings-info-tip";
+import { SettingsPageTitleContext } from "./settings-page-title";
 import { settingsStyles } from "./settings-styles";
 
 interface SettingsGroupProps {
@@ -32,9 +33,12 @@ interface SettingsSectionProps extends SettingsGroupProps {
 
 /** A titled block of cards. */
 export function SettingsSection({ style, children, flush, ...header }: SettingsSectionProps) {
+  const repeatsPage = use(SettingsPageTitleContext) === header.title && !header.info && !header.trailing;
   return (
     <View testID={header.testID} style={[settingsStyles.section, flush && styles.flush, style]}>
-      <Header {...header} style={settingsStyles.sectionHeader} titleStyle={settingsStyles.sectionHeaderTitle} />
+      {!repeatsPage && (
+        <Header {...header} style={settingsStyles.sectionHeader} titleStyle={settingsStyles.sectionHeaderTitle} />
+      )}
       <View style={styles.cards}>{children}</View>
     </View>
   );

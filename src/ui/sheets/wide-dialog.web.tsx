@@ -1,12 +1,11 @@
 import { useEffect, useEffectEvent, useState } from "react";
+import { MOTION } from "../motion";
 import { useGlobalWebOverlayLayer } from "../overlays/overlay-layers";
 import { Overlay } from "../overlays/overlay";
 import { closeOnEscape } from "../overlays/overlay-stack";
 import { useWebOverlayRegistration } from "../overlays/use-web-overlay-registration";
 import type { AdaptiveModalSheetProps } from "./adaptive-modal-sheet-props";
 import { DialogCard } from "./dialog-card";
-
-const FADE_MS = 160;
 
 export function WideDialog(props: AdaptiveModalSheetProps) {
   const { visible, onClose } = props;
@@ -20,7 +19,7 @@ export function WideDialog(props: AdaptiveModalSheetProps) {
   });
   useEffect(() => {
     if (!isFading) return;
-    const timer = setTimeout(() => settle(), FADE_MS);
+    const timer = setTimeout(() => settle(), MOTION.surface);
     return () => clearTimeout(timer);
   }, [isFading]);
 

@@ -28,5 +28,3 @@ export function buildTextStyles(fontSize: FontSizes) {
     code: style(fontSize.code, 1.5, normal),
   };
 }
-
-export type TextStyles = ReturnType<typeof buildTextStyles>;

@@ -21,7 +21,7 @@ function createFaviconIcon(uri: string): PanelIcon {
   );
 }
 
-export function resolveBrowserLabel(title: string, url: string): string {
+function resolveBrowserLabel(title: string, url: string): string {
   return title.trim() || readUrl(url)?.hostname || url;
 }
 

@@ -41,7 +41,8 @@ export function useTabRowFocus(
   }, [row, isDragging]);
 
   useEffect(() => {
-    if (!isFocused || !controls) return;
+    // In a page that has just been opened nothing has gone away, and a ring around a tab would puzzle.
+    if (!isFocused || !controls || !navigator.userActivation.hasBeenActive) return;
     // What a closing dialog or a panel does with the focus comes first.
     const frame = requestAnimationFrame(() => {
       const element = domElement(row.current);

@@ -24,7 +24,7 @@ export interface HostSideWorkspace {
 }
 
 /** What the plugin wants of the daemon. */
-export const HostSideRequestSchema = z.discriminatedUnion("kind", [
+const HostSideRequestSchema = z.discriminatedUnion("kind", [
   z.object({ kind: z.literal("list workspaces") }),
   z.object({
     kind: z.literal("write item"),

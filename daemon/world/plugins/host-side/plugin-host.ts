@@ -58,4 +58,3 @@ export function createPluginHost({ settings: folder, tell, ask }: Deps) {
     },
   };
 }
-export type PluginHost = ReturnType<typeof createPluginHost>["host"];

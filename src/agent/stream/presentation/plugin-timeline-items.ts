@@ -28,9 +28,17 @@ export function projectPluginTimelineItems(
   phase: TextPhase = "complete",
 ): StreamItem[] {
   if (!transform) return items;
-  const projected = items.map((item) => project(item, transform, phase));
+  const projected = items.map((item, index) => {
+    const shown = project(item, transform, phase);
+    return shown[0] !== item && isSameTaskList(items[index - 1], item) ? [] : shown;
+  });
   const isChanged = projected.some((shown, index) => shown.length !== 1 || shown[0] !== items[index]);
   return isChanged ? projected.flat() : items;
+}
+
+/** Of one update several items can tell, each of another task. A plugin is given the whole list, and shows it once. */
+function isSameTaskList(before: StreamItem | undefined, item: StreamItem): boolean {
+  return item.kind === "todo_list" && before?.kind === "todo_list" && before.items === item.items;
 }
 
 function project(item: StreamItem, transform: TimelineTransform, phase: TextPhase): Projected {

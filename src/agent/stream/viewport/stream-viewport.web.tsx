@@ -12,6 +12,7 @@ import { flushSync } from "react-dom";
 import type { StreamItem } from "@/session/timeline/stream-item";
 import { DomOverlayScrollbar } from "@/ui/overlay-scrollbar/dom-overlay-scrollbar";
 import { useRetainedPanelActive } from "@/ui/retained-panel";
+import { useThemeWhileActive } from "@/ui/theme/use-theme-while-active";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { getStreamItemMessageId } from "../presentation/presented-item";
 import {
@@ -45,6 +46,7 @@ export function StreamViewport({
   ...pagination
 }: StreamViewportProps & { isMobileBreakpoint: boolean }) {
   const isActive = useRetainedPanelActive();
+  const { surface0 } = useThemeWhileActive().colors;
   const list = useRef<HTMLDivElement>(null);
   const content = useRef<HTMLDivElement>(null);
   const scroller = useRef<StreamScroller>(null);
@@ -154,7 +156,8 @@ export function StreamViewport({
         id={`agent-chat-scroll-${historyVirtualized.length > 0 ? "web-dom-virtualized" : "web-dom-scroll"}`}
         data-testid="conversation"
         data-overlay-scrollbar={isMobileBreakpoint ? undefined : true}
-        style={isMobileBreakpoint ? styles.list : styles.listWithOverlay}
+        // On plain screens a browser scrolls what has no ground of its own by painting the whole page anew for each frame.
+        style={{ ...(isMobileBreakpoint ? styles.list : styles.listWithOverlay), backgroundColor: surface0 }}
       >
         <div
           ref={content}

@@ -47,6 +47,7 @@ export default {
         hostNotFound: "No machine with this name was found. Check the spelling.",
         hostRequired: "Enter a host",
         hostUnreachable: "The machine can't be reached. Check that you are on the same network.",
+        incompatible: "The app and this host are too far apart in age. Update both.",
         invalidConnection: "This is not a valid connection address",
         invalidPort: "Enter a port from 1 to 65535",
         noAdditionalDetails: "{{detail}} (no further details)",

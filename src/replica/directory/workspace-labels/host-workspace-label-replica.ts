@@ -10,6 +10,11 @@ export class HostWorkspaceLabelReplica {
   readonly #labels = new Map<string, WorkspaceLabelDefinition>();
   #cursor: WorkspaceLabelSyncCursor | undefined;
 
+  /** With the labels that were known last, until the host tells its own. */
+  constructor(labels: readonly WorkspaceLabelDefinition[] = []) {
+    for (const label of labels) this.#labels.set(workspaceLabelKey(label.name), label);
+  }
+
   /** The labels by name, and from where the host is to go on telling. */
   snapshot(): { labels: WorkspaceLabelDefinition[]; cursor: WorkspaceLabelSyncCursor | undefined } {
     return { labels: [...this.#labels.values()].toSorted(byLabelName), cursor: this.#cursor };

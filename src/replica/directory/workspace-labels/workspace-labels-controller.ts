@@ -1,6 +1,7 @@
 import type { DaemonClient } from "@/client/daemon-client";
 import type { FieldsOf } from "@/client/message-types";
 import { i18n } from "@/i18n/i18n";
+import type { WorkspaceLabelDefinition } from "@/protocol/workspace-records";
 import { HostWorkspaceLabelReplica } from "./host-workspace-label-replica";
 import { useWorkspaceLabels } from "./use-workspace-labels";
 import type { WorkspaceLabelHostState } from "./workspace-label-catalogs";
@@ -25,6 +26,13 @@ export class WorkspaceLabelsController {
 
   constructor(setHost: (host: WorkspaceLabelHostState) => void) {
     this.#setHost = setHost;
+  }
+
+  /** Takes what the device has kept of a host. The host's own word replaces it. */
+  restore(serverId: string, labels: readonly WorkspaceLabelDefinition[]): void {
+    if (this.#replicas.has(serverId)) return;
+    this.#replicas.set(serverId, new HostWorkspaceLabelReplica(labels));
+    this.#publish(serverId, "offline");
   }
 
   /** Resolves when the host's labels are there. */

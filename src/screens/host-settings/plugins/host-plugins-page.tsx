@@ -30,6 +30,9 @@ export function HostPluginsPage({ serverId }: HostPageProps) {
   const { t } = useTranslation();
   const isConnected = useHostRuntimeIsConnected(serverId);
   const isSupported = useHostFeature(serverId, "pluginManagement");
+  // What was typed, and how the last change went, outlast a line that is cut.
+  const management = usePluginManagement(serverId, isConnected && isSupported);
+  const [source, setSource] = useState("");
   if (!isConnected) {
     return (
       <Alert
@@ -40,15 +43,25 @@ export function HostPluginsPage({ serverId }: HostPageProps) {
     );
   }
   if (!isSupported) return <Alert variant="warning" title={t("settings.plugins.states.updateTitle")} />;
-  return <ManagedPlugins serverId={serverId} />;
+  return <ManagedPlugins serverId={serverId} management={management} source={source} setSource={setSource} />;
 }
 
-function ManagedPlugins({ serverId }: { serverId: string }) {
+interface SourceProps {
+  source: string;
+  setSource: (source: string) => void;
+}
+
+interface ManagedPluginsProps extends SourceProps {
+  serverId: string;
+  management: ReturnType<typeof usePluginManagement>;
+}
+
+function ManagedPlugins({ serverId, management, source, setSource }: ManagedPluginsProps) {
   const { t } = useTranslation();
   const canInstall = useHostFeature(serverId, "pluginSourceInstallation");
   const hasLogs = useHostFeature(serverId, "pluginLogs");
   const { config, patchConfig } = useDaemonConfig(serverId);
-  const { list, manage, isPending, pending, feedback } = usePluginManagement(serverId, true);
+  const { list, manage, isPending, pending, feedback } = management;
   const [openLogs, setOpenLogs] = useState<string | null>(null);
   const askHost = () => requireClient(serverId, "Plugin host is offline");
 
@@ -78,11 +91,11 @@ function ManagedPlugins({ serverId }: { serverId: string }) {
       confirmLabel: t("settings.plugins.actions.remove"),
       destructive: true,
     });
-  const install = (source: string, onInstalled: () => void) =>
+  const install = (wanted: string, onInstalled: () => void) =>
     manage({
       action: "install",
       async run() {
-        const { id } = await askHost().installPluginSource({ source });
+        const { id } = await askHost().installPluginSource({ source: wanted });
         onInstalled();
         return t("settings.plugins.feedback.installed", { id });
       },
@@ -108,7 +121,13 @@ function ManagedPlugins({ serverId }: { serverId: string }) {
             />
           </SettingsCard>
           {canInstall ? (
-            <InstallForm isPending={isPending} isInstalling={pending?.action === "install"} onInstall={install} />
+            <InstallForm
+              source={source}
+              setSource={setSource}
+              isPending={isPending}
+              isInstalling={pending?.action === "install"}
+              onInstall={install}
+            />
           ) : (
             <Alert size="sm" variant="warning" title={t("settings.plugins.states.sourceUpdateTitle")} />
           )}
@@ -177,15 +196,14 @@ function PluginList({ serverId, plugins, pending, ...row }: PluginListProps) {
   );
 }
 
-interface InstallFormProps {
+interface InstallFormProps extends SourceProps {
   isPending: boolean;
   isInstalling: boolean;
   onInstall: (source: string, onInstalled: () => void) => void;
 }
 
-function InstallForm({ isPending, isInstalling, onInstall }: InstallFormProps) {
+function InstallForm({ source, setSource, isPending, isInstalling, onInstall }: InstallFormProps) {
   const { t } = useTranslation();
-  const [source, setSource] = useState("");
   const [resetKey, setResetKey] = useState(0);
   const wanted = source.trim();
   const canInstall = wanted !== "" && !isPending;
@@ -208,7 +226,7 @@ function InstallForm({ isPending, isInstalling, onInstall }: InstallFormProps) {
           }
         >
           <FormTextInput
-            initialValue=""
+            initialValue={source}
             resetKey={resetKey}
             onChangeText={setSource}
             placeholder={t("settings.plugins.sourcePlaceholder")}

@@ -94,9 +94,7 @@ function CatalogRow({ entry, installing, onInstall }: RowProps) {
             {version}
           </Text>
         </View>
-        <Text numberOfLines={3} style={styles.muted}>
-          {description || id}
-        </Text>
+        <Text style={styles.muted}>{description || id}</Text>
         <ExternalLink
           href={installLink}
           label={t("providerCatalog.actions.installInstructions")}

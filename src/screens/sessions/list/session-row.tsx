@@ -82,6 +82,7 @@ export function SessionRow({ agent, search, onPress, onLongPress }: Props) {
             <SessionRowBadges agent={agent} />
           </View>
           <View style={styles.columns}>
+            <View style={styles.firstOfLine} />
             <HighlightedText {...project} style={[styles.meta, styles.place]} />
             <Text numberOfLines={1} style={[styles.meta, styles.host]}>
               {serverLabel}
@@ -143,6 +144,8 @@ const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
     height: text.caption.lineHeight,
     overflow: "hidden",
   },
+  // Otherwise the first column would stay, however narrow.
+  firstOfLine: { height: text.caption.lineHeight },
   place: { width: 132, flexShrink: 0 },
   host: { width: 120, flexShrink: 0, textAlign: "right" },
   time: { width: 92, flexShrink: 0, textAlign: "right" },

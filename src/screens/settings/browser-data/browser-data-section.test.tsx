@@ -46,6 +46,10 @@ test("a refusal is silent, and a failure is not", async () => {
   expect([toast.show, toast.error].flatMap(({ mock }) => mock.calls)).toEqual([]);
   ask.mockResolvedValueOnce(true);
   clearProfile.mockRejectedValueOnce(new Error("busy"));
-  clear();
+  // The button can be pressed again a moment after it looks like it.
+  await vi.waitFor(() => {
+    clear();
+    expect(ask).toHaveBeenCalledTimes(2);
+  });
   await vi.waitFor(() => expect(toast.error).toHaveBeenCalledWith("Couldn't clear site data"));
 });

@@ -13,6 +13,7 @@ import { HostNotFound } from "@/screens/host-settings/host-not-found";
 import { hostPages } from "@/screens/host-settings/host-pages";
 import { latePage } from "@/ui/late-page";
 import { ScrollView } from "@/ui/scroll-view";
+import { SettingsPageTitleContext } from "@/ui/settings-rows/settings-page-title";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { appSections, isSectionAvailable } from "../app-sections";
 import { hostSections } from "../host-sections";
@@ -50,7 +51,9 @@ function Page({ view }: { view: SettingsView }) {
             {title}
           </Text>
         )}
-        <Content view={view} />
+        <SettingsPageTitleContext value={title}>
+          <Content view={view} />
+        </SettingsPageTitleContext>
       </ScrollView>
     </View>
   );

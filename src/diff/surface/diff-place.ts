@@ -1,0 +1,38 @@
+import type { DiffDocumentModel } from "../model/diff-document";
+
+/** What was shown last, and where. */
+interface ShownDiff {
+  readonly model: DiffDocumentModel;
+  readonly top: number;
+  /** A view that is hidden or gone has no place of its own, and files change meanwhile. */
+  readonly isHidden: boolean;
+}
+
+/** Where the reader of a diff is. Kept by whoever shows one diff after the other, it outlives the diff's view. */
+export class DiffPlace {
+  #last: ShownDiff | undefined;
+  #servedRequest: string | undefined;
+
+  get last(): ShownDiff | undefined {
+    return this.#last;
+  }
+
+  keep(model: DiffDocumentModel, top: number): void {
+    this.#last = { model, top, isHidden: false };
+  }
+
+  scrollTo(top: number): void {
+    if (this.#last) this.#last = { ...this.#last, top };
+  }
+
+  hide(): void {
+    if (this.#last) this.#last = { ...this.#last, isHidden: true };
+  }
+
+  /** Says whether a request for a file is new, and then remembers it. */
+  serve(request: string): boolean {
+    const isNew = request !== this.#servedRequest;
+    this.#servedRequest = request;
+    return isNew;
+  }
+}
