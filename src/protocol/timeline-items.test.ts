@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { AgentPermissionRequestPayloadSchema } from "./agent-permissions.ts";
 import { AgentTimelineItemPayloadSchema, ToldTimelineItemSchema } from "./timeline-items.ts";
 
 const detail = { type: "plan", text: "" };
@@ -40,4 +41,7 @@ test("what a newer host tells stays as it came, and of a call that is new its na
   expect(ToldTimelineItemSchema.parse({ type: "unreadable", told: plugin })).toEqual(plugin);
   const newDetail = { type: "unknown", input: later, output: null };
   expect(ToldTimelineItemSchema.parse({ ...call, detail: later })).toEqual({ ...call, detail: newDetail });
+  const question = { id: "q", provider: "codex", name: "n", kind: "tool" };
+  const asked = AgentPermissionRequestPayloadSchema.parse({ ...question, detail: later });
+  expect(asked).toEqual({ ...question, detail: newDetail });
 });
