@@ -24,6 +24,17 @@ interface TreeTab {
   store: StoreApi<{ openIn: Record<string, number> }>;
   kept: KeptStore;
 }
+function openTree(storage: ReturnType<typeof createMemoryStore>): TreeTab {
+  const store = createStore(() => ({ openIn: {} as Record<string, number> }));
+  const kept = keepStore(store, {
+    storage,
+    key: "trees",
+    version: 2,
+    select: (state) => state,
+    parse: (stored) => stored as { openIn: Record<string, number> },
+  });
+  return { store, kept };
+}
 const recordOf = (state: object) => JSON.stringify({ state, version: 2 });
 
 test("a choice of the first moment joins what was kept", async () => {
@@ -46,17 +57,7 @@ test("a choice of the first moment joins what was kept", async () => {
 
 test("two tabs keep their changes side by side, entry by entry", async () => {
   const storage = createMemoryStore({ trees: recordOf({ openIn: { a: 1, b: 1, c: 1 } }) });
-  const [one, other] = [1, 2].map(() => {
-    const store = createStore(() => ({ openIn: {} as Record<string, number> }));
-    const kept = keepStore(store, {
-      storage,
-      key: "trees",
-      version: 2,
-      select: (state) => state,
-      parse: (stored) => stored as { openIn: Record<string, number> },
-    });
-    return { store, kept };
-  }) as [TreeTab, TreeTab];
+  const [one, other] = [openTree(storage), openTree(storage)];
   one.store.setState({ openIn: { b: 2 } }); // Before anything has been read.
   await one.kept.flush();
   expect(storage.entries.get("trees")).toBe(recordOf({ openIn: { a: 1, b: 2, c: 1 } }));
@@ -85,4 +86,24 @@ test("what is damaged costs itself only, and what cannot be read is left alone",
   await second.kept.flush();
   expect([second.kept.isReady(), locked.entries.get("panels")]).toEqual([true, recordOf({ width: 7, open: [] })]);
   expect(log).toHaveBeenCalledOnce();
+});
+
+test("of what two tabs write in the same moment nothing is lost, in neither of them", async () => {
+  const storage = createMemoryStore({ trees: recordOf({ openIn: { a: 1, b: 1 } }) });
+  const tabs = [1, 2].map(() => openTree(storage));
+  await Promise.all(tabs.map(({ kept }) => kept.ready));
+  tabs[0]!.store.setState({ openIn: { a: 2, b: 1, c: 1 } });
+  tabs[1]!.store.setState({ openIn: { a: 1, d: 1 } });
+  await Promise.all(tabs.map(({ kept }) => kept.flush()));
+  // Each hears of the other's writing, as often as there is one.
+  for (let times = 0; times < 3; times += 1) {
+    for (const { kept } of tabs) {
+      await kept.takeOver();
+      await kept.flush();
+    }
+  }
+  const all = { a: 2, c: 1, d: 1 };
+  expect([JSON.parse(storage.entries.get("trees")!).state, ...tabs.map(({ store }) => store.getState())]).toEqual(
+    Array.from({ length: 3 }, () => ({ openIn: all })),
+  );
 });

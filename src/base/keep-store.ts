@@ -31,6 +31,9 @@ export interface KeptStore {
   takeOver: () => Promise<void>;
 }
 
+/** Tabs that write closer together than this may not have read each other's record. No person is that quick. */
+const SAME_MOMENT_MS = 250;
+
 /**
  * Keeps part of a store on the device. Nothing is written before the record has been read, and each writing joins what
  * this store has changed to what lies there by then: a choice made in the first moment, or in another tab, is no one's
@@ -52,11 +55,24 @@ export function keepStore<State, Kept extends Partial<State>>(
   /** The record that this store wrote last. While it lies there, it need not be parsed again. */
   let last: { text: string; state: Partial<Kept> } | undefined;
 
+  /** What was written here in the last moment: since when, and over what. */
+  let justWritten: { at: number; over: Kept } | undefined;
+  /** Another tab has written over some of that without having read it. */
+  let isOverwritten = false;
+
   async function readRecord(): Promise<Partial<Kept>> {
     const text = await storage.getItem(key);
     if (last && text === last.text) return last.state;
-    const stored = parseRecord(text);
-    return stored ? parse(stored.state, stored.version) : {};
+    const record = parseRecord(text);
+    const stored: Partial<Kept> = record ? parse(record.state, record.version) : {};
+    if (!justWritten || Date.now() - justWritten.at > SAME_MOMENT_MS) return stored;
+    for (const field of fields) {
+      if (!(field in stored)) continue;
+      const redone = redoUnseen(justWritten.over[field], written[field], stored[field]) as Kept[keyof Kept];
+      isOverwritten ||= redone !== stored[field];
+      stored[field] = redone;
+    }
+    return stored;
   }
 
   async function read(): Promise<void> {
@@ -84,8 +100,10 @@ export function keepStore<State, Kept extends Partial<State>>(
     }
     const text = JSON.stringify({ state: toStored(state), version });
     await storage.setItem(key, text);
+    if (!justWritten || Date.now() - justWritten.at > SAME_MOMENT_MS) justWritten = { at: Date.now(), over: written };
     last = { text, state };
     written = next;
+    isOverwritten = false;
   }
 
   async function takeOver(): Promise<void> {
@@ -105,12 +123,17 @@ export function keepStore<State, Kept extends Partial<State>>(
     // What was changed here is still to be written, and nothing else.
     known = joined;
     if (fields.some((field) => joined[field] !== now[field])) store.setState(joined);
+    if (isOverwritten) schedule();
   }
 
   function changed(state: State): void {
     const next = select(state);
     if (fields.every((field) => next[field] === known[field])) return;
     known = next;
+    schedule();
+  }
+
+  function schedule(): void {
     if (isScheduled) return;
     isScheduled = true;
     inTurn(write).catch((error: unknown) => {
@@ -141,6 +164,23 @@ function keepIdentity(previous: unknown, next: unknown): unknown {
   if (!isRecord(previous) || !isRecord(next)) return next;
   const keep = ([key, value]: [string, unknown]) => [key, dequal(previous[key], value) ? previous[key] : value];
   return Object.fromEntries(Object.entries(next).map(keep));
+}
+
+/** What is stored, with those changes from `before` to `now` that its writer cannot have known of. */
+function redoUnseen(before: unknown, now: unknown, stored: unknown): unknown {
+  if (now === before) return stored;
+  if (!isRecord(before) || !isRecord(now) || !isRecord(stored))
+    return dequal(stored, before) && !dequal(now, before) ? now : stored;
+  const redone = { ...stored };
+  const unseen = [...new Set([...Object.keys(before), ...Object.keys(now)])].filter(
+    (key) => now[key] !== before[key] && !dequal(now[key], before[key]) && dequal(stored[key], before[key]),
+  );
+  if (unseen.length === 0) return stored;
+  for (const key of unseen) {
+    if (key in now) redone[key] = now[key];
+    else delete redone[key];
+  }
+  return redone;
 }
 
 /** What has changed from `before` to `now`, over what is stored. */

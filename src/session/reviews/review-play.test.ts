@@ -1,5 +1,5 @@
 import { deepEqual } from "node:assert/strict";
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import type { CheckoutDiffFile, DiffLine } from "../../protocol/checkout-records.ts";
 import { createDice } from "../../../tests/fakes/dice.ts";
 import { createMemoryStore } from "../../../tests/fakes/memory-store.ts";
@@ -76,6 +76,7 @@ class Play {
   async run(): Promise<void> {
     this.#tabs = [this.#openTab(), this.#openTab()];
     for (let step = 0; step < STEPS; step += 1) {
+      vi.setSystemTime(step * 1000); // People take their time.
       await this.#step();
       this.#compare();
     }
@@ -221,6 +222,8 @@ class Play {
 }
 
 test("no comment is lost, sent twice or put on another line, whatever tabs, messages and agents do", async () => {
+  vi.useFakeTimers({ toFake: ["Date"] });
+  onTestFinished(() => void vi.useRealTimers());
   for (let seed = FIRST_SEED; seed < FIRST_SEED + PLAYS; seed += 1) {
     const play = new Play(seed);
     const fault = await play.run().catch((error: unknown) => String(error));
