@@ -22,7 +22,8 @@ export const AgentPermissionRequestPayloadSchema = z.object({
   id: z.string(),
   provider: AgentProviderSchema,
   name: z.string(),
-  kind: z.enum(["tool", "plan", "question", "mode", "other"]),
+  /** One that only newer hosts know is asked like any other. */
+  kind: z.enum(["tool", "plan", "question", "mode", "other"]).catch("other"),
   title: z.string().optional(),
   description: z.string().optional(),
   input: JsonObjectSchema.optional(),
