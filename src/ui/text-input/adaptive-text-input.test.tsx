@@ -23,3 +23,13 @@ test("keeps what is typed until a new reset key puts the initial text back", () 
   expect(showsAfter(field("b", "develop"))).toBe("typed");
   expect(showsAfter(field("c"))).toBe("");
 });
+
+test("letters that are typed as soon as a field has the focus stay", async () => {
+  render(<AdaptiveTextInput resetKey="a" initialValue="main" autoFocus selectTextOnFocus />);
+  const input = screen.getByRole<HTMLInputElement>("textbox");
+  const selected = () => input.value.slice(input.selectionStart!, input.selectionEnd!);
+  expect([document.activeElement, selected()]).toEqual([input, "main"]);
+  fireEvent.change(input, { target: { value: "s" } });
+  await new Promise((resolve) => void setTimeout(resolve, 10));
+  expect(selected()).toBe("");
+});

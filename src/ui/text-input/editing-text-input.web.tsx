@@ -12,7 +12,19 @@ function isPlainEnter({ key, shiftKey, isComposing, keyCode }: KeyboardEvent): b
   return key === "Enter" && !shiftKey && !isComposing && keyCode !== 229;
 }
 
-export function EditingTextInput({ ref, initialValue, ...input }: EditingTextInputProps) {
+/**
+ * At once, and once more where a press has undone that by its end. The library only does the second, and so the first
+ * letters of quick typing were selected, and lost to the next one.
+ */
+function selectText(field: TextElement): void {
+  field.select();
+  const { value } = field;
+  setTimeout(() => {
+    if (document.activeElement === field && field.value === value) field.select();
+  });
+}
+
+export function EditingTextInput({ ref, initialValue, selectTextOnFocus, ...input }: EditingTextInputProps) {
   const field = useRef<TextInputInstance>(null);
   // An untouched field would take a later default for its text.
   const [firstText] = useState(initialValue);
@@ -54,6 +66,10 @@ export function EditingTextInput({ ref, initialValue, ...input }: EditingTextInp
       {...input}
       ref={field}
       defaultValue={firstText}
+      onFocus={(event) => {
+        if (selectTextOnFocus) selectText(event.target as unknown as TextElement);
+        input.onFocus?.(event);
+      }}
       onKeyPress={submitLines}
       style={multiline && numberOfLines === undefined ? [style, growing] : style}
     />
