@@ -47,6 +47,8 @@ function pageTest(pages: "app" | "gallery") {
       const problems: string[] = [];
       page.on("pageerror", (error) => problems.push(String(error)));
       page.on("console", (message) => {
+        // A page that was left while it made its database makes it anew.
+        if (message.text() === "Disassociating file with bad digest.") return;
         if (message.type() === "error" || message.type() === "warning") problems.push(message.text());
       });
       await give(page);
