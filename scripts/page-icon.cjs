@@ -6,9 +6,6 @@ const { createElement } = require("react");
  */
 function PageIcon(props) {
   const { icon, size = 24, color = "currentColor", strokeWidth = 2, fill = "none", ref, ...others } = props;
-  // What only the library knows what to do with.
-  if (Object.keys(others).length > 0)
-    return createElement(require("../node_modules/lucide-react-native/dist/esm/Icon.mjs").default, props);
   const names = [icon.name, ...(icon.aliases ?? [])].map((name) => `lucide-${name}`);
   return createElement(
     "svg",
@@ -24,6 +21,7 @@ function PageIcon(props) {
       strokeLinecap: "round",
       strokeLinejoin: "round",
       className: ["lucide", ...names].join(" "),
+      ...others,
     },
     icon.node.map(([tag, attributes]) => createElement(tag, attributes)),
   );

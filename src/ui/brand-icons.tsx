@@ -1,4 +1,4 @@
-import Svg, { Path } from "react-native-svg";
+import { Path, Svg } from "./plain-svg";
 
 interface Props {
   size?: number;

@@ -1,4 +1,4 @@
-import Svg, { Path } from "react-native-svg";
+import { Path, Svg } from "./plain-svg";
 import { RUVAK_LOGO_COLOR, RUVAK_LOGO_OUTLINE, RUVAK_LOGO_SIZE } from "./ruvak-logo-outline";
 
 interface Props {

@@ -1,5 +1,5 @@
-import Svg, { Path } from "react-native-svg";
 import { useUnistyles } from "react-native-unistyles";
+import { Path, Svg } from "@/ui/plain-svg";
 import type { IconColor } from "@/ui/themed-icon";
 
 export type WindowControlKind = "minimize" | "maximize" | "restore" | "close";
