@@ -132,7 +132,9 @@ appTest("who left while a workspace was made can make the next one", async ({ pa
   await page.waitForURL(/\/workspace\//, { waitUntil: "commit" });
   await finish();
   await expect.poll(() => directory.entries.length).toBe(before + 1);
-  await page.getByRole("button", { name: `${directory.entries.at(-1)!.name}, Ready to review` }).waitFor();
+  const made = directory.entries.at(-1)!;
+  await expect.poll(() => daemon.host.world.agents.inWorkspace(made.id).length).toBe(1);
+  await page.getByRole("button", { name: new RegExp(`^${made.name}`) }).waitFor();
   await page.goBack();
   await expect.poll(() => message.inputValue()).toBe("");
   await message.fill("And this");
