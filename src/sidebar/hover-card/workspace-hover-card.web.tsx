@@ -102,7 +102,15 @@ export function WorkspaceHoverCard({ rowRef, workspaceKey, isOver, isBlocked }: 
   useEffect(() => {
     if (!isOver) return;
     open();
-    return () => card.leave(rowRef);
+    // Whoever presses the row is at work beside it, with the mouse still there: the card would be in the way, also one
+    // that has not come yet.
+    const element = domElement(rowRef.current);
+    const close = () => card.close(rowRef);
+    element?.addEventListener("click", close);
+    return () => {
+      element?.removeEventListener("click", close);
+      card.leave(rowRef);
+    };
   }, [isOver, card, rowRef]);
   useEffect(() => {
     if (isBlocked) card.close(rowRef);
@@ -124,16 +132,10 @@ function OpenCard({ rowRef, workspaceKey, rect }: HoveredRow) {
     onLeaveSafeZone: () => hoverCard.leave(rowRef),
   });
   useEffect(() => {
-    // Whoever presses the row, or types, is at work beside it. The mouse may still rest there, and the card would be in the way.
-    const element = domElement(rowRef.current);
     const close = () => hoverCard.close(rowRef);
-    element?.addEventListener("click", close);
     // Text fields keep their keys to themselves.
     window.addEventListener("keydown", close, { capture: true });
-    return () => {
-      element?.removeEventListener("click", close);
-      window.removeEventListener("keydown", close, { capture: true });
-    };
+    return () => window.removeEventListener("keydown", close, { capture: true });
   }, [hoverCard, rowRef]);
   // With every drawing: another workspace may have more to tell.
   useLayoutEffect(() => {
