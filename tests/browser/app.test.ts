@@ -26,6 +26,8 @@ appTest("what was there is there again without the host, in two tabs at once", a
   const second = await page.context().newPage();
   await second.goto(page.url());
   await Promise.all([page, second].map(seeAll));
+  // The device has a conversation a moment after the screen.
+  await page.waitForTimeout(8000);
 
   daemon.host.faults.stalled = true;
   daemon.sessions.drop();
