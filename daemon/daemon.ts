@@ -72,9 +72,13 @@ export interface Daemon {
   close(): Promise<void>;
 }
 
-/** Tells the app that its daemon, and the change log, are where its page came from. */
-const connectHere =
+/**
+ * Tells the app that its daemon, and the change log, are where its page came from. Without a password a line to the
+ * daemon is opened at once: the app itself takes a while to arrive.
+ */
+const connectHere = (isOpenToAll: boolean) =>
   '<script>__RUVAK_INITIAL_DAEMON_CONNECTION__={listen:location.host,useTls:location.protocol==="https:"};' +
+  (isOpenToAll ? '__RUVAK_EARLY_SOCKET__=new WebSocket(location.origin.replace("http","ws")+"/ws");' : "") +
   `__RUVAK_CHANGELOG__="${changelogPath}"</script>`;
 
 const loopbackAddresses = new Set(["127.0.0.1", "::1", "localhost"]);
@@ -90,7 +94,7 @@ export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
   let download: RequestListener | undefined;
   /** Where the app begins, while an agent waits there for its first message. */
   let findFirstPage: (() => string | undefined) | undefined;
-  const pages = serveFolder(dist, connectHere);
+  const pages = serveFolder(dist, connectHere(!password));
   const server = createServer((request, response) => {
     const { url } = request;
     const firstPage = url === "/" ? findFirstPage?.() : undefined;

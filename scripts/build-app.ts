@@ -4,6 +4,7 @@ import { existsSync, globSync, readFileSync, rmSync, writeFileSync } from "node:
 import { join } from "node:path";
 import { compileEarly } from "./compile-early.ts";
 import { compressPages } from "./compress-pages.ts";
+import { shortenNames } from "./shorten-names.ts";
 
 const root = join(import.meta.dirname, "..");
 const sources = [
@@ -49,6 +50,7 @@ function exportApp({ dist, routes, platforms }: { dist: string; routes: string; 
   const targets = platforms.flatMap((platform) => ["--platform", platform]);
   run("expo", ["export", ...targets, "--output-dir", dist], { ROUTES: routes });
   if (platforms.includes("web")) {
+    shortenNames(dist);
     compileEarly(dist);
     compressPages(dist);
   }

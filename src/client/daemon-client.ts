@@ -178,6 +178,11 @@ export class DaemonClient extends MessageListeners {
     return this.#connection.authFailure;
   }
 
+  /** Whether the daemon has refused the last attempt for its protocol. */
+  get isIncompatible(): boolean {
+    return this.#connection.isIncompatible;
+  }
+
   /** What the daemon says of itself; null while there is no connection. */
   getLastServerInfoMessage(): ServerInfoStatusPayload | null {
     return this.#connection.serverInfo;

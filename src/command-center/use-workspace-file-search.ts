@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import { toErrorMessage } from "@/base/error-message";
 import { useCanAskHost } from "@/host-runtime/use-host-query";
-import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/go-to-workspace";
+import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/last-workspace";
 import { useWorkspaceDirectory } from "@/replica/workspace/use-workspaces";
 import { requireClient } from "@/session/require-client";
 import { clearCommandCenterFocusRestoreElement } from "@/ui/keyboard/command-center-focus-restore";

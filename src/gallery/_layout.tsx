@@ -1,6 +1,6 @@
-import { Link, Slot } from "expo-router";
+import { router, Slot } from "expo-router";
 import { useEffect, useState, type ReactNode } from "react";
-import { Text, View } from "react-native";
+import { Text, View, type TextProps } from "react-native";
 import { ScrollView } from "@/ui/scroll-view";
 import { StyleSheet, UnistylesRuntime, useUnistyles } from "react-native-unistyles";
 import { Providers } from "@/shell/providers";
@@ -31,14 +31,28 @@ function ThemePicker() {
   );
 }
 
+/** Leads to a page of the gallery, which keeps the chosen theme. */
+export function PageLink({ path, ...text }: TextProps & { path: string }) {
+  return (
+    <Text
+      {...text}
+      {...{ href: path }}
+      onPress={(event) => {
+        event.preventDefault();
+        router.push(path as never);
+      }}
+    />
+  );
+}
+
 export default function GalleryLayout() {
   return (
     <Providers>
       <View style={styles.page}>
         <View style={styles.bar}>
-          <Link href="/" asChild>
-            <Text style={styles.title}>Gallery</Text>
-          </Link>
+          <PageLink path="/" style={styles.title}>
+            Gallery
+          </PageLink>
           <ThemePicker />
         </View>
         <ScrollView contentContainerStyle={styles.content}>

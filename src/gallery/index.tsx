@@ -1,6 +1,6 @@
-import { Link } from "expo-router";
-import { Text, View } from "react-native";
+import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { PageLink } from "./_layout";
 
 /** A page is a file beside this one with the same name. */
 const pages = [
@@ -31,9 +31,9 @@ export default function GalleryIndex() {
   return (
     <View style={styles.list}>
       {pages.map((page) => (
-        <Link key={page} href={`/${page}` as never} asChild>
-          <Text style={styles.link}>{page}</Text>
-        </Link>
+        <PageLink key={page} path={`/${page}`} style={styles.link}>
+          {page}
+        </PageLink>
       ))}
     </View>
   );

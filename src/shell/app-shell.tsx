@@ -8,7 +8,6 @@ import { CompactPanels } from "./compact-panels";
 import { ExplorerBesideScreens } from "./explorer-beside-screens";
 import { WorkspaceDeckHolder } from "./host-routes/workspace-deck-holder";
 import { ShellCompanions } from "./late-shell";
-import { AgentNavigationListener } from "./listeners/agent-navigation-listener";
 import { OpenProjectListener } from "./listeners/open-project-listener";
 import { useCompactWebViewportZoomLock } from "./page/page-adjustments";
 import { SidebarModel } from "./sidebar-model";
@@ -21,7 +20,6 @@ export function AppShell() {
   return (
     <>
       <OpenProjectListener />
-      <AgentNavigationListener />
       <AppContainer>
         <WorkspaceRouteNavigationBridge />
         <WorkspaceDeckHolder>

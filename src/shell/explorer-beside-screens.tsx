@@ -10,9 +10,9 @@ import {
   resolveCompactExplorerSidebarHostModel,
   type CompactExplorerSidebarHostModel,
 } from "@/panels/explorer-sidebar/compact-explorer-model";
-import { resolveExplorerSidebarPresentation } from "@/panels/explorer-sidebar/explorer-sidebar";
+import { resolveExplorerSidebarPresentation } from "@/panels/explorer-sidebar/explorer-presentation";
 import { getPanelStore } from "@/panels/panel-state/panel-store";
-import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/go-to-workspace";
+import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/last-workspace";
 import { useWorkspaceFields } from "@/replica/workspace/use-workspaces";
 import { latePage } from "@/ui/late-page";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";

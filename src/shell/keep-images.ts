@@ -1,5 +1,4 @@
-import { announceTab } from "@/device/other-tabs";
-import { registerImageUses } from "@/session/attachments/image-uses";
+import { allImageUsesAreRegistered, registerImageUses } from "@/session/attachments/image-uses";
 import { createFlowStore } from "@/session/create-flow/create-flow-store";
 import { keptDraftCreations } from "@/session/create-flow/draft-creation";
 import { readKeptQueues } from "@/session/kept-queues";
@@ -22,7 +21,6 @@ function listSessionImages({ queuedMessages, messageSubmissions, agentStreamTail
 
 /** Keeps every image that belongs to a message: one that waits, is on its way, is shown, or is to come. */
 export function keepImagesOfMessages(): void {
-  announceTab();
   registerImageUses(() =>
     [...sessionStore.getState().sessions.values()].flatMap(listSessionImages).map(({ id }) => id),
   );
@@ -36,4 +34,5 @@ export function keepImagesOfMessages(): void {
     const messages = [...(await readKeptMessages()), ...(await readKeptQueues()), ...creations];
     return listAttachedImages(messages.map(({ attachments }) => attachments)).map(({ id }) => id);
   });
+  allImageUsesAreRegistered();
 }

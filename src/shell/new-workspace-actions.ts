@@ -1,6 +1,6 @@
 import { router } from "expo-router";
 import { useHosts } from "@/host-runtime/use-hosts";
-import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/go-to-workspace";
+import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/last-workspace";
 import { useWorkspace } from "@/replica/workspace/use-workspaces";
 import { useHostFeature } from "@/session/host-features";
 import { useKeyboardActionHandler } from "@/ui/keyboard/use-keyboard-action-handler";

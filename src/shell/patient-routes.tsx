@@ -6,6 +6,7 @@ import { StyleSheet } from "react-native-unistyles";
 import { BackHeader } from "@/chrome/header/back-header";
 import { Alert } from "@/ui/controls/alert";
 import { fetchAtLast } from "@/ui/fetch-at-last";
+import { prepareLateScreens } from "./late-shell";
 
 interface RouteFile {
   default: ComponentType;
@@ -14,20 +15,34 @@ interface RouteFile {
 /** The bundler's promise of a piece also bears what it will give, if that is there already. */
 type LoadedRoute = RouteFile | (Promise<RouteFile> & { _result?: RouteFile | Promise<RouteFile> });
 
+async function loadRoute(file: string): Promise<RouteFile> {
+  const [route] = await Promise.all([ctx(file) as RouteFile | Promise<RouteFile>, prepareLateScreens()]);
+  return route;
+}
+
+/** Those that are waited for. */
+const underWay = new Map<string, Promise<RouteFile>>();
+
 /**
  * The files of the screens. Some come only when their screen is opened, and the page's host may be away in that moment.
  * Left to the router, the whole app would end then.
  */
 export const patientRoutes: typeof ctx = Object.assign((file: string): unknown => {
+  const awaited = underWay.get(file);
+  if (awaited) return awaited;
   const route = ctx(file) as LoadedRoute;
   // React shows late what it had to wait for, be it a moment: a screen whose code is there is handed on as it is.
   // oxlint-disable-next-line no-underscore-dangle -- it is the bundler's
   const known = route instanceof Promise ? route._result : route;
   if (known && !(known instanceof Promise)) return known;
-  return Promise.resolve(route).catch(() => {
-    const screen = <LateScreen load={async () => ctx(file) as RouteFile | Promise<RouteFile>} />;
-    return { default: () => screen };
-  });
+  const whole = loadRoute(file)
+    .catch(() => {
+      const screen = <LateScreen load={() => loadRoute(file)} />;
+      return { default: () => screen };
+    })
+    .finally(() => underWay.delete(file));
+  underWay.set(file, whole);
+  return whole;
 }, ctx);
 
 /** Says that the screen is still to come, until it is there. */

@@ -12,11 +12,13 @@ import { listReturned } from "@/session/sending/settle-message";
 import { republishWorkspaceAttachments } from "@/session/workspace-attachments/republish";
 import { workspaceAttachmentsStore } from "@/session/workspace-attachments/workspace-attachments-store";
 import { buildDraftStoreKey } from "@/session/workspace-tabs/draft-keys";
+import { keepImagesOfMessages } from "./keep-images";
 
 const reportFailure = (error: unknown) => console.warn("[Sending] What was being sent could not be read", error);
 
 /** Deals with what was being sent when the app ended, and to what waited for its agent. */
 export function resumeMessages(): void {
+  keepImagesOfMessages();
   keepQueuesOfApp();
   const stores = { attachments: workspaceAttachmentsStore, submissions: workspaceDraftSubmissions };
   keepDraftContexts(stores).catch(reportFailure);

@@ -1,7 +1,6 @@
 import { QueryClientProvider } from "@tanstack/react-query";
 import { ExpoRoot } from "expo-router";
 import type { ctx } from "expo-router/_ctx";
-import Head from "expo-router/head";
 import { useState } from "react";
 import { SafeAreaProvider } from "react-native-safe-area-context";
 import { queryClient } from "@/base/query-client";
@@ -25,9 +24,7 @@ export function RootRouter({ context }: { context: typeof ctx }) {
       <I18nProvider>
         <SafeAreaProvider>
           <RootErrorBoundary key={reloadCount} onReload={() => setReloadCount((count) => count + 1)}>
-            <Head.Provider>
-              <ExpoRoot context={context} {...start} />
-            </Head.Provider>
+            <ExpoRoot context={context} {...start} />
           </RootErrorBoundary>
         </SafeAreaProvider>
       </I18nProvider>

@@ -7,7 +7,7 @@ function Broken(): never {
   throw new Error("the screen broke");
 }
 
-test("a screen that cannot be drawn leaves its reason and a way out", () => {
+test("a screen that cannot be drawn leaves its reason and a way out", async () => {
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   const onReload = vi.fn<() => void>();
   render(
@@ -15,7 +15,7 @@ test("a screen that cannot be drawn leaves its reason and a way out", () => {
       <Broken />
     </RootErrorBoundary>,
   );
-  expect(screen.getByTestId("root-error-boundary-details").textContent).toContain("the screen broke");
+  expect((await screen.findByTestId("root-error-boundary-details")).textContent).toContain("the screen broke");
   expect(log).toHaveBeenCalledWith(
     "[RootErrorBoundary] Unhandled render error",
     expect.objectContaining({ componentStack: expect.stringContaining("Broken") }),

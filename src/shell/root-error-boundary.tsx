@@ -1,6 +1,6 @@
 import { Component, type ErrorInfo, type ReactNode } from "react";
 import { formatCaughtValue } from "@/base/error-message";
-import { RootErrorFallback } from "./root-error-fallback";
+import { RootErrorFallback } from "./late-shell";
 
 interface Props {
   onReload: () => void;

@@ -2,7 +2,6 @@ import { useEffect } from "react";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { AppearanceProvider } from "@/chrome/appearance-provider";
-import { VoiceProvider } from "@/host-runtime/voice/voice-provider";
 import { rememberPluginThemeHost, usePluginThemeCatalog } from "@/plugins/themes/use-plugin-theme-catalog";
 import { installMarkdownCopy } from "@/rich-text/markdown/copy-selection";
 import { WindowChromeProvider } from "@/ui/window-regions/window-chrome-provider";
@@ -42,9 +41,7 @@ export function RootLayout() {
               <ErrorNotices />
               <FaviconStatusSync />
               <StatusBar />
-              <VoiceProvider>
-                <AppShell />
-              </VoiceProvider>
+              <AppShell />
             </AppearanceProvider>
           </HostRuntimeBootstrapProvider>
         </WindowChromeProvider>

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import { toggleWorkspacePin } from "@/host-runtime/workspaces/toggle-workspace-pin";
-import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/go-to-workspace";
+import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/last-workspace";
 import { useWorkspaceFields } from "@/replica/workspace/use-workspaces";
 import { useHostFeature } from "@/session/host-features";
 import { buildWorkspaceTabPersistenceKey } from "@/session/workspace-identity";

@@ -4,7 +4,7 @@ import { AfterAMoment } from "./after-a-moment";
 import { LoadingSpinner } from "./controls/activity-indicator";
 import { Alert } from "./controls/alert";
 import { Button } from "./controls/button";
-import { lateCode } from "./late-code";
+import { lateComponent } from "./late-component";
 
 type LatePage<Props> = ComponentType<Props> & {
   /** Has the code come before the page is shown, so that it is there with its first drawing. */
@@ -16,7 +16,7 @@ type LatePage<Props> = ComponentType<Props> & {
  * second time on it is there with its first drawing.
  */
 export function latePage<Props extends object>(load: () => Promise<ComponentType<Props>>): LatePage<Props> {
-  const code = lateCode(load);
+  const code = lateComponent(load);
   // Within a component the compiler would move it to the top of the file, where there is no code.
   const getLoaded = () => code.current;
   function Late(props: Props) {

@@ -1,11 +1,11 @@
 import { startTransition, useEffect, useState, type ComponentType } from "react";
-import { lateCode } from "./late-code";
+import { lateComponent } from "./late-component";
 
 const RETRY_MS = 3000;
 
 /** A part of the app that the first screen does without. Until its code is there, it draws nothing. */
 export function latePart<Props extends object>(load: () => Promise<ComponentType<Props>>) {
-  const code = lateCode(load);
+  const code = lateComponent(load);
   // Within a component the compiler would move it to the top of the file, where there is no code.
   const getLoaded = () => code.current;
   function Part(props: Props) {

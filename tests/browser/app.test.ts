@@ -16,18 +16,18 @@ appTest("a person finds an agent, answers its question, and writes to it", async
 });
 
 async function seeAll(tab: Page): Promise<void> {
-  await tab.getByRole("button", { name: /^csv-export/ }).waitFor();
-  await tab.getByText("Two things I can't see from the code.").waitFor();
+  await tab.getByRole("button", { name: /^handbook/ }).waitFor();
+  await tab.getByText("That is all of it.").waitFor();
 }
 
 appTest("what was there is there again without the host, in two tabs at once", async ({ page, address, daemon }) => {
   await page.goto(address);
-  await page.getByRole("button", { name: /^csv-export/ }).click();
+  await page.getByRole("button", { name: /^handbook/ }).click();
   const second = await page.context().newPage();
   await second.goto(page.url());
   await Promise.all([page, second].map(seeAll));
   // The device has a conversation a moment after the screen.
-  await page.waitForTimeout(8000);
+  await page.waitForTimeout(3000);
 
   daemon.host.faults.stalled = true;
   daemon.sessions.drop();

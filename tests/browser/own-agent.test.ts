@@ -43,6 +43,8 @@ appTest("a person works with an agent of their own, and finds it again after a r
   await page.getByRole("button", { name: "Stop agent" }).click();
   await expect.poll(() => page.getByTestId("turn-working-elapsed").count()).toBe(0);
 
+  // An open page would go on asking for pieces of itself.
+  await page.goto("about:blank");
   await daemon.close();
   daemon = await start();
   await openAgain();

@@ -1,6 +1,18 @@
+import { afterEach, beforeEach, vi } from "vitest";
 import type { createMemoryStore } from "./memory-store.ts";
 
 export type Device = ReturnType<typeof createMemoryStore>;
+
+// For all tests of a file that imports this: what the app listens to as it starts, and its timers.
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.stubGlobal("addEventListener", () => {});
+  vi.stubGlobal("document", { addEventListener() {} });
+});
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
 
 /** The device as one run of the app has it, which ends before it writes more than it may. */
 export function openDevice(device: Device) {

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { createAgentSnapshot } from "../../../tests/fakes/agent-snapshot.ts";
 import { openDevice, type Device } from "../../../tests/fakes/ending-device.ts";
 import { createMemoryStore } from "../../../tests/fakes/memory-store.ts";
@@ -62,16 +62,6 @@ async function start(device: Device, host: ReturnType<typeof createHost>) {
       [draftKey, buildDraftStoreKey({ serverId: "s", agentId: "a" })].map((key) => getDraftInput(key)?.text ?? ""),
   };
 }
-
-beforeEach(() => {
-  vi.useFakeTimers();
-  vi.stubGlobal("addEventListener", () => {});
-  vi.stubGlobal("document", { addEventListener() {} });
-});
-afterEach(() => {
-  vi.unstubAllGlobals();
-  vi.useRealTimers();
-});
 
 test.each([false, true])(
   "a first message is in one place, wherever the app ends; the host refuses: %s",

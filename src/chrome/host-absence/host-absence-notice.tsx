@@ -44,6 +44,16 @@ function Notice({ serverId, host, absence, hint }: Props & { host: string; absen
           <RetryButton serverId={serverId} />
         </Line>
       );
+    case "incompatible":
+      return (
+        <Line
+          isBad
+          title={t("pairing.direct.errors.failedToConnect", { endpoint: host })}
+          hint={t("pairing.direct.errors.incompatible")}
+        >
+          <RetryButton serverId={serverId} />
+        </Line>
+      );
     case "replaced":
       return (
         <Line isBad title={t("hostAbsence.otherDaemon", { host })} hint={t("hostAbsence.otherDaemonHint")}>

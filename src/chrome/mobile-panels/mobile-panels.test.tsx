@@ -1,7 +1,7 @@
-import { act, fireEvent, render, screen } from "@testing-library/react";
+import { act, fireEvent, render, screen, waitFor } from "@testing-library/react";
 import { useLayoutEffect, type ReactNode } from "react";
 import { Text } from "react-native";
-import { afterEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { getPanelStore } from "@/panels/panel-state/panel-store";
 import "@/ui/register-themes";
 import { MobilePanelOverlay } from "./mobile-panel-overlay";
@@ -13,6 +13,8 @@ import {
 import { panelSwipes } from "./panel-swipe";
 import { PanelSwipeArea } from "./panel-swipe-area";
 
+// Where people want no motion, a panel is there at once.
+beforeEach(() => void vi.stubGlobal("matchMedia", () => ({ matches: true })));
 afterEach(() => act(() => getPanelStore().getState().showMobileAgent()));
 
 function Blocker({ isBlocked }: { isBlocked: boolean }) {
@@ -104,4 +106,12 @@ test("no swipe opens a panel while any screen needs the finger itself", () => {
   rerender(blockers(false, false));
   swipe();
   expect(active()).toBe("list");
+});
+
+test("with motion, a panel is there once it has slid in", async () => {
+  vi.stubGlobal("matchMedia", () => ({ matches: false }));
+  render(<App />);
+  act(() => getPanelStore().getState().showMobileAgentList());
+  expect(active()).toBe("agent");
+  await waitFor(() => expect(active()).toBe("list"));
 });

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { Animated, Easing } from "react-native";
+import { Easing } from "react-native";
 import type { MobilePanelSelection } from "@/panels/panel-state/panel-state";
 import {
   createMobilePanelMotionState,
@@ -25,32 +25,45 @@ export interface PagePanelStrip extends PanelStrip {
   follow(listener: (position: number) => void): () => void;
 }
 
-const timing = { duration: PANEL_SLIDE.duration, easing: Easing.bezier(...PANEL_SLIDE.curve), useNativeDriver: false };
+const ease = Easing.bezier(...PANEL_SLIDE.curve);
 
 /**
- * A page has one thread, and the libraries for the other one are larger than its first screen: the browser's own frames
+ * A page has one thread, and the libraries that move things are larger than its first screen: the browser's own frames
  * move the strip here.
  */
 function createPagePanelStrip(initial: MobilePanelSelection, onChange: (strip: PanelStrip) => void): PagePanelStrip {
-  const slide = new Animated.Value(getMobilePanelAnchor(initial.target));
   const listeners = new Set<(position: number) => void>();
   const motion = createCell<MobilePanelMotionState>(createMobilePanelMotionState(initial), () => onChange(strip));
-  const place = createCell<number>(getMobilePanelAnchor(initial.target));
-  slide.addListener(({ value }) => {
-    place.set(value);
-    for (const listener of listeners) listener(value);
+  const place = createCell<number>(getMobilePanelAnchor(initial.target), () => {
+    for (const listener of listeners) listener(place.get());
     onChange(strip);
   });
+  let frame = 0;
+  const stop = () => cancelAnimationFrame(frame);
+  const moveTo = (position: number) => {
+    stop();
+    place.set(position);
+  };
   const strip: PagePanelStrip = {
     motion,
-    position: { get: () => place.get(), set: (position) => slide.setValue(position) },
+    position: { get: () => place.get(), set: moveTo },
     reportedRevision: createCell(initial.revision),
     openGesturesBlocked: createCell(false),
-    slideTo: (toValue) => {
-      if (matchMedia("(prefers-reduced-motion: reduce)").matches) slide.setValue(toValue);
-      else Animated.timing(slide, { ...timing, toValue }).start();
+    slideTo: (end) => {
+      if (matchMedia("(prefers-reduced-motion: reduce)").matches) return moveTo(end);
+      stop();
+      const start = place.get();
+      const startedAt = performance.now();
+      const slide = (now: number) => {
+        const part = Math.max(0, now - startedAt) / PANEL_SLIDE.duration;
+        if (part >= 1) return place.set(end);
+        // Asked for first, so that whoever hears of the move can stop it.
+        frame = requestAnimationFrame(slide);
+        place.set(start + (end - start) * ease(part));
+      };
+      frame = requestAnimationFrame(slide);
     },
-    stop: () => slide.stopAnimation(),
+    stop,
     follow: (listener) => {
       listeners.add(listener);
       listener(place.get());

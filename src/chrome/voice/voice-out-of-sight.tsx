@@ -3,7 +3,7 @@ import { Pressable, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { useStore } from "zustand";
 import { toErrorMessage } from "@/base/error-message";
-import { useVoiceOptional } from "@/host-runtime/voice/use-voice";
+import { useVoice } from "@/host-runtime/voice/use-voice";
 import { voiceInSight } from "@/host-runtime/voice/voice-in-sight";
 import { navigateToAgent } from "@/replica/opening-workspaces/go-to-agent";
 import { useSessionStore } from "@/session/use-session-store";
@@ -19,12 +19,11 @@ import { useToast } from "@/ui/overlays/toast";
 export function VoiceOutOfSight() {
   const { t } = useTranslation();
   const toast = useToast();
-  const voice = useVoiceOptional();
+  const voice = useVoice();
   const isInSight = useStore(voiceInSight, (count) => count > 0);
-  const { activeServerId: serverId = null, activeAgentId: agentId = null } = voice ?? {};
+  const { activeServerId: serverId, activeAgentId: agentId, isMuted, isVoiceSwitching } = voice;
   const title = useSessionStore(({ sessions }) => sessions.get(serverId ?? "")?.agents.get(agentId ?? "")?.title);
-  if (!voice || serverId === null || agentId === null || isInSight) return null;
-  const { isMuted, isVoiceSwitching } = voice;
+  if (serverId === null || agentId === null || isInSight) return null;
   return (
     <View pointerEvents="box-none" style={styles.place}>
       <View role="status" style={styles.bar} testID="voice-out-of-sight">

@@ -90,6 +90,10 @@ export class DaemonConnection {
     return this.#rejection === "incompatible_protocol" ? null : this.#rejection;
   }
 
+  get isIncompatible(): boolean {
+    return this.#rejection === "incompatible_protocol";
+  }
+
   get transport(): DaemonTransport | null {
     return this.#transport;
   }

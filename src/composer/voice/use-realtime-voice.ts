@@ -1,7 +1,7 @@
 import { useLayoutEffect } from "react";
 import { useTranslation } from "react-i18next";
 import { toErrorMessage } from "@/base/error-message";
-import { useVoiceOptional, type Voice } from "@/host-runtime/voice/use-voice";
+import { useVoice, type Voice } from "@/host-runtime/voice/use-voice";
 import { showVoice } from "@/host-runtime/voice/voice-in-sight";
 import { useToast } from "@/ui/overlays/toast";
 import { useRetainedPanelActive } from "@/ui/retained-panel";
@@ -16,8 +16,7 @@ interface VoicePartner {
 }
 
 export interface RealtimeVoice {
-  /** Null where the app has no voice. */
-  voice: Voice | null;
+  voice: Voice;
   /** The agent and the person are talking. */
   isOn: boolean;
   toggle: () => void;
@@ -28,17 +27,17 @@ export function useRealtimeVoice(partner: VoicePartner): RealtimeVoice {
   const { serverId, agentId, isAgentRunning, isConnected, disabled } = partner;
   const { t } = useTranslation();
   const toast = useToast();
-  const voice = useVoiceOptional();
+  const voice = useVoice();
   const hasAgent = serverId !== undefined && agentId !== undefined;
   const isInSight = useRetainedPanelActive();
-  const isPartner = hasAgent && voice?.activeServerId === serverId && voice.activeAgentId === agentId;
+  const isPartner = hasAgent && voice.activeServerId === serverId && voice.activeAgentId === agentId;
   useLayoutEffect(() => (isPartner && isInSight ? showVoice() : undefined), [isPartner, isInSight]);
-  const isOn = hasAgent && voice !== null && voice.isVoiceModeForAgent(serverId, agentId);
+  const isOn = hasAgent && voice.isVoiceModeForAgent(serverId, agentId);
   return {
     voice,
     isOn,
     toggle() {
-      if (!voice || !hasAgent || disabled || voice.isVoiceSwitching) return;
+      if (!hasAgent || disabled || voice.isVoiceSwitching) return;
       // Above the composer it says already that the host is away.
       if (!isOn && !isConnected) return;
       if (!isOn && isAgentRunning) return toast.error(t("composer.voice.interruptBeforeVoice"));

@@ -110,7 +110,7 @@ export function useSpeechInput(target: SpeechTarget): SpeechInput {
         return isLive;
       case "dictation-toggle":
         if (isLive) accept(false);
-        else if (isVoiceMode) voice?.toggleMute();
+        else if (isVoiceMode) voice.toggleMute();
         else start();
         return true;
       case "dictation-cancel":
@@ -121,12 +121,12 @@ export function useSpeechInput(target: SpeechTarget): SpeechInput {
         toggleVoice();
         return true;
       case "voice-mute-toggle":
-        if (isVoiceMode) voice?.toggleMute();
+        if (isVoiceMode) voice.toggleMute();
         return isVoiceMode;
     }
   }
 
-  const canTalk = voice !== null && agentId !== undefined && !isAgentRunning;
+  const canTalk = agentId !== undefined && !isAgentRunning;
   return {
     isDictating,
     isVoiceMode,

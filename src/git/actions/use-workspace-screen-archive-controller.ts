@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { redirectIfArchivingActiveWorkspace } from "@/host-runtime/archiving/leave-archived-workspace";
 import type { GitCheckoutStatus } from "@/replica/checkout/checkout-status";
-import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/go-to-workspace";
+import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/last-workspace";
 import { useSessionStore } from "@/session/use-session-store";
 import { useWorkspaceArchive } from "../archiving/use-workspace-archive";
 import { canArchiveWorkspace, readArchiveRisk, resolveArchiveWorkspaceDescriptor } from "./archive-target";

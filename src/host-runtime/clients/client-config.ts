@@ -8,6 +8,7 @@ import { buildDaemonWebSocketUrl, shouldUseTlsForDefaultHostedRelay } from "../a
 import type { SshTarget } from "../addresses/ssh-target";
 import type { HostConnection } from "../hosts/host-connection";
 import type { HostProfile } from "../hosts/host-profile";
+import { openWebSocket } from "./open-web-socket";
 
 export type DesktopDaemonTransportTarget =
   | { transportType: "socket" | "pipe"; transportPath: string }
@@ -46,14 +47,14 @@ function buildRoute(
   connection: HostConnection,
   serverId: string,
   desktopTransport: DesktopDaemonTransport | undefined,
-): Pick<DaemonClientConfig, "url" | "transportFactory" | "e2ee"> {
+): Pick<DaemonClientConfig, "url" | "transportFactory" | "webSocketFactory" | "e2ee"> {
   function throughDesktop(target: DesktopDaemonTransportTarget) {
     if (!desktopTransport) throw new Error("Desktop events API is unavailable.");
     return { url: desktopTransport.buildUrl(target), transportFactory: desktopTransport.createFactory() };
   }
   switch (connection.type) {
     case "directTcp":
-      return { url: buildDaemonWebSocketUrl(connection.endpoint, connection) };
+      return { url: buildDaemonWebSocketUrl(connection.endpoint, connection), webSocketFactory: openWebSocket };
     case "directSocket":
       return throughDesktop({ transportType: "socket", transportPath: connection.path });
     case "directPipe":

@@ -10,6 +10,7 @@ interface Failure {
   /** What the client had noticed of its line. */
   lastError: string | null;
   authFailureReason?: DaemonAuthFailureReason | null;
+  isIncompatible?: boolean;
 }
 
 /** A daemon could not be reached, or would not have us. The message is for people. */
@@ -18,12 +19,15 @@ export class DaemonConnectionTestError extends Error {
   readonly reason: string | null;
   readonly lastError: string | null;
   readonly authFailureReason: DaemonAuthFailureReason | null;
+  /** The daemon speaks another protocol. */
+  readonly isIncompatible: boolean;
 
-  constructor(message: string, { reason, lastError, authFailureReason = null }: Failure) {
+  constructor(message: string, { reason, lastError, authFailureReason = null, isIncompatible = false }: Failure) {
     super(message);
     this.reason = reason;
     this.lastError = lastError;
     this.authFailureReason = authFailureReason;
+    this.isIncompatible = isIncompatible;
   }
 }
 
@@ -64,7 +68,8 @@ function describeFailure(error: unknown, client: DaemonClient): DaemonConnection
   const message = authFailureReason
     ? new DaemonAuthenticationError(authFailureReason).message
     : pickBestReason(reason, lastError);
-  return new DaemonConnectionTestError(message, { reason, lastError, authFailureReason });
+  const { isIncompatible } = client;
+  return new DaemonConnectionTestError(message, { reason, lastError, authFailureReason, isIncompatible });
 }
 
 /** Some texts only say that it failed. */

@@ -7,7 +7,7 @@ import type { HostRuntimeDeps } from "../clients/host-runtime-deps";
 import { createHostConnection, type HostConnection } from "../hosts/host-connection";
 import type { HostProfile } from "../hosts/host-profile";
 import { upsertHostConnectionInProfiles } from "../hosts/merge-host-connection";
-import { isHostRuntimeDirectoryLoading } from "./host-runtime-snapshot";
+import { isHostRuntimeConnected, isHostRuntimeDirectoryLoading } from "./host-runtime-snapshot";
 import { HostRuntimeController } from "./host-runtime-controller";
 
 /** One way to the daemon "host", and how it is just now. */
@@ -16,6 +16,8 @@ interface Way {
   latencyMs: number;
   isDown?: boolean;
   password?: string;
+  /** It speaks a protocol of another age. */
+  isIncompatible?: boolean;
   /** Who answers there. */
   serverId?: string;
   lines: WayLine[];
@@ -44,6 +46,10 @@ class WayLine extends FakeLine {
     if (type === "ping") this.#later(() => this.#way.isDown || this.receive('{"type":"pong"}'));
     if (type !== "hello") return;
     this.#later(() => {
+      if (this.#way.isIncompatible) {
+        this.receive(JSON.stringify({ type: "hello.rejected", reason: "incompatible_protocol", accepts: [] }));
+        return this.drop();
+      }
       if (this.#way.password === this.#password) {
         return this.say({ type: "status", payload: { status: "server_info", serverId: this.#way.serverId ?? "host" } });
       }
@@ -234,6 +240,24 @@ test("a host that refuses from the start says why", async () => {
   expect(controller.getSnapshot()).toMatchObject({ ...refused, authFailureReason: "incorrect_password" });
   expect(ways.near.lines).toHaveLength(1);
 });
+
+test.each([true, false])(
+  "a host of another age says so until it is updated; it was connected before: %s",
+  async (wasConnected) => {
+    const { controller, ways } = prepare({ near: { isIncompatible: !wasConnected } });
+    void controller.start();
+    await pass(1);
+    ways.near.isIncompatible = true;
+    ways.near.lines[0]!.drop();
+    await pass(60);
+    expect(controller.getSnapshot()).toMatchObject({ isIncompatible: true });
+    expect(isHostRuntimeConnected(controller.getSnapshot())).toBe(false);
+
+    ways.near.isIncompatible = false;
+    await pass(60);
+    expect(controller.getSnapshot()).toMatchObject({ connectionStatus: "online", isIncompatible: false });
+  },
+);
 
 test("an edited connection is dialled anew, and who waits for it is let go by the next edit", async () => {
   const { controller, host, ways, openClients } = prepare({ near: {} });

@@ -6,7 +6,7 @@ import type { DaemonClient } from "@/client/daemon-client";
 import { DaemonAuthenticationError, getDaemonAuthFailureReason, type DaemonAuthFailureReason } from "@/client/errors";
 import type { ServerInfoStatusPayload } from "@/protocol/server-info";
 import { closeQuietly, closeWhenAnswered } from "../clients/close-client";
-import { getConnectionAuthFailureReason } from "../clients/connection-probe";
+import { DaemonConnectionTestError, getConnectionAuthFailureReason } from "../clients/connection-probe";
 import type { HostRuntimeDeps } from "../clients/host-runtime-deps";
 import type { HostConnection } from "../hosts/host-connection";
 import { isPlaceholderServerId, type HostProfile } from "../hosts/host-profile";
@@ -38,6 +38,7 @@ interface ProbeCycle {
   /** One at a time, so that only one of those that answer goes live. */
   takeTurn: ReturnType<typeof createSerialQueue>;
   authFailureReason?: DaemonAuthFailureReason;
+  isIncompatible: boolean;
 }
 
 /**
@@ -153,7 +154,7 @@ export class HostRuntimeController extends HostRuntimeState {
 
   async #runProbeCycle(): Promise<void> {
     if (!this.#isStarted) return;
-    const cycle: ProbeCycle = { takeTurn: createSerialQueue() };
+    const cycle: ProbeCycle = { takeTurn: createSerialQueue(), isIncompatible: false };
     this.#cycle = cycle;
     const { connections } = this.#host;
     if (connections.length === 0) {
@@ -212,6 +213,7 @@ export class HostRuntimeController extends HostRuntimeState {
         this.#refused.add(id);
         cycle.authFailureReason = reason;
       }
+      cycle.isIncompatible ||= error instanceof DaemonConnectionTestError && error.isIncompatible;
       this.updateSnapshot(this.#withProbe(id, unavailable));
     } finally {
       if (isCurrent() && (otherDaemon || this.getSnapshot().otherDaemon?.connectionId === id)) {
@@ -238,14 +240,14 @@ export class HostRuntimeController extends HostRuntimeState {
 
     if (this.#needsConnection()) {
       this.#faster.reset();
-      const { authFailureReason } = cycle;
+      const { authFailureReason, isIncompatible } = cycle;
       if (best) {
         await this.#probe(best, cycle, true);
       } else if (authFailureReason && !findConnectionById(this.#host, activeConnectionId)) {
         const { message } = new DaemonAuthenticationError(authFailureReason);
         this.applyConnectionEvent({ type: "connect_failed", message }, { authFailureReason });
       } else if (!this.getClient()) {
-        this.applyConnectionEvent({ type: "no_answer" }); // Else the client tells how it fares.
+        this.applyConnectionEvent({ type: "no_answer" }, { isIncompatible }); // Else the client tells how it fares.
       }
       return;
     }
@@ -316,7 +318,7 @@ export class HostRuntimeController extends HostRuntimeState {
 
   #receiveState(live: LiveClient, state: DaemonConnectionState): void {
     const { client, connection } = live;
-    const { authFailureReason, lastError } = client;
+    const { authFailureReason, isIncompatible, lastError } = client;
     if (authFailureReason) {
       void this.#giveUp(live, new DaemonAuthenticationError(authFailureReason));
       return;
@@ -330,7 +332,13 @@ export class HostRuntimeController extends HostRuntimeState {
     else if (isHostRuntimeConnected(this.getSnapshot())) this.#schedule.makeAllDue();
     this.applyConnectionEvent(
       { type: "client_state", state, lastError },
-      { client, authFailureReason: null, ...(isBack && this.#withProbe(connection.id, pending)) },
+      {
+        client,
+        authFailureReason: null,
+        // An attempt begins without knowing.
+        ...(state.status !== "connecting" && { isIncompatible }),
+        ...(isBack && this.#withProbe(connection.id, pending)),
+      },
     );
   }
 

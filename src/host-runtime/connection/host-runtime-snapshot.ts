@@ -42,6 +42,8 @@ export interface HostRuntimeSnapshot {
   connectionEpoch: number;
   /** Why the daemon refused the password. */
   authFailureReason: DaemonAuthFailureReason | null;
+  /** Whether the daemon has refused the last attempt for its protocol: it is much older or newer than the app. */
+  isIncompatible: boolean;
   /** Found by the last look at its connection. */
   otherDaemon: OtherDaemon | null;
   /** By connection id. May still hold connections that the host no longer has. */
@@ -63,6 +65,7 @@ export function createHostRuntimeSnapshot(serverId: string): HostRuntimeSnapshot
     clientGeneration: 0,
     connectionEpoch: 0,
     authFailureReason: null,
+    isIncompatible: false,
     otherDaemon: null,
     probeByConnectionId: new Map(),
     agentDirectoryStatus: "idle",

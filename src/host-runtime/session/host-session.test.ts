@@ -48,6 +48,7 @@ beforeAll(async () => {
     revokePushNotifications: async () => {},
   });
   ({ serverId } = await store.probeAndUpsertDirectConnection({ endpoint: `127.0.0.1:${local.daemon.port}` }));
+  await vi.waitUntil(() => state().viewedTimelineSync);
 });
 
 async function openAgent(): Promise<string> {

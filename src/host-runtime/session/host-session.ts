@@ -8,9 +8,11 @@ import type { ViewedTimelineOwner } from "@/session/timeline/viewed-timeline-own
 import { observeOpenWorkspaceAgentIds } from "@/session/workspace-layout/observe-open-agents";
 import { ClientActivity } from "./client-activity";
 import { followTimelines, type FollowedHost } from "./follow-timelines";
+import { forgetUnsent } from "./forget-unsent";
 import { followHostEvents } from "./host-events";
 import { hostPorts } from "./host-ports";
 import { hostWorks } from "./host-work";
+import { drainQueuedAgentMessage, drainQueuesOfHost } from "./queue-drain";
 
 /** Keeps the app's picture of a host in step with the host, over one client and all its reconnections. */
 export class HostSession {
@@ -44,6 +46,22 @@ export class HostSession {
       observeOpenWorkspaceAgentIds(serverId, (agentIds) => this.timelines.replaceOpenTabAgentIds(agentIds)),
     ];
     this.#joinVoice();
+    this.drainQueues();
+  }
+
+  /** To be called when this agent may have finished. */
+  drainQueue(agentId: string): void {
+    void drainQueuedAgentMessage(this.#host.serverId, agentId);
+  }
+
+  /** To be called when any agent may have finished. */
+  drainQueues(): void {
+    drainQueuesOfHost(this.#host.serverId);
+  }
+
+  /** To be called when the host has this agent no more. */
+  forgetUnsent(agentId: string): void {
+    forgetUnsent(this.client, this.#host.serverId, agentId).catch(() => {}); // If that fails, it stays.
   }
 
   /** To be called at the start too. What has not changed does nothing. */

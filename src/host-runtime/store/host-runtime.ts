@@ -1,4 +1,5 @@
 import type { DaemonClient } from "@/client/daemon-client";
+import { lateCode } from "@/base/late-code";
 import { queryClient } from "@/base/query-client";
 import { schedulesQueryBaseKey } from "@/replica/server-data/query-keys";
 import {
@@ -12,8 +13,10 @@ import { sessionStore } from "@/session/session-store";
 import type { TimelineReplica } from "@/session/timeline/create-viewed-timeline-owner";
 import type { HostRuntimeController } from "../connection/host-runtime-controller";
 import { isHostRuntimeConnected } from "../connection/host-runtime-snapshot";
-import { HostSession } from "../session/host-session";
-import { drainQueuesOfHost } from "../session/queue-drain";
+import type { HostSession } from "../session/host-session";
+
+/** The first screens show that a host is there, and nothing that goes on in it. */
+const sessions = lateCode(async () => (await import("../session/host-session")).HostSession);
 
 /** What the rest of the app has to do when something happens in a host's directory. */
 export type DirectoryEvents = Omit<DirectorySyncCallbacks, "markAgentLoading" | "markAgentReady" | "markAgentError">;
@@ -34,6 +37,7 @@ export class HostRuntime {
   /** Over the client that the host has now. */
   session: HostSession | undefined;
   #wasOnline = false;
+  #hasEnded = false;
   #isVisible = true;
 
   constructor(options: HostRuntimeOptions) {
@@ -78,7 +82,7 @@ export class HostRuntime {
 
     if (client !== this.session?.client) {
       this.#endSession();
-      if (client) this.session = this.#startSession(serverId, client);
+      if (client) this.#startSession(serverId, client);
     }
     if (isOnline === this.#wasOnline) {
       this.session?.update({ isVisible: this.#isVisible, isConnected: isOnline });
@@ -96,12 +100,24 @@ export class HostRuntime {
 
   /** The host is removed. The caller closes its connection. */
   end(): void {
+    this.#hasEnded = true;
     this.#endSession();
     this.directory.dispose();
   }
 
-  #startSession(serverId: string, client: DaemonClient): HostSession {
-    return new HostSession({ serverId, client, directory: this.directory, replica: this.timelineReplica });
+  #startSession(serverId: string, client: DaemonClient): void {
+    const Session = sessions.current;
+    if (Session) {
+      this.session = new Session({ serverId, client, directory: this.directory, replica: this.timelineReplica });
+      return;
+    }
+    sessions.fetch().then(
+      () => {
+        if (!this.#hasEnded) this.connectionChanged();
+      },
+      // The next probe of the connection tries again.
+      (error: unknown) => console.warn("[HostRuntime] What follows a host has not come yet", error),
+    );
   }
 
   #endSession(): void {
@@ -117,7 +133,7 @@ export class HostRuntime {
       markAgentLoading: () => controller.markAgentDirectorySyncLoading(),
       markAgentReady: () => {
         controller.markAgentDirectorySyncReady();
-        drainQueuesOfHost(serverId);
+        this.session?.drainQueues();
       },
       markAgentError: (message) => controller.markAgentDirectorySyncError(message),
     };

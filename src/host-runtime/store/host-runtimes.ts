@@ -15,8 +15,6 @@ import type { HostRuntimeDeps } from "../clients/host-runtime-deps";
 import { HostRuntimeController, type ConnectionHandover } from "../connection/host-runtime-controller";
 import type { HostRuntimeSnapshot } from "../connection/host-runtime-snapshot";
 import type { HostProfile } from "../hosts/host-profile";
-import { drainQueuedAgentMessage } from "../session/queue-drain";
-import { forgetUnsent } from "./forget-unsent";
 import { HostRuntime, type DirectoryEvents } from "./host-runtime";
 import type { NewConnection, SavedHosts } from "./saved-hosts";
 
@@ -68,10 +66,10 @@ export function createHostRuntimes(
   }
 
   const eventsOf = (serverId: string): DirectoryEvents => ({
-    onAgentStoppedRunning: (agentId) => void drainQueuedAgentMessage(serverId, agentId),
+    onAgentStoppedRunning: (agentId) => runtimes.get(serverId)?.session?.drainQueue(agentId),
     onAgentRemoved: (agentId, isOpen) => {
       rejectInitDeferred(getInitKey(serverId, agentId), new Error("Agent was removed during initialization"));
-      if (!isOpen) forgetUnsent(getClient(serverId), serverId, agentId).catch(() => {}); // If that fails, it stays.
+      if (!isOpen) runtimes.get(serverId)?.session?.forgetUnsent(agentId);
     },
     onWorkspaceRemoved: (workspaceId) => workspaceSetupStore.getState().removeWorkspace({ serverId, workspaceId }),
   });

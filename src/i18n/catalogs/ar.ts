@@ -44,6 +44,7 @@ export const ar = {
       unexpectedDictationError: "حدث خطأ غير متوقع أثناء الإملاء.",
       pageNotLoaded: "تعذّر تحميل هذه الصفحة",
       pageComesLater: "ستظهر فور عودة الاتصال.",
+      hostRestarted: "أُعيد تشغيل المضيف قبل أن ينتهي هذا.",
     },
     dragging: {
       instructions: "اضغط M لتحريكه بمفاتيح الأسهم، وEnter لوضعه، وEscape لإعادته إلى مكانه.",

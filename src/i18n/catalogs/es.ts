@@ -46,6 +46,7 @@ export const es = {
       unexpectedDictationError: "Se produjo un error inesperado durante el dictado.",
       pageNotLoaded: "No se pudo cargar esta página",
       pageComesLater: "Aparecerá en cuanto vuelva la conexión.",
+      hostRestarted: "El host se reinició antes de que esto terminara.",
     },
     dragging: {
       instructions: "Pulsa M para moverlo con las flechas, Intro para soltarlo y Escape para devolverlo a su sitio.",

@@ -46,6 +46,7 @@ export const fr = {
       unexpectedDictationError: "Une erreur inattendue s'est produite pendant la dictée.",
       pageNotLoaded: "Impossible de charger cette page",
       pageComesLater: "Elle s'affichera dès que la connexion sera rétablie.",
+      hostRestarted: "L'hôte a redémarré avant la fin de cette opération.",
     },
     dragging: {
       instructions:

@@ -44,6 +44,7 @@ export const ja = {
       unexpectedDictationError: "音声入力の処理中に予期しないエラーが発生しました。",
       pageNotLoaded: "このページを読み込めませんでした",
       pageComesLater: "接続が戻りしだい表示されます。",
+      hostRestarted: "完了する前にホストが再起動しました。",
     },
     dragging: {
       instructions: "M キーを押すと矢印キーで移動できます。Enter で確定し、Escape で元に戻します。",

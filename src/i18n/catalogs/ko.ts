@@ -44,6 +44,7 @@ export const ko = {
       unexpectedDictationError: "받아쓰기를 처리하는 중 예기치 않은 오류가 발생했습니다.",
       pageNotLoaded: "이 페이지를 불러올 수 없습니다",
       pageComesLater: "연결이 복구되는 대로 표시됩니다.",
+      hostRestarted: "완료되기 전에 호스트가 다시 시작되었습니다.",
     },
     dragging: {
       instructions: "M 키를 누르면 화살표 키로 옮길 수 있습니다. Enter로 내려놓고 Escape로 되돌립니다.",

@@ -46,6 +46,7 @@ export const ptBR = {
       unexpectedDictationError: "Ocorreu um erro inesperado durante o ditado.",
       pageNotLoaded: "Não foi possível carregar esta página",
       pageComesLater: "Ela aparecerá assim que a conexão voltar.",
+      hostRestarted: "O host reiniciou antes de isto terminar.",
     },
     dragging: {
       instructions: "Pressione M para mover com as setas, Enter para soltar e Escape para devolver ao lugar.",

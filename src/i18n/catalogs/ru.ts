@@ -44,6 +44,7 @@ export const ru = {
       unexpectedDictationError: "Во время диктовки произошла непредвиденная ошибка.",
       pageNotLoaded: "Не удалось загрузить эту страницу",
       pageComesLater: "Она появится, как только восстановится соединение.",
+      hostRestarted: "Хост перезапустился до того, как это завершилось.",
     },
     dragging: {
       instructions:

@@ -44,6 +44,7 @@ export const zhCN = {
       unexpectedDictationError: "处理听写时发生意外错误。",
       pageNotLoaded: "无法加载此页面",
       pageComesLater: "连接恢复后会立即显示。",
+      hostRestarted: "此操作完成前，主机已重新启动。",
     },
     dragging: {
       instructions: "按 M 后可用方向键移动，按 Enter 放下，按 Escape 放回原处。",

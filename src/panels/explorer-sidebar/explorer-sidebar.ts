@@ -1,38 +1,22 @@
 import { useStore } from "zustand";
-import { supportsDesktopPaneSplits } from "@/device/platform";
 import { selectIsExplorerSidebarVisible } from "@/session/workspace-layout/explorer-pane";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
 import { useWorkspaceLayoutStore } from "@/session/workspace-layout/use-layout-store";
 import type { ExplorerCheckout, ExplorerTab } from "../panel-state/explorer-tab";
 import { selectIsCompactFileExplorerOpen } from "../panel-state/panel-state";
 import { getPanelStore } from "../panel-state/panel-store";
+import { resolveExplorerSidebarPresentation, type ExplorerSidebarForm } from "./explorer-presentation";
 import { getExplorerView } from "./explorer-views";
 
-/** Over the screen, beside it, or as one of the workspace's panes. */
-export type ExplorerSidebarPresentation = "overlay" | "dock" | "pane";
-
-interface Form {
-  isCompact: boolean;
-  /** What the platform says when left out. */
-  supportsPaneSplits?: boolean;
-}
-
 /** Where the explorer is to be shown. Without what its form needs nothing is. */
-export interface ExplorerSidebarScope extends Form {
+export interface ExplorerSidebarScope extends ExplorerSidebarForm {
   workspaceKey?: string | null | undefined;
   checkout?: ExplorerCheckout | null | undefined;
 }
 
-export function resolveExplorerSidebarPresentation({
-  isCompact,
-  supportsPaneSplits = supportsDesktopPaneSplits(),
-}: Form): ExplorerSidebarPresentation {
-  if (isCompact) return "overlay";
-  return supportsPaneSplits ? "pane" : "dock";
-}
-
 /** Whether its state lies with the panels of the app rather than in the workspace's layout. */
-export const usesCompactExplorerSidebar = (form: Form) => resolveExplorerSidebarPresentation(form) !== "pane";
+export const usesCompactExplorerSidebar = (form: ExplorerSidebarForm) =>
+  resolveExplorerSidebarPresentation(form) !== "pane";
 
 const panels = () => getPanelStore().getState();
 const layouts = () => getWorkspaceLayoutStore().getState();

@@ -2,6 +2,8 @@ import * as reactQuery from "@tanstack/react-query";
 import * as react from "react";
 import { useSyncExternalStore } from "react";
 import * as jsxRuntime from "react/jsx-runtime";
+// oxlint-disable-next-line no-restricted-imports -- plugins get all of it
+import * as reactNative from "react-native";
 import * as zod from "zod";
 import { openExternalUrl } from "@/device/open-external-url";
 import * as pluginSdk from "@/protocol/plugin-sdk";
@@ -17,7 +19,6 @@ import * as clientHooks from "../kit/client-hooks";
 import { pluginReactNativeRuntime } from "../kit/react-native-kit";
 import { useSettings } from "../kit/use-settings";
 import type { PluginClientRuntime } from "./client-runtime";
-import { reactNative } from "./whole-react-native";
 
 const settingsKit = {
   SettingsGroup,

@@ -3,7 +3,8 @@ import { createAgentSnapshot } from "../../../tests/fakes/agent-snapshot";
 import { createWorkspace } from "../../../tests/fakes/workspace-descriptors";
 import { normalizeAgentSnapshot } from "@/session/agent-snapshot";
 import type { OpenWorkspaceTabRequest } from "@/session/workspace-layout/layout-store";
-import { navigateWith, parseActiveWorkspaceSelection } from "./workspace-navigation";
+import { parseActiveWorkspaceSelection } from "./active-workspace-selection";
+import { navigateWith } from "./workspace-navigation";
 
 const place = { serverId: "h", workspaceId: "w" };
 

@@ -1,9 +1,4 @@
-import {
-  buildHostWorkspaceOpenRoute,
-  buildHostWorkspaceRoute,
-  parseHostWorkspaceRouteFromPathname,
-} from "@/navigation/host-routes";
-import { decodeWorkspaceIdFromPathSegment } from "@/navigation/path-segment";
+import { buildHostWorkspaceOpenRoute, buildHostWorkspaceRoute } from "@/navigation/host-routes";
 import type { AgentSnapshot } from "@/session/agent-snapshot";
 import type { WorkspaceDescriptor } from "@/session/workspace-descriptors";
 import {
@@ -89,26 +84,4 @@ export function navigateWith(input: WorkspaceNavigationInput, deps: WorkspaceNav
   deps.rememberLastWorkspace({ serverId, workspaceId });
   deps.navigateToRoute(route);
   return route;
-}
-
-type RouteParam = string | string[] | undefined;
-
-function getParamValue(param: RouteParam): string {
-  return (Array.isArray(param) ? param[0] : param)?.trim() ?? "";
-}
-
-/** The workspace that an address shows. */
-export function parseActiveWorkspaceSelection({
-  pathname,
-  params,
-}: {
-  pathname: string;
-  params: { serverId?: RouteParam; workspaceId?: RouteParam };
-}): LastWorkspaceSelection | null {
-  const selection = parseHostWorkspaceRouteFromPathname(pathname);
-  if (selection || (pathname && pathname !== "/")) return selection;
-  const serverId = getParamValue(params.serverId);
-  const segment = getParamValue(params.workspaceId);
-  const workspaceId = segment && decodeWorkspaceIdFromPathSegment(segment);
-  return serverId && workspaceId ? { serverId, workspaceId } : null;
 }

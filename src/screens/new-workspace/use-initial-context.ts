@@ -7,7 +7,7 @@ import {
 import { useHostProjects } from "@/host-runtime/across-hosts/use-projects";
 import { useHostRuntimeConnectionStatuses } from "@/host-runtime/use-host-runtime";
 import { useHosts } from "@/host-runtime/use-hosts";
-import { useLastWorkspaceSelection } from "@/replica/opening-workspaces/go-to-workspace";
+import { useLastWorkspaceSelection } from "@/replica/opening-workspaces/last-workspace";
 import { useWorkspace } from "@/replica/workspace/use-workspaces";
 import { useHostFeatureMap } from "@/session/host-features";
 import { resolveNewWorkspaceAutomaticServerId, resolveNewWorkspaceInitialServerId } from "./model/resolve-server";

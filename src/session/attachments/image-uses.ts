@@ -11,9 +11,16 @@ export function registerImageUses(list: ListImageIds): void {
   lists.add(list);
 }
 
+let areAllRegistered = false;
+
+/** Nothing is deleted before this: messages say which images they need only when their code has come. */
+export function allImageUsesAreRegistered(): void {
+  areAllRegistered = true;
+}
+
 /** Other tabs need images that this one does not know, so it waits for a time when there are none. */
 export async function deleteUnusedImages(): Promise<void> {
-  if (!(await isOnlyTab())) return;
+  if (!areAllRegistered || !(await isOnlyTab())) return;
   const referencedIds = new Set<string>();
   const look = async () => {
     for (const ids of await Promise.all([...lists].map(async (list) => list()))) {

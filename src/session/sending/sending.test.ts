@@ -149,7 +149,9 @@ test("what another tab is sending to an older host is left to that tab", async (
   const client = playOlderHost({ looksInVain: Infinity });
   const returnToDraft = vi.fn<() => void>();
   const resumed = resumeSentMessages(returnToDraft);
-  await vi.waitFor(async () => expect((await navigator.locks.query()).pending).toHaveLength(1));
+  await vi.waitFor(async () =>
+    expect((await navigator.locks.query()).pending).toContainEqual(expect.objectContaining({ name: "left" })),
+  );
   expect(shownPrompts()).toEqual(["Hi"]);
   await forgetMessage(left);
   otherTab.resolve();

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { openDevice, type Device } from "../../../tests/fakes/ending-device.ts";
 import { createMemoryStore } from "../../../tests/fakes/memory-store.ts";
 import type { DaemonClient } from "../../client/daemon-client.ts";
@@ -98,16 +98,6 @@ async function start(device: Device, client: DaemonClient) {
 }
 type App = Awaited<ReturnType<typeof start>>;
 type Step = Exclude<keyof App, "run" | "read" | "type"> | "refuse" | "cut";
-
-beforeEach(() => {
-  vi.useFakeTimers();
-  vi.stubGlobal("addEventListener", () => {});
-  vi.stubGlobal("document", { addEventListener() {} });
-});
-afterEach(() => {
-  vi.unstubAllGlobals();
-  vi.useRealTimers();
-});
 
 test.each<{ steps: Step[] }>([
   { steps: ["send"] },

@@ -50,6 +50,19 @@ test("a host is asked until it has told of a good end, and what it tells by itse
   expect([status(), fetchWorkspaceSetupStatus.mock.calls.length]).toEqual(["completed", 3]);
 });
 
+test("a setup that its host has forgotten in a restart is not running any more", async () => {
+  const client = { fetchWorkspaceSetupStatus: async () => ({ workspaceId: "w", requestId: "r", snapshot: null }) };
+  await store.getState().ensureSetupStatus({ ...place, client });
+  expect(status()).toBe(undefined);
+
+  const command = { index: 1, command: "npm ci", cwd: "/w", log: "", status: "running" as const, exitCode: null };
+  const payload = { ...snapshot("running"), workspaceId: "w", detail: { ...detail, commands: [command] } };
+  store.getState().upsertProgress({ serverId: "a", payload });
+  await store.getState().ensureSetupStatus({ ...place, client });
+  const commands = [{ ...command, status: "failed" }];
+  expect(store.getState().snapshots.get("a:w")).toMatchObject({ status: "failed", detail: { commands } });
+});
+
 test("what goes with a host leaves the others alone", () => {
   tell("failed");
   tell("failed", "ab");

@@ -1,5 +1,6 @@
 import { createStore, type StoreApi } from "zustand/vanilla";
 import type { DaemonClient } from "../../client/daemon-client.ts";
+import { i18n } from "../../i18n/i18n.ts";
 import type { WorkspaceSetupSnapshot } from "../../protocol/workspace-records.ts";
 import { withEntry, withoutKeys } from "../preserve-identity.ts";
 import { buildWorkspaceTabPersistenceKey, type WorkspacePlace } from "../workspace-identity.ts";
@@ -56,6 +57,19 @@ export function shouldShowWorkspaceSetup(snapshot: Snapshot): boolean {
   return snapshot.status === "blocked" || snapshot.error !== null || snapshot.detail.commands.length > 0;
 }
 
+/** For a setup that its host no longer knows: it has ended with the host that ran it. */
+function breakOff({ detail, ...setup }: WorkspaceSetupSnapshot): WorkspaceSetupSnapshot {
+  const commands = detail.commands.map((command) =>
+    command.status === "running" ? { ...command, status: "failed" as const } : command,
+  );
+  return {
+    ...setup,
+    status: "failed",
+    detail: { ...detail, commands },
+    error: i18n.t("common.errors.hostRestarted"),
+  };
+}
+
 function without(keys: ReadonlySet<string>, gone: readonly string[]): ReadonlySet<string> {
   return gone.some((key) => keys.has(key)) ? new Set([...keys].filter((key) => !gone.includes(key))) : keys;
 }
@@ -106,8 +120,9 @@ export function createWorkspaceSetupStore(): StoreApi<WorkspaceSetupStore> {
         try {
           const answer = await client.fetchWorkspaceSetupStatus(workspaceId);
           // What the host has told by itself meanwhile is newer.
-          if (answer.workspaceId !== workspaceId || !answer.snapshot || get().snapshots.get(key) !== known) return;
-          get().upsertProgress({ serverId, payload: { ...answer.snapshot, workspaceId } });
+          if (answer.workspaceId !== workspaceId || get().snapshots.get(key) !== known) return;
+          const snapshot = answer.snapshot ?? (known?.status === "running" && breakOff(known));
+          if (snapshot) get().upsertProgress({ serverId, payload: { ...snapshot, workspaceId } });
         } catch {
           // Without an answer there is nothing to show. The next call asks again.
         } finally {

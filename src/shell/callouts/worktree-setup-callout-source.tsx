@@ -4,7 +4,7 @@ import { useEffect } from "react";
 import { useTranslation } from "react-i18next";
 import { useCanAskHost } from "@/host-runtime/use-host-query";
 import { buildProjectSettingsRoute } from "@/navigation/settings-routes";
-import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/go-to-workspace";
+import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/last-workspace";
 import { projectConfigQueryKey } from "@/replica/server-data/query-keys";
 import { useWorkspaceFields } from "@/replica/workspace/use-workspaces";
 import { requireClient } from "@/session/require-client";

@@ -2,7 +2,7 @@ import { Redirect } from "expo-router";
 import {
   useIsLastWorkspaceSelectionHydrated,
   useLastWorkspaceSelection,
-} from "@/replica/opening-workspaces/go-to-workspace";
+} from "@/replica/opening-workspaces/last-workspace";
 import { useHasHydratedWorkspaces, useWorkspaceExists } from "@/replica/workspace/use-workspaces";
 import { resolveHostIndexRoute, resolveWorkspaceSelectionStatus } from "../start-up/startup-decisions";
 import { StartupSplashScreen } from "../start-up/startup-splash-screen";

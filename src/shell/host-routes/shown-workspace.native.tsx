@@ -1,4 +1,4 @@
-import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/go-to-workspace";
+import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/last-workspace";
 import { WorkspaceDeck, type WorkspaceDeckProps } from "./workspace-deck";
 
 /** Shows the workspace of the address for as long as it is mounted. */

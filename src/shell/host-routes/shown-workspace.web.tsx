@@ -1,5 +1,5 @@
 import { use, useLayoutEffect } from "react";
-import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/go-to-workspace";
+import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/last-workspace";
 import { WorkspaceDeck, type WorkspaceDeckProps } from "./workspace-deck";
 import { WorkspaceVisitsContext } from "./workspace-deck-holder";
 

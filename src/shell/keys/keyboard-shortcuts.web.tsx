@@ -1,7 +1,7 @@
 import { usePathname } from "expo-router";
 import { useEffect, useEffectEvent, useRef } from "react";
 import { getPanelStore } from "@/panels/panel-state/panel-store";
-import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/go-to-workspace";
+import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/last-workspace";
 import { useKeyboardActionDispatcher } from "@/ui/keyboard/keyboard-action-dispatcher-provider";
 import { keyboardShortcutsStore } from "@/ui/keyboard/keyboard-shortcuts-store";
 import { useKeyboardShortcutsAvailable } from "@/ui/keyboard/use-keyboard-shortcuts-available";

@@ -31,9 +31,9 @@ test("the tap that launched the app leads on once, also when the app is reloaded
   phone.tap(tapOn("1"));
   first.unmount();
   render(<PushNotificationRouter />);
-  expect(phone.navigateToAgent).toHaveBeenCalledOnce();
+  await vi.waitFor(() => expect(phone.navigateToAgent).toHaveBeenCalledOnce());
   phone.tap(tapOn("2"));
-  expect(phone.navigateToAgent).toHaveBeenCalledTimes(2);
+  await vi.waitFor(() => expect(phone.navigateToAgent).toHaveBeenCalledTimes(2));
   const shown = await phone.handler?.handleNotification({} as never);
   expect(Object.values(shown ?? {})).not.toContain(true);
 });

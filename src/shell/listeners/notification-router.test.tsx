@@ -25,7 +25,7 @@ test("a click on a notification leads to what it is about, without loading the p
   const event = new CustomEvent(WEB_NOTIFICATION_CLICK_EVENT, { cancelable: true, detail: { data: target } });
   window.dispatchEvent(event);
   expect(event.defaultPrevented).toBe(true);
-  expect(navigateToAgent.mock.calls).toEqual([[{ ...target, pin: true }]]);
+  await vi.waitFor(() => expect(navigateToAgent.mock.calls).toEqual([[{ ...target, pin: true }]]));
 
   click({ payload: { data: { serverId: "s" } } });
   click({ payload: "odd" });

@@ -13,7 +13,7 @@ let lastHandled: string | undefined;
 function handleTap({ notification: { request } }: NotificationResponse): void {
   if (request.identifier === lastHandled) return;
   lastHandled = request.identifier;
-  routeNotification(request.content.data);
+  void routeNotification(request.content.data);
 }
 
 /** Leads from a tap on a notification to what it is about. While the app is open, none is shown. */

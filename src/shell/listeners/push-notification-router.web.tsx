@@ -9,7 +9,7 @@ function onPageClick(event: Event): void {
   // Tells the page's notifications that the click has been taken.
   event.preventDefault();
   const detail: unknown = event instanceof CustomEvent ? event.detail : undefined;
-  routeNotification(isRecord(detail) ? detail["data"] : undefined);
+  void routeNotification(isRecord(detail) ? detail["data"] : undefined);
 }
 
 /** Leads from a click on a notification to what it is about. */
@@ -20,9 +20,9 @@ export function PushNotificationRouter() {
   }, []);
   useEffect(() => {
     if (!isDesktopShellRuntime()) return;
-    return followDesktopEvent("notification-click", (click) =>
-      routeNotification(isRecord(click) && isRecord(click["data"]) ? click["data"] : undefined),
-    );
+    return followDesktopEvent("notification-click", (click) => {
+      void routeNotification(isRecord(click) && isRecord(click["data"]) ? click["data"] : undefined);
+    });
   }, []);
   return null;
 }

@@ -4,7 +4,7 @@ import { useHostRegistryStatus, useHosts, useIsLookingForHosts } from "@/host-ru
 import {
   useIsLastWorkspaceSelectionHydrated,
   useLastWorkspaceSelection,
-} from "@/replica/opening-workspaces/go-to-workspace";
+} from "@/replica/opening-workspaces/last-workspace";
 import { useHasHydratedWorkspaces, useWorkspaceExists } from "@/replica/workspace/use-workspaces";
 import { useEarliestOnlineHostServerId, useHostRuntimeBootstrapState } from "./bootstrap-provider";
 import { resolveStartupRoute, resolveWorkspaceSelectionStatus } from "./startup-decisions";

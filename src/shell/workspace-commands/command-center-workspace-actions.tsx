@@ -8,7 +8,7 @@ import { useWorkspaceLabelProjection } from "@/replica/directory/workspace-label
 import { buildWorkspaceLabelPickerRows } from "@/replica/directory/workspace-labels/workspace-label-catalogs";
 import { workspaceLabelErrorMessage } from "@/replica/directory/workspace-labels/workspace-label-error-message";
 import { workspaceLabels } from "@/replica/directory/workspace-labels/workspace-labels-controller";
-import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/go-to-workspace";
+import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/last-workspace";
 import { useWorkspaceFields } from "@/replica/workspace/use-workspaces";
 import { useHostFeature } from "@/session/host-features";
 import { buildWorkspaceKey, type WorkspacePlace } from "@/session/workspace-identity";

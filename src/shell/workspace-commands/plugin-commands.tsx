@@ -5,7 +5,7 @@ import { parseServerIdFromPathname } from "@/navigation/host-routes";
 import { useInstalledPlugins } from "@/plugins/registry/use-installed-plugins";
 import { createPluginClientStateSource } from "@/plugins/runtime/client-state-source";
 import { withPluginRuntime } from "@/plugins/runtime/with-plugin-runtime";
-import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/go-to-workspace";
+import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/last-workspace";
 import { createPluginNavigation } from "@/plugins/runtime/plugin-navigation";
 import { useWorkspaceExists } from "@/replica/workspace/use-workspaces";
 import { findAgent } from "@/session/session-selectors";

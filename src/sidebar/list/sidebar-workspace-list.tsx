@@ -2,7 +2,7 @@ import { usePathname } from "expo-router";
 import { StyleSheet } from "react-native-unistyles";
 import { useHostBadges } from "@/host-runtime/hosts/use-host-badges";
 import { parseHostWorkspaceRouteFromPathname } from "@/navigation/host-routes";
-import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/go-to-workspace";
+import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/last-workspace";
 import { hasActiveSidebarLabelFilter, type SidebarGroupMode } from "@/replica/sidebar-view/sidebar-view-state";
 import { useSidebarView } from "@/replica/sidebar-view/use-sidebar-view";
 import { buildWorkspaceKey } from "@/session/workspace-identity";

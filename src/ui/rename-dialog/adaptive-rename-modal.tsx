@@ -1,14 +1,14 @@
-import { useEffect, useId, useRef, useState } from "react";
+import { useEffect, useId, useRef, useState, type ComponentProps } from "react";
 import { useTranslation } from "react-i18next";
-import { Text, View } from "react-native";
+import { Text } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
-import { Button } from "../controls/button";
 import { FieldContext } from "../controls/field";
 import { FormTextInput } from "../controls/form-text-input";
 import { AdaptiveModalSheet } from "../sheets/adaptive-modal-sheet";
+import { SheetButtons } from "../sheets/sheet-buttons";
 import { useOpening } from "../sheets/use-opening";
 import type { EditingTextInputHandle } from "../text-input/editing-text-input-props";
-import { useSingleAttempt, type SingleAttempt } from "../use-single-attempt";
+import { useSingleAttempt } from "../use-single-attempt";
 import { useValueWhile } from "../use-value-while";
 
 interface Props {
@@ -28,67 +28,23 @@ interface Props {
 }
 
 /** Asks for another name: in a card, or in a sheet where there is little room. */
-export function AdaptiveRenameModal({ visible, title, initialValue, onClose, testID, ...form }: Props) {
-  const attempt = useSingleAttempt();
-  const [isTouched, setTouched] = useState(false);
+export function AdaptiveRenameModal({ visible, title, initialValue, onClose, onSubmit, validate, ...props }: Props) {
+  const { t } = useTranslation();
+  const errorId = useId();
+  const { isBusy: isSaving, error, setError, run } = useSingleAttempt();
+  /** Null as long as it is the name as it was. */
+  const [typed, setTyped] = useState<string | null>(null);
   const { key } = useOpening(visible, () => {
-    setTouched(false);
-    attempt.setError("");
+    setTyped(null);
+    setError("");
   });
   // The name may change elsewhere meanwhile. What the person has typed stays.
-  const startingValue = useValueWhile(visible && !isTouched, initialValue);
-  return (
-    <AdaptiveModalSheet
-      header={{ title }}
-      visible={visible}
-      onClose={onClose}
-      isClosable={!attempt.isBusy}
-      testID={testID}
-    >
-      {/* Whenever it opens, it begins with the name as it is then. */}
-      <RenameForm
-        key={`${key}:${startingValue}`}
-        {...form}
-        initialValue={startingValue}
-        title={title}
-        testID={testID}
-        attempt={attempt}
-        onTouch={setTouched}
-        onClose={onClose}
-      />
-    </AdaptiveModalSheet>
-  );
-}
-
-interface FormProps extends Omit<Props, "visible"> {
-  attempt: SingleAttempt;
-  /** Told whether the text is another than at the start. */
-  onTouch: (isTouched: boolean) => void;
-}
-
-/** The dialog has to be there first. */
-const FOCUS_DELAY_MS = 50;
-
-function RenameForm({ title, initialValue, onClose, onSubmit, validate, attempt, ...props }: FormProps) {
-  const { t } = useTranslation();
-  const [text, setText] = useState(initialValue);
-  const { isBusy: isSaving, error, setError, run } = attempt;
-  const errorId = useId();
-  const field = useRef<EditingTextInputHandle>(null);
-  useEffect(() => {
-    const timer = setTimeout(() => {
-      field.current?.focus();
-      const { length } = initialValue;
-      if (length > 0) field.current?.replaceText(initialValue, { start: 0, end: length });
-    }, FOCUS_DELAY_MS);
-    return () => clearTimeout(timer);
-  }, [initialValue]);
-
+  const startingValue = useValueWhile(visible && typed === null, initialValue);
+  const text = typed ?? startingValue;
   const problem = text.trim() ? (validate?.(text) ?? null) : t("common.errors.nameRequired");
-  const isUnchanged = text === initialValue;
 
   function submit(): void {
-    if (isSaving || isUnchanged) return;
+    if (isSaving || typed === null) return;
     if (problem) return setError(problem);
     void run(async () => {
       await onSubmit(text);
@@ -99,21 +55,38 @@ function RenameForm({ title, initialValue, onClose, onSubmit, validate, attempt,
   const { testID, submitLabel = t("renameModal.rename") } = props;
   const idOf = (part: string) => testID && `${testID}-${part}`;
   return (
-    <View style={styles.form}>
+    <AdaptiveModalSheet
+      header={{ title }}
+      visible={visible}
+      onClose={onClose}
+      isClosable={!isSaving}
+      testID={testID}
+      footer={
+        <SheetButtons
+          isTight
+          size="sm"
+          cancel={{ size: "sm", disabled: isSaving, testID: idOf("cancel"), onPress: onClose }}
+          disabled={typed === null || problem !== null}
+          loading={isSaving}
+          testID={idOf("submit")}
+          onPress={submit}
+        >
+          {isSaving ? t("renameModal.saving") : submitLabel}
+        </SheetButtons>
+      }
+    >
       <FieldContext value={error ? { errorId } : {}}>
-        <FormTextInput
-          ref={field}
-          initialValue={initialValue}
+        {/* Whenever it opens, it begins with the name as it is then. */}
+        <NameField
+          key={`${key}:${startingValue}`}
+          initialValue={startingValue}
           accessibilityLabel={title}
           placeholder={props.placeholder}
           maxLength={props.maxLength}
           editable={!isSaving}
-          autoCapitalize="none"
-          autoCorrect={false}
           testID={idOf("input")}
-          onChangeText={(typed) => {
-            setText(typed);
-            props.onTouch(typed !== initialValue);
+          onChangeText={(next) => {
+            setTyped(next === startingValue ? null : next);
             setError("");
           }}
           onSubmitEditing={submit}
@@ -124,29 +97,26 @@ function RenameForm({ title, initialValue, onClose, onSubmit, validate, attempt,
           {error}
         </Text>
       )}
-      <View style={styles.buttons}>
-        <Button size="sm" style={styles.button} disabled={isSaving} testID={idOf("cancel")} onPress={onClose}>
-          {t("common.actions.cancel")}
-        </Button>
-        <Button
-          size="sm"
-          variant="default"
-          style={styles.button}
-          disabled={isUnchanged || problem !== null}
-          loading={isSaving}
-          testID={idOf("submit")}
-          onPress={submit}
-        >
-          {isSaving ? t("renameModal.saving") : submitLabel}
-        </Button>
-      </View>
-    </View>
+    </AdaptiveModalSheet>
   );
 }
 
-const styles = StyleSheet.create(({ colors, spacing, text }) => ({
-  form: { gap: spacing[3] },
+/** The dialog has to be there first. */
+const FOCUS_DELAY_MS = 50;
+
+function NameField({ initialValue, ...input }: ComponentProps<typeof FormTextInput> & { initialValue: string }) {
+  const field = useRef<EditingTextInputHandle>(null);
+  useEffect(() => {
+    const timer = setTimeout(() => {
+      field.current?.focus();
+      const { length } = initialValue;
+      if (length > 0) field.current?.replaceText(initialValue, { start: 0, end: length });
+    }, FOCUS_DELAY_MS);
+    return () => clearTimeout(timer);
+  }, [initialValue]);
+  return <FormTextInput {...input} ref={field} initialValue={initialValue} autoCapitalize="none" autoCorrect={false} />;
+}
+
+const styles = StyleSheet.create(({ colors, text }) => ({
   error: { color: colors.statusDanger, ...text.caption },
-  buttons: { flexDirection: "row", gap: spacing[2] },
-  button: { flex: 1 },
 }));

@@ -94,3 +94,15 @@ test("a reset is not undone by the save before it", async () => {
   await Promise.all([store.save({ codeFontSize: 14 }), store.reset()]);
   expect(saved()).toEqual(DEFAULT_CLIENT_SETTINGS);
 });
+
+test("what another tab has chosen holds here too, and is not written over", async () => {
+  const { store, open, storage, cached, saved } = setUp({ [key]: { theme: "dark" }, ...applied });
+  await open();
+  storage.entries.set(key, JSON.stringify({ ...DEFAULT_CLIENT_SETTINGS, theme: "light" }));
+  await store.readAgain();
+  expect(cached()).toMatchObject({ theme: "light" });
+
+  storage.entries.set(key, JSON.stringify({ ...DEFAULT_CLIENT_SETTINGS, theme: "auto" }));
+  await Promise.all([store.readAgain(), store.save({ theme: "dark" })]);
+  expect([cached(), saved()]).toMatchObject([{ theme: "dark" }, { theme: "dark" }]);
+});

@@ -134,5 +134,12 @@ export function createAppSettingsStore({ queryClient, storage, native }: AppSett
     await inTurn(() => storage.setItem(APP_SETTINGS_KEY, JSON.stringify(DEFAULT_CLIENT_SETTINGS)));
   }
 
-  return { query, load, loadRecord, save, reset };
+  /** For when another tab has changed what is stored. What is chosen here meanwhile is newer. */
+  async function readAgain(): Promise<void> {
+    const known = cached();
+    const stored = await inTurn(() => readStored(APP_SETTINGS_KEY));
+    if (stored && known && cached() === known) queryClient.setQueryData(APP_SETTINGS_QUERY_KEY, stored.settings);
+  }
+
+  return { query, load, loadRecord, save, reset, readAgain };
 }

@@ -2,8 +2,9 @@ import { z } from "zod";
 import { queryClient } from "@/base/query-client";
 import { isDesktopShellRuntime } from "@/device/desktop-bridge";
 import { keyValueStore } from "@/device/key-value-store";
+import { subscribeStoredByOtherTabs } from "@/device/other-tabs";
 import { isNative } from "@/device/platform";
-import { createAppSettingsStore } from "./app-settings-store";
+import { APP_SETTINGS_KEY, createAppSettingsStore } from "./app-settings-store";
 import { DEFAULT_CLIENT_SETTINGS, type ClientSettings } from "./client-settings";
 import {
   DEFAULT_DESKTOP_SETTINGS,
@@ -13,6 +14,15 @@ import {
 } from "./desktop-settings";
 
 export const appSettingsStore = createAppSettingsStore({ queryClient, storage: keyValueStore, native: isNative });
+
+/** A choice holds in every tab at once, and none writes over what was chosen in another. */
+export function followSettingsOfOtherTabs(): void {
+  subscribeStoredByOtherTabs(APP_SETTINGS_KEY, () => {
+    appSettingsStore.readAgain().catch((error: unknown) => {
+      console.warn("[AppSettings] What another tab has changed could not be read", error);
+    });
+  });
+}
 
 export const loadAppSettingsFromStorage = appSettingsStore.load;
 

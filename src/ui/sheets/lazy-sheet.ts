@@ -1,14 +1,14 @@
 import { createElement, lazy, useEffect, useState, type ComponentType } from "react";
 import { waitForFirstScreens } from "@/base/fetch-order";
 import { fetchAtLast } from "../fetch-at-last";
-import { lateCode } from "../late-code";
+import { lateComponent } from "../late-component";
 
 /**
  * Sheets are a large piece that a wide page never needs. In a compact window it is fetched once something is there
  * that could open one, so that the sheet then comes at once.
  */
 export function lazySheet<Props extends object>(load: () => Promise<{ default: ComponentType<Props> }>) {
-  const code = lateCode(load);
+  const code = lateComponent(load);
   // Where this fails, opening the sheet tries again.
   const fetchAhead = () =>
     waitForFirstScreens()

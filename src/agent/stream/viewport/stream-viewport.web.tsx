@@ -91,23 +91,24 @@ export function StreamViewport({
 
   const tellNearEnd = useStableEvent(onNearBottomChange);
   const tellRead = useStableEvent((itemId: string | null) => onReadingPositionChange?.(itemId));
-  const scrollToMessage = useStableEvent((messageId: string) => {
-    const isPart = (item: StreamItem) => getStreamItemMessageId(item) === messageId;
-    const index = table.items.findIndex(isPart);
-    if (index < 0 && !liveHead.some(isPart)) return scroller.current?.leaveEnd();
-    const findRow = () => content.current?.querySelector(`[data-message-id="${CSS.escape(messageId)}"]`) ?? null;
+  /** Gives whether there is such an item. The selector is for its row. */
+  const jumpTo = useStableEvent((isSought: (item: StreamItem) => boolean, selector: string, inset?: number) => {
+    const index = table.items.findIndex(isSought);
+    if (index < 0 && !liveHead.some(isSought)) return false;
+    const findRow = () => content.current?.querySelector(selector) ?? null;
     const estimatedTop = ROWS_TOP + table.heightOf({ from: 0, to: Math.max(0, index) });
     // The caller may be drawing, and the row may have to be drawn at once.
-    queueMicrotask(() => scroller.current?.jumpTo(findRow, estimatedTop));
+    queueMicrotask(() => scroller.current?.jumpTo(findRow, estimatedTop, inset));
+    return true;
   });
-  const restore = useStableEvent((created: StreamScroller) => {
+  const scrollToMessage = useStableEvent((messageId: string) => {
+    const isPart = (item: StreamItem) => getStreamItemMessageId(item) === messageId;
+    if (!jumpTo(isPart, `[data-message-id="${CSS.escape(messageId)}"]`)) scroller.current?.leaveEnd();
+  });
+  const restore = useStableEvent(() => {
     if (!initialSpot) return;
     const { itemId, top } = initialSpot;
-    const index = table.items.findIndex(({ id }) => id === itemId);
-    if (index < 0 && !liveHead.some(({ id }) => id === itemId)) return;
-    const findRow = () => content.current?.querySelector(`[data-history-row-id="${CSS.escape(itemId)}"]`) ?? null;
-    const estimatedTop = ROWS_TOP + table.heightOf({ from: 0, to: Math.max(0, index) });
-    queueMicrotask(() => created.jumpTo(findRow, estimatedTop, top));
+    jumpTo(({ id }) => id === itemId, `[data-history-row-id="${CSS.escape(itemId)}"]`, top);
   });
   const leave = useStableEvent((left: StreamScroller) => onLeave?.(left.getSpot()));
   useLayoutEffect(() => {
@@ -124,7 +125,7 @@ export function StreamViewport({
     scroller.current = created;
     const handle = { scrollToBottom: () => created.scrollToEnd(), scrollToMessage };
     viewportRef.current = handle;
-    restore(created);
+    restore();
     return () => {
       leave(created);
       if (viewportRef.current === handle) viewportRef.current = null;

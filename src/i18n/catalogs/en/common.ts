@@ -46,6 +46,7 @@ export default {
       unexpectedDictationError: "An unexpected error occurred while handling dictation.",
       pageNotLoaded: "This page could not be loaded",
       pageComesLater: "It shows up as soon as the connection is back.",
+      hostRestarted: "The host restarted before this was finished.",
     },
     dragging: {
       instructions: "Press M to move it with the arrow keys, Enter to put it down, and Escape to put it back.",

@@ -1,5 +1,8 @@
+import { early } from "./early";
+
 export default {
   desktop: {
+    ...early.desktop,
     daemon: {
       advancedSettings: "Advanced settings",
       loadFailed: "Couldn't load the daemon's status",
@@ -150,6 +153,5 @@ export default {
         upToDateWithLastChecked: "Ruvak is up to date. Last checked {{time}}.",
       },
     },
-    windowControls: { close: "Close", maximize: "Maximize", minimize: "Minimize", restore: "Restore" },
   },
 } as const;

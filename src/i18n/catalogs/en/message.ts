@@ -1,5 +1,8 @@
+import { early } from "./early";
+
 export default {
   message: {
+    ...early.message,
     diagram: {
       diagram: "Diagram",
       zoomIn: "Zoom in",
@@ -38,7 +41,6 @@ export default {
     },
     speak: { header: "Spoke" },
     pluginItemUnavailable: "Plugin timeline item unavailable.",
-    activity: { details: "Details" },
     dictation: {
       start: "Start voice dictation",
       cancel: "Cancel dictation",

@@ -1,6 +1,9 @@
+import { early } from "./early";
+
 export default {
-  hostChooser: { title: "Choose host", search: "Search hosts...", noMatches: "No matching hosts" },
+  hostChooser: { ...early.hostChooser, search: "Search hosts...", noMatches: "No matching hosts" },
   pairing: {
+    ...early.pairing,
     connectionMethods: {
       title: "Add a host",
       pluginsNote: "A host's plugins run in Ruvak, so add only hosts you trust.",
@@ -104,14 +107,6 @@ export default {
       title: "Scan pairing code",
       webUnavailableBody: "Scan the code with the Ruvak app on your phone, or paste the pairing link here.",
       webUnavailableTitle: "Scanning needs the phone app",
-    },
-    openedLink: {
-      changesHost:
-        "This link changes {{host}}, which you have saved: it would be reached through {{relay}}, too. Go on only if the link comes from you. It could lead to someone else's machine, which would then learn the host's password.",
-      confirm: "Add host",
-      newHost:
-        "This link adds the host {{host}}, reached through {{relay}}. Its plugins will run in Ruvak, so go on only if the link comes from you.",
-      title: "Is this link yours?",
     },
   },
 } as const;

@@ -1,3 +1,5 @@
+import { early } from "./early";
+
 export default {
   sessions: {
     title: "History",
@@ -9,8 +11,8 @@ export default {
     actions: { loadMore: "Load more", clearSearch: "Clear search" },
   },
   importSession: {
+    ...early.importSession,
     title: "Import session",
-    chooseHostTitle: "Import from host",
     searchPlaceholder: "Search sessions...",
     scope: { host: "Sessions on {{host}}", workspace: "This workspace" },
     filters: { all: "All" },

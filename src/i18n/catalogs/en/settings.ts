@@ -1,15 +1,16 @@
+import { early } from "./early";
 import { host, plugins, providers } from "./host-settings";
 import { project } from "./project-settings";
 
 export default {
   settings: {
+    ...early.settings,
     addHost: "Add host",
     backToWorkspace: "Back to workspace",
     enableBuiltInDaemon: "Turn on built-in daemon",
     groupInfo: "About {{title}}",
     loading: "Loading settings...",
     projects: "Projects",
-    saveFailed: "This change couldn't be saved. This device may be out of space.",
     title: "Settings",
     about: {
       appVersion: "App version",

@@ -1,3 +1,5 @@
+import { early } from "./early";
+
 export default {
   sidebar: {
     actions: {
@@ -132,9 +134,10 @@ export default {
       amber: "Amber",
       blue: "Blue",
     },
-    errors: { load: "Couldn't load labels", update: "Couldn't change the label" },
+    errors: { ...early.workspaceLabels.errors, update: "Couldn't change the label" },
     filter: { clear: "Clear label filter" },
     manage: {
+      ...early.workspaceLabels.manage,
       color: "Color",
       delete: "Delete label",
       deleteMessage: "Workspaces that lose this label: {{count}}",
@@ -143,7 +146,6 @@ export default {
       editLabel: "Edit {{name}}",
       empty: "No labels",
       name: "Name",
-      offline: "This host is offline.",
       open: "Manage labels",
       save: "Save",
       search: "Search labels...",

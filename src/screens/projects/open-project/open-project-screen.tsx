@@ -1,10 +1,9 @@
 import { router } from "expo-router";
-import { lazy, Suspense, useEffect, useState } from "react";
+import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { MenuHeader } from "@/chrome/header/menu-header";
-import { HostAbsenceNotice } from "@/chrome/host-absence/host-absence-notice";
 import { TitlebarDragRegion } from "@/chrome/window/titlebar-drag-region";
 import { useLocalDaemonServerId } from "@/host-runtime/desktop-daemon/use-local-daemon-server-id";
 import { useHosts } from "@/host-runtime/use-hosts";
@@ -12,8 +11,8 @@ import { buildSettingsHostSectionRoute } from "@/navigation/settings-routes";
 import { useOpenAddProject } from "@/navigation/use-add-project-flow";
 import { getPanelStore } from "@/panels/panel-state/panel-store";
 import { useHostChooser } from "@/screens/hosts/use-host-chooser";
-import { fetchAtLast } from "@/ui/fetch-at-last";
 import { FolderOpen, Inbox, Plug, Smartphone } from "@/ui/icons";
+import { latePart } from "@/ui/late-part";
 import { RuvakLogo } from "@/ui/ruvak-logo";
 import { ScrollView } from "@/ui/scroll-view";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
@@ -23,10 +22,13 @@ import { HomeTile } from "./home-tile";
 import { HostError } from "./host-error";
 
 /** Only the desktop shell has a use for it. */
-const PairDeviceModal = lazy(async () => {
-  const module = await fetchAtLast(() => import("@/screens/hosts/pair-device/pair-device-modal"));
-  return { default: module.PairDeviceModal };
-});
+const { Part: PairDeviceModal } = latePart(
+  async () => (await import("@/screens/hosts/pair-device/pair-device-modal")).PairDeviceModal,
+);
+/** It waits a moment in any case, since most hosts answer within it. */
+const { Part: HostAbsenceNotice } = latePart(
+  async () => (await import("@/chrome/host-absence/host-absence-notice")).HostAbsenceNotice,
+);
 
 /** The app's home while no workspace is open: the ways to get going. */
 export function OpenProjectScreen() {
@@ -99,9 +101,7 @@ export function OpenProjectScreen() {
         <CommunityLinks />
       </View>
       {localServerId !== null && (
-        <Suspense>
-          <PairDeviceModal serverId={localServerId} visible={isPairing} onClose={() => setPairing(false)} />
-        </Suspense>
+        <PairDeviceModal serverId={localServerId} visible={isPairing} onClose={() => setPairing(false)} />
       )}
     </View>
   );

@@ -4,7 +4,7 @@ import { useLocalDaemonServerId } from "@/host-runtime/desktop-daemon/use-local-
 import { orderHostsLocalFirst, resolveActiveHostServerId } from "@/host-runtime/hosts/host-order";
 import { useHosts } from "@/host-runtime/use-hosts";
 import type { SettingsView } from "@/navigation/settings-routes";
-import { useLastWorkspaceSelection } from "@/replica/opening-workspaces/go-to-workspace";
+import { useLastWorkspaceSelection } from "@/replica/opening-workspaces/last-workspace";
 
 /**
  * The host whose pages the sidebar offers: that of the page in front. Beside the app's own pages it is the one that was

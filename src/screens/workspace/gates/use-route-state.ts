@@ -35,6 +35,7 @@ export function useRouteState({ serverId, workspaceId, hasWorkspace, recoveryReq
     recovery: recovery.state,
   });
   const absence = resolveHostAbsence(snapshot)?.kind;
+  const needsPerson = absence === "refusing" || absence === "replaced" || absence === "incompatible";
   const actions: WorkspaceRouteGateActions = {
     onRetryHost: () => void getHostRuntimeStore().runProbeCycleNow(serverId),
     onManageHost: () => router.push(buildSettingsHostRoute(serverId)),
@@ -43,5 +44,5 @@ export function useRouteState({ serverId, workspaceId, hasWorkspace, recoveryReq
     onRecoverWorkspace: recovery.restore,
     onRetryRecoveryInspection: recovery.retryInspection,
   };
-  return { state, needsPerson: absence === "refusing" || absence === "replaced", actions };
+  return { state, needsPerson, actions };
 }

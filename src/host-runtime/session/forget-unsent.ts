@@ -8,12 +8,12 @@ import { buildDraftStoreKey } from "@/session/workspace-tabs/draft-keys";
  * What was written to an agent and not sent goes with the agent. One that was archived is no longer on its host's list
  * either, but it can come back, and only the host can tell the two apart. Without its answer everything stays.
  */
-export async function forgetUnsent(client: DaemonClient | null, serverId: string, agentId: string): Promise<void> {
+export async function forgetUnsent(client: DaemonClient, serverId: string, agentId: string): Promise<void> {
   const draftKey = buildDraftStoreKey({ serverId, agentId });
   const { hydrateDraftInput, clearDraftInput } = getDraftStore().getState();
   const isWaiting = sessionStore.getState().sessions.get(serverId)?.queuedMessages.has(agentId);
   if (!isWaiting && !(await hydrateDraftInput({ draftKey }))) return;
-  if (!client || (await client.fetchAgent(agentId))) return;
+  if (await client.fetchAgent(agentId)) return;
   clearDraftInput({ draftKey });
   sessionStore.getState().setQueuedMessages(serverId, (queues) => withoutKeys(queues, [agentId]));
 }

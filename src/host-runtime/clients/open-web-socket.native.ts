@@ -1,0 +1,1 @@
+export { defaultWebSocketFactory as openWebSocket } from "@/client/transport/web-socket-transport";

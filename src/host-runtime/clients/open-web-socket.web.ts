@@ -1,0 +1,29 @@
+import { defaultWebSocketFactory, type WebSocketFactory } from "@/client/transport/web-socket-transport";
+import { normalizeLoopbackToLocalhost } from "../addresses/endpoint";
+
+let { __RUVAK_EARLY_SOCKET__: early } = globalThis as { __RUVAK_EARLY_SOCKET__?: WebSocket };
+
+/** Nobody wants it when the host was removed, or is reached by another road. */
+const PATIENCE_MS = 10_000;
+if (early) setTimeout(() => early?.close(), PATIENCE_MS);
+
+function takeEarlySocket(url: string): WebSocket | undefined {
+  if (!early) return undefined;
+  const { protocol, host, pathname } = new URL(early.url);
+  if (`${protocol}//${normalizeLoopbackToLocalhost(host)}${pathname}` !== url) return undefined;
+  const socket = early;
+  early = undefined;
+  return socket.readyState <= WebSocket.OPEN ? socket : undefined;
+}
+
+/**
+ * A page's daemon has it open a line while the app itself is still arriving. The first who wants one there gets that,
+ * which saves two ways over a slow line before the first text.
+ */
+export const openWebSocket: WebSocketFactory = (options) => {
+  const socket = options.protocols ? undefined : takeEarlySocket(options.url);
+  if (!socket) return defaultWebSocketFactory(options);
+  // Whoever takes it listens from now on, and waits for this.
+  if (socket.readyState === WebSocket.OPEN) queueMicrotask(() => socket.dispatchEvent(new Event("open")));
+  return socket;
+};

@@ -1,0 +1,24 @@
+/** What the page's first file names of groups that come later. These take it from here. */
+export const early = {
+  desktop: {
+    windowControls: { close: "Close", maximize: "Maximize", minimize: "Minimize", restore: "Restore" },
+  },
+  hostChooser: { title: "Choose host" },
+  importSession: { chooseHostTitle: "Import from host" },
+  message: { activity: { details: "Details" } },
+  pairing: {
+    openedLink: {
+      changesHost:
+        "This link changes {{host}}, which you have saved: it would be reached through {{relay}}, too. Go on only if the link comes from you. It could lead to someone else's machine, which would then learn the host's password.",
+      confirm: "Add host",
+      newHost:
+        "This link adds the host {{host}}, reached through {{relay}}. Its plugins will run in Ruvak, so go on only if the link comes from you.",
+      title: "Is this link yours?",
+    },
+  },
+  settings: { saveFailed: "This change couldn't be saved. This device may be out of space." },
+  workspaceLabels: {
+    errors: { load: "Couldn't load labels" },
+    manage: { offline: "This host is offline." },
+  },
+} as const;
