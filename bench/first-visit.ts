@@ -8,7 +8,7 @@ import type { Row } from "./row.ts";
 /** A phone out of doors: so many bytes a second, so long to the daemon and back, and a quarter of this processor. */
 const line = { offline: false, latency: 150, downloadThroughput: 200_000, uploadThroughput: 100_000 };
 const slowdown = 4;
-const visits = 3;
+const visits = 4;
 
 /** Each in ms since the page was asked for. */
 interface FirstVisit {
@@ -58,33 +58,38 @@ async function visitOnce(page: Page, url: string, hasConversations: boolean): Pr
 }
 
 /** The quickest of a few: whatever else the machine does only adds to it. */
-async function visit(pages: string, hasConversations: boolean): Promise<FirstVisit> {
-  const { daemon, openPage, close } = await openDemoPage({ pages });
-  const all: FirstVisit[] = [];
-  while (all.length < visits) {
-    const page = await openPage();
-    all.push(await visitOnce(page, `http://127.0.0.1:${daemon.port}`, hasConversations));
-    await page.context().close();
+const quickest = (visited: FirstVisit[]): FirstVisit => ({
+  text: Math.min(...visited.map(({ text }) => text)),
+  conversation: Math.min(...visited.map(({ conversation }) => conversation)),
+});
+
+/** Visits both in turn, since a machine is not always equally quick. */
+async function compare(librariesPages: string): Promise<{ app: FirstVisit; libraries: FirstVisit }> {
+  const pages = [await openDemoPage(), await openDemoPage({ pages: librariesPages })];
+  const visited: FirstVisit[][] = pages.map(() => []);
+  for (let round = 0; round < visits; round += 1) {
+    for (const [index, { daemon, openPage }] of pages.entries()) {
+      const page = await openPage();
+      visited[index]!.push(await visitOnce(page, `http://127.0.0.1:${daemon.port}`, index === 0));
+      await page.context().close();
+    }
   }
-  await close();
-  return {
-    text: Math.min(...all.map(({ text }) => text)),
-    conversation: Math.min(...all.map(({ conversation }) => conversation)),
-  };
+  for (const { close } of pages) await close();
+  const [app, libraries] = visited.map(quickest);
+  return { app: app!, libraries: libraries! };
 }
 
 /** How long a first visit to the page takes on a phone with a slow line. */
 export async function firstVisit(): Promise<Row[]> {
   buildWeb({ dist });
-  const app = await visit(dist, true);
-  const libraries = await withLibrariesPage((pages) => visit(pages, false));
+  const { app, libraries } = await withLibrariesPage(compare);
   const over = "time over the first text of a page with the libraries only";
   return [
-    { name: `first visit on a slow phone's line, first text: ${over}`, figure: app.text / libraries.text, bound: 1.6 },
+    { name: `first visit on a slow phone's line, first text: ${over}`, figure: app.text / libraries.text, bound: 1.4 },
     {
       name: `first visit on a slow phone's line, the conversation's code: ${over}`,
       figure: app.conversation / libraries.text,
-      bound: 2.8,
+      bound: 2.4,
     },
   ];
 }

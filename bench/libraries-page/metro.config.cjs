@@ -1,10 +1,7 @@
 const { join } = require("node:path");
 const { getDefaultConfig } = require("expo/metro-config");
-const app = require("../../metro.config.cjs");
 
-// The libraries are packed as the app packs them.
+// The libraries as they come: what the app's own configuration leaves out of them is to the app's credit.
 const config = getDefaultConfig(__dirname);
 config.watchFolders = [join(__dirname, "../../node_modules")];
-config.resolver.resolveRequest = app.resolver.resolveRequest;
-config.transformer.getTransformOptions = app.transformer.getTransformOptions;
 module.exports = config;
