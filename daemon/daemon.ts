@@ -77,7 +77,8 @@ export interface Daemon {
  * daemon is opened at once: the app itself takes a while to arrive.
  */
 const connectHere = (isOpenToAll: boolean) =>
-  '<script>__RUVAK_INITIAL_DAEMON_CONNECTION__={listen:location.host,useTls:location.protocol==="https:"};' +
+  '<script>__RUVAK_INITIAL_DAEMON_CONNECTION__={useTls:location.protocol==="https:",' +
+  'listen:location.hostname+":"+(location.port||(location.protocol==="https:"?443:80))};' +
   (isOpenToAll ? '__RUVAK_EARLY_SOCKET__=new WebSocket(location.origin.replace("http","ws")+"/ws");' : "") +
   `__RUVAK_CHANGELOG__="${changelogPath}"</script>`;
 

@@ -15,8 +15,13 @@ interface RouteFile {
 /** The bundler's promise of a piece also bears what it will give, if that is there already. */
 type LoadedRoute = RouteFile | (Promise<RouteFile> & { _result?: RouteFile | Promise<RouteFile> });
 
-async function loadRoute(file: string): Promise<RouteFile> {
-  const [route] = await Promise.all([ctx(file) as RouteFile | Promise<RouteFile>, prepareLateScreens()]);
+/** Those whose code may be there without all else that they need. */
+const incomplete = new Set<string>();
+
+async function loadRoute(file: string, code = ctx(file) as LoadedRoute): Promise<RouteFile> {
+  incomplete.add(file);
+  const [route] = await Promise.all([code, prepareLateScreens()]);
+  incomplete.delete(file);
   return route;
 }
 
@@ -34,8 +39,8 @@ export const patientRoutes: typeof ctx = Object.assign((file: string): unknown =
   // React shows late what it had to wait for, be it a moment: a screen whose code is there is handed on as it is.
   // oxlint-disable-next-line no-underscore-dangle -- it is the bundler's
   const known = route instanceof Promise ? route._result : route;
-  if (known && !(known instanceof Promise)) return known;
-  const whole = loadRoute(file)
+  if (known && !(known instanceof Promise) && !incomplete.has(file)) return known;
+  const whole = loadRoute(file, route)
     .catch(() => {
       const screen = <LateScreen load={() => loadRoute(file)} />;
       return { default: () => screen };

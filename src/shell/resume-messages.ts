@@ -1,14 +1,16 @@
 import { resumeDraftCreations } from "@/agent/draft/create-draft-agent";
 import { toErrorMessage } from "@/base/error-message";
 import { hostPorts } from "@/host-runtime/session/host-ports";
+import { drainQueuesOfHost } from "@/host-runtime/session/queue-drain";
 import { resumeLaunches } from "@/screens/new-workspace/creation/launches-in-doubt";
 import { userAttachmentsOnly } from "@/session/composer-attachment";
 import { workspaceDraftSubmissions } from "@/session/create-flow/draft-submission-store";
 import { keepDraftContexts } from "@/session/create-flow/keep-draft-contexts";
 import { returnToDraft } from "@/session/drafts/return-to-draft";
-import { keepQueuesOfApp } from "@/session/kept-queues";
+import { catchUpWithOtherTabs, keepQueuesOfApp } from "@/session/kept-queues";
 import { resumeSentMessages } from "@/session/sending/resume-messages";
 import { listReturned } from "@/session/sending/settle-message";
+import { sessionStore } from "@/session/session-store";
 import { republishWorkspaceAttachments } from "@/session/workspace-attachments/republish";
 import { workspaceAttachmentsStore } from "@/session/workspace-attachments/workspace-attachments-store";
 import { buildDraftStoreKey } from "@/session/workspace-tabs/draft-keys";
@@ -20,6 +22,10 @@ const reportFailure = (error: unknown) => console.warn("[Sending] What was being
 export function resumeMessages(): void {
   keepImagesOfMessages();
   keepQueuesOfApp();
+  void catchUpWithOtherTabs().then(() => {
+    // Hosts that were there earlier have told of their idle agents already.
+    for (const serverId of sessionStore.getState().sessions.keys()) drainQueuesOfHost(serverId);
+  });
   const stores = { attachments: workspaceAttachmentsStore, submissions: workspaceDraftSubmissions };
   keepDraftContexts(stores).catch(reportFailure);
   resumeDraftCreations().catch(reportFailure);

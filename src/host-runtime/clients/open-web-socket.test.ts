@@ -17,9 +17,9 @@ test("the line that the page has opened goes to the first who wants one there, a
   vi.useFakeTimers();
   vi.stubGlobal("WebSocket", Line);
   vi.stubGlobal("document", {});
-  const load = async () => {
+  const load = async (address = "ws://127.0.0.1:6767/ws") => {
     vi.resetModules();
-    const early = new Line("ws://127.0.0.1:6767/ws");
+    const early = new Line(address);
     vi.stubGlobal("__RUVAK_EARLY_SOCKET__", early);
     const { openWebSocket } = await import("./open-web-socket.web");
     return {
@@ -43,6 +43,10 @@ test("the line that the page has opened goes to the first who wants one there, a
   await vi.advanceTimersByTimeAsync(20_000);
   expect(unwanted.early.readyState).toBe(3);
   expect(unwanted.open("ws://localhost:6767/ws")).not.toBe(unwanted.early);
+
+  const withoutPort = await load("wss://attic/ws");
+  expect(withoutPort.open("ws://localhost:6767/ws")).not.toBe(withoutPort.early);
+  expect(withoutPort.open("wss://attic:443/ws")).toBe(withoutPort.early);
   vi.useRealTimers();
   vi.unstubAllGlobals();
 });

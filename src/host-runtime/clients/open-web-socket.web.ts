@@ -1,5 +1,5 @@
 import { defaultWebSocketFactory, type WebSocketFactory } from "@/client/transport/web-socket-transport";
-import { normalizeLoopbackToLocalhost } from "../addresses/endpoint";
+import { isLoopbackHost } from "../addresses/endpoint";
 
 let { __RUVAK_EARLY_SOCKET__: early } = globalThis as { __RUVAK_EARLY_SOCKET__?: WebSocket };
 
@@ -7,10 +7,15 @@ let { __RUVAK_EARLY_SOCKET__: early } = globalThis as { __RUVAK_EARLY_SOCKET__?:
 const PATIENCE_MS = 10_000;
 if (early) setTimeout(() => early?.close(), PATIENCE_MS);
 
+/** The same for all names of this machine, and with or without the usual port. */
+function identify(address: string): string {
+  const url = new URL(address);
+  if (isLoopbackHost(url.hostname)) url.hostname = "localhost";
+  return url.href;
+}
+
 function takeEarlySocket(url: string): WebSocket | undefined {
-  if (!early) return undefined;
-  const { protocol, host, pathname } = new URL(early.url);
-  if (`${protocol}//${normalizeLoopbackToLocalhost(host)}${pathname}` !== url) return undefined;
+  if (!early || identify(early.url) !== identify(url)) return undefined;
   const socket = early;
   early = undefined;
   return socket.readyState <= WebSocket.OPEN ? socket : undefined;

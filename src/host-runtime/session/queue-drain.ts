@@ -4,6 +4,7 @@ import { encodeImages } from "@/session/attachments/attachment-store";
 import { catchUpWithOtherTabs } from "@/session/kept-queues";
 import { createMessageQueue, sendQueuedComposerMessageNow } from "@/session/queued-messages";
 import { dispatchComposerAgentMessage } from "@/session/sending/send-message";
+import { isBeingTold, whenAllIsTold } from "@/session/sending/wait-for-host";
 import { sessionStore } from "@/session/session-store";
 import { hostPorts } from "./host-ports";
 
@@ -43,6 +44,11 @@ async function sendNext(serverId: string, agentId: string): Promise<void> {
   // Another tab or person may have given it work meanwhile, which this message would interrupt.
   const { agent } = (await client.fetchAgent(agentId)) ?? {};
   if (!agent || agent.archivedAt || agent.activeTurn || agent.status === "running") return;
+  if (isBeingTold(sessionStore.getState().sessions.get(serverId), agentId)) {
+    // What was written earlier is still on its way, and this would overtake or interrupt it.
+    void whenAllIsTold(serverId, agentId).then(() => drainQueuedAgentMessage(serverId, agentId));
+    return;
+  }
   const queue = createMessageQueue(serverId);
   const [message] = queue.read(agentId);
   if (!message) return;

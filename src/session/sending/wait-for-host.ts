@@ -31,3 +31,11 @@ export function whenHostIsOnline(serverId: string): Promise<DaemonClient | null>
     return session.client?.isConnected ? session.client : undefined;
   });
 }
+
+export const isBeingTold = (session: SessionState | undefined, agentId: string): boolean =>
+  session?.messageSubmissions.get(agentId)?.some(({ status }) => status === "sending") ?? false;
+
+/** Resolves once no message is on its way to the agent. */
+export async function whenAllIsTold(serverId: string, agentId: string): Promise<void> {
+  await waitFor(serverId, (session) => !isBeingTold(session, agentId) || undefined);
+}
