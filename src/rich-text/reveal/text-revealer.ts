@@ -70,7 +70,9 @@ export class TextRevealer {
   #wait(lateMs: number): void {
     const isSmooth = this.#options.isReaderHere() && lateMs < SMOOTH_STEP_MS;
     const now = performance.now();
-    const dueAt = Math.max(now, (this.#lastStepAt ?? now) + (isSmooth ? SMOOTH_STEP_MS : COARSE_STEP_MS));
+    const due = (this.#lastStepAt ?? now) + (isSmooth ? SMOOTH_STEP_MS : COARSE_STEP_MS);
+    // On one beat with all other texts, so that the page has to be drawn but once for them.
+    const dueAt = Math.max(now, Math.round(due / SMOOTH_STEP_MS) * SMOOTH_STEP_MS);
     this.#timer = setTimeout(() => this.#step(dueAt), dueAt - now);
   }
 
