@@ -1,8 +1,7 @@
-import { useEffect, useImperativeHandle, useState, type Ref, type RefObject } from "react";
+import { useEffect, useImperativeHandle, useRef, useState, type Ref, type RefObject } from "react";
 import type { HostInstance } from "react-native";
 import { useStore } from "zustand";
 import { createStore } from "zustand/vanilla";
-import { createAfterPaintPublication } from "@/base/after-paint-publication";
 import { AutocompletePopover } from "@/ui/autocomplete/autocomplete-popover";
 import { useComposerKeyboardScope } from "@/ui/keyboard/composer-keyboard-scope";
 import { useStableEvent } from "@/ui/use-stable-event";
@@ -36,21 +35,23 @@ function findTypedReference(snapshot: ComposerInputSnapshot | undefined): Compos
 
 /** Completes commands and files as they are typed. Other typing draws nothing. */
 export function ComposerAutocompleteBinding({ ref, input, textSource, anchorRef, ...params }: Props) {
-  const read = useStableEvent(() => findTypedReference(input.current?.getInputSnapshot()));
   const [typed] = useState(() => createStore<{ reference: ComposerInputSnapshot | null }>(() => ({ reference: null })));
-  const [publication] = useState(() =>
-    createAfterPaintPublication<void>(() => {
-      const reference = read();
-      if (reference || typed.getState().reference) typed.setState({ reference });
-    }),
-  );
+  const next = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const look = useStableEvent(() => {
+    next.current = undefined;
+    const reference = findTypedReference(input.current?.getInputSnapshot());
+    if (reference || typed.getState().reference) typed.setState({ reference });
+  });
+  // Whoever tells of a letter does so once it is painted. Asking for a frame here would have the page drawn once more.
+  const follow = useStableEvent(() => void (next.current ??= setTimeout(look)));
   useEffect(() => {
-    const stop = textSource.subscribe(() => publication.stage());
+    const stop = textSource.subscribe(follow);
     return () => {
       stop();
-      publication.cancel();
+      clearTimeout(next.current);
+      next.current = undefined;
     };
-  }, [textSource, publication]);
+  }, [textSource, follow]);
 
   const { isActiveComposer } = useComposerKeyboardScope();
   const reference = useStore(typed, (state) => state.reference);
@@ -58,11 +59,11 @@ export function ComposerAutocompleteBinding({ ref, input, textSource, anchorRef,
   useImperativeHandle(
     ref,
     () => ({
-      follow: () => publication.stage(),
+      follow,
       onKeyPress: (event) => list?.onKeyPress(event) ?? false,
       isOpen: () => list?.isOpen() ?? false,
     }),
-    [publication, list],
+    [follow, list],
   );
   if (!reference || !isActiveComposer) return null;
   return <AgentAutocomplete {...params} ref={setList} input={input} anchorRef={anchorRef} reference={reference} />;

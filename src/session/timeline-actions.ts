@@ -50,6 +50,23 @@ function updateAgentTasks({ agentTasks }: SessionState, agentId: string, tasks: 
   return dequal(tasks, agentTasks.get(agentId) ?? []) ? agentTasks : withEntry(agentTasks, agentId, filled(tasks));
 }
 
+/** The only way in which a conversation changes, so that its lists never tell different things. */
+function changeTimeline(session: SessionState, agentId: string, change: AgentTimelineChange): Partial<SessionState> {
+  const { older = "unchanged", newer, synchronized } = change;
+  const { agentTimelineHasOlder, agentTimelineHasNewer, historySyncGeneration } = session;
+  return {
+    ...withAgentTimeline(session, agentId, change),
+    ...(older !== "unchanged" && {
+      agentTimelineHasOlder: withEntry(agentTimelineHasOlder, agentId, older === "available"),
+    }),
+    ...(newer !== undefined && { agentTimelineHasNewer: withEntry(agentTimelineHasNewer, agentId, newer) }),
+    ...(synchronized && {
+      agentAuthoritativeHistoryApplied: withEntry(session.agentAuthoritativeHistoryApplied, agentId, true),
+      agentHistorySyncGeneration: withEntry(session.agentHistorySyncGeneration, agentId, historySyncGeneration),
+    }),
+  };
+}
+
 export type TimelineActions = ReturnType<typeof timelineActions>;
 
 export function timelineActions(access: SessionAccess) {
@@ -63,22 +80,14 @@ export function timelineActions(access: SessionAccess) {
         agentTimelineOlderFetchInFlight: withEntry(before, agentId, isInFlight || undefined),
       })),
 
-    /** The only way in which a conversation changes, so that its lists never tell different things. */
     changeAgentTimeline: (serverId: string, agentId: string, change: AgentTimelineChange): void =>
+      update(serverId, (session) => changeTimeline(session, agentId, change)),
+
+    changeAgentTimelines: (serverId: string, changes: ReadonlyMap<string, AgentTimelineChange>): void =>
       update(serverId, (session) => {
-        const { older = "unchanged", newer, synchronized } = change;
-        const { agentTimelineHasOlder, agentTimelineHasNewer, historySyncGeneration } = session;
-        return {
-          ...withAgentTimeline(session, agentId, change),
-          ...(older !== "unchanged" && {
-            agentTimelineHasOlder: withEntry(agentTimelineHasOlder, agentId, older === "available"),
-          }),
-          ...(newer !== undefined && { agentTimelineHasNewer: withEntry(agentTimelineHasNewer, agentId, newer) }),
-          ...(synchronized && {
-            agentAuthoritativeHistoryApplied: withEntry(session.agentAuthoritativeHistoryApplied, agentId, true),
-            agentHistorySyncGeneration: withEntry(session.agentHistorySyncGeneration, agentId, historySyncGeneration),
-          }),
-        };
+        let changed = session;
+        for (const [agentId, change] of changes) changed = { ...changed, ...changeTimeline(changed, agentId, change) };
+        return changed;
       }),
 
     /** Forgets an agent's conversation. */

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from "react";
+import { useEffect, useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
@@ -39,19 +39,23 @@ interface Props {
   onRetry: () => void;
 }
 
+/** Whoever types looks at the letters. So long after the last one the conversation has the eyes again. */
+const TYPING_PAUSE_MS = 500;
+
 /** A conversation, and below it where the person writes. Typing draws nothing of the first, a streamed word nothing of the second. */
 export function ChatAgentReadyContent({ agent, sync, historyError, isHistorySynced, isArchiving, onRetry }: Props) {
   const { t } = useTranslation();
   const { id: agentId, cwd, archivedAt } = agent;
   const { serverId } = usePaneContext();
   const { isInteractive } = usePaneFocus();
-  const isReaderHere = useRef(isInteractive);
-  useLayoutEffect(() => void (isReaderHere.current = isInteractive), [isInteractive]);
   const { api, toast, dismiss } = useToastHost();
   const stream = useRef<AgentStreamViewHandle>(null);
   const scrollToEnd = useStableEvent(() => stream.current?.scrollToBottom());
   const draftKey = buildDraftStoreKey({ serverId, agentId });
   const draft = useInputDraft(draftKey);
+  const typedAt = useRef(-Infinity);
+  useEffect(() => draft.textSource.subscribe(() => (typedAt.current = performance.now())), [draft.textSource]);
+  const isReaderHere = useStableEvent(() => isInteractive && performance.now() - typedAt.current > TYPING_PAUSE_MS);
   const clearAttention = useAgentAttentionClear({ serverId, agentId, isScreenFocused: isInteractive });
   const { isComposerAway, bringComposerBack } = useRoomForQuestion({ serverId, agentId, textSource: draft.textSource });
   const hasComposer = !archivedAt && !isArchiving;

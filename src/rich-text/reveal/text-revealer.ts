@@ -23,7 +23,7 @@ interface Followed {
 
 interface Options {
   onStep: (state: TextRevealState, isPaced: boolean) => void;
-  /** Whether the reader works where the text is shown. */
+  /** Whether the reader's eyes are where the text is shown. */
   isReaderHere: () => boolean;
 }
 
@@ -69,10 +69,10 @@ export class TextRevealer {
 
   #wait(lateMs: number): void {
     const isSmooth = this.#options.isReaderHere() && lateMs < SMOOTH_STEP_MS;
+    const step = isSmooth ? SMOOTH_STEP_MS : COARSE_STEP_MS;
     const now = performance.now();
-    const due = (this.#lastStepAt ?? now) + (isSmooth ? SMOOTH_STEP_MS : COARSE_STEP_MS);
     // On one beat with all other texts, so that the page has to be drawn but once for them.
-    const dueAt = Math.max(now, Math.round(due / SMOOTH_STEP_MS) * SMOOTH_STEP_MS);
+    const dueAt = Math.max(now, Math.round((this.#lastStepAt ?? now) / step + 1) * step);
     this.#timer = setTimeout(() => this.#step(dueAt), dueAt - now);
   }
 

@@ -1,4 +1,4 @@
-import { createContext, use, useEffect, useState, type RefObject } from "react";
+import { createContext, use, useEffect, useState } from "react";
 import type { GrowingText } from "./growing-text";
 import {
   beginTextReveal,
@@ -11,8 +11,8 @@ import {
 import { TextRevealer } from "./text-revealer";
 import type { TextTail } from "./text-tail";
 
-/** Whether the reader works here, so that texts run smoothly. It may change at any time, and draws nothing. */
-export const IsReaderHereContext = createContext<Readonly<RefObject<boolean>>>({ current: true });
+/** Whether the reader's eyes are here, so that texts run smoothly. It may change at any time, and draws nothing. */
+export const IsReaderHereContext = createContext<() => boolean>(() => true);
 
 /**
  * What to show now of a text that arrives in uneven chunks. What is there at first shows at once; what comes while it
@@ -31,7 +31,7 @@ export function useRevealedText(text: string | GrowingText, phase: TextPhase, ta
   const [revealer] = useState(
     () =>
       new TextRevealer({
-        isReaderHere: () => isReaderHere.current,
+        isReaderHere,
         onStep(next, isStreaming) {
           if (!tail?.show(visibleRevealedText(next, { streaming: isStreaming }))) setState(next);
         },

@@ -6,8 +6,8 @@ import type { TimelineCatchUpCursor } from "./timeline-range.ts";
 
 export interface AgentStreamReducerPorts {
   getSnapshot(agentId: string): HeldTimeline;
-  /** Also called for events that changed nothing. */
-  commit(agentId: string, result: AgentStreamFoldResult): void;
+  /** By agent. Also called for events that changed nothing. */
+  commit(results: ReadonlyMap<string, AgentStreamFoldResult>): void;
 }
 
 export type { AgentStreamReducerQueue };
@@ -41,10 +41,12 @@ export function createSessionAgentStreamReducerQueue({
 }): AgentStreamReducerQueue {
   return createAgentStreamReducerQueue({
     getSnapshot: (agentId) => readHeldTimeline(serverId, agentId),
-    commit(agentId, { waiting, ...held }) {
-      sessionStore.getState().changeAgentTimeline(serverId, agentId, held);
-      onCommitted(agentId);
-      if (waiting.length > 0) recoverTimelineGap(agentId, held.record?.range);
+    commit(results) {
+      sessionStore.getState().changeAgentTimelines(serverId, results);
+      for (const [agentId, { waiting, record }] of results) {
+        onCommitted(agentId);
+        if (waiting.length > 0) recoverTimelineGap(agentId, record?.range);
+      }
     },
   });
 }
@@ -71,9 +73,7 @@ class AgentStreamReducerQueue {
   }
 
   flush(): void {
-    // A commit's listeners may queue more, which is for the next flush.
-    const agentIds = [...this.#pending.keys()];
-    for (const agentId of agentIds) this.flushAgent(agentId);
+    this.#foldIn([...this.#pending.keys()]);
   }
 
   /**
@@ -81,14 +81,28 @@ class AgentStreamReducerQueue {
    * what came together with the page may follow on from it.
    */
   flushAgent(agentId: string): void {
-    const events = this.read(agentId);
-    if (events.length === 0) return;
-    this.#waiting.delete(agentId);
-    this.#pending.delete(agentId);
-    if (this.#pending.size === 0) this.#unschedule();
-    const result = processAgentStreamEvents(this.#ports.getSnapshot(agentId), events);
-    if (result.waiting.length > 0) this.#waiting.set(agentId, result.waiting.slice(-MAX_WAITING));
-    this.#ports.commit(agentId, result);
+    this.#foldIn([agentId]);
+  }
+
+  /** Changes the store once for all of them: each change has every screen look whether it is meant. */
+  #foldIn(agentIds: readonly string[]): void {
+    const results = new Map<string, AgentStreamFoldResult>();
+    try {
+      for (const agentId of agentIds) {
+        const events = this.read(agentId);
+        if (events.length === 0) continue;
+        this.#waiting.delete(agentId);
+        this.#pending.delete(agentId);
+        const result = processAgentStreamEvents(this.#ports.getSnapshot(agentId), events);
+        if (result.waiting.length > 0) this.#waiting.set(agentId, result.waiting.slice(-MAX_WAITING));
+        results.set(agentId, result);
+      }
+    } finally {
+      // What went wrong with one agent costs the others nothing.
+      if (this.#pending.size === 0) this.#unschedule();
+      // The store's listeners may queue more, which is for the next flush.
+      if (results.size > 0) this.#ports.commit(results);
+    }
   }
 
   /** What has come of the agent and is not in its timeline yet. */

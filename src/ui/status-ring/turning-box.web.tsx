@@ -1,8 +1,10 @@
 import { useState, type ReactNode } from "react";
 import { STATUS_RING_PERIOD_MS } from "./status-ring-geometry";
 
-const sheet = `@keyframes ruvak-turning { to { transform: rotate(360deg) } }
-.ruvak-turning { animation: ruvak-turning ${STATUS_RING_PERIOD_MS}ms linear infinite }
+/** At the end of each round of an animation the browser draws the page, to tell it of that. So a round has many turns. */
+const TURNS = 1000;
+const sheet = `@keyframes ruvak-turning { to { transform: rotate(${TURNS}turn) } }
+.ruvak-turning { animation: ruvak-turning ${TURNS * STATUS_RING_PERIOD_MS}ms linear infinite }
 @media (prefers-reduced-motion: reduce) { .ruvak-turning { animation: none } }`;
 
 /** The browser turns it, and rests while it is out of sight. One that comes late begins where the others are. */
