@@ -2,6 +2,7 @@ import { execFileSync } from "node:child_process";
 import { mkdir, mkdtemp, rm, symlink, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { setTimeout } from "node:timers/promises";
 import { expect, test, vi } from "vitest";
 import { watchCheckout } from "./watch-checkout.ts";
 
@@ -23,4 +24,23 @@ test("a checkout that is opened through a link is watched, and links inside of i
   expect(complain).not.toHaveBeenCalled();
   stop();
   await rm(folder, { recursive: true });
+});
+
+test("a folder is followed once git has made it a repository, however long that takes", async () => {
+  const cwd = await mkdtemp(join(tmpdir(), "ruvak-"));
+  const onChange = vi.fn<() => Promise<void>>(async () => {});
+  const stop = watchCheckout(cwd, onChange);
+  await vi.waitFor(() => expect(onChange).toHaveBeenCalled(), 4000);
+  await mkdir(join(cwd, ".git"));
+  await writeFile(join(cwd, ".git/HEAD"), "ref: refs/heads/main\n"); // Which git writes first.
+  await setTimeout(300);
+  execFileSync("git", ["init", "--quiet", cwd]);
+  await setTimeout(200);
+  const before = onChange.mock.calls.length;
+  await vi.waitFor(async () => {
+    await writeFile(join(cwd, "a.txt"), `${onChange.mock.calls.length}`);
+    expect(onChange.mock.calls.length).toBeGreaterThan(before + 3);
+  }, 4000);
+  stop();
+  await rm(cwd, { recursive: true });
 });

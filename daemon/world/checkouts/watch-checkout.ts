@@ -12,6 +12,8 @@ const gitPaths = ["HEAD", "index", "refs"].flatMap((path) => ["--git-path", path
 const neverWatched = /[\\/](\.git|node_modules)$/;
 /** Changes come in swarms. */
 const pause = 50;
+/** For a repository that git has begun to make. */
+const patience = 30_000;
 /**
  * A client's list of hundreds of workspaces has them all watched: starting that many programs at once would hold up all
  * answers.
@@ -69,12 +71,18 @@ export function watchCheckout(cwd: string, onChange: () => Promise<void>): () =>
     repository.add(found.trim().split("\n"));
   }
 
-  newRepository.on("add", () => {
-    // By then git has written the rest too.
-    void setTimeout(pause)
-      .then(() => oneBeginningAtATime(begin))
-      .then(tellSoon, () => {});
-  });
+  /** Git has begun to make a repository, and may take a while to finish it. */
+  async function beginWhenMade(): Promise<void> {
+    for (let wait = pause; wait < patience; wait *= 2) {
+      await setTimeout(wait);
+      const hasBegun = await oneBeginningAtATime(begin).then(
+        () => true,
+        () => false,
+      );
+      if (hasBegun) return tellSoon();
+    }
+  }
+  newRepository.on("add", () => void beginWhenMade());
   oneBeginningAtATime(begin).catch(() => !isOver && newRepository.add(cwd));
 
   return () => {
