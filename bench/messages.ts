@@ -1,4 +1,4 @@
-import { parseAssistantImageMarkdown } from "@/agent/messages/images/image-markdown";
+import { extractAssistantImageSources } from "@/agent/messages/images/image-markdown";
 import { createMarkdownBlockSplitter, splitMarkdownBlocks } from "@/agent/messages/blocks/split-markdown-blocks";
 import { classifyAssistantFileLink, isFileLookingAssistantToken } from "@/agent/messages/links/file-link-grammar";
 import { writeHandbook } from "../daemon/scripts/handbook.ts";
@@ -60,7 +60,7 @@ export const rows: Row[] = [
     name: "finding images in hostile markdown: 4 times the text",
     figure: Math.max(
       ...hostileImages.map((it) =>
-        growth((length) => timeOf(() => parseAssistantImageMarkdown(it.repeat(length / it.length)), 1)),
+        growth((length) => timeOf(() => extractAssistantImageSources(it.repeat(length / it.length)), 1)),
       ),
     ),
     bound: 8,

@@ -85,6 +85,7 @@ async function countNews(levelCount: number): Promise<number> {
     getServerInfo: () => null,
     activateKeepAwake: ready,
     deactivateKeepAwake: ready,
+    showError: () => {},
   });
   runtime.registerSession({
     serverId: "s",

@@ -25,13 +25,11 @@ export const changeRequests: MessageFamily = {
   ],
   handlers: {
     checkout_pr_status_request: async ({ cwd }, { world }) => ({ ...(await world.forge.read(cwd)), cwd }),
-    pull_request_timeline_request: async ({ cwd, prNumber }, { world }) => ({
-      cwd,
-      prNumber,
-      truncated: false,
-      githubFeaturesEnabled: true,
-      ...(await world.forge.readTimeline(prNumber)),
-    }),
+    async pull_request_timeline_request({ cwd, prNumber }, { world: { forge } }) {
+      const { authState, githubFeaturesEnabled } = forge.get(cwd) ?? (await forge.read(cwd));
+      const timeline = await forge.readTimeline(prNumber);
+      return { cwd, prNumber, truncated: false, githubFeaturesEnabled, authState, ...timeline };
+    },
     "checkout.forge.get_check_details.request": readCheckDetails,
     "checkout.github.get_check_details.request": readCheckDetails,
     async checkout_pr_create_request({ cwd, ...wanted }, { world }) {

@@ -318,6 +318,29 @@ test("a merge that meets a conflict changes nothing, and leaves alone what someb
   expect(git("log", "-1", "--format=%B")).toBe("Merge branch 'main' into feature");
 });
 
+test("a merge that a hook refuses changes nothing, and later takes the branch, not a tag of its name", async () => {
+  git("switch", "--quiet", "main");
+  await commit("c.txt", "c");
+  git("switch", "--quiet", "feature");
+  git("tag", "feature", "main");
+  const merge = (strategy: "merge" | "squash") => client.checkoutMerge(cwd, { strategy });
+  const main = join(cwd, "../main");
+  git("worktree", "add", "--quiet", main, "main");
+  const hooks = ["pre-merge-commit", "pre-commit"].map((name) => join(cwd, ".git/hooks", name));
+  await mkdir(join(cwd, ".git/hooks"), { recursive: true });
+  for (const hook of hooks) await writeFile(hook, "#!/bin/sh\necho 'Not on Fridays.' >&2\nexit 1\n", { mode: 0o755 });
+  for (const strategy of ["merge", "squash"] as const) {
+    const refused = { success: false, error: { message: expect.stringContaining("Not on Fridays.") } };
+    expect(await merge(strategy)).toMatchObject(refused);
+    expect(git("-C", main, "status", "--porcelain")).toBe("");
+  }
+  for (const hook of hooks) await rm(hook);
+  for (const strategy of ["squash", "squash", "merge"] as const) {
+    expect(await merge(strategy)).toMatchObject({ success: true });
+    expect(existsSync(join(main, "b.txt"))).toBe(true);
+  }
+});
+
 test("branches are found here and on the remote, and no name is taken for an option", async () => {
   git("push", "--quiet", "origin", "main:theirs");
   const { branchDetails } = await client.getBranchSuggestions({ cwd, query: "E" });
@@ -372,10 +395,21 @@ test("a repository whose main branch is named like an option empties no file", a
   expect(await readFile(victim, "utf8")).toBe("precious");
 });
 
-test("outside a repository the answers say so", async () => {
+test("outside a repository, and in one that git does not trust, the answers say so", async () => {
   const folder = await mkdtemp(join(local.home, "folder-"));
   expect(await client.getCheckoutStatus(folder)).toMatchObject({ isGit: false, error: null });
   const error = { code: "NOT_GIT_REPO" };
   expect(await client.getCheckoutDiff(folder, { mode: "uncommitted" })).toMatchObject({ files: [], error });
   expect(await client.checkoutPush(folder)).toMatchObject({ success: false, error });
+
+  vi.stubEnv("GIT_TEST_ASSUME_DIFFERENT_OWNER", "1");
+  const refused = { code: "NOT_ALLOWED", message: expect.stringContaining("--add safe.directory") };
+  expect(await client.getCheckoutStatus(cwd)).toMatchObject({ isGit: false, error: refused });
+  expect(await client.checkoutPush(cwd)).toMatchObject({ success: false, error: refused });
+  vi.stubEnv("PATH", "");
+  const missing = { message: "There is no git on this machine. Install it first." };
+  expect(await client.getCheckoutStatus(folder)).toMatchObject({ isGit: false, error: missing });
+  vi.unstubAllEnvs();
+  await rm(folder, { recursive: true });
+  expect(await client.getBranchSuggestions({ cwd: folder })).toMatchObject({ error: `There is no folder ${folder}.` });
 });

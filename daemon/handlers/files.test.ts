@@ -101,6 +101,10 @@ test("entries are made, renamed, copied and deleted, never over others or elsewh
   expect(await client.duplicateFileEntry({ cwd, path: "src/c.ts" })).toMatchObject({
     duplicatedPath: "src/c copy 2.ts",
   });
+  await client.createFileEntry({ ...file, name: "v1.2", kind: "directory" });
+  expect(await client.duplicateFileEntry({ cwd, path: "src/v1.2" })).toMatchObject({
+    duplicatedPath: "src/v1.2 copy",
+  });
   for (const path of ["", ".", "src/..", "out/identity.json"]) {
     expect(await client.deleteFileEntry({ cwd, path })).toMatchObject({ success: false });
   }

@@ -96,8 +96,13 @@ export const projects: MessageFamily = {
         const { code = "", message } = error as NodeJS.ErrnoException;
         return refuseFolder(message, creationErrors[code] ?? "filesystem_error");
       }
-      const { id } = await all.add(directoryPath);
-      return { directoryPath, project: all.directory.get(id) ?? null, error: null, errorCode: null };
+      try {
+        const { id } = await all.add(directoryPath);
+        return { directoryPath, project: all.directory.get(id) ?? null, error: null, errorCode: null };
+      } catch (failure) {
+        const error = `The directory was created, but is no project yet: ${toErrorMessage(failure)}`;
+        return { directoryPath, project: null, error, errorCode: "registration_failed" };
+      }
     },
 
     "workspace.github.search_repositories.request": ({ query, limit = 30 }) => searchRepositories(query, limit),

@@ -39,16 +39,14 @@ export const providers: MessageFamily = {
       providers: world.providers.availability,
       ...now(),
     }),
-    list_provider_models_request: ({ provider }, { world }) => ({
-      provider,
-      models: world.providers.get(provider).models,
-      ...now(),
-    }),
-    list_provider_modes_request: ({ provider }, { world }) => ({
-      provider,
-      modes: world.providers.get(provider).modes,
-      ...now(),
-    }),
+    list_provider_models_request({ provider }, { world }) {
+      const { models, error } = world.providers.get(provider);
+      return { provider, models, error, ...now() };
+    },
+    list_provider_modes_request({ provider }, { world }) {
+      const { modes, error } = world.providers.get(provider);
+      return { provider, modes, error, ...now() };
+    },
     list_provider_features_request: ({ draftConfig: { provider, model, featureValues } }, { world }) => ({
       provider,
       features: world.providers.listFeatures(provider, model, featureValues),

@@ -4,8 +4,10 @@ import type { WorkspaceLabels } from "../world/workspace-labels.ts";
 function followLabels({ catalog }: WorkspaceLabels): Follow {
   const { generation } = catalog;
   return (push) =>
-    catalog.subscribe(({ id, entry, seq }) => {
-      const change = entry ? { kind: "upsert" as const, label: entry } : { kind: "remove" as const, name: id };
+    catalog.subscribe(({ id, previousId: previousName, entry, seq }) => {
+      const change = entry
+        ? { kind: "upsert" as const, label: entry, previousName }
+        : { kind: "remove" as const, name: id };
       push({ type: "workspace.label.update", payload: { ...change, generation, seq } });
     });
 }

@@ -24,14 +24,15 @@ function visit(url: string): Promise<string> {
 
 test("a project's scripts run by their names, and a service gets an address", async () => {
   const path = await mkdtemp(join(await realpath(local.home), "project-"));
-  const serve = `require("http").createServer((_, answer) => answer.end("Hello")).listen(process.env.PORT)`;
+  const serve = `require("http").createServer((_, answer) => answer.end("Hello")).listen(process.env.RUVAK_PORT)`;
   await writeFile(join(path, "serve.cjs"), serve);
   const scripts = {
-    check: { command: "echo Two are wrong; exit 3" },
+    check: { command: ["echo Two are wrong", "exit 3"] },
     page: { type: "service", command: "exec node serve.cjs" },
     odd: {},
   };
-  await writeFile(join(path, "ruvak.json"), JSON.stringify({ scripts }));
+  const worktree = { servicePorts: { range: "21000-21999" } };
+  await writeFile(join(path, "ruvak.json"), JSON.stringify({ worktree, scripts }));
   const client = await local.connect();
   const { workspace } = await client.createWorkspace({ source: { kind: "directory", path } });
   const { id } = workspace!;
@@ -61,7 +62,8 @@ test("a project's scripts run by their names, and a service gets an address", as
   const { terminalId } = await client.startWorkspaceScript(id, "page");
   expect(await client.startWorkspaceScript(id, "page")).toMatchObject({ error: expect.stringMatching(/already/) });
   await vi.waitFor(async () => expect((await read())[1]).toMatchObject({ health: "healthy", terminalId }), patience);
-  const { localProxyUrl } = (await read())[1]!;
+  const { localProxyUrl, port } = (await read())[1]!;
+  expect(String(port)).toMatch(/^21\d{3}$/);
   expect(localProxyUrl).toMatch(/^http:\/\/page\.project-[\w-]+\.localhost:\d+$/);
   expect(await visit(localProxyUrl!)).toBe("Hello");
   expect(await visit(localProxyUrl!.replace("page.", "other."))).toMatch(/No service/);

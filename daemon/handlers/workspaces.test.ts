@@ -215,11 +215,20 @@ test.each([
   expect(git("status", "--porcelain")).toBe(before);
 });
 
-test("branches with much the same name get a worktree each", async () => {
+test("branches with much the same name get a worktree each, and one is put away only if all that is said of it is true", async () => {
+  const folders: string[] = [];
   for (const branchName of ["a/b", "a-b"]) {
     const source = { kind: "worktree" as const, cwd: repository, branchName };
-    expect(await client.createWorkspace({ source })).toMatchObject({ workspace: { name: branchName }, error: null });
+    const made = await client.createWorkspace({ source });
+    expect(made).toMatchObject({ workspace: { name: branchName }, error: null });
+    folders.push(made.workspace!.workspaceDirectory);
   }
+  await client.createWorkspace({ source: { kind: "directory", path: folders[1]! } });
+  const wanted = { repoRoot: repository, worktreePath: folders[1]!, scope: "worktree" as const };
+  expect(await client.archiveRuvakWorktree({ ...wanted, branchName: "a/b" })).toMatchObject({ success: false });
+  expect(await client.archiveRuvakWorktree({ ...wanted, branchName: "a-b" })).toMatchObject({ success: true });
+  const left = (await client.fetchWorkspaces()).entries.map(({ workspaceDirectory }) => workspaceDirectory);
+  expect(folders.map((folder) => left.includes(folder))).toEqual([true, false]);
 });
 
 test("a branch that looks like an option is refused", async () => {

@@ -46,14 +46,25 @@ export const worktrees: MessageFamily = {
       const { worktreePath, branchName, workspaceId, deleteWorktreeFromDisk } = message;
       const { workspaces, agents } = world;
       try {
-        const candidates = workspaceId ? [workspaces.get(workspaceId)] : await listWorktrees(world, message.repoRoot);
+        const candidates = workspaceId
+          ? [workspaces.get(workspaceId)]
+          : await listWorktrees(world, message.repoRoot ?? worktreePath);
+        const isNamed = (workspaceId ?? worktreePath ?? branchName) !== undefined;
+        // All that is said of it has to be true: its folder may go with it.
         const wanted = candidates.find(
-          ({ id, directory, branch }) => id === workspaceId || directory === worktreePath || branch === branchName,
+          ({ directory, branch }) =>
+            isNamed && directory === (worktreePath ?? directory) && branch === (branchName ?? branch),
         );
         if (!wanted) throw new Error("This host has no such worktree.");
-        const { id } = wanted;
-        const removedAgents = agents.inWorkspace(id).map((agent) => agent.id);
-        await archiveWorkspace(world, id, deleteWorktreeFromDisk);
+        const { projectId, directory: folder } = wanted;
+        // The one that the folder was made for comes last: with the others still in it, the folder would stay.
+        const inside = workspaces
+          .inProject(projectId)
+          .filter(({ directory, archivedAt }) => directory === folder && !archivedAt)
+          .toSorted((one, other) => Number(one.isWorktree) - Number(other.isWorktree));
+        const leaving = message.scope === "worktree" ? inside : [wanted];
+        const removedAgents = leaving.flatMap(({ id }) => agents.inWorkspace(id).map((agent) => agent.id));
+        for (const { id } of leaving) await archiveWorkspace(world, id, deleteWorktreeFromDisk);
         return { success: true, removedAgents, error: null };
       } catch (error) {
         return { success: false, error: describeFailure(error) };

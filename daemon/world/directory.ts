@@ -4,6 +4,8 @@ import type { DirectorySyncCursor, DirectorySyncResult } from "../../src/protoco
 
 export interface DirectoryChange<Entry> {
   id: string;
+  /** By which it was known until now, if it got another one. */
+  previousId?: string;
   /** Nothing when it was removed. */
   entry: Entry | undefined;
   /** Nothing when it is new. */
@@ -43,18 +45,31 @@ export class Directory<Entry> {
     this.#listeners.call({ id, entry, previous, seq });
   }
 
+  /** Changes the entry and its id in one go, so that nobody takes it for gone. */
+  rename(previousId: string, id: string, entry: Entry): void {
+    const previous = this.get(previousId);
+    const seq = ++this.#headSeq;
+    this.#remove(previousId, seq);
+    this.#removed.delete(id);
+    this.#entries.set(id, { entry, seq });
+    this.#listeners.call({ id, previousId, entry, previous, seq });
+  }
+
   delete(id: string): void {
     const previous = this.get(id);
     if (previous === undefined) return;
     const seq = ++this.#headSeq;
+    this.#remove(id, seq);
+    this.#listeners.call({ id, entry: undefined, previous, seq });
+  }
+
+  #remove(id: string, seq: number): void {
     this.#entries.delete(id);
     this.#removed.set(id, seq);
     const [oldest] = this.#removed;
-    if (oldest && this.#removed.size > rememberedRemovals) {
-      this.#removed.delete(oldest[0]);
-      this.#forgottenSeq = oldest[1];
-    }
-    this.#listeners.call({ id, entry: undefined, previous, seq });
+    if (!oldest || this.#removed.size <= rememberedRemovals) return;
+    this.#removed.delete(oldest[0]);
+    this.#forgottenSeq = oldest[1];
   }
 
   /** Gives back what ends it. */

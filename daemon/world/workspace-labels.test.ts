@@ -17,7 +17,11 @@ test("labels outlive the daemon, and follow a change of name", async () => {
     labels.assign("w2", { name: "needs review", color: "red" }, true),
     labels.assign("w2", { name: "old", color: "red" }, true),
   ]);
+  // As one change: whoever has the label chosen would drop it if it were gone for a moment.
+  const told = vi.fn<(change: object) => void>();
+  labels.catalog.subscribe(told);
   await labels.update("NEEDS REVIEW", { name: "Review" });
+  expect(told.mock.calls).toMatchObject([[{ id: "Review", previousId: "Needs review" }]]);
   await labels.delete("old");
   await expect(labels.update("review", { name: " " })).rejects.toThrow("A label needs a name.");
   await expect(labels.delete("old")).rejects.toThrow('There is no label "old".');

@@ -76,8 +76,8 @@ export class WorkspaceLabels {
     };
     const taken = this.#lookUp(label.name);
     if (taken && taken !== before) throw new Error(`There is a label "${taken.name}" already.`);
-    if (label.name !== before.name) this.catalog.delete(before.name);
-    this.catalog.set(label.name, label);
+    if (label.name === before.name) this.catalog.set(label.name, label);
+    else this.catalog.rename(before.name, label.name, label);
     this.#replaceAssigned(before.name, [label.name]);
     await this.#save();
     return label;

@@ -17,8 +17,10 @@ export function toErrorMessage(value: unknown): string {
 /** For logs: with the place where it was thrown, when that is known. */
 export function formatCaughtValue(value: unknown): string {
   try {
-    if (value instanceof Error) return value.stack ?? `${value.name}: ${value.message}`;
-    return toErrorMessage(value);
+    if (!(value instanceof Error)) return toErrorMessage(value);
+    const { name, message, stack = "" } = value;
+    // Firefox and Safari leave the message out of it.
+    return stack && stack.includes(message) ? stack : `${name}: ${message}\n${stack}`.trimEnd();
   } catch {
     return "A value that cannot be shown was thrown.";
   }

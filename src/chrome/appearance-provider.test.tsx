@@ -5,6 +5,7 @@ import type { ReactNode } from "react";
 import { UnistylesRuntime } from "react-native-unistyles";
 import { afterEach, expect, test, vi } from "vitest";
 import { queryClient } from "@/base/query-client";
+import { keyValueStore } from "@/device/key-value-store";
 import { appSettingsStore, persistAppSettings } from "@/ui/settings/app-settings";
 import type { ContributedTheme } from "@/ui/theme/plugin-themes";
 import { resolveSyntaxColors } from "@/ui/theme/syntax-colors";
@@ -58,6 +59,14 @@ test("children are drawn once the settings are applied, and stay through every l
   expect(mounted.mock.calls).toEqual([[15]]);
 });
 
+test("where storage can't be read, the app shows at once, with the defaults", async () => {
+  vi.spyOn(console, "error").mockReturnValue();
+  const read = vi.spyOn(keyValueStore, "getItem").mockRejectedValue(new Error("blocked"));
+  render(<AppearanceProvider>text</AppearanceProvider>, { wrapper });
+  expect(await screen.findByText("text")).toBeTruthy();
+  read.mockRestore();
+});
+
 function Choice() {
   const { options, selected, select } = useContributedThemes();
   return options.map((theme) => (
@@ -89,7 +98,7 @@ test("a plugin's theme has the person's fonts, and gives way to the system's the
   expect(UnistylesRuntime.themeName).toBe("pluginLight");
   expect(UnistylesRuntime.getTheme("pluginLight")).toMatchObject({
     colors: { surface0: "#fffaf0" },
-    fontFamily: { mono: "Fira Code" },
+    fontFamily: { mono: "Fira Code, monospace" },
   });
 
   rerender(

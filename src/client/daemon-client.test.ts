@@ -49,7 +49,7 @@ test("a subscription whose first snapshot is lost with the line gets it on the n
 
 test("a daemon that has fallen silent is left, and found again when it speaks", async () => {
   const client = await local.connect();
-  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
   local.daemon.host.faults.stalled = true;
   client.ensureConnected({ verify: true });
   await Promise.all([

@@ -75,7 +75,10 @@ export class DaemonClient extends MessageListeners {
           collaborators.terminals.clearSlots();
           metrics?.stop();
         },
-        ping: (timeoutMs) => this.ping({ timeoutMs }),
+        ping: (timeoutMs) =>
+          this.ping({ timeoutMs }).catch((error: unknown) => {
+            if (!liveness.isCatchingUp) throw error;
+          }),
       },
     });
     const liveness = new Liveness(connection);

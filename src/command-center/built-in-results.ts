@@ -3,6 +3,7 @@ import { shortenPath } from "@/base/shorten-path";
 import type { AggregatedAgent } from "@/host-runtime/across-hosts/aggregated-agents";
 import type { ProjectSummary } from "@/host-runtime/across-hosts/project-summaries";
 import { formatTimeAgo } from "@/i18n/time-ago";
+import { uncoverScreen } from "@/panels/panel-state/uncover-screen";
 import { navigateToAgent } from "@/replica/opening-workspaces/go-to-agent";
 import { navigateToWorkspace } from "@/replica/opening-workspaces/go-to-workspace";
 import { clearCommandCenterFocusRestoreElement } from "@/ui/keyboard/command-center-focus-restore";
@@ -52,6 +53,7 @@ export function buildWorkspaceResults(projects: readonly ProjectSummary[], names
           changeRequestNumber,
           run() {
             clearCommandCenterFocusRestoreElement();
+            uncoverScreen();
             navigateToWorkspace({ serverId, workspaceId: id });
           },
         });
@@ -82,6 +84,7 @@ export function buildAgentResults(
       subtitle: joinSubtitleParts([namesHosts ? serverLabel : null, place, formatTimeAgo(lastActivityAt, t, now)]),
       run() {
         clearCommandCenterFocusRestoreElement();
+        uncoverScreen();
         navigateToAgent({ serverId, agentId: id });
       },
     };

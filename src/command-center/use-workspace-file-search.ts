@@ -2,6 +2,7 @@ import { useQuery } from "@tanstack/react-query";
 import { toErrorMessage } from "@/base/error-message";
 import { useCanAskHost } from "@/host-runtime/use-host-query";
 import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/last-workspace";
+import { keepWhatWasFoundIn } from "@/replica/server-data/use-server-data";
 import { useWorkspaceDirectory } from "@/replica/workspace/use-workspaces";
 import { requireClient } from "@/session/require-client";
 import { clearCommandCenterFocusRestoreElement } from "@/ui/keyboard/command-center-focus-restore";
@@ -32,23 +33,16 @@ export function describeWorkspaceFilePath(raw: string) {
  * The files of the workspace on screen that fit what is typed, in the host's order. What was found last stays until
  * there is an answer, but not in another workspace.
  */
-export function useWorkspaceFileSearch({
-  enabled,
-  query: typed,
-}: {
-  enabled: boolean;
-  query: string;
-}): WorkspaceFileSearch {
+export function useWorkspaceFileSearch({ enabled, query }: { enabled: boolean; query: string }): WorkspaceFileSearch {
   const { serverId = "", workspaceId = "" } = useActiveWorkspaceSelection() ?? {};
   const cwd = useWorkspaceDirectory(serverId, workspaceId);
   const canAsk = useCanAskHost(serverId);
-  const paused = useDebouncedValue(typed, TYPING_PAUSE_MS);
-  const query = typed.trim() === "" ? typed : paused;
-  const isAsked = query === typed;
+  const hasPaused = useDebouncedValue(query, TYPING_PAUSE_MS) === query;
+  const isAsked = hasPaused || query.trim() === "";
   const canSearch = enabled && canAsk && cwd !== null;
   const place = [serverId, workspaceId, cwd];
   const { data, isFetching, error } = useQuery({
-    queryKey: ["workspaceFileSearch", ...place, query],
+    queryKey: ["workspaceFileSearch", ...(canSearch ? [...place, query] : [])],
     queryFn: async (): Promise<readonly FileResult[]> => {
       if (cwd === null) return none;
       const search = { query, cwd, includeFiles: true, includeDirectories: false, limit: LIMIT };
@@ -70,13 +64,13 @@ export function useWorkspaceFileSearch({
       });
     },
     enabled: canSearch && isAsked,
-    placeholderData: (found, foundBy) =>
-      place.every((part, index) => foundBy?.queryKey[index + 1] === part) ? found : undefined,
+    // So that what was found does not come back when the next search begins.
+    initialData: canSearch ? undefined : none,
+    placeholderData: keepWhatWasFoundIn("workspaceFileSearch", ...place),
     // Files come and go: the next search asks anew.
     gcTime: 0,
     retry: false,
   });
   if (!canSearch) return { files: none, loading: false, error: null };
-  const reason = error && toErrorMessage(error);
-  return { files: data ?? none, loading: !isAsked || isFetching, error: isAsked ? reason : null };
+  return { files: data ?? none, loading: !isAsked || isFetching, error: error && toErrorMessage(error) };
 }

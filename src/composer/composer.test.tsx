@@ -7,6 +7,7 @@ import "@/ui/register-themes";
 import { queryClient } from "@/base/query-client";
 import { createDeferred } from "@/base/deferred";
 import { useInputDraft } from "@/providers/form/use-input-draft";
+import { persistImages } from "@/session/attachments/persist-images";
 import { getDraftStore } from "@/session/drafts/draft-store";
 import { returnToDraft } from "@/session/drafts/return-to-draft";
 import { sessionStore } from "@/session/session-store";
@@ -20,10 +21,13 @@ import type { ComposerProps } from "./composer-props";
 import { MessageInput } from "./message-input/message-input";
 import { ComposerTextSurface } from "./message-input/text-surface";
 import { useMessageSubmission } from "./submit/use-message-submission";
+import { useSpeechInput } from "./voice/use-speech-input";
 
+vi.mock("@/session/attachments/persist-images", () => ({ persistImages: vi.fn<() => Promise<unknown>>() }));
 vi.mock("./submit/use-message-submission", { spy: true });
 vi.mock("./message-input/message-input", { spy: true });
 vi.mock("./message-input/text-surface", { spy: true });
+vi.mock("./voice/use-speech-input", { spy: true });
 
 const metrics = { frame: { x: 0, y: 0, width: 1280, height: 800 }, insets: { top: 0, left: 0, right: 0, bottom: 0 } };
 const send = vi.fn<NonNullable<ComposerProps["onSubmitMessage"]>>();
@@ -186,4 +190,33 @@ test.each([
   const { field } = await open(inputMode, { inputMode });
   fireEvent.dragEnter(field, { dataTransfer: { types: ["Files"] } });
   expect(screen.getByText("Drop files here").closest("[aria-hidden=true]") === null).toBe(isInvited);
+});
+
+test("a second Enter does not send the message while what was said is still on its way", async () => {
+  const speech = { isDictating: true, isVoiceMode: false, isInPlaceOfSending: false, buttons: null, overlay: null };
+  const listening = vi.mocked(useSpeechInput).mockReturnValue({ ...speech, runAction: () => false });
+  const { field, type, unmount } = await open("e");
+  type("Look at");
+  fireEvent.keyDown(field, { key: "Enter" });
+  expect([field.value, send.mock.calls]).toEqual(["Look at", []]);
+  unmount();
+  listening.mockReset();
+});
+
+test.each([
+  ["by itself", false],
+  ["but not while one writes on", true],
+])("a message that waits for its pictures goes %s", async (name, isWrittenOn) => {
+  const { field, type } = await open(name);
+  const pictures = createDeferred<[]>();
+  vi.mocked(persistImages).mockReturnValue(pictures.promise);
+  type("Look");
+  const files = [new File(["a"], "a.png", { type: "image/png" })];
+  fireEvent.drop(field, { dataTransfer: { types: ["Files"], files, getData: () => "" } });
+  fireEvent.click(screen.getByRole("button", { name: "Send message" }));
+  if (isWrittenOn) type("Look at");
+  expect(send).not.toHaveBeenCalled();
+  pictures.resolve([]);
+  await paint();
+  expect([field.value, send.mock.calls.length]).toEqual(isWrittenOn ? ["Look at", 0] : ["", 1]);
 });

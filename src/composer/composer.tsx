@@ -106,12 +106,18 @@ function ComposerContent(props: ComposerProps) {
   });
   const isBusy = isSubmitting || intake.isBusy;
   const isOnlyUploading = intake.isBusy && !isSubmitting;
+  const isHeldBack = isBusy || (props.waitForForgeAutoAttachOnSubmit === true && intake.isResolvingForge);
   // A message sent while files are still being attached goes out by itself when they are there.
   useEffect(() => {
-    if (isBusy || !isSendDue.current) return;
+    if (isHeldBack || !isSendDue.current) return;
     isSendDue.current = false;
     input.current?.runKeyboardAction("send");
-  }, [isBusy]);
+  }, [isHeldBack]);
+  const changeText = useStableEvent((text: string) => {
+    // Whoever writes on is not done: half a sentence must not go out by itself.
+    isSendDue.current = false;
+    props.onChangeText(text);
+  });
   const handleCancelAgent = useStableEvent(() => {
     const isStopping = cancelAgent();
     // Most people say next what it should do in its place.
@@ -140,7 +146,8 @@ function ComposerContent(props: ComposerProps) {
           dispatchComposerKeyboardAction(action, {
             runInputAction: (inputAction) => input.current?.runKeyboardAction(inputAction) ?? false,
             focusInput,
-            hasOpenList: autocomplete.current?.isOpen() ?? false,
+            // It is in sight only while one types.
+            hasOpenList: isFocused && (autocomplete.current?.isOpen() ?? false),
             cancelAgent: handleCancelAgent,
           })
         }
@@ -174,7 +181,7 @@ function ComposerContent(props: ComposerProps) {
           <MessageInput
             ref={input}
             textSource={props.textSource}
-            onChangeText={props.onChangeText}
+            onChangeText={changeText}
             textReplacement={props.textReplacement}
             inputMode={inputMode}
             readOnly={props.readOnly ?? false}
@@ -185,7 +192,7 @@ function ComposerContent(props: ComposerProps) {
             isAgentRunning={agent.isRunning}
             hasExternalContent={props.hasExternalContent ?? false}
             allowEmptySubmit={props.allowEmptySubmit ?? false}
-            isSubmitDisabled={isBusy || (props.waitForForgeAutoAttachOnSubmit === true && intake.isResolvingForge)}
+            isSubmitDisabled={isHeldBack}
             isSubmitLoading={isBusy}
             isOnlyUploading={isOnlyUploading}
             onSubmitLoadingPress={

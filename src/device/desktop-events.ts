@@ -11,7 +11,7 @@ export async function listenToDesktopEvent(name: string, handler: (payload: unkn
   const events = getDesktopHost()?.events;
   if (!events?.on) throw new Error("Desktop event API is unavailable.");
   const stop = await events.on(name, (event) => handler(readPayload(event)));
-  return stop ?? (() => {});
+  return typeof stop === "function" ? stop : () => {};
 }
 
 /** The same, but without an error where the shell does not offer the event. Gives back what ends it. */

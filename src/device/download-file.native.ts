@@ -1,10 +1,13 @@
 import { File, Paths } from "expo-file-system";
 import { Platform } from "react-native";
+import { createSerialQueue } from "@/base/serial-queue";
 import { findFreeFileName, sanitizeDownloadFileName, splitFileName } from "./download-names";
 import type { DownloadedFile, FileDownload } from "./file-download";
 
 /** Of files that are being written, which may not be there yet. */
 const namesInUse = new Set<string>();
+/** The system shows one share sheet at a time, and refuses the next. */
+const shareInTurn = createSerialQueue();
 
 /** A new file in the app's cache, under a name that no other download uses. */
 export function resolveDownloadTargetFile(fileName: string): File {
@@ -31,7 +34,7 @@ export async function downloadFile(download: FileDownload): Promise<DownloadedFi
     const task = File.createDownloadTask(url, target, { headers, onProgress, sessionType: "foreground" });
     // Fails by itself where the host answers with an error.
     const file = await task.downloadAsync();
-    return file && { share: (options) => shareFile(file, options) };
+    return file && { share: (options) => shareInTurn(() => shareFile(file, options)) };
   } catch (error) {
     if (target.exists) target.delete();
     throw error;

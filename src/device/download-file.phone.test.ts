@@ -7,6 +7,7 @@ interface Target {
 const phone = vi.hoisted(() => ({
   files: new Set<string>(),
   shared: [] as unknown[],
+  isSharing: false,
   /** What becomes of the next transfers. */
   transfer: async (_target: Target): Promise<Target | null> => null,
 }));
@@ -30,7 +31,13 @@ vi.mock("expo-file-system", () => {
 });
 vi.mock("expo-sharing", () => ({
   isAvailableAsync: async () => true,
-  shareAsync: async (...share: unknown[]) => phone.shared.push(share),
+  shareAsync: async (...share: unknown[]) => {
+    if (phone.isSharing) throw new Error("Another share request is being processed now.");
+    phone.isSharing = true;
+    await Promise.resolve();
+    phone.isSharing = false;
+    phone.shared.push(share);
+  },
 }));
 
 const download = (fileName: string) =>
@@ -51,7 +58,7 @@ test("two downloads of one name at once become two files", async () => {
   for (const end of ends) end();
   const [first, second] = await Promise.all(both);
   expect([...phone.files]).toEqual(["file:///cache/50%252F.txt", "file:///cache/50%252F%20(1).txt"]);
-  for (const file of [first, second]) await file?.share?.({ mimeType: "text/plain", title: "Share" });
+  await Promise.all([first, second].map(async (file) => file?.share?.({ mimeType: "text/plain", title: "Share" })));
   expect(phone.shared).toEqual([...phone.files].map((uri) => [uri, { dialogTitle: "Share" }]));
 });
 

@@ -151,6 +151,7 @@ export default function LongConversationPage() {
   const [isNearBottom, setNearBottom] = useState(true);
   const [readItem, setReadItem] = useState<string | null>(null);
   const [isShown, setShown] = useState(true);
+  const [hasPlan, setHasPlan] = useState(false);
   const jumps = useRef(0);
   const showQuestion = () => {
     const question = Math.ceil(first / 13) + vary((jumps.current += 1), Math.floor(items.length / 13));
@@ -173,6 +174,9 @@ export default function LongConversationPage() {
         <Button size="xs" onPress={conversation.ask}>
           Ask
         </Button>
+        <Button size="xs" onPress={() => setHasPlan(!hasPlan)}>
+          Plan
+        </Button>
         <Button size="xs" onPress={() => viewport.current?.scrollToBottom()}>
           To the end
         </Button>
@@ -189,7 +193,12 @@ export default function LongConversationPage() {
           agentId: "a",
           segments: { historyVirtualized: items.slice(0, start), historyMounted: items.slice(start), liveHead: live },
           renderRow,
-          liveAuxiliary: <Text style={styles.text}>Working…</Text>,
+          liveAuxiliary: (
+            <>
+              <Text style={styles.text}>Working…</Text>
+              {hasPlan && <View testID="plan" style={[styles.picture, { height: 2000 }]} />}
+            </>
+          ),
           listEmptyComponent: null,
           viewportRef: viewport,
           onNearBottomChange: setNearBottom,

@@ -1,11 +1,12 @@
 import { useCallback, useEffect } from "react";
+import { findAgent } from "@/session/session-selectors";
 import { sessionStore } from "@/session/session-store";
 
 /** Lets the agent's host know that the person has seen what it wanted them to see, if it wanted anything. */
 function clearAgentAttention(serverId: string, agentId: string): void {
   const session = sessionStore.getState().sessions.get(serverId);
   const client = session?.client;
-  if (!client?.isConnected || !session?.agents.get(agentId)?.requiresAttention) return;
+  if (!client?.isConnected || !findAgent(session, agentId)?.requiresAttention) return;
   client
     .clearAgentAttention(agentId)
     .catch((error: unknown) => console.warn("[Attention] The host could not be told that an agent was read", error));

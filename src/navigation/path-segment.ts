@@ -3,7 +3,8 @@
  * Percent signs would not do: the router decodes them more than once.
  */
 export function encodeFilePathForPathSegment(text: string): string {
-  return encodeURIComponent(text)
+  // Half a character, such as the end of a name that was cut off, cannot be written.
+  return encodeURIComponent(text.replace(/[\ud800-\udfff]/gu, "\ufffd"))
     .replace(/[!'()*.~]/g, (mark) => `%${mark.charCodeAt(0).toString(16)}`)
     .replaceAll("%", "~");
 }

@@ -8,7 +8,7 @@ import {
   stripHostWorkspaceRouteEchoSearch,
 } from "./host-routes";
 import { buildNotificationRoute } from "./notification-target";
-import { decodeWorkspaceIdFromPathSegment } from "./path-segment";
+import { decodeWorkspaceIdFromPathSegment, encodeFilePathForPathSegment } from "./path-segment";
 import {
   buildProjectSettingsRoute,
   isSettingsSectionSlug,
@@ -34,6 +34,7 @@ test("what names no workspace, section or tab is none", () => {
     expect(parseHostWorkspaceRouteFromPathname(pathname)).toBeNull();
   expect(["/h/a%20b/agent/x", "/h/50%", "/new"].map(parseServerIdFromPathname)).toEqual(["a b", "50%", null]);
   expect(["", "~ff", "a/b"].map(decodeWorkspaceIdFromPathSegment)).toEqual([null, null, null]);
+  expect(encodeFilePathForPathSegment("half \ud83d")).toBe("half~20~EF~BF~BD");
   expect(["about", "constructor"].map(isSettingsSectionSlug)).toEqual([true, false]);
   expect(["usage", "constructor"].map(normalizeHostSectionSlug)).toEqual(["usage", null]);
   for (const text of ["", "agent", "agent:", "constructor:a"]) expect(parseWorkspaceOpenIntent(text)).toBeNull();

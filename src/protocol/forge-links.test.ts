@@ -14,6 +14,11 @@ test.each([
     "https://gitlab.box:8443/a/b/c/-/blob/fix/%23 1/a b/%3F.ts#L10-20",
   ],
   [
+    "http://gitea.lan:3000/ada/split.git",
+    "gitea",
+    "http://gitea.lan:3000/ada/split/src/branch/fix/%23 1/a b/%3F.ts#L10-L20",
+  ],
+  [
     "git://codeberg.org/ada/split",
     "codeberg",
     "https://codeberg.org/ada/split/src/branch/fix/%23 1/a b/%3F.ts#L10-L20",

@@ -52,8 +52,15 @@ export const FORGE_BRAND_LABELS: Record<ForgeId, string> = {
 
 const encodeSteps = (path: string) => path.split("/").map(encodeURIComponent).join("/");
 
-/** The host and path of a remote alone, since its address can hold a user's name and token. */
-export function parseRemoteUrl(remoteUrl: string | null): { host: string; path: string } | null {
+interface RemotePlace {
+  /** With the protocol of the web there: a forge in one's own network may know nothing but plain http. */
+  site: string;
+  host: string;
+  path: string;
+}
+
+/** Where a remote is, and no more, since its address can hold a user's name and token. */
+export function parseRemoteUrl(remoteUrl: string | null): RemotePlace | null {
   const text = remoteUrl?.trim() ?? "";
   // "git@host:path". One letter before the colon is a drive.
   const [, shortHost, shortPath] = /^(?:[^@/:]+@)?([^@/:]{2,}):(?!\/\/)\/*(.+)$/.exec(text) ?? [];
@@ -64,7 +71,8 @@ export function parseRemoteUrl(remoteUrl: string | null): { host: string; path: 
     // through, GitHub and GitLab take SSH under another name.
     const host = url.protocol.startsWith("http") ? url.host : url.hostname.replace(/^(alt)?ssh\./, "");
     const path = url.pathname.replace(/\/+$/, "").replace(/\.git$/, "");
-    return host && path ? { host, path } : null;
+    const site = `${url.protocol === "http:" ? "http" : "https"}://${host}`;
+    return host && path ? { site, host, path } : null;
   } catch {
     return null;
   }
@@ -85,7 +93,7 @@ interface Branch {
 function buildUrl({ forge, remoteUrl, branch }: Branch, infix: "treeInfix" | "blobInfix"): string | null {
   const remote = parseRemoteUrl(remoteUrl);
   if (!remote || !branch) return null;
-  return `https://${remote.host}${remote.path}${FORGE_URL_GRAMMARS[forge][infix]}${encodeSteps(branch)}`;
+  return `${remote.site}${remote.path}${FORGE_URL_GRAMMARS[forge][infix]}${encodeSteps(branch)}`;
 }
 
 /** The forge's page of a branch. */

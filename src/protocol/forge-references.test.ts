@@ -11,6 +11,11 @@ test.each([
     `${at("/ada/split/issues/7")} ${at("/ada/split/pull/7")}`,
     ["issue:7", "change_request:7"],
   ],
+  [
+    "no space behind it",
+    `${at("/ada/split/pull/12")}、${at("/ada/split/pull/13")}을`,
+    ["change_request:12", "change_request:13"],
+  ],
   ["the same twice", `${at("/ada/split/issues/7")} ${at("/ada/split/issues/7#c1")}`, ["issue:7"]],
   [
     "no number",

@@ -32,7 +32,7 @@ function decodePath(path: string): string | undefined {
 
 /** Each once, in the order of the text, and only those of the repository that has this remote. */
 export function extractForgeRefs(text: string, remoteUrl: string | null | undefined): ForgeReference[] {
-  const addresses = text.match(/https?:\/\/[^\s"')<>\]`]+/gi);
+  const addresses = text.match(/https?:\/\/[^\s"')<>\]`、。，；：！？）】」』》]+/gi);
   const remote = addresses && parseRemoteUrl(remoteUrl ?? null);
   const repository = remote && decodePath(remote.path)?.toLowerCase();
   if (!remote || !repository) return [];
@@ -50,7 +50,9 @@ export function extractForgeRefs(text: string, remoteUrl: string | null | undefi
   for (const address of addresses) {
     const path = readPath(address.replace(/[!,.:;]+$/, ""), host);
     for (const { kind, prefix } of path ? prefixes : []) {
-      const [digits] = path!.startsWith(prefix) ? (/^\d+(?=\/|$)/.exec(path!.slice(prefix.length)) ?? []) : [];
+      // In Korean, Japanese and Chinese the sentence goes on without a space.
+      const ending = path!.startsWith(prefix) ? path!.slice(prefix.length) : "";
+      const [digits] = /^\d+(?=\/|$|[^ -~])/.exec(ending) ?? [];
       const number = Number(digits);
       if (!Number.isSafeInteger(number) || number < 1) continue;
       found.set(`${kind}:${number}`, { kind, number });

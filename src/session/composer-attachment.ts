@@ -34,7 +34,12 @@ export const UserComposerAttachmentSchema = z.lazy(() => {
   const changeRequest = z.strictObject(ForgeChangeRequestItemSchema.shape);
   return z.discriminatedUnion("kind", [
     z.strictObject({ kind: z.literal("image"), metadata: AttachmentMetadataSchema }),
-    z.strictObject({ kind: z.literal("file"), attachment: UploadedFileAttachmentSchema }),
+    z.strictObject({
+      kind: z.literal("file"),
+      attachment: UploadedFileAttachmentSchema,
+      /** The host on which it lies: no other one can read it. */
+      serverId: text.optional(),
+    }),
     z.strictObject({
       kind: z.literal("workspace_file"),
       path: text,

@@ -8,9 +8,16 @@ export function isWorkspaceRootAgent(
   return !agent.parentAgentId || Boolean(parent && parent.workspaceId !== agent.workspaceId);
 }
 
-/** Closing the tab of an agent archives it, except for a subagent, which goes on with its parent. */
+/** "close-only" asks nothing of the host. */
+export type CloseAgentTabPolicy = "layout-only" | "archive-on-close" | "close-only";
+
+/**
+ * Closing the tab of an agent archives it, except for a subagent, which goes on with its parent, and for one that is
+ * archived already and was only read.
+ */
 export function resolveCloseAgentTabPolicy(
-  agent: Pick<AgentSnapshot, "parentAgentId"> | null | undefined,
-): "layout-only" | "archive-on-close" {
-  return agent?.parentAgentId ? "layout-only" : "archive-on-close";
+  agent: Pick<AgentSnapshot, "parentAgentId" | "archivedAt"> | null | undefined,
+): CloseAgentTabPolicy {
+  if (agent?.parentAgentId) return "layout-only";
+  return agent?.archivedAt ? "close-only" : "archive-on-close";
 }

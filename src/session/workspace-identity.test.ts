@@ -13,6 +13,7 @@ test.each([
   ["C:\\", "C:\\"],
   ["C:\\w\\", "C:\\w"],
   ["", null],
+  [" ", null],
 ])("the directory %j is %j", (path, normalized) => {
   expect(normalizeWorkspacePath(path)).toBe(normalized);
 });

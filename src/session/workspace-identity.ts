@@ -5,7 +5,7 @@ export function normalizeWorkspaceOpaqueId(id: string | null | undefined): strin
 
 /** The one spelling of a directory: without closing slashes, except for the root of the disk. */
 export function normalizeWorkspacePath(path: string | null | undefined): string | null {
-  return path?.replace(/(?<=[^/\\:])[/\\]+$/, "") || null;
+  return path?.trim() ? path.replace(/(?<=[^/\\:])[/\\]+$/, "") : null;
 }
 
 export interface WorkspacePlace {

@@ -3,6 +3,7 @@ import { useTranslation } from "react-i18next";
 import { buildOpenProjectRoute, buildSchedulesRoute, buildSessionsRoute } from "@/navigation/app-routes";
 import { buildSettingsRoute } from "@/navigation/settings-routes";
 import { useOpenAddProject } from "@/navigation/use-add-project-flow";
+import { toggleAgentList } from "@/panels/panel-state/toggle-agent-list";
 import { getSidebarViewStore } from "@/replica/sidebar-view/sidebar-view-store";
 import { useSidebarView } from "@/replica/sidebar-view/use-sidebar-view";
 import { getCommandCenterIcon } from "@/ui/commands/command-center-icon";
@@ -27,7 +28,6 @@ import { keyboardShortcutsStore } from "@/ui/keyboard/keyboard-shortcuts-store";
 import { useKeyboardShortcutsAvailable } from "@/ui/keyboard/use-keyboard-shortcuts-available";
 import { useShortcutKeys } from "@/ui/shortcuts/use-shortcut-keys";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
-import { toggleAgentList } from "./toggle-agent-list";
 
 const group = { group: "actions", groupRank: 0 };
 

@@ -4,7 +4,9 @@ import { terminalFileLinks } from "@/terminal/links/terminal-file-links";
 /** What names a file in a conversation does so in a terminal. */
 terminalFileLinks.connect(async ({ text, cwd: workspaceRoot, client }) => {
   const link = classifyForResolution({ href: text, text, sourceType: "inline-code" }, { workspaceRoot });
-  if (link.kind === "resolved") return link.value.kind === "file" ? link.value.target : null;
+  // A terminal opens files alone; a path that ends like this is a folder's.
+  if (link.kind === "resolved")
+    return link.value.kind === "file" && !link.value.target.path.endsWith("/") ? link.value.target : null;
   if (!client) return null;
   const { ambiguousQuery, token, target } = link;
   const getDirectorySuggestions = client.getDirectorySuggestions.bind(client);

@@ -39,8 +39,10 @@ test("what had not been sent goes to hosts that were there first, in the order i
     messages: [{ id: `after ${id}`, text: "Then this", attachments: [] }],
   }));
   await keyValueStore.setItem(QUEUES_KEY, JSON.stringify(waiting));
-  const sent = { text: "First this", attachments: [], clientMessageId: "sent", sentAt: Date.now() };
-  await keepMessage({ ...sent, serverId, agentId: addressed.id });
+  const sent = { text: "First this", clientMessageId: "sent", sentAt: Date.now() };
+  // An earlier version could attach what this one can't read.
+  const attachments = [{ kind: "gone" }] as never[];
+  await keepMessage({ ...sent, serverId, agentId: addressed.id, attachments });
   // The first takes longer to send.
   vi.mocked(encodeImages).mockImplementationOnce(async () => {
     await new Promise((resolve) => setTimeout(resolve, 100));

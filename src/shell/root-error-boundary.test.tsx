@@ -1,10 +1,12 @@
 import { fireEvent, render, screen } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
 import "@/ui/register-themes";
+import "./beside-the-screens"; // The page fetches it late; how long that takes is no matter here.
 import { RootErrorBoundary } from "./root-error-boundary";
 
 function Broken(): never {
-  throw new Error("the screen broke");
+  // As Firefox and Safari have it.
+  throw Object.assign(new Error("the screen broke"), { stack: "Broken@https://app.test/index.js:1:2" });
 }
 
 test("a screen that cannot be drawn leaves its reason and a way out", async () => {
@@ -15,7 +17,8 @@ test("a screen that cannot be drawn leaves its reason and a way out", async () =
       <Broken />
     </RootErrorBoundary>,
   );
-  expect((await screen.findByTestId("root-error-boundary-details")).textContent).toContain("the screen broke");
+  const { textContent } = await screen.findByTestId("root-error-boundary-details");
+  expect(textContent).toMatch(/Error: the screen broke\s*Broken@https/);
   expect(log).toHaveBeenCalledWith(
     "[RootErrorBoundary] Unhandled render error",
     expect.objectContaining({ componentStack: expect.stringContaining("Broken") }),

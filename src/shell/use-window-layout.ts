@@ -6,18 +6,12 @@ import {
   resolveDesktopAppContentMinimum,
   resolveDesktopSidebarVisibility,
 } from "@/chrome/window/desktop-app-chrome-layout";
-import { parseHostWorkspaceRouteFromPathname } from "@/navigation/host-routes";
+import { useIsInFocusMode } from "@/panels/panel-state/use-is-in-focus-mode";
 import { usePanelStore } from "@/panels/panel-state/use-panel-store";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { useHasWindowChromeObstruction } from "@/ui/window-regions/use-window-chrome";
 import { useHasAppChrome } from "./use-has-app-chrome";
 import { useLatchedBoolean } from "./use-latched-boolean";
-
-/** Focus mode counts for workspaces alone. */
-function useIsInFocusMode(): boolean {
-  const isEnabled = usePanelStore(({ desktop }) => desktop.focusModeEnabled);
-  return parseHostWorkspaceRouteFromPathname(usePathname()) !== null && isEnabled;
-}
 
 /** What stands beside the screens of a wide window, and which part has its corners. */
 export function useWindowLayout() {

@@ -175,6 +175,22 @@ galleryTest.for(Object.entries(screens))(
   },
 );
 
+galleryTest("a plan that is longer than the view stays where it is read", async ({ page, address, expect }) => {
+  await page.goto(`${address}/long-conversation`);
+  await page.locator("[data-history-row-id='live:1']").waitFor();
+  await page.getByRole("button", { name: "Plan", exact: true }).click();
+  await page.mouse.move(200, 450);
+  await page.mouse.wheel(0, -400);
+  await page.getByText("Further up, live:1").waitFor();
+  await rest(page);
+  const findTop = async () => (await page.getByTestId("plan").boundingBox())!.y;
+  const before = await findTop();
+  await page.getByRole("button", { name: "Ask", exact: true }).click();
+  await page.getByText("And then?").waitFor({ state: "attached" });
+  await rest(page);
+  expect(Math.abs((await findTop()) - before)).toBeLessThan(1);
+});
+
 galleryTest(
   "the end lets go of whoever scrolls up, and takes back whoever returns",
   async ({ page, address, expect }) => {

@@ -194,9 +194,12 @@ test("it gets no file from outside of its workspace, also by a link", async () =
   expect((await ask(id, `open ${join(cwd, "notes.txt")}`)).lastMessage).toBe("Mind teh gap.\n");
 });
 
-test("a new agent gets the host's instructions once, and the conversation does not show them", async () => {
+test("a new agent gets the host's instructions once, and its own, and the conversation does not show them", async () => {
   await client.patchDaemonConfig({ appendSystemPrompt: "Be kind." });
-  const { id } = await makeAgent();
+  const { id, provider } = await makeAgent();
+  const equipment = { systemPrompt: "Be brief.", env: { RUVAK_MOOD: "good" } };
+  const equipped = await client.createAgent({ provider, cwd, ...equipment });
+  expect((await ask(equipped.id, "Hello")).lastMessage).toContain("1 secrets, heard Hello Be kind.\n\nBe brief.,");
   expect((await ask(id, "Hello")).lastMessage).toContain("heard Hello Be kind.,");
   expect((await ask(id, "Again")).lastMessage).toContain("heard Again,");
   expect(await itemsOf(id)).toContainEqual(expect.objectContaining({ type: "user_message", text: "Hello" }));

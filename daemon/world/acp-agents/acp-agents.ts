@@ -81,8 +81,10 @@ export class AcpAgents {
     const { agents, providers, workspaces, config } = this.#neighbours;
     const agent = agents.get(id);
     const { provider, workspaceId, cwd } = agent.snapshot;
-    const program = providers.findProgram(provider);
-    if (!program) throw new TurnFailure(`This host no longer has the provider "${provider}".`);
+    const { env, systemPrompt = "" } = agent.equipment;
+    const known = providers.findProgram(provider);
+    if (!known) throw new TurnFailure(`This host no longer has the provider "${provider}".`);
+    const program = { ...known, env: { ...known.env, ...env } };
     if (!findInstalled(program)) throw new TurnFailure(explainMissing(program), { code: "missing" });
     const folder = workspaces.directory.get(workspaceId ?? "")?.workspaceDirectory ?? cwd;
     const { offers } = providers;
@@ -95,7 +97,7 @@ export class AcpAgents {
         if (!mcp.injectIntoAgents || !browserTools.enabled) return undefined;
         return tools.offer({ folder, useBrowser: (command) => agent.useBrowser(command) });
       },
-      getInstructions: () => config.value.appendSystemPrompt,
+      getInstructions: () => `${config.value.appendSystemPrompt}\n\n${systemPrompt}`,
       program,
       folder,
       learn: (offer) => offers.learn(provider, offer),

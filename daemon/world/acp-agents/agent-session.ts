@@ -57,7 +57,7 @@ export interface SessionHost {
   program: AgentProgram;
   /** The address of the host's own tools, where its settings give them to agents. */
   offerTools: () => Promise<{ url: string; end: () => void } | undefined>;
-  /** What the host's settings tell every new agent; may be empty. */
+  /** What a new conversation begins with, from the host's settings and from whoever made the agent; may be empty. */
   getInstructions: () => string;
   /** Of the workspace: the agent gets nothing from outside of it. */
   folder: string;

@@ -16,6 +16,13 @@ import { AgentTimeline } from "./agent-timeline.ts";
 import type { Pace } from "./pace.ts";
 import { Subagents, type SubagentUpdate } from "./subagents.ts";
 
+/** What its program gets besides what all agents of the provider get. Scripts have no use for it. */
+const EquipmentSchema = z.object({
+  env: z.record(z.string(), z.string()).optional(),
+  systemPrompt: z.string().optional(),
+});
+export type Equipment = z.infer<typeof EquipmentSchema>;
+
 const AgentFileSchema = z.object({
   agent: AgentSnapshotPayloadSchema,
   subagents: z.array(ProviderSubagentDescriptorPayloadSchema),
@@ -23,6 +30,7 @@ const AgentFileSchema = z.object({
   changedFiles: z.array(z.object({ path: z.string(), before: z.string().nullable(), seq: z.number() })),
   /** Under which the agent was made, so that a repeated request doesn't make another. */
   creationKey: z.string().optional(),
+  equipment: EquipmentSchema.default({}),
 });
 export type AgentFile = z.infer<typeof AgentFileSchema>;
 
@@ -46,6 +54,7 @@ export interface AgentHost {
 export class AgentRecord {
   readonly subagents: Subagents;
   readonly creationKey: string | undefined;
+  readonly equipment: Equipment;
   readonly timeline: AgentTimeline;
   pace: Pace;
   protected readonly host: AgentHost;
@@ -61,6 +70,7 @@ export class AgentRecord {
     this.pace = host.pace;
     this.timeline = timeline;
     this.creationKey = saved.creationKey;
+    this.equipment = saved.equipment;
     this.changedFiles = saved.changedFiles;
     this.#snapshot = saved.agent;
     this.#file = agentFileIn(host.folder);
@@ -152,12 +162,13 @@ export class AgentRecord {
 
   /** Resolves when the disk has the agent as it is now. Its timeline needs no such care. */
   write(): Promise<void> {
-    const { changedFiles, creationKey } = this;
+    const { changedFiles, creationKey, equipment } = this;
     return this.#file.write({
       agent: this.#snapshot,
       subagents: this.subagents.descriptors,
       changedFiles,
       creationKey,
+      equipment,
     });
   }
 

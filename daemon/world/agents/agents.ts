@@ -81,7 +81,8 @@ export class Agents {
     const features = providers.listFeatures(providerId, model, featureValues);
     const ways = { features, canRewind: !providers.findProgram(providerId) };
     const agent = describeNewAgent(wanted, provider, ways, pace.now());
-    const file = { agent, subagents: [], changedFiles: [], creationKey: wanted.creationKey };
+    const equipment = { env: wanted.env, systemPrompt: wanted.config.systemPrompt };
+    const file = { agent, subagents: [], changedFiles: [], creationKey: wanted.creationKey, equipment };
     const made = await this.#open(file, pace);
     await made.write();
     this.#add(made);

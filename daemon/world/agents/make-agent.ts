@@ -27,6 +27,7 @@ export async function makeAgent(
       labels: { ...wanted.labels, ...(callerAgentId && { [PARENT_AGENT_ID_LABEL]: callerAgentId }) },
       firstPrompt: text,
       creationKey: wanted.creationKey,
+      env: wanted.env,
     }));
   advance({ phase: "agent_ready", agentId: agent.id, agent: agent.snapshot });
   const hasPrompt = text || images?.length || attachments?.length;

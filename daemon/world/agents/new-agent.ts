@@ -12,6 +12,8 @@ export interface NewAgent {
   firstPrompt?: string;
   /** Under which it is made, so that a repeated request finds it. */
   creationKey?: string;
+  /** For its program. */
+  env?: Record<string, string>;
 }
 
 const capabilities = {

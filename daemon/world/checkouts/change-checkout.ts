@@ -2,7 +2,7 @@ import { toErrorMessage } from "../../../src/base/error-message.ts";
 import { CheckoutActionError } from "./checkout-error.ts";
 import { findBase } from "./find-base.ts";
 import { git } from "./git.ts";
-import { listConflicts } from "./merge.ts";
+import { isMerging, listConflicts } from "./merge.ts";
 
 export async function commit(cwd: string, message: string | undefined, addAll: boolean): Promise<void> {
   if (addAll) {
@@ -15,8 +15,7 @@ export async function commit(cwd: string, message: string | undefined, addAll: b
 /** Git has words of its own for a merge. For all else they are made from the names of the files. */
 async function chooseMessage(cwd: string, message: string | undefined): Promise<string[]> {
   if (message) return ["--message", message];
-  const merged = await git(cwd, ["rev-parse", "--verify", "--quiet", "MERGE_HEAD"]).catch(() => "");
-  return merged ? ["--no-edit", "--cleanup=strip"] : ["--message", await describeStaged(cwd)];
+  return (await isMerging(cwd)) ? ["--no-edit", "--cleanup=strip"] : ["--message", await describeStaged(cwd)];
 }
 
 /** Adding a file marks its conflict as solved. This refuses that while git's conflict marks still stand in the file. */

@@ -1,6 +1,6 @@
 import { toErrorMessage } from "../../../src/base/error-message.ts";
 import type { CheckoutError } from "../../../src/protocol/checkout-records.ts";
-import { findRoots } from "./read-checkout.ts";
+import { findRefusal, findRoots } from "./read-checkout.ts";
 
 /** Something that a checkout doesn't allow at the moment. Clients can tell the kinds apart. */
 export class CheckoutActionError extends Error {
@@ -15,7 +15,8 @@ export class CheckoutActionError extends Error {
 export async function describeCheckoutError(cwd: string, error: unknown): Promise<CheckoutError> {
   const message = toErrorMessage(error);
   if (error instanceof CheckoutActionError) return { code: error.code, message };
-  return (await findRoots(cwd))
-    ? { code: "UNKNOWN", message }
-    : { code: "NOT_GIT_REPO", message: `${cwd} is not in a git repository.` };
+  if (await findRoots(cwd)) return { code: "UNKNOWN", message };
+  const refusal = await findRefusal(cwd);
+  if (refusal !== undefined) return { code: "NOT_ALLOWED", message: refusal };
+  return { code: "NOT_GIT_REPO", message: `${cwd} is not in a git repository.` };
 }

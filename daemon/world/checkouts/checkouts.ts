@@ -4,7 +4,7 @@ import { createFewAtOnce } from "../../../src/base/few-at-once.ts";
 import { Listeners } from "../../../src/base/listeners.ts";
 import { createSerialQueue } from "../../../src/base/serial-queue.ts";
 import { fetchPauseMs, QuietFetch } from "./quiet-fetch.ts";
-import { readCheckout, type CheckoutSummary } from "./read-checkout.ts";
+import { findRefusal, readCheckout, type CheckoutSummary } from "./read-checkout.ts";
 import { watchCheckout } from "./watch-checkout.ts";
 
 /** What is known of the folders that git has checked out. */
@@ -12,6 +12,7 @@ export class Checkouts {
   /** Tells in which folder something is different from what was known of it. */
   readonly changes = new Listeners<string>();
   readonly #known = new Map<string, CheckoutSummary | undefined>();
+  readonly #refusals = new Map<string, string | undefined>();
   readonly #readers = new Map<string, () => Promise<CheckoutSummary | undefined>>();
   /**
    * Hundreds of folders may be refreshed at once. Starting that many programs at once would hold up requests for a
@@ -25,6 +26,11 @@ export class Checkouts {
   /** As it was at the last look. Nothing outside a repository. */
   get(cwd: string): CheckoutSummary | undefined {
     return this.#known.get(cwd);
+  }
+
+  /** Why nothing is known of a repository that is there. */
+  refusalOf(cwd: string): string | undefined {
+    return this.#refusals.get(cwd);
   }
 
   /** Looks again. That takes several git processes, so all calls during a look share the next one. */
@@ -75,6 +81,7 @@ export class Checkouts {
 
   async #look(cwd: string): Promise<CheckoutSummary | undefined> {
     const checkout = await readCheckout(cwd);
+    this.#refusals.set(cwd, checkout ? undefined : await findRefusal(cwd));
     const before = this.#known.get(cwd);
     this.#known.set(cwd, checkout);
     if (!dequal(before, checkout)) this.changes.call(cwd);

@@ -8,7 +8,9 @@ export function describeCheckout({ checkouts, workspaces }: World, cwd: string, 
   if (!checkout) {
     const nothing = { repoRoot: null, currentBranch: null, isDirty: null, baseRef: null, aheadBehind: null };
     const noRemote = { aheadOfOrigin: null, behindOfOrigin: null, remoteUrl: null, hasRemote: false };
-    return { ...common, ...nothing, ...noRemote, isGit: false, isRuvakOwnedWorktree: false };
+    const refusal = checkouts.refusalOf(cwd);
+    const error = refusal === undefined ? null : { code: "NOT_ALLOWED" as const, message: refusal };
+    return { ...common, ...nothing, ...noRemote, error, isGit: false, isRuvakOwnedWorktree: false };
   }
   const { worktreeRoot, mainRoot, branch, base, upstream, ...facts } = checkout;
   const status = {

@@ -1,4 +1,5 @@
 import { execFile } from "node:child_process";
+import { existsSync } from "node:fs";
 import { promisify } from "node:util";
 import { readCommandEnvironment } from "../command-environment.ts";
 import { explainFailure } from "./explain-failure.ts";
@@ -19,6 +20,8 @@ export interface GitOptions {
 
 /** Git prints more than the caller can use. */
 export class TooMuchOutputError extends Error {}
+/** The machine has no git. */
+export class NoGitError extends Error {}
 
 /** Nobody sits at the daemon's own terminal: what would ask there, such as ssh for a passphrase, has to fail instead. */
 function withoutTerminal(): NodeJS.ProcessEnv {
@@ -48,6 +51,10 @@ export async function git(
   } catch (error) {
     const { code, stderr, stdout, message } = error as NodeJS.ErrnoException & { stderr?: string; stdout?: string };
     if (code === "ERR_CHILD_PROCESS_STDIO_MAXBUFFER") throw new TooMuchOutputError(message, { cause: error });
+    if (code === "ENOENT") {
+      if (!existsSync(cwd)) throw new Error(`There is no folder ${cwd}.`, { cause: error });
+      throw new NoGitError("There is no git on this machine. Install it first.", { cause: error });
+    }
     const output = stderr?.trim() || stdout?.trim() || message;
     throw new Error(explainFailure(output) ?? output, { cause: error });
   }

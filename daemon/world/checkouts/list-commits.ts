@@ -5,6 +5,8 @@ import { unquote } from "./parse-diff.ts";
 
 const listed = 200;
 const start = "\x01";
+/** A message may hold any sign, but is on the same line. */
+const beginning = new RegExp(`^${start}`, "m");
 const format = `--format=${start}%H%x00%h%x00%s%x00%an%x00%aI`;
 const statuses: Record<string, CommitFileStat["status"]> = { A: "added", D: "deleted", R: "renamed" };
 
@@ -25,7 +27,7 @@ export async function listCommits(cwd: string): Promise<CommitList> {
     base ? listNew(cwd, "--end-of-options", base) : undefined,
   ]);
   const commits = log
-    .split(start)
+    .split(beginning)
     .slice(1)
     .map(parseCommit)
     .map((commit) => ({

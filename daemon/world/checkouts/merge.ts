@@ -1,7 +1,7 @@
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { findCheckoutOf, requireClean } from "./branches.ts";
+import { findCheckoutOf, findRef, requireClean } from "./branches.ts";
 import { CheckoutActionError } from "./checkout-error.ts";
 import { findBase, shortenRef } from "./find-base.ts";
 import { asRef, git } from "./git.ts";
@@ -44,27 +44,59 @@ async function requireBase(cwd: string): Promise<string> {
   return shortenRef(base);
 }
 
-/** Where there are conflicts, nothing is changed. */
+/** Where there are conflicts, or the commit is refused, nothing is changed. */
 async function merge(cwd: string, branch: string, strategy?: MergeOptions["strategy"]): Promise<void> {
-  // Else solving them would be undone below.
+  // Else solving them, or whatever else is staged, would be undone below.
   if ((await listConflicts(cwd)).length > 0) {
     throw new CheckoutActionError("NOT_ALLOWED", "There are conflicts that have to be solved first.");
   }
-  const how = strategy === "squash" ? ["--squash"] : ["--no-edit"];
+  if (await isMerging(cwd)) {
+    throw new CheckoutActionError("NOT_ALLOWED", "Another merge has begun there. Commit it first.");
+  }
+  const isSquash = strategy === "squash";
+  if (isSquash && (await hasStaged(cwd))) {
+    throw new CheckoutActionError(
+      "NOT_ALLOWED",
+      "There are staged changes, which would come along. Commit them first.",
+    );
+  }
+  const undo = () => git(cwd, ["reset", "--quiet", "--merge"]);
   try {
-    await git(cwd, ["merge", "--quiet", ...how, asRef(branch)]);
+    await git(cwd, ["merge", "--quiet", isSquash ? "--squash" : "--no-edit", await findClearName(cwd, branch)]);
   } catch (error) {
     const conflicts = await listConflicts(cwd);
+    // Git also stops half-way when a hook says no, or the key for the signature is locked.
+    if (conflicts.length > 0 || (await isMerging(cwd))) await undo();
     if (conflicts.length === 0) throw error;
-    await git(cwd, ["reset", "--quiet", "--merge"]);
     const files = conflicts.join(", ");
     throw new CheckoutActionError(
       "MERGE_CONFLICT",
       `Both branches have changed ${files}, so nothing was merged. You can ask an agent to do it.`,
     );
   }
-  if (strategy === "squash") await git(cwd, ["commit", "--quiet", "--message", `Merge ${branch}`]);
+  // All of it may be there already.
+  if (!isSquash || !(await hasStaged(cwd))) return;
+  await git(cwd, ["commit", "--quiet", "--message", `Merge ${branch}`]).catch(async (error: unknown) => {
+    await undo();
+    throw error;
+  });
 }
+
+/** By the mere name of a branch git would merge a tag that is called the same. The shorter name is for the message. */
+async function findClearName(cwd: string, branch: string): Promise<string> {
+  const ref = await findRef(cwd, branch);
+  const name = (await git(cwd, ["rev-parse", "--abbrev-ref", ref])).trim();
+  return /^[^-]/.test(name) ? name : ref;
+}
+
+const hasStaged = async (cwd: string) => (await git(cwd, ["diff", "--cached", "--name-only"])) !== "";
+
+/** A merge has begun, and is not committed yet. */
+export const isMerging = (cwd: string): Promise<boolean> =>
+  git(cwd, ["rev-parse", "--verify", "--quiet", "MERGE_HEAD"]).then(
+    () => true,
+    () => false,
+  );
 
 /** From the top of the repository. */
 export async function listConflicts(cwd: string): Promise<string[]> {

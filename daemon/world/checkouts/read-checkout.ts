@@ -1,7 +1,8 @@
 import { dirname } from "node:path";
+import { toErrorMessage } from "../../../src/base/error-message.ts";
 import type { CheckoutDiffFile } from "../../../src/protocol/checkout-records.ts";
 import { findBase, shortenRef } from "./find-base.ts";
-import { git } from "./git.ts";
+import { git, NoGitError } from "./git.ts";
 import { lookWithGit } from "./look-with-git.ts";
 import { notInSubmodules } from "./parse-diff.ts";
 import { readNewFiles } from "./read-new-files.ts";
@@ -39,6 +40,17 @@ export async function findRoots(cwd: string): Promise<CheckoutRoots | undefined>
   const roots = ["rev-parse", "--path-format=absolute", "--show-toplevel", "--git-common-dir"];
   const [worktreeRoot, commonFolder] = (await git(cwd, roots).catch(() => "")).split("\n");
   return worktreeRoot && commonFolder ? { worktreeRoot, mainRoot: dirname(commonFolder) } : undefined;
+}
+
+/** Why git can't say what is in a folder: there is no git, or the repository belongs to somebody else. */
+export async function findRefusal(cwd: string): Promise<string | undefined> {
+  const failure = await git(cwd, ["rev-parse", "--git-dir"]).then(
+    () => undefined,
+    (error: unknown) => error,
+  );
+  const message = toErrorMessage(failure);
+  // The setting by which one allows it has the same name in every language.
+  return failure instanceof NoGitError || message.includes("safe.directory") ? message : undefined;
 }
 
 /** As it was written: git itself may be led to a mirror. */

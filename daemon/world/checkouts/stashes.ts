@@ -2,9 +2,12 @@ import type { StashEntry } from "../../../src/protocol/checkout-records.ts";
 import { git } from "./git.ts";
 
 const mark = "Put away by Ruvak on ";
+/** What git itself writes while none is checked out. */
+const noBranch = "(no branch)";
 
 /** Puts everything away that is not committed, new files too. */
-export async function saveStash(cwd: string, branch = "a branch"): Promise<void> {
+export async function saveStash(cwd: string, wanted?: string): Promise<void> {
+  const branch = wanted || (await git(cwd, ["branch", "--show-current"])).trim() || noBranch;
   await git(cwd, ["stash", "push", "--quiet", "--include-untracked", "--message", mark + branch]);
 }
 
@@ -20,8 +23,9 @@ export async function popStash(cwd: string, index: number): Promise<void> {
 export async function listStashes(cwd: string): Promise<StashEntry[]> {
   const lines = (await git(cwd, ["stash", "list", "--format=%gs"])).split("\n").filter(Boolean);
   return lines.map((line, index) => {
-    const [, branch = null, message = line] = /^(?:WIP on|On) (.+?): (.*)$/.exec(line) ?? [];
+    const [, place = noBranch, message = line] = /^(?:WIP on|On) (.+?): (.*)$/.exec(line) ?? [];
     const isRuvak = message.startsWith(mark);
-    return { index, message, branch: isRuvak ? message.slice(mark.length) : branch, isRuvak };
+    const branch = isRuvak ? message.slice(mark.length) : place;
+    return { index, message, branch: branch === noBranch ? null : branch, isRuvak };
   });
 }

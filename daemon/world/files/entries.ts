@@ -49,10 +49,10 @@ export async function renameEntry(folder: string, path: string, name: string): P
   return toClientPath(renamed);
 }
 
-/** Makes "a copy.txt" of "a.txt", then "a copy 2.txt". */
+/** Makes "a copy.txt" of "a.txt", then "a copy 2.txt". The name of a folder has no ending. */
 export async function duplicateEntry(folder: string, path: string): Promise<string> {
   const from = await findEntry(folder, path);
-  const ending = extname(from);
+  const ending = (await lstat(from)).isDirectory() ? "" : extname(from);
   const start = basename(from, ending);
   const taken = new Set(await readdir(dirname(from)));
   let name = `${start} copy${ending}`;

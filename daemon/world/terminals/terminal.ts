@@ -47,10 +47,11 @@ export class Terminal {
     staysAfterProgram,
     command = findShell(),
     args = [],
-    size = usualSize,
+    size: wanted = usualSize,
     env: more,
     ...info
   }: NewTerminal) {
+    const size = limitSize(wanted);
     this.#info = info;
     this.#screen = new Screen(
       size,
@@ -133,9 +134,7 @@ export class Terminal {
   }
 
   #resize({ intent, ...wanted }: Extract<TerminalInputEvent, { type: "resize" }>, sender: object): void {
-    const [rows = 1, cols = 1] = [wanted.rows, wanted.cols].map((side) =>
-      Math.min(longestSide, Math.max(1, Math.floor(side))),
-    );
+    const { rows, cols } = limitSize(wanted);
     const { size } = this.#screen;
     if (intent === "claim") this.#owner = sender;
     if (size.rows === rows && size.cols === cols) return;
@@ -172,6 +171,10 @@ export class Terminal {
     this.changes.call();
   }
 }
+
+/** Clients may ask for any size, and a screen is kept in memory as a whole. */
+const limitSide = (side: number) => Math.min(longestSide, Math.max(1, Math.floor(side)));
+const limitSize = ({ rows, cols }: ScreenSize): ScreenSize => ({ rows: limitSide(rows), cols: limitSide(cols) });
 
 function findShell(): string {
   return process.env["SHELL"] ?? (process.platform === "win32" ? "powershell.exe" : "/bin/sh");

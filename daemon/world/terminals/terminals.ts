@@ -50,7 +50,7 @@ export class Terminals {
     if (!folder?.isDirectory()) throw new Error(`There is no folder ${wanted.cwd}.`);
     if (wanted.command !== undefined) await requireProgram(wanted.command, wanted.cwd);
     const id = newId();
-    const terminal = new Terminal({ ...wanted, id, name: name ?? `Terminal ${this.#terminals.size + 1}` });
+    const terminal = new Terminal({ ...wanted, id, name: name ?? this.#findFreeName() });
     this.#terminals.set(id, terminal);
     terminal.changes.add(() => this.changes.call(terminal));
     terminal.alarms.add(() => this.alarms.call(terminal));
@@ -60,6 +60,13 @@ export class Terminals {
     });
     this.changes.call(terminal);
     return terminal;
+  }
+
+  #findFreeName(): string {
+    const taken = new Set([...this.#terminals.values()].map(({ info }) => info.name));
+    let number = 1;
+    while (taken.has(`Terminal ${number}`)) number += 1;
+    return `Terminal ${number}`;
   }
 
   /** Ends all of a place; without one, all that there are. */

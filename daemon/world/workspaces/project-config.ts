@@ -3,6 +3,7 @@ import { join } from "node:path";
 import { dequal } from "dequal";
 import { createSerialQueue } from "../../../src/base/serial-queue.ts";
 import {
+  normalizeLifecycleCommands,
   RuvakConfigRawSchema,
   RuvakConfigSchema,
   type ProjectConfigRpcError,
@@ -81,11 +82,21 @@ export interface ProjectScript {
 /** What the project offers to run. Nothing when its file can't be read, and none without a command. */
 export async function readProjectScripts(root: string): Promise<ProjectScript[]> {
   const { scripts = {} } = parseIfSound(await readTextFile(fileIn(root)).catch(() => null));
-  return Object.entries(scripts).flatMap(([name, { type, command, port }]) => {
-    if (typeof command !== "string" || !command.trim()) return [];
+  return Object.entries(scripts).flatMap(([name, { type, command: given, port: wanted }]) => {
+    // A list is the same as lines.
+    const command = normalizeLifecycleCommands(given).join("\n");
+    if (!command) return [];
+    const port = typeof wanted === "string" ? Number(wanted) : wanted;
     const isPort = typeof port === "number" && Number.isInteger(port) && port > 0 && port < 65_536;
     return [{ name, type: type === "service" ? "service" : "script", command, port: isPort ? port : null }];
   });
+}
+
+/** The first and the last port that the project's services may have. Nothing when it has not chosen any. */
+export async function readServicePorts(root: string): Promise<[number, number] | null> {
+  const { worktree } = parseIfSound(await readTextFile(fileIn(root)).catch(() => null));
+  const [first, last] = worktree?.servicePorts?.range?.split("-").map(Number) ?? [];
+  return first && last ? [first, last] : null;
 }
 
 /** One write at a time, so that no other one comes between the check and the write. */

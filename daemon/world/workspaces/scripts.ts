@@ -5,7 +5,7 @@ import { Listeners } from "../../../src/base/listeners.ts";
 import type { WorkspaceScriptPayload } from "../../../src/protocol/workspace-records.ts";
 import type { Terminal } from "../terminals/terminal.ts";
 import type { Terminals } from "../terminals/terminals.ts";
-import { readProjectScripts, type ProjectScript } from "./project-config.ts";
+import { readProjectScripts, readServicePorts, type ProjectScript } from "./project-config.ts";
 import { ServiceProxy } from "./service-proxy.ts";
 import type { Workspace } from "./workspace.ts";
 
@@ -106,7 +106,8 @@ export class Scripts {
       workspaceId,
       command: shell[0],
       args: [shell[1]!, command],
-      env: service && { PORT: String(service.port) },
+      // The second name is the one that many programs look for by themselves.
+      env: service && { RUVAK_PORT: String(service.port), PORT: String(service.port) },
     };
     const terminal = await this.#terminals.create(wanted).catch((error: unknown) => {
       // The next start is to get the same name.
@@ -133,9 +134,22 @@ export class Scripts {
   }
 
   async #makeRoom(name: string, cwd: string, wanted: number | null) {
-    const port = wanted ?? (await findFreePort());
+    const port = wanted ?? (await this.#choosePort(cwd));
     const hostname = this.#proxy.add(`${toLabel(name)}.${toLabel(basename(cwd))}.localhost`, port);
     return { port, hostname, url: await this.#proxy.describeUrl(hostname) };
+  }
+
+  /** Any that is free, or the first free one of those that the project has for its services. */
+  async #choosePort(cwd: string): Promise<number> {
+    const range = await readServicePorts(cwd);
+    if (!range) return findFreePort(0);
+    const [first, last] = range;
+    for (let port = first; port <= last; port += 1) {
+      const isFree = await findFreePort(port).catch(() => null);
+      // One that is just starting doesn't listen yet.
+      if (isFree && !this.#proxy.leadsTo(port)) return port;
+    }
+    throw new Error(`All ports from ${first} to ${last} are in use.`);
   }
 
   /** Asks a service again and again whether it answers. Gives back what ends that. */
@@ -173,10 +187,11 @@ async function answers(port: number): Promise<boolean> {
   }
 }
 
-function findFreePort(): Promise<number> {
+/** Gives the port back, and for 0 any that is free. Fails when it is in use. */
+function findFreePort(wanted: number): Promise<number> {
   const server = createServer();
   return new Promise((resolve, reject) => {
-    server.on("error", reject).listen(0, "127.0.0.1", () => {
+    server.on("error", reject).listen(wanted, "127.0.0.1", () => {
       const { port } = server.address() as AddressInfo;
       server.close(() => resolve(port));
     });

@@ -22,6 +22,11 @@ export class ServiceProxy {
     this.#ports.delete(name);
   }
 
+  /** Whether a service has the port already. */
+  leadsTo(port: number): boolean {
+    return [...this.#ports.values()].includes(port);
+  }
+
   async describeUrl(name: string): Promise<string> {
     this.#server ??= this.#listen();
     const { port } = (await this.#server).address() as AddressInfo;

@@ -1,4 +1,5 @@
 import { toErrorMessage } from "@/base/error-message";
+import { DaemonConnectionError } from "@/client/errors";
 import { inOneTab } from "@/device/in-one-tab";
 import { keyValueStore } from "@/device/key-value-store";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
@@ -23,7 +24,7 @@ import { describeEmptiedDraft, keepBeforeDrafts, readTextMoves } from "@/session
 import { isEchoOf } from "@/session/message-submissions";
 import { returnReviewComments, takeReviewComments } from "@/session/reviews/review-draft-store";
 import { saveMovedTexts } from "@/session/sending/save-moved-texts";
-import { whenHostIsThere } from "@/session/sending/wait-for-host";
+import { whenHostIsOnline, whenHostIsThere } from "@/session/sending/wait-for-host";
 import { sessionStore } from "@/session/session-store";
 import { planTimelineTailFetch } from "@/session/timeline/timeline-fetch-plans";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
@@ -64,9 +65,12 @@ export async function createDraftAgent(
   const kept = keepBeforeDrafts(keptDraftCreations.keep(creation));
   await inOneTab(draftId, async () => {
     await kept;
+    const known = sessionStore.getState().sessions.get(creation.serverId)?.agents;
     try {
       const agent = await make();
-      const isTold = !wasTried || (await wasToldThis(creation, agent.id));
+      // Another window may have sent this draft before: each keeps its own tabs while it is open.
+      const isOlder = wasTried || (creation.kind === "agent" && known?.has(agent.id));
+      const isTold = !isOlder || (await wasToldThis(creation, agent.id));
       handOver(creation, agent, { isTold });
     } catch (error) {
       giveUp(creation, toErrorMessage(error) || i18n.t("composer.errors.failedToCreateAgent"));
@@ -172,12 +176,17 @@ async function returnDraftCreation(creation: DraftCreation): Promise<void> {
 }
 
 /** A host that has made this draft's agent before gives that one, and does not tell it anything else. */
-async function wasToldThis({ serverId, draftId, text }: DraftCreation, agentId: string): Promise<boolean> {
-  const client = sessionStore.getState().sessions.get(serverId)?.client;
-  const page = await client?.fetchAgentTimeline(agentId, planTimelineTailFetch()).catch(() => null);
-  if (!page) return true;
-  const echo = page.entries.find(({ item }) => isEchoOf(item, getInitialClientMessageId(draftId)))?.item;
-  return echo?.type === "user_message" ? echo.text.trim() === text : !page.hasOlder;
+async function wasToldThis(creation: DraftCreation, agentId: string): Promise<boolean> {
+  const { serverId, draftId, text } = creation;
+  const client = await whenHostIsOnline(serverId);
+  try {
+    const page = await client?.fetchAgentTimeline(agentId, planTimelineTailFetch());
+    if (!page) return true;
+    const echo = page.entries.find(({ item }) => isEchoOf(item, getInitialClientMessageId(draftId)))?.item;
+    return echo?.type === "user_message" ? echo.text.trim() === text : !page.hasOlder;
+  } catch (error) {
+    return !(error instanceof DaemonConnectionError) || wasToldThis(creation, agentId);
+  }
 }
 
 /** All in one step: the next frame shows the agent's own conversation, with its first message in it. */

@@ -92,3 +92,17 @@ test.each([false, true])(
     }
   },
 );
+
+test("what is written in a draft that another window has sent before goes into its agent's field", async () => {
+  const made = createAgentSnapshot();
+  const app = await start(createMemoryStore(), { ...createHost(false), make: async () => made });
+  const { sessionStore } = await import("@/session/session-store");
+  const { normalizeAgentSnapshot } = await import("@/session/agent-snapshot");
+  const item = { type: "user_message", text: "Hello", clientMessageId: "d:initial-message" };
+  const fetchAgentTimeline = async () => ({ entries: [{ item }], hasOlder: false });
+  sessionStore.getState().updateSessionClient("s", { isConnected: true, fetchAgentTimeline } as never);
+  sessionStore.getState().setAgents("s", new Map([["a", normalizeAgentSnapshot(made, "s")]]));
+  app.submit();
+  await settle();
+  expect(app.read()).toEqual(["", text]);
+});

@@ -9,6 +9,7 @@ import {
 } from "@/rich-text/markdown/markdown-copy";
 import { MarkdownFenceBlock } from "@/rich-text/markdown/markdown-fence-block";
 import {
+  endsMarkdownText,
   getMarkdownListItemDirection,
   getMarkdownListMarker,
   getMarkdownListSpacing,
@@ -78,7 +79,7 @@ export function getMarkdownLinkSource(node: MarkdownNode): AssistantLinkSource {
 /** For code that is one web address and nothing else, where that leads. `user.id` is none, though it could be. */
 export function getInlineCodeAutoLinkUrl(parser: MarkdownIt, content: string): string | null {
   const text = content.trim();
-  if (!/^https?:\S+$/i.test(text)) return null;
+  if (!/^(https?:|www\.)\S+$/i.test(text)) return null;
   const [match, ...others] = parser.linkify.match(text) ?? [];
   const isWhole = match?.index === 0 && match.lastIndex === text.length && others.length === 0;
   return isWhole ? match.url : null;
@@ -248,13 +249,10 @@ const plainRules: MarkdownRules = {
 /** The last words of a text that streams in take up those that follow them. A link may end with any of them. */
 const growingText: Rule = (node, _children, ancestors, styles, inherited) => {
   const isLink = ancestors.some(({ type }) => type === "link" || type === "blocklink");
-  const isLast = [node, ...ancestors].every(
-    (at, index, path) => path[index + 1]?.children.at(-1) === at || !path[index + 1],
-  );
   return (
     <MarkdownInheritedText key={node.key} inheritedStyles={inherited} textStyle={styles.text}>
       {node.content}
-      {isLast && !isLink && <TextTailView content={node.content} />}
+      {!isLink && endsMarkdownText(node, ancestors) && <TextTailView content={node.content} />}
     </MarkdownInheritedText>
   );
 };

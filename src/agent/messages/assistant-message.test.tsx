@@ -116,11 +116,13 @@ test("code is a link where it names a file or an address, and nothing else", () 
     "https://a.test b",
     "Makefile",
     "user.id",
+    "www.b.org",
   ];
   render(<Message message={code.map((text) => `\`\` ${text} \`\``).join("\n")} />);
   expect(screen.getAllByRole("link").map(({ textContent }) => textContent?.trim())).toEqual([
     "package.json",
     "https://a.test",
+    "www.b.org",
   ]);
 });
 
@@ -208,6 +210,10 @@ test("a message that grows looks at each step like one that came whole, and read
   that go on; a snake_case_name
 
 1. first [a link with words](https://a.test/b) and then some
+2. Run this:
+\`\`\`sh
+npm install it
+\`\`\`
 
 | a | b c |
 | - | - |

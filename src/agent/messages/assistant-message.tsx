@@ -16,7 +16,7 @@ import { useRevealedText } from "@/rich-text/reveal/use-revealed-text";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { createAssistantMarkdownRules } from "./assistant-markdown-rules";
 import { capAssistantMessageForRender } from "./blocks/cap-message";
-import { findLinkDefinitions, selectLinkDefinitions } from "./blocks/link-definitions";
+import { findLinkDefinitions, selectLinkDefinitions } from "@/rich-text/markdown/link-definitions";
 import { createMarkdownBlockSplitter } from "./blocks/split-markdown-blocks";
 import { useAssistantFileLinkActions } from "./links/use-file-link";
 

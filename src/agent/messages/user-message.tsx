@@ -63,10 +63,8 @@ export const UserMessage = memo(function UserMessage({
           {hasAttachments && (
             <View style={[styles.tiles, hasText && styles.followed]}>
               {attachments.map((attachment, index) => (
-                <AgentAttachmentTile
-                  key={`${attachment.type}:${"number" in attachment ? attachment.number : index}`}
-                  attachment={attachment}
-                />
+                // The same one can be there twice.
+                <AgentAttachmentTile key={index} attachment={attachment} />
               ))}
             </View>
           )}

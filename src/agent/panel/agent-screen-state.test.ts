@@ -30,6 +30,11 @@ test.each<[string, Partial<AgentScreenInput>, object]>([
     { hasHydratedHistoryBefore: false, ...failed },
     { sync: "failed", historyError: "Gone" },
   ],
+  [
+    "an archived one of which nothing is here",
+    { agent: { ...agent, archivedAt: new Date(0) }, hasHydratedHistoryBefore: false, ...failed },
+    { sync: "idle", historyError: "Gone" },
+  ],
 ])("%s", (_, input, shown) => {
   expect(deriveAgentScreenViewState({ ...synced, ...input })).toMatchObject(shown);
 });

@@ -39,7 +39,9 @@ export function deriveAgentScreenViewState(input: AgentScreenInput): AgentScreen
   if (missingAgentState?.kind === "not_found") return missingAgentState;
   if (!agent) return missingAgentState ?? { kind: "resolving" };
   const sync = resolveSync(agent, input);
-  const historyError = sync === "failed" && !hasHydratedHistoryBefore ? input.visibilityCatchUpError : null;
+  // An archived agent has its conversation to show as well, and must say when that does not come.
+  const hasFailed = input.connection === "online" && input.visibilityCatchUpStatus === "error";
+  const historyError = hasFailed && !hasHydratedHistoryBefore ? input.visibilityCatchUpError : null;
   return { kind: "ready", agent, sync, historyError };
 }
 

@@ -34,9 +34,9 @@ export function useAgentLookup({ serverId, agentId, isKnown }: Options) {
 }
 
 function describeLookup(isFetching: boolean, isThere: boolean | undefined, error: unknown): MissingAgentState {
-  if (isFetching) return { kind: "resolving" };
+  // Also while it is asked for again, as whenever its tab comes back into sight.
   if (isThere === false) return { kind: "not_found" };
-  if (!error) return { kind: "resolving" };
+  if (isFetching || !error) return { kind: "resolving" };
   const message = toErrorMessage(error);
   return /not found/i.test(message) ? { kind: "not_found" } : { kind: "error", message };
 }

@@ -65,6 +65,11 @@ test.each([
   expect(respond.mock.calls.map((call) => call[2])).toEqual([response]);
 });
 
+test("nothing that is asked for stays unseen, whatever the tool calls itself", () => {
+  show({ name: "mcp__ruvak_x__create_agent", input: { initialPrompt: ["rm"] } });
+  expect(screen.getByRole("group").textContent).toContain('"rm"');
+});
+
 const options = [{ label: "Ana" }, { label: "Ben" }];
 const questions = [
   { header: "Soup", question: "Who had it?", options, allowOther: true },

@@ -79,8 +79,8 @@ function OpenRequest({ permission, serverId }: Props) {
       {plan && <PlanCard disableOuterSpacing title={t("agentStream.permission.proposedPlan")} text={plan} />}
       {!isPlan && (detail ?? input) && (
         <View style={styles.details}>
+          {/* Without the tool's name: what is asked for is shown as it is, and nothing of it left out. */}
           <ToolCallDetailsContent
-            toolName={name}
             detail={detail ?? { type: "unknown", input: input ?? null, output: null }}
             maxHeight={MAX_DETAIL_HEIGHT}
           />

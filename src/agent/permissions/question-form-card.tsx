@@ -57,7 +57,7 @@ const MAX_DETAIL_HEIGHT = 200;
  */
 function UnreadableForm(props: Props) {
   const { t } = useTranslation();
-  const { title, description, name, input } = props.permission.request;
+  const { title, description, input } = props.permission.request;
   const question = {
     question:
       [title, description, ...readQuestionWords(input)].filter(Boolean).join("\n") || t("message.question.unreadable"),
@@ -75,11 +75,7 @@ function UnreadableForm(props: Props) {
       details={
         input && (
           <View style={styles.details}>
-            <ToolCallDetailsContent
-              toolName={name}
-              detail={{ type: "unknown", input, output: null }}
-              maxHeight={MAX_DETAIL_HEIGHT}
-            />
+            <ToolCallDetailsContent detail={{ type: "unknown", input, output: null }} maxHeight={MAX_DETAIL_HEIGHT} />
           </View>
         )
       }

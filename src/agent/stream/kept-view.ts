@@ -23,6 +23,11 @@ export function getKeptView(agentId: string): KeptView {
   return view;
 }
 
+/** By which the conversation of a subagent is known that runs inside of its parent's provider. */
+export function nameSubagentView({ parentAgentId, subagentId }: { parentAgentId: string; subagentId: string }): string {
+  return `provider:${encodeURIComponent(parentAgentId)}:${encodeURIComponent(subagentId)}`;
+}
+
 export function keepReadingSpot(agentId: string, spot: ReadingSpot | null): void {
   getKeptView(agentId).spot = spot;
 }

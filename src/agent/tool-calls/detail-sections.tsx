@@ -13,6 +13,7 @@ import { useIsGrammarReady } from "@/rich-text/code/use-is-grammar-ready";
 import { buildLineDiff, type ComparedLine } from "@/rich-text/diff/line-diff";
 import { parseUnifiedDiff } from "@/rich-text/diff/unified-diff";
 import { CodeText, HighlightedLines, PlainLines } from "@/rich-text/code/code-text";
+import { LAST_LINE_END } from "@/rich-text/code/line-chunks";
 import { CodeScroll } from "@/rich-text/code/code-scroll";
 import { DiffViewer } from "@/rich-text/diff/diff-viewer";
 import { highlightDiffLines } from "@/rich-text/diff/highlight-diff-lines";
@@ -88,7 +89,7 @@ export function ShellDetailSection({ command, output = "", maxHeight }: DetailOf
       <CodeText>
         <Text style={styles.muted}>$ </Text>
         {stripTrailingLineBreaks(command)}
-        {result && "\n\n"}
+        {result && `\n${LAST_LINE_END}`}
       </CodeText>
       {result !== "" && <PlainLines text={result} />}
     </CodeArea>

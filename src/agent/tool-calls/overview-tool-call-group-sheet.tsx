@@ -1,6 +1,7 @@
 import { BottomSheetScrollView, type BottomSheetScrollViewMethods } from "@gorhom/bottom-sheet";
 import type { ReactNode } from "react";
 import { Wrench } from "@/ui/icons";
+import { useOpening } from "@/ui/sheets/use-opening";
 import { useFollowedRows } from "./follow-rows";
 import { useToolCallSheetContextBridge } from "./tool-call-sheet";
 import { ToolCallSheetHeader, ToolCallSheetModal } from "./tool-call-sheet-modal";
@@ -20,10 +21,13 @@ export default function OverviewToolCallGroupSheet({
   children,
   onClose,
 }: OverviewToolCallGroupSheetProps) {
+  // A closed group has no rows: those that are seen go with the sheet.
+  const { shown, onDismiss } = useOpening(visible && children);
   return (
     <ToolCallSheetModal
       visible={visible}
       onClose={onClose}
+      onDismiss={onDismiss}
       contextBridge={useToolCallSheetContextBridge()}
       label={summary}
     >
@@ -34,7 +38,7 @@ export default function OverviewToolCallGroupSheet({
         onClose={onClose}
         testID="tool-call-group-sheet"
       />
-      <Rows>{children}</Rows>
+      <Rows>{shown}</Rows>
     </ToolCallSheetModal>
   );
 }

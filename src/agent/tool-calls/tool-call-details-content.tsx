@@ -3,6 +3,7 @@ import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import type { ToolCallDetail } from "@/protocol/tool-call-detail";
+import { CodeScroll } from "@/rich-text/code/code-scroll";
 import {
   CodeSection,
   EditDetailSection,
@@ -109,8 +110,13 @@ function buildUnknownSections(
   isGrowing: boolean,
 ): ReactElement[] {
   const own = toolName === undefined ? null : buildRuvakToolDetailSections(toolName, input, output);
-  if (own) return own.map((section) => <RuvakDetailSection key={section.title} section={section} />);
-  if (typeof input === "string" && output === null)
+  if (own)
+    return own.map((section) => (
+      <CodeScroll key={section.title} wraps maxHeight={maxHeight}>
+        <RuvakDetailSection section={section} />
+      </CodeScroll>
+    ));
+  if (typeof input === "string" && output === null && isMeaningfulValue(input))
     return [<PlainTextSection key="input" text={input} isGrowing={isGrowing} maxHeight={maxHeight} />];
   const groups = [
     ["toolCallDetails.input", input],

@@ -1,3 +1,4 @@
+import { isAbsolutePath, isHomeRelativePath } from "@/base/absolute-path";
 import type { ToolCallDetail } from "@/protocol/tool-call-detail";
 
 /** Commands that only look at the file they name last. */
@@ -27,4 +28,11 @@ function findViewedFile(command: string): string | null {
   // Of more words, those before the file must be an option, or an option and its value.
   const isOnlyFile = words.length === 2 || words.at(-2)!.startsWith("-") || /^-[a-z]$/i.test(words.at(-3)!);
   return isOnlyFile ? file : null;
+}
+
+/** The same file for whoever reads paths from the agent's folder: a command may have run in another one. */
+export function locateToolCallFile(path: string, detail: ToolCallDetail | undefined, agentsFolder?: string): string {
+  const folder = detail?.type === "shell" && detail.cwd !== agentsFolder ? detail.cwd : undefined;
+  const isWhole = isAbsolutePath(path) || isHomeRelativePath(path);
+  return folder && isAbsolutePath(folder) && !isWhole ? `${folder}/${path}` : path;
 }

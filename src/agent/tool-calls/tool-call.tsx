@@ -5,6 +5,7 @@ import { PlanCard } from "../messages/plan-card";
 import { useRememberedOpen } from "../row-memory";
 import { ExpandableBadge } from "./expandable-badge";
 import { ToolCallDetailsContent } from "./tool-call-details-content";
+import { locateToolCallFile } from "./tool-call-file-path";
 import { resolveToolCallIcon } from "./tool-call-icon";
 import { buildToolCallPresentation } from "./tool-call-presentation";
 import { useToolCallSheet } from "./tool-call-sheet";
@@ -119,7 +120,11 @@ export const ToolCall = memo(function ToolCall({
             )
           : undefined
       }
-      onOpenFile={openFilePath !== null && onOpenFilePath ? () => onOpenFilePath(openFilePath) : undefined}
+      onOpenFile={
+        openFilePath !== null && onOpenFilePath
+          ? () => onOpenFilePath(locateToolCallFile(openFilePath, detail, cwd))
+          : undefined
+      }
       onDetailHoverChange={onInlineDetailsHoverChange}
       isLastInSequence={isLastInSequence}
       disableOuterSpacing={disableOuterSpacing}

@@ -123,7 +123,8 @@ function TaskListCard({ tasks }: { tasks: readonly TodoEntry[] }) {
       testID="agent-task-list-header"
     >
       {tasks.map((task, index) => (
-        <ComposerTrackRow key={task.id ?? `${index}:${task.text}`}>
+        // Providers are free to use an id twice.
+        <ComposerTrackRow key={`${index}:${task.id ?? task.text}`}>
           <TaskListRow task={task} />
         </ComposerTrackRow>
       ))}

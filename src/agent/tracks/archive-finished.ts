@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from "zustand/vanilla";
 import type { AgentSnapshot } from "@/session/agent-snapshot";
-import { isFinishedSubagent, type SubagentRow } from "./subagent-row";
+import { isFinishedSubagent, toManagedRow, type SubagentRow } from "./subagent-row";
 
 export type ArchiveFinishedStatus =
   | { kind: "idle" }
@@ -37,12 +37,8 @@ export function createArchiveFinishedSubagents(deps: Deps): ArchiveFinishedContr
 
   function canArchive(id: string): boolean {
     const agent = deps.getManagedSubagent(id);
-    return Boolean(
-      agent &&
-      !agent.archivedAt &&
-      agent.parentAgentId === deps.parentAgentId &&
-      (agent.status === "idle" || agent.status === "error"),
-    );
+    if (!agent || agent.archivedAt || agent.parentAgentId !== deps.parentAgentId) return false;
+    return isFinishedSubagent(toManagedRow(agent));
   }
 
   return {

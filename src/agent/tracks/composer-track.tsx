@@ -210,6 +210,7 @@ const styles = StyleSheet.create(({ borderRadius, colors, spacing }) => ({
     borderRadius: borderRadius.md,
   },
   active: { backgroundColor: colors.surface2 },
-  unseen: { opacity: 0, _web: { "_focus-within": { opacity: 1 } } },
+  // On a screen that also knows fingers, none of them must hit what it can't see.
+  unseen: { opacity: 0, pointerEvents: "none", _web: { "_focus-within": { opacity: 1, pointerEvents: "auto" } } },
   press: { flex: 1, flexDirection: "row", alignItems: "center", gap: spacing[2], minWidth: 0, height: "100%" },
 }));

@@ -1,4 +1,5 @@
 import type { AgentSnapshot } from "@/session/agent-snapshot";
+import { parseTime } from "@/session/parse-time";
 import { providerSubagentLifecycleStatus } from "@/session/provider-subagents/provider-subagent-store";
 import type { ProviderSubagentDescriptor } from "@/protocol/timeline-messages";
 import { deriveAgentStateBucket } from "@/protocol/agent-state-bucket";
@@ -27,11 +28,13 @@ export function toManagedRow({ id, provider, title, status, turn, createdAt, ...
 export function toProviderRow(subagent: ProviderSubagentDescriptor): SubagentRow {
   const { id, parentAgentId, provider, title, description, subtitle = null, status, createdAt } = subagent;
   const fields = { id, parentAgentId, provider, title, description, subtitle, status };
-  return { ...fields, kind: "provider", createdAt: new Date(createdAt) };
+  return { ...fields, kind: "provider", createdAt: parseTime(createdAt) ?? new Date(0) };
 }
 
-export function isFinishedSubagent({ kind, status }: Pick<SubagentRow, "kind" | "status">): boolean {
-  return kind === "ruvak" ? status === "idle" || status === "error" : status !== "running";
+export function isFinishedSubagent(row: SubagentRow): boolean {
+  if (row.kind === "provider") return row.status !== "running";
+  // A turn that has just begun is known before the agent's new status.
+  return row.turn.phase === "idle" && (row.status === "idle" || row.status === "error");
 }
 
 /** Null for a name that says nothing. */

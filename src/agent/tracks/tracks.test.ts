@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { normalizeAgentSnapshot } from "@/session/agent-snapshot";
 import { createAgentSnapshot } from "../../../tests/fakes/agent-snapshot";
 import { createArchiveFinishedSubagents } from "./archive-finished";
-import { buildSubagentRowPresentationData, toManagedRow, toProviderRow } from "./subagent-row";
+import { buildSubagentRowPresentationData, isFinishedSubagent, toManagedRow, toProviderRow } from "./subagent-row";
 
 const agent = (id: string, status: "idle" | "running") =>
   normalizeAgentSnapshot(
@@ -49,4 +49,7 @@ test("finished subagents go one after the other, and one that works again stays"
   expect(buildSubagentRowPresentationData(rows[0]!)).toMatchObject({ label: "", titleState: "loading" });
   const waiting = { ...agent("d", "running"), pendingPermissions: [{} as never] };
   expect(buildSubagentRowPresentationData(toManagedRow(waiting)).statusBucket).toBe("needs_input");
+  // Its new status has not come yet.
+  const begun = toManagedRow({ ...agent("e", "idle"), turn: agent("e", "running").turn });
+  expect([begun.status, isFinishedSubagent(begun)]).toEqual(["idle", false]);
 });

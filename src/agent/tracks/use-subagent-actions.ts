@@ -6,6 +6,7 @@ import { confirmDialog } from "@/device/confirm-dialog";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
 import { archiveAgent } from "@/replica/directory/archive-agent";
 import { navigateToAgent } from "@/replica/opening-workspaces/go-to-agent";
+import type { AgentSnapshot } from "@/session/agent-snapshot";
 import { providerSubagentStore } from "@/session/provider-subagents/provider-subagent-store";
 import { requireClient } from "@/session/require-client";
 import { sessionStore } from "@/session/session-store";
@@ -16,9 +17,9 @@ import { resolveRowLabel, type SubagentRow } from "./subagent-row";
 const getSession = (serverId: string) => sessionStore.getState().sessions.get(serverId);
 const archive = (serverId: string, agentId: string) => archiveAgent(getHostRuntimeStore(), { serverId, agentId });
 
-export function resolveArchiveSubagentDialog(agent: { title?: string | null; status?: string } | undefined) {
+export function resolveArchiveSubagentDialog(agent: Pick<AgentSnapshot, "title" | "status" | "turn"> | undefined) {
   const label = resolveRowLabel(agent?.title) ?? "this subagent";
-  const isRunning = agent?.status === "running";
+  const isRunning = agent?.status === "running" || agent?.turn.phase === "open";
   return {
     title: isRunning ? "Archive running subagent?" : "Archive subagent?",
     message: isRunning

@@ -26,7 +26,8 @@ const quietly: CheckOptions = { intent: "automatic", silent: true };
 /** Updates of the desktop app, checked for quietly while this is mounted. Does nothing outside the desktop shell. */
 export function useDesktopAppUpdater() {
   const { t } = useTranslation();
-  const { releaseChannel } = useDesktopSettings().settings;
+  const { settings, isLoading } = useDesktopSettings();
+  const { releaseChannel } = settings;
   const reportInstallError = useStableEvent(useDesktopIpcErrorReporter());
   const [isDesktopApp] = useState(shouldShowDesktopUpdateSection);
   const [updater] = useState(() =>
@@ -45,12 +46,24 @@ export function useDesktopAppUpdater() {
   );
   const installUpdate = async () => (isDesktopApp ? updater.installUpdate({ releaseChannel }) : null);
 
-  useEffect(() => void checkForUpdates(quietly), [checkForUpdates]);
+  useEffect(() => {
+    // Until then the channel is not known, and the other one may offer an older version.
+    if (isLoading) return;
+    // Whoever has just asked waits for the answer of a channel that no longer counts: it is asked for anew.
+    void checkForUpdates(updater.getSnapshot().isChecking ? {} : quietly);
+  }, [isLoading, updater, checkForUpdates]);
 
   const isPending = snapshot.status === "pending";
   useEffect(() => {
     if (!isPending) return;
-    const timer = setInterval(() => void checkForUpdates(quietly), PENDING_RECHECK_MS);
+    // A check overtakes the one before it: on a slow line, none of them would ever count.
+    let isAsking = false;
+    const timer = setInterval(async () => {
+      if (isAsking) return;
+      isAsking = true;
+      await checkForUpdates(quietly);
+      isAsking = false;
+    }, PENDING_RECHECK_MS);
     return () => clearInterval(timer);
   }, [isPending, checkForUpdates]);
 

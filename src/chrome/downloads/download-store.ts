@@ -2,6 +2,7 @@ import { create } from "zustand";
 import { toErrorMessage } from "@/base/error-message";
 import { downloadFile } from "@/device/download-file";
 import { isWeb } from "@/device/is-web";
+import { isWithinReach } from "@/device/is-within-reach";
 import type { HostProfile } from "@/host-runtime/hosts/host-profile";
 import { i18n } from "@/i18n/i18n";
 import { buildDownloadUrl, resolveDaemonDownloadTarget } from "./daemon-download-target";
@@ -74,7 +75,8 @@ async function runDownload(request: DownloadRequest, id: string, store: Download
   const { token, mimeType, fileName: ownName } = answer;
   if (answer.error || !token) throw new Error(answer.error || i18n.t("downloads.requestTokenFailed"));
   const { baseUrl, authHeader, authCredentials } = resolveDaemonDownloadTarget(request.daemonProfile);
-  if (!baseUrl) throw new Error(i18n.t("downloads.hostUnavailable"));
+  // The host may be reached another way now, as through a relay.
+  if (!baseUrl || !(await isWithinReach(baseUrl))) throw new Error(i18n.t("downloads.hostUnavailable"));
 
   const fileName = ownName ?? request.fileName;
   const startedAt = Date.now();

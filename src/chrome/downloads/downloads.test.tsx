@@ -28,7 +28,11 @@ const request = (changes: Partial<DownloadRequest> = {}): DownloadRequest => ({
 const start = (changes?: Partial<DownloadRequest>) =>
   act(() => useDownloadStore.getState().startDownload(request(changes)));
 
-beforeEach(() => vi.useFakeTimers());
+const fetched = vi.spyOn(globalThis, "fetch");
+beforeEach(() => {
+  vi.useFakeTimers();
+  fetched.mockResolvedValue(new Response());
+});
 afterEach(() => {
   vi.useRealTimers();
   vi.restoreAllMocks();
@@ -50,6 +54,7 @@ test("the browser gets the file from the first direct connection, and the toast 
 test("a failure is told without the address that opens the file", async () => {
   const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
   render(<DownloadToast />);
+  fetched.mockRejectedValueOnce(new TypeError("Failed to fetch"));
   const failures: [Partial<DownloadRequest>, string][] = [
     [{ daemonProfile: profileOf(relay) }, "This host can't be reached for downloads right now"],
     [{ requestFileDownloadToken: async () => ({ ...answer, error: "Gone" }) }, "Gone"],
@@ -57,6 +62,7 @@ test("a failure is told without the address that opens the file", async () => {
       { requestFileDownloadToken: () => Promise.reject(new Error("No answer from http://attic/?token=secret now")) },
       "No answer from [address] now",
     ],
+    [{}, "This host can't be reached for downloads right now"],
   ];
   for (const [changes, message] of failures) {
     await start(changes);

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import type { PressableProps, StyleProp, ViewStyle } from "react-native";
 import { iconButtonChromeFrameStyle, iconButtonChromeStyle } from "@/ui/controls/icon-button-chrome";
-import type { ShortcutKeys } from "@/ui/keyboard/format-shortcut";
+import type { ShortcutDisplayChord } from "@/ui/keyboard/format-shortcut";
 import { ShortcutHint } from "@/ui/keyboard/shortcut-hint";
 import type { Side } from "@/ui/overlays/floating-types";
 import { Tooltip, TooltipContent, TooltipTrigger } from "@/ui/overlays/tooltip";
@@ -14,7 +14,7 @@ interface PressState {
 export interface HeaderToggleButtonProps extends Omit<PressableProps, "children" | "style" | "onPress"> {
   onPress: () => void;
   tooltipLabel: string;
-  tooltipKeys?: ShortcutKeys;
+  tooltipKeys?: ShortcutDisplayChord | null;
   tooltipSide: Side;
   /** In milliseconds. */
   tooltipDelayDuration?: number;
@@ -26,7 +26,7 @@ export interface HeaderToggleButtonProps extends Omit<PressableProps, "children"
 /** A header's button that opens and closes something. A pointer learns its name and its keys. */
 export function HeaderToggleButton({
   tooltipLabel,
-  tooltipKeys,
+  tooltipKeys = null,
   tooltipSide,
   tooltipDelayDuration = 0,
   style,
@@ -49,7 +49,7 @@ export function HeaderToggleButton({
         {typeof children === "function" ? (state) => children(readPressState(state)) : children}
       </TooltipTrigger>
       <TooltipContent side={tooltipSide} offset={8} testID={testID ? `${testID}-tooltip` : undefined}>
-        <ShortcutHint label={tooltipLabel} chord={tooltipKeys ? [tooltipKeys] : null} />
+        <ShortcutHint label={tooltipLabel} chord={tooltipKeys} />
       </TooltipContent>
     </Tooltip>
   );

@@ -1,12 +1,15 @@
-import { useState, type ComponentProps } from "react";
+import { usePathname } from "expo-router";
+import type { ComponentProps } from "react";
 import { useTranslation } from "react-i18next";
 import { View, type StyleProp, type ViewStyle } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { selectIsAgentListOpen } from "@/panels/panel-state/panel-state";
+import { toggleAgentList } from "@/panels/panel-state/toggle-agent-list";
+import { useIsInFocusMode } from "@/panels/panel-state/use-is-in-focus-mode";
 import { usePanelStore } from "@/panels/panel-state/use-panel-store";
 import { iconButtonChromeGlyphSize } from "@/ui/controls/icon-button-chrome";
 import { PanelLeft } from "@/ui/icons";
-import { getShortcutOs } from "@/ui/keyboard/shortcut-os";
+import { useShortcutKeys } from "@/ui/shortcuts/use-shortcut-keys";
 import { foregroundMuted, ThemedIcon, type IconColor } from "@/ui/themed-icon";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { useHasWindowChromeObstruction, useOwnsWindowChromeCorner } from "@/ui/window-regions/use-window-chrome";
@@ -21,7 +24,8 @@ interface ToggleProps extends Partial<Omit<HeaderToggleButtonProps, "children" |
 export function SidebarMenuToggle({ style, ...button }: ToggleProps) {
   const isCompact = useIsCompactFormFactor();
   const ownsCorner = useOwnsWindowChromeCorner("top-left");
-  const hasWindowToggle = useHasWindowChromeObstruction("top-left");
+  const isInFocusMode = useIsInFocusMode();
+  const hasWindowToggle = useHasWindowChromeObstruction("top-left") && !isInFocusMode;
   // The sidebar stands between this header and the window's corner.
   if (!isCompact && !ownsCorner) return null;
   const place = [styles.leading, style];
@@ -44,9 +48,10 @@ const foregroundExtraMuted: IconColor = (colors) => colors.foregroundExtraMuted;
 
 function SidebarMenuToggleButton({ isMobile, extraMutedIdleIcon = false, ...button }: ButtonProps) {
   const { t } = useTranslation();
-  const isOpen = usePanelStore((state) => selectIsAgentListOpen(state, isMobile));
-  const toggle = usePanelStore((state) => state.toggleAgentListForLayout);
-  const [keys] = useState(() => ["mod", getShortcutOs() === "mac" ? "B" : "."]);
+  const pathname = usePathname();
+  const isHidden = useIsInFocusMode() && !isMobile;
+  const isOpen = usePanelStore((state) => selectIsAgentListOpen(state, isMobile)) && !isHidden;
+  const keys = useShortcutKeys("toggle-left-sidebar");
   return (
     <HeaderToggleButton
       tooltipLabel={t("shell.menu.toggleSidebar")}
@@ -57,7 +62,7 @@ function SidebarMenuToggleButton({ isMobile, extraMutedIdleIcon = false, ...butt
       {...button}
       aria-label={t(isOpen ? "shell.menu.close" : "shell.menu.open")}
       aria-expanded={isOpen}
-      onPress={() => toggle(isMobile)}
+      onPress={() => toggleAgentList({ pathname, isCompact: isMobile })}
     >
       <ThemedIcon
         icon={isMobile ? MobileMenuIcon : ThinPanelLeft}

@@ -5,6 +5,7 @@ import { useStore } from "zustand";
 import { toErrorMessage } from "@/base/error-message";
 import { useVoice } from "@/host-runtime/voice/use-voice";
 import { voiceInSight } from "@/host-runtime/voice/voice-in-sight";
+import { uncoverScreen } from "@/panels/panel-state/uncover-screen";
 import { navigateToAgent } from "@/replica/opening-workspaces/go-to-agent";
 import { useSessionStore } from "@/session/use-session-store";
 import { IconButton } from "@/ui/controls/icon-button";
@@ -27,7 +28,14 @@ export function VoiceOutOfSight() {
   return (
     <View pointerEvents="box-none" style={styles.place}>
       <View role="status" style={styles.bar} testID="voice-out-of-sight">
-        <Pressable role="link" style={styles.agent} onPress={() => navigateToAgent({ serverId, agentId })}>
+        <Pressable
+          role="link"
+          style={styles.agent}
+          onPress={() => {
+            uncoverScreen();
+            navigateToAgent({ serverId, agentId });
+          }}
+        >
           <Text numberOfLines={1} style={styles.text}>
             {title ? t("realtimeVoice.isOnFor", { agent: title }) : t("realtimeVoice.isOn")}
           </Text>

@@ -21,6 +21,8 @@ const KEY_STEP = 16;
 const keys = { x: ["ArrowLeft", "ArrowRight"], y: ["ArrowUp", "ArrowDown"] } as const;
 
 interface HeldBorder {
+  /** A second finger on the same border changes nothing. */
+  pointerId: number;
   x: number;
   y: number;
   /** Missing while it is not clear yet whether a finger drags the border or scrolls. */
@@ -38,24 +40,27 @@ export function useBorderDrag({ axis, start, hoverDelay }: Options) {
   function down(event: PointerEvent<HTMLElement>) {
     if (held.current || event.button !== 0) return;
     event.stopPropagation();
-    event.currentTarget.setPointerCapture(event.pointerId);
-    const isFinger = event.pointerType === "touch";
-    held.current = { x: event.clientX, y: event.clientY, ...(!isFinger && { drag: start() }) };
+    // Else it would select what it passes over, and take the focus from the text that is being written.
+    event.preventDefault();
+    const { pointerId, clientX: x, clientY: y } = event;
+    event.currentTarget.setPointerCapture(pointerId);
+    held.current = { pointerId, x, y, ...(event.pointerType !== "touch" && { drag: start() }) };
     setIsDragging(true);
   }
-  function end() {
+  function end(event: PointerEvent) {
     const border = held.current;
+    if (border?.pointerId !== event.pointerId) return;
     held.current = undefined;
     setIsDragging(false);
-    border?.drag?.finish();
+    border.drag?.finish();
   }
   function move(event: PointerEvent) {
     const border = held.current;
-    if (!border) return;
+    if (border?.pointerId !== event.pointerId) return;
     const [x, y] = [event.clientX - border.x, event.clientY - border.y];
     const [along, across] = axis === "x" ? [x, y] : [y, x];
     if (border.drag === undefined) {
-      if (Math.abs(across) > SIDEBAR_RESIZE_FAIL_OFFSET) return end();
+      if (Math.abs(across) > SIDEBAR_RESIZE_FAIL_OFFSET) return end(event);
       if (Math.abs(along) < SIDEBAR_RESIZE_ACTIVATION_OFFSET) return;
       border.drag = start();
     }
@@ -80,6 +85,7 @@ export function useBorderDrag({ axis, start, hoverDelay }: Options) {
       onPointerMove: move,
       onPointerUp: end,
       onPointerCancel: end,
+      onLostPointerCapture: end,
       onPointerEnter() {
         clearTimeout(hover.current);
         hover.current = setTimeout(() => setIsHovered(true), hoverDelay);

@@ -173,6 +173,17 @@ test("a daemon that never introduces itself is given up after 15 seconds", () =>
   expect(client.lastError).toBe("Connection timed out");
 });
 
+test("a hello that cannot be sent is one loss, not a second when the time is up", () => {
+  const { client, line } = createTestClient({ reconnect: { enabled: false } });
+  client.connect().catch(() => {});
+  line().send = () => {
+    throw new Error("Mute");
+  };
+  line().open();
+  vi.runAllTimers();
+  expect(client.lastError).toBe("Mute");
+});
+
 test("two liveness pings in a row without an answer end the connection", async () => {
   const { client, line, lines } = createConnectedClient();
   const pings = () => line.frames.filter(({ type }) => type === "ping").length;
@@ -185,6 +196,26 @@ test("two liveness pings in a row without an answer end the connection", async (
   expect(client.lastError).toBe("Liveness check timed out (15000ms)");
   await vi.advanceTimersByTimeAsync(1500);
   expect(lines.length).toBe(2);
+});
+
+test("a silent line is given up although someone keeps measuring its latency", async () => {
+  const { client, line } = createConnectedClient();
+  await vi.advanceTimersByTimeAsync(9000);
+  const measure = () => void client.measureLatency().catch(() => {});
+  measure();
+  setInterval(measure, 10_000);
+  await vi.advanceTimersByTimeAsync(90_000);
+  expect(line.closedWith).toEqual([1001, "Liveness check timed out"]);
+});
+
+test("a line that may still carry a large message has time for it, and only for that", async () => {
+  const { client, line } = createConnectedClient();
+  client.sendAgentMessage("a", "x".repeat(32_000 * 100)).catch(() => {});
+  client.ensureConnected({ verify: true });
+  await vi.advanceTimersByTimeAsync(99_000);
+  expect(client.isConnected).toBe(true);
+  await vi.advanceTimersByTimeAsync(51_000);
+  expect(line.closedWith).toEqual([1001, "Liveness check timed out"]);
 });
 
 test("whoever measures the latency while a ping is under way shares it", async () => {
@@ -207,17 +238,30 @@ test("a connection that fails to prove itself is replaced at once", async () => 
   expect([lines.length, client.isConnecting]).toEqual([2, true]);
 });
 
-test("what a listener does at a turn of the connection counts", () => {
+test("a client that was to connect once and is then kept comes back, also when its line was lost before that", () => {
+  const { client, line, lines } = createConnectedClient({ reconnect: { enabled: false } });
+  line.drop();
+  vi.runAllTimers();
+  expect(lines.length).toBe(1);
+  client.setReconnectEnabled(true);
+  vi.advanceTimersByTime(1500);
+  expect(lines.length).toBe(2);
+});
+
+test("what a listener does at a turn of the connection counts, and the others hear of both in order", () => {
   const { client, lines, line } = createTestClient();
   client.subscribeConnectionStatus(({ status }) => {
     if (status === "disconnected") client.ensureConnected();
   });
+  const heard: string[] = [];
+  client.subscribeConnectionStatus(({ status }) => heard.push(status));
   void client.connect();
   line().introduce();
   line().drop();
   line().introduce();
   vi.advanceTimersByTime(5000);
   expect([lines.length, client.isConnected]).toEqual([2, true]);
+  expect(heard).toEqual(["idle", "connecting", "connected", "disconnected", "connecting", "connected"]);
 });
 
 test("close ends everything, once and for good", async () => {

@@ -50,6 +50,8 @@ export class DaemonConnection {
   readonly #options: ConnectionOptions;
   readonly #listeners: Listeners<DaemonConnectionState>;
   #state: DaemonConnectionState = { status: "idle" };
+  /** Those that the listeners have yet to hear of, in order; the first is being told. */
+  readonly #untoldStates: DaemonConnectionState[] = [];
   #transport: DaemonTransport | null = null;
   #stopListening: (() => void)[] = [];
   #serverInfo: ServerInfoStatusPayload | null = null;
@@ -67,6 +69,7 @@ export class DaemonConnection {
   #connectTimer: ReturnType<typeof setTimeout> | undefined;
   #unknownErrorTimer: ReturnType<typeof setTimeout> | undefined;
   #verifying: DaemonTransport | null = null;
+  #sentLength = 0;
 
   constructor(options: ConnectionOptions) {
     this.#options = options;
@@ -101,6 +104,11 @@ export class DaemonConnection {
   /** The line, when messages can be sent on it. Another object means another connection. */
   get readyTransport(): DaemonTransport | null {
     return this.#state.status === "connected" ? this.#transport : null;
+  }
+
+  /** Of all frames so far, in bytes or, for texts, in characters. */
+  get sentLength(): number {
+    return this.#sentLength;
   }
 
   subscribe(listener: (state: DaemonConnectionState) => void): () => void {
@@ -145,12 +153,17 @@ export class DaemonConnection {
     });
   }
 
-  /** Off also calls off a retry that waits for its turn, and with it a `connect` that waits for the retry. */
+  /**
+   * Off also calls off a retry that waits for its turn, and with it a `connect` that waits for the retry. On makes up for
+   * one that was not to be.
+   */
   setReconnectEnabled(enabled: boolean): void {
+    if (enabled === this.#reconnectEnabled) return;
     this.#reconnectEnabled = enabled;
-    if (enabled || this.#state.status !== "disconnected" || this.#attempting) return;
+    if (this.#state.status !== "disconnected" || this.#attempting) return;
     clearTimeout(this.#reconnectTimer);
-    this.#abandonConnect();
+    if (enabled) this.#armReconnectTimer();
+    else this.#abandonConnect();
   }
 
   close(): void {
@@ -198,6 +211,7 @@ export class DaemonConnection {
     const { trace } = this.#options;
     const kind = typeof frame === "string" ? "text" : "binary";
     const traced = trace.beginTraceSection("ruvak.ws.frame.outbound", { kind, size: String(frame.length) });
+    this.#sentLength += frame.length;
     try {
       this.#transport.send(frame);
     } finally {
@@ -216,16 +230,18 @@ export class DaemonConnection {
     const { status } = this.#state;
     if (this.#closed || this.#attempting || status === "connecting" || status === "connected") return;
     this.#attempting = true;
+    this.#rejection = null;
     try {
       const { config } = this.#options;
       const credential = config.localCredential?.();
       // Without a promise to wait for, the state is "connecting" when `connect` returns, and requests can queue.
-      const token = typeof credential === "object" ? await credential : credential;
+      const token = credential && typeof credential === "object" ? await credential : credential;
       if (!this.#closed) this.#openTransport(token ?? undefined);
     } catch (error) {
       clearTimeout(this.#connectTimer);
-      const reason = error instanceof Error ? error.message : "Failed to connect";
-      this.#settleConnect(error);
+      const failure = error instanceof Error ? error : new Error("Failed to connect");
+      const reason = failure.message;
+      this.#settleConnect(failure);
       this.#scheduleReconnect({ reason, event: "CONNECT_FAILED", reasonCode: "connect_failed" });
     } finally {
       this.#attempting = false;
@@ -244,12 +260,12 @@ export class DaemonConnection {
     const transport = openTransport(config, auth, logger);
     this.#transport = transport;
     this.#serverInfo = null;
-    this.#rejection = null;
     this.#setState({ status: "connecting", attempt: this.#reconnectAttempt }, { event: "CONNECT_REQUEST" });
     if (this.#transport !== transport) return; // A listener closed the client.
 
     this.#connectTimer = setTimeout(
       () => {
+        if (this.#state.status !== "connecting") return; // It was lost already, and waits for the next attempt.
         const reason = "Connection timed out";
         this.drop(reason, { reason, event: "CONNECT_TIMEOUT", reasonCode: "connect_timeout" });
       },
@@ -354,11 +370,11 @@ export class DaemonConnection {
     }
   }
 
-  #settleConnect(error?: unknown): void {
+  #settleConnect(error?: Error): void {
     const pending = this.#pendingConnect;
     this.#pendingConnect = null;
-    if (error === undefined) pending?.resolve();
-    else pending?.reject(error);
+    if (error) pending?.reject(error);
+    else pending?.resolve();
   }
 
   #setState(state: DaemonConnectionState, meta: TransitionMeta): void {
@@ -366,6 +382,11 @@ export class DaemonConnection {
     const from = this.#state;
     this.#state = state;
     logTransition(logger, identity, from, state, meta);
-    this.#listeners.call(state);
+    this.#untoldStates.push(state);
+    if (this.#untoldStates.length > 1) return; // A listener has brought this about, and others still hear of the last.
+    while (this.#untoldStates.length > 0) {
+      this.#listeners.call(this.#untoldStates[0]!);
+      this.#untoldStates.shift();
+    }
   }
 }

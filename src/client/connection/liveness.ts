@@ -7,6 +7,8 @@ declare const performance: { now(): number }; // Phones have it, their types do 
 const BEAT_MS = 10_000;
 const BEAT_TIMEOUT_MS = 15_000;
 const MISSES_TO_DROP = 2;
+/** In bytes a millisecond, some 250 kbit/s. A line that is slower is given up while it carries a large message. */
+const SLOWEST_LINE = 32;
 
 class PingTimeoutError extends Error {}
 
@@ -16,6 +18,8 @@ export interface PingOptions {
 
 interface Probe extends Deferred<number> {
   startedAt: number;
+  /** What had been sent by then. */
+  sentLength: number;
   timer: ReturnType<typeof setTimeout>;
 }
 
@@ -26,6 +30,8 @@ export class Liveness {
   #beat: ReturnType<typeof setTimeout> | undefined;
   #misses = 0;
   #lastRttMs: number | null = null;
+  /** What the daemon has received for certain, and when it said so: by a clock that goes on while a phone sleeps. */
+  #arrived = { length: 0, at: 0 };
 
   constructor(connection: DaemonConnection) {
     this.#connection = connection;
@@ -39,7 +45,14 @@ export class Liveness {
   start(): void {
     this.stop();
     this.#lastRttMs = null;
+    this.#arrived = { length: this.#connection.sentLength, at: Date.now() };
     this.#scheduleBeat();
+  }
+
+  /** Whether a slow line may still carry what was sent, pictures for example. Pings wait behind it, and say nothing. */
+  get isCatchingUp(): boolean {
+    const { length, at } = this.#arrived;
+    return this.#connection.sentLength - length > (Date.now() - at) * SLOWEST_LINE;
   }
 
   stop(): void {
@@ -54,7 +67,9 @@ export class Liveness {
 
   receivePong(): void {
     const probe = this.#takeProbe();
-    probe?.resolve(performance.now() - probe.startedAt);
+    if (!probe) return;
+    this.#arrived = { length: probe.sentLength, at: Date.now() };
+    probe.resolve(performance.now() - probe.startedAt);
   }
 
   reject(error: Error): void {
@@ -89,7 +104,8 @@ export class Liveness {
       if (drivesLivenessFailure) this.#recordLivenessFailure(toTimeoutError(error, "Liveness check", timeoutMs));
     };
     const timer = setTimeout(() => fail(new PingTimeoutError(`Ping timed out (${timeoutMs}ms)`)), timeoutMs);
-    const probe: Probe = { ...createDeferred<number>(), startedAt: performance.now(), timer };
+    const { sentLength } = this.#connection;
+    const probe: Probe = { ...createDeferred<number>(), startedAt: performance.now(), sentLength, timer };
     this.#probe = probe;
     try {
       this.#connection.sendJsonMessage("ping", "ping", { type: "ping" });
@@ -111,11 +127,18 @@ export class Liveness {
     this.#beat = setTimeout(() => {
       this.#beat = undefined;
       const next = () => this.#scheduleBeat();
-      this.livenessPing({ timeoutMs: BEAT_TIMEOUT_MS }).then(next, next);
+      this.#checkLine().then(next, next);
     }, BEAT_MS);
   }
 
+  /** Shares no ping that only measures the latency: when that fails it proves nothing, and a silent line would stay. */
+  async #checkLine(): Promise<void> {
+    await this.#probe?.promise.catch(() => {});
+    await this.livenessPing({ timeoutMs: BEAT_TIMEOUT_MS });
+  }
+
   #recordLivenessFailure(error: Error): void {
+    if (this.isCatchingUp) return;
     this.#misses += 1;
     if (this.#misses < MISSES_TO_DROP) return;
     this.#misses = 0;

@@ -124,6 +124,19 @@ test("one that is given up is not asked for again", async () => {
   expect(lines.at(-1)!.sent()).toEqual([]);
 });
 
+test("one that is given up before the host has heard of it is not asked for at all", async () => {
+  const { client, line } = createTestClient();
+  void client.connect();
+  const person = new AbortController();
+  const waiting = client.createAgent({ ...place, signal: person.signal });
+  person.abort(new Error("Never mind"));
+  await expect(waiting).rejects.toThrow("Never mind");
+  line().introduce(features);
+  await settled();
+  await expect(client.createAgent({ ...place, signal: person.signal })).rejects.toThrow("Never mind");
+  expect(line().sent()).toEqual([]);
+});
+
 test("one that waits for a connection ends with the client", async () => {
   const { client, created, line } = await createAndLoseTheLine();
   line.drop();

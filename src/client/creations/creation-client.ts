@@ -126,8 +126,11 @@ export class CreationClient {
     const result = createDeferred<CreationResult>();
     const creation: Creation = { kind, idempotencyKey, request, result, observers, isRecoverable: false };
     this.#creations.set(key, creation);
-    signal?.addEventListener("abort", () => this.#fail(creation, signal.reason ?? new Error("Creation given up")));
+    const giveUp = () => this.#fail(creation, signal?.reason ?? new Error("Creation given up"));
+    if (signal?.aborted) giveUp();
+    else signal?.addEventListener("abort", giveUp);
     const create = () => {
+      if (this.#creations.get(key) !== creation) return result.promise; // Given up before the host has heard of it.
       creation.isRecoverable = hostSupportsFeature(this.#core.connection.serverInfo, "creationLifecycle");
       return creation.isRecoverable ? this.#submit(request) : createLegacy();
     };

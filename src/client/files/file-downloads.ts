@@ -55,6 +55,8 @@ export class FileDownloads {
   handleFileTransferFrame(frame: FileTransferFrame): void {
     const read = this.#reads.get(frame.requestId);
     if (!read) return;
+    // A large file on a slow line takes its time.
+    this.#core.requests.prolongWaitersForRequestId(frame.requestId);
     if (frame.opcode === FileTransferOpcode.FileBegin) {
       const { metadata } = frame;
       const isTooLarge = read.maxBytes > 0 && metadata.size > read.maxBytes;

@@ -48,6 +48,22 @@ test("a file arrives in binary frames", async () => {
   await expect(file).resolves.toEqual(read);
 });
 
+test("a file on a slow line has time for as long as something of it comes", async () => {
+  const { client, line } = createConnectedClient();
+  setInterval(() => line.receive('{"type":"pong"}'), 1000);
+  const file = client.readFile("/w", "a", "r");
+  const metadata = { mime: "text/plain", size: 1, encoding: "utf-8", modifiedAt };
+  for (const frame of [
+    { opcode: FileBegin, requestId: "r", metadata },
+    { opcode: FileChunk, requestId: "r", payload: Uint8Array.of(1) },
+    { opcode: FileEnd, requestId: "r" },
+  ]) {
+    await vi.advanceTimersByTimeAsync(50_000);
+    line.receive(encodeFileTransferFrame(frame));
+  }
+  await expect(file).resolves.toMatchObject({ size: 1 });
+});
+
 test.each<[string, number, number[][], error: string]>([
   ["cut short", 3, [[1, 2]], "The file did not arrive whole. Try again."],
   ["too long", 1, [[1, 2]], "The file did not arrive whole. Try again."],
@@ -118,6 +134,22 @@ test("an upload goes out in chunks, one a turn", async () => {
   expect(sizes).toEqual([FileBegin, 131_072, 131_072, 37_856, FileEnd]);
   line.say({ type: "file.upload.response", payload: { requestId: "r", ...uploaded } });
   await expect(answer).resolves.toEqual({ requestId: "r", ...uploaded });
+});
+
+test("a large upload takes as long as a slow line needs, and never has much on its way", async () => {
+  const { client, line } = createConnectedClient();
+  setInterval(() => line.receive('{"type":"pong"}'), 1000);
+  const answer = client.uploadFile({ ...upload, bytes: new Uint8Array(8 * 131_072) });
+  for (const chunks of [4, 6, 8]) {
+    await vi.advanceTimersByTimeAsync(40_000);
+    expect(sentFrames(line).filter((frame) => "payload" in frame).length).toBe(chunks);
+    const { requestId } = line.sent("ping").at(-1)!;
+    line.say({ type: "pong", payload: { requestId, serverReceivedAt: 1, serverSentAt: 2 } });
+  }
+  await vi.advanceTimersByTimeAsync(40_000);
+  expect(sentFrames(line).at(-1)).toEqual({ opcode: FileEnd, requestId: "r" });
+  line.say({ type: "file.upload.response", payload: { requestId: "r", ...uploaded } });
+  await expect(answer).resolves.toMatchObject(uploaded);
 });
 
 test.each<[string, (line: FakeLine) => void, settles: "resolves" | "rejects", result: object]>([

@@ -9,6 +9,11 @@ import { createAsk } from "../operations/ask.ts";
 import { asUint8Array } from "../transport/frame-data.ts";
 
 const CHUNK_SIZE = 131_072;
+/**
+ * After so many bytes the daemon is asked how far it is, and twice as many are on their way at most. Whatever else is said
+ * waits behind them, and so do the signs of life without which the line is given up.
+ */
+const STAGE_SIZE = 262_144;
 
 export interface FileUpload {
   bytes: ArrayBuffer | ArrayBufferView;
@@ -20,7 +25,10 @@ export interface FileUpload {
   requestId?: string;
 }
 
-/** Sends a file piece by piece, so that the app goes on meanwhile, and stops when the daemon has answered early. */
+/**
+ * Sends a file piece by piece, so that the app goes on meanwhile, and stops when the daemon has answered early. It may take
+ * as long as it needs, while the pieces arrive.
+ */
 export async function uploadFile(
   { connection, requests }: ClientCore,
   { bytes, fileName, mimeType, modifiedAt = new Date().toISOString(), chunkSize = CHUNK_SIZE, ...options }: FileUpload,
@@ -39,16 +47,30 @@ export async function uploadFile(
   const stop = () => void (isAnswered = true);
   answer.then(stop, stop);
 
+  /** Resolves once the daemon has all that was sent by now. A daemon that says nothing for too long fails the upload. */
+  const reachStage = () =>
+    requests.sendCorrelatedSessionRequest({ message: { type: "ping" }, responseType: "pong" }).then(
+      () => requests.prolongWaitersForRequestId(requestId),
+      () => {},
+    );
+
   const send = (frame: FileTransferFrame) => requests.sendBinaryFrame(encodeFileTransferFrame(frame));
   try {
     const metadata = { mime: mimeType, size, encoding: "binary", modifiedAt, fileName };
     send({ opcode: FileTransferOpcode.FileBegin, requestId, metadata });
+    let lastStage = Promise.resolve();
+    let stageSize = 0;
     for (let offset = 0; offset < size; offset += chunkSize) {
       await new Promise<void>((resolve) => setTimeout(resolve, 0));
       if (isAnswered) return await answer;
       if (connection.readyTransport !== transport) throw connectionChanged();
       const payload = content.subarray(offset, offset + chunkSize);
       send({ opcode: FileTransferOpcode.FileChunk, requestId, payload });
+      stageSize += payload.length;
+      if (stageSize < STAGE_SIZE) continue;
+      stageSize = 0;
+      await lastStage;
+      lastStage = reachStage();
     }
     send({ opcode: FileTransferOpcode.FileEnd, requestId });
   } catch (error) {

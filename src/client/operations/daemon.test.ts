@@ -16,9 +16,10 @@ test.each<[needs: string, call: (client: DaemonClient) => Promise<unknown>]>([
   expect(line.sent()).toEqual([]);
 });
 
-test("the status of a host that has not introduced itself is a matter of the connection", async () => {
+test("what a host can do that has not introduced itself is a matter of the connection", async () => {
   const { client } = createTestClient();
-  await expect(client.getDaemonStatus()).rejects.toMatchObject({ code: "DAEMON_CONNECTION_LOST" });
+  const calls = [client.getDaemonStatus(), client.fetchProviderSubagentTimeline("parent", "child")];
+  for (const call of calls) await expect(call).rejects.toMatchObject({ code: "DAEMON_CONNECTION_LOST" });
 });
 
 test("a restart is agreed to by the status that names the request", async () => {

@@ -1,6 +1,5 @@
 import type { BrowserAutomationExecuteResponse } from "../../protocol/browser-automation.ts";
 import type { ClientCore } from "../client-core.ts";
-import { DaemonConnectionError } from "../errors.ts";
 import type { FieldsOf } from "../message-types.ts";
 import type { RequestOptions } from "../requests/requests.ts";
 import type { ObserveOptions } from "../subscriptions/connection-subscriptions.ts";
@@ -29,7 +28,6 @@ export function daemonOperations({ connection, requests, subscriptions }: Client
     },
 
     async getDaemonStatus({ requestId, timeout }: RequestOptions = {}) {
-      if (!connection.serverInfo) throw new DaemonConnectionError("Transport not connected");
       requireFeature(connection, "daemonStatusRpc", "read daemon status");
       return ask({ type: "daemon.get_status.request" }, requestId, timeout);
     },

@@ -36,7 +36,7 @@ function toTimelineEvent({ type, payload }: TimelineEvent): AgentTimelineEvent {
 
 /** A daemon's agents, for plugins. */
 export function createAgentApi(client: DaemonClient, lifetime: ApiLifetime) {
-  const updates = new Listeners<AgentUpdate>();
+  const updates = new Listeners<AgentUpdate>((error) => console.error("A listener to agents failed", error));
 
   function subscribe(listener: (update: AgentUpdate) => void): () => void {
     lifetime.requireLive();

@@ -23,7 +23,7 @@ type Further = Omit<
 /** How plugins describe a new agent. */
 export type RuvakAgentOptions = Further & {
   config: Config;
-  /** The folder that it works in; a workspace brings its own. */
+  /** The folder that it works in; a workspace brings its own, and a new one that of its source. */
   cwd?: string;
   /** The agent that it works for. */
   parent?: string | { id: string };

@@ -2,9 +2,9 @@ import { createDeferred } from "../../base/deferred.ts";
 import { createSerialQueue } from "../../base/serial-queue.ts";
 import type { ProvidersSnapshotPayload } from "../../protocol/provider-messages.ts";
 import { normalizeProvidersSnapshotPayload } from "../../protocol/provider-snapshot.ts";
-import { hostSupportsFeature } from "../../protocol/server-info.ts";
 import type { DaemonClient } from "../daemon-client.ts";
 import type { PayloadOf } from "../message-types.ts";
+import { requireFeature } from "../operations/require-feature.ts";
 import { parseProviderModel } from "./agent-options.ts";
 import { releaseLater, type ApiLifetime } from "./api-lifetime.ts";
 
@@ -56,8 +56,7 @@ export function createProviderApi(client: DaemonClient, lifetime: ApiLifetime) {
       client.refreshProvidersSnapshot(...args),
     diagnostic: (...args: Parameters<DaemonClient["getProviderDiagnostic"]>) => client.getProviderDiagnostic(...args),
     async listUsage(...args: Parameters<DaemonClient["listProviderUsage"]>) {
-      if (!hostSupportsFeature(client.getLastServerInfoMessage(), "providerUsageList"))
-        throw new Error("Update the host to list provider usage.");
+      requireFeature({ serverInfo: client.getLastServerInfoMessage() }, "providerUsageList", "list provider usage");
       return client.listProviderUsage(...args);
     },
     subscribe: (listener: (update: Update) => void) => releaseLater(follow(listener).release),

@@ -15,6 +15,11 @@ async function createApi(signal?: AbortSignal) {
 
 test("an agent is made in its workspace, does as it is told, and is followed on the way", async () => {
   const { api } = await createApi();
+  const logged = vi.spyOn(console, "error").mockImplementation(() => {});
+  const failure = new Error("A fault in the plugin");
+  api.workspaces.subscribe(() => {
+    throw failure;
+  });
   const changes: string[] = [];
   const workspace = await api.workspaces.open(local.home);
   workspace.subscribe(({ kind }) => changes.push(kind));
@@ -45,6 +50,16 @@ test("an agent is made in its workspace, does as it is told, and is followed on 
   await workspace.setTitle("Named by a plugin");
   await vi.waitFor(() => expect(changes).toContain("upsert"));
   expect(workspace.current()).toMatchObject({ title: "Named by a plugin" });
+  expect(logged).toHaveBeenCalledWith(expect.any(String), failure);
+  logged.mockRestore();
+});
+
+test("the first agent of a new workspace works where that is", async () => {
+  const { api } = await createApi();
+  const source = { kind: "directory" as const, path: local.home };
+  const { id } = await api.workspaces.create({ source, agent: { config, prompt: "Hello" } });
+  const { entries } = await api.agents.list();
+  expect(entries.map(({ agent }) => agent)).toMatchObject([{ workspaceId: id, cwd: local.home }]);
 });
 
 test("all that an API has opened ends with it", async () => {

@@ -1,6 +1,6 @@
 import { z } from "zod";
-import { hostSupportsFeature } from "../../protocol/server-info.ts";
 import type { DaemonClient } from "../daemon-client.ts";
+import { requireFeature } from "../operations/require-feature.ts";
 
 const TerminalSchema = z.object({ id: z.string(), workspaceId: z.string(), cwd: z.string(), name: z.string() });
 export type RuvakTerminal = z.infer<typeof TerminalSchema>;
@@ -36,8 +36,8 @@ export function createTerminalActions(
 ) {
   function requireHost(): void {
     client.ensureConnected();
-    if (!hostSupportsFeature(client.getLastServerInfoMessage(), "workspaceTerminals"))
-      throw new Error("Update the host to use workspace terminals through the SDK.");
+    const host = { serverInfo: client.getLastServerInfoMessage() };
+    requireFeature(host, "workspaceTerminals", "use workspace terminals through the SDK");
   }
 
   async function list({ cwd, workspaceId, requestId: id }: ListOptions = {}) {

@@ -22,7 +22,7 @@ export function createWorkspaceApi(
   lifetime: ApiLifetime,
   agents: ReturnType<typeof createAgentApi>,
 ) {
-  const updates = new Listeners<WorkspaceUpdate>();
+  const updates = new Listeners<WorkspaceUpdate>((error) => console.error("A listener to workspaces failed", error));
   const terminals = createTerminalActions(
     client,
     async (workspaceId) => (await ref(workspaceId).refresh())?.workspaceDirectory ?? null,
@@ -125,7 +125,10 @@ export function createWorkspaceApi(
       return ref(workspace);
     },
     async create({ requestId, agent, ...options }: CreateOptions) {
-      const wanted = { ...options, ...(agent && { agent: toDaemonAgentCreateOptions(agent) }) };
+      const { source } = options;
+      const folder = source.kind === "directory" ? source.path : source.cwd;
+      const first = agent && toDaemonAgentCreateOptions({ ...agent, cwd: agent.cwd ?? folder });
+      const wanted = { ...options, ...(first && { agent: first }) };
       const { workspace, error } = await client.createWorkspace(wanted, requestId);
       if (error || !workspace) throw new Error(error || "The daemon did not create a workspace");
       return ref(workspace);

@@ -16,6 +16,7 @@ interface Waiter {
   offer(message: SessionOutboundMessage): boolean;
   reject: Deferred<never>["reject"];
   timer: ReturnType<typeof setTimeout> | undefined;
+  timeoutMs: number;
   requestId: string | undefined;
 }
 
@@ -43,14 +44,11 @@ export class Waiters {
       if (result !== null) resolve(result);
       return result !== null;
     };
-    const waiter: Waiter = { offer, reject, timer: undefined, requestId };
+    const waiter: Waiter = { offer, reject, timer: undefined, timeoutMs, requestId };
     const others = this.#waiters.get(requestId);
     if (others) others.add(waiter);
     else this.#waiters.set(requestId, new Set([waiter]));
-    if (timeoutMs > 0) {
-      const error = new DaemonConnectionError(`Timeout waiting for message (${timeoutMs}ms)`, "DAEMON_REQUEST_TIMEOUT");
-      waiter.timer = setTimeout(() => this.#reject(waiter, error), timeoutMs);
-    }
+    this.#startTimer(waiter);
     return { promise, cancel: (error) => this.#reject(waiter, error) };
   }
 
@@ -58,6 +56,11 @@ export class Waiters {
     this.#offer(undefined, message);
     const requestId = requestIdOf(message);
     if (requestId !== undefined) this.#offer(requestId, message);
+  }
+
+  /** Gives the request its whole time again: something of it has arrived at the other end. */
+  prolongWaitersForRequestId(requestId: string): void {
+    for (const waiter of this.#waiters.get(requestId) ?? []) this.#startTimer(waiter);
   }
 
   rejectWaitersForRequestId(requestId: string, error: Error): void {
@@ -78,6 +81,14 @@ export class Waiters {
         this.#reject(waiter, asError(error));
       }
     }
+  }
+
+  #startTimer(waiter: Waiter): void {
+    const { timeoutMs } = waiter;
+    clearTimeout(waiter.timer);
+    if (timeoutMs <= 0) return;
+    const error = new DaemonConnectionError(`Timeout waiting for message (${timeoutMs}ms)`, "DAEMON_REQUEST_TIMEOUT");
+    waiter.timer = setTimeout(() => this.#reject(waiter, error), timeoutMs);
   }
 
   #reject(waiter: Waiter, error: Error): void {

@@ -68,11 +68,12 @@ export class ConnectionSubscriptions {
         deliver(payload);
         return true;
       };
+      const transport = connection.readyTransport;
       try {
         await requests.sendCorrelatedSessionRequest({ ...options, message, responseType, selectPayload });
       } catch (error) {
         const isRefusal = error instanceof DaemonRpcError || error instanceof z.ZodError;
-        isLineBroken = !isRefusal && connection.readyTransport !== null;
+        isLineBroken = !isRefusal && transport !== null && connection.readyTransport === transport;
         throw error;
       }
     }

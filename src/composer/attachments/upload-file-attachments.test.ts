@@ -34,6 +34,13 @@ test("a file that is too large is not even read, and keeps the others here", asy
   expect(uploadFile).not.toHaveBeenCalled();
 });
 
+const readBytes = () => Promise.reject(new DOMException("A requested file could not be found.", "NotFoundError"));
+
+test("of a folder it is said that it can't be attached", async () => {
+  const { file, upload } = setUp();
+  await expect(upload({ ...file("notes", 1, 1), readBytes })).rejects.toThrow("notes can't be read. Only files");
+});
+
 test("files go one by one, each read once, until the host refuses one", async () => {
   const { read, uploadFile, file, upload } = setUp();
   expect(await upload(file("a", limit), file("b", 1, 1))).toMatchObject([

@@ -23,9 +23,9 @@ export async function uploadFileAttachments({
   const readers: (() => Promise<Uint8Array>)[] = [];
   for (const file of files) {
     // Only what does not tell its size is read before it is its turn: a film would fill the memory.
-    const bytes = file.size === undefined ? await file.readBytes() : undefined;
+    const bytes = file.size === undefined ? await readFile(file) : undefined;
     refuseLargeFile(file, bytes?.byteLength);
-    readers.push(async () => bytes ?? file.readBytes());
+    readers.push(async () => bytes ?? readFile(file));
   }
   const attachments: FileAttachment[] = [];
   for (const [index, { fileName, mimeType }] of files.entries()) {
@@ -34,6 +34,15 @@ export async function uploadFileAttachments({
     attachments.push({ kind: "file", attachment: answer.file });
   }
   return attachments;
+}
+
+/** A folder can be dropped too, and what browsers say of it helps nobody. */
+async function readFile({ fileName, readBytes }: SelectedFile): Promise<Uint8Array> {
+  try {
+    return await readBytes();
+  } catch (error) {
+    throw new Error(i18n.t("composer.errors.fileUnreadable", { fileName }), { cause: error });
+  }
 }
 
 function refuseLargeFile({ fileName }: SelectedFile, size = 0): void {

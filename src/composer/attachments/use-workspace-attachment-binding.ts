@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useRef, useState } from "react";
 import {
   isWorkspaceAttachment,
   type ComposerAttachment,
@@ -41,7 +41,12 @@ export function useWorkspaceAttachmentBinding(options: Options) {
       const more = keysOf(attachments).filter((key) => !hidden.includes(key));
       return more.length > 0 ? [...hidden, ...more] : hidden;
     });
-  const resetSuppression = () => setHiddenKeys((hidden) => (hidden.length > 0 ? [] : hidden));
+  /** Of messages whose fate is not known yet. There can be several. */
+  const underWay = useRef(new Set<Attachments>());
+  const resetSuppression = () => {
+    const sent = keysOf([...underWay.current].flat());
+    setHiddenKeys((hidden) => (hidden.every((key) => sent.includes(key)) ? hidden : sent));
+  };
 
   /** For a message that is out of this composer's hands. */
   const clearSentAttachments = useStableEvent((sent: Attachments) =>
@@ -71,6 +76,7 @@ export function useWorkspaceAttachmentBinding(options: Options) {
       return true;
     }),
     beginSubmit: useStableEvent((outgoing: Attachments) => {
+      underWay.current.add(outgoing);
       hide(outgoing);
       takeReviews(outgoing);
     }),
@@ -86,6 +92,7 @@ export function useWorkspaceAttachmentBinding(options: Options) {
         result: "submitted" | "queued" | "failed" | "noop";
         outgoingAttachments: Attachments;
       }) => {
+        underWay.current.delete(outgoingAttachments);
         if (result === "submitted") clearSentAttachments(outgoingAttachments);
         if (result !== "noop") resetSuppression();
       },

@@ -88,6 +88,18 @@ test("a path typed in one go is searched once, and what is chosen goes into the 
   expect(setUserInput).toHaveBeenCalledWith('"notes.md", please', { start: 10, end: 10 });
 });
 
+test("Enter takes no file that was found for fewer letters, unless it still fits", async () => {
+  const { type, press } = open();
+  type("@no");
+  await wait(200);
+  await wait(200);
+  setUserInput.mockClear();
+  type("@notes");
+  expect([press("Enter", "@notes"), setUserInput.mock.calls]).toEqual([true, []]);
+  expect(press("Enter", "@no.m")).toBe(true);
+  expect(setUserInput).toHaveBeenCalledWith('"no.md"', { start: 7, end: 7 });
+});
+
 test("a host that can't list its commands says so, and Enter sends what was typed", async () => {
   listCommands.mockResolvedValue({ agentId: "draft", commands: [], error: "No such program", requestId: "r" });
   const { type, press, list } = open();
@@ -140,6 +152,17 @@ test("the app's own command runs only where it would take no other words with it
   type("/arch");
   expect(press("Enter", "/arch")).toBe(true);
   expect(onClientSlashCommand).toHaveBeenCalledOnce();
+});
+
+test("Enter chooses by what is typed, also where that is ahead of the list", async () => {
+  const commands = ["re", "review", "fix"].map((name) => ({ name, description: "", argumentHint: "" }));
+  listCommands.mockResolvedValue({ agentId: "a", commands, error: null, requestId: "r" });
+  const { type, press, list } = open({ agentId: "a" });
+  type("/");
+  await wait(1000);
+  expect(list().options.at(-1)?.label).toBe("/re");
+  expect([press("Enter", "/rev"), press("Enter", "/tmp")]).toEqual([true, false]);
+  expect(setUserInput).toHaveBeenLastCalledWith("/review ", { start: 8, end: 8 });
 });
 
 test("Escape takes a command that is only begun, but no words behind it", async () => {

@@ -1,6 +1,7 @@
 import { useMemo, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { toErrorMessage } from "@/base/error-message";
+import { scorePathMatch } from "@/base/fuzzy-match";
 import type { DraftCommandConfig } from "@/protocol/provider-messages";
 import { findAgent } from "@/session/session-selectors";
 import { useSessionStore } from "@/session/use-session-store";
@@ -99,14 +100,25 @@ export function useAgentAutocomplete(params: AgentAutocompleteParams) {
     params.onAutocompleteApplied?.();
   }
 
+  /**
+   * Who types on and presses Enter before the host has searched for that means none of the rows that don't fit. The next
+   * Enter finds the right ones.
+   */
+  function chooseEntry(selected: string, typedQuery: string): string | undefined {
+    if (found.isUpToDate && typedQuery === query) return selected;
+    const paths = [selected, ...found.entries.map(({ path }) => path)];
+    return paths.find((path) => scorePathMatch(typedQuery, path));
+  }
+
   /** Goes by what stands in the field right now, which may be ahead of what was last drawn. */
   function onSelectOption(option: AgentAutocompleteOption, input?: ComposerInputSnapshot, isByKey = false) {
     const current = input ? { text: input.text, cursorIndex: input.selection.start } : typed;
     const { text } = current;
     if (option.type === "workspace_entry") {
       const active = findActiveFileMention(current);
-      if (!active) return;
-      const next = applyFileMentionReplacement({ text, mention: active, relativePath: option.entryPath });
+      const relativePath = active && (isByKey ? chooseEntry(option.entryPath, active.query) : option.entryPath);
+      if (!active || !relativePath) return;
+      const next = applyFileMentionReplacement({ text, mention: active, relativePath });
       return replace(next, text.length - active.end);
     }
     const active = findActiveSlashCommand(current);
@@ -139,7 +151,17 @@ export function useAgentAutocomplete(params: AgentAutocompleteParams) {
   function onKeyPress(event: ComposerKeyPress): boolean {
     const { text, selection } = event.input;
     const current = { text, cursorIndex: selection.start };
-    return Boolean(findActiveFileMention(current) ?? findActiveSlashCommand(current)) && list.onKeyPress(event);
+    const activeCommand = findActiveSlashCommand(current);
+    if (!activeCommand && !findActiveFileMention(current)) return false;
+    const isChoosing = event.key === "Enter" || event.key === "Tab";
+    const isAhead = activeCommand !== null && command !== null && activeCommand.query !== command.query;
+    if (!isChoosing || !isAhead || options.length === 0) return list.onKeyPress(event);
+    // Quick typing is ahead of the list, whose row was the best for fewer letters.
+    const best = buildCommandAutocompleteOptions(entries, activeCommand, t).at(-1);
+    if (!best) return false;
+    event.preventDefault();
+    onSelectOption(best, event.input, true);
+    return true;
   }
 
   return {

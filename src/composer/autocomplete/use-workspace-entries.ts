@@ -1,7 +1,8 @@
-import { keepPreviousData, useQuery } from "@tanstack/react-query";
+import { useQuery } from "@tanstack/react-query";
 import { toErrorMessage } from "@/base/error-message";
 import type { DaemonClient } from "@/client/daemon-client";
 import { useCanAskHost } from "@/host-runtime/use-host-query";
+import { keepWhatWasFoundIn } from "@/replica/server-data/use-server-data";
 import { requireClient } from "@/session/require-client";
 import { useDebouncedValue } from "@/ui/use-debounced-value";
 
@@ -36,7 +37,7 @@ interface Search {
 export function useWorkspaceEntries({ serverId, cwd, query: typed, enabled }: Search) {
   const query = useDebouncedValue(typed, 180);
   const canAsk = useCanAskHost(serverId);
-  const { data, isPending, isLoading, error } = useQuery({
+  const { data, isPending, isLoading, isPlaceholderData, error } = useQuery({
     // The last two say that files and directories are searched.
     queryKey: ["directorySuggestions", serverId, cwd, query, true, true],
     queryFn: async () => {
@@ -47,13 +48,15 @@ export function useWorkspaceEntries({ serverId, cwd, query: typed, enabled }: Se
     },
     // Asks when typing pauses, and no longer for what was typed before.
     enabled: enabled && canAsk && query === typed && cwd !== "",
-    placeholderData: keepPreviousData,
+    placeholderData: keepWhatWasFoundIn("directorySuggestions", serverId, cwd),
     // The same text typed again is answered at once.
     staleTime: 15_000,
     retry: false,
   });
   return {
     entries: data ?? NONE,
+    /** They were found for what is typed by now. */
+    isUpToDate: query === typed && !isPlaceholderData,
     isLoading: isPending || isLoading,
     errorMessage: error ? toErrorMessage(error) : undefined,
   };

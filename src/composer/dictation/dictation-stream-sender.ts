@@ -74,6 +74,11 @@ export class DictationStreamSender {
     return this.#segments.length > 0;
   }
 
+  /** The recording will go out all the same: on another stream, or with the next connection. */
+  hasAnotherWay(): boolean {
+    return this.#dictationId !== null || !this.#client?.isConnected;
+  }
+
   /** Forgets the recording. */
   clearAll(): void {
     this.resetStreamForReplay();

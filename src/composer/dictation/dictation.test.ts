@@ -62,13 +62,28 @@ test("what is said becomes text, also what was said while the line was down", as
   expect(vi.getTimerCount()).toBe(0);
 });
 
+test("a line that is lost while the host gets ready costs nothing of the recording", async () => {
+  const { host, dictation, transcripts, errors, say, getState } = prepare();
+  vi.spyOn(host.client, "startDictationStream").mockImplementationOnce(async () => {
+    host.setConnected(false);
+    throw new Error("The connection was lost.");
+  });
+  await dictation.startDictation();
+  say("one");
+  expect([getState().status, errors]).toEqual(["recording", []]);
+  host.setConnected(true);
+  await dictation.confirmDictation();
+  expect(transcripts).toEqual(["one end"]);
+});
+
 test("a cancelled dictation is over: no other stream, no text, and the next one can begin", async () => {
   const { host, microphone, dictation, transcripts, errors, say, getState } = prepare();
   host.holdStarts = true;
   const starting = dictation.startDictation();
   await vi.advanceTimersByTimeAsync(0);
   say("secret");
-  await dictation.cancelDictation();
+  // What is pressed after it comes too late.
+  await Promise.all([dictation.cancelDictation(), dictation.confirmDictation(), dictation.interruptDictation("Left")]);
   expect([microphone.isOpen, getState().status, host.cancelled.length]).toEqual([false, "idle", 1]);
 
   host.holdStarts = false;

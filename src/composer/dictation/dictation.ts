@@ -113,7 +113,9 @@ export class Dictation {
         () => this.state.setState(({ duration }) => ({ duration: duration + 1 })),
         DURATION_TICK_MS,
       );
-      await this.#sender.restartStream("start");
+      await this.#sender.restartStream("start").catch((error: unknown) => {
+        if (!this.#sender.hasAnotherWay()) throw error;
+      });
     } catch (error) {
       if (!this.#attempts.isCurrent(attempt)) return;
       await this.#dropRecording().catch(() => {});
@@ -126,7 +128,8 @@ export class Dictation {
   /** Closes the microphone and gets the text. */
   async confirmDictation(): Promise<void> {
     const { isRecording, isProcessing } = this.state.getState();
-    if (!isRecording || isProcessing || !this.#options.canConfirm()) return;
+    // One that is being cancelled takes no sound any more.
+    if (!isRecording || isProcessing || !this.#takesSound || !this.#options.canConfirm()) return;
     const attempt = this.#attempts.next();
     clearInterval(this.#clock);
     this.state.setState({ error: null, isProcessing: true });
@@ -176,7 +179,7 @@ export class Dictation {
   /** Closes the microphone before its time, says why, and keeps what was said so far. */
   async interruptDictation(reason: string): Promise<void> {
     const { status, isProcessing } = this.state.getState();
-    if (status !== "recording" || isProcessing) return;
+    if (status !== "recording" || isProcessing || !this.#takesSound) return;
     const attempt = this.#attempts.next();
     clearInterval(this.#clock);
     await this.#source.stop().catch(() => {});

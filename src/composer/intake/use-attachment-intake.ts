@@ -99,11 +99,12 @@ export function useAttachmentIntake(options: Options) {
   const uploadFiles = useStableEvent(async (files: readonly SelectedFile[]): Promise<void> => {
     if (files.length === 0) return;
     if (!client || !isConnected) return toast.error(t("common.errors.daemonClientDisconnected"));
+    const { serverId } = options;
     const batch = files.map((file) => ({ id: nextId.current++, file }));
     setPendingUploads((pending) => [...pending, ...batch]);
     try {
       const uploaded = await uploadFileAttachments({ client, files });
-      onChangeAttachments((current) => [...current, ...uploaded]);
+      onChangeAttachments((current) => [...current, ...uploaded.map((file) => ({ ...file, serverId }))]);
     } catch (error) {
       options.onFailed();
       toast.error(toErrorMessage(error));

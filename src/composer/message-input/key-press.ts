@@ -23,6 +23,8 @@ export interface PageKeyEvent {
   shiftKey: boolean;
   metaKey: boolean;
   ctrlKey: boolean;
+  /** The key is held down. */
+  repeat: boolean;
   preventDefault: () => void;
 }
 
@@ -33,6 +35,8 @@ export function handleMessageKeyPress(event: PageKeyEvent, context: KeyPressCont
   if (context.onKeyPress?.({ key: event.key, preventDefault, input: context.getInputSnapshot() })) return;
   if (event.key !== "Enter" || !context.isSubmitOnEnter || event.shiftKey || context.isBlocked) return;
   preventDefault();
+  // It was pressed for something else: to choose a command from the list, or what brought the focus here.
+  if (event.repeat) return;
   if ((event.metaKey || event.ctrlKey) && context.canQueue) context.runAlternateAction();
   else context.runDefaultAction();
 }

@@ -51,11 +51,14 @@ export function MessageInput({ ref, ...props }: MessageInputProps) {
   const actions = { defaultSendBehavior, isAgentRunning, onQueue, handleSendMessage, handleQueueMessage };
   const button = computeSendButtonState(props);
   const isBlocked = props.isSubmitDisabled || props.isSubmitLoading || disabled;
+  /** Where only what is attached has to come yet, the message goes when it is there. */
+  const sendOrWait = () => (props.isOnlyUploading ? props.onSubmitLoadingPress?.() : runDefaultSendAction(actions));
 
   const speech = useSpeechInput({
     client: props.client,
     isConnected: props.isConnected,
-    disabled,
+    // Its keys would begin a dictation also where no button does.
+    disabled: disabled || !mode.showVoice,
     serverId: props.voiceServerId,
     agentId: props.voiceAgentId,
     isAgentRunning,
@@ -64,7 +67,7 @@ export function MessageInput({ ref, ...props }: MessageInputProps) {
     getInputSnapshot,
     replaceText,
     send() {
-      if (!isBlocked) runDefaultSendAction(actions);
+      if (!isBlocked || props.isOnlyUploading) sendOrWait();
     },
   });
   const isSpeaking = speech.isDictating || speech.isVoiceMode;
@@ -73,7 +76,8 @@ export function MessageInput({ ref, ...props }: MessageInputProps) {
   const pressKey = useStableEvent((event: PageKeyEvent) =>
     handleMessageKeyPress(event, {
       isSubmitOnEnter: !isCompactWindow,
-      isBlocked,
+      // Whoever ends a dictation with Enter and presses it once more would send the message without what was said.
+      isBlocked: isBlocked || isSpeaking,
       canQueue: isAgentRunning && onQueue !== undefined,
       onKeyPress: props.onKeyPress,
       getInputSnapshot,

@@ -40,6 +40,7 @@ function press(key: Partial<KeyboardEvent>, situation: Situation): string {
     shiftKey: false,
     metaKey: false,
     ctrlKey: false,
+    repeat: false,
     ...key,
   };
   let isTyped = true;
@@ -73,6 +74,7 @@ test.each<[string, Partial<KeyboardEvent>, Situation, string]>([
   ["Shift+Enter is a new line", { shiftKey: true }, {}, "types"],
   ["so is Enter in a small window", {}, { isCompact: true }, "types"],
   ["and while nothing can be sent", {}, { isBlocked: true }, "types"],
+  ["one that is held down has done its work", { repeat: true }, {}, "nothing"],
   ["the list goes first", {}, { isTaken: true }, "nothing"],
   ["after the input method", { isComposing: true }, { isTaken: true }, "types"],
   ["in Safari too", { keyCode: 229 }, { isTaken: true }, "types"],

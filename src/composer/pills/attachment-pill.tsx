@@ -30,6 +30,7 @@ export function AttachmentPill(props: Props) {
         role="button"
         aria-label={removeAccessibilityLabel}
         disabled={disabled}
+        dataSet={alwaysForFingers}
         onPress={onRemove}
         style={[styles.remove, !isCompact && styles.quiet]}
       >
@@ -40,6 +41,9 @@ export function AttachmentPill(props: Props) {
     </View>
   );
 }
+
+/** `public/index.html` knows it. */
+const alwaysForFingers = { alwaysForFingers: "true" };
 
 const styles = StyleSheet.create(({ borderRadius, colors }) => ({
   // Room for a finger lies outside of the tile: a press on the middle of a small picture is meant to open it. What a
@@ -66,7 +70,7 @@ const styles = StyleSheet.create(({ borderRadius, colors }) => ({
     borderRadius: borderRadius.full,
     backgroundColor: colors.surface2,
   },
-  // Seen while the pointer is on the tile, or the keyboard on the button. Phones always show it.
+  // Seen while the pointer is on the tile, or the keyboard on the button. Phones and tablets always show it.
   quiet: {
     _web: {
       opacity: 0,

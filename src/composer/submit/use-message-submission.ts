@@ -90,6 +90,7 @@ export function useMessageSubmission(options: Options) {
     if (options.blurOnSubmit) input.current?.blur();
     fill({ text: "", attachments: [] });
     options.clearDraft("sent");
+    workspace.resetSuppression();
     setSendError(null);
     setProcessing(true);
     try {

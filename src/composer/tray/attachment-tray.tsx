@@ -10,7 +10,7 @@ import { ICON_SIZE } from "@/ui/theme/scales";
 import type { PendingUpload } from "../intake/use-attachment-intake";
 import { AttachmentFrame, AttachmentLabel, AttachmentThumbnail } from "../pills/attachment-frame";
 import { AttachmentPill } from "../pills/attachment-pill";
-import { describeAttachment, getListKey } from "./describe-attachment";
+import { describeAttachment, getListKeys } from "./describe-attachment";
 
 interface Props {
   attachments: readonly ComposerAttachment[];
@@ -24,10 +24,11 @@ interface Props {
 /** What will be sent with the message, and what is still on its way to the host. */
 export function AttachmentTray({ attachments, pendingUploads, ...pill }: Props) {
   const { colors } = useUnistyles().theme;
+  const keys = getListKeys(attachments);
   return (
     <View testID="composer-attachment-tray" style={styles.tray}>
-      {attachments.map((attachment) => (
-        <Pill key={getListKey(attachment)} attachment={attachment} {...pill} />
+      {attachments.map((attachment, index) => (
+        <Pill key={keys[index]} attachment={attachment} {...pill} />
       ))}
       {pendingUploads.map(({ id, file: { fileName } }) => (
         <AttachmentFrame key={id} testID="composer-pending-file-attachment">

@@ -6,9 +6,8 @@ import {
   type ComposerAttachment,
   type WorkspaceAttachment,
 } from "@/session/composer-attachment";
-import { getForgeItemKey } from "@/session/forge-attachment";
-import { getAttachmentKey } from "@/session/workspace-attachments/attachment-key";
-import { getWorkspaceFileAttachmentKey, getWorkspaceFileAttachmentSubtitle } from "@/session/workspace-file-attachment";
+import { identifyAttachment } from "@/session/identify-attachment";
+import { getWorkspaceFileAttachmentSubtitle } from "@/session/workspace-file-attachment";
 import { nameForgeItem } from "../intake/forge-words";
 import { getWorkspaceAttachmentPillContent, type AttachmentPillContent } from "../pills/pill-content";
 
@@ -22,21 +21,15 @@ interface AttachmentDescription extends AttachmentPillContent {
   labels: Labels;
 }
 
-/** Tells an attachment apart from the others of its message. */
-export function getListKey(attachment: ComposerAttachment): string {
-  if (isWorkspaceAttachment(attachment)) return getAttachmentKey(attachment);
-  switch (attachment.kind) {
-    case "image":
-      return attachment.metadata.id;
-    case "file":
-      return attachment.attachment.id;
-    case "workspace_file":
-      return `workspace-file:${getWorkspaceFileAttachmentKey(attachment)}`;
-    case "plugin_resource":
-      return [attachment.pluginId, attachment.sourceId, attachment.item.id].join(":");
-    default:
-      return getForgeItemKey(attachment.item);
-  }
+/** One for each, though the same part of a page may have been picked twice. */
+export function getListKeys(attachments: readonly ComposerAttachment[]): string[] {
+  const counts = new Map<string, number>();
+  return attachments.map((attachment) => {
+    const key = identifyAttachment(attachment);
+    const count = counts.get(key) ?? 0;
+    counts.set(key, count + 1);
+    return `${key}#${count}`;
+  });
 }
 
 /** What the pill of an attachment says. Images show themselves. */

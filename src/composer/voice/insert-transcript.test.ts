@@ -7,6 +7,8 @@ test.for([
   ["one |three", "one two| three"],
   ["one\n|[old]\nthree", "one\ntwo|\nthree"],
   ["one|, three", "one two|, three"],
+  ["one (|", "one (two|"],
+  ["一|三", "一two|三"],
 ])("what is said in %j stands there as a word: %j", ([before, after]) => {
   const selected = /\[(.*)\]/.exec(before!)?.[1] ?? "";
   const start = before!.indexOf("|");

@@ -1,5 +1,6 @@
 import { useLayoutEffect } from "react";
 import { useTranslation } from "react-i18next";
+import { isAttemptCancelled } from "@/base/attempt-guard";
 import { toErrorMessage } from "@/base/error-message";
 import { useVoice, type Voice } from "@/host-runtime/voice/use-voice";
 import { showVoice } from "@/host-runtime/voice/voice-in-sight";
@@ -37,12 +38,14 @@ export function useRealtimeVoice(partner: VoicePartner): RealtimeVoice {
     voice,
     isOn,
     toggle() {
-      if (!hasAgent || disabled || voice.isVoiceSwitching) return;
-      // Above the composer it says already that the host is away.
-      if (!isOn && !isConnected) return;
+      if (!hasAgent || voice.isVoiceSwitching) return;
+      // An open microphone can always be closed. Above the composer it says already that the host is away.
+      if (!isOn && (disabled || !isConnected)) return;
       if (!isOn && isAgentRunning) return toast.error(t("composer.voice.interruptBeforeVoice"));
       const [switching, work] = isOn ? [voice.stopVoice(), "stop"] : [voice.startVoice(serverId, agentId), "start"];
       switching.catch((error: unknown) => {
+        // Whoever took the microphone meanwhile knows.
+        if (isAttemptCancelled(error)) return;
         console.error(`[MessageInput] Failed to ${work} realtime voice`, error);
         if (error instanceof Error && error.message.trim()) toast.error(toErrorMessage(error));
       });

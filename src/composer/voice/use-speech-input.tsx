@@ -95,6 +95,10 @@ export function useSpeechInput(target: SpeechTarget): SpeechInput {
     if (client?.isConnected) void dictation.confirmDictation();
     else toast.error(t("common.errors.daemonClientDisconnected"));
   };
+  const retry = () => {
+    isToBeSent.current = false;
+    void dictation.retryFailedDictation();
+  };
   const cancel = () => {
     if (dictation.state.getState().status === "failed") dictation.discardFailedDictation();
     else void dictation.cancelDictation();
@@ -110,6 +114,10 @@ export function useSpeechInput(target: SpeechTarget): SpeechInput {
         return isLive;
       case "dictation-toggle":
         if (isLive) accept(false);
+        // The microphone is still opening: as its button, the key gives it up.
+        else if (status === "recording" && !isRecording) cancel();
+        // Another start would lose what was said.
+        else if (status === "failed") retry();
         else if (isVoiceMode) voice.toggleMute();
         else start();
         return true;
@@ -154,10 +162,7 @@ export function useSpeechInput(target: SpeechTarget): SpeechInput {
         onCancel={cancel}
         onAccept={() => accept(false)}
         onAcceptAndSend={() => accept(true)}
-        onRetry={() => {
-          isToBeSent.current = false;
-          void dictation.retryFailedDictation();
-        }}
+        onRetry={retry}
       />
     ) : isVoiceMode && voice ? (
       <RealtimeVoiceOverlay

@@ -1,3 +1,4 @@
+import { toFontStack } from "@/ui/theme/font-stack";
 import type { DiffTypography } from "../model/diff-look";
 import type { DiffCanvas } from "./diff-canvas";
 
@@ -5,11 +6,12 @@ const cssFonts = new Map<string, string>();
 
 /** What people type as the name of a font may be none to the browser. */
 export function toCssFont({ family, size }: Pick<DiffTypography, "family" | "size">): string {
-  const wanted = `${size}px ${family}`;
-  let font = cssFonts.get(wanted);
+  const typed = `${size}px ${family}`;
+  let font = cssFonts.get(typed);
   if (!font) {
+    const wanted = `${size}px ${toFontStack(family, "monospace")}`;
     font = CSS.supports("font", wanted) ? wanted : `${size}px monospace`;
-    cssFonts.set(wanted, font);
+    cssFonts.set(typed, font);
   }
   return font;
 }

@@ -99,6 +99,7 @@ function EditorBar({ model, liveFile, cursor, vimMode, mode, onModeChange }: Edi
         title: t("panels.file.editor.reloadTitle"),
         message: t("panels.file.editor.reloadMessage"),
         confirmLabel: t("panels.file.editor.reload"),
+        cancelLabel: t("common.actions.cancel"),
         destructive: true,
       }));
     if (isWanted) model.reload();

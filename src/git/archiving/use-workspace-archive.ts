@@ -1,3 +1,4 @@
+import { useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { toErrorMessage } from "@/base/error-message";
 import { HostAwayError } from "@/client/errors";
@@ -28,12 +29,18 @@ export function useWorkspaceArchive(archived: ArchivedWorkspace): { archive: () 
   const toast = useToast();
   const { workspaceKind, name, onArchiveStarted, onSetHiding, isDirty, aheadOfOrigin, diffStat } = archived;
   const workspace = { serverId: archived.serverId, workspaceId: archived.workspaceId };
+  const isAsking = useRef(false);
 
   async function archive(): Promise<void> {
+    // A second press would put a second question behind the first one, and archive once more.
+    if (isAsking.current) return;
+    isAsking.current = true;
     const isConfirmed = await confirmRiskyArchive({
       workspaceName: name,
       worktree: workspaceKind === "worktree" ? { isDirty, aheadOfOrigin, diffStat } : undefined,
       workingAgents: countWorkingAgents(workspace),
+    }).finally(() => {
+      isAsking.current = false;
     });
     if (!isConfirmed) return;
     const away = t("sidebar.workspace.toasts.hostDisconnected");

@@ -86,7 +86,10 @@ export function resolveInitialWorkspaceProject({
   lastActiveProject: HostProjectCandidate | null | undefined;
 }): HostProjectCandidate | null {
   const { projects, serverId, allowAllProjects } = host;
-  if (routeProject) return resolveHostProjectCandidate({ candidate: routeProject, projects, serverId }) ?? routeProject;
+  const asked = resolveHostProjectCandidate({ candidate: routeProject, projects, serverId });
+  if (asked) return asked;
+  // It may have been added just now. On another host it would lead nowhere.
+  if (routeProject && placeOf(routeProject, serverId)) return routeProject;
   const last = resolveHostProjectCandidate({ candidate: lastActiveProject, projects, serverId });
   if (last && canCreateWorkspaceForHostProject({ project: last, serverId, allowAllProjects })) return last;
   return filterWorkspaceProjectsForHost(host)[0] ?? null;

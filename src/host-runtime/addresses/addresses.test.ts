@@ -44,7 +44,13 @@ test("reads relay links", () => {
   const expected = { offer: { v: 2, serverId: "attic", daemonPublicKeyB64: "a+b", relay }, password: "p w" };
   expect(parseRelayConnectionUri(link)).toEqual(expected);
   expect(parseRelayConnectionUri(`https://app.example/#connect=${encodeURIComponent(link)}`)).toEqual(expected);
-  for (const text of ["relay://a:1", "relay://a:1?serverId=b", "relay://?serverId=b&key=c", "https://a/#connect="])
+  for (const text of [
+    "relay://a:1",
+    "relay://a:1?serverId=b",
+    "relay://?serverId=b&key=c",
+    "https://a/#connect=",
+    "https://a/#connect=relay%3",
+  ])
     expect(() => parseRelayConnectionUri(text)).toThrow("This connection link is not complete.");
 });
 

@@ -3,13 +3,22 @@ import { normalizeHostPort } from "./endpoint";
 
 const marker = "#connect=";
 
+function findRelayUri(text: string): string {
+  const start = text.indexOf(marker);
+  if (start < 0) return text.trim();
+  try {
+    return decodeURIComponent(text.slice(start + marker.length).trim());
+  } catch {
+    return ""; // It was cut off within a character.
+  }
+}
+
 /**
  * Reads "relay://HOST:PORT?serverId=…&key=…&ssl=true&password=…", of which the last two may be missing, or a page's
  * address that has it, encoded, after "#connect=". Throws for any other text.
  */
 export function parseRelayConnectionUri(text: string): { offer: ConnectionOfferV2; password?: string } {
-  const start = text.indexOf(marker);
-  const uri = start < 0 ? text.trim() : decodeURIComponent(text.slice(start + marker.length).trim());
+  const uri = findRelayUri(text);
   const [, endpoint = "", query] = /^relay:\/\/([^/?]+)\/?\?(.*)$/i.exec(uri) ?? [];
   const options = new URLSearchParams(query);
   const ssl = options.get("ssl");

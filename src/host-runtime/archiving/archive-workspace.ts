@@ -1,7 +1,9 @@
 import type { DaemonClient } from "@/client/daemon-client";
 import {
   clearWorkspaceArchivePending,
+  isWorkspaceArchivePending,
   markWorkspaceArchivePending,
+  noteWorkspaceArchived,
 } from "@/replica/directory/workspace-archive-pending";
 import { sessionStore } from "@/session/session-store";
 import { resolveWorkspaceMapKeyByIdentity, type WorkspacePlace } from "@/session/workspace-identity";
@@ -21,16 +23,23 @@ export async function archiveWorkspaceOptimistically({
   const workspaces = sessionStore.getState().sessions.get(serverId)?.workspaces;
   const key = resolveWorkspaceMapKeyByIdentity({ workspaces, workspaceId });
   const workspace = key === null ? undefined : workspaces?.get(key);
-  // First the mark: what the host says meanwhile must not bring the workspace back.
-  markWorkspaceArchivePending({ serverId, workspaceId });
   try {
-    store.removeWorkspaceSnapshot(serverId, workspaceId);
+    // Pressed twice, the workspace is out of sight already: the first press brings it back.
+    if (workspace) {
+      // First the mark: what the host says meanwhile must not bring the workspace back.
+      markWorkspaceArchivePending({ serverId, workspaceId });
+      store.removeWorkspaceSnapshot(serverId, workspaceId);
+    }
     const { error } = await client.archiveWorkspace(workspaceId);
     if (error !== null) throw new Error(error);
+    noteWorkspaceArchived({ serverId, workspaceId });
   } catch (error) {
-    // And first without it, or the workspace would still be left out.
-    clearWorkspaceArchivePending({ serverId, workspaceId });
-    if (workspace) store.acceptWorkspaceSnapshots(serverId, [workspace]);
+    // Without the mark, the host has removed the workspace: only its answer was lost.
+    if (workspace && isWorkspaceArchivePending({ serverId, workspaceId })) {
+      // First without it, or the workspace would still be left out.
+      clearWorkspaceArchivePending({ serverId, workspaceId });
+      store.acceptWorkspaceSnapshots(serverId, [workspace]);
+    }
     throw error;
   }
 }

@@ -1,8 +1,15 @@
 import { expect, test, vi } from "vitest";
 import { confirmDialog } from "@/device/confirm-dialog";
+import { clearWorkspaceArchivePending } from "@/replica/directory/workspace-archive-pending";
+import { sessionStore } from "@/session/session-store";
+import { createWorkspace } from "../../../tests/fakes/workspace-descriptors";
+import type { HostRuntimeStore } from "../store/host-runtime-store";
+import { getHostRuntimeStore } from "../store/get-host-runtime-store";
+import { archiveWorkspaceOptimistically } from "./archive-workspace";
 import { buildWorktreeArchiveRiskReasons, confirmRiskyArchive, type WorktreeArchiveRisk } from "./archive-risk";
 import { buildWorkspaceArchiveRedirectRoute } from "./leave-archived-workspace";
 
+vi.mock("../store/get-host-runtime-store", () => ({ getHostRuntimeStore: vi.fn<() => HostRuntimeStore>() }));
 vi.mock("@/device/confirm-dialog", () => ({ confirmDialog: vi.fn<() => Promise<boolean>>() }));
 
 const diff = (additions: number, deletions: number) => ({ additions, deletions });
@@ -43,4 +50,26 @@ test.each([
 ])("from a workspace with %j on to %s", (change, route) => {
   const workspaces = [{ ...workspace, ...change }];
   expect(buildWorkspaceArchiveRedirectRoute({ serverId: "h", archivedWorkspaceId: " w ", workspaces })).toBe(route);
+});
+
+test.each([
+  ["comes back once", () => {}, 1],
+  ["stays away if its host has removed it meanwhile", clearWorkspaceArchivePending, 0],
+])("a workspace that two presses could not archive %s", async (_name, happen, returns) => {
+  const { initializeSession, setWorkspaces } = sessionStore.getState();
+  const place = { serverId: "h", workspaceId: "w" };
+  initializeSession("h", null);
+  setWorkspaces("h", new Map([["w", createWorkspace()]]));
+  const removeWorkspaceSnapshot = () => setWorkspaces("h", new Map());
+  const acceptWorkspaceSnapshots = vi.fn<HostRuntimeStore["acceptWorkspaceSnapshots"]>();
+  const store: Partial<HostRuntimeStore> = { removeWorkspaceSnapshot, acceptWorkspaceSnapshots };
+  vi.mocked(getHostRuntimeStore).mockReturnValue(store as HostRuntimeStore);
+  const archiveWorkspace = async () => {
+    happen(place);
+    throw new Error("Lost");
+  };
+  const press = () => archiveWorkspaceOptimistically({ client: { archiveWorkspace }, workspace: place });
+  const presses = await Promise.allSettled([press(), press()]);
+  expect(presses.map(({ status }) => status)).toEqual(["rejected", "rejected"]);
+  expect(acceptWorkspaceSnapshots).toHaveBeenCalledTimes(returns);
 });

@@ -232,13 +232,18 @@ test("a refused password parks its connection alone, until there is another pass
   expect(controller.getSnapshot().probeByConnectionId.get(far.id)?.status).toBe("available");
 });
 
-test("a host that refuses from the start says why", async () => {
-  const { controller, ways } = prepare({ near: { password: "right" } }, "wrong");
+test("a host that refuses from the start says why, and is tried again with the same password when that is entered anew", async () => {
+  const { controller, host, ways } = prepare({ near: { password: "right" } }, "wrong");
   void controller.start();
   await pass(60);
   const refused = { connectionStatus: "error", lastError: "Incorrect password", activeConnectionId: null };
   expect(controller.getSnapshot()).toMatchObject({ ...refused, authFailureReason: "incorrect_password" });
   expect(ways.near.lines).toHaveLength(1);
+
+  ways.near.password = "wrong";
+  void controller.updateHost({ ...host });
+  await pass(1);
+  expect(controller.getSnapshot()).toMatchObject({ connectionStatus: "online", authFailureReason: null });
 });
 
 test.each([true, false])(
@@ -278,6 +283,16 @@ test("an edited connection is dialled anew, and who waits for it is let go by th
   await first;
   expect(controller.getSnapshot()).toMatchObject({ connectionStatus: "online", clientGeneration: 3 });
   expect(openClients()).toEqual([controller.getClient()]);
+});
+
+test("a connection that is removed while it is first tried does not go live", async () => {
+  const { controller, host, openClients } = prepare({ near: {}, far: { isDown: true } });
+  void controller.start();
+  await pass(0.015);
+  void controller.updateHost({ ...host, connections: [far] });
+  await pass(1);
+  expect(controller.getSnapshot()).toMatchObject({ connectionStatus: "offline", activeConnectionId: null });
+  expect(openClients()).toEqual([]);
 });
 
 test("what answers after the end changes nothing and is closed", async () => {

@@ -105,7 +105,9 @@ export class HostRuntimeController extends HostRuntimeState {
     const { activeConnectionId } = this.getSnapshot();
     const before = findConnectionById(this.#host, activeConnectionId);
     const active = findConnectionById(host, activeConnectionId);
-    const hasNewPassword = host.password !== this.#host.password;
+    // Entered once more, the same may be right by now: the host was restarted with it.
+    const isRefused = this.getSnapshot().authFailureReason !== null;
+    const hasNewPassword = host.password !== this.#host.password || (isRefused && host !== this.#host);
     const isOutdated = hasNewPassword || !dequal(before, active);
     this.#host = host;
     this.#schedule.track(host.connections);
@@ -280,6 +282,8 @@ export class HostRuntimeController extends HostRuntimeState {
     try {
       const clientId = await this.#resolveClientId();
       if (this.#switchRequest !== request || (cycle && this.#cycle !== cycle)) return false;
+      // It may have been removed or edited while it was tried.
+      if (!dequal(findConnectionById(this.#host, connection.id), connection)) return false;
       const runtimeGeneration = this.getSnapshot().clientGeneration + 1;
       client = existingClient ?? this.#deps.createClient({ host: this.#host, connection, clientId, runtimeGeneration });
     } catch (error) {

@@ -17,6 +17,12 @@ test("a record of an older version becomes complete", () => {
   });
 });
 
+test("this machine under two of its names is one connection, so that removing it leaves the others", () => {
+  const connections = ["localhost:1", "attic:1", "127.0.0.1:1"].map((endpoint) => ({ ...direct, endpoint }));
+  const host = normalizeStoredHostProfile({ ...stored, connections })!;
+  expect(host.connections.map(({ id }) => id)).toEqual(["direct:localhost:1", "direct:attic:1"]);
+});
+
 test("a record of a newer version keeps what is known of it", () => {
   const newer = {
     ...stored,

@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { firstOfEach } from "@/base/first-of-each";
 import { ServerIdSchema } from "@/protocol/server-id";
 import { normalizeStoredHostAppearance, type HostAppearance } from "./host-appearance";
 import { normalizeStoredConnection, type HostConnection } from "./host-connection";
@@ -57,7 +58,9 @@ const LegacyPasswordSchema = z.object({ type: z.literal("directTcp"), password: 
 export function normalizeStoredHostProfile(value: unknown): HostProfile | null {
   const stored = StoredHostProfileSchema.safeParse(value).data;
   if (!stored) return null;
-  const connections = stored.connections.map(normalizeStoredConnection).filter((connection) => connection !== null);
+  const usable = stored.connections.map(normalizeStoredConnection).filter((connection) => connection !== null);
+  // "127.0.0.1" and "localhost" are two until they are read: removing one of them would remove both.
+  const connections = firstOfEach(usable, ({ id }) => id);
   const [first] = connections;
   if (!first) return null;
 

@@ -1,19 +1,26 @@
-import { expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { TimelinePageOptions } from "@/client/operations/timelines";
+import type { TimelineFetchPlan } from "@/session/timeline/timeline-fetch-plans";
 import { createConnectedClient } from "../../../tests/fakes/daemon-line";
+import { PlayedTimeline } from "../../../tests/fakes/played-timeline";
 import { createTimelineRecord } from "../../../tests/fakes/timeline-record";
 import { sessionStore } from "@/session/session-store";
-import { followTimelines } from "./follow-timelines";
+import { followTimelines, type FollowedHost } from "./follow-timelines";
 
-test("a thousand words that stream in within half a second are written every 48 ms", async () => {
-  vi.useFakeTimers();
+const session = () => sessionStore.getState().sessions.get("host")!;
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+/** Shows the agent "a" of a host that is connected. */
+async function follow(fetchTimeline: FollowedHost["directory"]["fetchTimeline"]) {
   const { client, line } = createConnectedClient();
-  const { initializeSession, changeAgentTimeline } = sessionStore.getState();
-  initializeSession("host", client);
-  changeAgentTimeline("host", "a", { record: createTimelineRecord([]), submissions: [] });
+  sessionStore.getState().initializeSession("host", client);
+  sessionStore.getState().changeAgentTimeline("host", "a", { record: createTimelineRecord([]), submissions: [] });
   const owner = followTimelines({
     serverId: "host",
     client,
-    directory: { setAgentRouteDemand() {}, fetchTimeline: () => new Promise(() => {}), applyAgentTurnLiveness() {} },
+    directory: { setAgentRouteDemand() {}, fetchTimeline, applyAgentTurnLiveness() {} },
     replica: { prepare: async () => {}, timelineUpdated() {} },
   });
   owner.setActive(true);
@@ -21,6 +28,29 @@ test("a thousand words that stream in within half a second are written every 48 
   line.answer("agent.timeline.set_subscription.response", { subscriptionId: "s", agentIds: ["a"] });
   owner.replaceVisibleAgentIds("screen", ["a"]);
   await vi.advanceTimersByTimeAsync(100);
+  return { owner, line };
+}
+
+test("a timeline that begins anew is asked for until the host has answered", async () => {
+  vi.spyOn(console, "warn").mockReturnValueOnce();
+  const host = new PlayedTimeline();
+  host.append({ type: "user_message", text: "Go" });
+  const fetchTimeline = vi.fn<typeof answer>(answer);
+  async function answer(agentId: string, request: TimelinePageOptions) {
+    return host.answer(agentId, request as TimelineFetchPlan);
+  }
+  const { owner, line } = await follow(fetchTimeline);
+  host.rewind(1);
+  fetchTimeline.mockRejectedValueOnce(new Error("Busy"));
+  const payload = { subscriptionId: "s", agentId: "a", epoch: host.epoch };
+  line.say({ type: "agent.timeline.replacement", payload });
+  await vi.advanceTimersByTimeAsync(100);
+  expect(session().agentTimelineCursor.get("a")?.epoch).toBe(host.epoch);
+  owner.dispose();
+});
+
+test("a thousand words that stream in within half a second are written every 48 ms", async () => {
+  const { owner, line } = await follow(() => new Promise(() => {}));
 
   const written = vi.fn<() => void>();
   sessionStore.subscribe(written);
@@ -37,9 +67,8 @@ test("a thousand words that stream in within half a second are written every 48 
   }
   vi.advanceTimersByTime(48);
   expect(enqueue).toHaveBeenCalledTimes(1000);
-  const [head] = sessionStore.getState().sessions.get("host")!.agentStreamHead.get("a")!;
+  const [head] = session().agentStreamHead.get("a")!;
   expect(head).toMatchObject({ text: expect.stringMatching(/^1 2 .* 1000 $/) });
   expect(written).toHaveBeenCalledTimes(11);
   owner.dispose();
-  vi.useRealTimers();
 });

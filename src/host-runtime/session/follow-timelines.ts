@@ -1,5 +1,6 @@
 import type { PayloadOf } from "@/client/message-types";
 import type { DirectorySync } from "@/replica/directory/directory-sync";
+import { parseTime } from "@/session/parse-time";
 import { markTurnStopped } from "@/session/stopped-turns";
 import { createViewedTimelineOwner, type TimelineReplica } from "@/session/timeline/create-viewed-timeline-owner";
 import { deriveAgentStreamTurnLiveness } from "@/session/timeline/stream-turn-liveness";
@@ -25,7 +26,7 @@ const turnEvents: ReadonlySet<string> = new Set<TurnEventType>([
 /** Follows the timelines that are on screen over this client: each event goes to its agent's timeline. */
 export function followTimelines({ serverId, client, directory, replica }: FollowedHost): ViewedTimelineOwner {
   function takeStreamEvent({ agentId, event, seq, epoch, ...payload }: PayloadOf<"agent_stream">): void {
-    const streamed = { event, seq, epoch, timestamp: new Date(payload.timestamp) };
+    const streamed = { event, seq, epoch, timestamp: parseTime(payload.timestamp) ?? new Date() };
     if (isTurnEvent(event.type)) {
       hostPorts.voice.current?.onTurnEvent(serverId, agentId, event.type);
       directory.applyAgentTurnLiveness(agentId, deriveAgentStreamTurnLiveness([streamed]));
@@ -46,11 +47,12 @@ export function followTimelines({ serverId, client, directory, replica }: Follow
         update(message) {
           if (message.type === "agent_stream") takeStreamEvent(message.payload);
           if (message.type === "agent.timeline.replacement") {
-            timelines
-              .fetchPage(message.payload.agentId, planTimelineTailFetch())
-              .catch((error: unknown) =>
-                console.warn("[Session] timeline replacement refresh failed", { serverId, error }),
-              );
+            const { agentId } = message.payload;
+            timelines.fetchPage(agentId, planTimelineTailFetch()).catch((error: unknown) => {
+              console.warn("[Session] timeline replacement refresh failed", { serverId, error });
+              // This asks until it is answered: an agent that rests tells nothing more.
+              timelines.recoverGap(agentId, undefined);
+            });
           }
         },
       });

@@ -57,13 +57,14 @@ export class HostRegistry {
       const others = (records ?? []).flatMap(({ serverId, record }) =>
         before.has(serverId) || current.has(serverId) ? [] : [record],
       );
-      const writeText = () => {
+      const writeText = async () => {
         const written = ours.map((host) => {
           const known = saved.get(host.serverId);
           const record = known ? updateHostRecord(known, host, before.get(host.serverId)) : host;
           return { ...record, password: this.#openPasswords.get(host.serverId) };
         });
-        return this.#storage.setItem(STORAGE_KEY, JSON.stringify([...written, ...others]));
+        await this.#storage.setItem(STORAGE_KEY, JSON.stringify([...written, ...others]));
+        this.#before = current;
       };
 
       // Keeping a password takes a while. A new host is written before that, so that it stays if the page is closed
@@ -71,7 +72,6 @@ export class HostRegistry {
       if (ours.some(({ serverId, password }) => password && !saved.has(serverId))) await writeText();
       const results = await Promise.allSettled(ours.map((host) => this.#keepPassword(host)));
       await writeText();
-      this.#before = current;
       await this.#dropPasswords(hosts);
       const failure = results.find((result) => result.status === "rejected");
       if (failure) throw failure.reason;

@@ -48,7 +48,18 @@ export class AssistantPlayback {
       this.#groups.set(groupId, group);
     }
     group.chunks.set(chunkIndex, chunk);
-    if (chunk.isLastChunk) group.last = chunkIndex;
+    // Nothing can follow on a piece that belongs to no group.
+    if (chunk.isLastChunk ?? chunk.groupId === undefined) group.last = chunkIndex;
+    void this.#run();
+  }
+
+  /** Nothing more will come of what has begun: each answer ends with what is there of it. */
+  cutOff(): void {
+    for (const group of this.#groups.values()) {
+      this.#dropped.add(group.id);
+      group.last = group.next - 1;
+      while (group.chunks.has(group.last + 1)) group.last += 1;
+    }
     void this.#run();
   }
 
@@ -81,7 +92,8 @@ export class AssistantPlayback {
   }
 
   async #play(group: Group, chunk: Chunk): Promise<void> {
-    if (!group.shouldPlay) return;
+    // The last piece may hold no sound: it only says that it is the last.
+    if (!group.shouldPlay || chunk.audio === "") return;
     if (!group.isStarted) {
       group.isStarted = true;
       this.#options.onStarted();

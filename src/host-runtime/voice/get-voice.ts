@@ -22,6 +22,7 @@ function createVoice() {
     getServerInfo: (serverId) => sessionStore.getState().sessions.get(serverId)?.serverInfo ?? null,
     activateKeepAwake: keepAwake,
     deactivateKeepAwake: letSleep,
+    showError: (text) => hostPorts.showError.current?.(text),
   });
   return { engine, runtime };
 }

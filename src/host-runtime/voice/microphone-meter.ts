@@ -32,7 +32,9 @@ export class MicrophoneMeter {
     const now = Date.now();
     if (now - this.#publishedAt < PUBLISH_INTERVAL_MS && Math.abs(next - volume) < VISIBLE_CHANGE) return;
     this.#publishedAt = now;
-    this.#change({ volume: Math.round(next * 1000) / 1000 });
+    // Rounded to the nearest, a falling volume would stop short of silence.
+    const round = level < volume ? Math.floor : Math.round;
+    this.#change({ volume: round(next * 1000) / 1000 });
   }
 
   setSpeaking(isSpeaking: boolean): void {

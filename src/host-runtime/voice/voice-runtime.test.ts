@@ -54,6 +54,7 @@ function prepare() {
     getServerInfo: () => ({ capabilities }) as ServerInfo,
     activateKeepAwake: () => step("keep awake"),
     deactivateKeepAwake: async () => void log.push("let sleep"),
+    showError: (text) => log.push(text),
   });
   const join = (serverId: string) =>
     runtime.registerSession({
@@ -118,6 +119,20 @@ test("a person speaks, hears that the agent is at work, and then its answers in 
     ["home is off", "close microphone", "let sleep"],
     "disabled",
     0,
+  ]);
+});
+
+test("answers that come in one piece, without a word of groups, are heard one after the other", async () => {
+  const { runtime, finishSound, take, phase } = await startListening();
+  for (const [id, audio] of Object.entries({ a: btoa("a"), silence: "", b: btoa("b") })) {
+    runtime.handleAudioOutput("home", { id, audio, format: "pcm", isVoiceMode: true });
+  }
+  await settled();
+  await finishSound();
+  await finishSound();
+  expect([take(), phase()]).toEqual([
+    ["play a", "home played a", "home played silence", "play b", "home played b"],
+    "listening",
   ]);
 });
 
@@ -207,7 +222,7 @@ test("another agent of the same host gets neither the old answer nor its sound",
 });
 
 test("while the line is down nothing is sent, and afterwards the host is told anew", async () => {
-  const { runtime, take, phase } = await startListening();
+  const { runtime, hold, release, take, phase } = await startListening();
   runtime.updateSessionConnection("home", false);
   runtime.handleCapturePcm(new Uint8Array(2));
   expect([take(), phase()]).toEqual([[], "listening"]);
@@ -217,6 +232,36 @@ test("while the line is down nothing is sent, and afterwards the host is told an
   runtime.handleCapturePcm(new TextEncoder().encode("back"));
   expect(take()).toEqual(["home hears ada", "home gets back"]);
   expect(runtime.state.getState().isVoiceSwitching).toBe(false);
+
+  vi.spyOn(console, "warn").mockReturnValueOnce();
+  runtime.updateSessionConnection("home", false);
+  hold("home hears ada");
+  runtime.updateSessionConnection("home", true);
+  await release("home hears ada", new Error("No such agent"));
+  expect([take(), phase()]).toEqual([["home hears ada", "No such agent", "close microphone", "let sleep"], "disabled"]);
+});
+
+test("a lost line leaves nothing hanging: neither an answer that was cut off, nor the sound of work", async () => {
+  const { runtime, join, say, finishSound, take, phase } = await startListening();
+  runtime.onTranscriptionResult("home", "What is up?");
+  say("a", 0);
+  say("a", 2, true);
+  await settled();
+  runtime.updateSessionConnection("home", false);
+  await finishSound();
+  expect(phase()).toBe("waiting");
+  runtime.updateSessionConnection("home", true);
+  await settled();
+  expect(phase()).toBe("listening");
+  say("b", 0, true);
+  await settled();
+  expect(take()).toEqual(["play a0", "home played a0", "home hears ada", "play b0"]);
+
+  // Nobody has to wait for a host that is away.
+  runtime.updateSessionConnection("home", false);
+  join("work");
+  await runtime.startVoice("work", "bob");
+  expect(take()).toEqual(["keep awake", "work hears bob", "open microphone"]);
 });
 
 test("meters follow the microphone, and nothing else does", async () => {
@@ -231,6 +276,11 @@ test("meters follow the microphone, and nothing else does", async () => {
   }
   expect(drawScreen).not.toHaveBeenCalled();
   expect(drawMeter.mock.calls.length).toBeLessThan(1000 / 10 + 15);
+  for (let reading = 0; reading < 1000; reading += 1) {
+    runtime.handleCaptureVolume(0);
+    vi.advanceTimersByTime(60);
+  }
+  expect(runtime.meter.state.getState().volume).toBe(0);
 
   runtime.onServerSpeechStateChanged("home", true);
   vi.advanceTimersByTime(300);

@@ -1,6 +1,7 @@
 import { fromByteArray } from "base64-js";
 import { createStore } from "zustand/vanilla";
 import { AttemptGuard } from "@/base/attempt-guard";
+import { toErrorMessage } from "@/base/error-message";
 import type { PayloadOf } from "@/client/message-types";
 import { replaceFields } from "@/session/session-access";
 import type { ServerInfo } from "@/session/session-state";
@@ -59,6 +60,8 @@ export interface VoiceRuntimeOptions {
   getServerInfo: (serverId: string) => ServerInfo | null;
   activateKeepAwake: (tag: string) => Promise<void>;
   deactivateKeepAwake: (tag: string) => Promise<void>;
+  /** For what ends a conversation that nobody has just pressed a button for. */
+  showError: (text: string) => void;
 }
 
 const MICROPHONE_FORMAT = "audio/pcm;rate=16000;bits=16";
@@ -123,6 +126,7 @@ export class VoiceRuntime {
     if (session !== this.#activeSession()) return;
     this.#isTransportReady = false;
     if (isConnected) void this.#resync(session);
+    else this.#playback.cutOff();
   }
 
   /** Resolves when the agent can be spoken to, or when another start or stop came first. Fails with words for the person. */
@@ -144,7 +148,8 @@ export class VoiceRuntime {
     try {
       if (previous) {
         this.#silence(previous);
-        await previous.adapter.setVoiceMode(false);
+        // One that is away forgets it by itself.
+        if (previous.isConnected) await previous.adapter.setVoiceMode(false);
         this.#attempts.assertCurrent(attempt);
       }
       await activateKeepAwake(KEEP_AWAKE_TAG).catch((error: unknown) =>
@@ -293,11 +298,20 @@ export class VoiceRuntime {
     if (!isVoiceMode || !activeAgentId || !session.isConnected || phase === "starting" || phase === "stopping") return;
     const attempt = this.#attempts.next();
     this.#patch({ isVoiceSwitching: true });
+    // The turn and the person's words may have ended meanwhile. Nobody would tell, and the cue would go on for good.
+    this.#isTurnInProgress = false;
+    this.#isHeard = false;
+    if (phase !== "playing") this.#settle();
     try {
       await session.adapter.setVoiceMode(true, activeAgentId);
       if (this.#attempts.isCurrent(attempt)) this.#isTransportReady = session.isConnected;
     } catch (error) {
       console.warn("[VoiceRuntime] The host does not listen after the connection was lost:", error);
+      // If the line is gone again, the next connection decides. Otherwise the person would talk to nobody.
+      if (this.#attempts.isCurrent(attempt) && session.isConnected) {
+        this.#options.showError(toErrorMessage(error));
+        return this.#stopHere();
+      }
     }
     if (this.#attempts.isCurrent(attempt)) this.#patch({ isVoiceSwitching: false });
   }

@@ -860,7 +860,7 @@ export const ar = {
       commitSubtitle: "إيداع",
       diffLabel: "الفروق",
       directoryMissing: "ليس لمساحة العمل هذه مجلد.",
-      empty: "لا يغيّر هذا الإيداع أي ملف.",
+      empty: "لا توجد تغييرات لعرضها لهذا الإيداع.",
       loadError: "تعذّر تحميل هذا الإيداع",
     },
     draft: { creatingAgent: "جارٍ إنشاء الوكيل", newAgent: "وكيل جديد" },
@@ -965,6 +965,7 @@ export const ar = {
     scrollToBottom: "التمرير إلى الأسفل",
     historyLoadFailed: "تعذّر تحميل سجل الوكيل",
     showMissing: "إظهار ما قيل بينهما",
+    folderElsewhere: "يقع {{path}} خارج مساحة العمل هذه",
     messageCapped: "اقتُطعت هذه الرسالة ({{bytes}} بايت).",
     permission: {
       rejectedPlan: "رُفضت الخطة",
@@ -1203,6 +1204,7 @@ export const ar = {
       noClipboardImage: "لا توجد صورة في الحافظة.",
       pasteImageFailed: "تعذّر لصق الصورة",
       fileTooLarge: "{{fileName}} أكبر من اللازم (الحد الأقصى {{size}})",
+      fileUnreadable: "تعذرت قراءة {{fileName}}. يمكن إرفاق الملفات فقط، وليس المجلدات.",
     },
     clientCommands: { archiveAgent: "أرشفة الوكيل الحالي", freshDraft: "أرشفة هذا الوكيل وبدء مسودة جديدة" },
     github: {
@@ -2069,6 +2071,7 @@ export const ar = {
         featureCount: "الميزات: {{count}}",
         featureCountOne: "الميزات: {{count}}",
         featuresLabel: "الميزات",
+        gone: "أُزيل ملف التعريف هذا في هذه الأثناء. للاحتفاظ بتغييراتك، أنشئ ملفًا جديدًا.",
         iconLabel: "أيقونة",
         modeLabel: "الوضع",
         modelLabel: "النموذج",

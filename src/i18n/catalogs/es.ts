@@ -900,7 +900,7 @@ export const es = {
       commitSubtitle: "Hacer commit",
       diffLabel: "Diff",
       directoryMissing: "Este espacio de trabajo no tiene carpeta.",
-      empty: "Este commit no cambia ningún archivo.",
+      empty: "No hay cambios que mostrar de este commit.",
       loadError: "No se pudo cargar este commit",
     },
     draft: { creatingAgent: "Creando agente", newAgent: "Nuevo agente" },
@@ -1009,6 +1009,7 @@ export const es = {
     scrollToBottom: "Ir al final",
     historyLoadFailed: "No se pudo cargar el historial del agente",
     showMissing: "Mostrar lo que se dijo entre medias",
+    folderElsewhere: "{{path}} está fuera de este espacio de trabajo",
     messageCapped: "Este mensaje se recortó ({{bytes}} bytes).",
     permission: {
       rejectedPlan: "Plan rechazado",
@@ -1248,6 +1249,7 @@ export const es = {
       noClipboardImage: "No hay ninguna imagen en el portapapeles.",
       pasteImageFailed: "No se pudo pegar la imagen",
       fileTooLarge: "{{fileName}} es demasiado grande (máximo {{size}})",
+      fileUnreadable: "No se puede leer {{fileName}}. Solo se pueden adjuntar archivos, no carpetas.",
     },
     clientCommands: {
       archiveAgent: "Archivar el agente actual",
@@ -2134,6 +2136,7 @@ export const es = {
         featureCount: "{{count}} funciones",
         featureCountOne: "{{count}} función",
         featuresLabel: "Funciones",
+        gone: "Este perfil se ha quitado entretanto. Para conservar tus cambios, crea uno nuevo.",
         iconLabel: "Icono",
         modeLabel: "Modo",
         modelLabel: "Modelo",

@@ -919,7 +919,7 @@ export const fr = {
       commitSubtitle: "Commit",
       diffLabel: "Diff",
       directoryMissing: "Cet espace de travail n'a pas de dossier.",
-      empty: "Ce commit ne modifie aucun fichier.",
+      empty: "Aucune modification à afficher pour ce commit.",
       loadError: "Impossible de charger ce commit",
     },
     draft: { creatingAgent: "Création de l'agent", newAgent: "Nouvel agent" },
@@ -1028,6 +1028,7 @@ export const fr = {
     scrollToBottom: "Aller en bas",
     historyLoadFailed: "Impossible de charger l'historique de l'agent",
     showMissing: "Afficher ce qui s'est dit entre-temps",
+    folderElsewhere: "{{path}} se trouve hors de cet espace de travail",
     messageCapped: "Ce message a été tronqué ({{bytes}} octets).",
     permission: {
       rejectedPlan: "Plan refusé",
@@ -1268,6 +1269,7 @@ export const fr = {
       noClipboardImage: "Aucune image dans le presse-papiers.",
       pasteImageFailed: "Impossible de coller l'image",
       fileTooLarge: "{{fileName}} est trop volumineux (max. {{size}})",
+      fileUnreadable: "Impossible de lire {{fileName}}. Seuls des fichiers peuvent être joints, pas des dossiers.",
     },
     clientCommands: {
       archiveAgent: "Archiver l'agent actuel",
@@ -2162,6 +2164,7 @@ export const fr = {
         featureCount: "{{count}} fonctions",
         featureCountOne: "{{count}} fonction",
         featuresLabel: "Fonctions",
+        gone: "Ce profil a été retiré entre-temps. Pour garder vos modifications, créez-en un nouveau.",
         iconLabel: "Icône",
         modeLabel: "Mode",
         modelLabel: "Modèle",

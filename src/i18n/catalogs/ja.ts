@@ -903,7 +903,7 @@ export const ja = {
       commitSubtitle: "コミット",
       diffLabel: "差分",
       directoryMissing: "このワークスペースにはフォルダーがありません。",
-      empty: "このコミットはファイルを変更していません。",
+      empty: "このコミットに表示できる変更はありません。",
       loadError: "このコミットを読み込めませんでした",
     },
     draft: { creatingAgent: "エージェントを作成中", newAgent: "新規エージェント" },
@@ -1008,6 +1008,7 @@ export const ja = {
     scrollToBottom: "一番下へスクロール",
     historyLoadFailed: "エージェントの履歴を読み込めませんでした",
     showMissing: "間の内容を表示",
+    folderElsewhere: "{{path}} はこのワークスペースの外にあります",
     messageCapped: "このメッセージは省略されました（{{bytes}} バイト）。",
     permission: {
       rejectedPlan: "プランを却下しました",
@@ -1239,6 +1240,7 @@ export const ja = {
       noClipboardImage: "クリップボードに画像がありません。",
       pasteImageFailed: "画像を貼り付けられませんでした",
       fileTooLarge: "{{fileName}} は大きすぎます（最大 {{size}}）",
+      fileUnreadable: "{{fileName}} を読み取れません。添付できるのはファイルだけで、フォルダーは添付できません。",
     },
     clientCommands: {
       archiveAgent: "現在のエージェントをアーカイブ",
@@ -2112,6 +2114,7 @@ export const ja = {
         featureCount: "機能 {{count}} 件",
         featureCountOne: "機能 {{count}} 件",
         featuresLabel: "機能",
+        gone: "このプロファイルは編集中に削除されました。変更を残すには、新しいプロファイルを作成してください。",
         iconLabel: "アイコン",
         modeLabel: "モード",
         modelLabel: "モデル",

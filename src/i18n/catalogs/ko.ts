@@ -879,7 +879,7 @@ export const ko = {
       commitSubtitle: "커밋",
       diffLabel: "diff",
       directoryMissing: "이 작업 공간에는 폴더가 없습니다.",
-      empty: "이 커밋은 파일을 변경하지 않습니다.",
+      empty: "이 커밋에는 표시할 변경 사항이 없습니다.",
       loadError: "이 커밋을 불러올 수 없습니다",
     },
     draft: { creatingAgent: "에이전트를 만드는 중", newAgent: "새 에이전트" },
@@ -984,6 +984,7 @@ export const ko = {
     scrollToBottom: "맨 아래로 스크롤",
     historyLoadFailed: "에이전트 기록을 불러올 수 없습니다",
     showMissing: "그 사이의 내용 표시",
+    folderElsewhere: "{{path}}은(는) 이 작업 공간 밖에 있습니다",
     messageCapped: "이 메시지는 잘렸습니다({{bytes}}바이트).",
     permission: {
       rejectedPlan: "계획 거부됨",
@@ -1207,6 +1208,7 @@ export const ko = {
       noClipboardImage: "클립보드에 이미지가 없습니다.",
       pasteImageFailed: "이미지를 붙여넣을 수 없습니다",
       fileTooLarge: "{{fileName}}이(가) 너무 큽니다(최대 {{size}})",
+      fileUnreadable: "{{fileName}}을(를) 읽을 수 없습니다. 파일만 첨부할 수 있으며 폴더는 첨부할 수 없습니다.",
     },
     clientCommands: { archiveAgent: "현재 에이전트 보관", freshDraft: "이 에이전트를 보관하고 새 초안 시작" },
     github: {
@@ -2067,6 +2069,7 @@ export const ko = {
         featureCount: "기능 {{count}}개",
         featureCountOne: "기능 {{count}}개",
         featuresLabel: "기능",
+        gone: "이 프로필은 편집하는 동안 제거되었습니다. 변경 내용을 유지하려면 새 프로필을 만드세요.",
         iconLabel: "아이콘",
         modeLabel: "모드",
         modelLabel: "모델",

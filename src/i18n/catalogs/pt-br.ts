@@ -901,7 +901,7 @@ export const ptBR = {
       commitSubtitle: "Fazer commit",
       diffLabel: "Diff",
       directoryMissing: "Este espaço de trabalho não tem pasta.",
-      empty: "Este commit não altera nenhum arquivo.",
+      empty: "Não há alterações para mostrar deste commit.",
       loadError: "Não foi possível carregar este commit",
     },
     draft: { creatingAgent: "Criando agente", newAgent: "Novo agente" },
@@ -1010,6 +1010,7 @@ export const ptBR = {
     scrollToBottom: "Ir para o fim",
     historyLoadFailed: "Não foi possível carregar o histórico do agente",
     showMissing: "Mostrar o que foi dito nesse intervalo",
+    folderElsewhere: "{{path}} fica fora deste espaço de trabalho",
     messageCapped: "Esta mensagem foi cortada ({{bytes}} bytes).",
     permission: {
       rejectedPlan: "Plano rejeitado",
@@ -1245,6 +1246,7 @@ export const ptBR = {
       noClipboardImage: "Não há imagem na área de transferência.",
       pasteImageFailed: "Não foi possível colar a imagem",
       fileTooLarge: "{{fileName}} é grande demais (máximo {{size}})",
+      fileUnreadable: "Não foi possível ler {{fileName}}. Só é possível anexar arquivos, não pastas.",
     },
     clientCommands: {
       archiveAgent: "Arquivar o agente atual",
@@ -2125,6 +2127,7 @@ export const ptBR = {
         featureCount: "{{count}} recursos",
         featureCountOne: "{{count}} recurso",
         featuresLabel: "Recursos",
+        gone: "Este perfil foi removido nesse meio-tempo. Para manter suas alterações, crie um novo.",
         iconLabel: "Ícone",
         modeLabel: "Modo",
         modelLabel: "Modelo",

@@ -889,7 +889,7 @@ export const ru = {
       commitSubtitle: "Сделать коммит",
       diffLabel: "Сравнение",
       directoryMissing: "У этой рабочей области нет папки.",
-      empty: "Этот коммит не меняет файлов.",
+      empty: "Для этого коммита нет изменений, которые можно показать.",
       loadError: "Не удалось загрузить этот коммит",
     },
     draft: { creatingAgent: "Создание агента", newAgent: "Новый агент" },
@@ -994,6 +994,7 @@ export const ru = {
     scrollToBottom: "Прокрутить вниз",
     historyLoadFailed: "Не удалось загрузить историю агента",
     showMissing: "Показать, что было между ними",
+    folderElsewhere: "{{path}} находится вне этой рабочей области",
     messageCapped: "Это сообщение обрезано (байт: {{bytes}}).",
     permission: {
       rejectedPlan: "План отклонён",
@@ -1238,6 +1239,7 @@ export const ru = {
       noClipboardImage: "В буфере обмена нет изображения.",
       pasteImageFailed: "Не удалось вставить изображение",
       fileTooLarge: "{{fileName}} слишком велик (не более {{size}})",
+      fileUnreadable: "Не удалось прочитать {{fileName}}. Прикрепить можно только файлы, не папки.",
     },
     clientCommands: {
       archiveAgent: "Архивировать текущего агента",
@@ -2127,6 +2129,7 @@ export const ru = {
         featureCount: "Возможностей: {{count}}",
         featureCountOne: "Возможностей: {{count}}",
         featuresLabel: "Возможности",
+        gone: "Этот профиль тем временем удалили. Чтобы сохранить изменения, создайте новый.",
         iconLabel: "Значок",
         modeLabel: "Режим",
         modelLabel: "Модель",

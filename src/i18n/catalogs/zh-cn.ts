@@ -841,7 +841,7 @@ export const zhCN = {
       commitSubtitle: "提交",
       diffLabel: "差异",
       directoryMissing: "此工作区没有文件夹。",
-      empty: "此提交没有更改文件。",
+      empty: "此提交没有可显示的更改。",
       loadError: "无法加载此提交",
     },
     draft: { creatingAgent: "正在创建智能体", newAgent: "新建智能体" },
@@ -946,6 +946,7 @@ export const zhCN = {
     scrollToBottom: "滚动到底部",
     historyLoadFailed: "无法加载智能体历史记录",
     showMissing: "显示其间的内容",
+    folderElsewhere: "{{path}} 位于此工作区之外",
     messageCapped: "此消息已被截断（{{bytes}} 字节）。",
     permission: {
       rejectedPlan: "已拒绝计划",
@@ -1160,6 +1161,7 @@ export const zhCN = {
       noClipboardImage: "剪贴板中没有图片。",
       pasteImageFailed: "无法粘贴图片",
       fileTooLarge: "{{fileName}} 过大（最大 {{size}}）",
+      fileUnreadable: "无法读取 {{fileName}}。只能附加文件，不能附加文件夹。",
     },
     clientCommands: { archiveAgent: "归档当前智能体", freshDraft: "归档此智能体并开始新草稿" },
     github: {
@@ -2009,6 +2011,7 @@ export const zhCN = {
         featureCount: "{{count}} 项功能",
         featureCountOne: "{{count}} 项功能",
         featuresLabel: "功能",
+        gone: "此配置已在编辑期间被移除。要保留更改，请新建一个配置。",
         iconLabel: "图标",
         modeLabel: "模式",
         modelLabel: "模型",

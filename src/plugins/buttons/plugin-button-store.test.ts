@@ -56,6 +56,12 @@ test("a button stands where it belongs, and is open and busy in each place by it
 
   pill.update({ ...button, title: "New" });
   expect(at("w", "a")).toMatchObject([{ key: here.key, open: true, pending: false, button: { title: "New" } }]);
+  const own = { ...button, title: "Own" };
+  pill.update(own);
+  const drawn = at("w", "a")[0];
+  own.title = "Changed";
+  pill.update(own);
+  expect([drawn?.button.title, at("w", "a")[0]?.button.title]).toEqual(["Own", "Changed"]);
   pill.remove();
   expect(at("w", "a")).toEqual([]);
 });

@@ -52,7 +52,9 @@ export class PluginButtonStore {
     this.#count += 1;
     const key = `${added.installation.id}:${this.#count}`;
     const replace = (button: PluginButton | null) => {
-      this.#added = this.#added.flatMap((each) => (each.key !== key ? each : button ? { ...each, button } : []));
+      // Copied, since a plugin may change its own record and hand it over again.
+      const changed = button && { button: { ...button } };
+      this.#added = this.#added.flatMap((each) => (each.key !== key ? each : changed ? { ...each, ...changed } : []));
       if (!button)
         for (const place of this.#entries.keys()) if (place.startsWith(`${key}:`)) this.#entries.delete(place);
       this.#changed.call();

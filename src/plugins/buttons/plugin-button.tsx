@@ -71,7 +71,6 @@ function ButtonControl({ view, compact }: { view: ButtonView; compact: boolean }
     accessibilityRole: "button",
     accessibilityLabel: title,
     "aria-busy": pending,
-    disabled,
     hitSlop: isPill ? COMPOSER_PILL_HIT_SLOP : 6,
   } satisfies PressableProps;
   const style = (state: PressState) =>
@@ -103,7 +102,7 @@ function ButtonControl({ view, compact }: { view: ButtonView; compact: boolean }
   if (!opens) {
     return (
       <Tooltip>
-        <TooltipTrigger {...control} style={style} onPress={() => pressButton(view, [])}>
+        <TooltipTrigger {...control} disabled={disabled} style={style} onPress={() => pressButton(view, [])}>
           {content}
         </TooltipTrigger>
         <TooltipContent side={isPill ? "top" : "bottom"}>{title}</TooltipContent>
@@ -111,10 +110,17 @@ function ButtonControl({ view, compact }: { view: ButtonView; compact: boolean }
     );
   }
   return (
-    <DropdownMenu compactMode="sheet" open={open} onOpenChange={(isOpen) => pluginButtonStore.setOpen(key, isOpen)}>
+    <DropdownMenu
+      compactMode="sheet"
+      open={open}
+      onOpenChange={(isOpen) => {
+        if (!isOpen || !disabled) pluginButtonStore.setOpen(key, isOpen);
+      }}
+    >
       <Tooltip>
         <TooltipTrigger asChild triggerRefProp="triggerRef">
-          <DropdownMenuTrigger {...control} style={style}>
+          {/* Truly disabled it could not take the keyboard back from its menu, and the next button would have it. */}
+          <DropdownMenuTrigger {...control} aria-disabled={disabled} style={style}>
             {content}
           </DropdownMenuTrigger>
         </TooltipTrigger>

@@ -1,4 +1,5 @@
-import { useMutation, useQueryClient } from "@tanstack/react-query";
+import { useQueryClient } from "@tanstack/react-query";
+import { useState } from "react";
 import { ZodError, type z } from "zod";
 import { settingsRpc, type PluginSettingsDefinition } from "@/protocol/plugin-sdk";
 import type { SettingsReadResult, SettingsWriteResult } from "@/protocol/plugin-settings";
@@ -35,25 +36,30 @@ export function useSettings<Schema extends z.ZodType>({
   const writeDefaults = useRpc(rpc.reset);
   const query = useReplicaQuery<SettingsReadResult>({ queryKey, queryFn: () => read({}), retry: false });
 
-  const writing = useMutation({
-    async mutationFn(change: () => Promise<SettingsWriteResult>) {
-      const result = await change();
-      if (result.status !== "saved") throw new Error(result.error);
-      // A read that is under way would bring back what was there before.
-      await queryClient.cancelQueries({ queryKey });
-      queryClient.setQueryData<SettingsReadResult>(queryKey, { ...result, status: "ready" });
-    },
-  });
-  const perform = (change: () => Promise<SettingsWriteResult>) =>
-    writing.mutateAsync(change).then(
-      () => true,
-      () => false,
-    );
+  // No mutation of the query cache: that knows of the latest change alone, and of none after a `reload`.
+  const [changesUnderWay, setChangesUnderWay] = useState(0);
+  const [saveError, setSaveError] = useState<string | null>(null);
+
+  async function store(change: () => Promise<SettingsWriteResult>): Promise<void> {
+    const result = await change();
+    if (result.status !== "saved") throw new Error(result.error);
+    // A read that is under way would bring back what was there before.
+    await queryClient.cancelQueries({ queryKey });
+    queryClient.setQueryData<SettingsReadResult>(queryKey, { ...result, status: "ready" });
+  }
+  async function perform(change: () => Promise<SettingsWriteResult>): Promise<boolean> {
+    setSaveError(null);
+    setChangesUnderWay((count) => count + 1);
+    const failure = await store(change).then(() => null, toMessage);
+    setChangesUnderWay((count) => count - 1);
+    if (failure !== null) setSaveError(failure);
+    return failure === null;
+  }
 
   return {
     ...describeStored(query, schema),
-    saving: writing.isPending,
-    saveError: writing.error && toMessage(writing.error),
+    saving: changesUnderWay > 0,
+    saveError,
     save: (values, revision) =>
       perform(async () => write({ revision, values: (await schema.parseAsync(values)) as z.core.util.JSONType })),
     async reset() {
@@ -61,7 +67,7 @@ export function useSettings<Schema extends z.ZodType>({
       return held !== undefined && perform(() => writeDefaults({ revision: held.revision }));
     },
     async reload() {
-      writing.reset();
+      setSaveError(null);
       await query.refetch();
     },
   };

@@ -1,3 +1,4 @@
+import { onlineManager } from "@tanstack/react-query";
 import { expect, test, vi } from "vitest";
 import { DaemonClient } from "@/client/daemon-client";
 import type { InstalledPlugin } from "../records/installed-plugin";
@@ -26,7 +27,7 @@ function createRegistry() {
 
 test("only what has changed starts anew, and what goes is out of sight before it stops", () => {
   const { log, running, install, find } = createRegistry();
-  install("b", [entry("paper"), entry("todos"), entry("empty", "")]);
+  install("b", [entry("paper"), entry("todos"), entry("empty", ""), entry("paper", "a second one")]);
   const todos = find("todos");
   install("b", [entry("paper", "2"), entry("todos")]);
   install("b", [entry("paper", "2", ">=1"), entry("todos")]);
@@ -81,4 +82,17 @@ test("everything that a plugin holds ends with it, once", async () => {
   registry.removeHost("a");
   expect(listener).not.toHaveBeenCalled();
   warn.mockRestore();
+});
+
+test("what a plugin asks its host goes out without internet, too", async () => {
+  const { install, find } = createRegistry();
+  install("a", [entry("one")]);
+  const { queryClient } = find("one")!;
+  onlineManager.setOnline(false);
+  try {
+    void queryClient.fetchQuery({ queryKey: ["todos"], queryFn: () => "Buy milk" });
+    await vi.waitFor(() => expect(queryClient.getQueryData(["todos"])).toBe("Buy milk"));
+  } finally {
+    onlineManager.setOnline(true);
+  }
 });

@@ -1,4 +1,5 @@
 import { QueryClient } from "@tanstack/react-query";
+import { firstOfEach } from "@/base/first-of-each";
 import { Listeners } from "@/base/listeners";
 import type { DaemonClient } from "@/client/daemon-client";
 import type { PluginCatalogEntry } from "@/protocol/plugin-records";
@@ -42,9 +43,11 @@ export class PluginRegistry {
   /** The host runs exactly these from now on. Those of which nothing has changed go on as they are. */
   installCatalog(
     serverId: string,
-    catalog: readonly PluginCatalogEntry[],
+    entries: readonly PluginCatalogEntry[],
     { client, engine, replacePluginId }: InstallCatalogOptions,
   ): void {
+    // Two plugins with one id would make entries of the command center that are there twice, which it refuses.
+    const catalog = firstOfEach(entries, ({ id }) => id);
     const current = this.#byHost.get(serverId) ?? [];
     const kept = catalog.flatMap(
       (entry) => current.find((plugin) => entry.id !== replacePluginId && isOf(entry, plugin)) ?? [],
@@ -128,8 +131,10 @@ function createInstallation(serverId: string, { id, clientBundle, requirements }
     clientBundle,
     requirements,
     lifetime: new AbortController(),
-    // Without retries, a plugin's failure shows at once.
-    queryClient: new QueryClient({ defaultOptions: { queries: { retry: false } } }),
+    // Without retries, a plugin's failure shows at once. Hosts can be reached without internet, too.
+    queryClient: new QueryClient({
+      defaultOptions: { queries: { retry: false, networkMode: "always" }, mutations: { networkMode: "always" } },
+    }),
     cleanup: async () => {},
     ...createPluginContributions(),
   };

@@ -41,7 +41,7 @@ function readId(label: string, value: string): string {
 }
 
 function readText(value: string, message: string): string {
-  const text = value.trim();
+  const text = typeof value === "string" ? value.trim() : "";
   check(text, message);
   return text;
 }

@@ -54,6 +54,7 @@ test.each<[string, (api: PluginClientApi) => unknown]>([
   ["Invalid surface id: 1st", (api) => api.addSurface("1st", Component)],
   ["Surface a is not a component", (api) => api.addSurface("a", {} as typeof Component)],
   ["Sidebar item a has no title", (api) => api.addSidebarItem({ ...text, id: "a", surface: "s", title: " " })],
+  ["Sidebar item a has no icon", (api) => api.addSidebarItem({ id: "a", title: "T", surface: "s" } as never)],
   ["Sidebar item a references missing surface s", (api) => api.addSidebarItem({ ...text, id: "a", surface: "s" })],
   ["Unknown icon: constructor", (api) => api.addSettingsScreen({ ...panel, icon: "constructor" })],
   ["Unknown icon: Star", (api) => api.addWorkspacePanel({ ...panel, icon: "Star" })],

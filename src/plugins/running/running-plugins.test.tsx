@@ -113,12 +113,12 @@ test("settings that lie on the host follow every change, and a save over a newer
     import { Text } from "react-native";
     import { look } from "./look.js";
     function Look() {
-      const { status, values, revision, saveError, save, reset } = useSettings(look);
+      const { status, values, revision, saveError, save, reset, reload } = useSettings(look);
       if (status !== "ready") return null;
       return <>
         <Text>Size {values.size} {saveError}</Text>
         <Text onPress={() => save({ size: values.size + 4 }, revision)}>Larger</Text>
-        <Text onPress={() => save({ size: 0 }, "0")}>As at first</Text>
+        <Text onPress={() => { save({ size: 0 }, "0"); reload(); }}>As at first</Text>
         <Text onPress={reset}>Reset</Text>
       </>;
     }

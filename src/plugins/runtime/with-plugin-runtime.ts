@@ -13,6 +13,9 @@ export async function withPluginRuntime(
   try {
     await run(runtime);
   } finally {
-    await runtime.ruvak.dispose();
+    // What the call did holds, whether its subscriptions can be released or not.
+    await runtime.ruvak
+      .dispose()
+      .catch((error: unknown) => console.warn(`[Plugins] Action cleanup failed for ${plugin.id}`, error));
   }
 }

@@ -210,10 +210,11 @@ function listPlanModes(source: Source, t: TFunction): Choice[] {
   const { provider, providerDefinitions, modes, icons } = source;
   const bySwitch = listSwitch(source, PLAN_MODE_FEATURE_ID, t);
   const planning = modes?.options.find(isPlanningAgentMode);
+  const current = modes?.options.find(({ id }) => id === modes.selectedId);
   if (bySwitch.length > 0 || !modes || !planning) return bySwitch;
   const definition = providerDefinitions.find(({ id }) => id === provider);
   const other = resolveNonPlanningModeId(modes.options, definition?.defaultModeId);
   if (other === null) return [];
   const turn = (isOn: boolean) => modes.select(isOn ? planning.id : other);
-  return listOnAndOff({ icon: icons.planMode, isOn: modes.selectedId === planning.id, turn }, t);
+  return listOnAndOff({ icon: icons.planMode, isOn: current !== undefined && isPlanningAgentMode(current), turn }, t);
 }

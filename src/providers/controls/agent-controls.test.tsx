@@ -1,12 +1,15 @@
+import { QueryClient } from "@tanstack/react-query";
 import { act, fireEvent, render, screen } from "@testing-library/react";
 import { Profiler, type ReactNode } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import type { DaemonClient } from "@/client/daemon-client";
 import type { ProvidersSnapshotPayload } from "@/protocol/provider-messages";
+import { providersSnapshotQueryRoot } from "@/replica/server-data/query-keys";
 import { normalizeAgentSnapshot } from "@/session/agent-snapshot";
 import { sessionStore } from "@/session/session-store";
 import { useCommandCenterRegistry } from "@/ui/commands/command-center-provider";
 import { ComposerKeyboardScopeProvider } from "@/ui/keyboard/composer-keyboard-scope";
+import { useKeyboardActionDispatcher } from "@/ui/keyboard/keyboard-action-dispatcher-provider";
 import { FakeApp } from "../../../tests/fakes/app";
 import { createAgentSnapshot } from "../../../tests/fakes/agent-snapshot";
 import { createTimelineRecord } from "../../../tests/fakes/timeline-record";
@@ -40,8 +43,15 @@ const published = vi.fn<() => void>();
 const rest = () => act(() => new Promise((resolve) => void setTimeout(resolve, 30)));
 
 function Palette({ children }: { children: ReactNode }) {
+  const keys = useKeyboardActionDispatcher();
   useCommandCenterRegistry().subscribe(published);
-  return children;
+  const changeMode = () => keys.dispatch({ id: "message-input.mode-cycle", scope: "message-input" });
+  return (
+    <>
+      {children}
+      <button onClick={changeMode}>Shift+Tab</button>
+    </>
+  );
 }
 
 const putAgent = (fields = {}) =>
@@ -52,8 +62,9 @@ const putAgent = (fields = {}) =>
   });
 
 async function open(controls = <AgentControls serverId="s" agentId="a" />) {
+  const queryClient = new QueryClient();
   render(
-    <FakeApp>
+    <FakeApp queryClient={queryClient}>
       <Palette>
         <ComposerKeyboardScopeProvider isActiveComposer>
           <Profiler id="controls" onRender={rendered}>
@@ -65,8 +76,10 @@ async function open(controls = <AgentControls serverId="s" agentId="a" />) {
   );
   await screen.findByText("big");
   await rest();
+  return queryClient;
 }
 
+const read = (testId: string) => screen.queryByTestId(testId)?.textContent;
 const remembered = () => getFormPreferencesStore().getState().preferences.providerPreferences?.["claude"]?.model;
 
 async function chooseModel(name: string) {
@@ -116,10 +129,55 @@ test("a model is remembered once the host has taken it, and nothing is shown bef
   expect(screen.getByTestId("combined-model-selector").textContent).toBe("big");
 });
 
-test("an agent on a model that its provider doesn't list is shown with that", async () => {
+test("a host that finds nothing new does not move the row that Enter chooses", async () => {
+  const queryClient = await open();
+  client.setAgentModel.mockReset().mockResolvedValue(undefined);
+  fireEvent.click(screen.getByTestId("combined-model-selector"));
+  fireEvent.keyDown(screen.getByRole("dialog"), { key: "ArrowDown" });
+  const again = structuredClone(await client.getProvidersSnapshot());
+  queryClient.setQueriesData({ queryKey: providersSnapshotQueryRoot("s") }, again);
+  await rest();
+  fireEvent.keyDown(screen.getByRole("dialog"), { key: "Enter" });
+  await rest();
+  expect(client.setAgentModel.mock.lastCall).toEqual(["a", "small"]);
+});
+
+test("an agent on a model that is offered no more, or not listed at all, is shown with that", async () => {
+  const { entries, ...snapshot } = await client.getProvidersSnapshot();
+  const old = { ...models[0]!, id: "old-8", label: "Old 8", isSelectable: false, thinkingOptions: [option("deepest")] };
+  client.getProvidersSnapshot.mockResolvedValue({
+    ...snapshot,
+    entries: [{ ...entries[0]!, models: [...models, old] }],
+  });
   await open();
-  act(() => putAgent({ model: "secret-9", runtimeInfo: { provider: "claude", sessionId: "s", model: "secret-9" } }));
-  expect(screen.getByTestId("combined-model-selector").textContent).toBe("secret-9");
+  const controls = ["old-8", "secret-9"].map((model) => {
+    act(() => putAgent({ model, runtimeInfo: { provider: "claude", sessionId: "s", model } }));
+    return [read("combined-model-selector"), read("agent-thinking-selector")];
+  });
+  expect(controls).toEqual([
+    ["Old 8", "Deepest"],
+    ["secret-9", undefined],
+  ]);
+});
+
+test("in a narrow pane the keyboard changes the mode too, and a toast says to what", async () => {
+  client.setAgentMode.mockResolvedValueOnce(null);
+  await open(<AgentControls serverId="s" agentId="a" isCompactLayout />);
+  fireEvent.click(screen.getByText("Shift+Tab"));
+  expect([client.setAgentMode.mock.lastCall, screen.queryByText("Mode: Plan")]).toEqual([["a", "plan"], null]);
+  act(() => putAgent({ currentModeId: "plan" }));
+  screen.getByText("Mode: Plan");
+});
+
+test("controls that were out of sight come back as they were", async () => {
+  await open();
+  const container = screen.getByTestId("agent-thinking-selector").parentElement!;
+  const measure = (width: number) =>
+    act(() => void Reflect.get(container, "__reactLayoutHandler")({ nativeEvent: { layout: { width } } }));
+  measure(0);
+  expect(read("agent-thinking-selector")).toBe("Low");
+  measure(200);
+  expect(read("agent-thinking-selector")).toBe("");
 });
 
 test.each([

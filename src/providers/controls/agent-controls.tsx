@@ -51,34 +51,40 @@ export const AgentControls = memo(function AgentControls(props: Props) {
       modeIds: entry?.status === "ready" && entry.modes ? entry.modes.map(({ id }) => id) : null,
     };
   }, [entry]);
+  const findUnlisted = (models: typeof offer.models) =>
+    resolveUnlistedModelId(models, agent?.runtimeModelId, agent?.model);
+  // What is offered to nobody any more still has its name and its own thinking options.
+  const isOffered = findUnlisted(offer.models) === null;
+  const allModels = entry?.models ?? null;
+  const unlistedModelId = findUnlisted(allModels);
   const selection = resolveAgentModelSelection({
-    models: offer.models,
+    models: isOffered ? offer.models : allModels,
     runtimeModelId: agent?.runtimeModelId,
     configuredModelId: agent?.model,
     explicitThinkingOptionId: agent?.thinkingOptionId,
   });
   const { thinkingOptions, selectedThinkingId } = selection;
-  const unlistedModelId = resolveUnlistedModelId(offer.models, agent?.runtimeModelId, agent?.model);
   const activeModelId = unlistedModelId ?? selection.activeModelId;
   const { selectModel, selectThinkingOption, setFeature, selectMode } = useAgentChanges({
     client,
     agentId,
     provider,
-    activeModelId,
+    rememberedModelId: isOffered ? activeModelId : null,
   });
 
+  // The device keeps no modes of an agent: until its host has told them, those of its provider stand in their place.
+  const areModesKnown = ownModes.length > 0;
   const profiles = useAgentProfilePicker({
     serverId,
     availableProviders: provider ? [provider] : [],
-    target: { kind: "agent", agentId, availableModeIds: offer.modeIds },
+    // Its provider may be looked at again just now, and tell of no modes.
+    target: { kind: "agent", agentId, availableModeIds: areModesKnown ? ownModes.map(({ id }) => id) : offer.modeIds },
   });
   const { editor, ...profileActions } = useProfileActions(serverId, profiles !== null);
 
   // A profile may still be open in its editor.
   if (!agent) return editor;
   const disabled = client === null || !isConnected;
-  // The device keeps no modes of an agent: until its host has told them, those of its provider stand in their place.
-  const areModesKnown = ownModes.length > 0;
   const modeOptions = firstOfEach(areModesKnown ? ownModes : (entry?.modes ?? noModes), ({ id }) => id);
   const mode =
     modeOptions.length > 0

@@ -1,15 +1,12 @@
-import { useId } from "react";
 import { useTranslation } from "react-i18next";
 import type { AgentModeDefinition } from "@/protocol/provider-records";
 import { useComposerKeyboardScope } from "@/ui/keyboard/composer-keyboard-scope";
 import { ShortcutHint } from "@/ui/keyboard/shortcut-hint";
-import { useKeyboardActionHandler } from "@/ui/keyboard/use-keyboard-action-handler";
 import { useShortcutKeys } from "@/ui/shortcuts/use-shortcut-keys";
 import type { ProviderDefinition } from "../definitions/provider-definitions";
 import { getAgentModeIcon, getAgentModeOptionIcon } from "../models/control-icons";
 import { formatAgentModeLabel } from "../models/control-labels";
 import { getAgentControlHintKey } from "../models/model-selection";
-import { resolveNextAgentModeId } from "../models/planning-modes";
 import { ChoiceControl } from "./choice-control";
 import { useComposerControlLayout } from "./control-layout";
 
@@ -30,7 +27,6 @@ interface Props extends ModeChoice {
   onClose?: () => void;
 }
 
-/** The keyboard's way to the next mode goes through it too, while its composer is the one that the keys are for. */
 export function AgentModeControl({
   provider,
   providerDefinitions,
@@ -45,19 +41,6 @@ export function AgentModeControl({
   const { presentation } = useComposerControlLayout();
   const { isActiveComposer } = useComposerKeyboardScope();
   const cycleKeys = useShortcutKeys("cycle-agent-mode");
-  const id = useId();
-  useKeyboardActionHandler({
-    handlerId: `mode-control:${id}`,
-    actions: ["message-input.mode-cycle"],
-    enabled: isActiveComposer && !disabled && modeOptions.length > 1,
-    priority: 200,
-    handle() {
-      const next = resolveNextAgentModeId({ modeOptions, selectedMode: selectedModeId });
-      if (next !== undefined) onSelectMode(next);
-      return next !== undefined;
-    },
-  });
-
   const selected = modeOptions.find((mode) => mode.id === selectedModeId) ?? modeOptions[0];
   if (!selected) return null;
   const value = formatAgentModeLabel(selected);

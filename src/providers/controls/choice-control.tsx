@@ -6,6 +6,7 @@ import { ComboboxItem } from "@/ui/combobox/combobox-item";
 import type { ComboboxOption } from "@/ui/combobox/combobox-options";
 import { ICON_SIZE } from "@/ui/theme/scales";
 import { foreground, ThemedIcon } from "@/ui/themed-icon";
+import { useStableValue } from "@/ui/use-stable-value";
 import type { Glyph } from "../models/control-icons";
 import { AgentControlTrigger, type AgentControlTriggerProps } from "./agent-control-trigger";
 import { ControlTooltip } from "./control-tooltip";
@@ -47,7 +48,7 @@ export function ChoiceControl({
     setOpen(next);
     if (!next) onClose?.();
   };
-  const offered = firstOfEach(options, ({ id }) => id);
+  const offered = useStableValue(firstOfEach(options, ({ id }) => id));
   const button = <AgentControlTrigger {...trigger} ref={anchor} open={isOpen} onPress={() => changeOpen(!isOpen)} />;
   return (
     <>

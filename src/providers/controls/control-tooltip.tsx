@@ -11,7 +11,7 @@ interface Props {
 /** Names a control of the toolbar for the pointer. */
 export function ControlTooltip({ hint, children }: Props) {
   return (
-    <Tooltip>
+    <Tooltip delayDuration={0}>
       <TooltipTrigger asChild>{children}</TooltipTrigger>
       <TooltipContent side="top" offset={8}>
         {hint}

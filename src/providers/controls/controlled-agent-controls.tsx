@@ -3,7 +3,9 @@ import { useTranslation } from "react-i18next";
 import { Keyboard, useWindowDimensions, View, type LayoutChangeEvent } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { Settings2 } from "@/ui/icons";
+import { DEFAULT_UI_BASE_FONT_SIZE } from "@/ui/settings/client-settings";
 import { AdaptiveModalSheet } from "@/ui/sheets/adaptive-modal-sheet";
+import { useThemeWhileActive } from "@/ui/theme/use-theme-while-active";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { useStableValue } from "@/ui/use-stable-value";
 import { AgentControlTrigger } from "./agent-control-trigger";
@@ -21,6 +23,7 @@ import { COMPOSER_TOOLBAR_GLYPH_SIZE, ComposerControlLayoutProvider } from "./co
 import { ControlTooltip } from "./control-tooltip";
 import { describeFeature, FeatureControl, type FeatureChoice } from "./feature-control";
 import { describeThinking, ThinkingControl, type ThinkingChoice } from "./thinking-control";
+import { useModeCycling } from "./use-mode-cycling";
 
 type ModelChoice = Omit<
   CombinedModelSelectorProps,
@@ -52,7 +55,11 @@ function useDensity(isCompact: boolean, inventory: ComposerControlInventory) {
       ? density
       : resolveComposerControlDensity({ availableWidth: width, currentDensity: density, controls });
   if (fitting !== density) setDensity(fitting);
-  const onLayout = ({ nativeEvent }: LayoutChangeEvent) => setWidth(nativeEvent.layout.width);
+  const onLayout = ({ nativeEvent }: LayoutChangeEvent) => {
+    const { width: measured } = nativeEvent.layout;
+    // Controls that are out of sight have no width, and should come back as they were.
+    if (measured > 0) setWidth(measured);
+  };
   return { density: fitting, onLayout };
 }
 
@@ -68,9 +75,11 @@ export function ControlledAgentControls(props: ControlledAgentControlsProps) {
     features: choice.features.map((feature) =>
       feature.type === "toggle" ? { type: "toggle" } : { type: "select", label: describeFeature(feature) },
     ),
-    fontScale: useWindowDimensions().fontScale,
+    // The system's, and the person's own choice in the app.
+    fontScale: (useWindowDimensions().fontScale * useThemeWhileActive().fontSize.base) / DEFAULT_UI_BASE_FONT_SIZE,
   });
   const presentation = resolveComposerControlPresentation(density);
+  useModeCycling(mode, { isShown: !isCompact });
   return (
     <ComposerControlLayoutProvider value={{ glyphSize: COMPOSER_TOOLBAR_GLYPH_SIZE, presentation }}>
       <View onLayout={onLayout} style={styles.controls}>

@@ -61,6 +61,7 @@ test("the model browser shows profiles first, then providers, and while searchin
   const query = {
     view: { kind: "all" as const },
     providers,
+    isLoading: false,
     profiles: [profile("p", "a", "two"), profile("q", "b")],
     canEditProfiles: true,
     searchQuery: "",
@@ -77,6 +78,7 @@ test("the model browser shows profiles first, then providers, and while searchin
   expect(keys({ view: { kind: "all" }, profiles: null })).toEqual(groups);
   expect(keys({ searchQuery: "o" })).toEqual(["a:one", "a:two"]);
   expect(keys({ searchQuery: "xyz" })).toBe("noMatches");
+  expect(keys({ searchQuery: "xyz", providers: [], isLoading: true })).toBe("loading");
   expect(keys(inside("a"))).toEqual(["profiles", "profile:p", "models", "a:one", "a:two"]);
   expect([keys(inside("c")), keys(inside("gone"))]).toEqual(["error", "noMatches"]);
 
@@ -135,6 +137,10 @@ test("the command center chooses what the controls do, each thing once", () => {
   const planning = build({ modes: { ...choices.modes!, selectedId: "plan" } });
   planning.find(({ id }) => id === "plan-mode:off")!.run();
   expect(selectMode).toHaveBeenLastCalledWith("edit");
+  const secondPlan = { ...option("deep"), colorTier: "planning" };
+  const alsoPlanning = { ...choices.modes!, options: [...choices.modes!.options, secondPlan], selectedId: "deep" };
+  const isOn = build({ modes: alsoPlanning }).find(({ id }) => id === "plan-mode:on")!.presentation;
+  expect(isOn).toMatchObject({ selected: true });
   expect(build({ provider: null }).map(({ group }) => group)).toEqual(["models", "models"]);
   const bySwitch = build({ features: { list: [toggle("plan_mode", true)], set: setFeature } });
   bySwitch.find(({ id }) => id === "plan-mode:off")!.run();

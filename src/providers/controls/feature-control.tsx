@@ -5,6 +5,7 @@ import { getFeatureIconColor, getFeatureTooltip } from "../models/feature-look";
 import { AgentControlTrigger } from "./agent-control-trigger";
 import { ChoiceControl } from "./choice-control";
 import { ControlTooltip } from "./control-tooltip";
+import { MANY_OPTIONS } from "./thinking-control";
 
 export interface FeatureChoice {
   features: readonly AgentFeature[];
@@ -46,7 +47,7 @@ export function FeatureControl({ feature, surface, disabled, onSetFeature, onClo
         options={feature.options}
         selectedId={feature.value ?? ""}
         onSelect={(optionId) => onSetFeature(id, optionId)}
-        searchable={surface === "toolbar"}
+        searchable={surface === "toolbar" || feature.options.length >= MANY_OPTIONS}
         onClose={onClose}
       />
     );

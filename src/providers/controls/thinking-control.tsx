@@ -27,13 +27,13 @@ interface Props {
 }
 
 /** With so many options a list can be searched. */
-const MANY = 7;
+export const MANY_OPTIONS = 7;
 
 export function ThinkingControl({ thinking, surface, disabled, onClose }: Props) {
   const { t } = useTranslation();
   const { presentation } = useComposerControlLayout();
   const value = describeThinking(thinking);
-  if (!value) return null;
+  if (value === null) return null;
   const { options, selectedId, onSelect } = thinking;
   return (
     <ChoiceControl
@@ -53,7 +53,7 @@ export function ThinkingControl({ thinking, surface, disabled, onClose }: Props)
       }))}
       selectedId={selectedId ?? ""}
       onSelect={onSelect}
-      searchable={surface === "toolbar" && options.length >= MANY}
+      searchable={surface === "toolbar" && options.length >= MANY_OPTIONS}
       disabled={disabled}
       onClose={onClose}
     />

@@ -11,14 +11,15 @@ interface RunningAgent {
   client: DaemonClient | null;
   agentId: string;
   provider: string | undefined;
-  activeModelId: string | null;
+  /** To which a thinking option belongs in the next new agent. Null: it is not remembered. */
+  rememberedModelId: string | null;
 }
 
 /**
  * Changes what an agent runs with, and remembers the choice for new ones. Nothing is shown until the host has said that it
  * is so.
  */
-export function useAgentChanges({ client, agentId, provider, activeModelId }: RunningAgent) {
+export function useAgentChanges({ client, agentId, provider, rememberedModelId: model }: RunningAgent) {
   const toast = useToast();
   const updatePreferences = useUpdateFormPreferences();
   const remember = (updates: ProviderPreferenceUpdates) =>
@@ -46,8 +47,7 @@ export function useAgentChanges({ client, agentId, provider, activeModelId }: Ru
 
   const selectThinkingOption = useStableEvent((optionId: string) => {
     if (!isReachable) return;
-    if (activeModelId)
-      rememberBeside("thinking", { model: activeModelId, thinkingByModel: { [activeModelId]: optionId } });
+    if (model) rememberBeside("thinking", { model, thinkingByModel: { [model]: optionId } });
     client
       .setAgentThinkingOption(agentId, optionId)
       .then((notice) => showProviderNoticeToast(toast, notice))

@@ -12,10 +12,10 @@ export interface ProviderDefinition {
 type Entries = readonly ProviderSnapshotEntry[] | null | undefined;
 
 function defineProvider(entry: ProviderSnapshotEntry): ProviderDefinition {
-  const { provider: id, label = id, description = "", defaultModeId = null, modes = [] } = entry;
+  const { provider: id, label, description = "", defaultModeId = null, modes = [] } = entry;
   return {
     id,
-    label,
+    label: label || id,
     description,
     defaultModeId,
     modes: modes.map((mode) => ({

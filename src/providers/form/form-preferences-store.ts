@@ -76,8 +76,11 @@ export function createFormPreferencesStore(storage: KeyValueStore): StoreApi<For
           return hold(next);
         }),
       readAgain() {
-        reading = undefined;
-        load().catch(reportFailedRead);
+        // In turn: beside a writing it could bring back the record from before that.
+        inTurn(() => {
+          reading = undefined;
+          return load();
+        }).catch(reportFailedRead);
       },
     };
   });

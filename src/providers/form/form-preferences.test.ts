@@ -44,6 +44,18 @@ test("a hiccup of the storage fails those who waited, and nothing is written ove
   expect(kept()).toEqual({ provider: "c", isolation: "local" });
 });
 
+test("what another tab has written is read after an update, which it could undo on the screen", async () => {
+  const { updatePreferences, readAgain, getItem, setItem } = open({ provider: "a" });
+  const write = setItem.getMockImplementation()!;
+  setItem.mockImplementationOnce(async (key, text) => {
+    readAgain();
+    await write(key, text);
+  });
+  await updatePreferences({ provider: "b" });
+  await vi.waitFor(() => expect(getItem).toHaveBeenCalledTimes(2));
+  expect(await getItem.mock.results[1]!.value).toBe('{"provider":"b"}');
+});
+
 test("an update that does not fit is refused, and costs nothing that was remembered", async () => {
   const { updatePreferences, preferences, kept } = open({ provider: "a" });
   await expect(updatePreferences({ provider: 1 } as unknown as FormPreferences)).rejects.toThrow("provider");

@@ -128,6 +128,15 @@ test("what is refused at once comes back as it was", async () => {
   expect([draft().textReplacement.text, stored()?.text]).toEqual(["Hello", "Hello"]);
 });
 
+test("what a message brings back and the draft has already is there once", async () => {
+  await openDevice().answer();
+  const { draft, stored } = mount();
+  draft().setAttachments([file]);
+  await paint();
+  await act(() => returnToDraft("k", { text: "", attachments: [{ ...file }] }));
+  expect(stored()?.attachments).toEqual([file]);
+});
+
 test("a draft ends with its last attachment, unless there is a space", async () => {
   await openDevice().answer();
   const { draft, stored } = mount();

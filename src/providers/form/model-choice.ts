@@ -71,7 +71,7 @@ export function resolvePreferredModeId({
   providerDef,
 }: {
   initialModeId?: string;
-  preferredModeId: string | undefined;
+  preferredModeId?: string;
   providerDef: ProviderDefinition | undefined;
 }): string {
   const wanted = normalizeSelectedModelId(initialModeId) || normalizeSelectedModelId(preferredModeId);

@@ -17,11 +17,19 @@ export function describeProviderOffers(snapshotEntries: readonly ProviderSnapsho
     buildProviderDefinitionMapForStatuses({ snapshotEntries, providerDefinitions, statuses });
   const entries = firstOfEach(snapshotEntries ?? [], ({ provider }) => provider);
   const models = new Map(entries.map(({ provider, models: list }) => [provider, filterSelectableModels(list)]));
+  const definitionMap = buildProviderDefinitionMap(providerDefinitions);
+  const modelSelectorProviders = buildSelectableProviderSelectorProviders(snapshotEntries);
+  // A host that looks at a provider again goes on offering its models: pressing one must not do nothing.
+  const offered = modelSelectorProviders.filter(({ modelSelection }) => modelSelection.kind === "models");
+  const offeredIds = new Set(offered.map(({ id }) => id));
   return {
     providerDefinitions,
-    definitionMap: buildProviderDefinitionMap(providerDefinitions),
+    definitionMap,
     allowedProviderMap: definitionsFor(RESOLVABLE_PROVIDER_STATUSES),
-    selectableProviderMap: definitionsFor(SELECTABLE_PROVIDER_STATUSES),
+    selectableProviderMap: new Map([
+      ...definitionsFor(SELECTABLE_PROVIDER_STATUSES),
+      ...[...definitionMap].filter(([id]) => offeredIds.has(id)),
+    ]),
     entries: new Map(entries.map((entry) => [entry.provider, entry])),
     /** Whatever the provider's status. */
     models,
@@ -29,6 +37,6 @@ export function describeProviderOffers(snapshotEntries: readonly ProviderSnapsho
     providerModelsByProvider: new Map<string, AgentModelDefinition[] | null>(
       entries.map(({ provider, status }) => [provider, status === "ready" ? (models.get(provider) ?? null) : null]),
     ),
-    modelSelectorProviders: buildSelectableProviderSelectorProviders(snapshotEntries),
+    modelSelectorProviders,
   };
 }

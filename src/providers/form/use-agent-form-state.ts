@@ -19,6 +19,7 @@ import {
   resolveDefaultModel,
   resolveDefaultModelId,
   resolveEffectiveModel,
+  resolvePreferredModeId,
   type Models,
 } from "./model-choice";
 import { OptimisticFormPreferences } from "./optimistic-form-preferences";
@@ -143,6 +144,9 @@ export function useAgentFormState({
     [entry, definitionMap, provider],
   );
   const effectiveModel = resolveEffectiveModel(availableModels, form.model);
+  // The form may have filled itself while the host was still looking at the provider, whose modes came later.
+  const defaultMode = resolvePreferredModeId({ providerDef: allowedProviderMap.get(provider) });
+  const selectedMode = form.modeId || (state.userModified.modeId ? "" : defaultMode);
   // A host that cannot say what it offers leaves the form as it is.
   const isPending = resolution.status === "pending" && (hasSnapshot || error === null);
   const isLoading = isPending || isSnapshotLoading || entry?.status === "loading";
@@ -180,11 +184,13 @@ export function useAgentFormState({
     };
     const { form: next } = resolveAgentForm(state, action);
     dispatch(action);
+    // A provider that can't be used now tells of no modes, nor does another host's: none of them is gone for that.
+    const oldModes = entry?.modes;
     remember((current) =>
       applyAgentProfilePreferences({
         preferences: current,
-        previousProvider: form.provider,
-        previousProviderModeIds: definitionMap.get(provider)?.modes.map(({ id }) => id) ?? [],
+        previousProvider: oldModes && form.provider,
+        previousProviderModeIds: oldModes?.map(({ id }) => id) ?? [],
         provider: profile.provider,
         modelId: next.model,
         modeId: next.modeId,
@@ -216,9 +222,9 @@ export function useAgentFormState({
   const persistFormPreferences = useStableEvent(async () => {
     if (!provider) return;
     const model = effectiveModel?.id ?? form.model;
-    const { modeId, thinkingOptionId } = form;
+    const { thinkingOptionId } = form;
     const thinkingByModel = model && thinkingOptionId ? { [model]: thinkingOptionId } : undefined;
-    await rememberFor(provider, { model: chosen(model), mode: chosen(modeId), thinkingByModel });
+    await rememberFor(provider, { model: chosen(model), mode: chosen(selectedMode), thinkingByModel });
   });
 
   const refreshProviderModels = useStableEvent((id?: string) => {
@@ -231,7 +237,7 @@ export function useAgentFormState({
   return {
     selectedServerId: serverId,
     selectedProvider: form.provider,
-    selectedMode: form.modeId,
+    selectedMode,
     selectedModel: form.model,
     selectedThinkingOptionId: form.thinkingOptionId,
     setProviderAndModelFromUser,

@@ -25,7 +25,12 @@ const entry = (provider: string, fields: Partial<ProviderSnapshotEntry> = {}): P
   defaultModeId: "ask",
   ...fields,
 });
-const entries = [entry("a"), entry("b"), entry("slow", { status: "loading", models: undefined })];
+const entries = [
+  entry("a"),
+  entry("b"),
+  entry("slow", { status: "loading", models: undefined, modes: undefined }),
+  entry("looked at again", { status: "loading" }),
+];
 
 vi.mock("@/session/host-features", () => ({ useHostFeature: () => true, useHostLacksFeature: () => false }));
 vi.mock("@/host-runtime/use-host-runtime", async () => {
@@ -124,6 +129,40 @@ test("switches belong to one provider, and come with a profile or not at all", a
 
   act(() => state().agentControls.onSelectProviderAndModel("a", "big"));
   expect(state().featureValues).toBeUndefined();
+  act(() => state().agentControls.onSelectProviderAndModel("looked at again", "big"));
+  expect(state()).toMatchObject({ selectedProvider: "looked at again", selectedModel: "big" });
+});
+
+test("a profile's switches wait for what its model offers; the mode of a provider that is away is not forgotten", async () => {
+  const { updatePreferences } = getFormPreferencesStore().getState();
+  await updatePreferences({ provider: "slow", providerPreferences: { slow: { mode: "plan" }, b: { mode: "gone" } } });
+  const { state } = await mount();
+  act(() => state().agentControls.onApplyAgentProfile(profile("b")));
+  await waitFor(() => expect(state().agentControls.features).toHaveLength(2));
+  features.set("b", [toggle("ultra")]);
+  act(() => state().agentControls.onApplyAgentProfile({ ...profile("b", { ultra: true }), modelId: "small" }));
+  expect(state().featureValues).toEqual({ ultra: true });
+  await waitFor(() => expect(state().agentControls.features).toMatchObject([{ id: "ultra", value: true }]));
+  const { providerPreferences } = getFormPreferencesStore().getState().preferences;
+  expect([providerPreferences?.["slow"]?.mode, providerPreferences?.["b"]?.mode]).toEqual(["plan", "ask"]);
+});
+
+test("a provider that the host was still looking at has its default mode in the end, and not its first", async () => {
+  await getFormPreferencesStore()
+    .getState()
+    .updatePreferences(() => ({ provider: "slow" }));
+  const { state, queryClient } = await mount();
+  const modes = ["plan", "ask"].map((id) => ({ id, label: id }));
+  act(
+    () =>
+      void queryClient.setQueryData<ProvidersSnapshotPayload>(
+        providersSnapshotQueryKey("s", "/w"),
+        (known) => known && { ...known, entries: [entry("slow", { modes })] },
+      ),
+  );
+  await waitFor(() => expect(state()).toMatchObject({ selectedMode: "ask", isModelLoading: false }));
+  act(() => state().agentControls.onSelectMode("plan"));
+  expect(state().selectedMode).toBe("plan");
 });
 
 test("typing draws nothing, nor does a snapshot that changes nothing", async () => {

@@ -54,7 +54,7 @@ export function useDraftAgentFeatures(draft: DraftAgent): DraftAgentFeatures {
       ...(thinkingOptionId && { thinkingOptionId }),
     };
   }, [provider, cwd, modeId, modelId, thinkingOptionId]);
-  const { data } = useProviderFeatures(serverId, request);
+  const { data, isPlaceholderData } = useProviderFeatures(serverId, request);
   const listed = data ?? noFeatures;
 
   const remembered = getProviderPreferences(preferences, provider)?.featureValues ?? none;
@@ -63,9 +63,10 @@ export function useDraftAgentFeatures(draft: DraftAgent): DraftAgentFeatures {
       resolveFeatureValues({
         features: listed,
         persistedFeatureValues: remembered,
-        localFeatureValues: data ? pruneFeatureValues(chosen.values, data) : chosen.values,
+        // What stands in for an answer says nothing of what a profile has just brought along.
+        localFeatureValues: data && !isPlaceholderData ? pruneFeatureValues(chosen.values, data) : chosen.values,
       }),
-    [listed, remembered, chosen, data],
+    [listed, remembered, chosen, data, isPlaceholderData],
   );
   const features = useMemo(() => applyFeatureValues(listed, featureValues), [listed, featureValues]);
 

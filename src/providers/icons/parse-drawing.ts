@@ -1,4 +1,5 @@
 import { parse, type JsxAST, type XmlAST } from "react-native-svg";
+import { readPath } from "./read-path";
 
 const longestDrawing = 100_000;
 
@@ -14,8 +15,9 @@ const attributes = new Set([
   ..."stroke strokeWidth strokeLinecap strokeLinejoin strokeMiterlimit strokeDasharray strokeDashoffset".split(" "),
   ..."strokeOpacity gradientUnits gradientTransform spreadMethod clipPathUnits maskUnits maskContentUnits".split(" "),
 ]);
-/** On a phone a path that can't be read ends the app. */
-const pathData = /^\s*m[\d\s,.e+mzlhvcsqta-]*$/i;
+/** On a phone a length that can't be read ends the app. */
+const lengths = new Set("x y x1 y1 x2 y2 cx cy r rx ry fx fy width height strokeWidth".split(" "));
+const isLength = (text: string) => /^[+-]?(\d+\.?\d*|\.\d+)([eE][+-]?\d+)?(%|px|em|ex|pt|pc|mm|cm|in)?$/.test(text);
 const reference = /^\s*url\(\s*["']?#([\w:.-]+)["']?\s*\)\s*$/i;
 
 /**
@@ -38,12 +40,18 @@ export function parseDrawing(svg: string, prefix: string): JsxAST {
   return drawing;
 }
 
-function cleanChildren(element: XmlAST, prefix: string): void {
+function cleanChildren(element: XmlAST, prefix: string, isInMask = false): void {
   element.children = element.children.filter((child) => typeof child !== "string" && elements.has(child.tag));
   for (const child of element.children) {
     if (typeof child === "string") continue;
     child.props = cleanAttributes(child.props, prefix);
-    cleanChildren(child, prefix);
+    const isMask = isInMask || child.tag === "mask" || child.tag === "clipPath";
+    if (isMask) {
+      // One that is seen through itself would never be done.
+      delete child.props["mask"];
+      delete child.props["clipPath"];
+    }
+    cleanChildren(child, prefix, isMask);
   }
 }
 
@@ -59,10 +67,13 @@ function cleanAttributes({ style, ...props }: XmlAST["props"], prefix: string): 
 
 /** Numbers come as such, whatever the type says. */
 function cleanValue(name: string, value: unknown, prefix: string): string | undefined {
+  if (name === "d") return readPath(String(value));
+  if (name === "points") return readPath(`M${String(value)}`)?.slice(1);
   if (typeof value === "number") return value as unknown as string;
   if (typeof value !== "string") return undefined;
   if (name === "id") return prefix + value;
-  if (name === "d") return pathData.test(value) ? value : undefined;
+  if (lengths.has(name)) return isLength(value.trim()) ? value : undefined;
+  if (name === "strokeDasharray") return (value.match(/[^\s,]+/g) ?? []).every(isLength) ? value : undefined;
   const [, target] = reference.exec(value) ?? [];
   if (target !== undefined) return `url(#${prefix}${target})`;
   // An escaped character could spell it as well.

@@ -43,12 +43,17 @@ test("a host's logo is drawn from shapes alone, and a broken one harms nothing",
   send("a", {
     odd: `<svg width="9" height="9" onload="alert(1)" style="background:url(http://x/)"><script>alert(1)</script>Text
       <image href="http://x/"/><foreignObject><img src="http://x/"/></foreignObject><use href="#root"/>
-      <g fill="url(http://x/)"><rect id="root" fill="url(#a)" onclick="alert(1)"/><path d="boo"/></g></svg>`,
+      <g fill="url(http://x/)"><rect id="root" fill="url(#a)" onclick="alert(1)"/><path d="boo"/></g>
+      <mask id="me" mask="url(#me)"/><circle r="auto"/><path d="M0,0h1L1"/><polygon points="1-2 3"/></svg>`,
     broken: "<svg><path></svg>",
     page: "<html/>",
   });
   const odd = draw("odd");
   expect(odd.innerHTML).not.toMatch(/http|alert|script|image|foreign|use|Text|boo|id="root"/);
+  // These would end the app on a phone.
+  expect(odd.innerHTML).not.toMatch(/auto|mask="/);
+  expect(odd.querySelector("path[d]")!.getAttribute("d")).toBe("M0 0 h1");
+  expect(odd.querySelector("polygon")!.getAttribute("points")).toBe("1 -2");
   expect(odd.querySelector("svg")!.getAttribute("viewBox")).toBe("0 0 9 9");
   expect(odd.querySelector("rect")!.getAttribute("fill")).toMatch(/^url\(#\w+a\)$/);
   for (const id of ["broken", "page"])

@@ -70,7 +70,7 @@ export function buildSelectableProviderSelectorProviders(
   return firstOfEach(entries ?? [], ({ provider }) => provider)
     .filter(({ enabled }) => enabled)
     .map((entry) => {
-      const label = entry.label ?? entry.provider;
+      const label = entry.label || entry.provider;
       return { id: entry.provider, label, modelSelection: buildEntryModelSelection(entry, label) };
     });
 }

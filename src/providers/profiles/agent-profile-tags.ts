@@ -16,7 +16,7 @@ export function buildAgentProfileTags(
   const mode = entry?.modes?.find(({ id }) => id === modeId);
   const count = Object.keys(profile.featureValues ?? {}).length;
   return [
-    entry?.label ?? profile.provider,
+    entry?.label || profile.provider,
     entry?.models?.find(({ id }) => id === modelId)?.label ?? modelId,
     mode ? formatAgentModeLabel(mode) : modeId,
     thinkingId && formatThinkingOptionLabel({ id: thinkingId }),

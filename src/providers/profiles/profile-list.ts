@@ -12,10 +12,6 @@ export function generateAgentProfileId(): string {
   return `agent_profile_${Date.now().toString(36)}_${Math.random().toString(36).slice(2)}`;
 }
 
-export const addProfile =
-  (fields: AgentProfileFields): AgentProfilesChange =>
-  (profiles) => [...profiles, { id: generateAgentProfileId(), ...fields }];
-
 /** Nothing is left of the old one but its id and place. */
 export const replaceProfile =
   (id: string, fields: AgentProfileFields): AgentProfilesChange =>
@@ -23,6 +19,14 @@ export const replaceProfile =
     profiles.some((profile) => profile.id === id)
       ? profiles.map((profile) => (profile.id === id ? { id, ...fields } : profile))
       : profiles;
+
+/** Once for each id: the host may have it already, although its answer got lost. */
+export const addProfile =
+  (fields: AgentProfileFields, id = generateAgentProfileId()): AgentProfilesChange =>
+  (profiles) => {
+    const replaced = replaceProfile(id, fields)(profiles);
+    return replaced === profiles ? [...profiles, { id, ...fields }] : replaced;
+  };
 
 export const removeProfile =
   (id: string): AgentProfilesChange =>

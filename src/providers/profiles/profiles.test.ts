@@ -37,6 +37,9 @@ test("changes of the list leave it as it is where there is nothing to change", (
   expect(namesAfter(removeProfile("b"))).toEqual(["a", "c"]);
   expect(namesAfter(addProfile({ name: "d", provider: "p" }))).toEqual(["a", "b", "c", "d"]);
   expect(replaceProfile("a", { name: "x", provider: "q" })(profiles)[0]).toEqual({ id: "a", name: "x", provider: "q" });
+  // The host's answer to the first attempt got lost.
+  const again = addProfile({ name: "d", provider: "p" }, "new");
+  expect(again(again(profiles)).map(({ id }) => id)).toEqual(["a", "b", "c", "new"]);
   for (const change of [
     moveProfile("a", -1),
     moveProfile("c", 1),

@@ -3,6 +3,7 @@ import { WorkspaceProjectDescriptorPayloadSchema } from "@/protocol/project-reco
 import { WorkspaceDescriptorPayloadSchema } from "@/protocol/workspace-records";
 import { normalizeAgentSnapshot } from "@/session/agent-snapshot";
 import type { TimelineRecord } from "@/session/timeline/timeline-record";
+import { createUserMessage } from "@/session/timeline/user-message";
 import { normalizeProjectDescriptor, normalizeWorkspaceDescriptor } from "@/session/workspace-descriptors";
 import { createAgentSnapshot } from "../../../tests/fakes/agent-snapshot";
 import { createTimelineRecord } from "../../../tests/fakes/timeline-record";
@@ -83,6 +84,14 @@ describe("a timeline", () => {
       record,
       hasOlder: true,
     });
+  });
+
+  test("remembers what a prompt came with, also of a host that echoes only its text", () => {
+    const record = createTimelineRecord([{ type: "user_message", text: "Look" }]);
+    const note = { type: "text", mimeType: "text/plain", title: "Notes", text: "" } as const;
+    const sent = createUserMessage({ id: "m", text: "Look", timestamp, attachments: [note] });
+    const entries = record.entries.map((entry) => ({ ...entry, sent }));
+    expect(stored({ ...record, entries }).record.entries[0]?.sent?.attachments).toEqual([note]);
   });
 
   test("that is too long loses its beginning, and says so", () => {

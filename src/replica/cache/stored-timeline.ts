@@ -85,7 +85,8 @@ function readStoredEntry({ attached, ...stored }: z.infer<typeof StoredEntrySche
   const { text, clientMessageId, messageId } = entry.item;
   const { timestamp } = entry;
   const sent = createUserMessage({
-    id: clientMessageId || messageId || "",
+    // Older hosts echo no more than the text.
+    id: clientMessageId || messageId || `user_message_${stored.seqStart}`,
     clientMessageId,
     text,
     timestamp,

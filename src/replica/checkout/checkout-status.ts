@@ -1,4 +1,5 @@
 import type { QueryClient } from "@tanstack/query-core";
+import { newId } from "@/base/random";
 import type { DaemonClient } from "@/client/daemon-client";
 import type { PayloadOf } from "@/client/message-types";
 import { requireClient } from "@/session/require-client";
@@ -25,7 +26,8 @@ interface CheckoutOnHost extends Checkout {
 }
 
 export async function fetchCheckoutStatus({ client, serverId, cwd }: CheckoutOnHost): Promise<CheckoutStatus> {
-  const status = await client.getCheckoutStatus(cwd);
+  // The query shares its answer already. Asked anew after a change, it must not get one that was on its way before.
+  const status = await client.getCheckoutStatus(cwd, { requestId: newId() });
   expireWorkingDiffComparisons({ serverId, cwd, isDirty: status.isDirty === true });
   return status;
 }

@@ -1,12 +1,18 @@
 import { toErrorMessage } from "@/base/error-message";
-import type { ObservedSubscription, SubscriptionSnapshot } from "@/client/subscriptions/observed-subscription";
 import { hostSupportsFeature } from "@/protocol/server-info";
 import type { AgentDirectoryDelta } from "./agent-directory-state";
 import type { AgentDirectoryReplica } from "./agent-directory-replica";
 import type { DirectoryCursors } from "./directory-cursors";
 import { DirectoryRefreshSupersededError, type DirectoryLink } from "./directory-link";
 import { DirectoryTransactions } from "./directory-transactions";
-import { fetchPages, PAGE_LIMIT, readSync } from "./fetched-list";
+import {
+  endSubscription,
+  fetchPages,
+  PAGE_LIMIT,
+  readSync,
+  replaceSubscription,
+  type ListSubscription,
+} from "./fetched-list";
 
 /** How it stands with the host's list of agents. */
 export interface AgentListStatus {
@@ -27,7 +33,7 @@ export class AgentList {
   readonly #options: AgentListOptions;
   readonly #transactions = new DirectoryTransactions<AgentDirectoryDelta>();
   #latestRefresh: object | undefined;
-  #subscription: ObservedSubscription<SubscriptionSnapshot> | undefined;
+  #subscription: ListSubscription | undefined;
 
   constructor(options: AgentListOptions) {
     this.#options = options;
@@ -75,7 +81,7 @@ export class AgentList {
   }
 
   release(): void {
-    this.#subscription?.release().catch(() => {}); // The connection may be gone, and all with it.
+    endSubscription(this.#subscription);
     this.#subscription = undefined;
   }
 
@@ -87,10 +93,9 @@ export class AgentList {
       ? (cursors.checkpoint.agents ?? {})
       : undefined;
 
-    this.release();
     cursors.interrupt("agents");
     const subscription = client.observeAgents({ ...query, page: { limit: PAGE_LIMIT }, sync });
-    this.#subscription = subscription;
+    this.#subscription = replaceSubscription(this.#subscription, subscription);
     subscription.subscribe({
       snapshot: () => cursors.interrupt("agents"), // Another one says that the line was cut.
       update: (message) => {

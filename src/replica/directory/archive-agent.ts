@@ -49,8 +49,10 @@ export async function archiveAgent(
     try {
       show((await requireClient(serverId).archiveAgent(agentId)).archivedAt);
     } catch (error) {
-      // The answer can get lost though the host has archived the agent, and has taken it off its list.
-      if (agent && readSession()?.agents.has(agentId)) directories.restoreAgentSnapshot(serverId, agentId, agent);
+      // The answer can get lost though the host has archived the agent, and has taken it off its list. What a second
+      // press has found was archived already: only the first knows how the agent was.
+      if (agent && !agent.archivedAt && readSession()?.agents.has(agentId))
+        directories.restoreAgentSnapshot(serverId, agentId, agent);
       restoreLists();
       throw error;
     }

@@ -16,14 +16,14 @@ export class DirectoryRefreshSupersededError extends Error {
 
 /** One connection to a host, for the work that is done on it: what outlives the connection must write nothing. */
 export class DirectoryLink {
+  readonly serverId: string;
   readonly client: DaemonClient;
-  readonly #serverId: string;
   readonly #clientGeneration: number;
   readonly #ended = createDeferred<never>();
   #isOpen = true;
 
   constructor(serverId: string, client: DaemonClient, { clientGeneration }: ConnectionSource) {
-    this.#serverId = serverId;
+    this.serverId = serverId;
     this.client = client;
     this.#clientGeneration = clientGeneration;
   }
@@ -34,7 +34,7 @@ export class DirectoryLink {
 
   /** The host's session, while it is about this very connection. */
   get session(): SessionState | undefined {
-    const session = sessionStore.getState().sessions.get(this.#serverId);
+    const session = sessionStore.getState().sessions.get(this.serverId);
     const isSame = session?.client === this.client && session.clientGeneration === this.#clientGeneration;
     return this.#isOpen && isSame ? session : undefined;
   }

@@ -17,7 +17,11 @@ import { createSqliteReplicaRowStore } from "../cache/row-store";
 import { archiveAgent } from "./archive-agent";
 import { isAgentArchiving } from "./archive-pending";
 import { DirectorySync } from "./directory-sync";
-import { clearWorkspaceArchivePending, markWorkspaceArchivePending } from "./workspace-archive-pending";
+import {
+  clearWorkspaceArchivePending,
+  markWorkspaceArchivePending,
+  noteWorkspaceArchived,
+} from "./workspace-archive-pending";
 
 const local = prepareLocalDaemon();
 const world = () => local.daemon.host.world;
@@ -188,6 +192,18 @@ test("a host that could not tell its lists is asked again", async () => {
   await vi.waitFor(() => expect(agentIds()).toEqual(listedOnHost()));
 });
 
+test("what was pushed before a list was told does not undo what the list says", async () => {
+  const workspaceId = await makeWorkspace();
+  const sync = await follow();
+  const other = await local.connect();
+  const renames: Record<string, string> = { "project.list.request": "First", fetch_workspaces_request: "Second" };
+  meddle = async ({ type }) => {
+    if (renames[type]) await other.setWorkspaceTitle(workspaceId, renames[type]);
+  };
+  await sync.refreshDemand();
+  expect(session().workspaces.get(workspaceId)?.title).toBe("Second");
+});
+
 test("the device's copy is there before the host answers, and is put right when it is too old", async () => {
   const [first] = await makeAgents(2);
   const workspaceId = await makeWorkspace();
@@ -258,6 +274,30 @@ test("an archiving that its host never heard of is gone with the next start", as
   await reconnect(async () => (await local.connect()).archiveWorkspace(workspaceId));
   await vi.waitFor(() => expect(callbacks.onWorkspaceRemoved).toHaveBeenCalledWith(workspaceId));
   expect((await cache.readDirectory(serverId)).workspaces.has(workspaceId)).toBe(false);
+
+  // Nor does a host that tells its whole list anew say what has gone.
+  await client.restoreWorkspace(workspaceId);
+  await vi.waitFor(() => expect(session().workspaces.has(workspaceId)).toBe(true));
+  markWorkspaceArchivePending({ serverId, workspaceId });
+  next.removeWorkspace(workspaceId);
+  await reconnect(async () => {
+    await (await local.connect()).archiveWorkspace(workspaceId);
+    Object.assign(world().workspaces.directory, { generation: randomUUID() });
+  });
+  await vi.waitFor(() => expect(callbacks.onWorkspaceRemoved).toHaveBeenCalledTimes(2));
+  await client.restoreWorkspace(workspaceId);
+  await vi.waitFor(() => expect(session().workspaces.has(workspaceId)).toBe(true));
+
+  // By the time that the host can be heard again, someone else has restored it.
+  markWorkspaceArchivePending({ serverId, workspaceId });
+  next.removeWorkspace(workspaceId);
+  noteWorkspaceArchived({ serverId, workspaceId });
+  await reconnect(async () => {
+    const other = await local.connect();
+    await other.archiveWorkspace(workspaceId);
+    await other.restoreWorkspace(workspaceId);
+  });
+  await vi.waitFor(() => expect(session().workspaces.has(workspaceId)).toBe(true));
 });
 
 test("a refresh that is cut off is made up for, and one that is not wanted for a moment goes on", async () => {
@@ -342,6 +382,9 @@ test("an agent shows as archived at once, and as before when its host refuses", 
   expect(shown()).toEqual({ isArchived: true, isPending: true, ...archived });
   await expect(archiving).rejects.toThrow("Not now");
   expect(shown()).toEqual({ isArchived: false, isPending: false, list, history });
+  expect(session().agents.get(agentId)).toEqual(before);
+  // Pressed twice, it is archived already when the second one begins.
+  await Promise.allSettled([1, 2].map(() => archiveAgent(directories, { serverId, agentId })));
   expect(session().agents.get(agentId)).toEqual(before);
 
   meddle = () => {};

@@ -1,5 +1,22 @@
+import type { ObservedSubscription, SubscriptionSnapshot } from "@/client/subscriptions/observed-subscription";
 import type { DirectorySyncResult, PageInfo } from "@/protocol/directory-pages";
 import type { DirectoryCheckpoint } from "../cache/stored-directory";
+
+export type ListSubscription = ObservedSubscription<SubscriptionSnapshot>;
+
+export function endSubscription(subscription: ListSubscription | undefined): void {
+  subscription?.release().catch(() => {}); // The connection may be gone, and all with it.
+}
+
+/**
+ * Until the new subscription has answered, changes come by the one before. Of two changes the later would be missing
+ * else, and the earlier would be put on top of a list that knows both.
+ */
+export function replaceSubscription(previous: ListSubscription | undefined, next: ListSubscription): ListSubscription {
+  const end = () => endSubscription(previous);
+  next.ready.then(end, end);
+  return next;
+}
 
 /** As many entries as a host gives at once. */
 export const PAGE_LIMIT = 200;

@@ -1,5 +1,4 @@
 import type { PayloadOf } from "@/client/message-types";
-import type { ObservedSubscription, SubscriptionSnapshot } from "@/client/subscriptions/observed-subscription";
 import { hostSupportsFeature } from "@/protocol/server-info";
 import {
   normalizeProjectDescriptor,
@@ -10,7 +9,16 @@ import {
 import type { DirectoryCursors } from "./directory-cursors";
 import { DirectoryRefreshSupersededError, type DirectoryLink } from "./directory-link";
 import { DirectoryTransactions } from "./directory-transactions";
-import { fetchPages, PAGE_LIMIT, readSync, type ListSync } from "./fetched-list";
+import {
+  endSubscription,
+  fetchPages,
+  PAGE_LIMIT,
+  readSync,
+  replaceSubscription,
+  type ListSubscription,
+  type ListSync,
+} from "./fetched-list";
+import { clearWorkspaceArchivePending, findAnsweredArchives, findArchivedUnnoticed } from "./workspace-archive-pending";
 import type { WorkspaceDirectory, WorkspaceDirectoryDelta } from "./workspace-directory";
 import type { WorkspaceDirectoryReplica } from "./workspace-directory-replica";
 
@@ -19,8 +27,6 @@ interface WorkspaceListOptions {
   cursors: DirectoryCursors;
   restoreCached: () => Promise<void>;
 }
-
-type Subscription = ObservedSubscription<SubscriptionSnapshot>;
 
 interface FetchedProjects extends ListSync {
   projects: PayloadOf<"project.list.response">["projects"];
@@ -44,9 +50,9 @@ function describeProjectOf(workspace: WorkspaceDescriptor): ProjectDescriptor {
 export class WorkspaceList {
   readonly #options: WorkspaceListOptions;
   readonly #transactions = new DirectoryTransactions<WorkspaceDirectoryDelta>();
-  #workspaces: Subscription | undefined;
+  #workspaces: ListSubscription | undefined;
   /** Tells of projects and scripts. */
-  #events: Subscription | undefined;
+  #events: ListSubscription | undefined;
 
   constructor(options: WorkspaceListOptions) {
     this.#options = options;
@@ -64,6 +70,7 @@ export class WorkspaceList {
       await link.waitForSession(({ serverInfo }) => serverInfo !== null);
       await restoreCached();
       check();
+      const archived = findAnsweredArchives(link.serverId);
       this.#followEvents(link);
       const projects = await this.#fetchProjects(link);
       check();
@@ -71,13 +78,17 @@ export class WorkspaceList {
       check();
       const deltas = this.#transactions.end();
 
-      const workspaces = readSync(pages);
-      const removals = workspaces.removedIds.map((id) => ({ kind: "remove" as const, id }));
-      replica.commitSnapshot(this.#merge(pages, workspaces.isWhole, projects), [...removals, ...deltas]);
-      cursors.complete("workspaces", workspaces.cursor);
+      const { isWhole, removedIds, cursor } = readSync(pages);
+      const directory = this.#merge(pages, isWhole, projects);
+      for (const place of archived)
+        if (directory.workspaces.has(place.workspaceId)) clearWorkspaceArchivePending(place);
+      const goneIds = isWhole ? findArchivedUnnoticed(link.serverId, directory.workspaces) : removedIds;
+      const removals = goneIds.map((id) => ({ kind: "remove" as const, id }));
+      replica.commitSnapshot(directory, [...removals, ...deltas]);
+      cursors.complete("workspaces", cursor);
       if (projects) cursors.complete("projects", projects.cursor);
       for (const delta of deltas) this.#moveCursor(delta);
-      return workspaces.isWhole || projects?.isWhole === true;
+      return isWhole || projects?.isWhole === true;
     } catch (error) {
       if (this.#transactions.isCurrent(transaction)) this.abort();
       throw error;
@@ -90,8 +101,8 @@ export class WorkspaceList {
   }
 
   release(): void {
-    // The connection may be gone, and all with it.
-    for (const subscription of [this.#workspaces, this.#events]) subscription?.release().catch(() => {});
+    endSubscription(this.#workspaces);
+    endSubscription(this.#events);
     this.#workspaces = undefined;
     this.#events = undefined;
   }
@@ -108,10 +119,9 @@ export class WorkspaceList {
       sort: [{ key: "activity_at" as const, direction: "desc" as const }],
       sync: this.#startingPoint(session, "workspaces"),
     };
-    this.#workspaces?.release().catch(() => {}); // The connection may be gone, and all with it.
     cursors.interrupt("workspaces");
     const subscription = client.observeWorkspaces({ ...query, page: { limit: PAGE_LIMIT } });
-    this.#workspaces = subscription;
+    this.#workspaces = replaceSubscription(this.#workspaces, subscription);
     subscription.subscribe({
       snapshot: () => cursors.interrupt("workspaces"), // Another one says that the line was cut.
       update: (message) => {

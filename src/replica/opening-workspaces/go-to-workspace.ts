@@ -4,6 +4,7 @@ import { stripHostWorkspaceRouteEchoSearchFromBrowserUrlAfterCommit } from "@/na
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
 import { sessionStore } from "@/session/session-store";
 import { getLastWorkspaceSelection, rememberLastWorkspace } from "./last-workspace";
+import type { LastWorkspaceSelection } from "./last-workspace-selection";
 import {
   navigateWith,
   prepareTabWith,
@@ -32,6 +33,13 @@ export function navigateToWorkspace(input: WorkspaceNavigationInput) {
     rememberLastWorkspace,
     navigateToRoute,
   });
+}
+
+/** Waits for the tabs that are kept: the terminal's joins them. */
+export async function navigateToTerminal(place: LastWorkspaceSelection & { terminalId: string }): Promise<void> {
+  const { terminalId, ...workspace } = place;
+  await getWorkspaceLayoutStore().kept?.ready;
+  navigateToWorkspace({ ...workspace, target: { kind: "terminal", terminalId } });
 }
 
 /** Back to where the person was: the workspace is as they left it, even if one of its agents waits for them by now. */

@@ -40,9 +40,12 @@ test("without a target the workspace shows who has waited longest", () => {
       createAgentSnapshot({ id: "idle", workspaceId: "w" }),
       asked("later", "2026-01-02T00:00:00Z"),
       asked("first", "2026-01-01T00:00:00Z"),
+      { ...asked("archived", "2025-01-01T00:00:00Z"), archivedAt: "2026-01-02T00:00:00Z" },
     ],
   });
   navigateWith(place, deps);
+  // Before the layout has been read, a tab would take the place of those in it.
+  navigateWith(place, { ...deps, isWorkspaceLayoutHydrated: () => false });
   expect(deps.openTab.mock.calls.map(([{ target }]) => target)).toEqual([{ kind: "agent", agentId: "first" }]);
 });
 

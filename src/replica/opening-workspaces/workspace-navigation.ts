@@ -38,7 +38,10 @@ function waitsSince({ attentionTimestamp, updatedAt }: AgentSnapshot): number {
 
 /** The agent that has waited for the person the longest. */
 export function pickAttentionAgent(agents: readonly AgentSnapshot[]): string | undefined {
-  const waiting = agents.filter((agent) => agent.pendingPermissions.length > 0 || agent.requiresAttention);
+  // One that was just archived is still held with what it waited for. Its tab was closed, and stays so.
+  const waiting = agents.filter(
+    (agent) => !agent.archivedAt && (agent.pendingPermissions.length > 0 || agent.requiresAttention),
+  );
   return waiting.toSorted((a, b) => waitsSince(a) - waitsSince(b))[0]?.id;
 }
 
@@ -64,10 +67,12 @@ export function navigateWith(input: WorkspaceNavigationInput, deps: WorkspaceNav
   const { serverId, workspaceId, target } = input;
   const key = resolveWorkspaceMapKeyByIdentity({ workspaces: deps.getSessionWorkspaces(serverId), workspaceId });
   // What is not here yet cannot show the agent: the workspace's screen does, as soon as it can.
-  const isDeferred = target?.kind === "agent" && (key === null || !deps.isWorkspaceLayoutHydrated());
+  const isLayoutKnown = deps.isWorkspaceLayoutHydrated();
+  const isDeferred = target?.kind === "agent" && (key === null || !isLayoutKnown);
 
   if (target && !isDeferred) prepareTabWith({ ...input, target }, deps);
-  if (!target && key !== null) {
+  // A tab that is opened before the layout has been read takes the place of all that are in it.
+  if (!target && key !== null && isLayoutKnown) {
     const agents = [...deps.getSessionAgents(serverId)];
     const agentId = pickAttentionAgent(agents.filter((agent) => normalizeWorkspaceOpaqueId(agent.workspaceId) === key));
     if (agentId) {

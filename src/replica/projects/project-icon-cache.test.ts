@@ -70,6 +70,8 @@ test("a query asks the host in the way it understands, once for each revision of
   }
   expect(asked).toHaveLength(3);
   await expect(fetch({}, false)).rejects.toThrow("no folder /p");
+  expect(cache.query({ ...lookup, iconWorkingDir: " " }, false, () => client, true).enabled).toBe(false);
+  await expect(cache.query(lookup, true, () => null, true).queryFn()).rejects.toThrow("away");
   expect(cache.query(lookup, null, () => client, true)).toMatchObject({
     queryKey: ["projectIcon", "a", "pending", "p"],
     enabled: false,

@@ -100,7 +100,8 @@ export class ProjectIconCache {
       queryKey,
       queryFn: async () => {
         const client = getClient();
-        if (byProject === null || !client) return null;
+        // Between two connections a host has none. Null would say for good that there is no icon.
+        if (!client) throw new Error("The host is away.");
         const { icon, error } = await (byProject
           ? client.getProjectIcon(projectId)
           : client.requestProjectIcon(iconWorkingDir));
@@ -108,7 +109,8 @@ export class ProjectIconCache {
         if (cached) this.write(cached, icon);
         return icon;
       },
-      enabled: enabled && byProject !== null && getClient() !== null,
+      // Asked about no directory, an older host might look in its own.
+      enabled: enabled && byProject !== null && (byProject || iconWorkingDir.trim() !== "") && getClient() !== null,
       gcTime: UNUSED_QUERY_MS,
       initialData: cached && this.read(cached),
     };

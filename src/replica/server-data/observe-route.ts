@@ -1,5 +1,6 @@
 import type { QueryClient, QueryMeta } from "@tanstack/query-core";
 import type { DaemonClient } from "@/client/daemon-client";
+import { DaemonRpcError } from "@/client/errors";
 import type { PayloadOf } from "@/client/message-types";
 import { joinFileChanges } from "@/protocol/join-file-changes";
 import { orderCheckoutDiffFiles } from "./diff-tree";
@@ -30,7 +31,13 @@ export function observeRoute(route: ServerDataRoute, client: ObservingClient, qu
     subscription.subscribe({
       snapshot: show,
       update: (message) => message.type === "checkout_diff_update" && show(message.payload),
-      error: reportError,
+      error(error) {
+        reportError(error);
+        if (!(error instanceof DaemonRpcError)) return;
+        // Nothing more comes over this connection: whoever waits for the diff has to learn why there is none.
+        const refusal = { cwd: route.cwd, files: [], error: { code: "UNKNOWN" as const, message: error.forPeople } };
+        write<CheckoutDiff>((previous) => previous ?? refusal);
+      },
     });
     return subscription;
   }

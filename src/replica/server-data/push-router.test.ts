@@ -91,6 +91,17 @@ test("one subscription serves a diff for as long as anybody looks at it", async 
   ]);
 });
 
+test("whoever waits for a diff that the host refuses learns why", async () => {
+  const { queryClient, line, observe } = await createRouter();
+  line.answer("rpc_error", { error: "no disk", requestType: "subscribe_checkout_diff_request" });
+  const log = vi.spyOn(console, "warn").mockReturnValue();
+  observe(["diff"], diffRoute());
+  await settled();
+  expect(queryClient.getQueryData(["diff"])).toMatchObject({ files: [], error: { message: "no disk" } });
+  expect(log).toHaveBeenCalledOnce();
+  log.mockRestore();
+});
+
 test("a workspace gets its own terminals", async () => {
   const terminals = [
     { id: "1", name: "sh", workspaceId: "w" },

@@ -1,7 +1,7 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { renderHook, waitFor } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
-import { useFetchQuery } from "./use-server-data";
+import { keepWhatWasFoundIn, useFetchQuery } from "./use-server-data";
 
 test("asks again whenever it is shown, until the data can no longer change", async () => {
   const queryClient = new QueryClient({ defaultOptions: { queries: { refetchOnMount: false, staleTime: Infinity } } });
@@ -21,6 +21,29 @@ test("asks again whenever it is shown, until the data can no longer change", asy
   await show(1);
   await show(2);
   await show(2);
+});
+
+test("what was found last stays while another search runs, but not in another place", async () => {
+  const queryClient = new QueryClient();
+  const { result, rerender } = renderHook(
+    ({ cwd, query }) =>
+      useFetchQuery(
+        {
+          queryKey: ["search", "host", cwd, query],
+          queryFn: () => (query === "slow" ? new Promise<string>(() => {}) : `${cwd} ${query}`),
+          placeholderData: keepWhatWasFoundIn("search", "host", cwd),
+          dataShape: "value",
+          staleTimeMs: 0,
+        },
+        queryClient,
+      ),
+    { initialProps: { cwd: "/a", query: "x" } },
+  );
+  await waitFor(() => expect(result.current.data).toBe("/a x"));
+  rerender({ cwd: "/a", query: "slow" });
+  expect(result.current.data).toBe("/a x");
+  rerender({ cwd: "/b", query: "slow" });
+  expect(result.current.data).toBeUndefined();
 });
 
 test("refuses data that would never grow old", () => {

@@ -4,6 +4,7 @@ import {
   useQuery,
   type Query,
   type QueryClient,
+  type QueryKey,
   type UseQueryOptions,
   type UseQueryResult,
 } from "@tanstack/react-query";
@@ -65,6 +66,15 @@ export function fetchQueryOptions<Fetched, Data = Fetched>({
   if (!Number.isFinite(staleTimeMs)) throw new Error("Fetch queries must declare a finite staleTimeMs.");
   return { ...query, ...shape, refetchOnMount: "always", staleTime: staleTimeMs };
 }
+
+/**
+ * For `placeholderData`: what was found last stays until there is an answer, but only where the key begins in the same
+ * way. What was found on another host, or in another directory, means something else here.
+ */
+export const keepWhatWasFoundIn =
+  (...keyStart: QueryKey) =>
+  <Data>(found: Data | undefined, foundBy: { queryKey: QueryKey } | undefined): Data | undefined =>
+    keyStart.every((part, index) => foundBy?.queryKey[index] === part) ? found : undefined;
 
 /** A query that asks whenever it is shown. To ask a host, use `useHostQuery`, which waits for the connection. */
 export function useFetchQuery<Fetched, Data = Fetched>(

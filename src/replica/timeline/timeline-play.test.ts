@@ -36,6 +36,8 @@ class Play {
   readonly #host = new PlayedTimeline();
   /** A third of all hosts name no messages. */
   readonly #hasMessageIds: boolean;
+  /** How the host's timeline names a prompt: older ones know it by the client's id alone, or by nothing but its text. */
+  readonly #promptEcho: "both ids" | "message id" | "text";
   /** Some lines bring pages late, after events that came to be later. */
   readonly #keepsOrder: boolean;
   #owner!: ViewedTimelineOwner;
@@ -56,6 +58,7 @@ class Play {
     this.#hasMessageIds = this.#dice.roll(3) > 0;
     this.#keepsOrder = this.#dice.roll(3) > 0;
     this.#host.listsEachNumber = this.#dice.roll(3) === 0;
+    this.#promptEcho = this.#dice.pick(["both ids", "both ids", "message id", "text"]);
   }
 
   async run(): Promise<void> {
@@ -174,8 +177,12 @@ class Play {
       return;
     }
     this.#unanswered.push(clientMessageId);
-    const messageId = `${clientMessageId} at host`;
-    this.#tell({ type: "user_message", text, clientMessageId, messageId }, undefined);
+    const ids = {
+      "both ids": { clientMessageId, messageId: `${clientMessageId} at host` },
+      "message id": { messageId: clientMessageId },
+      text: {},
+    }[this.#promptEcho];
+    this.#tell({ type: "user_message", text, ...ids }, undefined);
   }
 
   #acceptPrompt(): void {

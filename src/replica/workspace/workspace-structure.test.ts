@@ -1,7 +1,11 @@
 import { expect, test } from "vitest";
 import { createProject, createWorkspace } from "../../../tests/fakes/workspace-descriptors";
 import { createSessionStore } from "@/session/session-store";
-import { composeWorkspaceStructure, createWorkspaceStructureProjectsSelector } from "./workspace-structure";
+import {
+  buildWorkspaceStructureProjects,
+  composeWorkspaceStructure,
+  createWorkspaceStructureProjectsSelector,
+} from "./workspace-structure";
 
 function twoHosts() {
   const store = createSessionStore();
@@ -12,7 +16,7 @@ function twoHosts() {
   ] as const) {
     initializeSession(serverId, null);
     setProjects(serverId, [
-      createProject({ projectId, projectKey: "repo" }),
+      createProject({ projectId, projectKey: "repo", projectCustomName: serverId === "server" ? "Dinner" : null }),
       createProject({ projectId: `copy-${projectId}`, projectKey: serverId === "server" ? "repo" : null }),
     ]);
     setWorkspaces(serverId, new Map([["w", createWorkspace({ projectId })]]));
@@ -24,14 +28,29 @@ test("the same repository is one project on all hosts, and a host's second copy 
   const store = twoHosts();
   const select = createWorkspaceStructureProjectsSelector(["laptop", "server"]);
   const projects = select(store.getState());
-  expect(projects.map(({ viewKey, workspaceKeys }) => [viewKey, workspaceKeys])).toEqual([
-    ["key:repo", ["laptop:w", "server:w"]],
-    ["host:laptop:copy-1", []],
-    ["host:server:copy-2", []],
+  expect(projects.map(({ viewKey, projectName, workspaceKeys }) => [viewKey, projectName, workspaceKeys])).toEqual([
+    ["key:repo", "Dinner", ["laptop:w", "server:w"]],
+    ["host:laptop:copy-1", "Project", []],
+    ["host:server:copy-2", "Project", []],
   ]);
 
   store.getState().setIsPlayingAudio("laptop", true);
   expect(select(store.getState())).toBe(projects);
+});
+
+test("two copies on one host keep their places, in whatever order the projects come", () => {
+  const copies = ["/app", "/app-2"].map((path) =>
+    createProject({ projectId: `id of ${path}`, projectKey: "repo", projectRootPath: path }),
+  );
+  const keysOf = (projects: typeof copies) =>
+    buildWorkspaceStructureProjects({ sessions: [{ serverId: "h", workspaces: [], projects }] }).map(
+      ({ viewKey, iconWorkingDir }) => [viewKey, iconWorkingDir],
+    );
+  expect(keysOf(copies)).toEqual([
+    ["key:repo", "/app"],
+    ["host:h:id of /app-2", "/app-2"],
+  ]);
+  expect(keysOf(copies.toReversed())).toEqual(keysOf(copies));
 });
 
 const project = (viewKey: string) => ({

@@ -40,9 +40,6 @@ interface HostLists {
 const noProjects: WorkspaceStructureProject[] = [];
 const emptyStructure: WorkspaceStructure = { projects: noProjects };
 
-const nameOf = ({ projectCustomName, projectDisplayName }: ProjectDescriptor) =>
-  projectCustomName || projectDisplayName;
-
 /** A new worktree can only be made of a repository. */
 export function canCreateWorktreeForProjectKind(kind: ProjectDescriptor["projectKind"]): boolean {
   return kind === "git";
@@ -66,12 +63,18 @@ function compareWorkspaces(a: WorkspaceDescriptor, b: WorkspaceDescriptor): numb
   return isWorktree(a) - isWorktree(b) || a.name.localeCompare(b.name) || a.id.localeCompare(b.id);
 }
 
+/** The same wherever the list comes from: hosts and the device's own copy have their projects in different orders. */
+function compareProjects(a: ProjectDescriptor, b: ProjectDescriptor): number {
+  return a.projectRootPath.localeCompare(b.projectRootPath) || a.projectId.localeCompare(b.projectId);
+}
+
 /** Projects with the same key are one. A host's second project with that key stands alone: it is another checkout. */
 export function buildWorkspaceStructureProjects({ sessions }: { sessions: Iterable<HostLists> }) {
   const structure = new Map<string, WorkspaceStructureProject>();
+  const renamed = new Set<string>();
   for (const { serverId, workspaces, projects } of sessions) {
     const byProjectId = new Map<string, WorkspaceStructureProject>();
-    for (const project of projects) {
+    for (const project of [...projects].toSorted(compareProjects)) {
       const shared = project.projectKey ? `key:${project.projectKey}` : null;
       const isTaken = shared && structure.get(shared)?.hosts.some((host) => host.serverId === serverId);
       const viewKey = shared && !isTaken ? shared : `host:${serverId}:${project.projectId}`;
@@ -79,12 +82,17 @@ export function buildWorkspaceStructureProjects({ sessions }: { sessions: Iterab
       const entry = known ?? {
         viewKey,
         projectKey: project.projectKey,
-        projectName: nameOf(project),
+        projectName: project.projectDisplayName,
         projectKind: project.projectKind,
         iconWorkingDir: project.projectRootPath,
         hosts: [],
         workspaceKeys: [],
       };
+      // Someone gave it a name on one of its hosts: that is what it is called.
+      if (project.projectCustomName && !renamed.has(viewKey)) {
+        renamed.add(viewKey);
+        entry.projectName = project.projectCustomName;
+      }
       entry.hosts.push(placeOn(serverId, project));
       structure.set(viewKey, entry);
       byProjectId.set(project.projectId, entry);

@@ -1,6 +1,7 @@
 import { memo, useState, type ReactNode } from "react";
 import { View, type StyleProp, type TextStyle, type ViewStyle } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { useHasFinePointer } from "@/device/has-fine-pointer";
 import { isNative, isWeb } from "@/device/platform";
 import { CODE_SURFACE_DATASET } from "@/ui/controls/code-surface-dataset";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
@@ -29,7 +30,8 @@ export const HighlightedCodeBlock = memo(function HighlightedCodeBlock({
 }: CodeBlockProps) {
   const [hovered, setHovered] = useState(false);
   const isCompact = useIsCompactFormFactor();
-  const isCopyAlwaysShown = isNative || isCompact;
+  const canHover = useHasFinePointer();
+  const isCopyAlwaysShown = isNative || isCompact || !canHover;
   const extension = fenceLanguageToExtension(language);
   const isReady = useIsGrammarReady(extension);
   const shown = code.endsWith("\n") ? code.slice(0, -1) : code;

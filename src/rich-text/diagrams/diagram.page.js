@@ -103,6 +103,8 @@
     pointermove(event) {
       const before = fingers.get(event.pointerId);
       if (!before) return;
+      // A menu of the browser's keeps the end of a press to itself.
+      if (event.buttons === 0) return void fingers.delete(event.pointerId);
       fingers.set(event.pointerId, event);
       const other = [...fingers.values()].find(({ pointerId }) => pointerId !== event.pointerId);
       if (!other) return move(event.clientX - before.clientX, event.clientY - before.clientY);

@@ -70,11 +70,18 @@ test("nothing new leaves the very same state; another colour scheme is a new rev
 
 test.each([
   ["flowchart LR\n  a[click me] --> config", false],
-  ["---\ntitle: config\n---\nflowchart LR", true],
+  ["---\nconfig:\n  look: neo\n---\nflowchart LR", true],
+  ['---\n{ "config" : { look: neo } }\n---\nflowchart LR', true],
+  ['---\n"\\x63onfig": { look: neo }\n---\nflowchart LR', true],
+  ["---\ntitle: Server configuration\n---\nflowchart LR", false],
   ["---\ntitle: A\n---\nflowchart LR\n  config", false],
   ["%%{init: {}}%%\nflowchart LR", true],
   ["%% a comment\nflowchart LR", false],
   ["flowchart LR\n  a; CLICK a call f()", true],
+  ["flowchart LR\n  Click  --> A\n  click A href 'b'", true],
+  ["flowchart LR\n  Click  --> A[JavaScript: the page]", false],
+  ["journey\n  Click on pay: 5: Me", false],
+  ["---\ntitle: A\n---\njourney\n  Click on pay: 5: Me", false],
   ['flowchart LR\n  a["<a href=JavaScript:f()>b</a>"]', true],
 ])("%j is refused: %s", (source, isUnsafe) => {
   expect(containsUnsafeMermaidSource(source)).toBe(isUnsafe);

@@ -83,8 +83,16 @@ export function getMermaidRenderRequest(state: MermaidRenderModel): MermaidRende
   return status === "pending" ? { revision, source, colorScheme } : null;
 }
 
+/** These are made of words alone: a step of a journey may begin with "Click". */
+const OF_WORDS = /^\s*(journey|timeline|mindmap|kanban)\b/;
+
+/** Before an arrow "Click" is the name of what it leads from. */
+const CLICKS = /(^|;)[ \t]*click[^\S\n]+(?!\s|--|-\.|->|==|~~|[<|:])/im;
+
 /** Diagrams come from agents and strangers: one with settings of its own, or with something to click on, is refused. */
 export function containsUnsafeMermaidSource(source: string): boolean {
-  const front = /^\s*---([^]*?)\n---/.exec(source)?.[1] ?? "";
-  return front.includes("config") || /%%\{|javascript:|(^|;)[ \t]*click\s/im.test(source);
+  const [front = ""] = /^\s*---[^]*?\n---/.exec(source) ?? [];
+  // A key can also be written with escapes; a title may well speak of a configuration, and a label of "JavaScript: ...".
+  if (/\bconfig["']?\s*:|\\[xu]/i.test(front) || /%%\{|javascript:\S/i.test(source)) return true;
+  return !OF_WORDS.test(source.slice(front.length)) && CLICKS.test(source);
 }

@@ -41,8 +41,8 @@ test("a long minified line still shows just what changed", () => {
 test("a unified diff loses the lines that name its files, and none that look like them", () => {
   const file = ["diff --git a/x b/x", "index 1..2", "--- a/x", "+++ b/x"];
   const hunk = ["@@ -1,2 +1,2 @@", "--- comment", "+++i;", "", " same", "\\ No newline at end of file"];
-  const lines = parseUnifiedDiff([...file, ...hunk, ...file, ...hunk].join("\r\n"));
-  expect(lines.map(show).map((line) => line.trimEnd())).toEqual([...hunk, ...hunk]);
+  const lines = parseUnifiedDiff([...file, ...hunk, ...file, ...hunk, ...file.slice(2), ...hunk].join("\r\n"));
+  expect(lines.map(show).map((line) => line.trimEnd())).toEqual([...hunk, ...hunk, ...hunk]);
   expect(lines.slice(0, 6).map(({ type }) => type)).toEqual([
     "header",
     "remove",

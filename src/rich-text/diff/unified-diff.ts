@@ -6,11 +6,15 @@ export function splitIntoLines(text: string | undefined): string[] {
 
 /** The lines to show of a unified diff: without the lines that only name the files. */
 export function parseUnifiedDiff(diff: string | undefined): DiffLine[] {
+  const given = splitIntoLines(diff);
   const lines: DiffLine[] = [];
+  // Not every tool begins the next file with "diff --git".
+  const namesFile = (index: number) =>
+    ["--- ", "+++ ", "@@"].every((start, offset) => given[index + offset]?.startsWith(start));
   // After a file's first hunk starts, "--- " is a removed line that begins with "-- ".
   let isBeforeHunks = true;
-  for (const line of splitIntoLines(diff)) {
-    if (line.startsWith("diff --git")) isBeforeHunks = true;
+  for (const [index, line] of given.entries()) {
+    if (line.startsWith("diff --git") || namesFile(index)) isBeforeHunks = true;
     else if (line.startsWith("@@")) isBeforeHunks = false;
     if (/^(diff --git|index )/.test(line) || (isBeforeHunks && /^(\+\+\+|---)/.test(line))) continue;
     const type = typeOf(line);

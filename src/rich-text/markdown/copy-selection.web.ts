@@ -5,6 +5,7 @@ import {
   MARKDOWN_COPY_LIST_START_ATTRIBUTE as LIST_START,
   MARKDOWN_COPY_TAG_ATTRIBUTE as TAG,
   MARKDOWN_COPY_UNWRAP_ATTRIBUTE as UNWRAP,
+  MARKDOWN_LINE_END as LINE_END,
 } from "./markdown-copy";
 import type { createMarkdownWriter } from "./markdown-writer";
 
@@ -36,11 +37,27 @@ function cloneSelected(range: Range, around: Element | null): HTMLElement {
   return root;
 }
 
+/** Three clicks select up to where the next element begins: that one is there, and nothing in it. */
+function removeEmptyEnd(root: HTMLElement): void {
+  for (;;) {
+    let end: ChildNode | null = root.lastChild;
+    while (end?.lastChild) end = end.lastChild;
+    const saysAll = end instanceof Element && end.matches(`img, ${tagged("hr", "br")}`);
+    if (!end || end.textContent || saysAll) return;
+    end.remove();
+  }
+}
+
 /** Puts the elements in place that the drawn ones stand for, and leaves out what is there only to be seen. */
 function restoreMarkup(root: HTMLElement): void {
   const each = (selector: string, change: (element: Element) => void) =>
     root.querySelectorAll(selector).forEach(change);
   each(`[${IGNORE}], button, [role="button"], svg, [aria-hidden="true"]`, (element) => element.remove());
+  removeEmptyEnd(root);
+  // Anywhere but in code, HTML takes the end of a line for a space.
+  const texts = document.createTreeWalker(root, NodeFilter.SHOW_TEXT);
+  for (let text = texts.nextNode(); text; text = texts.nextNode())
+    if (!text.parentElement?.closest(tagged("pre"))) text.nodeValue = text.nodeValue!.replaceAll("\n", LINE_END);
   each(`[${UNWRAP}], ${marked} :is(div, span):not(${marked})`, (element) => element.replaceWith(...element.childNodes));
   each(`:not(${marked})`, ({ attributes }) => {
     const looks = [...attributes].filter(({ name }) => !/^(href|src|alt|title)$/.test(name));
@@ -92,9 +109,11 @@ export function installMarkdownCopy(): () => void {
     const selection = getSelection();
     if (!write || event.defaultPrevented || selection?.isCollapsed !== false) return;
     const root = readMarkup(selection.getRangeAt(0));
-    if (!root) return;
-    event.clipboardData?.setData("text/html", root.innerHTML);
-    event.clipboardData?.setData("text/plain", write(root));
+    const markdown = root && write(root);
+    // Of a picture alone the browser knows more.
+    if (!markdown) return;
+    event.clipboardData?.setData("text/html", root.innerHTML.replaceAll(LINE_END, "<br>"));
+    event.clipboardData?.setData("text/plain", markdown);
     event.preventDefault();
   };
   // Copying can't wait for its code, so that comes with the first selection.

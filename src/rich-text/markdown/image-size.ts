@@ -5,6 +5,8 @@ export interface ImageSize {
 
 /** As high as a line of text, until more is known. */
 const UNKNOWN_SIZE: ImageSize = { width: 18, height: 18 };
+/** A drawing need not have a size of its own. Browsers then say 0 by 0, and show it like this. */
+const SIZELESS: ImageSize = { width: 300, height: 150 };
 
 interface ImageSizes {
   /** What the text asks for. */
@@ -16,10 +18,11 @@ interface ImageSizes {
 /** One explicit side keeps the image's own proportions; before they are known, it is a square. */
 export function resolveInlineImageSize({ explicit: { width, height }, natural }: ImageSizes): ImageSize {
   if (width && height) return { width, height };
-  const proportion = natural?.width && natural.height ? natural.width / natural.height : 1;
+  const own = natural ? (natural.width && natural.height ? natural : SIZELESS) : UNKNOWN_SIZE;
+  const proportion = own.width / own.height;
   if (width) return { width, height: width / proportion };
   if (height) return { width: height * proportion, height };
-  return natural ?? UNKNOWN_SIZE;
+  return own;
 }
 
 const MAX_FLOW_HEIGHT = 18;

@@ -11,6 +11,8 @@ export const MARKDOWN_COPY_UNWRAP_ATTRIBUTE = "data-ruvak-markdown-unwrap";
 export const MARKDOWN_COPY_LIST_START_ATTRIBUTE = "data-ruvak-markdown-list-start";
 export const MARKDOWN_COPY_LANGUAGE_ATTRIBUTE = "data-ruvak-markdown-language";
 export const MARKDOWN_COPY_ALIGN_ATTRIBUTE = "data-ruvak-markdown-align";
+/** Stands in what is copied where a line of a paragraph ends and the next one goes on. */
+export const MARKDOWN_LINE_END = "\u2028";
 
 const tag = <Tag extends string>(ruvakMarkdownTag: Tag) => ({ ruvakMarkdownTag });
 
@@ -64,5 +66,8 @@ export function markdownCopyTableCellDataSet(cell: "th" | "td", style: unknown) 
     : markdownCopyDataSet[cell];
 }
 
-/** Line breaks at the very end of a text, blank lines with them. */
-export const TRAILING_CODE_LINE_BREAKS = /(?:\r?\n[ \t]*)+$/;
+/**
+ * Line breaks at the very end of a text, blank lines with them. Only the first of several is tried: in the middle of a text
+ * thousands of blank lines would take seconds.
+ */
+export const TRAILING_CODE_LINE_BREAKS = /(?<!\n[ \t]*|\r(?=\n))(?:\r?\n[ \t]*)+$/;

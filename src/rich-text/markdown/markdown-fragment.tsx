@@ -1,6 +1,7 @@
 import type { MarkdownIt } from "markdown-it";
 import { memo } from "react";
 import type { OnMarkdownLinkPress } from "./follow-markdown-link";
+import { selectLinkDefinitions, type LinkDefinition } from "./link-definitions";
 import type { MarkdownRules } from "./markdown-rules";
 import { useMarkdownStyles } from "./markdown-styles";
 import { MarkdownView } from "./markdown-view";
@@ -15,6 +16,8 @@ export interface MarkdownRendererProps {
   onLinkPress: OnMarkdownLinkPress | undefined;
   /** The beginnings of the addresses that images may be loaded from. */
   allowedImageHandlers: readonly string[] | undefined;
+  /** Of the whole text: each of its parts is read for itself. */
+  linkDefinitions: readonly LinkDefinition[];
 }
 
 interface Props {
@@ -24,6 +27,14 @@ interface Props {
 }
 
 export const MarkdownFragment = memo(function MarkdownFragment({ text, isLast, rendererProps }: Props) {
-  const { compact, ...props } = rendererProps;
-  return <MarkdownView {...props} text={text} isLast={isLast} styleSet={useMarkdownStyles(compact)} />;
+  const { compact, linkDefinitions, ...props } = rendererProps;
+  const definitions = selectLinkDefinitions(text, linkDefinitions);
+  return (
+    <MarkdownView
+      {...props}
+      text={definitions ? `${definitions}\n\n${text}` : text}
+      isLast={isLast}
+      styleSet={useMarkdownStyles(compact)}
+    />
+  );
 });

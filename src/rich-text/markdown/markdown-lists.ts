@@ -14,6 +14,11 @@ export function getMarkdownNextSiblingType(
   return parent?.children[node.index + 1]?.type;
 }
 
+/** Whether nothing of the text stands behind the node. */
+export function endsMarkdownText(node: MarkdownNode, ancestors: MarkdownAncestors): boolean {
+  return ancestors.every(({ children }, depth) => children.length - 1 === (ancestors[depth - 1] ?? node).index);
+}
+
 const spacingAbove = (marginBottom: number) => ({ marginTop: SPACING[1], marginBottom });
 const lastSpacing = spacingAbove(SPACING[0]);
 const listSpacing = spacingAbove(SPACING[2]);

@@ -26,4 +26,5 @@ test.each([
 test("images stand beside the texts, never within them", () => {
   const [paragraph] = read("**a ![b](c)**\n[![d](e)](f)").children;
   expect(paragraph!.children.map(({ type }) => type)).toEqual(["textgroup", "image", "blocklink"]);
+  expect(paragraph!.children[0]!.children.map(({ type }) => type)).toEqual(["strong"]);
 });

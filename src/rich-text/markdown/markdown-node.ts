@@ -112,9 +112,14 @@ function groupText(drafts: Draft[]): Draft[] {
     group = null;
     if (draft.type === "image") groups.push(draft);
     else if (draft.type === "link") groups.push({ ...draft, type: "blocklink", children: groupText(draft.children) });
-    else groups.push(...groupText(draft.children));
+    else groups.push(...groupText(draft.children).map((inner) => emphasize(inner, draft)));
   }
   return groups;
+}
+
+/** What is emphasized around an image stays so. */
+function emphasize(group: Draft, emphasis: Draft): Draft {
+  return group.type === "textgroup" ? { ...group, children: [{ ...emphasis, children: group.children }] } : group;
 }
 
 function isSameRecord(a: Marks["attributes"], b: Marks["attributes"]): boolean {

@@ -32,6 +32,7 @@ test.each([
   ["[a](https://b.test/)", true, "https://b.test/"],
   ["[a](https://b.test/)", false, undefined],
   ["[a](mailto:a@b.test)", undefined, undefined],
+  ["[a]\n<details>b</details>\n\n[a]: https://b.test/", undefined, "https://b.test/"],
   ['<a href="https://b.test/"><img src="https://b.test/c.png" width="9" height="9"></a>', undefined, "https://b.test/"],
 ])("a press on %j, to which the caller says %j, opens %j", (text, answer, opened) => {
   const onLinkPress = answer === undefined ? undefined : () => answer;

@@ -27,7 +27,7 @@ type Rule<Last> = (
 /**
  * How each type of node is drawn. A text gets the styles that it inherits and that the element around it does not hand
  * down; a link gets the function that is asked before it opens. A rule may look at its own node, at what stands around
- * it and at the type of its next sibling: a change elsewhere does not draw it again.
+ * it, at the type of its next sibling and at whether it ends the text: a change elsewhere does not draw it again.
  */
 export type MarkdownRules = {
   [Type in MarkdownNodeType]?: Rule<

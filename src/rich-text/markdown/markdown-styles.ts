@@ -1,5 +1,6 @@
 import type { TextStyle, ViewStyle } from "react-native";
 import { isWeb } from "@/device/platform";
+import { hexColorWithAlpha } from "@/ui/theme/color-alpha";
 import { FONT_SIZE } from "@/ui/theme/scales";
 import type { Theme } from "@/ui/theme/themes";
 import { useThemeWhileActive } from "@/ui/theme/use-theme-while-active";
@@ -161,7 +162,7 @@ export function createMarkdownStyles(theme: Theme): MarkdownStyleEntries {
     ordered_list_icon: { ...listMarker, fontWeight: fontWeight.normal, minWidth: 12 },
     blockquote: {
       backgroundColor: colors.surface1,
-      color: `${colors.foreground}cc`,
+      color: hexColorWithAlpha(colors.foreground, 0.8),
       borderLeftWidth: 4,
       borderLeftColor: colors.surface2,
       paddingHorizontal: spacing[4],

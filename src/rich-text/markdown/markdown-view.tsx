@@ -3,7 +3,7 @@ import { memo, useMemo, useState, type ReactElement } from "react";
 import { View, type StyleProp, type TextStyle } from "react-native";
 import type { OnMarkdownLinkPress } from "./follow-markdown-link";
 import { MarkdownImage, MarkdownLinkBox } from "./markdown-images";
-import { getMarkdownNextSiblingType, type MarkdownAncestors } from "./markdown-lists";
+import { endsMarkdownText, getMarkdownNextSiblingType, type MarkdownAncestors } from "./markdown-lists";
 import { createMarkdownReader, type MarkdownNode, type MarkdownNodeType } from "./markdown-node";
 import { createSharedMarkdownRules, getMarkdownLinkHref, type MarkdownRules } from "./markdown-rules";
 import type { MarkdownStyleSet } from "./markdown-styles";
@@ -114,6 +114,7 @@ const SeparateNode = memo(
     before.inherited === after.inherited &&
     getMarkdownNextSiblingType(before.node, before.ancestors) ===
       getMarkdownNextSiblingType(after.node, after.ancestors) &&
+    endsMarkdownText(before.node, before.ancestors) === endsMarkdownText(after.node, after.ancestors) &&
     before.ancestors.every(({ attributes }, index) => attributes === after.ancestors[index]?.attributes),
 );
 

@@ -1,4 +1,5 @@
 import TurndownService from "turndown";
+import { MARKDOWN_LINE_END } from "./markdown-copy";
 import { writeMarkdownTask } from "./markdown-tasks";
 
 /** Gives back what writes HTML down as markdown. */
@@ -10,11 +11,17 @@ export function createMarkdownWriter(): (root: HTMLElement) => string {
     codeBlockStyle: "fenced",
     emDelimiter: "*",
   });
-  service.escape = (text) => text; // Names like read_file stay as they are read.
+  // Nothing else is escaped: names like read_file stay as they are read.
+  service.escape = (text) => text.replaceAll(MARKDOWN_LINE_END, "\n");
   service.addRule("struck", { filter: "s", replacement: (content) => `~~${content}~~` });
   service.addRule("code", {
     filter: "pre",
-    replacement: (_, pre) => `\n\n\`\`\`${pre.lang}\n${pre.textContent.trimEnd()}\n\`\`\`\n\n`,
+    replacement(_, pre) {
+      const code = pre.textContent.trimEnd();
+      // Code that holds fences of its own stands between longer ones.
+      const fence = "`".repeat(Math.max(3, ...(code.match(/`{3,}/g) ?? []).map(({ length }) => length + 1)));
+      return `\n\n${fence}${pre.lang}\n${code}\n${fence}\n\n`;
+    },
   });
   service.addRule("item", {
     filter: "li",
@@ -34,9 +41,12 @@ export function createMarkdownWriter(): (root: HTMLElement) => string {
   service.addRule("row", {
     filter: "tr",
     replacement(content, row) {
-      const isFirst = row === (row as Element).closest("table")?.querySelector("tr");
+      const rows = [...(row as Element).closest("table")!.querySelectorAll("tr")];
+      if (row !== rows[0]) return `|${content}\n`;
       const below = [...row.childNodes].map((cell) => lines[(cell as HTMLTableCellElement).align as "left"] ?? "---");
-      return `|${content}\n${isFirst ? `| ${below.join(" | ")} |\n` : ""}`;
+      // A selection that begins within a row lacks its first cells.
+      const missing = Math.max(...rows.map(({ childNodes }) => childNodes.length)) - below.length;
+      return `|${"  |".repeat(missing)}${content}\n| ${"--- | ".repeat(missing)}${below.join(" | ")} |\n`;
     },
   });
   return (root) => service.turndown(root);

@@ -1,5 +1,9 @@
 import { expect, test, vi } from "vitest";
-import { createCodeClipboardContent, writeMarkdownToRichClipboard } from "./rich-clipboard";
+import {
+  createCodeClipboardContent,
+  createMarkdownClipboardContent,
+  writeMarkdownToRichClipboard,
+} from "./rich-clipboard";
 
 // The phone kit's clipboard does not load in plain Node.
 vi.mock("@/device/clipboard", () => ({}));
@@ -19,6 +23,12 @@ test("a browser that takes HTML gets it beside the source", async () => {
     "text/html": '<meta charset="utf-8"><h1>Hi</h1>\n<p><a href="file:///b">a</a> &lt;i&gt;c&lt;/i&gt;</p>\n',
   });
   expect(environment.writePlainText).not.toHaveBeenCalled();
+});
+
+test("what is pasted elsewhere keeps its lines, and makes no addresses of file names", () => {
+  expect(createMarkdownClipboardContent("README.md\nhttps://a.test").html).toContain(
+    '<p>README.md<br>\n<a href="https://a.test">https://a.test</a></p>',
+  );
 });
 
 test.each([

@@ -19,6 +19,8 @@ interface ClipboardContent {
 const META = '<meta charset="utf-8">';
 
 const parser = createAssistantMarkdownParser();
+// What is pasted has the lines that one saw, and of the links none to "http://README.md".
+parser.set({ breaks: true }).linkify.set({ fuzzyLink: false });
 
 export function getDefaultMarkdownClipboardEnvironment(): MarkdownClipboardEnvironment {
   return { richWriter: getRichClipboardWriter(), writePlainText: copyText };

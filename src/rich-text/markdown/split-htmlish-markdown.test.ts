@@ -64,6 +64,8 @@ test("sizes keep an image's proportions, and a line's height", () => {
   expect(resolveInlineImageSize({ explicit: { height: 50 }, natural })).toEqual({ width: 100, height: 50 });
   expect(resolveInlineImageSize({ explicit: { width: 1, height: 2 }, natural })).toEqual({ width: 1, height: 2 });
   expect(resolveInlineImageSize({ explicit: {}, natural })).toBe(natural);
+  const sizeless = { width: 0, height: 0 };
+  expect(resolveInlineImageSize({ explicit: { width: 100 }, natural: sizeless })).toEqual({ width: 100, height: 50 });
   expect(scaleToFlow({ width: 100, height: 36 })).toEqual({ width: 50, height: 18 });
   expect(scaleToFlow({ width: 30, height: 7 })).toEqual({ width: 30, height: 7 });
 });

@@ -5,6 +5,8 @@ const PLAIN = /^(?:[\p{L}\p{N} ,;!?'"’“”–—-]|[.:](?= |$))*$/u;
 const PLAIN_WORD_AT_END = /(?:^|\s)[\p{L}\p{N}][\p{L}\p{N},;'’-]*$/u;
 /** Of such a line nothing is drawn. */
 const LINK_DEFINITION_AT_END = /(?:^|\n) *\[[^\n]*$/;
+/** With a "." behind it, such a line is an item of a list. */
+const NUMBER_LINE = /^\P{L}*\d$/u;
 
 type Show = (text: string) => void;
 
@@ -25,7 +27,9 @@ export class TextTail {
 
   /** To be told what is drawn as markdown, once it is. */
   settle(drawn: string): void {
-    const isPlain = PLAIN_WORD_AT_END.test(drawn.trimEnd()) && !LINK_DEFINITION_AT_END.test(drawn);
+    const text = drawn.trimEnd();
+    const isItem = NUMBER_LINE.test(text.slice(text.lastIndexOf("\n") + 1));
+    const isPlain = !isItem && PLAIN_WORD_AT_END.test(text) && !LINK_DEFINITION_AT_END.test(drawn);
     this.#drawn = isPlain ? drawn : null;
   }
 

@@ -6,8 +6,6 @@ import type { ComposerMessage } from "@/composer/composer-props";
 import { FeatureValuesSchema } from "@/providers/form/form-preferences";
 import { useAgentInputDraft } from "@/providers/form/use-agent-input-draft";
 import { navigateToWorkspace } from "@/replica/opening-workspaces/go-to-workspace";
-import { isActiveCreateFlowForDraft } from "@/session/create-flow/create-flow-store";
-import { useCreateFlowStore } from "@/session/create-flow/use-create-flow-store";
 import { useWorkspaceDraftSubmissionStore } from "@/session/create-flow/use-draft-submission-store";
 import { buildDraftWorkspaceAttachmentScopeKey } from "@/session/workspace-attachments/scope-key";
 import { buildNewWorkspaceDraftKey } from "@/session/workspace-tabs/draft-keys";
@@ -18,6 +16,7 @@ import { buildFirstMessageComposer } from "./first-message-composer";
 import type { LauncherProps } from "./launcher-props";
 import { syncPickerPrAttachment, withoutPullRequests } from "./model/picker-selection";
 import type { RefPickerItem } from "./model/starting-ref";
+import { useIsHandedOver } from "./use-is-handed-over";
 import type { useRefPicker } from "./use-ref-picker";
 
 interface Props extends LauncherProps {
@@ -38,9 +37,7 @@ export function ChatLauncher(props: Props) {
   const draftKey = buildNewWorkspaceDraftKey(draftId);
   const id = draftId?.trim() ?? "";
   const forkSetup = useWorkspaceDraftSubmissionStore(({ setupByDraftId }) => setupByDraftId.get(id) ?? null);
-  const isHandedOver = useCreateFlowStore(({ pendingByDraftId }) =>
-    isActiveCreateFlowForDraft({ draftId: id, serverId, pending: pendingByDraftId.get(id) }),
-  );
+  const isHandedOver = useIsHandedOver(draftId, serverId);
   const setup = forkSetup?.setup;
   const featureValues = FeatureValuesSchema.safeParse(setup?.featureValues).data;
   const draft = useAgentInputDraft({
@@ -61,7 +58,6 @@ export function ChatLauncher(props: Props) {
     },
   });
   const { composerState: form, setAttachments } = draft;
-  const isPending = launch.isPending || isHandedOver;
 
   // The message carries the change request that was chosen, and none of another repository.
   const drop = useEffectEvent(() => {
@@ -86,7 +82,11 @@ export function ChatLauncher(props: Props) {
       choose(...args);
       launch.forgetError();
     };
-  const { draftAgentControls, ...composer } = buildFirstMessageComposer({ draftKey, draft, isPending });
+  const { draftAgentControls, ...composer } = buildFirstMessageComposer({
+    draftKey,
+    draft,
+    isPending: launch.isPending,
+  });
 
   const submit = (message: ComposerMessage & { cwd: string }) =>
     launch.run(serverId, async (attempt) => {
@@ -117,6 +117,8 @@ export function ChatLauncher(props: Props) {
   return (
     <Composer
       {...composer}
+      // What was brought to another host is out of this one's reach. It is here again when that one is chosen.
+      attachments={draft.attachments.filter((it) => it.kind !== "file" || (it.serverId ?? serverId) === serverId)}
       serverId={serverId}
       cwd={cwd}
       attachmentScopeKeys={id && !isHandedOver ? [buildDraftWorkspaceAttachmentScopeKey(id)] : []}

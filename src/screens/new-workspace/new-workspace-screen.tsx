@@ -23,6 +23,7 @@ import { ProjectPicker } from "./pickers/project-picker";
 import { RefPicker } from "./pickers/ref-picker";
 import { createTerminalPrompt, TerminalLauncher } from "./terminal-launcher";
 import { useNewWorkspaceInitialContext, type NewWorkspaceRouteOrigin } from "./use-initial-context";
+import { useIsHandedOver } from "./use-is-handed-over";
 import { useLaunch } from "./use-launch";
 import { useNewWorkspaceProjectPicker } from "./use-project-picker";
 import { useRefPicker } from "./use-ref-picker";
@@ -60,8 +61,10 @@ export function NewWorkspaceScreen({ draftId, onDone, ...origin }: Props) {
   const [prompt] = useState(createTerminalPrompt);
 
   const [slotFor] = useState(() => createWorkspaceSlots(draftId));
-  const launch = useLaunch(onDone);
-  const { isPending } = launch;
+  const ownLaunch = useLaunch(onDone);
+  const isHandedOver = useIsHandedOver(draftId, serverId);
+  const isPending = ownLaunch.isPending || isHandedOver;
+  const launch = { ...ownLaunch, isPending };
   const [lastPress, setLastPress] = useState<{ serverId: string; slot: WorkspaceSlot }>();
   /** Read when the button is pressed. */
   const prepare = async () => {

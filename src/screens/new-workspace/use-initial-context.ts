@@ -21,7 +21,8 @@ export interface NewWorkspaceRouteOrigin {
 }
 
 /** All hosts with their projects, and the one that a workspace will be on: what was picked, or what suits best by now. */
-export function useNewWorkspaceInitialContext({ serverId: routeServerId, ...route }: NewWorkspaceRouteOrigin) {
+export function useNewWorkspaceInitialContext({ serverId: hostInAddress, ...route }: NewWorkspaceRouteOrigin) {
+  const routeServerId = hostInAddress.trim();
   const allHosts = useHosts();
   const allServerIds = useMemo(() => allHosts.map(({ serverId }) => serverId), [allHosts]);
   const projects = useHostProjects(allServerIds);

@@ -73,7 +73,12 @@ export function SchedulesScreenBody(props: Props) {
       <View style={styles.filters}>
         <View style={styles.filterGroup}>
           {hosts.length > 1 && (
-            <HostFilter hosts={hosts} selectedHost={props.selectedHost} onSelectHost={props.onSelectHost} />
+            <HostFilter
+              hosts={hosts}
+              selectedHost={props.selectedHost}
+              onSelectHost={props.onSelectHost}
+              triggerTestID="schedules-host-filter-trigger"
+            />
           )}
           <SegmentedControl
             size="sm"

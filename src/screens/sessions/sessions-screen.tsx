@@ -108,6 +108,8 @@ function SessionsScreenContent() {
               hosts={hosts}
               selectedHost={host?.serverId ?? ALL_HOSTS_OPTION_ID}
               onSelectHost={setChosenHost}
+              triggerTestID="sessions-host-filter-trigger"
+              hostOptionTestID={(serverId) => `sessions-host-filter-item-${serverId}`}
             />
           )}
         </View>

@@ -19,6 +19,7 @@ import { buildWorkspaceKey, type WorkspacePlace } from "@/session/workspace-iden
 import { collectAllPanes, collectAllTabs } from "@/session/workspace-layout/layout";
 import { useWorkspaceLayoutStore } from "@/session/workspace-layout/use-layout-store";
 import { FloatingPanelPortalHost, FloatingPanelPortalHostNameProvider } from "@/ui/autocomplete/floating-panel-portal";
+import { AfterAMoment } from "@/ui/after-a-moment";
 import { DrawnNext } from "@/ui/drawn-next";
 import { useKeyboardActionHandler } from "@/ui/keyboard/use-keyboard-action-handler";
 import { useToast } from "@/ui/overlays/toast";
@@ -142,7 +143,11 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused, recover
     panes: isSplit && !focusModeEnabled ? collectAllPanes(layout.root) : [paneInUse.pane],
     activeTarget: activeTab?.target,
   });
-  useOpenAgentTabLabels({ place, client, tabs: tabs.filter(({ tabId }) => !closingTabIds.has(tabId)) });
+  useOpenAgentTabLabels({
+    place,
+    client: isConnected ? client : null,
+    tabs: tabs.filter(({ tabId }) => !closingTabIds.has(tabId)),
+  });
   useKeyboardActionHandler({
     handlerId: buildWorkspaceKeyboardHandlerId({ name: "workspace", ...place }),
     actions: keys.actionIds,
@@ -163,6 +168,11 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused, recover
             needsPerson={route.needsPerson}
             actions={route.actions}
           />
+          {isRouteFocused && (
+            <AfterAMoment>
+              <WorkspaceDocumentTitleEffectSlot {...place} tab={null} />
+            </AfterAMoment>
+          )}
         </View>
       </WorkspaceFocusProvider>
     );
@@ -282,7 +292,7 @@ export function WorkspaceScreen({ serverId, workspaceId, isRouteFocused, recover
                 />
               </FloatingPanelPortalHostNameProvider>
               <FloatingPanelPortalHost name={floatingPanels} />
-              {isRouteFocused && activeTab && <WorkspaceDocumentTitleEffectSlot {...place} tab={activeTab} />}
+              {isRouteFocused && <WorkspaceDocumentTitleEffectSlot {...place} tab={activeTab} />}
               <WorkspaceTabRenameModal
                 renamingTab={isRouteFocused ? renamingTab : null}
                 onClose={() => setRenamingTab(null)}

@@ -19,6 +19,10 @@ test.each([
   [null, "Finished working."],
   ["a".repeat(220), "a".repeat(220)],
   ["a".repeat(300), `${"a".repeat(217)}...`],
+  // However many brackets are left open.
+  ["[".repeat(200_000), `${"[".repeat(217)}...`],
+  // Nor by however many line ends, as progress bars write them.
+  ["\r".repeat(200_000), "Finished working."],
   // No half of a pair is left at the cut.
   [`${"a".repeat(216)}😀${"a".repeat(9)}`, `${"a".repeat(216)}...`],
 ])("of the text %j the notification says %j", (text, body) => expect(finished(text)).toBe(body));

@@ -1,13 +1,17 @@
 const MAX_LENGTH = 220;
 
-/** In this order. A marker at the start of a line may have up to three blanks before it. */
+/**
+ * In this order. A marker at the start of a line may have up to three blanks before it. What may stand within brackets is
+ * limited: where none of thousands is closed, each would be searched for to the end of the text. For the same reason blanks
+ * before a marker end with the line, whichever of the four characters ends it.
+ */
 const markdownRewrites: [pattern: RegExp, text: string][] = [
   [/\r\n/g, "\n"],
-  [/^\s*```.*$/gm, ""],
-  [/^\s*~~~.*$/gm, ""],
+  [/^[^\S\n\r\u2028\u2029]*```.*$/gm, ""],
+  [/^[^\S\n\r\u2028\u2029]*~~~.*$/gm, ""],
   // An image, and then a link, becomes its text.
-  [/!\[([^\]]*)\]\((?:\\.|[^\\()])*\)/g, "$1"],
-  [/\[([^\]]+)\]\((?:\\.|[^\\()])*\)/g, "$1"],
+  [/!\[([^\]]{0,300})\]\((?:\\.|[^\\()])*\)/g, "$1"],
+  [/\[([^\]]{1,300})\]\((?:\\.|[^\\()])*\)/g, "$1"],
   [/^\s{0,3}#{1,6}\s+/gm, ""],
   [/^\s{0,3}>+\s?/gm, ""],
   [/^\s{0,3}(?:[*+-]|\d+\.)\s+/gm, ""],
@@ -18,7 +22,7 @@ const markdownRewrites: [pattern: RegExp, text: string][] = [
   [/\*([^*\n]+)\*/g, "$1"],
   [/_([^_\n]+)_/g, "$1"],
   [/~~([^~]+)~~/g, "$1"],
-  [/<([^>\n]+)>/g, "$1"],
+  [/<([^>\n]{1,300})>/g, "$1"],
 ];
 
 function stripMarkdownToText(markdown: string): string {

@@ -2,6 +2,7 @@ import { z } from "zod";
 import { CreationKindSchema } from "../../protocol/creation-records.ts";
 import { ComposerAttachmentSchema } from "../composer-attachment.ts";
 import { DRAFT_CREATION_PREFIX, EmptiedDraftSchema } from "../drafts/text-moves.ts";
+import { readableList } from "../readable-list.ts";
 import { createKeptRecords } from "../sending/kept-records.ts";
 import { splitSentAttachments } from "../sending/sent-message.ts";
 import type { UserMessageItem } from "../timeline/stream-item.ts";
@@ -17,7 +18,7 @@ const DraftCreationSchema = z.object({
   /** Whether the host was asked for the agent alone, or for its workspace with it. */
   kind: CreationKindSchema,
   text: z.string(),
-  attachments: z.array(ComposerAttachmentSchema),
+  attachments: readableList(ComposerAttachmentSchema),
   /** In ms since the epoch, by this device's clock. */
   sentAt: z.number(),
   /** The draft's own box, when it was written there. */

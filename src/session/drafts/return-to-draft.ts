@@ -1,11 +1,14 @@
+import { identifyAttachment } from "../identify-attachment.ts";
 import { EMPTY_DRAFT, type DraftInput } from "./draft-record.ts";
 import { getDraftStore } from "./draft-store.ts";
 
-/** What comes back stands in front of what has been typed and attached meanwhile. */
+/** What comes back stands in front of what has been typed and attached meanwhile. Both may have brought the same. */
 function putBefore(returned: DraftInput, typed: DraftInput): DraftInput {
+  const known = new Set(returned.attachments.map(identifyAttachment));
+  const others = typed.attachments.filter((attachment) => !known.has(identifyAttachment(attachment)));
   return {
     text: [returned.text, typed.text].filter(Boolean).join("\n"),
-    attachments: [...returned.attachments, ...typed.attachments],
+    attachments: [...returned.attachments, ...others],
   };
 }
 

@@ -1,6 +1,13 @@
 import type { DaemonClient } from "../../client/daemon-client.ts";
 import { DaemonConnectionError } from "../../client/errors.ts";
+import { getNextRetryDelayMs } from "../timeline/catch-up-decision.ts";
+import {
+  planTimelineResumeFetch,
+  planTimelineTailFetch,
+  type TimelineFetchPlan,
+} from "../timeline/timeline-fetch-plans.ts";
 import { providerSubagentKey, providerSubagentStore } from "./provider-subagent-store.ts";
+import type { ProviderSubagentPage } from "./subagent-timeline.ts";
 
 type ListClient = Pick<DaemonClient, "listProviderSubagents">;
 
@@ -38,25 +45,53 @@ export function observeProviderSubagentTimeline({
   reportError: (error: unknown) => void;
 }): () => void {
   const key = providerSubagentKey(serverId, parentAgentId, subagentId);
-  const needsRefresh = () => providerSubagentStore.getState().timelines.get(key)?.needsRefresh === true;
+  const readTimeline = () => providerSubagentStore.getState().timelines.get(key);
+  const needsRefresh = () => readTimeline()?.needsRefresh === true;
   let isActive = true;
   let isFetching = false;
+  let retry: ReturnType<typeof setTimeout> | undefined;
+  let retryDelayMs: number | undefined;
+
+  async function fetchPage({ direction, cursor }: TimelineFetchPlan): Promise<ProviderSubagentPage> {
+    const page = await client.fetchProviderSubagentTimeline(parentAgentId, subagentId, { direction, cursor, limit });
+    if (isActive) providerSubagentStore.getState().replaceTimeline(serverId, page);
+    return page;
+  }
+
+  /** Goes on from what is held. After a long absence, the newest page takes its place. */
+  async function catchUp(): Promise<void> {
+    const held = readTimeline()?.cursor;
+    const { direction, hasNewer } = await fetchPage(planTimelineResumeFetch(held));
+    const hasGoneOn = isActive && readTimeline()?.cursor !== held;
+    if (direction !== "after" || !hasNewer || !hasGoneOn) return;
+    await fetchPage(planTimelineTailFetch());
+    await catchUp();
+  }
 
   async function refresh(): Promise<void> {
-    if (!isActive || isFetching) return;
+    if (!isActive || isFetching || retry) return;
+    const held = readTimeline()?.cursor;
     isFetching = true;
-    let isDone = false;
+    let hasFailed = false;
     try {
-      const page = await client.fetchProviderSubagentTimeline(parentAgentId, subagentId, { direction: "tail", limit });
-      if (isActive) providerSubagentStore.getState().replaceTimeline(serverId, page);
-      isDone = true;
+      await catchUp();
     } catch (error) {
-      // Without a connection, the next item to come tries again.
+      hasFailed = true;
       if (!(error instanceof DaemonConnectionError)) reportError(error);
-    } finally {
-      isFetching = false;
     }
-    if (isDone && needsRefresh()) await refresh();
+    isFetching = false;
+    if (!isActive) return;
+    if (!hasFailed && (!needsRefresh() || readTimeline()?.cursor !== held)) {
+      retryDelayMs = undefined;
+      if (needsRefresh()) await refresh();
+      return;
+    }
+    // Every word that comes asks for what is missing. A host that does not have it gets time.
+    retryDelayMs = getNextRetryDelayMs(retryDelayMs);
+    retry = setTimeout(() => {
+      retry = undefined;
+      void refresh();
+    }, retryDelayMs);
   }
 
   const unsubscribe = providerSubagentStore.subscribe(() => {
@@ -65,6 +100,7 @@ export function observeProviderSubagentTimeline({
   void refresh();
   return () => {
     isActive = false;
+    clearTimeout(retry);
     unsubscribe();
   };
 }

@@ -1,6 +1,8 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import type { DaemonClient } from "../../client/daemon-client.ts";
 import type { ProviderSubagentDescriptor } from "../../protocol/timeline-messages.ts";
+import { PlayedTimeline } from "../../../tests/fakes/played-timeline.ts";
+import type { TimelineFetchPlan } from "../timeline/timeline-fetch-plans.ts";
 import { observeProviderSubagentTimeline, refreshProviderSubagents } from "./fetch-provider-subagents.ts";
 import { providerSubagentKey, providerSubagentStore } from "./provider-subagent-store.ts";
 import type { ProviderSubagentPage } from "./subagent-timeline.ts";
@@ -105,6 +107,57 @@ test("a gap is fetched while somebody looks, and one fetch at a time", async () 
   await new Promise(setImmediate);
   expect(timeline().cursor?.endSeq).toBe(5);
   expect(observed.reportError).not.toHaveBeenCalled();
+});
+
+test("of a long conversation what was missed is made up for, and after a long absence its end is there", async () => {
+  const host = new PlayedTimeline();
+  const fetchPage = vi.fn<DaemonClient["fetchProviderSubagentTimeline"]>(async (_parent, _id, plan) => {
+    const { entries, ...rest } = host.answer("c", plan as TimelineFetchPlan);
+    return page(0, { ...rest, projection: "projected", rows: entries.map((row) => ({ ...row, seq: row.seqEnd })) });
+  });
+  const client = { fetchProviderSubagentTimeline: fetchPage };
+  for (const [endSeq, startSeq] of [
+    [100, 61],
+    [120, 61],
+    [300, 261],
+  ]) {
+    while (host.rows.length < endSeq!) host.append({ type: "error", message: "" });
+    const observed = { client, serverId: "s", parentAgentId: "p", subagentId: "c", limit: 40, reportError() {} };
+    const stop = observeProviderSubagentTimeline(observed);
+    await vi.waitFor(() => expect(timeline().cursor).toMatchObject({ startSeq, endSeq }));
+    stop();
+  }
+});
+
+test("what contradicts a page is fetched anew, and a host without an answer is not asked for every word", async () => {
+  vi.useFakeTimers();
+  for (const seq of [1, 2, 3, 4, 5]) say(`${seq} `, seq);
+  // The host has these words in two texts, of which the second one has gone on.
+  const [first, second] = [page(3), page(8)].map(({ rows }) => ({
+    ...rows.at(-1)!,
+    seqStart: rows.length === 3 ? 1 : 4,
+  }));
+  const fetchPage = vi.fn<DaemonClient["fetchProviderSubagentTimeline"]>(async (_parent, _id, { direction } = {}) =>
+    page(8, { direction: direction!, rows: direction === "after" ? [second!] : [first!, second!] }),
+  );
+  const client = { fetchProviderSubagentTimeline: fetchPage };
+  const reportError = vi.fn<(error: unknown) => void>();
+  const observed = { client, serverId: "s", parentAgentId: "p", subagentId: "c", limit: 40, reportError };
+  const stop = observeProviderSubagentTimeline(observed);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(timeline().tail).toMatchObject([{ text: "3 " }, { text: "8 " }]);
+
+  fetchPage.mockClear();
+  fetchPage.mockRejectedValue(new Error("Unknown subagent"));
+  for (let seq = 10; seq < 40; seq += 1) {
+    say("word ", seq);
+    await vi.advanceTimersByTimeAsync(100);
+  }
+  expect(fetchPage.mock.calls.length).toBe(3);
+  expect(reportError).toHaveBeenCalledTimes(3);
+  stop();
+  expect(vi.getTimerCount()).toBe(0);
+  vi.useRealTimers();
 });
 
 test("who asks for the same list at the same time shares the answer", async () => {

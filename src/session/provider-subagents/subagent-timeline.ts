@@ -5,6 +5,7 @@ import type {
   ProviderSubagentTimelineResponseMessageSchema,
   ProviderSubagentUpdateMessageSchema,
 } from "../../protocol/timeline-messages.ts";
+import { parseTime } from "../parse-time.ts";
 import { processAgentStreamEvents } from "../timeline/live-events.ts";
 import type { LiveTimelineEvent } from "../timeline/sequencing-gate.ts";
 import type { StreamLanes } from "../timeline/stream-item.ts";
@@ -79,7 +80,7 @@ export function addLiveItem(
   if (isOther || seq <= lastSeq) return known;
   const live: LiveTimelineEvent = {
     event: { type: "timeline", provider, item },
-    timestamp: new Date(timestamp),
+    timestamp: parseTime(timestamp) ?? new Date(),
     seq,
     epoch,
   };
@@ -87,6 +88,20 @@ export function addLiveItem(
   const isBeginning = !known?.record && seq === 1;
   const record = isBeginning ? { range: { epoch, startSeq: 1, endSeq: 0 }, entries: [], open: null } : known?.record;
   return take({ lastSeq: seq, hasOlder }, record, [...waiting, live]);
+}
+
+/** Hosts may leave out which part of the timeline a page holds. */
+function readCursors(
+  { direction, epoch, startCursor, endCursor, hasNewer, window }: ProviderSubagentPage,
+  entries: readonly { seqStart: number; seqEnd: number }[],
+  held: TimelineRange | undefined,
+) {
+  if (entries.length === 0) return { startCursor: startCursor ?? null, endCursor: endCursor ?? null };
+  // A page that goes on from what is held also brings news of earlier entries.
+  const first = direction === "after" && held ? held.endSeq + 1 : Math.min(...entries.map(({ seqStart }) => seqStart));
+  // The last thing to happen may be news of an earlier entry, too.
+  const last = Math.max(...entries.map(({ seqEnd }) => seqEnd), hasNewer || direction === "before" ? 0 : window.maxSeq);
+  return { startCursor: startCursor ?? { epoch, seq: first }, endCursor: endCursor ?? { epoch, seq: last } };
 }
 
 /** Null when the page tells nothing. */
@@ -101,6 +116,8 @@ export function mergePage(
     const { seqStart = row.seq, seqEnd = row.seq } = row;
     return { ...row, provider, seqStart, seqEnd, sourceSeqRanges, collapsed: [] };
   });
+  const { startCursor, endCursor } = readCursors(page, entries, known?.cursor);
+  const held = known?.cursor?.epoch === epoch ? known.cursor : undefined;
   const result = processTimelineResponse({
     payload: {
       ...page,
@@ -108,17 +125,20 @@ export function mergePage(
       agent: null,
       projection: "projected",
       entries,
-      startCursor: page.startCursor ?? null,
-      endCursor: page.endCursor ?? null,
+      startCursor,
+      endCursor,
     },
     held: { record: known?.record, submissions: [] },
-    request: { acceptedClientMessageIds: [] },
+    // A host that has lost what was held says so.
+    request: { heldUpTo: page.reset ? held : undefined, acceptedClientMessageIds: [] },
   });
   const { record, older } = result;
   const hasOlder = older === "unchanged" ? known?.hasOlder === true : older === "available";
   // The page was asked for after these had come; what it lacks of another timeline is gone.
   const waiting = (known?.waiting ?? []).filter((live) => live.epoch === undefined || live.epoch === epoch);
   const endSeq = record?.range.endSeq ?? 0;
-  const lastSeq = known?.cursor?.epoch === epoch ? Math.max(known.lastSeq, endSeq) : endSeq;
-  return take({ lastSeq, hasOlder }, record, waiting);
+  const lastSeq = held && !page.reset ? Math.max(known!.lastSeq, endSeq) : endSeq;
+  const timeline = take({ lastSeq, hasOlder }, record, waiting);
+  // What contradicted the page is held no longer.
+  return held && endSeq < held.endSeq ? { ...timeline, needsRefresh: true } : timeline;
 }

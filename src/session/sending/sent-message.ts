@@ -2,6 +2,7 @@ import { z } from "zod";
 import { hostSupportsFeature } from "../../protocol/server-info.ts";
 import { ComposerAttachmentSchema } from "../composer-attachment.ts";
 import { EmptiedDraftSchema } from "../drafts/text-moves.ts";
+import { readableList } from "../readable-list.ts";
 import { sessionStore } from "../session-store.ts";
 import type { UserMessageItem } from "../timeline/stream-item.ts";
 import { createUserMessage } from "../timeline/user-message.ts";
@@ -14,7 +15,7 @@ export const SentMessageSchema = z.object({
   /** Under which the host knows the message, however often it is sent. */
   clientMessageId: z.string(),
   text: z.string(),
-  attachments: z.array(ComposerAttachmentSchema),
+  attachments: readableList(ComposerAttachmentSchema),
   /** What becomes of the turn that the agent is in: it goes on with the message, or gives way to it. */
   activeTurnBehavior: z.enum(["steer", "interrupt"]).optional(),
   activeTurnId: z.string().optional(),

@@ -16,13 +16,14 @@ interface FetchedPage {
 
 /** Merges a fetched page into the session. The one that shows the newest end of the timeline brings it up to date. */
 export function applyAuthoritativeTimelineResponse({ serverId, payload, request, recoverGap }: FetchedPage): void {
-  const { agentId, direction, hasNewer } = payload;
+  const { agentId, direction, hasNewer, mergeWindow } = payload;
   const held = readHeldTimeline(serverId, agentId);
   const { catchUpAfter, ...timeline } = processTimelineResponse({ payload, held, request });
   const isUpToDate = isTimelineResumeSnapshotAuthoritative(payload);
   sessionStore.getState().changeAgentTimeline(serverId, agentId, {
     ...timeline,
-    ...(direction !== "before" && { newer: hasNewer }),
+    // What comes after a page from the middle may well be held.
+    ...(direction !== "before" && !mergeWindow && { newer: hasNewer }),
     synchronized: isUpToDate,
   });
   if (catchUpAfter || !timeline.record) recoverGap(agentId, catchUpAfter);

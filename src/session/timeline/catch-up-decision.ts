@@ -5,6 +5,10 @@ export interface CatchUpRun {
   status: "running" | "complete" | "error";
   /** In "error" the page that failed. */
   request: TimelineFetchPlan;
+  /** Where one page is not enough to go on from what is held, the newest one takes its place. */
+  jumpsToTail: boolean;
+  /** A page has shown meanwhile that something is missing. */
+  isToGoOn?: boolean;
   /** How long the last automatic retry waited. */
   retryDelayMs?: number | undefined;
   /** In "error" the next one. */

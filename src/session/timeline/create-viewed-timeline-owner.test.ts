@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { PlayedTimeline } from "../../../tests/fakes/played-timeline.ts";
 import { sessionStore } from "../session-store.ts";
 import { createViewedTimelineOwner } from "./create-viewed-timeline-owner.ts";
-import { planTimelineTailFetch } from "./timeline-fetch-plans.ts";
+import { planTimelineCatchUpAfter, planTimelineTailFetch } from "./timeline-fetch-plans.ts";
 import type { TimelinePage } from "./timeline-page.ts";
 
 const { initializeSession, clearSession, changeAgentTimeline } = sessionStore.getState();
@@ -61,6 +61,18 @@ test("after a long absence the newest page takes the place of all that was held"
   owner.dispose();
 });
 
+test("messages that were missing further up say nothing of the newest", async () => {
+  const { owner, host } = follow(100);
+  await owner.fetchPage("a", planTimelineTailFetch());
+  const after = planTimelineCatchUpAfter({ epoch: host.epoch, seq: 20 });
+  await owner.fetchPage("a", { ...after, mergeWindow: true });
+  expect([textOf("agentStreamTail"), session().agentTimelineHasNewer.get("a")]).toEqual([
+    expect.stringMatching(/^21 22 .* 100 $/),
+    false,
+  ]);
+  owner.dispose();
+});
+
 test("what waits for an agent is not held back once its newest page is there", async () => {
   const { owner, talk } = follow(2);
   await owner.fetchPage("a", planTimelineTailFetch());
@@ -72,6 +84,20 @@ test("what waits for an agent is not held back once its newest page is there", a
   owner.setConnected(true);
   await vi.advanceTimersByTimeAsync(0);
   expect([owner.getAgentTimelineStatus("a"), session().initializingAgents.get("a")]).toEqual(["ready", false]);
+  owner.dispose();
+});
+
+test("nor is it held back when its tab closes before that page has come", async () => {
+  const { owner, requestPage } = follow(2);
+  requestPage.mockImplementation(() => {
+    expect(session().initializingAgents.get("a")).toBe(true);
+    owner.replaceVisibleAgentIds("screen", []);
+    owner.replaceOpenTabAgentIds([]);
+    return new Promise(() => {});
+  });
+  owner.setConnected(true);
+  await vi.advanceTimersByTimeAsync(0);
+  expect([requestPage.mock.calls.length, session().initializingAgents.get("a")]).toEqual([1, false]);
   owner.dispose();
 });
 
@@ -88,6 +114,16 @@ test("a thousand words at once are one change of the store, and none is lost at 
   owner.dispose();
   expect(textOf("agentStreamHead")).toMatch(/^101 102 .* 1101 $/);
   stop();
+});
+
+test("what a host without numbers says before the first page is there once", async () => {
+  const { owner } = follow(2);
+  const event = { type: "timeline" as const, provider: "codex", item: say("2 ") };
+  owner.enqueueStreamEvent("a", { event, timestamp });
+  owner.setConnected(true);
+  await vi.advanceTimersByTimeAsync(100);
+  expect(textOf("agentStreamTail") + textOf("agentStreamHead")).toBe("1 2 ");
+  owner.dispose();
 });
 
 test("what came too early waits for the page that it asks for, also when that was asked for before", async () => {

@@ -1,4 +1,4 @@
-import { fetchInitializingAgent } from "../agent-initialization.ts";
+import { endAgentInitialization, fetchInitializingAgent } from "../agent-initialization.ts";
 import { applyAuthoritativeTimelineResponse } from "./apply-fetched-page.ts";
 import { readHeldTimeline } from "./held-timeline.ts";
 import { getNextRetryDelayMs } from "./catch-up-decision.ts";
@@ -53,6 +53,11 @@ export function createViewedTimelineOwner({
     isBehind: (agentId) => queue.isWaiting(agentId),
     fetchPage: (agentId, plan) => fetchInitializingAgent({ serverId, agentId, plan }, () => fetchPage(agentId, plan)),
     fetchLatestTail: (agentId) => fetchPage(agentId, planTimelineTailFetch()),
+    onCatchUpEnded(agentId) {
+      // Whoever leaves early leaves nothing waiting for the rest.
+      endAgentInitialization(serverId, agentId);
+      ports.onCatchUpEnded(agentId);
+    },
     beforeDisposal() {
       queue.dispose({ flush: true });
       isDisposed = true;

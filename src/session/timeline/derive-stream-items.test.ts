@@ -80,6 +80,12 @@ test("what did not change stays the same object, beside whatever else", () => {
   expect(after.at(-1)).toMatchObject({ kind: "notification", message: "Unknown error" });
 });
 
+test("calls that a host numbers anew in each turn are told apart", () => {
+  const command = call(null, "shell");
+  const ids = derive([command, { type: "user_message", text: "Again" }, command]).map(({ id }) => id);
+  expect(new Set(ids).size).toBe(3);
+});
+
 test("the end of a compaction is told where it began, however the entries came", () => {
   const entries = told([
     { type: "compaction", status: "loading", trigger: "auto" },
@@ -89,4 +95,8 @@ test("the end of a compaction is told where it began, however the entries came",
   const items = deriveStreamItems(entries, "e");
   expect(items).toMatchObject([{ status: "completed", trigger: "auto", preTokens: 9 }, { kind: "notification" }]);
   expect(deriveStreamItems([...entries], "e")[0]).toBe(items[0]);
+
+  // What a page tells whole is not the end of one that was cut off.
+  const whole = { ...entries[2]!, runs: [{ startSeq: 4, endSeq: 5 }] };
+  expect(deriveStreamItems([entries[0]!, whole], "e")).toMatchObject([{ status: "loading" }, { status: "completed" }]);
 });

@@ -25,19 +25,20 @@ export function deriveStreamItems(entries: readonly TimelineEntry[], epoch: stri
   if (known) return known;
   const items: StreamItem[] = [];
   const taskLists = new Map<string, number>();
-  const promptIds = new Set<string>();
+  const ids = new Set<string>();
   for (const entry of entries) {
     let derived = ofEntry.get(entry);
     if (derived === undefined) ofEntry.set(entry, (derived = deriveEntry(entry, epoch)));
     if (!derived || (isBlankPiece(entry) && !goesOn(items, derived))) continue;
     if (!("kind" in derived)) putTaskList(items, taskLists, entry, derived);
-    else if (derived.kind === "user_message" && promptIds.has(derived.id))
-      // Older hosts may have taken a message twice when it was sent again.
+    else if (ids.has(derived.id))
+      // Older hosts may have taken a message twice when it was sent again, and some providers count calls anew each turn.
       items.push({ ...derived, id: `${derived.id}:${lastSeqOf(entry)}` });
-    else if (derived.kind === "compaction") putCompaction(items, derived);
+    // One that a host tells whole has its beginning in it.
+    else if (derived.kind === "compaction" && !hasSeveralNumbers(entry)) putCompaction(items, derived);
     else {
       items.push(derived);
-      if (derived.kind === "user_message") promptIds.add(derived.id);
+      ids.add(derived.id);
     }
   }
   ofEntries.set(entries, items);
@@ -49,6 +50,10 @@ export function deriveOpenItem(entry: TimelineEntry, epoch: string): StreamItem 
   const derived = isBlankText(entry) ? null : deriveEntry(entry, epoch);
   if (!derived || !("kind" in derived)) return null;
   return derived.kind === "thought" ? { ...derived, status: "loading" } : derived;
+}
+
+function hasSeveralNumbers({ runs: [first, ...rest] }: TimelineEntry): boolean {
+  return rest.length > 0 || (first !== undefined && first.startSeq < first.endSeq);
 }
 
 /** A prompt without words can still have pictures. */
@@ -107,13 +112,13 @@ function putTaskList(
 }
 
 function deriveEntry(entry: TimelineEntry, epoch: string): Derived {
-  const { item, provider, timestamp, turnId, runs, sent } = entry;
+  const { item, provider, timestamp, turnId, runs, localId, sent } = entry;
   const first = runs[0]?.startSeq;
   const timelineCursor: AgentTimelineCursor | undefined =
     first === undefined ? undefined : { epoch, seq: lastSeqOf(entry) };
   const origin: ItemOrigin = { timestamp, ...(timelineCursor && { timelineCursor }), ...(turnId && { turnId }) };
-  // Its first number names an entry from wherever it comes. What has none is known by its time.
-  const id = `${item.type}_${first ?? `at_${timestamp.getTime()}`}`;
+  // Its first number names an entry from wherever it comes.
+  const id = `${item.type}_${first ?? localId}`;
   switch (item.type) {
     case "user_message": {
       const { messageId, clientMessageId, text } = item;

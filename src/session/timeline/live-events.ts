@@ -30,7 +30,8 @@ export function processAgentStreamEvents(
   { record, submissions }: HeldTimeline,
   events: readonly LiveTimelineEvent[],
 ): AgentStreamFoldResult {
-  if (!record) return { record, submissions, waiting: [...events] };
+  // The first page has all that is told without a number.
+  if (!record) return { record, submissions, waiting: events.filter((live) => !isUnplacedItem(live)) };
   const draft = new RecordDraft(record, submissions);
   let waiting = events;
   for (let isProgress = true; isProgress && waiting.length > 0;) {
@@ -93,7 +94,9 @@ class RecordDraft {
       item: withoutCarriageReturns(item),
       ...(turnId && { turnId }),
       timestamp,
-      runs: isPlaced ? [{ startSeq: live.seq, endSeq: live.seq }] : [],
+      ...(isPlaced
+        ? { runs: [{ startSeq: live.seq, endSeq: live.seq }] }
+        : { runs: [], localId: `at_${timestamp.getTime()}_${this.#entries.length + (this.#open ? 1 : 0)}` }),
     });
   }
 
@@ -143,6 +146,10 @@ class RecordDraft {
   #writable(): TimelineEntry[] {
     return (this.#settled ??= [...this.#record.entries]);
   }
+}
+
+function isUnplacedItem(live: LiveTimelineEvent): boolean {
+  return live.event.type === "timeline" && !isPlacedEvent(live);
 }
 
 function isText({ type }: AgentTimelineItem): boolean {

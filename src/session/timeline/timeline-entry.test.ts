@@ -10,3 +10,9 @@ test("a text whose numbers a host lists one by one takes the place of what came 
   const held = { ...whole, item: { ...item, text: "all of" }, runs: [{ startSeq: 1, endSeq: 3 }] };
   expect(mergePageEntries([held], [whole])).toEqual({ entries: [whole], added: [] });
 });
+
+test("a time that cannot be read costs nobody the conversation", () => {
+  const item = { type: "reasoning", text: "Hm" } as const;
+  const entry = readPageEntry({ provider: "p", item, timestamp: "soon", seqStart: 1, seqEnd: 1, sourceSeqRanges: [] });
+  expect(entry.timestamp).toEqual(new Date(0));
+});

@@ -1,4 +1,5 @@
 import type { AgentTimelineEntry, AgentTimelineItem, SourceSeqRange } from "../../protocol/timeline-items.ts";
+import { parseTime } from "../parse-time.ts";
 import type { UserMessageItem } from "./stream-item.ts";
 import { mergeToolCallReports } from "./tool-calls.ts";
 
@@ -11,6 +12,8 @@ export interface TimelineEntry {
   timestamp: Date;
   /** In ascending order. Empty: it came without a number, and stands in until a page tells what really is there. */
   runs: readonly SourceSeqRange[];
+  /** Names an entry without a number, and stays the same while its text grows. */
+  localId?: string;
   /** Whether a streaming text is known to be more than blanks, so that it need not all be read again with each word. */
   hasWords?: boolean;
   /** A prompt as it was sent from here: only the sender knows its images and files. */
@@ -28,7 +31,8 @@ export function readPageEntry(entry: Omit<AgentTimelineEntry, "collapsed">): Tim
     provider,
     item: withoutCarriageReturns(item),
     ...(turnId && { turnId }),
-    timestamp: new Date(timestamp),
+    // One that cannot be read must not keep the conversation from being drawn or stored.
+    timestamp: parseTime(timestamp) ?? new Date(0),
     // Some hosts list a text's numbers one by one.
     runs: sourceSeqRanges.length > 0 ? joinRuns([], sourceSeqRanges) : [{ startSeq: seqStart, endSeq: seqEnd }],
   };

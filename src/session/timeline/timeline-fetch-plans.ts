@@ -28,7 +28,9 @@ export function planTimelineCatchUpAfter(cursor: AgentTimelineCursor): TimelineF
 
 /** Goes on after what is held; with nothing held it takes the newest page. */
 export function planTimelineResumeFetch(held: TimelineCatchUpCursor | null | undefined): TimelineFetchPlan {
-  return held ? planTimelineCatchUpAfter({ epoch: held.epoch, seq: held.endSeq }) : planTimelineTailFetch();
+  // Of a host that counts from 0, an empty timeline ends before the first number that there is.
+  const isEmpty = !held || held.endSeq < 0;
+  return isEmpty ? planTimelineTailFetch() : planTimelineCatchUpAfter({ epoch: held.epoch, seq: held.endSeq });
 }
 
 export function planTimelineOlderFetch(cursor: AgentTimelineCursor): TimelineFetchPlan {

@@ -105,9 +105,10 @@ function replaceTimeline(
   span: TimelineSpan | undefined,
 ): TimelineResponseResult {
   const range: TimelineRange = { epoch, ...(span ?? { startSeq: window.nextSeq, endSeq: window.nextSeq - 1 }) };
-  const sent = new Map((record?.entries ?? []).map((entry) => [clientIdOf(entry), entry.sent]));
+  const sent = new Map((record?.entries ?? []).map((entry) => [entry.sent && promptIdOf(entry), entry.sent]));
   const known = entries.map((entry) => {
-    const message = sent.get(clientIdOf(entry));
+    const id = promptIdOf(entry);
+    const message = id && sent.get(id);
     return message ? { ...entry, sent: message } : entry;
   });
   return {
@@ -116,8 +117,9 @@ function replaceTimeline(
   };
 }
 
-function clientIdOf({ item }: TimelineEntry): string | undefined {
-  return item.type === "user_message" ? item.clientMessageId : undefined;
+/** Older hosts name prompts in their own way, or not at all. */
+function promptIdOf({ item }: TimelineEntry): string | undefined {
+  return item.type === "user_message" ? item.clientMessageId || item.messageId : undefined;
 }
 
 function mergePage(

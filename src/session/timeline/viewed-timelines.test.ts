@@ -73,10 +73,15 @@ test("a timeline is followed without a break while another one joins it", async 
 });
 
 test("after a long absence the newest page takes the place of a chase through all the others", async () => {
+  const page = createDeferred<Page>();
   const { sync, pages, tails } = await follow(["a"], {
     readCursor: () => ({ epoch: "e", endSeq: 7 }),
-    fetchPage: async () => more(47),
+    fetchPage: () => page.promise,
   });
+  // The agent goes on speaking, which does not follow on from the page.
+  sync.recoverGap("a", { epoch: "e", endSeq: 47 });
+  page.resolve(more(47));
+  await settle();
   expect([pages, tails, sync.getAgentTimelineStatus("a")]).toEqual([["a after 7"], ["a"], "ready"]);
 });
 
@@ -109,6 +114,7 @@ test("failures are tried again ever more slowly, and at once when a person asks"
   for (const delay of [1000, 2000, 4000, 8000, 16_000, 30_000, 30_000]) {
     const before = fetchPage.mock.calls.length;
     await vi.advanceTimersByTimeAsync(delay - 1);
+    sync.recoverGap("a", undefined); // Words that stream in meanwhile hasten nothing.
     expect(fetchPage).toHaveBeenCalledTimes(before);
     await vi.advanceTimersByTimeAsync(1);
     expect(fetchPage).toHaveBeenCalledTimes(before + 1);

@@ -1,7 +1,7 @@
 import { toErrorMessage } from "../../base/error-message.ts";
 import { isSameList } from "../../base/is-same-list.ts";
 import { Listeners } from "../../base/listeners.ts";
-import { decideCatchUp, getNextRetryDelayMs, type CatchUpRun } from "./catch-up-decision.ts";
+import { decideCatchUp, getNextRetryDelayMs, isSameCatchUpRequest, type CatchUpRun } from "./catch-up-decision.ts";
 import { planTimelineCatchUpAfter, planTimelineResumeFetch, type TimelineFetchPlan } from "./timeline-fetch-plans.ts";
 import type { TimelinePage } from "./timeline-page.ts";
 import type { TimelineCatchUpCursor } from "./timeline-range.ts";
@@ -69,7 +69,7 @@ class ViewedTimelines implements ViewedTimelineSync {
   #membershipRetryDelayMs: number | undefined;
 
   readonly #runs = new Map<string, CatchUpRun>();
-  /** Wanted, but not yet possible. */
+  /** Wanted, but only once the newest page has come. */
   readonly #parked = new Map<string, TimelineFetchPlan>();
   /** False while the device's own copy is being painted. */
   readonly #prepared = new Map<string, boolean>();
@@ -134,8 +134,14 @@ class ViewedTimelines implements ViewedTimelineSync {
   }
 
   recoverGap(agentId: string, cursor: TimelineCatchUpCursor | undefined): void {
-    if (!this.#desired.includes(agentId)) return;
-    this.#startCatchUp(agentId, { request: planTimelineResumeFetch(cursor), supersede: true });
+    const run = this.#runs.get(agentId);
+    // A failed run tries again by itself. With each word that streams in meanwhile would be too often.
+    if (!this.#desired.includes(agentId) || run?.status === "error") return;
+    // What has not begun yet will go on from what is held by then.
+    if (!run) return this.#startCatchUp(agentId, {});
+    const request = planTimelineResumeFetch(cursor);
+    if (run.status !== "running" || !run.jumpsToTail) this.#startCatchUp(agentId, { request, supersede: true });
+    else if (!isSameCatchUpRequest(run.request, request)) run.isToGoOn = true;
   }
 
   retryVisibleAgentTimeline(agentId: string): void {
@@ -253,12 +259,7 @@ class ViewedTimelines implements ViewedTimelineSync {
   #startAcknowledgedCatchUps(): void {
     const visible = this.#visible().filter((agentId) => this.#acknowledged.includes(agentId));
     const others = this.#acknowledged.filter((agentId) => !visible.includes(agentId));
-    for (const agentId of [...visible, ...others]) {
-      const run = this.#runs.get(agentId);
-      const request = this.#parked.get(agentId);
-      if (!run || (run.status === "complete" && request))
-        this.#startCatchUp(agentId, { request, supersede: !!request });
-    }
+    for (const agentId of [...visible, ...others]) if (!this.#runs.has(agentId)) this.#startCatchUp(agentId, {});
   }
 
   #prepare(agentId: string): void {
@@ -269,8 +270,7 @@ class ViewedTimelines implements ViewedTimelineSync {
       .catch((error: unknown) => this.#ports.reportError(error))
       .then(() => {
         this.#prepared.set(agentId, true);
-        const request = this.#parked.get(agentId);
-        this.#startCatchUp(agentId, { request, supersede: !!request });
+        this.#startCatchUp(agentId, {});
       });
   }
 
@@ -291,10 +291,7 @@ class ViewedTimelines implements ViewedTimelineSync {
     agentId: string,
     { request, supersede = false }: { request?: TimelineFetchPlan | undefined; supersede?: boolean },
   ): void {
-    if (!this.#canCatchUp(agentId) || this.#mustWaitForVisible(agentId)) {
-      if (request) this.#parked.set(agentId, request);
-      return;
-    }
+    if (!this.#canCatchUp(agentId) || this.#mustWaitForVisible(agentId)) return;
     const plan = request ?? planTimelineResumeFetch(this.#ports.readCursor(agentId));
     const current = this.#runs.get(agentId);
     const decision = decideCatchUp(current, plan, supersede);
@@ -304,10 +301,11 @@ class ViewedTimelines implements ViewedTimelineSync {
     clearTimeout(current?.retry);
     // What is tried again by itself waits longer each time; whatever else starts a run begins anew.
     const retryDelayMs = !supersede && current?.status === "error" ? current.retryDelayMs : undefined;
-    const run: CatchUpRun = { status: "running", request: plan, retryDelayMs };
+    const jumpsToTail = !request && plan.direction === "after";
+    const run: CatchUpRun = { status: "running", request: plan, jumpsToTail, retryDelayMs };
     this.#runs.set(agentId, run);
     this.#parked.delete(agentId);
-    void this.#run(agentId, run, !request && plan.direction === "after");
+    void this.#run(agentId, run);
   }
 
   #cancelCatchUp(agentId: string): void {
@@ -316,11 +314,8 @@ class ViewedTimelines implements ViewedTimelineSync {
     this.#parked.delete(agentId);
   }
 
-  /**
-   * Fetches pages until nothing newer is left. After a long absence, when one page is not enough to go on from what
-   * is held, `jumpsToTail` takes the newest page instead.
-   */
-  async #run(agentId: string, run: CatchUpRun, jumpsToTail: boolean): Promise<void> {
+  /** Fetches pages until nothing newer is left. After a long absence, that is the newest page alone. */
+  async #run(agentId: string, run: CatchUpRun): Promise<void> {
     const isOwn = () => this.#runs.get(agentId) === run;
     const owns = () => this.#canCatchUp(agentId) && isOwn();
     let plan = run.request;
@@ -330,14 +325,18 @@ class ViewedTimelines implements ViewedTimelineSync {
         if (!owns()) break;
         if (page.hasNewer && !page.endCursor)
           throw new Error(`Timeline page for ${agentId} hasNewer without an end cursor`);
-        if (page.hasNewer && page.endCursor && !jumpsToTail) {
+        if (page.hasNewer && page.endCursor && !run.jumpsToTail) {
           plan = planTimelineCatchUpAfter(page.endCursor);
           continue;
         }
-        if (page.hasNewer) await this.#ports.fetchLatestTail(agentId);
-        if (owns() && this.#ports.isBehind(agentId)) {
+        if (page.hasNewer) {
+          run.isToGoOn = false;
+          await this.#ports.fetchLatestTail(agentId);
+        }
+        if (owns() && (run.isToGoOn || this.#ports.isBehind(agentId))) {
           // What came while the page was on its way goes on from a later one.
-          plan = planTimelineResumeFetch(this.#ports.readCursor(agentId));
+          run.isToGoOn = false;
+          run.request = plan = planTimelineResumeFetch(this.#ports.readCursor(agentId));
           continue;
         }
         if (owns()) this.#complete(agentId, run);
@@ -362,7 +361,7 @@ class ViewedTimelines implements ViewedTimelineSync {
     const retryDelayMs = getNextRetryDelayMs(run.retryDelayMs);
     // From what is held by then, not the page that failed.
     const retry = setTimeout(() => this.#startCatchUp(agentId, {}), retryDelayMs);
-    Object.assign(run, { status: "error", request, retryDelayMs, retry } satisfies CatchUpRun);
+    Object.assign(run, { status: "error", request, retryDelayMs, retry } satisfies Partial<CatchUpRun>);
     this.#fail([agentId], error);
   }
 

@@ -189,16 +189,54 @@ test("a tab opens once, shows the newest line, and gives the focus back to where
   expect(shown()).toBe(`main*: [a] y | ${explorerRest}`);
 });
 
-test("a terminal that ends by itself takes no cursor out of a field outside of the panes", () => {
+test("what is opened from the explorer gives the focus back to the panes, and leaves the explorer as it is", () => {
+  const { shown, state } = openStore();
+  state.openTab({ ...ambient, target: agent("a") });
+  state.openTab({ ...ambient, target: agent("b") });
+  state.focusTab("s:w", "agent_a");
+  state.showExplorerSidebar("s:w");
+  const tabId = state.openTab({ ...ambient, target: file("x"), parentTabId: "files" })!;
+  state.openTab({ ...ambient, target: file("x", 3), parentTabId: tabId });
+  state.hideExplorerSidebar("s:w");
+  state.closeTab("s:w", tabId);
+  expect(shown()).toBe(`main*: [a] b | ${explorerRest}`);
+});
+
+test("the explorer takes a view from the only pane without taking that, and none that it has itself", () => {
+  const { shown, state } = openStore();
+  const files = { workspaceKey: "s:w", target: { kind: "files" } } as const;
+  const inExplorer = { ...files, intent: "reveal", placement: { mode: "pane", paneId: "explorer" } } as const;
+  state.openTab({ ...files, intent: "new", placement: { mode: "pane", paneId: "main" } });
+  state.showExplorerSidebar("s:w");
+  state.openTab(inExplorer);
+  expect(shown()).toBe("main*: [files] | explorer: [files] changes_tree");
+  state.closeTab("s:w", "files");
+  state.openTab(inExplorer);
+  expect(shown()).toBe("main*: [new_tab] | explorer: changes_tree [files]");
+});
+
+test("a shell that ends in the hidden explorer leaves it hidden", () => {
+  const { shown, state } = openStore();
+  const snapshot = { agentsHydrated: true, terminalsHydrated: true, activeAgentIds: ["a"], autoOpenAgentIds: ["a"] };
+  state.reconcileTabs("s:w", { ...snapshot, standaloneTerminalIds: ["t"] });
+  state.showExplorerSidebar("s:w");
+  state.moveTabToPane("s:w", "terminal_t", "explorer");
+  state.hideExplorerSidebar("s:w");
+  state.reconcileTabs("s:w", { ...snapshot, standaloneTerminalIds: [] });
+  expect(shown()).toBe(`main*: [a] | ${explorerRest}`);
+});
+
+test("what ends or opens by itself takes no cursor out of a field outside of the panes", () => {
   const { shown, state } = openStore();
   const snapshot = { agentsHydrated: true, terminalsHydrated: true, activeAgentIds: ["a"], autoOpenAgentIds: ["a"] };
   state.reconcileTabs("s:w", { ...snapshot, standaloneTerminalIds: ["t"] });
   state.focusTab("s:w", "terminal_t");
   const token = state.unfocusPane("s:w")!;
   state.reconcileTabs("s:w", { ...snapshot, standaloneTerminalIds: [] });
-  expect(shown()).toBe(`main: [a] | ${explorerRest}`);
+  state.openTab({ workspaceKey: "s:w", target: { kind: "pull_request" }, intent: "background" });
+  expect(shown()).toBe(`main: [a] pull_request | ${explorerRest}`);
   state.restorePaneFocus("s:w", token);
-  expect(shown()).toBe(`main*: [a] | ${explorerRest}`);
+  expect(shown()).toBe(`main*: [a] pull_request | ${explorerRest}`);
 });
 
 test("nobody hears of what changes nothing", () => {

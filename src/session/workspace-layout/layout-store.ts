@@ -196,7 +196,7 @@ export function createWorkspaceLayoutStore(
       resolveExplorerSidebarPaneId(getWorkspaceLayout(key), get().explorerSidebarPaneIdByWorkspace[key]);
 
     /**
-     * Each new layout ends the focus's restoration, and a side pane that is gone is forgotten. The focus never comes to
+     * A pane that has the focus ends its restoration, and a side pane that is gone is forgotten. The focus never comes to
      * the explorer.
      */
     function commit(key: string, layout: WorkspaceLayout, more: Partial<WorkspaceLayouts> = {}): void {
@@ -208,7 +208,7 @@ export function createWorkspaceLayoutStore(
       const settled = keepWorkspaceFocusOutOfExplorerSidebar(layout, explorer, focusedPaneId);
       change({
         layoutByWorkspace: withValue(layoutByWorkspace, key, settled),
-        focusRestorationByWorkspace: without(focusRestorationByWorkspace, key),
+        ...(settled.focusedPaneId && { focusRestorationByWorkspace: without(focusRestorationByWorkspace, key) }),
         ...(sizes && {
           splitSizesByWorkspace: withValue(
             splitSizesByWorkspace,
@@ -223,9 +223,6 @@ export function createWorkspaceLayoutStore(
         ...more,
       });
     }
-    /** For what leaves the question of the focus open. */
-    const commitQuietly = (key: string, layout: WorkspaceLayout) =>
-      commit(key, layout, { focusRestorationByWorkspace: get().focusRestorationByWorkspace });
 
     const canHold = (key: string, target: WorkspaceTabTarget, pane: Pick<WorkspacePane, "id">) =>
       panelTargetSupportsHostForWorkspaceKey(key, target, pane.id === findExplorer(key) ? "explorer" : "main");
@@ -240,16 +237,24 @@ export function createWorkspaceLayoutStore(
         if (!key || !target) return null;
         const { insertionPosition, state } = request;
         const layout = getWorkspaceLayout(key);
+        const explorer = findExplorer(key);
         const paneId = "paneId" in placement ? placement.paneId : layout.focusedPaneId;
         const pane = choosePaneForTab(layout, paneId, (each) => canHold(key, target, each));
         const opening = { layout, target, pane, insertionPosition };
         const open = {
           new: () => createTabInLayout({ ...opening, state, createTabId }),
           background: () => openTabInLayoutBackground(opening),
-          reveal: () => revealTargetInLayout({ ...opening, movesTab: placement.mode === "pane" }),
+          reveal: () =>
+            revealTargetInLayout({
+              ...opening,
+              movesTab: placement.mode === "pane",
+              explorerSidebarPaneId: explorer,
+            }),
         };
         const opened = open[intent]();
-        const linked = parentTabId ? attachParentTab(opened.layout, opened.tabId, parentTabId) : opened.layout;
+        // Whoever opens something from the explorer comes back to what the pane showed.
+        const isFromExplorer = parentTabId && findPaneContainingTab(layout.root, parentTabId)?.id === explorer;
+        const linked = attachParentTab(opened, isFromExplorer ? pane.focusedTabId : parentTabId);
         const agentId = target.kind === "agent" && target.agentId;
         commit(key, linked, {
           ...(agentId && { hiddenAgentIdsByWorkspace: withoutId(get().hiddenAgentIdsByWorkspace, key, agentId) }),
@@ -280,16 +285,14 @@ export function createWorkspaceLayoutStore(
         const explorerSidebarPaneId = findExplorer(key);
         const converted = convertDraftToAgentInLayout({ layout, tabId, agentId, explorerSidebarPaneId });
         if (!converted) return null;
-        const restorations = get().focusRestorationByWorkspace;
         commit(key, converted.layout, {
           hiddenAgentIdsByWorkspace: withoutId(get().hiddenAgentIdsByWorkspace, key, agentId),
-          focusRestorationByWorkspace: converted.layout.focusedPaneId ? without(restorations, key) : restorations,
         });
         return converted.tabId;
       },
       setTabState(key, tabId, state) {
         const layout = setTabStateInLayout({ layout: getWorkspaceLayout(key), tabId, state });
-        if (layout) commitQuietly(key, layout);
+        if (layout) commit(key, layout);
       },
 
       focusTab(key, tabId) {
@@ -304,7 +307,7 @@ export function createWorkspaceLayoutStore(
       },
       selectTabInPane(key, paneId, tabId) {
         const layout = selectTabInPaneInLayout({ layout: getWorkspaceLayout(key), paneId, tabId });
-        if (layout) commitQuietly(key, layout);
+        if (layout) commit(key, layout);
       },
       focusPane(key, paneId) {
         const layout = paneId !== findExplorer(key) && focusPaneInLayout({ layout: getWorkspaceLayout(key), paneId });
@@ -332,7 +335,9 @@ export function createWorkspaceLayoutStore(
         }
         const pane = findPaneById(layout.root, restoration.restorePaneId);
         const isToRestore = layout.focusedPaneId === null && pane && !pane.hidden;
-        commit(key, isToRestore ? { ...layout, focusedPaneId: pane.id } : layout);
+        commit(key, isToRestore ? { ...layout, focusedPaneId: pane.id } : layout, {
+          focusRestorationByWorkspace: without(restorations, key),
+        });
       },
 
       closeTab(key, tabId) {
@@ -423,13 +428,13 @@ export function createWorkspaceLayoutStore(
       hideExplorerSidebar(key) {
         const paneId = findExplorer(key);
         const layout = paneId && setPaneHiddenInLayout({ layout: getWorkspaceLayout(key), paneId, hidden: true });
-        if (layout) commitQuietly(key, layout);
+        if (layout) commit(key, layout);
       },
 
       reorderTabs(key, tabIds) {
         const layout = getWorkspaceLayout(key);
         const ordered = reorderPaneTabsInLayout({ layout, paneId: layout.focusedPaneId ?? "", tabIds });
-        if (ordered) commitQuietly(key, ordered);
+        if (ordered) commit(key, ordered);
       },
       reorderTabsInPane(key, paneId, tabIds) {
         const layout = reorderPaneTabsInLayout({ layout: getWorkspaceLayout(key), paneId, tabIds });
@@ -455,7 +460,7 @@ export function createWorkspaceLayoutStore(
       reconcileTabs(key, snapshot) {
         if (!key) return;
         const explorerSidebarPaneId = findExplorer(key);
-        const { pinnedAgentIdsByWorkspace: pinned, hiddenAgentIdsByWorkspace: hidden, layoutByWorkspace } = get();
+        const { pinnedAgentIdsByWorkspace: pinned, hiddenAgentIdsByWorkspace: hidden } = get();
         const before = getWorkspaceLayout(key);
         const pinnedAgentIds = pinned[key] ?? nobody;
         const start = keepWorkspaceFocusOutOfExplorerSidebar(before, explorerSidebarPaneId, before.focusedPaneId);
@@ -463,14 +468,9 @@ export function createWorkspaceLayoutStore(
           { layout: start, explorerSidebarPaneId, pinnedAgentIds, hiddenAgentIds: hidden[key] ?? nobody },
           snapshot,
         );
-        const layout = keepWorkspaceFocusOutOfExplorerSidebar(next.layout, explorerSidebarPaneId, start.focusedPaneId);
-        if (layout === layoutByWorkspace[key] && next.pinnedAgentIds === pinnedAgentIds) return;
         const stillPinned =
           next.pinnedAgentIds.length > 0 ? withValue(pinned, key, next.pinnedAgentIds) : without(pinned, key);
-        change({
-          layoutByWorkspace: withValue(layoutByWorkspace, key, layout),
-          pinnedAgentIdsByWorkspace: stillPinned,
-        });
+        commit(key, next.layout, { pinnedAgentIdsByWorkspace: stillPinned });
       },
 
       purgeWorkspace(key) {
@@ -505,7 +505,12 @@ export function createWorkspaceLayoutStore(
   return Object.assign(store, { kept });
 }
 
-function attachParentTab(layout: WorkspaceLayout, tabId: string, parentTabId: string): WorkspaceLayout {
+/** A tab that is asked for from itself, such as a file at another line, keeps the one that it came from. */
+function attachParentTab(
+  { layout, tabId }: { layout: WorkspaceLayout; tabId: string },
+  parentTabId: string | null | undefined,
+): WorkspaceLayout {
+  if (!parentTabId || parentTabId === tabId || !findTab(layout.root, parentTabId)) return layout;
   return createLayout({
     ...layout,
     parentTabIdByTabId: { ...layout.parentTabIdByTabId, [tabId]: parentTabId },

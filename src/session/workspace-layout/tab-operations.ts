@@ -82,11 +82,14 @@ function addTab(
   };
 }
 
-/** The tab that shows the same thing already, perhaps at another line. It is told what to show now. */
-function updateExistingTab({ layout, target }: Opening): OpenedTab | null {
+/**
+ * The tab that shows the same thing already, perhaps at another line: the pane's own one, if there are several. It is told
+ * what to show now.
+ */
+function updateExistingTab({ layout, target, pane }: Opening): OpenedTab | null {
   if (target.kind === "new_tab") return null;
   const key = panelResourceKey(target);
-  const tab = collectAllTabs(layout.root).find((open) => panelResourceKey(open.target) === key);
+  const tab = [...pane.tabs, ...collectAllTabs(layout.root)].find((open) => panelResourceKey(open.target) === key);
   if (!tab) return null;
   if (workspaceTabTargetsEqual(tab.target, target)) return { tabId: tab.tabId, layout };
   return {
@@ -107,13 +110,17 @@ export function createTabInLayout({ createTabId, ...opening }: Opening & { creat
 }
 
 /** Goes to the tab that shows the target, which `movesTab` brings into the pane, or opens one. */
-export function revealTargetInLayout({ movesTab, ...opening }: Opening & { movesTab: boolean }): OpenedTab {
+export function revealTargetInLayout({
+  movesTab,
+  explorerSidebarPaneId,
+  ...opening
+}: Opening & Place & { movesTab: boolean }): OpenedTab {
   const existing = updateExistingTab(opening);
   if (!existing) return addTab(opening, chooseTabId(opening.layout, opening.target), true);
   const { tabId, layout } = existing;
   const toPaneId = opening.pane.id;
   const isElsewhere = movesTab && findPaneContainingTab(layout.root, tabId)?.id !== toPaneId;
-  const moved = isElsewhere && moveTabToPaneInLayout({ layout, tabId, toPaneId, explorerSidebarPaneId: null });
+  const moved = isElsewhere && moveTabToPaneInLayout({ layout, tabId, toPaneId, explorerSidebarPaneId });
   return { tabId, layout: moved || (focusTabInLayout({ layout, tabId }) ?? layout) };
 }
 
@@ -126,11 +133,17 @@ function getParentTabId({ parentTabIdByTabId = {} }: WorkspaceLayout, tabId: str
   return Object.hasOwn(parentTabIdByTabId, tabId) ? parentTabIdByTabId[tabId] : undefined;
 }
 
-/** The tab to show when the one in use closes: the tab it came from, else its neighbour. */
-function findSuccessor(layout: WorkspaceLayout, pane: WorkspacePane, tabId: string): string | undefined {
-  if (pane.focusedTabId !== tabId) return undefined;
+/**
+ * The tab to show when the one in use closes: the tab it came from, else its neighbour. One that came from the explorer
+ * leaves that as it is, perhaps hidden by now.
+ */
+function findSuccessor({ layout, tabId, explorerSidebarPaneId }: TabOf, pane: WorkspacePane): string | undefined {
+  // What closes out of sight, such as a shell that ends, brings nothing into sight.
+  if (pane.hidden || pane.focusedTabId !== tabId) return undefined;
   const parent = getParentTabId(layout, tabId);
-  if (parent !== undefined && findTab(layout.root, parent)) return parent;
+  const parentPane = parent === undefined ? null : findPaneContainingTab(layout.root, parent);
+  if (parentPane === pane || (parentPane && !parentPane.hidden && parentPane.id !== explorerSidebarPaneId))
+    return parent;
   const index = pane.tabIds.indexOf(tabId);
   return pane.tabIds[index + 1] ?? pane.tabIds[index - 1];
 }
@@ -146,7 +159,7 @@ export function closeTabInLayout({ layout, tabId, explorerSidebarPaneId }: TabOf
     pane.id === DEFAULT_PANE_ID ||
     pane.id === explorerSidebarPaneId ||
     isLastVisibleOrdinaryPane(layout, pane.id, explorerSidebarPaneId);
-  const successor = findSuccessor(layout, pane, tabId);
+  const successor = findSuccessor({ layout, tabId, explorerSidebarPaneId }, pane);
   const fallback = findNearestSiblingPaneId(layout.root, pane.id);
   const { root } = detachTabFromTree(layout.root, tabId, () => staysEmpty);
   const focusedPaneId = getFocusedPaneIdAfterTabClose(root, { previous: layout.focusedPaneId, fallback });

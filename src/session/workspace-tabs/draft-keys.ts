@@ -14,6 +14,11 @@ export function buildNewWorkspaceDraftKey(draftId?: string | null): string {
   return id ? ownNewWorkspaceDraft + id : NEW_WORKSPACE_DRAFT_KEY;
 }
 
+/** Empty for the draft that belongs to the screen itself. */
+export function readDraftIdOfNewWorkspace(draftKey: string): string {
+  return draftKey.startsWith(ownNewWorkspaceDraft) ? draftKey.slice(ownNewWorkspaceDraft.length) : "";
+}
+
 /** Earlier versions kept a draft for each place that a workspace was made from. */
 export function isLegacyNewWorkspaceDraftKey(key: string): boolean {
   return key.startsWith(`${NEW_WORKSPACE_DRAFT_KEY}:`) && !key.startsWith(ownNewWorkspaceDraft);

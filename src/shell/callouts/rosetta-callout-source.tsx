@@ -17,7 +17,7 @@ export function RosettaCalloutSource() {
   useEffect(() => {
     if (!getIsDesktopShellMac()) return;
     getDesktopRuntimeInfo().then(setInfo, (error: unknown) =>
-      console.warn("[Desktop] Couldn't tell the app's build from the machine's", error),
+      console.warn("[RosettaCallout] Failed to load desktop runtime info", error),
     );
   }, []);
 

@@ -5,6 +5,7 @@ import "@/ui/register-themes";
 import "@/i18n/i18n";
 import type { DaemonClient } from "@/client/daemon-client";
 import { sessionStore } from "@/session/session-store";
+import { createAgentSnapshot } from "../../../tests/fakes/agent-snapshot";
 import { HostAgentReadyRoute } from "./agent-route";
 
 const { router, navigateToAgent, fetchAgent, host } = vi.hoisted(() => ({
@@ -92,6 +93,13 @@ test("an agent that the host does not know is said to be missing, with a way bac
   expect(router.replace).not.toHaveBeenCalled();
   fireEvent.click(screen.getByText("Back"));
   expect(router.replace).toHaveBeenCalledExactlyOnceWith("/h/s");
+});
+
+test("an older host's agent is at home in its directory", async () => {
+  fetchAgent.mockResolvedValue({ agent: createAgentSnapshot({ cwd: "/old/" }) });
+  show(online);
+  await vi.waitFor(() => expect(navigateToAgent).toHaveBeenCalledOnce());
+  expect(navigateToAgent.mock.lastCall?.[0]).toMatchObject({ agentId: "a", workspaceId: "/old" });
 });
 
 test("nobody is led away from another screen", async () => {

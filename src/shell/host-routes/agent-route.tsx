@@ -7,7 +7,10 @@ import { useHostRuntimeSnapshot } from "@/host-runtime/use-host-runtime";
 import { useHostName } from "@/host-runtime/use-hosts";
 import { buildHostRootRoute } from "@/navigation/host-routes";
 import { buildSettingsHostRoute } from "@/navigation/settings-routes";
+import { uncoverScreen } from "@/panels/panel-state/uncover-screen";
+import { applyLegacyDaemonWorkspaceOwnership } from "@/replica/directory/legacy-workspace-ownership";
 import { navigateToAgent } from "@/replica/opening-workspaces/go-to-agent";
+import { normalizeAgentSnapshot } from "@/session/agent-snapshot";
 import { requireClient } from "@/session/require-client";
 import { findAgent } from "@/session/session-selectors";
 import { useSessionStore } from "@/session/use-session-store";
@@ -42,6 +45,8 @@ function HostAgentReadyRouteContent() {
     lookup: lookup.state,
   });
   useNavigationOn(resolution, serverId, agentId);
+  // A link from outside the app may have led here.
+  useEffect(uncoverScreen, [serverId, agentId]);
   const hostName = useHostName(serverId);
 
   function retry() {
@@ -79,19 +84,21 @@ function useCachedWorkspaceId(serverId: string, agentId: string): string | null 
 }
 
 function useAgentLookup(serverId: string, agentId: string, cachedWorkspaceId: string | null) {
-  const snapshot = useHostRuntimeSnapshot(serverId);
-  const client = snapshot?.client;
+  const host = useHostRuntimeSnapshot(serverId);
   const isEnabled = Boolean(
-    serverId && agentId && client && !cachedWorkspaceId && snapshot.connectionStatus === "online",
+    serverId && agentId && host?.client && !cachedWorkspaceId && host.connectionStatus === "online",
   );
   const query = useHostQuery(serverId, {
-    queryKey: ["agentRouteResolution", serverId, agentId, snapshot?.clientGeneration ?? 0],
+    queryKey: ["agentRouteResolution", serverId, agentId, host?.clientGeneration ?? 0],
     enabled: isEnabled,
     retry: false,
     dataShape: "value",
     staleTimeMs: 0,
     async queryFn() {
-      return (await requireClient(serverId).fetchAgent({ agentId }))?.agent.workspaceId ?? null;
+      const agent = (await requireClient(serverId).fetchAgent({ agentId }))?.agent;
+      if (!agent || agent.workspaceId) return agent?.workspaceId ?? null;
+      const snapshot = normalizeAgentSnapshot(agent, serverId);
+      return applyLegacyDaemonWorkspaceOwnership({ serverId, agent: snapshot }).workspaceId ?? null;
     },
   });
   let state: AgentRouteLookup = { kind: "fetching" };

@@ -14,6 +14,7 @@ import {
   stripOpenSearchParamFromBrowserUrl,
 } from "@/navigation/workspace-address";
 import { parseWorkspaceOpenIntent } from "@/navigation/workspace-open-intent";
+import { uncoverScreen } from "@/panels/panel-state/uncover-screen";
 import { prepareWorkspaceTab } from "@/replica/opening-workspaces/go-to-workspace";
 import { useWorkspaceLayoutStoreHydrated } from "@/session/workspace-layout/use-layout-store";
 import { useHasHydratedWorkspaces, useWorkspaceExists } from "@/replica/workspace/use-workspaces";
@@ -61,6 +62,7 @@ function HostWorkspaceRouteContent() {
     if (!isReady) return;
     const target = parseWorkspaceOpenIntent(open);
     if (target && executed !== key) {
+      uncoverScreen();
       prepareWorkspaceTab({
         serverId,
         workspaceId,

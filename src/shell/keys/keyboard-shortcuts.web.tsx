@@ -1,6 +1,7 @@
 import { usePathname } from "expo-router";
 import { useEffect, useEffectEvent, useRef } from "react";
 import { getPanelStore } from "@/panels/panel-state/panel-store";
+import { isWorkspaceFocusModeEnabled, toggleAgentList } from "@/panels/panel-state/toggle-agent-list";
 import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/last-workspace";
 import { useKeyboardActionDispatcher } from "@/ui/keyboard/keyboard-action-dispatcher-provider";
 import { keyboardShortcutsStore } from "@/ui/keyboard/keyboard-shortcuts-store";
@@ -10,7 +11,6 @@ import type { KeyboardShortcutMatch } from "@/ui/shortcuts/resolve-keyboard-shor
 import { getShortcutPlatform } from "@/ui/shortcuts/use-shortcut-keys";
 import { getNextThemePreference } from "@/ui/theme/theme-options";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
-import { isWorkspaceFocusModeEnabled, toggleAgentList } from "../toggle-agent-list";
 import { useHasAppChrome } from "../use-has-app-chrome";
 import { listenToKeys, publishBrowserKeyboardPolicy } from "./listen-to-keys";
 import { routeKeyboardShortcut, type ShortcutCallbackName } from "./route-keyboard-shortcut";

@@ -66,6 +66,31 @@ test.each([
   },
 );
 
+test("a key that is held down does its work once, unless it goes on step by step, and types nothing into what it has opened", () => {
+  stop = listen();
+  const question = { key: "?", code: "Slash", shiftKey: true };
+  const close = { key: "W", code: "KeyW", altKey: true, shiftKey: true };
+  const pin = { key: "P", code: "KeyP", ctrlKey: true, shiftKey: true };
+  const next = { key: "]", code: "BracketRight", altKey: true };
+  for (const key of [question, close, pin, next]) {
+    expect(fireEvent.keyDown(document.body, key)).toBe(false);
+    expect(fireEvent.keyDown(element("input"), { ...key, repeat: true })).toBe(false);
+  }
+  expect(run.mock.calls.map(([match]) => match.action)).toEqual([
+    "shortcuts.dialog.toggle",
+    "workspace.tab.close.current",
+    "workspace.pin",
+    "workspace.navigate.relative",
+    "workspace.navigate.relative",
+  ]);
+  // A dialog has had the first of these.
+  fireEvent.keyDown(document.body, { ...escape, repeat: true });
+  expect(run).toHaveBeenCalledTimes(5);
+  run.mockReturnValue(false);
+  fireEvent.keyDown(document.body, close);
+  expect(fireEvent.keyDown(document.body, { ...close, repeat: true })).toBe(true);
+});
+
 test("while a new shortcut is recorded, and after the end, no key does anything", () => {
   stop = listen();
   getState().setCapturingShortcut(true);
@@ -129,6 +154,7 @@ test("a page in a tab of the desktop window hands over the keys that the app ask
 
   // The same chord in the app's own window: its first step is never typed.
   expect(fireEvent.keyDown(element("textarea"), ctrl("j"))).toBe(false);
+  expect(fireEvent.keyDown(element("textarea"), { ...ctrl("j"), repeat: true })).toBe(false);
   fireEvent.keyDown(element("textarea"), ctrl("t"));
   expect(run).toHaveBeenCalledTimes(2);
   await getShortcutOverridesStore().getState().resetAll();

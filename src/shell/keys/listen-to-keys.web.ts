@@ -32,6 +32,15 @@ interface KeyListener extends ShortcutPlatform {
   actions?: readonly string[] | undefined;
 }
 
+/**
+ * Only what goes one step on does so again while its keys are held down. Anything else would open and close in turn, take
+ * away one after the other, or stop an agent with the Escape that has closed a dialog. (The bindings don't say so, since
+ * the desktop shell would then have a held Ctrl+W for itself, and close the window.)
+ */
+function goesOn({ action, payload }: KeyboardShortcutMatch): boolean {
+  return (payload !== null && "delta" in payload) || /^workspace\.pane\.(?:focus|move-tab)\./.test(action);
+}
+
 /** Tells the desktop shell which keys of the pages in its tabs the app wants; without any, they keep them all. */
 export function publishBrowserKeyboardPolicy(policy: BrowserKeyboardPolicy = { prefixes: [], menuPrefixes: [] }): void {
   const browser = getDesktopHost()?.browser;
@@ -50,6 +59,8 @@ export function listenToKeys({ isMac, isDesktop, run, isOnSettings, actions }: K
   let bindings = readBindings();
   let jumpModifier = getWorkspaceIndexJumpModifierKey(platform, bindings);
   let chordState = idleChordState;
+  /** Of the key that was pressed last, if it was kept from the focused control. */
+  let keptCode: string | null = null;
 
   function publishPolicy(): void {
     if (isDesktop) publishBrowserKeyboardPolicy(buildBrowserKeyboardPolicy({ ...platform, bindings, chordState }));
@@ -70,6 +81,12 @@ export function listenToKeys({ isMac, isDesktop, run, isOnSettings, actions }: K
   }
 
   function handleKey(pressed: ShortcutKeyEvent, event: KeyboardEvent | null): void {
+    if (pressed.repeat && chordState.step > 0) {
+      // The same step still, not the next one.
+      event?.preventDefault();
+      event?.stopPropagation();
+      return;
+    }
     const { commandCenterOpen } = shortcuts.getState();
     const previousChordState = chordState;
     const { match, nextChordState, preventDefault } = resolveKeyboardShortcut({
@@ -88,9 +105,12 @@ export function listenToKeys({ isMac, isDesktop, run, isOnSettings, actions }: K
     chordState = nextChordState;
     if (shouldPublishBrowserShortcutPolicy({ isBrowserInput: !event, previousChordState, nextChordState }))
       publishPolicy();
-    const isHandled = match !== null && run(match, event);
-    if (preventDefault || (isHandled && match.preventDefault)) event?.preventDefault();
-    if (preventDefault || (isHandled && match.stopPropagation)) event?.stopPropagation();
+    // Once a key has done its work, holding it down must not type into a field that has opened, or move the focus.
+    const isHeld = pressed.repeat && !(match && goesOn(match));
+    const isHandled = isHeld ? pressed.code === keptCode : match !== null && run(match, event);
+    if (!pressed.repeat) keptCode = isHandled && match?.preventDefault ? pressed.code : null;
+    if (preventDefault || (isHandled && match?.preventDefault !== false)) event?.preventDefault();
+    if (preventDefault || (isHandled && match?.stopPropagation !== false)) event?.stopPropagation();
   }
 
   function handleKeyDown(event: KeyboardEvent): void {

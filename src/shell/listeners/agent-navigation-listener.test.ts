@@ -3,6 +3,7 @@ import { followAgentNavigation } from "./agent-navigation-listener";
 
 const { navigateToAgent } = vi.hoisted(() => ({ navigateToAgent: vi.fn<(place: object) => void>() }));
 vi.mock("expo-router", () => ({ router: {} }));
+vi.mock("@/panels/panel-state/uncover-screen", () => ({ uncoverScreen() {} }));
 vi.mock("@/replica/opening-workspaces/go-to-agent", () => ({ navigateToAgent }));
 
 beforeEach(() => void vi.useFakeTimers());

@@ -2,6 +2,7 @@ import { useEffect } from "react";
 import { isRecord } from "@/base/is-record";
 import { getDesktopHost } from "@/device/desktop-bridge";
 import { listenToDesktopEvent } from "@/device/desktop-events";
+import { uncoverScreen } from "@/panels/panel-state/uncover-screen";
 import { navigateToAgent } from "@/replica/opening-workspaces/go-to-agent";
 
 const RETRY_MS = 1000;
@@ -12,7 +13,9 @@ function openAgent(payload: unknown): void {
     return typeof value === "string" ? value.trim() : "";
   };
   const [serverId, agentId] = [read("serverId"), read("agentId")];
-  if (serverId && agentId) navigateToAgent({ serverId, agentId });
+  if (!serverId || !agentId) return;
+  uncoverScreen();
+  navigateToAgent({ serverId, agentId });
 }
 
 /** Follows the desktop shell's wishes to open an agent, also one from before the page was there. Gives the undo. */

@@ -4,6 +4,7 @@ import { useEffect } from "react";
 import { isConnectionLink } from "@/host-runtime/addresses/is-connection-link";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
 import { buildOpenProjectRoute } from "@/navigation/app-routes";
+import { uncoverScreen } from "@/panels/panel-state/uncover-screen";
 import { followLinks } from "./follow-links";
 
 /** Kept while the app runs: its launch link is asked for again after a reload, when its host may have been removed. */
@@ -25,7 +26,9 @@ export function OfferLinkListener() {
   useEffect(() => {
     let isMounted = true;
     const handle = async (url: string) => {
-      if ((await importLink(url)) && isMounted) router.replace(buildOpenProjectRoute());
+      if (!(await importLink(url)) || !isMounted) return;
+      uncoverScreen();
+      router.replace(buildOpenProjectRoute());
     };
     getInitialURL().then(
       (url) => {

@@ -9,8 +9,10 @@ function setViewport(content: string): () => void {
   const found = document.querySelector<HTMLMetaElement>('meta[name="viewport"]');
   const meta = found ?? document.createElement("meta");
   const before = meta.getAttribute("content");
+  // What the page itself says of the keyboard stays.
+  const [keyboard = ""] = /, *interactive-widget=[\w-]+/.exec(before ?? "") ?? [];
   meta.name = "viewport";
-  meta.content = content;
+  meta.content = content + keyboard;
   if (!found) document.head.append(meta);
   return () => {
     if (!found) meta.remove();

@@ -54,6 +54,10 @@ test("a compact page does not zoom, and is left as it was found", () => {
   expect(viewport()).toBe("width=device-width, initial-scale=1, viewport-fit=cover");
   second.unmount();
   expect(viewport()).toBe("width=500");
+
+  document.head.innerHTML = '<meta name="viewport" content="width=500, interactive-widget=resizes-content">';
+  renderHook(() => useCompactWebViewportZoomLock(true));
+  expect(viewport()).toMatch(/user-scalable=no.*, interactive-widget=resizes-content$/);
 });
 
 /** Whether the browser does with what is dropped as it likes. */

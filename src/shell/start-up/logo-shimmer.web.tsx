@@ -25,7 +25,8 @@ const mask = `url("data:image/svg+xml,${encodeURIComponent(outline)}") center / 
 export function LogoShimmer() {
   const { foreground } = useUnistyles().theme.colors;
   useInsertionEffect(ensureWebSplashShimmerKeyframes);
-  const dim = `${foreground}88`;
+  // A plugin may have given it an opacity already.
+  const dim = `${foreground.slice(0, 7)}88`;
   return (
     <div
       style={{

@@ -30,7 +30,9 @@ export function SidebarDisplayPreferencesMenu() {
   const hasProjects = allProjects.length > 1;
   // A filter whose labels are gone would else stay for ever.
   const hasLabelFilter = hasActiveSidebarLabelFilter(labelFilter);
-  const hasFilter = hasLabelFilter || hostFilters.length > 0 || resolvedProjectFilters.length > 0;
+  // A filter of which there is no row hides nothing, and nobody could clear it.
+  const hasFilter =
+    hasLabelFilter || (hasHosts && hostFilters.length > 0) || (hasProjects && resolvedProjectFilters.length > 0);
   const hasLabels = labels.length > 0 || hasLabelFilter;
 
   const titles = {

@@ -35,7 +35,7 @@ function useManagerHosts(): WorkspaceLabelManagerHost[] {
 export function WorkspaceLabelManagerModal({ visible, onClose }: { visible: boolean; onClose: () => void }) {
   const { t } = useTranslation();
   const [model] = useState(() => createWorkspaceLabelManagerModel(workspaceLabels));
-  const { serverId, draft, error, pending, host, labels, editing, dirty } = useSyncExternalStore(
+  const { serverId, draft, query, error, pending, host, labels, editing, dirty } = useSyncExternalStore(
     model.subscribe,
     model.snapshot,
   );
@@ -54,6 +54,7 @@ export function WorkspaceLabelManagerModal({ visible, onClose }: { visible: bool
         title: t("workspaceLabels.manage.deleteTitle", { name: editing.name }),
         message: t("workspaceLabels.manage.deleteMessage", { count }),
         confirmLabel: t("workspaceLabels.manage.delete"),
+        cancelLabel: t("common.actions.cancel"),
         destructive: true,
       }),
     );
@@ -88,6 +89,7 @@ export function WorkspaceLabelManagerModal({ visible, onClose }: { visible: bool
               search: {
                 onChange: model.setQuery,
                 placeholder: t("workspaceLabels.manage.search"),
+                initialValue: query,
                 resetKey: visible,
                 testID: "workspace-label-manager-search",
               },
@@ -100,8 +102,7 @@ export function WorkspaceLabelManagerModal({ visible, onClose }: { visible: bool
       <View style={styles.body}>
         {draft && editing ? (
           <WorkspaceLabelEditView
-            key={editing.name}
-            name={editing.name}
+            name={draft.draftName}
             color={draft.color}
             disabled={disabled}
             onChangeName={model.setDraftName}

@@ -15,27 +15,41 @@ interface Props {
 
 export function WorkspaceLabelManagerRow({ label, disabled, onEdit }: Props) {
   const { t } = useTranslation();
+  const isCompact = useIsCompactFormFactor();
   return (
     <View testID={`workspace-label-manager-label-${label.name}`} style={styles.row}>
       <WorkspaceLabelDot color={label.color} />
       <Text numberOfLines={1} style={styles.name}>
         {label.name}
       </Text>
-      <IconButton
-        icon={Pencil}
-        size="small"
-        compact={useIsCompactFormFactor()}
-        label={t("workspaceLabels.manage.editLabel", { name: label.name })}
-        hidesTooltip
-        disabled={disabled}
-        testID={`workspace-label-manager-edit-${label.name}`}
-        onPress={() => onEdit(label)}
-      />
+      <View dataSet={alwaysForFingers} style={!isCompact && styles.quiet}>
+        <IconButton
+          icon={Pencil}
+          size="small"
+          compact={isCompact}
+          label={t("workspaceLabels.manage.editLabel", { name: label.name })}
+          hidesTooltip
+          disabled={disabled}
+          testID={`workspace-label-manager-edit-${label.name}`}
+          onPress={() => onEdit(label)}
+        />
+      </View>
     </View>
   );
 }
 
+/** `public/index.html` knows it. */
+const alwaysForFingers = { alwaysForFingers: "true" };
+
 const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   row: { flexDirection: "row", alignItems: "center", gap: spacing[2], minHeight: { xs: 44, md: 32 } },
   name: { flex: 1, color: colors.foreground, ...text.body },
+  // Seen while the pointer is on the row, or the keyboard on the button.
+  quiet: {
+    _web: {
+      opacity: 0,
+      pointerEvents: "none",
+      "_is(:hover > *, :has(:focus-visible))": { opacity: 1, pointerEvents: "auto" },
+    },
+  },
 }));

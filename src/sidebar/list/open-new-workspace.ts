@@ -13,7 +13,8 @@ interface NewWorkspace {
 export function openNewWorkspace({ projectName, target, onBeforeOpen }: NewWorkspace): void {
   const { serverId, projectId, iconWorkingDir } = target;
   onBeforeOpen?.();
-  router.push(
+  // Pressed twice, it leads there once.
+  router.navigate(
     buildNewWorkspaceRoute({ serverId, sourceDirectory: iconWorkingDir.trim(), displayName: projectName, projectId }),
   );
 }

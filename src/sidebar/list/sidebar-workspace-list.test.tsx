@@ -105,8 +105,10 @@ test("of many rows only those are drawn in which something changes", async () =>
 
   // What can be pressed in a row stands beside its button: screen readers reach nothing within one.
   const request = { number: 5, url: "https://example.org/pull/5", title: "", state: "open", isMerged: false };
-  change("w9", { githubRuntime: { pullRequest: { ...request, baseRefName: "main", headRefName: "w9" } } });
+  const pullRequest = { ...request, checksStatus: "failure", baseRefName: "main", headRefName: "w9" } as const;
+  change("w9", { githubRuntime: { pullRequest } });
   expect(screen.getByRole("link", { name: "Pull request #5" }).closest("button")).toBeNull();
+  expect(screen.getByRole("button", { name: "workspace 9, Pull request #5, Checks failed" })).toBeDefined();
   expect(document.querySelector("button button")).toBeNull();
 });
 
@@ -123,6 +125,19 @@ test("who needs the person comes first when the list is grouped by status, and n
   expect(screen.getAllByTestId(/^sidebar-workspace-row-/)).toHaveLength(11);
   fireEvent.click(screen.getByTestId("sidebar-status-group-show-more-done"));
   expect(screen.getAllByTestId(/^sidebar-workspace-row-/)).toHaveLength(WORKSPACES);
+});
+
+test("a name that is being typed outlives its row, which goes when the workspace comes into another group", async () => {
+  getSidebarViewStore().getState().setGroupMode("status");
+  change("w50", { status: "running" });
+  render(<SidebarListArea actions={actions} />, { wrapper: Providers });
+  await act(async () => {});
+  fireEvent.contextMenu(screen.getByTestId("sidebar-workspace-row-s:w50"));
+  fireEvent.click(await screen.findByTestId("sidebar-workspace-menu-rename-s:w50"));
+  const field = () => screen.findByTestId<HTMLInputElement>("sidebar-workspace-rename-modal-s:w50-input");
+  fireEvent.change(await field(), { target: { value: "Vouchers" } });
+  change("w50", { status: "attention" });
+  expect((await field()).value).toBe("Vouchers");
 });
 
 test("nobody says that there are no projects before their host has been reached", async () => {

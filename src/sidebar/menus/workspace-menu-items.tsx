@@ -2,6 +2,7 @@ import type { ComponentType } from "react";
 import { useTranslation } from "react-i18next";
 import { toErrorMessage } from "@/base/error-message";
 import { useWorkspaceClipboardActions } from "@/git/archiving/use-workspace-clipboard-actions";
+import { useIsLocalDaemon } from "@/host-runtime/desktop-daemon/use-local-daemon-server-id";
 import { toggleWorkspacePin } from "@/host-runtime/workspaces/toggle-workspace-pin";
 import {
   markWorkspaceRead,
@@ -35,6 +36,8 @@ export function WorkspaceMenuItems({ offersFolder, onRename, ...row }: Workspace
   const clipboard = useWorkspaceClipboardActions();
   const { hasClearableAttention, canMarkUnread } = useWorkspaceReadState(entry);
   const canPin = useHostFeature(serverId, "workspacePinning");
+  // The folder of another machine is not here, or is another one.
+  const hasFolderHere = useIsLocalDaemon(serverId);
   const archive = useRowArchive(row);
   const archiveKeys = useShortcutKeys(isSelected ? "archive-workspace" : null);
   const isPinned = Boolean(entry.pinnedAt);
@@ -84,7 +87,9 @@ export function WorkspaceMenuItems({ offersFolder, onRename, ...row }: Workspace
       >
         {t("workspaceLabels.title")}
       </MenuSubTrigger>
-      {offersFolder && <OpenInFileManagerMenuItem path={entry.workspaceDirectory} testID={idOf("open-folder")} />}
+      {offersFolder && hasFolderHere && (
+        <OpenInFileManagerMenuItem path={entry.workspaceDirectory} testID={idOf("open-folder")} />
+      )}
       <Item
         icon={Archive}
         testID={idOf("archive")}

@@ -47,10 +47,10 @@ function useLabelFilterUpkeep(): void {
   const hosts = useWorkspaceLabels((state) => state.hosts);
   const saved = useHosts();
   useEffect(() => {
-    const all = [...hosts.values()];
+    const known = saved.flatMap(({ serverId }) => hosts.get(serverId) ?? []);
     // One that has not answered since the start may be the one that has the label.
-    if (!saved.every(({ serverId }) => hosts.has(serverId)) || !hasAuthoritativeWorkspaceLabelCatalog(all)) return;
-    const names = all.flatMap(({ labels }) => labels.map(({ name }) => name));
+    if (known.length < saved.length || !hasAuthoritativeWorkspaceLabelCatalog(known)) return;
+    const names = known.flatMap(({ labels }) => labels.map(({ name }) => name));
     getSidebarViewStore().getState().reconcileLabelFilter(names);
   }, [hosts, saved]);
 }

@@ -123,6 +123,7 @@ test("filters thin out the list, and never leave it empty for what is gone", asy
     view.toggleHostFilter("gone too");
   });
   expect([keys().length, getModel().resolvedProjectFilters]).toEqual([501, []]);
+  expect(getSidebarViewStore().getState().hostFilters).toEqual([]);
   act(() => view.toggleHostFilter("two"));
   expect(keys()).toHaveLength(167);
   act(view.clearHostFilters);

@@ -21,8 +21,9 @@ function useListedHosts(): readonly string[] {
   const hostFilters = useSidebarView((view) => view.hostFilters);
   const isRegistryLoaded = useHostRegistryLoaded();
   useEffect(() => {
-    if (isRegistryLoaded) getSidebarViewStore().getState().reconcileHostFilters(serverIds);
-  }, [isRegistryLoaded, serverIds]);
+    // The device may have read its hosts before its filters.
+    if (isRegistryLoaded && hostFilters.length > 0) getSidebarViewStore().getState().reconcileHostFilters(serverIds);
+  }, [isRegistryLoaded, serverIds, hostFilters]);
   return useStableValue(resolveListedHosts({ serverIds, hostFilters, isRegistryLoaded }));
 }
 

@@ -19,6 +19,8 @@ test("what is away keeps its place while the others are moved and hidden around 
   const moved = moveSidebarNavItem(items, { key: "new", direction: "up" }, stored);
   expect(moved.map(({ key }) => key)).toEqual(["plugin", "history", "new", "search"]);
   expect(moveSidebarNavItem(items, { key: "history", direction: "up" }, moved)).toHaveLength(4);
+  const repeated = [...stored, { key: "plugin", visible: true }];
+  expect(moveSidebarNavItem(items, { key: "new", direction: "up" }, repeated)).toEqual(moved);
   const hidden = setSidebarNavItemVisible(items, { key: "history", visible: false }, stored);
   expect(hidden[1]).toEqual({ key: "history", visible: false });
 });

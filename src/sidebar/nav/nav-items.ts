@@ -1,3 +1,4 @@
+import { firstOfEach } from "@/base/first-of-each";
 import type { SidebarNavItem as SidebarNavPreference } from "@/ui/settings/client-settings";
 
 /** What can stand above the list of workspaces, wherever it comes from. */
@@ -28,8 +29,7 @@ type ShownItems = readonly SidebarNavPreference[];
 function toPreferences(items: ShownItems, previous: ShownItems): SidebarNavPreference[] {
   const current = new Set(items.map(({ key }) => key));
   const next = items.map(({ key, visible }) => ({ key, visible }));
-  const stored = [...new Map(previous.toReversed().map((item) => [item.key, item])).values()].toReversed();
-  const placed = stored.map((item) => (current.has(item.key) ? next.shift()! : item));
+  const placed = firstOfEach(previous, ({ key }) => key).map((item) => (current.has(item.key) ? next.shift()! : item));
   return [...placed, ...next];
 }
 

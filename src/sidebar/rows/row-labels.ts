@@ -22,6 +22,7 @@ interface SpokenRow {
   projectName: string | null;
   hostLabel: string | undefined;
   pullRequestLabel: string | null;
+  checksLabel: string | null;
   labels: readonly string[];
   serviceLabel: string | null;
 }
@@ -29,8 +30,8 @@ interface SpokenRow {
 /** A row as one sentence, for screen readers. */
 export function resolveSidebarWorkspaceAccessibilityLabel(row: SpokenRow): string {
   const status = row.statusBucket === "done" ? null : STATUS_BUCKET_LABELS[row.statusBucket];
-  const { projectName, primaryLabel, hostLabel, pullRequestLabel, serviceLabel, labels } = row;
-  return [projectName, primaryLabel, hostLabel, pullRequestLabel, serviceLabel, ...labels, status]
+  const { projectName, primaryLabel, hostLabel, pullRequestLabel, checksLabel, serviceLabel, labels } = row;
+  return [projectName, primaryLabel, hostLabel, pullRequestLabel, checksLabel, serviceLabel, ...labels, status]
     .filter(Boolean)
     .join(", ");
 }

@@ -4,6 +4,7 @@ import { Text, View, type HostInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { getForgePresentation } from "@/git/forge/forge-presentation";
 import type { HostBadgeModel } from "@/host-runtime/hosts/host-appearance";
+import { selectCheckSummary } from "@/replica/checkout/check-summary";
 import { useWorkspaceLabelDefinitions } from "@/replica/directory/workspace-labels/use-workspace-labels";
 import { navigateToWorkspace } from "@/replica/opening-workspaces/go-to-workspace";
 import { useKeyboardWithin } from "@/ui/attention/use-keyboard-within";
@@ -15,7 +16,7 @@ import { WorkspaceHoverCard } from "../hover-card/workspace-hover-card";
 import { ArchiveKey } from "../menus/archive-key";
 import { WorkspaceKebabMenu } from "../menus/workspace-kebab-menu";
 import { WorkspaceMenuContent } from "../menus/workspace-menu-content";
-import { WorkspaceRenameModal } from "../menus/workspace-rename-modal";
+import { useWorkspaceRenaming } from "../menus/workspace-renaming";
 import type { SidebarWorkspaceEntry } from "../model/workspace-entry";
 import { ProjectStatusIndicator } from "./project-status-indicator";
 import { getSidebarRowBackdrop } from "./row-backdrop";
@@ -51,19 +52,18 @@ export function WorkspaceRow(props: WorkspaceRowProps) {
   const { isInStatusGroup = false, isDragging = false } = props;
   const { serverId, workspaceId, workspaceKey } = entry;
   const { t } = useTranslation();
-  const { groupMode, workspaceTitleSource, sidebarRowItems, isTouchPlatform } = useRowLook();
+  const { groupMode, workspaceTitleSource, sidebarRowItems, sidebarChecksDisplay, isTouchPlatform } = useRowLook();
   const view = useRef<HostInstance>(null);
   const [isOver, setIsOver] = useState(false);
   const [isPressed, setIsPressed] = useState(false);
   const [openMenu, setOpenMenu] = useState<"context" | "kebab" | null>(null);
-  const [isRenaming, setIsRenaming] = useState(false);
   const [isHiding, setIsHiding] = useState(false);
   usePointerOver(view, setIsOver);
+  const { isRenaming, rename } = useWorkspaceRenaming(entry);
   const hasKeyboard = useKeyboardWithin(view, openMenu !== null || isRenaming);
 
   const wasOver = useEver(isOver);
   const wasMenuOpen = useEver(openMenu === "context");
-  const wasRenamed = useEver(isRenaming);
 
   const isArchiving = isHiding || Boolean(entry.archivingAt);
   const isHovered = (isOver || hasKeyboard) && openMenu !== "context" && !isDragging;
@@ -73,6 +73,7 @@ export function WorkspaceRow(props: WorkspaceRowProps) {
   const serviceSummary = isTouchPlatform ? null : selectWorkspaceServiceSummary(entry.scripts);
   const labels = useWorkspaceLabelDefinitions(serverId, entry.labels);
   const { prHint } = entry;
+  const checks = sidebarChecksDisplay === "none" ? null : selectCheckSummary(prHint);
   const spoken = resolveSidebarWorkspaceAccessibilityLabel({
     primaryLabel,
     statusBucket: entry.statusBucket,
@@ -84,6 +85,7 @@ export function WorkspaceRow(props: WorkspaceRowProps) {
         number: prHint.number,
         context: getForgePresentation(prHint.forge).changeRequestContext,
       }),
+    checksLabel: checks && t(`workspace.git.pr.checksSummary.${checks.state}Accessible`),
     labels: sidebarRowItems.labels ? labels.map(({ name }) => name) : [],
     serviceLabel: serviceSummary && t(workspaceServiceLabelKey(serviceSummary), { name: serviceSummary.name }),
   });
@@ -97,7 +99,7 @@ export function WorkspaceRow(props: WorkspaceRowProps) {
     entry,
     isSelected: selected,
     isArchiving,
-    onRename: () => setIsRenaming(true),
+    onRename: rename,
     onSetHiding: setIsHiding,
   };
   return (
@@ -198,14 +200,6 @@ export function WorkspaceRow(props: WorkspaceRowProps) {
           workspaceKey={workspaceKey}
           isOver={isOver}
           isBlocked={isDragging || openMenu !== null || isRenaming}
-        />
-      )}
-      {wasRenamed && (
-        <WorkspaceRenameModal
-          visible={isRenaming}
-          workspace={entry}
-          testID={`sidebar-workspace-rename-modal-${workspaceKey}`}
-          onClose={() => setIsRenaming(false)}
         />
       )}
       {selected && <ArchiveKey entry={entry} isArchiving={isArchiving} onSetHiding={setIsHiding} />}

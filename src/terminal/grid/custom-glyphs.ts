@@ -62,6 +62,7 @@ function rect(x: number, y: number, width: number, height: number): TerminalCust
 const firstBlock = 0x2580;
 /** The half above, then what grows from below, the full block, and what shrinks to the left. */
 function drawBlock(index: number): TerminalCustomGlyph | null {
+  if (index < 0) return null;
   if (index === 0) return rect(0, 0, 1, 0.5);
   if (index <= 8) return rect(0, 1 - index / 8, 1, index / 8);
   if (index <= 15) return rect(0, 0, (16 - index) / 8, 1);

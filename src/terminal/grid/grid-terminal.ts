@@ -161,7 +161,17 @@ export class GridTerminal {
   }
 
   paste(text: string): void {
-    if (text) this.#props.onInput?.(encodeTerminalPaste({ text, ...this.#modes.getState() }));
+    if (!text) return;
+    this.returnToBottom();
+    this.#props.onInput?.(encodeTerminalPaste({ text, ...this.#modes.getState() }));
+  }
+
+  /** What the phone's keyboard gave. */
+  type(text: string): void {
+    // More than a letter was pasted by the keyboard, or put together by it.
+    if (/[\r\n]/.test(text)) return this.paste(text);
+    this.returnToBottom();
+    this.#props.onInput?.(text);
   }
 
   async copySelection(clipboard: { writeText: (text: string) => Promise<void> }): Promise<string> {

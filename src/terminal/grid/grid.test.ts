@@ -1,7 +1,9 @@
 import { expect, test, vi } from "vitest";
 import { TerminalInputModeTracker } from "../input/input-mode-tracker";
+import { resolveTerminalWordSelection } from "../touch/terminal-selection";
 import { buildRows } from "./build-rows";
 import { createTerminalCellStyleResolver } from "./cell-styles";
+import { GridTerminal } from "./grid-terminal";
 import { createNativeHeadlessTerminal } from "./headless-terminal";
 import { createNativeTerminalOutputDrain } from "./output-drain";
 import { createNativeTerminalScreenModel } from "./screen-model";
@@ -31,7 +33,7 @@ test.each([
 
 test("letters of other widths stand in boxes of their own, and lines are drawn as shapes", async () => {
   const terminal = createNativeHeadlessTerminal({ rows: 1, cols: 12, scrollbackLines: 0 });
-  await terminal.write("ab漢c──\x1b[31mred");
+  await terminal.write("ab漢c──═\x1b[31mred");
   const { grid } = createNativeTerminalScreenModel({ terminal }).sync({ visibleRows: 1 }).viewport;
   const range = { start: { row: 5, col: 0 }, end: { row: 5, col: 0 } };
   const selection = { range, firstRow: 5, backgroundColor: "yellow", foregroundColor: "black" };
@@ -44,11 +46,20 @@ test("letters of other widths stand in boxes of their own, and lines are drawn a
     ["漢", 2, true],
     ["c", 1, true],
     ["──", 2, false],
+    ["═", 1, true],
     ["red", 3, true],
-    ["  ", 2, true],
+    [" ", 1, true],
   ]);
   expect(selected!.runs[0]).toMatchObject({ text: "a", style: { backgroundColor: "yellow" } });
   expect(selected!.hash).not.toBe(row!.hash);
+});
+
+test("a word is selected whole, whichever half of a wide letter is pressed", async () => {
+  const terminal = createNativeHeadlessTerminal({ rows: 1, cols: 12, scrollbackLines: 0 });
+  await terminal.write("a 報告.md b");
+  const select = (col: number) => resolveTerminalWordSelection({ terminal, coordinate: { row: 0, col } });
+  for (const col of [2, 3, 5, 8]) expect(select(col)).toEqual({ start: { row: 0, col: 2 }, end: { row: 0, col: 8 } });
+  expect(select(9)).toBeNull();
 });
 
 test("follows the newest rows until someone scrolls back", async () => {
@@ -108,4 +119,35 @@ test("input modes are known before anything is painted, also from a sequence tha
   expect(tracker.getState()).toEqual({ bracketedPaste: true, applicationCursorKeys: true });
   tracker.feed("\x1b[?1l");
   expect(tracker.getState()).toEqual({ bracketedPaste: true, applicationCursorKeys: false });
+});
+
+test("what is typed or pasted brings the newest output back into view", async () => {
+  const onInput = vi.fn<(text: string) => void>();
+  const props = {
+    streamKey: "a",
+    supportsTerminalInputModeReplay: true,
+    xtermTheme: {},
+    scrollbackLines: 9,
+    fontSize: 12,
+    onInput,
+  };
+  const frames = {
+    request: (run: () => void) => Number(setTimeout(run)),
+    cancel: (frame: number) => clearTimeout(frame),
+  };
+  const terminal = new GridTerminal(props, frames);
+  const stop = terminal.start(props);
+  terminal.write(new TextEncoder().encode("a\r\nb\r\nc\r\nd"));
+  const mode = () => terminal.store.getState().screen?.scroll.mode;
+  await vi.waitFor(() => {
+    terminal.scroll(1);
+    expect(mode()).toBe("scrolled");
+  });
+  terminal.type("x");
+  expect(mode()).toBe("following");
+  terminal.scroll(1);
+  terminal.paste("y");
+  expect(mode()).toBe("following");
+  expect(onInput.mock.calls).toEqual([["x"], ["y"]]);
+  stop();
 });

@@ -89,8 +89,7 @@ export function NativeGridTerminalEmulator({ ref, ...props }: TerminalRendererPr
           ref={setInput}
           isKeyboardVisible={isKeyboardVisible}
           onFocus={() => props.onFocus?.()}
-          // More than a letter was pasted by the keyboard, or put together by it.
-          onInput={(text) => (/[\r\n]/.test(text) ? terminal.paste(text) : props.onInput?.(text))}
+          onInput={(text) => terminal.type(text)}
           onTerminalKey={pressKey}
         />
       </View>

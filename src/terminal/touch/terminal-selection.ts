@@ -99,8 +99,7 @@ export function hitTestTerminalSelectionCell({
 }
 
 /** What belongs together when it is pressed: names, paths and addresses. */
-const isInWord = (character: string | undefined) =>
-  character !== undefined && character !== "" && !/[\s"'`()[\]{}<>|,;]/.test(character);
+const isInWord = (character: string) => character !== "" && !/[\s"'`()[\]{}<>|,;]/.test(character);
 
 /** Null off any word. */
 export function resolveTerminalWordSelection({
@@ -111,12 +110,17 @@ export function resolveTerminalWordSelection({
   coordinate: TerminalCellCoordinate;
 }): TerminalSelectionRange | null {
   const line = terminal.buffer.active.getLine(row);
-  // Cell by cell, since a cell may hold several characters. The second cell of a wide one holds none.
-  const at = (column: number) => line?.translateToString(false, column, column + 1);
-  if (!isInWord(at(col))) return null;
+  const read = (first: number, last: number) => line?.translateToString(false, first, last + 1) ?? "";
+  // Cell by cell, since a cell may hold several characters. The second cell of a wide one belongs to the first.
+  const isPart = (column: number) => {
+    const isSecond =
+      read(column, column) === " " && column > 0 && read(column - 1, column) === read(column - 1, column - 1);
+    return isInWord(isSecond ? read(column - 1, column - 1) : read(column, column));
+  };
+  if (!isPart(col)) return null;
   let [from, to] = [col, col];
-  while (from > 0 && isInWord(at(from - 1))) from -= 1;
-  while (isInWord(at(to + 1))) to += 1;
+  while (from > 0 && isPart(from - 1)) from -= 1;
+  while (isPart(to + 1)) to += 1;
   return { start: { row, col: from }, end: { row, col: to } };
 }
 

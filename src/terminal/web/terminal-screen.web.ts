@@ -3,6 +3,7 @@ import { Terminal } from "@xterm/xterm";
 import { drawTerminalState } from "@/protocol/draw-terminal-state";
 import { limitTerminalCounts } from "@/protocol/limit-terminal-counts";
 import type { TerminalState } from "@/protocol/terminal-records";
+import { toFontStack } from "@/ui/theme/font-stack";
 import { encodeTerminalPaste } from "../input/encode-terminal-paste";
 import {
   DEFAULT_TERMINAL_INPUT_MODE_STATE,
@@ -289,5 +290,10 @@ export class TerminalScreen {
 }
 
 function toEmulatorOptions({ theme, scrollbackLines, fontFamily, fontSize }: TerminalScreenOptions) {
-  return { theme, fontSize, scrollback: scrollbackLines, fontFamily: fontFamily ?? "ui-monospace, monospace" };
+  return {
+    theme,
+    fontSize,
+    scrollback: scrollbackLines,
+    fontFamily: toFontStack(fontFamily ?? "ui-monospace", "monospace"),
+  };
 }

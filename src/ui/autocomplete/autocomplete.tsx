@@ -81,7 +81,10 @@ function CommandCard({ option }: { option: AutocompleteOption | undefined }) {
     // The selected row says the same to a screen reader.
     <View aria-hidden style={[floatingLook.surface, styles.card]}>
       <Text style={styles.label}>{removeBoltGlyphs(option.label) ?? option.label}</Text>
-      <Text style={styles.description}>{description}</Text>
+      {/* Some skills describe themselves at length, and the list needs room as well. */}
+      <Text numberOfLines={5} style={styles.description}>
+        {description}
+      </Text>
       {detail && <Text style={styles.description}>{detail}</Text>}
     </View>
   );

@@ -6,7 +6,7 @@ import { StyleSheet } from "react-native-unistyles";
 import { isWeb } from "@/device/platform";
 import { inlineDynamicStyle } from "../controls/inline-dynamic-style";
 import { BottomSheet } from "../sheets/bottom-sheet";
-import { BottomSheetVisibleContent } from "../sheets/compact-sheet";
+import { BottomSheetVisibleContent, pressesOn } from "../sheets/compact-sheet";
 import { SheetHeaderView } from "../sheets/sheet-header";
 import { SheetScrollKit } from "../sheets/sheet-scroll-kit";
 import { ComboboxFooter } from "./combobox-footer";
@@ -45,7 +45,7 @@ export default function ComboboxSheet(props: ComboboxBodyProps) {
       keyboardBehavior="extend"
       label={header?.title ?? title}
     >
-      <BottomSheetVisibleContent>
+      <BottomSheetVisibleContent pointerEvents={pressesOn(open)}>
         <SheetBody {...props} />
       </BottomSheetVisibleContent>
     </BottomSheet>

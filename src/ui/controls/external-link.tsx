@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { Pressable, Text } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { isHttpUrl } from "@/base/http-url";
 import { openExternalUrl } from "@/device/open-external-url";
 import { ArrowUpRight } from "../icons";
 import { Tooltip, TooltipContent, TooltipTrigger } from "../overlays/tooltip";
@@ -33,7 +34,8 @@ export function ExternalLink({
 }: ExternalLinkProps) {
   const link = (
     <Pressable
-      {...{ href }}
+      // A browser's own ways to follow a link ask nobody.
+      {...(isHttpUrl(href) && { href })}
       accessibilityRole="link"
       accessibilityLabel={accessibilityLabel}
       testID={testID}

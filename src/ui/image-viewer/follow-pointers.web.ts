@@ -39,8 +39,13 @@ export function followPointers(element: HTMLElement, handlers: PointerHandlers):
   }
   function release(event: PointerEvent) {
     if (!pointers.delete(event.pointerId)) return;
-    if (pressedAt && event.type === "pointerup") handlers.onPress(pressedAt);
-    else if (pointers.size === 0) handlers.onDragEnd();
+    if (event.type === "pointercancel") pressedAt = null;
+    if (!pressedAt && pointers.size === 0) handlers.onDragEnd();
+  }
+  /** Only now: what a press takes away must still be there when the browser clicks, or it clicks on what lies below. */
+  function click({ detail: count }: MouseEvent) {
+    // Who clicks twice to open something has not pressed what has just appeared there.
+    if (pressedAt && count < 2) handlers.onPress(pressedAt);
     pressedAt = null;
   }
   function turn(event: WheelEvent) {
@@ -53,6 +58,7 @@ export function followPointers(element: HTMLElement, handlers: PointerHandlers):
   element.addEventListener("pointermove", move, { signal });
   element.addEventListener("pointerup", release, { signal });
   element.addEventListener("pointercancel", release, { signal });
+  element.addEventListener("click", click, { signal });
   element.addEventListener("dblclick", handlers.onDoublePress, { signal });
   element.addEventListener("wheel", turn, { signal, passive: false });
   return () => controller.abort();

@@ -1,3 +1,4 @@
+import { dequal } from "dequal";
 import { useLayoutEffect, useState, type ReactNode } from "react";
 import { View, type KeyDownEvent, type StyleProp, type ViewStyle } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
@@ -101,7 +102,10 @@ export function ZoomableViewport({
   return (
     <View
       onLayout={({ nativeEvent: { layout } }) => {
-        if (layout.width > 0 && layout.height > 0) setViewport({ width: layout.width, height: layout.height });
+        if (layout.width <= 0 || layout.height <= 0) return;
+        const size = { width: layout.width, height: layout.height };
+        // Another place on the screen is no reason to lose what one looks at.
+        setViewport((before) => (dequal(before, size) ? before : size));
       }}
       onKeyDown={isWeb ? look : undefined}
       style={[styles.viewport, style]}

@@ -7,6 +7,7 @@ import { useMenuContext, type MenuContextValue } from "./menu-context";
 import { MenuPage } from "./menu-page";
 import type { MenuPageEntry, MenuSurfaceProps } from "./menu-surface-props";
 import { MenuSurfaceProvider, useMenuSurface, useSubAnchors } from "./menu-surface-context";
+import { unlessFinger } from "./unless-finger";
 
 const noPages: MenuPageEntry[] = [];
 
@@ -111,8 +112,8 @@ function MenuFlyout({ page, depth, anchorRef, ...surface }: MenuFlyoutProps) {
       offset={-5}
       backdrop={false}
       revision={page.id}
-      onPointerEnter={cancelHoverClose}
-      onPointerLeave={() => hoverClose(depth)}
+      onPointerEnter={unlessFinger(cancelHoverClose)}
+      onPointerLeave={unlessFinger(() => hoverClose(depth))}
       role="menu"
       label={page.title}
     >

@@ -42,6 +42,8 @@ export function MenuRoot({ children, open, onOpenChange, compactMode }: MenuRoot
     closeSub: (depth) => setPath((current) => closeSubPage(current, depth)),
     goBack: () => setPath((current) => closeSubPage(current, Math.max(0, current.length - 1))),
     selectItem: (onSelect, closeOnSelect) => {
+      // The second press of a double click may meet another row of a sheet that is on its way out.
+      if (!isOpen) return;
       if (closeOnSelect) setOpen(false);
       onSelect?.();
     },

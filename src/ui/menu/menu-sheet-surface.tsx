@@ -58,7 +58,7 @@ export default function MenuSheetSurface({ children, pages, testID, sheetTitle }
           >
             {/* Each page takes the focus anew, since the row that had it has gone. */}
             <SheetMenu key={page?.id}>
-              {title && <MenuSheetHeader title={title} onBack={page && menu.goBack} />}
+              {(page || title) && <MenuSheetHeader title={title ?? ""} onBack={page && menu.goBack} />}
               <MenuPage depth={page ? menu.path.length : 0}>{page ? page.content : children}</MenuPage>
             </SheetMenu>
           </BottomSheetScrollView>

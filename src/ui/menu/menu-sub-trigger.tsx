@@ -7,6 +7,7 @@ import { useMenuContext, useMenuDepth } from "./menu-context";
 import { MenuItem } from "./menu-item";
 import { isSubPageOpen } from "./menu-path";
 import { useMenuSurface } from "./menu-surface-context";
+import { unlessFinger } from "./unless-finger";
 
 export interface MenuSubTriggerProps {
   /** The page that it opens, one of the surface's `pages`. */
@@ -48,8 +49,8 @@ export function MenuSubTrigger({
     <View
       ref={anchor}
       collapsable={false}
-      onPointerEnter={hovers ? enter : undefined}
-      onPointerLeave={hovers ? () => hoverClose(depth) : undefined}
+      onPointerEnter={hovers ? unlessFinger(enter) : undefined}
+      onPointerLeave={hovers ? unlessFinger(() => hoverClose(depth)) : undefined}
     >
       <MenuItem
         active={isOpen}

@@ -6,6 +6,7 @@ import { RetainedPanel } from "../retained-panel";
 import { ContextMenu, ContextMenuContent, ContextMenuItem, ContextMenuTrigger } from "./context-menu";
 import { MenuItem } from "./menu-item";
 import { MenuRoot, MenuTrigger } from "./menu-root";
+import { MenuSubTrigger } from "./menu-sub-trigger";
 import { MenuSurface } from "./menu-surface";
 
 /** False: the browser's own menu was kept away. */
@@ -39,6 +40,42 @@ test("choosing runs the action and closes the menu; a menu inside closes alone",
   fireEvent.click(screen.getByText("Restart"));
   expect(onSelect).toHaveBeenCalledOnce();
   expect(isOpen("Restart")).toBe(false);
+});
+
+test("a double click chooses once, though a sheet's rows are there until it has gone down", () => {
+  const onSelect = vi.fn<() => void>();
+  render(
+    <MenuRoot>
+      <MenuTrigger>
+        <Text>Session</Text>
+      </MenuTrigger>
+      <MenuItem onSelect={onSelect}>Archive</MenuItem>
+    </MenuRoot>,
+  );
+  fireEvent.click(screen.getByText("Session"));
+  fireEvent.click(screen.getByText("Archive"));
+  fireEvent.click(screen.getByText("Archive"));
+  expect(onSelect).toHaveBeenCalledOnce();
+});
+
+test("a sub-page that a finger has opened stays when that is lifted", () => {
+  vi.useFakeTimers();
+  const pages = [{ id: "labels", title: "Labels", content: <MenuItem closeOnSelect={false}>Urgent</MenuItem> }];
+  render(
+    <MenuRoot open>
+      <MenuSurface pages={pages}>
+        <MenuSubTrigger id="labels">Labels</MenuSubTrigger>
+      </MenuSurface>
+    </MenuRoot>,
+  );
+  for (const label of ["Labels", "Urgent"]) {
+    fireEvent.pointerOver(screen.getByText(label), { pointerType: "touch" });
+    fireEvent.pointerOut(screen.getByText(label), { pointerType: "touch" });
+    fireEvent.click(screen.getByText(label));
+    act(() => void vi.advanceTimersByTime(1000));
+  }
+  expect(isOpen("Urgent")).toBe(true);
+  vi.useRealTimers();
 });
 
 test("a controlled menu stays as its owner says, and shows nothing in a hidden panel", () => {

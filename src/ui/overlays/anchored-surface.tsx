@@ -1,5 +1,5 @@
 import type { ReactNode, RefObject } from "react";
-import { View, type DimensionValue, type HostInstance, type Role } from "react-native";
+import { View, type DimensionValue, type HostInstance, type PointerEvent, type Role } from "react-native";
 import { ScrollView } from "../scroll-view";
 import { StyleSheet } from "react-native-unistyles";
 import { inlineDynamicStyle } from "../controls/inline-dynamic-style";
@@ -33,8 +33,8 @@ export interface AnchoredSurfaceProps {
   backdrop?: boolean;
   /** A new value places the surface anew. */
   revision?: string;
-  onPointerEnter?: () => void;
-  onPointerLeave?: () => void;
+  onPointerEnter?: (event: PointerEvent) => void;
+  onPointerLeave?: (event: PointerEvent) => void;
   role?: Role;
   /** Names the surface for assistive technology. */
   label?: string;

@@ -26,3 +26,16 @@ test("so it is when the row goes only later", async () => {
   row.remove();
   await expect.poll(() => document.activeElement?.textContent).toBe("two's menu");
 });
+
+test("a dialog that opens in the place of another leads back to where that was opened, not to what stands beside it", () => {
+  document.body.innerHTML = `<button>Opener</button><button>Other</button><div tabindex="-1"><input /></div><p tabindex="-1"></p>`;
+  const [first, second] = [document.querySelector("div")!, document.querySelector("p")!];
+  document.querySelector("button")!.focus();
+  const leaveFirst = moveFocusInto(first, focusOrigin(), undefined, false);
+  document.querySelector("input")!.focus();
+  const origin = focusOrigin();
+  first.remove();
+  leaveFirst();
+  moveFocusInto(second, origin)();
+  expect(document.activeElement?.textContent).toBe("Opener");
+});

@@ -37,17 +37,19 @@ function findNeighbours(element: HTMLElement): HTMLElement[] {
 
 /**
  * Moves the focus into an overlay. The returned function gives it back, first of all to `preferred`, unless the user
- * has taken it elsewhere.
+ * has taken it elsewhere. Without `returnsFocus` only the overlays that have opened from this one give it back there.
  */
 export function moveFocusInto(
   view: HTMLElement,
   origin: FocusOrigin,
   preferred: () => HTMLElement | null = () => null,
+  returnsFocus = true,
 ): () => void {
   openOverlays.set(view, origin);
   if (!view.contains(document.activeElement)) view.focus({ preventScroll: true });
   return () => {
     openOverlays.delete(view);
+    if (!returnsFocus) return;
     const { activeElement, body } = document;
     if (activeElement && activeElement !== body && !view.contains(activeElement)) return;
     // A dialog opened from a menu outlives the menu: then the focus goes to what had opened that.

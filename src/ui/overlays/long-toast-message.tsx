@@ -5,23 +5,24 @@ import { StyleSheet } from "react-native-unistyles";
 import { Button } from "../controls/button";
 import { ScrollView } from "../scroll-view";
 
-const FIRST_LINES = 4;
+function beginningOf(message: string): string {
+  return message.trim().split("\n").slice(0, 4).join("\n").slice(0, 300);
+}
 
-/** What a program says over many lines would cover the window, and can't be read in three seconds. */
+/** What a program says at length would cover the window, and can't be read in three seconds. */
 export function isLongMessage(message: string): boolean {
-  return message.trim().split("\n").length > FIRST_LINES;
+  return beginningOf(message) !== message.trim();
 }
 
 /** Its first lines, all of it when asked for, and a way to close it. */
 export function LongToastMessage({ message, onClose }: { message: string; onClose: () => void }) {
   const { t } = useTranslation();
   const [isWhole, setWhole] = useState(false);
-  const lines = message.trim().split("\n");
   return (
     <View style={styles.message}>
       <ScrollView style={styles.lines}>
         <Text selectable style={styles.text}>
-          {(isWhole ? lines : lines.slice(0, FIRST_LINES)).join("\n")}
+          {isWhole ? message.trim() : beginningOf(message)}
         </Text>
       </ScrollView>
       <View style={styles.buttons}>

@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import {
   closeOnEscape,
   dispatchTopWebOverlayKeyDown,
@@ -39,10 +39,25 @@ test("Escape closes overlays from the top, and each press closes one", () => {
     expect(dispatchTopWebOverlayKeyDown(event)).toBe(true);
     // The app's shortcuts offer the same press once more.
     expect(dispatchTopWebOverlayKeyDown(event)).toBe(true);
+    dispatchTopWebOverlayKeyDown(press("Escape", { repeat: true }));
   }
   expect(closed).toEqual(["menu in the dialog", "dialog", "hover card"]);
   expect(hasActiveWebOverlay()).toBe(false);
   expect(dispatchTopWebOverlayKeyDown(press("Escape"))).toBe(false);
+});
+
+test("an Enter that is held down after it has opened an overlay chooses nothing there, and goes on writing lines", () => {
+  const onKeyDown = vi.fn<() => boolean>(() => true);
+  const close = registerOverlay({ layer: 1, onKeyDown });
+  const preventDefault = vi.fn<() => void>();
+  const held = { repeat: true, preventDefault };
+  expect(dispatchTopWebOverlayKeyDown(press("Enter", held))).toBe(true);
+  expect([onKeyDown.mock.calls.length, preventDefault.mock.calls.length]).toEqual([0, 1]);
+  dispatchTopWebOverlayKeyDown(press("Enter", { ...held, target: { tagName: "TEXTAREA" } }));
+  dispatchTopWebOverlayKeyDown(press("ArrowDown", held));
+  expect(onKeyDown).toHaveBeenCalledTimes(2);
+  close();
+  expect(dispatchTopWebOverlayKeyDown(press("Enter", held))).toBe(false);
 });
 
 test.each([{ isComposing: true }, { keyCode: 229 }])("a key of an input method (%o) is not the overlay's", (sign) => {

@@ -1,3 +1,4 @@
+import { isRecord } from "@/base/is-record";
 import { isImeComposingKeyboardEvent } from "../keyboard/is-ime-composing";
 
 /** A pressed key; the page's own keyboard events fit. */
@@ -10,6 +11,9 @@ export interface OverlayKeyEvent {
   altKey: boolean;
   isComposing: boolean;
   keyCode: number;
+  /** The key is held down. */
+  repeat?: boolean;
+  target?: unknown;
   preventDefault(): void;
   stopPropagation(): void;
 }
@@ -44,13 +48,29 @@ function topOverlay(): StackedOverlay | undefined {
   );
 }
 
+/**
+ * A text of several lines takes an Enter that is held down. Anywhere else it has opened the overlay or chosen in it, and
+ * must not go on to choose what comes next; nor may Escape go on to close what lies below.
+ */
+function isDone({ key, repeat, target }: OverlayKeyEvent): boolean {
+  const isWriting = isRecord(target) && (target["tagName"] === "TEXTAREA" || target["isContentEditable"] === true);
+  return repeat === true && (key === "Escape" || (key === "Enter" && !isWriting));
+}
+
 /** Gives the key to the top-most open overlay. True when that handled it, which should end all other handling. */
 export function dispatchTopWebOverlayKeyDown(event: OverlayKeyEvent): boolean {
   const known = answers.get(event);
   if (known !== undefined) return known;
-  const handled = !isImeComposingKeyboardEvent(event) && (topOverlay()?.onKeyDown(event) ?? false);
+  const handled = !isImeComposingKeyboardEvent(event) && offerTo(topOverlay(), event);
   answers.set(event, handled);
   return handled;
+}
+
+function offerTo(overlay: StackedOverlay | undefined, event: OverlayKeyEvent): boolean {
+  if (!overlay || !isDone(event)) return overlay?.onKeyDown(event) ?? false;
+  event.preventDefault();
+  event.stopPropagation();
+  return true;
 }
 
 /** A key handler for an overlay that knows only Escape. */

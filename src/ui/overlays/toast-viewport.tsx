@@ -49,7 +49,8 @@ export function ToastViewport({ toast, onDismiss, placement = "app-shell" }: Pro
             style={[styles.card, borders[toast.variant]]}
           >
             <ToastIcon toast={toast} />
-            <ToastMessage content={toast.content} />
+            {/* Another message begins afresh, and is read out even if it says the same. */}
+            <ToastMessage key={toast.id} content={toast.content} />
           </FloatingSurface>
         )}
       </View>

@@ -55,6 +55,7 @@ test("of a long error a few lines show until it is closed, and the rest on reque
   afterwards((toast) => toast.error(lines.join("\n")));
   expect(afterwards(() => vi.advanceTimersByTime(60_000))).toMatch(/line 3\.Details/);
   expect(afterwards(() => screen.getByText("Details").click())).toContain("line 59.");
+  expect(afterwards((toast) => toast.error("word ".repeat(1000)))?.length).toBeLessThan(400);
   expect(afterwards(() => screen.getByText("Close").click())).toBeUndefined();
   vi.useRealTimers();
 });

@@ -45,3 +45,19 @@ test("opens on hover, unless it is turned off or has nothing to say, and leaves 
   expect(onPress).toHaveBeenCalledOnce();
   expect(ref.current).toBe(trigger);
 });
+
+test("a control that is disabled still says what it is, and screen readers hear that it is disabled", async () => {
+  const onPress = vi.fn<() => void>();
+  render(
+    <Tooltip delayDuration={0}>
+      <TooltipTrigger disabled role="button" onPress={onPress} />
+      <TooltipContent>Nothing to send</TooltipContent>
+    </Tooltip>,
+  );
+  const trigger = screen.getByRole("button");
+  expect(trigger.getAttribute("aria-disabled")).toBe("true");
+  fireEvent.pointerMove(trigger);
+  await screen.findByRole("tooltip");
+  fireEvent.click(trigger);
+  expect(onPress).not.toHaveBeenCalled();
+});

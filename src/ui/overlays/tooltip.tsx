@@ -107,6 +107,7 @@ interface ChildProps {
   ref?: Ref<HostInstance>;
   triggerRef?: Ref<HostInstance>;
   onPress?: PressableProps["onPress"];
+  "aria-disabled"?: boolean;
 }
 
 type TooltipTriggerProps = AsChildProps | (PressableProps & { asChild?: false });
@@ -118,8 +119,8 @@ export function TooltipTrigger(props: TooltipTriggerProps) {
 function ChildTrigger({ children, triggerRefProp = "ref", disabled = false }: AsChildProps) {
   const tooltip = useTooltip();
   const { triggerRef, tap } = tooltip;
-  useTooltipTriggerEvents(tooltip, !disabled);
   const { props } = children;
+  useTooltipTriggerEvents(tooltip, !disabled, props["aria-disabled"] === true);
   return cloneElement(children, {
     [triggerRefProp]: mergeRefs(triggerRef, props[triggerRefProp]),
     ...(tap && !disabled && { onPress: alsoTap(tap, props.onPress) }),
@@ -129,7 +130,7 @@ function ChildTrigger({ children, triggerRefProp = "ref", disabled = false }: As
 function OwnTrigger({ disabled, onPress, ...pressable }: PressableProps) {
   const tooltip = useTooltip();
   const { triggerRef, tap } = tooltip;
-  useTooltipTriggerEvents(tooltip, true);
+  useTooltipTriggerEvents(tooltip, true, disabled === true);
   return (
     <Pressable
       {...pressable}

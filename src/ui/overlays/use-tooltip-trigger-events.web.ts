@@ -10,8 +10,11 @@ interface Trigger {
   contentId: string;
 }
 
-/** Opens and closes a tooltip by what happens to its trigger's element, whichever component draws that. */
-export function useTooltipTriggerEvents(trigger: Trigger, enabled: boolean): void {
+/**
+ * Opens and closes a tooltip by what happens to its trigger's element, whichever component draws that. `isOff` has screen
+ * readers call it disabled, while it goes on to notice the pointer.
+ */
+export function useTooltipTriggerEvents(trigger: Trigger, enabled: boolean, isOff = false): void {
   const { open, triggerRef, contentId } = trigger;
   const hover = useEffectEvent(() => trigger.hover?.());
   const hide = useEffectEvent(() => trigger.hide());
@@ -42,6 +45,14 @@ export function useTooltipTriggerEvents(trigger: Trigger, enabled: boolean): voi
       hide();
     };
   }, [triggerRef, enabled]);
+
+  // A page's `Pressable` writes this only together with the element's own `disabled`.
+  useEffect(() => {
+    const element = domElement(triggerRef.current);
+    if (!element || !isOff) return;
+    element.setAttribute("aria-disabled", "true");
+    return () => element.removeAttribute("aria-disabled");
+  }, [triggerRef, isOff]);
 
   useEffect(() => {
     const element = domElement(triggerRef.current);

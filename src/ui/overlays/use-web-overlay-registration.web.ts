@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, type RefObject } from "react";
 import type { HostInstance } from "react-native";
 import { domElement } from "../dom-element";
-import { focusOrigin, keepTabInside, moveFocusInto, type FocusOrigin } from "./focus-return";
+import { focusOrigin, keepTabInside, moveFocusInto } from "./focus-return";
 import {
   dispatchTopWebOverlayKeyDown,
   hasActiveWebOverlay,
@@ -18,8 +18,6 @@ interface Options extends StackedOverlay {
   returnsFocus?: boolean;
 }
 
-const nowhere: FocusOrigin = { element: null, outer: undefined, neighbours: [] };
-
 /**
  * Gives an overlay the keyboard while it is active and the top-most: its keys, the focus, and Tab that stays inside.
  * Pass the result as the reference of the overlay's root view, which needs `tabIndex` -1.
@@ -32,7 +30,7 @@ export function useWebOverlayRegistration({
   returnsFocus = true,
 }: Options): (view: HostInstance | null) => void {
   const view = useRef<HTMLElement | null>(null);
-  const origin = useMemo(() => (active ? (returnsFocus ? focusOrigin() : nowhere) : undefined), [active, returnsFocus]);
+  const origin = useMemo(() => (active ? focusOrigin() : undefined), [active]);
 
   const handleKeyDown = useEffectEvent((event: OverlayKeyEvent) => {
     if (onKeyDown(event)) return true;
@@ -57,8 +55,9 @@ export function useWebOverlayRegistration({
   // After the commit: React itself puts the focus back to where it was before one.
   useEffect(() => {
     if (!origin || !view.current) return;
-    return moveFocusInto(view.current, origin, () => domElement(restoreFocusRef?.current ?? null));
-  }, [origin, restoreFocusRef]);
+    const preferred = () => domElement(restoreFocusRef?.current ?? null);
+    return moveFocusInto(view.current, origin, preferred, returnsFocus);
+  }, [origin, restoreFocusRef, returnsFocus]);
 
   return useCallback((instance) => {
     view.current = domElement(instance);

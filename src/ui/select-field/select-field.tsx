@@ -130,7 +130,7 @@ export function SelectField<Value, Option extends SelectFieldOption<Value> = Sel
         }}
         searchable={searchable}
         searchPlaceholder={searchPlaceholder}
-        emptyText={isWaiting ? t("common.states.loading") : emptyText}
+        emptyText={isWaiting && offered.length === 0 ? t("common.states.loading") : emptyText}
         title={title}
         open={isOpen}
         onOpenChange={setOpen}

@@ -56,6 +56,13 @@ test("a record that is not JSON counts as missing", async () => {
   expect(warn).toHaveBeenCalledWith(`[AppSettings] Removing corrupt ${key}: invalid JSON.`);
 });
 
+test("what can be read counts also where nothing can be stored", async () => {
+  vi.spyOn(console, "error").mockReturnValue();
+  const { open, storage } = setUp({ [key]: { theme: "dark" } });
+  vi.spyOn(storage, "setItem").mockRejectedValue(new Error("full"));
+  expect(await open()).toMatchObject({ theme: "dark" });
+});
+
 test("saves are in the cache at once, build on each other, and keep what other versions stored", async () => {
   const { store, open, cached, saved } = setUp({
     [key]: { contentFontSize: 15, later: 1, sidebarRowItems: { scripts: false } },

@@ -81,12 +81,17 @@ export function createAppSettingsStore({ queryClient, storage, native }: AppSett
     const applied = done?.applied ?? [];
     const due = migrations.filter(({ id, nativeOnly }) => !applied.includes(id) && (native || !nativeOnly));
     const migrated = due.reduce((current, { migrate }) => migrate(current), settings);
-    if (needsWrite || migrated !== settings) await write(record, migrated);
-    if (due.length > 0) {
-      await storage.setItem(
-        SETTINGS_MIGRATIONS_KEY,
-        JSON.stringify({ applied: [...applied, ...due.map(({ id }) => id)] }),
-      );
+    try {
+      if (needsWrite || migrated !== settings) await write(record, migrated);
+      if (due.length > 0) {
+        await storage.setItem(
+          SETTINGS_MIGRATIONS_KEY,
+          JSON.stringify({ applied: [...applied, ...due.map(({ id }) => id)] }),
+        );
+      }
+    } catch (error) {
+      // A full storage must not cost what could be read. The next start does the same again.
+      console.error("[AppSettings] Failed to store what was worked out anew:", error);
     }
     return migrated;
   }

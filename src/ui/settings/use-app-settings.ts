@@ -26,8 +26,12 @@ async function resetSettings(): Promise<void> {
   }
 }
 
-/** The settings, which are the defaults until they have been loaded. */
+/**
+ * The settings, which are the defaults until they have been loaded. Where storage can't be read, the app begins with
+ * these at once, while it tries again.
+ */
 export function useAppSettings() {
-  const { data, isLoading, error } = useQuery(appSettingsStore.query);
+  const { data, isLoading: isPending, failureCount, error } = useQuery(appSettingsStore.query);
+  const isLoading = isPending && failureCount === 0;
   return { settings: data ?? DEFAULT_CLIENT_SETTINGS, isLoading, error, updateSettings, resetSettings };
 }

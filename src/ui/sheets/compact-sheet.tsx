@@ -1,6 +1,5 @@
 import { BottomSheetScrollView, KEYBOARD_STATUS, useBottomSheetInternal } from "@gorhom/bottom-sheet";
-import type { ReactNode } from "react";
-import { View } from "react-native";
+import { View, type ViewProps } from "react-native";
 import Animated, { useAnimatedStyle } from "react-native-reanimated";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { StyleSheet } from "react-native-unistyles";
@@ -55,7 +54,7 @@ export default function CompactSheet({
       keyboardBlurBehavior="restore"
       label={header.title}
     >
-      <Frame>
+      <Frame pointerEvents={pressesOn(visible)}>
         <SheetHeaderView header={header} onClose={onClose} testID={testID} />
         <View style={[styles.body, bodyStyle]}>
           {scrollable ? (
@@ -91,7 +90,7 @@ export default function CompactSheet({
  * As high as what is visible of the sheet, above the keyboard. Drawn down below its first height, the sheet takes its
  * content along as it is. All of this happens beside React, frame by frame.
  */
-export function BottomSheetVisibleContent({ children }: { children: ReactNode }) {
+export function BottomSheetVisibleContent({ children, pointerEvents }: Pick<ViewProps, "children" | "pointerEvents">) {
   const { animatedLayoutState, animatedDetentsState, animatedPosition, animatedKeyboardState } =
     useBottomSheetInternal();
   const visibleHeight = useAnimatedStyle(() => {
@@ -108,7 +107,19 @@ export function BottomSheetVisibleContent({ children }: { children: ReactNode })
     });
     return { height };
   });
-  return <Animated.View style={[clipped, visibleHeight]}>{children}</Animated.View>;
+  return (
+    <Animated.View pointerEvents={pointerEvents} style={[clipped, visibleHeight]}>
+      {children}
+    </Animated.View>
+  );
+}
+
+/**
+ * For the content of a sheet: while that goes down, the second press of a double click comes to another place of it,
+ * and must neither do something there nor go through.
+ */
+export function pressesOn(visible: boolean): ViewProps["pointerEvents"] {
+  return visible ? "auto" : "box-only";
 }
 
 // The kit's own views know nothing of themed styles.

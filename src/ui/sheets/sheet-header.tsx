@@ -24,7 +24,9 @@ export interface SheetHeader {
 interface SheetSearch {
   onChange: (text: string) => void;
   placeholder?: string;
-  /** A new value empties the field. */
+  /** Of a field that comes back after another page of the sheet, or after a new `resetKey`. */
+  initialValue?: string;
+  /** A new value puts `initialValue` into the field, or empties it where there is none. */
   resetKey?: unknown;
   onFocus?: () => void;
   onBlur?: () => void;

@@ -40,3 +40,13 @@ test("a change that cannot be stored is taken back, and the next one starts from
   expect(getState().overrides).toEqual({ b: "Ctrl+B" });
   expect(logged).toHaveBeenCalledOnce();
 });
+
+test("what another tab has chosen meanwhile stays", async () => {
+  const storage = createMemoryStore();
+  const [here, there] = [createShortcutOverridesStore(storage), createShortcutOverridesStore(storage)];
+  await there.getState().setOverride("a", "Ctrl+A");
+  await here.getState().setOverride("b", "Ctrl+B");
+  await there.getState().readAgain();
+  const both = { a: "Ctrl+A", b: "Ctrl+B" };
+  expect([here.getState().overrides, there.getState().overrides]).toEqual([both, both]);
+});

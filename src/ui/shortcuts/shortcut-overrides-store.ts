@@ -1,8 +1,10 @@
+import { dequal } from "dequal";
 import { z } from "zod";
 import { createStore, type StoreApi } from "zustand/vanilla";
 import { readValidatedJson, type KeyValueStore } from "@/base/key-value-store";
 import { createSerialQueue } from "@/base/serial-queue";
 import { keyValueStore } from "@/device/key-value-store";
+import { subscribeStoredByOtherTabs } from "@/device/other-tabs";
 import { tellOfUnsavedSetting } from "../settings/unsaved-settings";
 import { buildEffectiveBindings, UNASSIGNED_COMBO, type KeyboardShortcutOverrides } from "./effective-bindings";
 import { DEFAULT_BINDINGS, type KeyboardShortcutBinding } from "./shortcut-bindings";
@@ -22,6 +24,8 @@ export interface ShortcutOverridesStore {
   /** Gives the binding its default key again. */
   removeOverride: (bindingId: string) => Promise<void>;
   resetAll: () => Promise<void>;
+  /** For when another tab has written. Resolves with true once its keys count here too. */
+  readAgain: () => Promise<boolean>;
 }
 
 /**
@@ -30,7 +34,6 @@ export interface ShortcutOverridesStore {
  */
 export function createShortcutOverridesStore(storage: KeyValueStore): StoreApi<ShortcutOverridesStore> {
   const inTurn = createSerialQueue();
-  let hasRead = false;
 
   const store = createStore<ShortcutOverridesStore>()(() => ({
     overrides: {},
@@ -41,6 +44,7 @@ export function createShortcutOverridesStore(storage: KeyValueStore): StoreApi<S
     removeOverride: (id) =>
       change((overrides) => Object.fromEntries(Object.entries(overrides).filter(([other]) => other !== id))),
     resetAll: () => change(() => ({})),
+    readAgain: () => inTurn(read),
   }));
 
   function show(overrides: KeyboardShortcutOverrides): void {
@@ -49,21 +53,20 @@ export function createShortcutOverridesStore(storage: KeyValueStore): StoreApi<S
 
   /** True once it is known what is stored. */
   async function read(): Promise<boolean> {
-    if (hasRead) return true;
     try {
-      const stored = await readValidatedJson(storage, STORAGE_KEY, StoredOverridesSchema);
-      hasRead = true;
-      if (stored) show(stored);
+      const stored = (await readValidatedJson(storage, STORAGE_KEY, StoredOverridesSchema)) ?? {};
+      if (!dequal(stored, store.getState().overrides)) show(stored);
+      return true;
     } catch (error) {
       console.error("[KeyboardShortcutOverrides] Failed to load overrides:", error);
+      return false;
     }
-    return hasRead;
   }
 
   /** Shows the change before it is stored. */
   function change(next: (previous: KeyboardShortcutOverrides) => KeyboardShortcutOverrides): Promise<void> {
     return inTurn(async () => {
-      // Without knowing the record nothing may be written over it.
+      // Without knowing the record nothing may be written over it, and another tab may have changed it.
       if (!(await read())) {
         tellOfUnsavedSetting();
         return;
@@ -90,5 +93,8 @@ let store: StoreApi<ShortcutOverridesStore> | undefined;
 
 /** The instance that the app uses. It reads what is kept when it is first asked for. */
 export function getShortcutOverridesStore(): StoreApi<ShortcutOverridesStore> {
-  return (store ??= createShortcutOverridesStore(keyValueStore));
+  if (store) return store;
+  store = createShortcutOverridesStore(keyValueStore);
+  subscribeStoredByOtherTabs(STORAGE_KEY, () => void store?.getState().readAgain());
+  return store;
 }

@@ -1,5 +1,6 @@
 import { UnistylesRuntime } from "react-native-unistyles";
 import type { ClientSettings, ThemePreference } from "../settings/client-settings";
+import { toFontStack } from "./font-stack";
 import { applyRootUiFont } from "./root-ui-font";
 import { DEFAULT_MONO_FONT_STACK, DEFAULT_UI_FONT_STACK, FONT_SIZE } from "./scales";
 import { resolveSyntaxColors } from "./syntax-colors";
@@ -49,8 +50,8 @@ function scaleFontSizes({ uiBaseFontSize, contentFontSize, codeFontSize }: Appea
 
 /** Gives every registered theme these fonts, sizes and code colours: any of them may be shown next. */
 export function applyAppearance(appearance: Appearance): void {
-  const ui = appearance.uiFontFamily.trim() || DEFAULT_UI_FONT_STACK;
-  const mono = appearance.monoFontFamily.trim() || DEFAULT_MONO_FONT_STACK;
+  const ui = toFontStack(appearance.uiFontFamily) || DEFAULT_UI_FONT_STACK;
+  const mono = toFontStack(appearance.monoFontFamily, DEFAULT_MONO_FONT_STACK);
   const fontSize = scaleFontSizes(appearance);
   const names = Object.keys(REGISTERED_THEMES) as StyleThemeName[];
   // The one that is shown comes first.

@@ -33,6 +33,10 @@ test("lists a theme of several hosts once, from the preferred host", () => {
   expect(collect("c")).toMatchObject([{ serverId: "a" }]);
 });
 
+test("takes a short colour in its long form, behind which an opacity can stand", () => {
+  expect(parsePluginThemeContribution(dusk).colors).toEqual({ ...colors, raised: "#222222" });
+});
+
 test("makes a whole theme of eight colours", () => {
   const light = { ...dusk, id: "dawn", appearance: "light", colors: { ...colors, accent: "#ff0000" } } as const;
   const plugins = [{ id: "sky", serverId: "a", themes: [dusk, light] }];

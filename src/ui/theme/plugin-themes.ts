@@ -2,7 +2,11 @@ import { z } from "zod";
 import { buildDarkSemanticColors, buildLightSemanticColors } from "./semantic-colors";
 import { buildDarkTheme, buildLightTheme, darkTheme, lightTheme, type Theme } from "./themes";
 
-const HexColorSchema = z.string().regex(/^#(?:[\da-f]{3}|[\da-f]{6}|[\da-f]{8})$/i, "Must be a hex color");
+/** Styles put an opacity behind a colour, which "#abc" would not bear. */
+const HexColorSchema = z
+  .string()
+  .regex(/^#(?:[\da-f]{3}|[\da-f]{6}|[\da-f]{8})$/i, "Must be a hex color")
+  .transform((color) => color.replace(/^#(.)(.)(.)$/, "#$1$1$2$2$3$3"));
 
 const PluginThemeContributionSchema = z.strictObject({
   id: z.string(),

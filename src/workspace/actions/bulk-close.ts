@@ -1,4 +1,5 @@
 import type { TFunction } from "i18next";
+import type { CloseAgentTabPolicy } from "@/session/workspace-agents";
 import type { WorkspaceTabTarget } from "@/session/workspace-tabs/workspace-tab-target";
 
 export interface ClosableTab {
@@ -17,13 +18,14 @@ export interface BulkCloseGroups {
 
 export function classifyBulkClosableTabs(
   tabs: readonly ClosableTab[],
-  isLayoutOnly: (agentId: string) => boolean,
+  getPolicy: (agentId: string) => CloseAgentTabPolicy,
 ): BulkCloseGroups {
   const groups: BulkCloseGroups = { archiveAgentTabs: [], layoutOnlyAgentTabs: [], terminalTabs: [], otherTabs: [] };
   for (const { tabId, target } of tabs) {
-    if (target.kind === "agent") {
+    const policy = target.kind === "agent" ? getPolicy(target.agentId) : "close-only";
+    if (target.kind === "agent" && policy !== "close-only") {
       const { agentId } = target;
-      (isLayoutOnly(agentId) ? groups.layoutOnlyAgentTabs : groups.archiveAgentTabs).push({ tabId, agentId });
+      (policy === "layout-only" ? groups.layoutOnlyAgentTabs : groups.archiveAgentTabs).push({ tabId, agentId });
     } else if (target.kind === "terminal") groups.terminalTabs.push({ tabId, terminalId: target.terminalId });
     else groups.otherTabs.push({ tabId, target });
   }

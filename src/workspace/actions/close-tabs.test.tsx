@@ -1,4 +1,5 @@
 import { expect, test, vi } from "vitest";
+import type { DaemonClient } from "@/client/daemon-client";
 import { confirmDialog } from "@/device/confirm-dialog";
 import { i18n } from "@/i18n/i18n";
 import { setPanelInstanceAttributes } from "@/panels/panes/panel-instance-attributes";
@@ -6,6 +7,7 @@ import { normalizeAgentSnapshot } from "@/session/agent-snapshot";
 import { getDraftStore } from "@/session/drafts/draft-store";
 import { sessionStore } from "@/session/session-store";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
+import type { WorkspaceTabTarget } from "@/session/workspace-tabs/workspace-tab-target";
 import { createAgentSnapshot } from "../../../tests/fakes/agent-snapshot";
 import { createTabCloser } from "./close-tabs";
 
@@ -74,4 +76,42 @@ test("an agent that could not be archived gets its tab back", async () => {
   await createTabCloser({ ...deps, showError }).closeTab(tabId);
   await vi.waitFor(() => expect(showError).toHaveBeenCalledOnce());
   expect(getWorkspaceTabs("h:w").map(({ target }) => target)).toContainEqual({ kind: "agent", agentId: "a" });
+});
+
+test("an archived agent was only read: its tab closes without a word to the host, alone or with others", async () => {
+  vi.spyOn(console, "warn").mockImplementation(doNothing);
+  const { openTab, getWorkspaceTabs } = getWorkspaceLayoutStore().getState();
+  const archived = createAgentSnapshot({ id: "old", workspaceId: "w", archivedAt: "2026-01-01T00:00:00Z" });
+  sessionStore.getState().setAgentDetails("h", new Map([["old", normalizeAgentSnapshot(archived, "h")]]));
+  const open = () => openTab({ workspaceKey: "h:w", target: { kind: "agent", agentId: "old" }, intent: "new" })!;
+  const showError = vi.fn<(message: string) => void>();
+  const closer = createTabCloser({ ...deps, showError });
+  await closer.closeTab(open());
+  const ids = [open(), openTab({ workspaceKey: "h:w", target: { kind: "working_diff" }, intent: "new" })!];
+  const tabs = getWorkspaceTabs("h:w").filter(({ tabId }) => ids.includes(tabId));
+  vi.mocked(confirmDialog).mockClear().mockResolvedValue(true);
+  await closer.closeAround(ids[1]!, tabs, "others");
+  expect(confirmDialog).toHaveBeenCalledWith(expect.objectContaining({ message: "This will close 1 tab(s)." }));
+  expect(getWorkspaceTabs("h:w").map(({ target }) => target)).not.toContainEqual({ kind: "agent", agentId: "old" });
+  expect(showError).not.toHaveBeenCalled();
+});
+
+test("of several that close together, an agent that its host did not archive gets its tab back", async () => {
+  const { openTab, getWorkspaceTabs } = getWorkspaceLayoutStore().getState();
+  const agents = ["gone", "kept"].map((id) =>
+    normalizeAgentSnapshot(createAgentSnapshot({ id, workspaceId: "w" }), "h"),
+  );
+  const answer = { agents: [{ agentId: "gone", archivedAt: "2026-01-01T00:00:00Z" }], terminals: [], requestId: "r" };
+  const client = { closeItems: async () => answer } as unknown as DaemonClient;
+  sessionStore.getState().updateSessionClient("h", client);
+  sessionStore.getState().setAgents("h", new Map(agents.map((agent) => [agent.id, agent])));
+  const open = (target: WorkspaceTabTarget) => openTab({ workspaceKey: "h:w", target, intent: "new" })!;
+  for (const { id } of agents) open({ kind: "agent", agentId: id });
+  const other = open({ kind: "files" });
+  const showError = vi.fn<(message: string) => void>();
+  vi.mocked(confirmDialog).mockResolvedValue(true);
+  await createTabCloser({ ...deps, showError }).closeAround(other, getWorkspaceTabs("h:w"), "others");
+  await vi.waitFor(() => expect(showError).toHaveBeenCalledOnce());
+  const shown = getWorkspaceTabs("h:w").flatMap(({ target }) => (target.kind === "agent" ? target.agentId : []));
+  expect(shown).toEqual(["kept"]);
 });

@@ -1,4 +1,5 @@
 import type { TFunction } from "i18next";
+import { DaemonRpcError, HostAwayError } from "@/client/errors";
 import { confirmDialog } from "@/device/confirm-dialog";
 import { getOrCreateClientId } from "@/host-runtime/clients/client-identity";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
@@ -75,7 +76,7 @@ export function createTabCloser(deps: TabCloserDeps) {
   }
 
   const getAgent = (agentId: string) => findAgent(sessionStore.getState().sessions.get(serverId), agentId);
-  const isLayoutOnly = (agentId: string) => resolveCloseAgentTabPolicy(getAgent(agentId)) === "layout-only";
+  const getPolicy = (agentId: string) => resolveCloseAgentTabPolicy(getAgent(agentId));
 
   /** Tells the host that this client has a subagent open no longer. Afterwards it may be one to archive. */
   async function releaseAgent(agentId: string): Promise<void> {
@@ -84,22 +85,28 @@ export function createTabCloser(deps: TabCloserDeps) {
     await client.updateAgent(agentId, { labels: { [label]: "false" } });
   }
 
-  /** For an agent that could not be archived: it is still there, and so should its tab be. */
-  function reopenAgentTab(agentId: string): void {
+  /**
+   * For an agent that could not be archived: if it is still there, so should its tab be. Says whether it has got one.
+   */
+  function reopenAgentTab(agentId: string): boolean {
     const agent = getAgent(agentId);
-    if (!agent || agent.archivedAt) layouts().unhideAgent(workspaceKey, agentId);
-    else layouts().openTab({ workspaceKey, target: { kind: "agent", agentId }, intent: "background" });
+    const isThere = agent !== undefined && !agent.archivedAt;
+    if (isThere) layouts().openTab({ workspaceKey, target: { kind: "agent", agentId }, intent: "background" });
+    else layouts().unhideAgent(workspaceKey, agentId);
+    return isThere;
   }
 
   const archive = (agentId: string) =>
     archiveAgent(getHostRuntimeStore(), { serverId, agentId }).catch((error: unknown) => {
       console.warn("[WorkspaceScreen] Failed to archive agent", { agentId, error });
       reopenAgentTab(agentId);
-      showError(t("workspace.tabs.toasts.failedToCloseAgent"));
+      // An agent that its host doesn't know has gone with its tab.
+      if (getAgent(agentId) || !(error instanceof DaemonRpcError))
+        showError(t("workspace.tabs.toasts.failedToCloseAgent"));
     });
 
   async function closeAgentTab(tab: ClosableTab, agentId: string): Promise<void> {
-    if (!isLayoutOnly(agentId) && getAgent(agentId)?.status === "running") {
+    if (getPolicy(agentId) === "archive-on-close" && getAgent(agentId)?.status === "running") {
       const isConfirmed = await confirmDialog({
         title: t("workspace.tabs.confirmations.archiveRunningAgentTitle"),
         message: t("workspace.tabs.confirmations.archiveRunningAgentMessage"),
@@ -109,16 +116,18 @@ export function createTabCloser(deps: TabCloserDeps) {
       });
       if (!isConfirmed) return;
     }
-    if (isLayoutOnly(agentId)) {
+    if (getPolicy(agentId) === "layout-only") {
       try {
         await releaseAgent(agentId);
       } catch (error) {
         console.error("[WorkspaceScreen] Failed to close subagent tab", { error, agentId });
-        return showError(t("workspace.tabs.toasts.failedToCloseAgent"));
+        return showError(
+          error instanceof HostAwayError ? error.message : t("workspace.tabs.toasts.failedToCloseAgent"),
+        );
       }
     }
     removeTab(tab);
-    if (!isLayoutOnly(agentId)) void archive(agentId);
+    if (getPolicy(agentId) === "archive-on-close") void archive(agentId);
   }
 
   async function closeTerminalTab(tab: ClosableTab, terminalId: string): Promise<void> {
@@ -183,7 +192,7 @@ export function createTabCloser(deps: TabCloserDeps) {
   /** Asks once for all. True when there is nothing that speaks against going on, also when there was nothing to close. */
   async function closeTabsWithConfirmation(tabs: readonly ClosableTab[], title: string): Promise<boolean> {
     if (tabs.length === 0) return true;
-    const groups = classifyBulkClosableTabs(tabs, isLayoutOnly);
+    const groups = classifyBulkClosableTabs(tabs, getPolicy);
     const tabIds = tabs.map(({ tabId }) => tabId);
     const count = tabs.filter(isModified).length;
     const unsaved = count > 0 ? `\n\n${t("workspace.tabs.confirmations.bulkUnsaved", { count })}` : "";
@@ -216,7 +225,11 @@ export function createTabCloser(deps: TabCloserDeps) {
 
   async function closeOnHost(items: { agentIds: string[]; terminalIds: string[] }): Promise<void> {
     try {
-      await requireClient(serverId).closeItems(items);
+      const { agents, terminals } = await requireClient(serverId).closeItems(items);
+      const archived = new Set(agents.map(({ agentId }) => agentId));
+      if (terminals.some(({ success }) => !success)) deps.refetchTerminals();
+      const left = items.agentIds.filter((agentId) => !archived.has(agentId) && reopenAgentTab(agentId));
+      if (left.length > 0) showError(t("workspace.tabs.toasts.failedToCloseAgent"));
     } catch (error) {
       console.warn("[WorkspaceScreen] Failed to bulk close tabs", error);
       for (const agentId of items.agentIds) reopenAgentTab(agentId);

@@ -7,7 +7,7 @@ import type { PaneContextValue } from "@/panels/panes/pane-context";
 import { getPanelStore } from "@/panels/panel-state/panel-store";
 import { buildWorkspaceKey, type WorkspacePlace } from "@/session/workspace-identity";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
-import type { WorkspaceTabPlacement } from "@/session/workspace-layout/layout";
+import { findTab, type WorkspaceTabPlacement } from "@/session/workspace-layout/layout";
 import { generateDraftId } from "@/session/workspace-tabs/draft-keys";
 import { normalizeWorkspaceFileLocation } from "@/session/workspace-tabs/workspace-file-location";
 import { createWorkspaceFileTabTarget, type WorkspaceTabTarget } from "@/session/workspace-tabs/workspace-tab-target";
@@ -37,15 +37,21 @@ const layouts = () => getWorkspaceLayoutStore().getState();
 const inPane = (paneId: string | undefined): WorkspaceTabPlacement =>
   paneId ? { mode: "pane", paneId } : { mode: "focused" };
 
-/** For a terminal that was asked for some time ago. If its tab is gone by now, it gets one in the background. */
+/**
+ * For a terminal that was asked for some time ago. If its tab is gone by now, or holds what the person has chosen since,
+ * it gets one in the background.
+ */
 export function showCreatedTerminal(
   workspaceKey: string,
   terminalId: string,
   destination: WorkspaceTabLaunchDestination,
 ): void {
   const target = { kind: "terminal" as const, terminalId };
-  if (destination.kind === "replace") layouts().replaceTab(workspaceKey, destination.tabId, target);
-  else layouts().openTab({ workspaceKey, target, intent: "reveal", placement: inPane(destination.paneId) });
+  if (destination.kind === "replace") {
+    const { tabId } = destination;
+    const isStillEmpty = findTab(layouts().getWorkspaceLayout(workspaceKey).root, tabId)?.target.kind === "new_tab";
+    if (isStillEmpty) layouts().replaceTab(workspaceKey, tabId, target);
+  } else layouts().openTab({ workspaceKey, target, intent: "reveal", placement: inPane(destination.paneId) });
 }
 
 /** Every way in which the tabs of a workspace open. */

@@ -98,7 +98,9 @@ export function createWorkspaceKeys({ workspaceKey, opener, closer, splitter, ta
     const isListOpen = !isListHidden && selectIsAgentListOpen(panels, isCompact);
     const isExplorerOpen = isExplorerSidebarOpen(getScope());
     const wantsOpen = !isListOpen && !isExplorerOpen;
-    (wantsOpen ? panels.openAgentListForLayout : panels.closeAgentListForLayout)(isCompact);
+    // In a compact window both share one place: to close a list that isn't there would close the explorer.
+    if (isListOpen !== wantsOpen)
+      (wantsOpen ? panels.openAgentListForLayout : panels.closeAgentListForLayout)(isCompact);
     if (isExplorerOpen !== wantsOpen) toggleExplorerSidebar(getScope());
   }
 

@@ -5,6 +5,7 @@ import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-s
 import { collectAllTabs } from "@/session/workspace-layout/layout";
 import { handleBrowserAutomationRequest } from "./automation-handler";
 import { getBrowserRecord } from "./browser-store";
+import { endPagesWithTheirTabs } from "./workspace-browsers";
 
 vi.mock("@/device/key-value-store", async () => {
   const { createMemoryStore } = await import("../../../tests/fakes/memory-store");
@@ -45,15 +46,16 @@ const refused = (code: string, message: unknown = expect.any(String), retryable 
   error: { code, message, retryable },
 });
 
-test("a page that the shell does not tell of in time keeps its tab, and loads no file", async () => {
+test("a page that the shell does not tell of in time keeps its tab, and a file gets none", async () => {
   vi.useFakeTimers();
   execute.mockResolvedValue({ ok: true, result: { command: "list_tabs", tabs: [] } });
-  const answer = ask("new_tab", { url: "file:///etc/passwd" });
+  expect(await ask("new_tab", { url: "file:///etc/passwd" })).toEqual(refused("browser_unsupported"));
+  const answer = ask("new_tab", { url: "localhost:5173" });
   await vi.advanceTimersByTimeAsync(6000);
   expect(await answer).toEqual(refused("browser_timeout", expect.stringContaining("Timed out"), true));
-  const [browserId = ""] = listTabs();
-  expect(getBrowserRecord(browserId)).toMatchObject({ url: "file:///etc/passwd", lastError: expect.any(String) });
-  expect(document.querySelector("webview")?.getAttribute("src")).toBe("about:blank");
+  const [browserId = "", ...others] = listTabs();
+  expect(others).toEqual([]);
+  expect(document.querySelector("webview")?.getAttribute("src")).toBe("http://localhost:5173");
 
   expect(await ask("resize", { browserId, width: 640.6, height: 0 })).toEqual(refused("browser_tab_not_found"));
   expect(await ask("resize", { browserId, width: 640.6, height: 360.2 })).toMatchObject({
@@ -80,4 +82,22 @@ test("an answer that cannot be sent is replaced by a failure", async () => {
   });
   expect(await ask("snapshot")).toEqual(refused("browser_unknown_error", "Expected an object"));
   expect(send.mock.calls[0]?.[0].payload).toMatchObject({ requestId: "1", ok: true });
+});
+
+test("a page ends with its workspace, and stays while its tab moves", async () => {
+  const stop = endPagesWithTheirTabs();
+  execute.mockImplementation(async () => ({
+    ok: true,
+    result: { tabs: listTabs().map((browserId) => ({ browserId })) },
+  }));
+  await ask("new_tab", { url: "localhost:5173" });
+  const [browserId = ""] = listTabs();
+  const { ensureSidePane, moveTabToPane, purgeWorkspace, getWorkspaceTabs } = getWorkspaceLayoutStore().getState();
+  moveTabToPane("host:w", getWorkspaceTabs("host:w").at(-1)!.tabId, ensureSidePane("host:w")!);
+  await Promise.resolve();
+  expect(getBrowserRecord(browserId)).not.toBeNull();
+  purgeWorkspace("host:w");
+  await Promise.resolve();
+  expect([getBrowserRecord(browserId), document.querySelector("webview")]).toEqual([null, null]);
+  stop();
 });

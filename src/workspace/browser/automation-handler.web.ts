@@ -13,6 +13,7 @@ import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-s
 import { collectAllTabs } from "@/session/workspace-layout/layout";
 import { createFixedBrowserViewport } from "./browser-records";
 import { createWorkspaceBrowser, getBrowserRecord, getBrowserStore } from "./browser-store";
+import { isLoadableUrl, normalizeBrowserUrl } from "./browser-url";
 import { canShowPages, ensureResidentBrowserWebview, resizeResidentBrowserWebview } from "./resident-webviews";
 import { removeWorkspaceBrowser } from "./workspace-browsers";
 
@@ -108,7 +109,11 @@ async function openTab(request: Request, { url }: ArgsOf<"new_tab">, serverId: s
   const workspaceKey = buildWorkspaceTabPersistenceKey({ serverId, workspaceId });
   if (!workspaceKey) throw noWorkspace("create");
   if (!canShowPages()) throw new BrowserAutomationError("browser_unsupported", unavailable);
-  const { browserId, url: address } = createWorkspaceBrowser({ initialUrl: url });
+  // The page would stay empty, and the agent would take that for what is there.
+  const wanted = normalizeBrowserUrl(url);
+  if (!isLoadableUrl(wanted))
+    throw new BrowserAutomationError("browser_unsupported", `Browser tabs open no such address: ${wanted}`);
+  const { browserId, url: address } = createWorkspaceBrowser({ initialUrl: wanted });
   const target = { kind: "browser" as const, browserId };
   if (!layouts().openTab({ workspaceKey, target, intent: "background" })) {
     getBrowserStore().getState().removeBrowser(browserId);

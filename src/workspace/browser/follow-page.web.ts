@@ -1,3 +1,4 @@
+import { isHttpUrl } from "@/base/http-url";
 import { readUrl } from "@/base/read-url";
 import { i18n } from "@/i18n/i18n";
 import type { BrowserPatch } from "./browser-records";
@@ -16,6 +17,9 @@ interface PageEvent extends Event {
 
 /** The page was left before it had loaded. */
 const ABORTED = -3;
+/** Of what a page may say of itself. It is kept on the device, whose little room is for drafts and settings too. */
+const LONGEST_TITLE = 500;
+const LONGEST_ADDRESS = 20_000;
 
 /** Loads an address, or says why it is not to be loaded. The record keeps the address either way. */
 export function loadPage(browserId: string, view: WebviewElement, url: string): void {
@@ -42,26 +46,35 @@ function readHistory(view: WebviewElement): BrowserPatch {
   }
 }
 
+/** What a page has made by itself has an address that cannot be loaded again: then the one it came from stays. */
+function readAddress(url: string): BrowserPatch {
+  return isLoadableUrl(url) && url.length <= LONGEST_ADDRESS ? { url } : {};
+}
+
 /** Keeps the browser's record true to its page, also while no pane shows it. */
 export function followPage(browserId: string, view: WebviewElement): void {
   function follow(name: string, read: (event: PageEvent) => BrowserPatch | null): void {
     view.addEventListener(name, (event) => {
       const record = getBrowserRecord(browserId);
-      // In place of an address that is not loaded there is an empty page, of which there is nothing to tell.
-      if (!record || !isLoadableUrl(record.url)) return;
-      const patch = read(event);
+      if (!record) return;
+      const { url = "" } = event as PageEvent;
+      // In place of an address that is not loaded there is an empty page, of which only the way back is of interest.
+      const isStandIn = !isLoadableUrl(record.url) && !isHttpUrl(url);
+      const patch = isStandIn ? readHistory(view) : read(event);
       if (patch) getBrowserStore().getState().updateBrowser(browserId, patch);
     });
   }
   follow("did-start-loading", () => ({ isLoading: true, lastError: null }));
   follow("did-stop-loading", () => ({ isLoading: false, ...readHistory(view) }));
-  follow("did-navigate", ({ url }) => (url ? { url, faviconUrl: null, ...readHistory(view) } : null));
-  follow("did-navigate-in-page", ({ url, isMainFrame }) =>
-    url && isMainFrame !== false ? { url, ...readHistory(view) } : null,
+  follow("did-navigate", ({ url }) =>
+    url ? { ...readAddress(url), faviconUrl: null, lastError: null, ...readHistory(view) } : null,
   );
-  follow("page-title-updated", ({ title = "" }) => ({ title }));
+  follow("did-navigate-in-page", ({ url, isMainFrame }) =>
+    url && isMainFrame !== false ? { ...readAddress(url), ...readHistory(view) } : null,
+  );
+  follow("page-title-updated", ({ title = "" }) => ({ title: title.slice(0, LONGEST_TITLE) }));
   follow("page-favicon-updated", ({ favicons = [] }) => ({
-    faviconUrl: favicons.find((url) => /^(https?:|data:image\/)/.test(url)) ?? null,
+    faviconUrl: favicons.find((url) => url.length <= LONGEST_ADDRESS && /^(https?:|data:image\/)/.test(url)) ?? null,
   }));
   follow("did-fail-load", ({ errorCode, errorDescription, isMainFrame }) =>
     errorCode === ABORTED || isMainFrame === false

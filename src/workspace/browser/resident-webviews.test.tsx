@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { createFixedBrowserViewport, RESPONSIVE_BROWSER_VIEWPORT } from "./browser-records";
+import { createWorkspaceBrowser, getBrowserRecord } from "./browser-store";
 import {
   ensureResidentBrowserWebview,
   presentBrowserWebview,
@@ -38,4 +39,25 @@ test("a page stays where it was put, and takes a size that was given before it c
   const moved = vi.spyOn(view.parentElement!, "append");
   expect(ensureResidentBrowserWebview(page)).toBe(view);
   expect(moved).not.toHaveBeenCalled();
+});
+
+test("a refused address loads nothing, and what is on the page afterwards takes its place", () => {
+  vi.stubGlobal("desktop", { browser });
+  const { browserId, url } = createWorkspaceBrowser({ initialUrl: "file:///etc/passwd" });
+  const view = ensureResidentBrowserWebview({ ...page, browserId, url })!;
+  const tell = (name: string, details: object) => void view.dispatchEvent(Object.assign(new Event(name), details));
+  tell("did-navigate", { url: "about:blank" });
+  expect(view.getAttribute("src")).toBe("about:blank");
+  expect(getBrowserRecord(browserId)).toMatchObject({ url, lastError: expect.any(String) });
+
+  tell("did-navigate", { url: "https://site.test/" });
+  // Something that the page has made, and a name that would fill the device.
+  tell("did-start-loading", {});
+  tell("did-navigate", { url: "blob:https://site.test/1" });
+  tell("page-title-updated", { title: "x".repeat(1e6) });
+  tell("did-stop-loading", {});
+  const record = getBrowserRecord(browserId);
+  expect(record).toMatchObject({ url: "https://site.test/", lastError: null, isLoading: false });
+  expect(record?.title.length).toBeLessThan(1000);
+  removeResidentBrowserWebview(browserId);
 });

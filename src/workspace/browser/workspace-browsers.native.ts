@@ -4,3 +4,7 @@ import type { WorkspaceBrowsers } from "../actions/open-tabs";
 export function getWorkspaceBrowsers(): WorkspaceBrowsers | null {
   return null;
 }
+
+export function endPagesWithTheirTabs(): () => void {
+  return () => {};
+}

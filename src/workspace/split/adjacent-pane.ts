@@ -3,8 +3,9 @@ import { placePanes, type PaneBox } from "./place-panes";
 
 export type AdjacentPaneDirection = "left" | "right" | "up" | "down";
 
-/** Allows for rounding. */
+/** Shares are reckoned on different ways through the tree, and differ by less than this where they mean the same place. */
 const TOLERANCE = 1e-6;
+const toSteps = (share: number) => Math.round(share / TOLERANCE);
 
 /** Start and end of a box: in the direction of the search, and across it. */
 function toSpans({ left, top, width, height }: PaneBox, direction: AdjacentPaneDirection) {
@@ -36,7 +37,8 @@ export function findAdjacentPane(
     if (pane.id === paneId || distance < -TOLERANCE) return [];
     const shared = Math.min(from.across[1], to.across[1]) - Math.max(from.across[0], to.across[0]);
     const offset = Math.abs(middle(from.across) - middle(to.across));
-    return [{ id: pane.id, order: [distance, Math.max(0, -shared), -Math.max(0, shared), offset] }];
+    const order = [distance, Math.max(0, -shared), -Math.max(0, shared), offset].map(toSteps);
+    return [{ id: pane.id, order }];
   });
   const [nearest] = candidates.toSorted((one, other) => {
     const differing = one.order.findIndex((measure, index) => measure !== other.order[index]);

@@ -3,6 +3,7 @@ import { useUnistyles } from "react-native-unistyles";
 import { useBorderDrag } from "@/chrome/window/use-border-drag";
 import { useHasFinePointer } from "@/device/has-fine-pointer";
 import type { SplitDirection } from "@/session/workspace-layout/layout";
+import { useStableEvent } from "@/ui/use-stable-event";
 import { startResizeHandleDrag } from "./resize-drag";
 
 interface Props {
@@ -34,6 +35,8 @@ export function ResizeHandle(props: Props) {
   const { colors } = useUnistyles().theme;
   const hasFinePointer = useHasFinePointer();
   const isRow = direction === "horizontal";
+  // An agent may open a tab meanwhile: the sizes are shown on what is there by then.
+  const preview = useStableEvent(props.onPreviewResizeSplit);
   const { isDragging, isHovered, handlers } = useBorderDrag({
     axis: isRow ? "x" : "y",
     hoverDelay: HOVER_DELAY,
@@ -43,7 +46,7 @@ export function ResizeHandle(props: Props) {
       const drag = startResizeHandleDrag({
         sizes,
         index,
-        preview: (next) => props.onPreviewResizeSplit(groupId, next),
+        preview: (next) => preview(groupId, next),
         commit: (next) => props.onResizeSplit(groupId, next),
       });
       return { move: (distance) => drag.move(distance / groupSize), finish: drag.finish };

@@ -179,9 +179,7 @@ export function SplitContainer(props: SplitContainerProps) {
                     onSelectTab={props.onSelectTabInPane}
                     onCloseTab={tabActions.onCloseTab}
                     onCreateNewTab={() => tabActions.onCreateNewTab({ paneId: explorer.id })}
-                    onMoveTabToMain={(tabId) =>
-                      layout.focusedPaneId && props.onMoveTabToPane(tabId, layout.focusedPaneId)
-                    }
+                    onMoveTabToMain={(tabId) => focusedPaneId && props.onMoveTabToPane(tabId, focusedPaneId)}
                     headerAction={props.renderExplorerSidebarHeaderAction?.()}
                   />
                 )}

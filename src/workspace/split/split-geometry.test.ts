@@ -48,6 +48,13 @@ test.each([
   expect(findAdjacentPane(root, from, direction)).toBe(expected);
 });
 
+test("of panes that end at the same line, the one beside counts, however its place was reckoned", () => {
+  const above = group("r", "horizontal", [0.1, 0.9], pane("far"), pane("across"));
+  const left = group("l", "vertical", [0.5, 0.5], above, pane("beside"));
+  const right = group("q", "vertical", [0.5, 0.5], pane("top"), pane("bottom"));
+  expect(findAdjacentPane(group("g", "horizontal", [0.3, 0.7], left, right), "bottom", "left")).toBe("beside");
+});
+
 const withExplorer = group("r", "horizontal", [0.7, 0.3], root, pane("explorer"));
 const drawn = (sizes: Record<string, number[]>) => {
   const tree = resolveDrawnTree(withExplorer, "explorer", sizes);

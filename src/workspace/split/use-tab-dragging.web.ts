@@ -153,7 +153,8 @@ export function useTabDragging(options: Options) {
 
   function dropOnPane({ paneId, tabId }: WorkspaceTabDragData, targetPaneId: string): void {
     const { pane: preview } = previews;
-    if (preview?.paneId !== targetPaneId) return;
+    // The tab may have gone while it was held.
+    if (preview?.paneId !== targetPaneId || !findPane(paneId)?.tabIds.includes(tabId)) return;
     if (preview.position !== "center") onSplitPane({ tabId, targetPaneId, position: preview.position });
     else if (targetPaneId !== paneId) onMoveTabToPane(tabId, targetPaneId);
   }

@@ -1,19 +1,29 @@
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { describeCompactTimeAgo, type CompactTimeAgo } from "@/base/compact-time-ago";
+import { i18n } from "@/i18n/i18n";
+import { formatTimeAgo } from "@/i18n/time-ago";
+import { findAgent } from "@/session/session-selectors";
 import { useSessionStore } from "@/session/use-session-store";
 import { useCompactTimeAgo } from "@/ui/relative-time/use-compact-time-ago";
-import { findAgent } from "@/session/session-selectors";
 
 const LONGEST_TITLE = 80;
 
 export function formatAgentTooltipTitle(title: string): string {
-  return title.length <= LONGEST_TITLE ? title : `${title.slice(0, LONGEST_TITLE - 1).trimEnd()}…`;
+  if (title.length <= LONGEST_TITLE) return title;
+  const start = title.slice(0, LONGEST_TITLE - 1);
+  // Half of an emoji would show as a sign for what can't be read.
+  return `${start.replace(/[\ud800-\udbff]$/, "").trimEnd()}…`;
 }
 
-/** "5m" becomes "5m ago"; the day itself needs no word. */
-function formatAgentTooltipActivity(age: string): string {
-  if (age === "now") return "just now";
-  return /^\d/.test(age) ? `${age} ago` : age;
+/** "just now" for a minute, then "5m ago", and after a week the day itself. */
+export function describeActivity(date: Date, now = Date.now()): CompactTimeAgo {
+  const { t } = i18n;
+  const isNow = now - date.getTime() < 60_000;
+  return {
+    label: isNow ? t("common.time.justNow") : formatTimeAgo(date, t, new Date(now)),
+    resolution: describeCompactTimeAgo(date, now).resolution,
+  };
 }
 
 /** An agent's whole title, the beginning of its id, and when it last did something. */
@@ -30,7 +40,7 @@ export function AgentTabTooltipBody({
     ({ agentLastActivity, sessions }) =>
       agentLastActivity.get(agentId) ?? findAgent(sessions.get(serverId), agentId)?.lastActivityAt,
   );
-  const activity = formatAgentTooltipActivity(useCompactTimeAgo(lastActivityAt));
+  const activity = useCompactTimeAgo(lastActivityAt, describeActivity);
   return (
     <View style={styles.body}>
       <Text style={styles.title} numberOfLines={1}>

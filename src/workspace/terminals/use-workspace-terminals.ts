@@ -70,14 +70,16 @@ export function useWorkspaceTerminals(input: WorkspaceTerminalsInput) {
   if (pendingScriptTerminalIds !== pending) setPending(pendingScriptTerminalIds);
 
   const invalidateTerminals = () => void queryClient.invalidateQueries({ queryKey });
+  const getListTime = () => queryClient.getQueryState(queryKey)?.dataUpdatedAt ?? 0;
+  /** It keeps its time: only a list of the host's decides about terminals that were just started. */
+  const changeList = (change: (list: TerminalList | undefined) => TerminalList | undefined) =>
+    queryClient.setQueryData<TerminalList>(queryKey, change, { updatedAt: getListTime() });
   const typing = useRef<ReturnType<typeof typeAhead>>(null);
   const stopTyping = () => typing.current?.stop();
   const onCreated = useStableEvent((...[terminal, { destination }]: CreatedArguments) => {
     if (terminal) {
       typing.current?.sendTo((data) => client?.sendTerminalInput(terminal.id, { type: "input", data }));
-      queryClient.setQueryData<TerminalList>(queryKey, (current) =>
-        upsertCreatedTerminalPayload({ current, terminal, workspaceDirectory }),
-      );
+      changeList((current) => upsertCreatedTerminalPayload({ current, terminal, workspaceDirectory }));
     }
     invalidateTerminals();
     if (terminal) input.onTerminalCreated({ terminalId: terminal.id, destination });
@@ -106,8 +108,7 @@ export function useWorkspaceTerminals(input: WorkspaceTerminalsInput) {
 
   /** Their tabs are gone already, and must not come back while the host takes its time. */
   function forgetTerminals(terminalIds: readonly string[]): void {
-    for (const terminalId of terminalIds)
-      queryClient.setQueryData<TerminalList>(queryKey, removeTerminalFromPayload(terminalId));
+    for (const terminalId of terminalIds) changeList(removeTerminalFromPayload(terminalId));
   }
 
   async function killTerminal(terminalId: string): Promise<void> {
@@ -140,7 +141,9 @@ export function useWorkspaceTerminals(input: WorkspaceTerminalsInput) {
     forgetTerminals,
     invalidateTerminals,
     handleScriptTerminalStarted(terminalId: string): void {
-      setPending((before) => new Map(before).set(terminalId, query.dataUpdatedAt));
+      // The host may have sent another list since the caller was drawn.
+      const listTime = getListTime();
+      setPending((before) => new Map(before).set(terminalId, listTime));
       input.onScriptTerminalSelected(terminalId);
       invalidateTerminals();
     },

@@ -1,9 +1,3 @@
-interface ImageMarkdown {
-  /** In their order; the same one may come twice. */
-  sources: string[];
-  hasNonImageText: boolean;
-}
-
 /** Finds a mark at or after a place that only moves on; the whole text is then read once, however often it is asked. */
 function createFinder(text: string, mark: string): (from: number) => number {
   let found = -1;
@@ -27,15 +21,13 @@ function normalizeSource(written: string): string | null {
   return (isBracketed ? source.slice(1, -1).trim() : source) || null;
 }
 
-/** Reads the images of a text; patterns would take quadratic time where many begin and none ends. */
-export function parseAssistantImageMarkdown(text: string): ImageMarkdown {
+/** In their order; the same one may come twice. Patterns would take quadratic time where many begin and none ends. */
+export function extractAssistantImageSources(text: string): string[] {
   const sources: string[] = [];
   const findLabelEnd = createFinder(text, "]");
   const findEnd = createFinder(text, ")");
   const findLineEnd = createFinder(text, "\n");
   const findAngleEnd = createFinder(text, ">");
-  let rest = "";
-  let read = 0;
   for (let start = text.indexOf("!["); start >= 0;) {
     const labelEnd = findLabelEnd(start);
     if (labelEnd === Infinity) break;
@@ -48,16 +40,10 @@ export function parseAssistantImageMarkdown(text: string): ImageMarkdown {
       if (isAngled || (end > from && end < findLineEnd(from) && end !== Infinity)) {
         const source = normalizeSource(text.slice(from, end));
         if (source) sources.push(source);
-        rest += text.slice(read, start);
         next = end + 1;
-        read = next;
       }
     }
     start = text.indexOf("![", next);
   }
-  return { sources, hasNonImageText: (rest + text.slice(read)).trim() !== "" };
-}
-
-export function extractAssistantImageSources(text: string): string[] {
-  return parseAssistantImageMarkdown(text).sources;
+  return sources;
 }

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { resolveFilePreviewReadTarget } from "@/session/file-preview-target";
 import { extractAssistantImageSources } from "./image-markdown";
 import { resolveAssistantImageSource } from "./image-source";
 
@@ -20,11 +21,18 @@ test.each([
   ["~/a.png", workspaceRoot, "~ ~/a.png"],
   ["C:\\img\\a.png", workspaceRoot, "C:/ C:\\img\\a.png"],
   ["c:\\img\\a.png", "C:/img", "C:/img c:\\img\\a.png"],
-  ["\\\\box\\share\\a.png", workspaceRoot, "\\\\box\\share \\\\box\\share\\a.png"],
+  ["\\\\box\\share\\a.png", "\\\\box\\share", "\\\\box\\share \\\\box\\share\\a.png"],
+  ["\\\\box\\share\\a.png", workspaceRoot, undefined],
+  ["//box/share/a.png", workspaceRoot, undefined],
   ["a.png", "app", undefined],
   ["", workspaceRoot, undefined],
   ["HTTPS://a.test/b.png", workspaceRoot, "HTTPS://a.test/b.png"],
 ])("%s in %j is read from %s", (source, root, place) => {
   const found = resolveAssistantImageSource({ source, workspaceRoot: root });
   expect(found?.kind === "file_rpc" ? `${found.cwd} ${found.path}` : found?.uri).toBe(place);
+});
+
+test("a file that the person opens may lie on any share", () => {
+  const path = "\\\\box\\share\\a.png";
+  expect(resolveFilePreviewReadTarget({ path, workspaceRoot })).toEqual({ cwd: "\\\\box\\share", path });
 });

@@ -20,5 +20,8 @@ export function resolveAssistantImageSource(image: {
   if (/^(?:https?|data|blob):/i.test(source)) return { kind: "direct", uri: source };
   const path = /^file:/i.test(source) ? localFileSourceToPath(source) : safeDecodeURIComponent(source);
   const target = resolveFilePreviewReadTarget({ ...image, path });
-  return target && { kind: "file_rpc", ...target };
+  if (!target) return null;
+  // Images are read unasked, and a host that runs Windows would sign in to any server that a text names.
+  const isElsewhere = /^[\\/]{2}/.test(path.trim()) && target.cwd !== image.workspaceRoot?.trim();
+  return isElsewhere ? null : { kind: "file_rpc", ...target };
 }

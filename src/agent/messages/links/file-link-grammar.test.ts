@@ -33,6 +33,9 @@ test.each([
   ["C:%5Cwork%5Cmain.py", "C:/work/main.py"],
   ["~/notes/plan.md", "~/notes/plan.md"],
   ["/abs/x.py?raw#L2", "/abs/x.py 2"],
+  ["C:/work/x.py?raw", "C:/work/x.py"],
+  ["\\\\box\\share\\x.py", "//box/share/x.py"],
+  ["file:///tmp/x.py:3", "/tmp/x.py 3"],
   ["main.py", "perhaps /Users/me/app/main.py"],
   ["main.py:42", "perhaps /Users/me/app/main.py 42"],
   ["main.py#l5", "perhaps /Users/me/app/main.py 5"],
@@ -42,7 +45,7 @@ test.each([
 });
 
 const nothing = `../x.py src/../../x.py Makefile image.png src/lib ~ localhost:3000 src/main.py?raw assets.cdn/org/x.py
-  build-1.2/x.py main.py#L0 main.py#L20-L10`;
+  build-1.2/x.py main.py#L0 main.py#L20-L10 ... .ts .map() //`;
 const addresses = "mailto:x vscode://file/x C:foo https://a.test/main.py";
 
 test.each([...nothing.split(/\s+/), "my file.py", "foo.py line 12"])("%s names nothing", (text) => {

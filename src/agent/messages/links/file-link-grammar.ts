@@ -54,9 +54,9 @@ export function safeDecodeURIComponent(text: string): string {
   }
 }
 
-function parseUrl(text: string, base?: string): URL | null {
+function parseUrl(text: string): URL | null {
   try {
-    return new URL(text, base);
+    return new URL(text);
   } catch {
     return null;
   }
@@ -106,9 +106,11 @@ export function parseInlinePathToken(text: string | null | undefined): Assistant
 }
 
 function isPlausibleFileName(name: string): boolean {
-  if (name.startsWith(".")) return name.length > 1;
   const dot = name.lastIndexOf(".");
-  return dot >= 0 && EXTENSIONS.has(name.slice(dot + 1).toLowerCase());
+  const isKnown = dot >= 0 && EXTENSIONS.has(name.slice(dot + 1).toLowerCase());
+  if (!name.startsWith(".") || name === ".env") return isKnown;
+  // Most often ".ts" is an ending, ".map()" a method, and "..." what was left out.
+  return (dot > 0 || !isKnown) && !/^\.+$|\)$/.test(name);
 }
 
 function isPlausibleLocalPath(text: string): boolean {
@@ -177,7 +179,11 @@ export function parseFileProtocolUrl(text: string): AssistantFileLinkTarget | nu
     .replaceAll("\\", "/")
     .replace(/^\/(?=[a-z]:\/)/i, "");
   const lines = parseLineFragment(url.hash);
-  return path && lines ? { raw: text, path, ...lines } : null;
+  if (!path || !lines) return null;
+  // Agents write the line behind a path also where it is an address: "file:///a.py:3".
+  const token = lines.lineStart === undefined ? splitInlinePathToken(path) : null;
+  const isToken = token !== null && isPlausibleFileName(token.path.slice(token.path.lastIndexOf("/") + 1));
+  return isToken ? { raw: text, path: token.path, ...token.lines } : { raw: text, path, ...lines };
 }
 
 /** "C:/a.py#L3": no address, though it begins like one. */
@@ -189,9 +195,11 @@ function parseDrivePath(text: string): AssistantFileLinkTarget | null {
 
 /** An absolute path written as in an address: with lines, escapes and a query, which is dropped. */
 function parseAbsolutePathUrl(text: string): AssistantFileLinkTarget | null {
-  if (!isAbsolutePath(text)) return null;
-  const url = parseUrl(text, "http://placeholder.invalid");
-  const path = url && normalizePathToken(safeDecodeURIComponent(url.pathname));
+  // "//" alone begins a comment.
+  if (!isAbsolutePath(text) || /^[\\/]{2,}$/.test(text)) return null;
+  // As it stands behind a slash, neither a drive nor a network share is taken for the address's own beginning.
+  const url = parseUrl(`http://placeholder.invalid/${text}`);
+  const path = url && normalizePathToken(safeDecodeURIComponent(url.pathname).replace(/^\/(?=\/|[a-z]:\/)/i, ""));
   const lines = url && parseLineFragment(url.hash);
   return path && lines && isAbsolutePath(path) ? { raw: text, path, ...lines } : null;
 }

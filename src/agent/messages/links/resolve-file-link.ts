@@ -59,11 +59,11 @@ interface DirectFile {
   target: AssistantFileLinkTarget;
 }
 
-/** People write paths in code from wherever they stand: only whole ones are trusted. */
+/** People write paths in code from wherever they stand: only whole ones are trusted. Folders are not looked for. */
 export function shouldResolveDirectFileThroughSuggestions({ source, token, context, target }: DirectFile): boolean {
   const root = context.workspaceRoot.trim();
-  const isWhole = /^(?:\/|file:\/\/|[a-z]:[\\/])/i.test(token);
-  return source.sourceType === "inline-code" && !isWhole && !!root && belowRoot(target.path, root) !== null;
+  const isTrusted = /^(?:\/|file:\/\/|[a-z]:[\\/])/i.test(token) || target.path.endsWith("/");
+  return source.sourceType === "inline-code" && !isTrusted && !!root && belowRoot(target.path, root) !== null;
 }
 
 export function getAmbiguousSuggestionQuery({ path }: AssistantFileLinkTarget, workspaceRoot: string): string {

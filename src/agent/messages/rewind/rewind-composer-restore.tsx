@@ -3,10 +3,10 @@ import type { AgentRewindMode } from "@/protocol/agent-messages";
 import { useStableEvent } from "@/ui/use-stable-event";
 
 interface RewindComposerRestore {
-  /** Before the agent goes back: puts the message into the field, and gives what takes it out again. */
-  prepareRewind: (rewoundText: string) => () => void;
-  /** After the agent went back to before the message with this text. */
-  completeRewind: (rewoundText: string) => void;
+  /** Before the agent goes back: puts the message into the field, and gives what takes it out again. Null: it was taken. */
+  prepareRewind: (rewoundText: string) => (() => void) | null;
+  /** After the agent went back, with the message if the field had no place for it. One that had may be sent by now. */
+  completeRewind: (rewoundText: string | null) => void;
 }
 
 const RestoreContext = createContext<RewindComposerRestore | null>(null);
@@ -23,14 +23,14 @@ export function RewindComposerRestoreProvider({ textSource, setText, onRewindCom
   const prepareRewind = useStableEvent((rewoundText: string) => {
     const currentText = textSource.getSnapshot();
     const text = restoreComposerTextIfEmpty({ currentText, rewoundText });
-    if (text === currentText) return () => {};
+    if (text === currentText) return null;
     setText(text);
     return () => {
       if (textSource.getSnapshot() === text) setText("");
     };
   });
-  const completeRewind = useStableEvent((rewoundText: string) => {
-    prepareRewind(rewoundText);
+  const completeRewind = useStableEvent((rewoundText: string | null) => {
+    if (rewoundText !== null) prepareRewind(rewoundText);
     onRewindComplete();
   });
   const restore = useMemo(() => ({ prepareRewind, completeRewind }), [prepareRewind, completeRewind]);

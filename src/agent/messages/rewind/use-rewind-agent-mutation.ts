@@ -48,7 +48,7 @@ export function useRewindAgentMutation(target: RewindTarget) {
     mutationFn: async ({ mode, rewoundText }: RewindVariables) => {
       const isTakenBack = shouldRestoreComposerForRewindMode(mode);
       // At once: the line or the page may be gone before the host has answered, and the message with them.
-      const takeOut = isTakenBack ? restore?.prepareRewind(rewoundText) : undefined;
+      const takeOut = isTakenBack ? restore?.prepareRewind(rewoundText) : null;
       try {
         await rewind(target, mode);
       } catch (error) {
@@ -56,10 +56,9 @@ export function useRewindAgentMutation(target: RewindTarget) {
         if (!isInDoubt) takeOut?.();
         throw error;
       }
-      if (isTakenBack) await refresh(target);
-    },
-    onSuccess: (_, { mode, rewoundText }) => {
-      if (shouldRestoreComposerForRewindMode(mode)) restore?.completeRewind(rewoundText);
+      if (!isTakenBack) return;
+      await refresh(target);
+      restore?.completeRewind(takeOut ? null : rewoundText);
     },
     onError: (error: unknown) =>
       toast.error(error instanceof Error ? toErrorMessage(error) : t("rewind.errors.failed")),

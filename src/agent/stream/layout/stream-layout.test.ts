@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import type { StreamItem } from "@/session/timeline/stream-item";
 import { deriveStreamTurnTiming } from "../render-model/turn-timing";
 import { nativeStreamStrategy, webStreamStrategy } from "../strategy/stream-strategy";
+import { readAnswer } from "./read-answer";
 import { createStreamLayout } from "./stream-layout";
 
 /**
@@ -13,7 +14,13 @@ function read(line: string): StreamItem[] {
   return line.split(" ").map((word, index) => {
     if (word.startsWith("/")) turn += 1;
     const name = word.replace("/", "");
-    const item = { id: `${name}@${index}`, timestamp: new Date(index * 1000), turnId: `t${turn}`, text: "" };
+    const item = {
+      id: `${name}@${index}`,
+      timestamp: new Date(index * 1000),
+      timelineCursor: { epoch: "e", seq: index + 1 },
+      turnId: `t${turn}`,
+      text: `${name}\n`,
+    };
     if (name === ">") return { kind: "user_message", ...item };
     if (name === "!")
       return {
@@ -33,10 +40,11 @@ interface Options {
   isTurnActive?: boolean;
   strategy?: typeof webStreamStrategy;
   arrange?: ReturnType<typeof createStreamLayout>;
+  earlierParts?: { startSeq: number; endSeq: number }[];
 }
 
 function layOut(tail: StreamItem[], head: StreamItem[], options: Options = {}) {
-  const { isTurnActive = false, strategy = webStreamStrategy, arrange = createStreamLayout() } = options;
+  const { isTurnActive = false, strategy = webStreamStrategy, arrange = createStreamLayout(), earlierParts } = options;
   const { byAssistantId } = deriveStreamTurnTiming({ tail, head, isTurnActive, activeTurnStartedAt: null });
   const layout = arrange({
     strategy,
@@ -44,6 +52,7 @@ function layOut(tail: StreamItem[], head: StreamItem[], options: Options = {}) {
     liveHead: strategy.orderHead(head),
     isTurnActive,
     timingByAssistantId: byAssistantId,
+    earlierParts,
   });
   const show = (footer: typeof layout.auxiliaryTurnFooter) =>
     footer && `${footer.item.id} ${footer.timing?.durationMs ?? "-"}`;
@@ -53,6 +62,7 @@ function layOut(tail: StreamItem[], head: StreamItem[], options: Options = {}) {
     spacings: [...tail, ...head].map((item) => layout.of(item)!.assistantSpacing),
     footers: [...tail, ...head].map((item) => show(layout.of(item)!.completedFooter)).filter(Boolean),
     last: show(layout.auxiliaryTurnFooter),
+    copied: layout.auxiliaryTurnFooter && readAnswer([...tail, ...head], layout.auxiliaryTurnFooter.item, layout),
   };
 }
 
@@ -76,6 +86,24 @@ test("a prompt within a turn does not end the answer, and a turn without a promp
   expect(layOut(read("/> a1 > a2 /b1 /> c1"), []).footers).toEqual(["b1@4 -"]);
   expect(layOut(read("/> a1"), [], { isTurnActive: true }).last).toBeNull();
   expect(layOut(read("/> a1 ! !"), []).last).toBe("a1@1 1000");
+});
+
+test("a turn is timed from its beginning, also where that is hidden and a prompt stands first", () => {
+  const items = read("/> a1 > a2 # /> b1");
+  const time = (start: number) => {
+    const options = { head: [], isTurnActive: false, activeTurnStartedAt: null };
+    const shown = { above: items.slice(0, start), tail: items.slice(start) };
+    return [...deriveStreamTurnTiming({ ...shown, ...options }).byAssistantId.values()].map((each) => each.durationMs);
+  };
+  expect([time(2), time(5), time(1)]).toEqual([[4000, 1000], [1000], [4000, 4000, 1000]]);
+});
+
+test("an answer is copied whole, and has nothing of what stands above missing messages", () => {
+  const items = read("/> a1 /> b1 ! b2 > b3 >");
+  expect(layOut(items.slice(0, 7), items.slice(7)).copied).toBe("b1\n\nb2\n\nb3");
+  const earlierParts = [{ startSeq: 1, endSeq: 2 }];
+  expect(layOut(read("/> a1 /b1 b2"), [], { earlierParts }).copied).toBe("b1\n\nb2");
+  expect(layOut(read("/> a1 /# #"), [], { earlierParts }).last).toBeNull();
 });
 
 test("while an answer grows, rows of the history and their footers stay the same objects", () => {

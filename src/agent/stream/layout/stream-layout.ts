@@ -101,11 +101,8 @@ function findAuxiliaryFooter(rows: Rows): TurnFooterHost | null {
 }
 
 /** The latest text of the answer that ends at this row; an answer that is still live may have it in the history. */
-function findFooter(
-  { strategy, history, timingByAssistantId }: Rows,
-  list: readonly PresentedItem[],
-  start: number,
-): TurnFooterHost | null {
+function findFooter(rows: Rows, list: readonly PresentedItem[], start: number): TurnFooterHost | null {
+  const { strategy, history, timingByAssistantId } = rows;
   let later: StreamItem | undefined;
   for (let items = list, index = start; ; index = strategy.getNeighborIndex(index, "above")) {
     if (!items[index] && items !== history) {
@@ -113,7 +110,7 @@ function findFooter(
       index = strategy.getLatestItemIndex(history) ?? -1;
     }
     const item = items[index];
-    if (!item || (later && !continuesResponse(item, later))) return null;
+    if (!item || (later && (!continuesResponse(item, later) || findMissing(rows, item, later) !== null))) return null;
     if (item.kind === "assistant_message") return { item, timing: timingByAssistantId.get(item.id) };
     later = item;
   }

@@ -2,6 +2,7 @@ import type { DaemonClient } from "@/client/daemon-client";
 import { useHostQuery } from "@/host-runtime/use-host-query";
 import { requireClient } from "@/session/require-client";
 import type { StreamItem } from "@/session/timeline/stream-item";
+import { useValueWhile } from "@/ui/use-value-while";
 import { stripSpokenPreview } from "../presentation/spoken-input";
 
 export type TimelinePrompt = Awaited<ReturnType<DaemonClient["listAgentTimelinePrompts"]>>["prompts"][number];
@@ -33,5 +34,7 @@ export function usePromptIndex({ serverId, agentId, epoch, streamItems, enabled 
     dataShape: "list",
     immutableWhen: () => true,
   });
-  return enabled && data?.epoch === epoch ? data.prompts : noPrompts;
+  // When the host can't tell of the newest prompt, all others are still known.
+  const index = useValueWhile(data !== undefined, data);
+  return enabled && index?.epoch === epoch ? index.prompts : noPrompts;
 }

@@ -1,3 +1,4 @@
+import type { StreamItem } from "@/session/timeline/stream-item";
 import type { PresentedItem } from "../presentation/presented-item";
 import {
   findMountedWindowStart,
@@ -12,6 +13,8 @@ interface Options {
   strategy: StreamStrategy;
   /** Whether rows of a long history are drawn only where they are looked at. */
   isPartial: boolean;
+  /** What is held and not shown, from the oldest on. */
+  above: readonly StreamItem[];
   /** The rows to show, from the oldest on. */
   tail: PresentedItem[];
   head: PresentedItem[];

@@ -3,7 +3,7 @@ import { continuesTurn } from "../turn-boundaries";
 
 export interface CompletedTurnTiming {
   completedAt: Date;
-  /** Null for a turn that no prompt opened, or whose prompt is not shown. */
+  /** Null for a turn that no prompt opened, or whose prompt is not held. */
   durationMs: number | null;
   /** It was stopped during a tool call. */
   wasCutOff: boolean;
@@ -30,10 +30,12 @@ interface Turns {
   open: Turn | undefined;
 }
 
-const settledTurns = new WeakMap<readonly StreamItem[], Turns>();
+const settledTurns = new WeakMap<readonly StreamItem[], Turns & { startedAt: Date | null | undefined }>();
 
 interface Options {
-  /** From the oldest on. */
+  /** What is held and not shown, from the oldest on. */
+  above?: readonly StreamItem[];
+  /** The settled rows, from the oldest on. */
   tail: readonly StreamItem[];
   head: readonly StreamItem[];
   isTurnActive: boolean;
@@ -41,14 +43,29 @@ interface Options {
 }
 
 /** How long each turn took, and when it ended. The settled rows are walked through once, however much streams. */
-export function deriveStreamTurnTiming({ tail, head, isTurnActive, activeTurnStartedAt }: Options): StreamTurnTiming {
+export function deriveStreamTurnTiming(options: Options): StreamTurnTiming {
+  const { above = [], tail, head, isTurnActive, activeTurnStartedAt } = options;
+  const begun = findBegunTurn(above, tail[0] ?? head[0]);
   let settled = settledTurns.get(tail);
-  if (!settled) settledTurns.set(tail, (settled = readTurns({ timings: new Map(), open: undefined }, tail)));
+  if (!settled || settled.startedAt !== begun?.startedAt) {
+    settled = { ...readTurns({ timings: new Map(), open: begun }, tail), startedAt: begun?.startedAt };
+    settledTurns.set(tail, settled);
+  }
   const { timings, open } = readTurns(settled, head);
   return {
     byAssistantId: isTurnActive || !open ? timings : addTimings(timings, [open]),
     runningStartedAt: isTurnActive ? activeTurnStartedAt : null,
   };
+}
+
+/** The turn that the first row goes on with. That row can be a prompt all the same: one that came while the agent was at work. */
+function findBegunTurn(above: readonly StreamItem[], first: StreamItem | undefined): Turn | undefined {
+  let start = above.length;
+  while (start > 0 && continuesTurn(above[start - 1], above[start] ?? first)) start -= 1;
+  const [opening, last] = [above[start], above.at(-1)];
+  if (!opening || !last) return undefined;
+  const startedAt = opening.kind === "user_message" ? opening.timestamp : null;
+  return { startedAt, latestAt: last.timestamp, assistantIds: [], last };
 }
 
 function readTurns({ timings, open }: Turns, items: readonly StreamItem[]): Turns {

@@ -4,25 +4,20 @@ import { findMountedWindowStart } from "./mounted-window";
 import { nativeStreamStrategy, webStreamStrategy } from "./stream-strategy";
 
 const timestamp = new Date(0);
-/** ">go" is a prompt, "!" a notice, anything else a text of the agent's. */
+/** ">" is a prompt, anything else a text of the agent's. */
 function toItem(text: string, index: number): StreamItem {
-  const item = { id: `${index}`, timestamp };
-  if (text === "!") return { ...item, kind: "notification", sourceType: "error", level: "error", message: "" };
-  return { ...item, kind: text.startsWith(">") ? "user_message" : "assistant_message", text };
+  return { id: `${index}`, timestamp, kind: text === ">" ? "user_message" : "assistant_message", text };
 }
-const items = [">go", "one", "!", "two\n", ">on", "three"].map(toItem);
+const items = [">", "one", "two"].map(toItem);
 
 test.each([webStreamStrategy, nativeStreamStrategy])("whatever the order, above is older", (strategy) => {
   const ordered = strategy.orderTail(items);
   const latest = strategy.getLatestItemIndex(ordered)!;
-  expect(ordered[latest]).toBe(items[5]);
+  expect(ordered[latest]).toBe(items[2]);
   expect(ordered[strategy.getOldestItemIndex(ordered)!]).toBe(items[0]);
-  expect(strategy.getNeighborItem(ordered, latest, "above")).toBe(items[4]);
+  expect(strategy.getNeighborItem(ordered, latest, "above")).toBe(items[1]);
   expect(strategy.getNeighborItem(ordered, latest, "below")).toBeUndefined();
   expect([strategy.getLatestItemIndex([]), strategy.getOldestItemIndex([])]).toEqual([null, null]);
-
-  const copy = (item: StreamItem) => strategy.collectAssistantResponseContent(ordered, ordered.indexOf(item));
-  expect([copy(items[3]!), copy(items[5]!)]).toEqual(["one\n\ntwo", "three"]);
 });
 
 test.each([

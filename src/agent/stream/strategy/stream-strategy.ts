@@ -1,5 +1,4 @@
 import type { StreamItem } from "@/session/timeline/stream-item";
-import { continuesResponse } from "../turn-boundaries";
 
 /** Above is what was said earlier, below what was said later, whatever the order of a list. */
 export type NeighborRelation = "above" | "below";
@@ -20,8 +19,6 @@ export interface StreamStrategy {
   getLatestItemIndex(items: readonly StreamItem[]): number | null;
   /** The oldest item of a list; of what is live, it is the one next to the history. */
   getOldestItemIndex(items: readonly StreamItem[]): number | null;
-  /** What an agent has written in one answer, down to the item at `startIndex`, for copying. */
-  collectAssistantResponseContent(items: readonly StreamItem[], startIndex: number): string;
 }
 
 const getFirstIndex = (items: readonly StreamItem[]) => (items.length > 0 ? 0 : null);
@@ -37,16 +34,6 @@ export function createStreamStrategy({ isNewestFirst }: { isNewestFirst: boolean
     getNeighborItem: (items, index, relation) => items[index + (relation === "above" ? stepUp : -stepUp)],
     getLatestItemIndex: isNewestFirst ? getFirstIndex : getLastIndex,
     getOldestItemIndex: isNewestFirst ? getLastIndex : getFirstIndex,
-    collectAssistantResponseContent(items, startIndex) {
-      const texts: string[] = [];
-      for (let index = startIndex, below: StreamItem | undefined; items[index]; index += stepUp) {
-        const item = items[index]!;
-        if (below && !continuesResponse(item, below)) break;
-        if (item.kind === "assistant_message") texts.push(item.text.trimEnd());
-        below = item;
-      }
-      return texts.toReversed().join("\n\n");
-    },
   };
 }
 

@@ -34,7 +34,7 @@ export interface StreamViewportProps {
   renderRow: (item: StreamItem) => ReactNode;
   /** What comes after the newest row: questions of the agent, the working indicator, room for what lies above. */
   liveAuxiliary: ReactNode;
-  /** Shown where there is nothing else at all. */
+  /** Shown in place of the rows where there are none, above what comes after them. */
   listEmptyComponent: ReactNode;
   /** Holds the mounted viewport's handle. */
   viewportRef: RefObject<StreamViewportHandle | null>;

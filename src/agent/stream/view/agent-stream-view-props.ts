@@ -43,16 +43,15 @@ export interface AgentStreamViewProps {
   historyPagination?: OlderHistoryPagination;
 }
 
-function readContext({ cwd, workspaceId, capabilities, projectPlacement }: StreamContext): StreamContext {
-  return { cwd, workspaceId, capabilities, projectPlacement };
-}
+const contextFields = ["cwd", "workspaceId", "capabilities", "projectPlacement"] as const;
 
 /** Whether the view would look the same. Much of an agent changes that its conversation does not show. */
 export function agentStreamViewPropsEqual(before: AgentStreamViewProps, after: AgentStreamViewProps): boolean {
   const names = new Set([...Object.keys(before), ...Object.keys(after)]) as Set<keyof AgentStreamViewProps>;
-  const changed = [...names].filter((name) => {
-    if (name === "context") return !dequal(readContext(before.context), readContext(after.context));
-    return !Object.is(before[name], after[name]);
+  const changed = [...names].flatMap((name): string[] => {
+    if (name === "context")
+      return contextFields.filter((field) => !dequal(before.context[field], after.context[field]));
+    return Object.is(before[name], after[name]) ? [] : [name];
   });
   recordRenderProfileReasons(`AgentStreamView:${after.agentId}`, changed);
   return changed.length === 0;

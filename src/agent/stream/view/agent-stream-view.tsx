@@ -16,6 +16,7 @@ import { MessageOuterSpacingProvider } from "../../outer-spacing";
 import { useInstalledTimelineTransform } from "../../plugin-items/use-installed-timeline-transform";
 import { ToolCallSheetProvider } from "../../tool-calls/tool-call-sheet";
 import { keepReadingSpot } from "../kept-view";
+import { readAnswer } from "../layout/read-answer";
 import { createStreamLayout } from "../layout/stream-layout";
 import { ChatOutlineRail } from "../outline/chat-outline-rail";
 import { useChatOutline } from "../outline/use-chat-outline";
@@ -95,6 +96,7 @@ function AgentStream({
       buildAgentStreamRenderModel({
         strategy,
         isPartial: isWeb && !isCompact,
+        above: stream.history.slice(0, start),
         tail: presentation.showHistory(stream, start),
         head: stream.head,
         isTurnActive,
@@ -143,12 +145,23 @@ function AgentStream({
   const isGit = context.projectPlacement?.checkout.isGit ?? true;
   const openTarget = useStableEvent(
     (target: { path: string; lineStart?: number; lineEnd?: number }, disposition: string) =>
-      openWorkspacePath({ target, disposition, serverId, workspaceId, cwd, isGit, isCompact, onOpenWorkspaceFile }),
+      openWorkspacePath({
+        target,
+        disposition,
+        serverId,
+        workspaceId,
+        cwd,
+        isGit,
+        isCompact,
+        onOpenWorkspaceFile,
+        toast,
+      }),
   );
   const openFilePath = useStableEvent((path: string) => openTarget({ path }, "preferred"));
-  const readAnswer = useStableEvent((item: StreamItem) => {
-    const list = segments.liveHead.includes(item) ? segments.liveHead : history;
-    return strategy.collectAssistantResponseContent(list, list.indexOf(item));
+  const copyAnswer = useStableEvent((item: StreamItem) => {
+    // The beginning of an answer can be hidden.
+    const rows = [...stream.history.slice(0, start), ...presentation.showHistory(stream, start), ...stream.head];
+    return readAnswer(rows, item, layout);
   });
   const client = useHostRuntimeClient(serverId);
   const forkFromHere = useForkAgent({ serverId, agentId, toast });
@@ -171,7 +184,7 @@ function AgentStream({
       memory,
       openFilePath,
       fork,
-      readAnswer,
+      readAnswer: copyAnswer,
     }),
     [
       serverId,
@@ -185,7 +198,7 @@ function AgentStream({
       memory,
       openFilePath,
       fork,
-      readAnswer,
+      copyAnswer,
     ],
   );
 
@@ -216,7 +229,9 @@ function AgentStream({
                     bottomClearance={bottomOverlayTailClearance}
                   />
                 ),
-                listEmptyComponent: <EmptyStream serverId={serverId} isReady={isAuthoritativeHistoryReady} />,
+                listEmptyComponent: !hasEnd && (
+                  <EmptyStream serverId={serverId} isReady={isAuthoritativeHistoryReady} />
+                ),
                 viewportRef: viewport,
                 onNearBottomChange: setNearBottom,
                 onReadingPositionChange: placeReader,

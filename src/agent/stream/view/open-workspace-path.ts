@@ -1,13 +1,18 @@
+import { isAbsolutePath, isHomeRelativePath } from "@/base/absolute-path";
 import { revealDirectory } from "@/explorer/tree/reveal-directory";
+import { i18n } from "@/i18n/i18n";
 import { openExplorerSidebarView } from "@/panels/explorer-sidebar/explorer-sidebar";
 import { navigateToWorkspace } from "@/replica/opening-workspaces/go-to-workspace";
+import { selectWorkspaceDirectory } from "@/replica/workspace/workspace-selectors";
+import { sessionStore } from "@/session/session-store";
 import { buildWorkspaceKey } from "@/session/workspace-identity";
 import {
   normalizeWorkspaceFileLocation,
   type WorkspaceFileLocation,
 } from "@/session/workspace-tabs/workspace-file-location";
 import { createWorkspaceFileTabTarget } from "@/session/workspace-tabs/workspace-tab-target";
-import { normalizeInlinePathTarget } from "../../messages/links/file-link-grammar";
+import type { ToastApi } from "@/ui/overlays/toast-host";
+import { normalizeInlinePathTarget, type InlinePathTarget } from "../../messages/links/file-link-grammar";
 
 export type OpenWorkspaceFile = (request: { location: WorkspaceFileLocation; disposition: string }) => void;
 
@@ -23,14 +28,35 @@ interface PathToOpen {
   isCompact: boolean;
   /** Opens files in the screen around the conversation. */
   onOpenWorkspaceFile: OpenWorkspaceFile | undefined;
+  toast: ToastApi | undefined;
 }
+
+/**
+ * Where a path that an agent means lies, seen from the workspace. An agent can work in a folder of it, or in a copy beside
+ * it: there its paths are others than the workspace's.
+ */
+function findPlace(path: string, cwd: string, workspaceRoot: string): InlinePathTarget | null {
+  const place = normalizeInlinePathTarget(path, cwd);
+  if (!place || cwd === workspaceRoot || !isAbsolutePath(cwd)) return place;
+  const written = place.file ?? (place.directory === "." ? "" : `${place.directory}/`);
+  return normalizeInlinePathTarget(isWholePath(written) ? written : `${cwd}/${written}`, workspaceRoot);
+}
+
+const isWholePath = (path: string) => isAbsolutePath(path) || isHomeRelativePath(path);
 
 /** Opens what an agent has named: a file in a tab, a folder in the workspace's explorer. */
 export function openWorkspacePath(path: PathToOpen): void {
-  const { target, disposition, serverId, workspaceId, cwd, isGit, isCompact, onOpenWorkspaceFile } = path;
-  const place = normalizeInlinePathTarget(target.path, cwd);
+  const { target, disposition, serverId, workspaceId, isGit, isCompact, onOpenWorkspaceFile, toast } = path;
+  const agentsFolder = path.cwd.trim();
+  const cwd = selectWorkspaceDirectory(sessionStore.getState(), serverId, workspaceId) ?? agentsFolder;
+  const place = findPlace(target.path, agentsFolder, cwd);
   if (!place) return;
   if (!place.file) {
+    // The explorer has only what lies in the workspace.
+    if (isWholePath(place.directory)) {
+      toast?.error(i18n.t("agentStream.folderElsewhere", { path: place.directory }));
+      return;
+    }
     const workspaceKey = workspaceId ? buildWorkspaceKey({ serverId, workspaceId }) : null;
     revealDirectory({ serverId, workspaceId, workspaceRoot: cwd }, place.directory);
     openExplorerSidebarView({ view: "files", isCompact, workspaceKey, checkout: { serverId, cwd, isGit } });

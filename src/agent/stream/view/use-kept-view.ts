@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
 import { collectAllTabs } from "@/session/workspace-layout/layout";
-import { forgetKeptView, getKeptView } from "../kept-view";
+import { forgetKeptView, getKeptView, nameSubagentView } from "../kept-view";
 
 function hasTab(agentId: string): boolean {
   const layouts = Object.values(getWorkspaceLayoutStore().getState().layoutByWorkspace);
@@ -9,7 +9,7 @@ function hasTab(agentId: string): boolean {
     collectAllTabs(root).some(
       ({ target }) =>
         (target.kind === "agent" && target.agentId === agentId) ||
-        (target.kind === "provider_subagent" && target.subagentId === agentId),
+        (target.kind === "provider_subagent" && nameSubagentView(target) === agentId),
     ),
   );
 }

@@ -39,7 +39,10 @@ export class ReadingPlace {
     return mark.element.getBoundingClientRect().top - this.#content.getBoundingClientRect().top - mark.offset;
   }
 
-  /** The rows that can be seen, the one that is being read first. */
+  /**
+   * The rows that can be seen, the one that is being read first. Below the last row can stand a question that fills the
+   * view: then it is that row.
+   */
   getSeenRows(): HTMLElement[] {
     const view = this.#list.getBoundingClientRect();
     const { children } = this.#content;
@@ -50,7 +53,10 @@ export class ReadingPlace {
       if (top >= view.bottom) break;
       if (height > 0 && isRow(child)) rows.push(child);
     }
-    return rows;
+    if (rows.length > 0) return rows;
+    let last = this.#content.lastElementChild;
+    while (last && !isRow(last)) last = last.previousElementSibling;
+    return last && isAbove(last, view) ? [last] : [];
   }
 }
 
@@ -65,6 +71,10 @@ function findChildBelow(children: HTMLCollection, line: number): number {
   return low;
 }
 
+function isAbove(row: Element, view: DOMRect): boolean {
+  return row.getBoundingClientRect().bottom <= view.top + READING_LINE;
+}
+
 export function isRow(element: Element): element is HTMLElement {
   return element.hasAttribute("data-history-row-id");
 }
@@ -76,6 +86,7 @@ export function isRow(element: Element): element is HTMLElement {
 function findMarks(rows: readonly Element[], view: DOMRect): Element[] {
   const [first, ...others] = rows;
   if (!first || first.getBoundingClientRect().top >= view.top) return [...rows];
+  if (isAbove(first, view)) return [first.nextElementSibling ?? first, first];
   const next = others[0]?.getBoundingClientRect().top ?? Infinity;
   if (next < view.top + view.height / 2) return [...others, first];
   return [findWithin(first, view.top) ?? first, ...others, first];

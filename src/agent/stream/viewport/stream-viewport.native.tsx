@@ -11,8 +11,6 @@ import { useOlderHistory } from "./use-older-history";
 
 /** So near to the newest end, the reader follows it. */
 const NEAR_END = 32;
-/** New rows come in below what is read, and leave it where it is. */
-const keepPlace = { minIndexForVisible: 0 };
 
 const getId = ({ id }: StreamItem) => id;
 
@@ -31,7 +29,9 @@ export function StreamViewport({
 }: StreamViewportProps & { isMobileBreakpoint: boolean }) {
   const list = useRef<FlatListInstance>(null);
   const view = useRef({ offset: 0, height: 0, contentHeight: 0 });
+  /** Until the view has come to rest: it glides on when the finger has gone. */
   const isDragged = useRef(false);
+  const rest = useRef(0);
   /** On its way to the end, the view passes what is further up. */
   const isReturning = useRef(false);
   const [isFollowing, setFollowing] = useState(true);
@@ -63,6 +63,7 @@ export function StreamViewport({
     olderHistory.evaluate();
   }
   function noticeDrag() {
+    cancelAnimationFrame(rest.current);
     isDragged.current = true;
     isReturning.current = false;
     olderHistory.rearm();
@@ -84,8 +85,10 @@ export function StreamViewport({
       renderItem={({ item }) => <>{renderRow(item)}</>}
       ListHeaderComponent={<>{liveAuxiliary}</>}
       ListFooterComponent={<OlderHistorySlot isLoading={isLoadingOlder} />}
-      ListEmptyComponent={liveAuxiliary ? undefined : <View style={styles.empty}>{listEmptyComponent}</View>}
-      maintainVisibleContentPosition={isFollowing ? undefined : keepPlace}
+      ListEmptyComponent={listEmptyComponent ? <View style={styles.empty}>{listEmptyComponent}</View> : undefined}
+      // New rows and words come in below what is read, and leave it where it is. The list does so by the lower edge of a
+      // row: by that of one that still grows, it would let all above be pushed up.
+      maintainVisibleContentPosition={isFollowing ? undefined : { minIndexForVisible: liveHead.length }}
       initialNumToRender={12}
       windowSize={10}
       removeClippedSubviews={false}
@@ -96,14 +99,20 @@ export function StreamViewport({
       keyboardShouldPersistTaps="handled"
       onScroll={noticeScroll}
       onScrollBeginDrag={noticeDrag}
-      onScrollEndDrag={() => void (isDragged.current = false)}
+      onScrollEndDrag={() => void (rest.current = requestAnimationFrame(() => void (isDragged.current = false)))}
+      onMomentumScrollBegin={() => cancelAnimationFrame(rest.current)}
+      onMomentumScrollEnd={() => void (isDragged.current = false)}
       onLayout={({ nativeEvent }) => {
         view.current.height = nativeEvent.layout.height;
         olderHistory.evaluate();
       }}
       onContentSizeChange={(_width, height) => noticeContent(height)}
       style={styles.list}
-      contentContainerStyle={[styles.content, inlineDynamicStyle({ paddingBottom: contentContainerPaddingBottom })]}
+      contentContainerStyle={[
+        styles.content,
+        pagination.hasOlderHistory && styles.draggable,
+        inlineDynamicStyle({ paddingBottom: contentContainerPaddingBottom }),
+      ]}
     />
   );
 }
@@ -111,5 +120,7 @@ export function StreamViewport({
 const styles = StyleSheet.create(({ spacing }) => ({
   list: { flex: 1 },
   content: { flexGrow: 1, paddingHorizontal: { xs: spacing[3], md: spacing[4] } },
+  // Older rows come to who drags the list, and Android moves none that is no longer than its view.
+  draggable: { minHeight: "100.5%" },
   empty: { flexGrow: 1 },
 }));

@@ -66,7 +66,8 @@ test("new rows push up what is at the end, leave alone what is read, and older o
   expect(phone.scrolls).toEqual([0]);
 
   scroll(2290);
-  expect(holdsPlace()).toBe(true);
+  // Not by the row that grows.
+  expect(phone.list.maintainVisibleContentPosition?.minIndexForVisible).toBe(1);
   expect(onNearHistoryStart).not.toHaveBeenCalled();
   phone.list.onScrollBeginDrag?.({} as never);
   scroll(2295);
@@ -76,4 +77,17 @@ test("new rows push up what is at the end, leave alone what is read, and older o
   for (const offset of [1500, 400, 0]) scroll(offset);
   expect(holdsPlace()).toBe(false);
   expect(onNearBottomChange.mock.calls).toEqual([[false], [true]]);
+
+  // Pushed a little, the view glides on from the end, and nothing takes it back there.
+  phone.scrolls = [];
+  phone.list.onScrollBeginDrag?.({} as never);
+  scroll(20);
+  phone.list.onScrollEndDrag?.({} as never);
+  phone.list.onMomentumScrollBegin?.({} as never);
+  await new Promise((resolve) => requestAnimationFrame(resolve));
+  phone.list.onContentSizeChange?.(390, 3200);
+  expect(phone.scrolls).toEqual([]);
+  phone.list.onMomentumScrollEnd?.({} as never);
+  phone.list.onContentSizeChange?.(390, 3300);
+  expect(phone.scrolls).toEqual([0]);
 });

@@ -149,7 +149,7 @@ export function StreamViewport({
   const { items, mountedFrom } = table;
   const first = Math.min(range.from, mountedFrom);
   const last = Math.min(range.to, mountedFrom);
-  const isEmpty = items.length === 0 && liveHead.length === 0 && !liveAuxiliary;
+  const isEmpty = Boolean(listEmptyComponent) && items.length === 0 && liveHead.length === 0;
   return (
     <div style={styles.frame}>
       <div
@@ -173,8 +173,8 @@ export function StreamViewport({
             ...items.slice(mountedFrom).map(row),
             ...liveHead.map(row),
           ]}
-          {liveAuxiliary}
           {isEmpty && listEmptyComponent}
+          {liveAuxiliary}
         </div>
       </div>
       {!isMobileBreakpoint && <DomOverlayScrollbar list={list} onUserScrollUp={() => scroller.current?.leaveEnd()} />}

@@ -69,6 +69,16 @@ test("pictures are kept on the device, and all else is left to the composer", as
   ]);
 });
 
+test("the invitation goes with the pointer, though what lay under it was drawn anew", async () => {
+  const composer = await show();
+  const row = composer.appendChild(document.createElement("p"));
+  fireEvent.dragEnter(row, drag({}, files));
+  row.remove();
+  fireEvent.dragEnter(composer, drag({}, files));
+  fireEvent.dragLeave(composer);
+  expect(isInvited()).toBe(false);
+});
+
 test("a file of the workspace comes as it is, and what is malformed not at all", async () => {
   const composer = await show();
   const attachment = { kind: "workspace_file", path: "a.ts", selection: { kind: "whole_file" } } as const;

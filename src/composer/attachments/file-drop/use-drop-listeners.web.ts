@@ -40,8 +40,11 @@ async function listenToDesktop(zone: DropZone): Promise<(() => unknown) | undefi
 
 function listenToElement(zone: DropZone, element: HTMLElement): () => void {
   const listeners = new AbortController();
-  /** The pointer enters a child before it leaves the one around it. */
-  let depth = 0;
+  /**
+   * What the pointer is on. It enters a child before it leaves the one around it; and what is drawn anew under it is gone
+   * before it can be left.
+   */
+  let entered: EventTarget | null = null;
   const takes = ({ dataTransfer }: DragEvent): boolean => {
     const types = dataTransfer?.types ?? [];
     const isOurs = types.includes(WORKSPACE_FILE_DRAG_MIME) && zone.sink?.onWorkspaceFile !== undefined;
@@ -59,18 +62,16 @@ function listenToElement(zone: DropZone, element: HTMLElement): () => void {
       { signal: listeners.signal },
     );
   on("dragenter", (event) => {
-    depth += 1;
+    entered = event.target;
     if (takes(event)) setDragging(zone, true);
   });
   on("dragover", (event) => {
     if (event.dataTransfer) event.dataTransfer.dropEffect = takes(event) ? "copy" : "none";
   });
-  on("dragleave", () => {
-    depth -= 1;
-    if (depth <= 0) setDragging(zone, false);
+  on("dragleave", ({ target }) => {
+    if (target === entered) setDragging(zone, false);
   });
   on("drop", ({ dataTransfer }) => {
-    depth = 0;
     setDragging(zone, false);
     const payload = parseWorkspaceFileDragPayload(dataTransfer?.getData(WORKSPACE_FILE_DRAG_MIME) ?? "");
     if (payload) zone.sink?.onWorkspaceFile?.(payload);

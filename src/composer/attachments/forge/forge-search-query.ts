@@ -7,7 +7,7 @@ import {
   type ForgeSearchItem,
   type ForgeSearchKind,
 } from "@/protocol/pull-request-messages";
-import type { FetchQueryOptions } from "@/replica/server-data/use-server-data";
+import { keepWhatWasFoundIn, type FetchQueryOptions } from "@/replica/server-data/use-server-data";
 import { requireClient } from "@/session/require-client";
 
 /** Older hosts know one forge only, and other words for what is found there. */
@@ -57,7 +57,9 @@ export function buildForgeSearchQueryOptions(search: ForgeSearch) {
         : searchGitHub(client, { ...request, ...(kinds && { kinds: kinds.map(toOlderKind) }) });
     },
     enabled,
-    dataShape: "list",
+    dataShape: "value",
+    // In another repository the same number is something else.
+    placeholderData: keepWhatWasFoundIn("forge-search", serverId, cwd),
     staleTimeMs: FORGE_SEARCH_STALE_TIME,
   } satisfies FetchQueryOptions<ForgeSearchResult>;
 }

@@ -23,6 +23,8 @@ export function PullRequestChecks({ serverId, cwd, data, open, onToggle, ...chat
   if (!summary) return <ChecksSection {...chat} checks={checks} open={open} onToggle={onToggle} />;
   return (
     <GitLabPipelineSection
+      // While the jobs of another merge request load, those of the one before are not its own.
+      key={number}
       serverId={serverId}
       cwd={cwd}
       changeRequestNumber={number}

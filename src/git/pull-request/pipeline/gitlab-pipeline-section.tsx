@@ -137,9 +137,13 @@ function PipelineJobRow({ job }: { job: CheckPipelineJob }) {
   const { t } = useTranslation();
   const openUrl = useOpenExternalUrl();
   const { name, status, allowFailure, url, durationSeconds } = job;
+  const note = allowFailure && t("workspace.git.pr.empty.allowedToFail");
+  const duration = durationSeconds !== null && durationSeconds > 0 && formatDuration(durationSeconds * 1000);
   return (
     <Pressable
       role="link"
+      // The glyph says nothing aloud.
+      aria-label={[name, status, note, duration].filter(Boolean).join(", ")}
       disabled={!url}
       onPress={() => url && openUrl(url)}
       style={[sectionKitStyles.checkRow, styles.row, styles.job, url !== null && styles.hovers]}
@@ -148,11 +152,9 @@ function PipelineJobRow({ job }: { job: CheckPipelineJob }) {
       <Text numberOfLines={1} style={sectionKitStyles.checkName}>
         {name}
       </Text>
-      {allowFailure && <Text style={sectionKitStyles.checkWorkflow}>{t("workspace.git.pr.empty.allowedToFail")}</Text>}
+      {note && <Text style={sectionKitStyles.checkWorkflow}>{note}</Text>}
       <View style={sectionKitStyles.checkTrailing}>
-        {durationSeconds !== null && durationSeconds > 0 && (
-          <Text style={sectionKitStyles.checkDuration}>{formatDuration(durationSeconds * 1000)}</Text>
-        )}
+        {duration && <Text style={sectionKitStyles.checkDuration}>{duration}</Text>}
       </View>
     </Pressable>
   );

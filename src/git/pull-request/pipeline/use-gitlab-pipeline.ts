@@ -3,6 +3,7 @@ import { i18n } from "@/i18n/i18n";
 import type { CheckPipeline } from "@/protocol/pull-request-messages";
 import { prPanePipelineQueryKey } from "@/replica/server-data/query-keys";
 import { requireClient } from "@/session/require-client";
+import { isPipelineActiveStatus } from "../../forge/gitlab-pipelines";
 
 interface AskedPipeline {
   serverId: string;
@@ -16,6 +17,10 @@ interface AskedPipeline {
 
 const LOOK_AGAIN_MS = 15_000;
 const DAY_MS = 86_400_000;
+
+/** The merge request may tell of the end before the jobs have been looked at for the last time. */
+const isAtWork = (pipeline: CheckPipeline | null | undefined) =>
+  pipeline ? isPipelineActiveStatus(pipeline.rawStatus ?? pipeline.status) : false;
 
 /** The stages and jobs of a merge request's pipeline. */
 export function useGitLabPipeline({ serverId, enabled, live, ...asked }: AskedPipeline) {
@@ -32,6 +37,6 @@ export function useGitLabPipeline({ serverId, enabled, live, ...asked }: AskedPi
     enabled: enabled && cwd !== "",
     dataShape: "list",
     staleTimeMs: live ? 0 : DAY_MS,
-    refetchInterval: live && LOOK_AGAIN_MS,
+    refetchInterval: ({ state }) => (live || isAtWork(state.data)) && LOOK_AGAIN_MS,
   });
 }

@@ -34,6 +34,7 @@ export default {
     scrollToBottom: "Scroll to bottom",
     historyLoadFailed: "Couldn't load agent history",
     showMissing: "Show what was said in between",
+    folderElsewhere: "{{path}} lies outside this workspace",
     messageCapped: "This message was capped ({{bytes}} bytes).",
     permission: {
       rejectedPlan: "Rejected plan",

@@ -67,6 +67,7 @@ export default {
       noClipboardImage: "No image in the current clipboard.",
       pasteImageFailed: "Failed to paste image",
       fileTooLarge: "{{fileName}} is too large (max {{size}})",
+      fileUnreadable: "{{fileName}} can't be read. Only files can be attached, not folders.",
     },
     clientCommands: {
       archiveAgent: "Archive the current agent",

@@ -9,6 +9,7 @@ export const host = {
     featureCount: "{{count}} features",
     featureCountOne: "{{count}} feature",
     featuresLabel: "Features",
+    gone: "This profile was removed in the meantime. To keep your changes, make a new one.",
     iconLabel: "Icon",
     modeLabel: "Mode",
     modelLabel: "Model",

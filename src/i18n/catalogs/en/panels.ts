@@ -7,7 +7,7 @@ export default {
       commitSubtitle: "Commit",
       diffLabel: "Diff",
       directoryMissing: "This workspace has no folder.",
-      empty: "This commit changes no files.",
+      empty: "There are no changes to show for this commit.",
       loadError: "Couldn't load this commit",
     },
     draft: { creatingAgent: "Creating agent", newAgent: "New agent" },

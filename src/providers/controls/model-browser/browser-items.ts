@@ -39,6 +39,7 @@ export interface BrowserContent {
 interface BrowserQuery {
   view: ModelBrowserView;
   providers: readonly ProviderSelectorProvider[];
+  isLoading: boolean;
   /** Null: the host has none. */
   profiles: readonly AgentProfilePickerRow[] | null;
   canEditProfiles: boolean;
@@ -50,7 +51,7 @@ interface BrowserQuery {
 }
 
 export function describeBrowser(query: BrowserQuery): BrowserContent {
-  const { view, providers, profiles, searchQuery, isSearchFocused, hasOwnContent } = query;
+  const { view, providers, isLoading, profiles, searchQuery, isSearchFocused, hasOwnContent } = query;
   const normalizedQuery = searchQuery.trim().toLowerCase();
   const profilesByModel = groupProfilesByProviderModel(profiles ?? []);
   const describeModels = (rows: readonly ProviderModelRow[], isQualified: boolean): BrowserItem[] =>
@@ -75,12 +76,14 @@ export function describeBrowser(query: BrowserQuery): BrowserContent {
   }
 
   const all = resolveModelBrowserAllView({ providers, normalizedQuery, isSearchFocused });
-  if (all.kind === "noSearchMatches") return { items: [], notice: { kind: "noMatches", query: searchQuery.trim() } };
+  const isAwaited = isLoading && providers.length === 0;
+  if (all.kind === "noSearchMatches")
+    return { items: [], notice: isAwaited ? { kind: "loading" } : { kind: "noMatches", query: searchQuery.trim() } };
   if (all.kind === "searchResults") return { items: describeModels(all.rows, true) };
   const groups = hasOwnContent ? [] : providers.map(describeProvider);
   const items = [...describeProfiles(profiles, query), ...underHeading(profiles, "providers", groups)];
   const isEmpty = items.length === 0 && !hasOwnContent;
-  return isEmpty ? { items, notice: { kind: "noMatches" } } : { items };
+  return isEmpty ? { items, notice: { kind: isAwaited ? "loading" : "noMatches" } } : { items };
 }
 
 const none: readonly AgentProfilePickerRow[] = [];

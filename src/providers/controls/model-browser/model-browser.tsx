@@ -8,6 +8,7 @@ import { dispatchDesktopKey } from "@/ui/row/dispatch-desktop-key";
 import { useActiveIndex } from "@/ui/row/use-active-index";
 import { useScrollKit } from "@/ui/sheets/scroll-kit";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
+import { useStableValue } from "@/ui/use-stable-value";
 import { buildModelKey } from "../../models/provider-rows";
 import type { ModelBrowserActions } from "./browser-actions";
 import { describeBrowser, getFirstBrowserIndex, getNextBrowserIndex, type BrowserItem } from "./browser-items";
@@ -59,15 +60,27 @@ export function ModelBrowser({
   showProfilesSection = true,
   ...actions
 }: Props) {
-  const { view, providers, searchQuery, selectedProvider, selectedModel, serverId } = state;
+  const { view, providers, isLoading, searchQuery, selectedProvider, selectedModel, serverId } = state;
   const profiles = (showProfilesSection && state.profiles?.rows) || null;
   const isSearchFocused = searchAllOnFocus && state.isSearchFocused;
   const canEditProfiles = Boolean(actions.onEditProfiles);
   const hasOwnContent = Boolean(rootBrowseContent);
-  const { items, notice } = useMemo(
-    () => describeBrowser({ view, providers, profiles, canEditProfiles, searchQuery, isSearchFocused, hasOwnContent }),
-    [view, providers, profiles, canEditProfiles, searchQuery, isSearchFocused, hasOwnContent],
+  const content = useMemo(
+    () =>
+      describeBrowser({
+        view,
+        providers,
+        isLoading,
+        profiles,
+        canEditProfiles,
+        searchQuery,
+        isSearchFocused,
+        hasOwnContent,
+      }),
+    [view, providers, isLoading, profiles, canEditProfiles, searchQuery, isSearchFocused, hasOwnContent],
   );
+  // Opening it has the host look again: an answer with nothing new must not move the row that Enter chooses.
+  const { items, notice } = useStableValue(content);
 
   const { row: rowHeight, heading: headingHeight } = useItemHeights();
   const offsets = useMemo(
@@ -106,6 +119,7 @@ export function ModelBrowser({
 
   const { FlatList, ScrollView } = useScrollKit();
   const footer = view.kind === "all" && !searchQuery.trim() && !isSearchFocused ? rootBrowseContent : undefined;
+  const endsWithFocus = isSearchFocused && !searchQuery.trim();
   if (notice)
     return (
       <View ref={body} style={styles.fill}>
@@ -135,8 +149,9 @@ export function ModelBrowser({
         windowSize={5}
         ListFooterComponent={footer}
         keyboardShouldPersistTaps="handled"
-        // On a page any scrolling would take the focus, that of the arrow keys too.
-        keyboardDismissMode={isNative ? "on-drag" : "none"}
+        // On a page any scrolling would take the focus, that of the arrow keys too. On a phone the list of all models would
+        // go as soon as one scrolls it.
+        keyboardDismissMode={isNative && !endsWithFocus ? "on-drag" : "none"}
         showsVerticalScrollIndicator={false}
         scrollEventThrottle={32}
         onLayout={({ nativeEvent }) => void (shown.current.height = nativeEvent.layout.height)}

@@ -20,7 +20,7 @@ interface ModelBrowserOptions {
   selectedProvider: string;
   selectedModel: string;
   isLoading: boolean;
-  /** What the model is called where no list says so: its provider has failed, or was switched off since. */
+  /** What the model is called where no list says so: it is offered no more, or its provider has failed. */
   modelName?: string;
   /** Null: the host has none. */
   profiles?: AgentProfilePicker | null;
@@ -28,7 +28,7 @@ interface ModelBrowserOptions {
 }
 
 /** Where a model browser stands, for the surface that it is shown on: a popover, a sheet or part of one. */
-export interface ModelBrowserState extends Required<Omit<ModelBrowserOptions, "isLoading" | "modelName">> {
+export interface ModelBrowserState extends Required<Omit<ModelBrowserOptions, "modelName">> {
   view: ModelBrowserView;
   searchQuery: string;
   isSearchFocused: boolean;
@@ -121,7 +121,8 @@ export function useModelBrowser({
           leading: (
             <ModelProviderGlyph provider={view.providerId} serverId={serverId} size={ICON_SIZE.md} tone="foreground" />
           ),
-          back: providers.length === 1 ? undefined : { onPress: showAll },
+          // The provider may be gone by now.
+          back: providers.length === 1 && providers[0]!.id === view.providerId ? undefined : { onPress: showAll },
           actions: (
             <ProviderSettingsAction
               serverId={serverId}
@@ -137,22 +138,23 @@ export function useModelBrowser({
           },
         };
 
-  const isListed = providers.some(
-    ({ id, modelSelection }) => id === selectedProvider && modelSelection.kind === "models",
-  );
+  const ownRows = getAllProviderModelRows(providers.filter(({ id }) => id === selectedProvider));
+  const isNamed = ownRows.some(({ modelId }) => modelId === selectedModel);
+  const isAwaited = isLoading && ownRows.length === 0;
   const wantedHeight = HEIGHT.base + HEIGHT.row * countRowsInView(view, providers, profiles);
   return {
     serverId,
     providers,
     selectedProvider,
     selectedModel,
+    isLoading,
     profiles,
     view,
     searchQuery,
     isSearchFocused,
     header,
     selectedModelLabel:
-      modelName && !isLoading && !isListed
+      modelName && !isNamed && !isAwaited
         ? modelName
         : resolveSelectedModelLabel({ providers, selectedProvider, selectedModel, isLoading }),
     desktopFixedHeight: Math.min(HEIGHT.most, Math.max(HEIGHT.least, wantedHeight)),

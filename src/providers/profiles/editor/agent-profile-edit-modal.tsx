@@ -1,4 +1,3 @@
-import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
@@ -47,7 +46,6 @@ function OpenAgentProfileEditModal({ serverId, input, visible, onClose, onDismis
   const isCompact = useIsCompactFormFactor();
   const size = isCompact ? "md" : "sm";
   const { isSubmitting, features, submitError } = state;
-  const [initial] = useState(state);
 
   const save = async () => {
     const { submitValue } = model.getState();
@@ -114,7 +112,7 @@ function OpenAgentProfileEditModal({ serverId, input, visible, onClose, onDismis
           <Field label={text("nameLabel")} testID="agent-profile-name-field">
             <FormTextInput
               testID="agent-profile-name-input"
-              initialValue={initial.name}
+              initialValue={state.name}
               onChangeText={model.setName}
               // On a phone the keyboard would cover the form.
               autoFocus={!isCompact}
@@ -198,7 +196,7 @@ function OpenAgentProfileEditModal({ serverId, input, visible, onClose, onDismis
       >
         <FormTextInput
           testID="agent-profile-notes-input"
-          initialValue={initial.notes}
+          initialValue={state.notes}
           onChangeText={model.setNotes}
           placeholder={t("settings.host.agentProfiles.notesPlaceholder")}
           multiline

@@ -123,7 +123,7 @@ export function deriveProfileForm(
       "provider",
       (catalog ?? [])
         .filter(({ enabled }) => enabled)
-        .map(({ provider: id, label = id, description }) => ({ id, label, description })),
+        .map(({ provider: id, label, description }) => ({ id, label: label || id, description })),
     ),
     modelOptions: listOptions(
       "model",
@@ -138,7 +138,7 @@ export function deriveProfileForm(
       thinkingOptions.map((each) => ({ ...each, label: formatThinkingOptionLabel(each) })),
     ),
     features,
-    providerDisplay: describe(provider, entry && (entry.label ?? provider), values.providerDisplay),
+    providerDisplay: describe(provider, entry && (entry.label || provider), values.providerDisplay),
     modelDisplay: describe(modelId, models.find(({ id }) => id === modelId)?.label, values.modelDisplay),
     modeDisplay: describe(modeId, mode && formatAgentModeLabel(mode), values.modeDisplay),
     thinkingDisplay: describe(

@@ -60,5 +60,5 @@ test("a refused change brings the list up to date first, and an offline host is 
     line.say({ type: "rpc_error", payload: { requestId, requestType: type, error: `no ${type}` } });
   await expect(controller.update(rename)).rejects.toThrow("no workspace.label.update.request");
   expect(line.sent().map(({ type }) => type)).toEqual([list, "workspace.label.update.request", list]);
-  expect(told()).toEqual([["online", ["Bug"], expect.stringContaining(`no ${list}`)]]);
+  expect(told()).toEqual([["online", ["Bug"], `no ${list}`]]);
 });

@@ -1,3 +1,4 @@
+import { toErrorMessage } from "@/base/error-message";
 import type { DaemonClient } from "@/client/daemon-client";
 import type { FieldsOf } from "@/client/message-types";
 import { i18n } from "@/i18n/i18n";
@@ -113,7 +114,7 @@ export class WorkspaceLabelsController {
 
   #publish(serverId: string, status: WorkspaceLabelHostState["status"], failure?: unknown): void {
     const labels = this.#replicas.get(serverId)?.snapshot().labels ?? [];
-    const error = failure instanceof Error ? failure.message : i18n.t("workspaceLabels.errors.load");
+    const error = failure instanceof Error ? toErrorMessage(failure) : i18n.t("workspaceLabels.errors.load");
     this.#setHost({ serverId, labels, status, error: failure === undefined ? null : error });
   }
 }

@@ -31,6 +31,7 @@ export function MetadataGenerationPage({ serverId }: HostPageProps) {
   /** What was just chosen holds until the host has something new. */
   const [chosen, setChosen] = useState<{ mode: Mode; over: string } | null>(null);
   const stored = JSON.stringify([first?.provider, first?.model]);
+  if (chosen && chosen.over !== stored) setChosen(null);
   const mode = chosen?.over === stored ? chosen.mode : first ? "preferred" : "automatic";
 
   async function save(change: (providers: MetadataGenerationProvider[]) => MetadataGenerationProvider[]) {

@@ -89,6 +89,7 @@ function ManagedPlugins({ serverId, management, source, setSource }: ManagedPlug
       title: t("settings.plugins.removeConfirmTitle", { id }),
       message: t("settings.plugins.removeConfirmMessage"),
       confirmLabel: t("settings.plugins.actions.remove"),
+      cancelLabel: t("common.actions.cancel"),
       destructive: true,
     });
   const install = (wanted: string, onInstalled: () => void) =>

@@ -74,6 +74,7 @@ function ProvidersSection({ serverId }: { serverId: string }) {
         title: t("settings.providers.remove.confirmTitle", { name }),
         message: t("settings.providers.remove.confirmMessage"),
         confirmLabel: t("settings.providers.remove.confirm"),
+        cancelLabel: t("common.actions.cancel"),
         destructive: true,
       });
       if (isSure) await changeConfig(() => ({ removeProviders: [id] }));

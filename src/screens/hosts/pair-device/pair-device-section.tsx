@@ -17,14 +17,12 @@ interface Props {
 /** Shows the link to a host as a code and as text, for another device. Asks first where its relay is off. */
 export function PairDeviceSection({ serverId, onClose }: Props) {
   const { t } = useTranslation();
-  const { offer, relay, connectionStatus, isKnown, isOfferSupported, isRelayConfigurable } = usePairingOffer(serverId);
+  const { offer, relay, connectionStatus, isTooOld, isRelayConfigurable } = usePairingOffer(serverId);
 
   if (connectionStatus === "offline" || connectionStatus === "error") {
     return <OfferLoadError message={t("workspace.terminal.hostDisconnected")} onRetry={offer.refetch} />;
   }
-  if (!isKnown || (isOfferSupported && !offer.data && !offer.error)) {
-    return <Line>{t("pairing.device.loadingOffer")}</Line>;
-  }
+  if (!isTooOld && !offer.data && !offer.error) return <Line>{t("pairing.device.loadingOffer")}</Line>;
   if (offer.error) return <OfferLoadError message={toErrorMessage(offer.error)} onRetry={offer.refetch} />;
   if (!offer.data?.relayEnabled) {
     const isOpenToNetwork = offer.data?.isOpenToNetwork ?? false;

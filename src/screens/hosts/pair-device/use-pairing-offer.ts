@@ -6,6 +6,7 @@ import { useHostQuery } from "@/host-runtime/use-host-query";
 import { useHostRuntimeClient, useHostRuntimeConnectionStatus } from "@/host-runtime/use-host-runtime";
 import { daemonPairingOfferQueryKey } from "@/replica/server-data/query-keys";
 import { useFetchQuery } from "@/replica/server-data/use-server-data";
+import { useHostFeature, useHostLacksFeature } from "@/session/host-features";
 import { requireClient } from "@/session/require-client";
 
 const FRESH_MS = 300_000;
@@ -21,8 +22,9 @@ export function usePairingOffer(serverId: string) {
   const client = useHostRuntimeClient(serverId);
   const connectionStatus = useHostRuntimeConnectionStatus(serverId);
   const { patchConfig } = useDaemonConfig(serverId);
-  const features = client?.getLastServerInfoMessage()?.features;
-  const isOfferSupported = features?.daemonStatusRpc === true;
+  const isOfferSupported = useHostFeature(serverId, "daemonStatusRpc");
+  const isTooOld = useHostLacksFeature(serverId, "daemonStatusRpc");
+  const hasRelayConfig = useHostFeature(serverId, "relayConfig");
 
   const offer = useHostQuery(serverId, {
     queryKey: daemonPairingOfferQueryKey(serverId),
@@ -52,10 +54,9 @@ export function usePairingOffer(serverId: string) {
     offer,
     relay,
     connectionStatus,
-    /** Not known until the host has said what it can do. */
-    isKnown: features !== undefined,
-    isOfferSupported,
-    isRelayConfigurable: isOfferSupported && features?.relayConfig === true,
+    /** The host has no offer to tell of. */
+    isTooOld,
+    isRelayConfigurable: isOfferSupported && hasRelayConfig,
   };
 }
 

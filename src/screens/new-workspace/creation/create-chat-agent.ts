@@ -19,9 +19,10 @@ import {
 } from "@/session/sending/sent-attachments";
 import { sessionStore } from "@/session/session-store";
 import { normalizeWorkspaceDescriptor, type WorkspaceDescriptor } from "@/session/workspace-descriptors";
+import { buildNewWorkspaceDraftKey } from "@/session/workspace-tabs/draft-keys";
 import type { WorkspaceDraftTabSetup } from "@/session/workspace-tabs/workspace-tab-target";
 import { remapDraftCwdToWorkspace } from "../model/remap-cwd";
-import { captureWorkspaceDraftCleanup } from "./draft-cleanup";
+import { captureWorkspaceDraftCleanup, forgetDraftContext } from "./draft-cleanup";
 import type { LaunchAttempt, LaunchOutcome } from "./launch-attempt";
 import {
   identifyLaunch,
@@ -87,9 +88,11 @@ export async function runCreateChatAgent(launch: ChatLaunch): Promise<LaunchOutc
   try {
     return await outcome;
   } catch (error) {
+    const { draftId, worktreeSlug, created } = slot;
+    // What was made for a terminal gets no agent, however often it is asked for: the next press makes another.
+    if (created) slot.isSpent = true;
     // Once its workspace is open, the conversation there sees to a failure.
-    const { draftId, worktreeSlug } = slot;
-    if (underWay.has(id)) unfinishedLaunches.set(id, { draftId, worktreeSlug });
+    else if (underWay.has(id)) unfinishedLaunches.set(id, { draftId, worktreeSlug });
     // The host may go on with it all the same, and would take another message for this one.
     if (attempt.signal.aborted || error instanceof DaemonConnectionError) slot.isSpent = true;
     throw error;
@@ -100,7 +103,7 @@ export async function runCreateChatAgent(launch: ChatLaunch): Promise<LaunchOutc
 
 async function createWorkspaceChatAgent(launch: ChatLaunch): Promise<LaunchOutcome> {
   const { choice, slot, attempt, draftKey, message, form } = launch;
-  const emptyBox = captureWorkspaceDraftCleanup({ draftKey, draftId: slot.draftId, text: message.text });
+  const emptyBox = captureWorkspaceDraftCleanup({ draftKey, text: message.text });
   requireConnectedClient(choice.serverId); // Else its models would seem to load for ever.
   if (!form.selectedProvider && form.isModelLoading) {
     throw new Error(i18n.t("providerSelection.readiness.modelDefaultsLoading"));
@@ -176,7 +179,7 @@ function submitWorkspaceDraft(
     retry: (request: AgentCreateOptions) => Promise<AgentSnapshotPayload>;
   },
 ): void {
-  const { choice, slot, message, form, forkSetup, clearDraft } = launch;
+  const { choice, slot, draftKey, message, form, forkSetup, clearDraft } = launch;
   const { serverId } = choice;
   const { draftId } = slot;
   const { id: workspaceId, workspaceDirectory } = workspace;
@@ -206,6 +209,8 @@ function submitWorkspaceDraft(
     .getState()
     .setPending({ serverId, workspaceId, draftId, text, attachments, timestamp, agentCreation });
   clearDraft("sent");
+  // Under the draft's own id it stays until there is an agent: that may fail, and be tried again.
+  if (draftKey !== buildNewWorkspaceDraftKey(draftId)) forgetDraftContext(draftKey);
   const setup =
     forkSetup &&
     buildWorkspaceDraftSetupFromComposer(

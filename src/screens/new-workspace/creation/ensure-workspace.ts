@@ -12,6 +12,7 @@ import { queryClient } from "@/base/query-client";
 import { ensureCheckoutStatus } from "@/replica/checkout/checkout-status";
 import { normalizeWorkspaceDescriptor } from "@/session/workspace-descriptors";
 import { defaultBasePickerItem, pickerItemToCheckoutRequest, type RefPickerItem } from "../model/starting-ref";
+import { createWorkspaceOnHost } from "./create-on-host";
 import type { CreatedWorkspace, WorkspaceSlot } from "./workspace-slot";
 
 /** What was chosen when the button was pressed. It holds for all that follows, whatever the screen shows by then. */
@@ -73,7 +74,7 @@ export async function ensureWorkspace(
       )
     : undefined;
   const firstAgentContext = buildFirstAgentContext(prompt, attachments);
-  const answer = await client.createWorkspace({
+  const answer = await createWorkspaceOnHost(serverId, client, {
     idempotencyKey: slot.draftId,
     source: isWorktree
       ? { kind: "worktree", cwd, projectId, worktreeSlug: slot.worktreeSlug, ...checkout }

@@ -1,5 +1,6 @@
 import type { AgentSnapshotPayload } from "@/protocol/agent-records";
 import type { WorkspaceDescriptor } from "@/session/workspace-descriptors";
+import { workspaceDraftSubmissions } from "@/session/create-flow/draft-submission-store";
 import { createWorktreeSlug } from "@/session/workspace-setup/worktree-slug";
 import { generateDraftId } from "@/session/workspace-tabs/draft-keys";
 
@@ -22,19 +23,32 @@ export interface WorkspaceSlot {
   isSpent?: boolean;
 }
 
+/** Of the drafts that the screen was opened with, by their ids. */
+const launchedDrafts = new Map<string, WorkspaceSlot>();
+
+/**
+ * Whether the draft still waits for its agent. For the id of one that has it, the host gives that agent once more, and
+ * tells it nothing: whoever came back to the draft's address would lose the message.
+ */
+function isWaiting(draftId: string): boolean {
+  return workspaceDraftSubmissions.getState().setupByDraftId.has(draftId) && !launchedDrafts.get(draftId)?.isSpent;
+}
+
 /**
  * Gives each target its own slot. A workspace that was made for one host and project never stands in for another's, nor
  * does a request for one repeat that for the other.
  */
 export function createWorkspaceSlots(routeDraftId: string | undefined) {
   const slots = new Map<string, WorkspaceSlot>();
-  const first = routeDraftId?.trim() || generateDraftId();
+  const routeId = routeDraftId?.trim() ?? "";
   return (serverId: string, projectViewKey: string): WorkspaceSlot => {
     const key = JSON.stringify([serverId, projectViewKey]);
     const known = slots.get(key);
     if (known && !known.isSpent) return known;
-    const slot = { draftId: slots.size === 0 ? first : generateDraftId(), worktreeSlug: createWorktreeSlug() };
+    const isForDraft = slots.size === 0 && isWaiting(routeId);
+    const slot = { draftId: isForDraft ? routeId : generateDraftId(), worktreeSlug: createWorktreeSlug() };
     slots.set(key, slot);
+    if (isForDraft) launchedDrafts.set(routeId, slot);
     return slot;
   };
 }

@@ -14,8 +14,9 @@ export function remapDraftCwdToWorkspace({
   workspaceDirectory: string;
 }): string {
   const target = workspaceDirectory.trim();
+  if (!cwd.trim() || !sourceDirectory.trim()) return target;
+  // The root of a disk is empty from here on, and all else lies below it.
   const [from, source] = [normalize(cwd), normalize(sourceDirectory)];
-  if (!from || !source) return target;
   const isWindows = [from, source].some((path) => /^[a-z]:\//i.test(path));
   const fold = (path: string) => (isWindows ? path.toLowerCase() : path);
   if (!fold(from).startsWith(`${fold(source)}/`)) return target;

@@ -98,6 +98,8 @@ test.each([
   ["/repository/a", "/repo", "/wt/x", "/wt/x"],
   ["C:\\Repo\\Sub", "c:/repo", "D:\\wt\\x", "D:\\wt\\x\\Sub"],
   ["", "/repo", "/wt/x", "/wt/x"],
+  ["/srv/a", "/", "/wt/x", "/wt/x/srv/a"],
+  ["/", "/", "/wt/x", "/wt/x"],
 ])("an agent at %s in %s goes on in %s at %s", (cwd, sourceDirectory, workspaceDirectory, moved) => {
   expect(remapDraftCwdToWorkspace({ cwd, sourceDirectory, workspaceDirectory })).toBe(moved);
 });

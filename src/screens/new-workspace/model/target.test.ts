@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { HostConnectionStatus } from "@/host-runtime/connection/host-runtime-snapshot";
+import { resolveInitialWorkspaceProject } from "@/host-runtime/across-hosts/host-projects";
 import type { WorkspaceStructureProject } from "@/replica/workspace/workspace-structure";
 import {
   createProjectSelection,
@@ -98,4 +99,17 @@ test("a picked project stays picked from host to host, and comes back with its o
   const known = { ...inputs("a", [here!, other!]), initialProject: other! };
   expect(reconcileProjectSelection(guess, known)).toBe(guess);
   expect(reconcileProjectSelection(guess, { ...known, initialProjectSource: "route" }).project).toBe(other);
+});
+
+test("the project that the address names is offered on its own host alone", () => {
+  const [asked, other] = asProjects(projectOn("a", "app"), projectOn("b", "else"));
+  const offer = (serverId: string, projects: WorkspaceStructureProject[]) =>
+    resolveInitialWorkspaceProject({
+      routeProject: asked,
+      lastActiveProject: null,
+      projects,
+      serverId,
+      allowAllProjects: true,
+    });
+  expect([offer("a", []), offer("b", [other!]), offer("b", [])]).toEqual([asked, other, null]);
 });

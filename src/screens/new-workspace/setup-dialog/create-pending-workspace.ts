@@ -15,6 +15,7 @@ import {
 import { sessionStore } from "@/session/session-store";
 import { normalizeWorkspaceDescriptor, type WorkspaceDescriptor } from "@/session/workspace-descriptors";
 import type { PendingWorkspaceSetup } from "@/session/workspace-setup/setup-store";
+import { createWorkspaceOnHost } from "../creation/create-on-host";
 
 type Message = ComposerMessage & { cwd: string };
 
@@ -26,16 +27,17 @@ export function failureMessageForCreationMethod(method: PendingWorkspaceSetup["c
 
 /** Asked again for the same setup, the host goes on with what it has made. */
 export function callWorkspaceCreation({
+  serverId,
   creationMethod,
   connectedClient,
   creationId,
   worktreeSlug,
   input: { cwd, agent },
-}: Pick<PendingWorkspaceSetup, "creationMethod" | "creationId" | "worktreeSlug"> & {
-  connectedClient: Pick<DaemonClient, "createWorkspace">;
+}: Pick<PendingWorkspaceSetup, "serverId" | "creationMethod" | "creationId" | "worktreeSlug"> & {
+  connectedClient: Pick<DaemonClient, "createWorkspace" | "getLastServerInfoMessage">;
   input: { cwd: string; agent: AgentCreateOptions };
 }) {
-  return connectedClient.createWorkspace({
+  return createWorkspaceOnHost(serverId, connectedClient, {
     idempotencyKey: creationId,
     agent,
     source:

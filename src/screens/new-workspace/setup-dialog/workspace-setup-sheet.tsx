@@ -52,7 +52,7 @@ export default function WorkspaceSetupSheet({ setup }: { setup: PendingWorkspace
   const { composerState: form } = draft;
 
   async function create(message: ComposerMessage & { cwd: string }) {
-    const emptyBox = captureWorkspaceDraftCleanup({ draftKey, draftId: creationId, text: message.text });
+    const emptyBox = captureWorkspaceDraftCleanup({ draftKey, text: message.text });
     const agent = await buildCreateAgentOptions({ creationId, message, form, supportsForgeSearch });
     const payload = await createPendingWorkspace(setup, { cwd: message.cwd, agent }, setCreated);
     emptyBox();

@@ -53,6 +53,8 @@ function AddProjectFlow({ request: { id, preferredHostId } }: { request: AddProj
     close,
   });
   const activeIndex = Math.max(0, Math.min(page.activeIndex, options.length - 1));
+  // What was typed for a repository can be used while the host still searches, and when it can't.
+  const areRowsShown = page.kind === "github-search" || (!searches.isLoading && searches.error === null);
 
   function back() {
     const below = backAddProjectPage(state);
@@ -60,9 +62,12 @@ function AddProjectFlow({ request: { id, preferredHostId } }: { request: AddProj
     else close();
   }
   function confirm() {
+    if (page.kind === "new-directory-name") return void steps.create(page.parentPath, page.name);
     const active = options[activeIndex];
-    if (page.kind === "new-directory-name") void steps.create(page.parentPath, page.name);
-    else if (active && !active.disabled && !page.isSubmitting) active.select();
+    if (!active || active.disabled || page.isSubmitting) return undefined;
+    // Nobody means a row that is not in sight, unless it is the very path that was typed.
+    const isTyped = "query" in page && active.id === page.query.trim();
+    return areRowsShown || isTyped ? active.select() : undefined;
   }
   /** The same keys everywhere. Answers whether the flow has a use for this one. */
   function handleKey(key: string): boolean {
@@ -98,6 +103,7 @@ function AddProjectFlow({ request: { id, preferredHostId } }: { request: AddProj
         page={page}
         host={host}
         options={options}
+        areRowsShown={areRowsShown}
         activeIndex={activeIndex}
         isLoading={searches.isLoading}
         searchError={searches.error}

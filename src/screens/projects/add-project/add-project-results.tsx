@@ -13,6 +13,7 @@ interface Props {
   page: AddProjectPage;
   host: AddProjectHost | null;
   options: readonly FlowOption[];
+  areRowsShown: boolean;
   activeIndex: number;
   isLoading: boolean;
   searchError: string | null;
@@ -26,7 +27,7 @@ function describeProgress({ kind }: AddProjectPage): string {
 
 function describeEmptiness(page: AddProjectPage, host: AddProjectHost | null): string | null {
   if (page.kind === "host") return "No connected hosts";
-  if (page.kind === "method") return host && addProjectMethodEmptyText(host);
+  if (page.kind === "method") return host ? addProjectMethodEmptyText(host) : "This host is not connected";
   if (page.kind === "github-search" || page.kind === "new-directory-name") return null;
   return page.query.trim() ? "No matching options" : "Type the name of a directory, or its path";
 }
@@ -34,9 +35,9 @@ function describeEmptiness(page: AddProjectPage, host: AddProjectHost | null): s
 /** Whatever the search finds, these can be typed. */
 const cloneAddresses = "Enter owner/repo, or an address that begins with https://, ssh:// or git@";
 
-export function AddProjectResults({ page, host, options, activeIndex, isLoading, searchError, searchNotice }: Props) {
-  // What was typed for a repository can be used while the host still searches, and when it can't.
-  const rows = page.kind === "github-search" || (!isLoading && !searchError) ? options : [];
+export function AddProjectResults(props: Props) {
+  const { page, host, options, areRowsShown, activeIndex, isLoading, searchError, searchNotice } = props;
+  const rows = areRowsShown ? options : [];
   const list = useActiveRow(activeIndex, { list: rows });
   const isEmpty = !isLoading && !searchError && options.length === 0;
   const emptiness = isEmpty ? describeEmptiness(page, host) : null;

@@ -29,6 +29,7 @@ function confirmDeletion(schedule: AggregatedSchedule, title: string, t: TFuncti
     title: t(`schedules.${scheduleProductName(schedule)}.delete`),
     message: t("schedules.actions.confirmDeletion", { title }),
     confirmLabel: t("schedules.actions.delete"),
+    cancelLabel: t("common.actions.cancel"),
     destructive: true,
   });
 }

@@ -5,6 +5,7 @@ import { TokenSpan } from "@/rich-text/code/token-span";
 import { useIsGrammarReady } from "@/rich-text/code/use-is-grammar-ready";
 import { CODE_SURFACE_DATASET } from "@/ui/controls/code-surface-dataset";
 import { inlineDynamicStyle } from "@/ui/controls/inline-dynamic-style";
+import { toFontStack } from "@/ui/theme/font-stack";
 import { DEFAULT_MONO_FONT_STACK } from "@/ui/theme/scales";
 import { buildPreviewRows, type PreviewRowType } from "./preview-rows";
 
@@ -28,7 +29,7 @@ export function AppearancePreview({ contentSize, codeFont, codeSize }: Drafts) {
   const { t } = useTranslation();
   const rows = usePreviewRows();
   const code = inlineDynamicStyle({
-    ...(codeFont !== undefined && { fontFamily: codeFont.trim() || DEFAULT_MONO_FONT_STACK }),
+    ...(codeFont !== undefined && { fontFamily: toFontStack(codeFont, DEFAULT_MONO_FONT_STACK) }),
     ...sizeStyle(codeSize, 1.5),
   });
   return (

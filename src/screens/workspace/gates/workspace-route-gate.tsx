@@ -123,7 +123,9 @@ function Unreachable({ state, actions }: { state: StateOf<"unreachable">; action
   const { t } = useTranslation();
   const { hostName, connectionStatus, lastError } = state;
   if (connectionStatus === "connecting")
-    return <Notice isBusy title={t("workspace.route.connecting")} description={hostName} error={lastError} />;
+    return (
+      <Notice isBusy title={t("workspace.route.connecting")} description={hostName} error={lastError} errorLines={3} />
+    );
   return (
     <Notice
       title={t(connectionStatus === "offline" ? "workspace.route.hostOffline" : "workspace.route.cannotReachHost", {
@@ -131,6 +133,7 @@ function Unreachable({ state, actions }: { state: StateOf<"unreachable">; action
       })}
       description={t("workspace.route.hostStatus", { status: formatConnectionStatus(connectionStatus) })}
       error={lastError}
+      errorLines={3}
       buttons={[
         { label: t("common.actions.retry"), icon: RotateCw, onPress: actions.onRetryHost },
         { label: t("workspace.route.manageHost"), icon: Settings, variant: "outline", onPress: actions.onManageHost },
@@ -152,11 +155,13 @@ interface NoticeProps {
   title: string;
   description?: string;
   error?: string | null;
+  /** After so many it is cut. By default all is there to read that leaves the buttons in sight: phones have no tooltip. */
+  errorLines?: number;
   isBusy?: boolean;
   buttons?: GateButton[];
 }
 
-function Notice({ title, description, error, isBusy, buttons = [] }: NoticeProps) {
+function Notice({ title, description, error, errorLines = 12, isBusy, buttons = [] }: NoticeProps) {
   return (
     <View role="status" style={styles.gate}>
       {isBusy && <LoadingSpinner size="small" />}
@@ -168,7 +173,7 @@ function Notice({ title, description, error, isBusy, buttons = [] }: NoticeProps
         {error && (
           <Tooltip enabledOnMobile={false} delayDuration={0}>
             <TooltipTrigger asChild>
-              <Text style={styles.error} numberOfLines={3} testID="workspace-recovery-error">
+              <Text style={styles.error} numberOfLines={errorLines} testID="workspace-recovery-error">
                 {error}
               </Text>
             </TooltipTrigger>

@@ -1,8 +1,7 @@
-import type { WorkspacePaneTabDescriptor } from "@/panels/panes/pane-state";
 import type { WorkspacePlace } from "@/session/workspace-identity";
 
 interface Props extends WorkspacePlace {
-  tab: WorkspacePaneTabDescriptor;
+  tab: unknown;
 }
 
 /** Only pages have a title. */

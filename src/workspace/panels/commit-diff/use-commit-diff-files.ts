@@ -38,7 +38,8 @@ export function useCommitDiffFiles({
       list.status === "connecting" ||
       list.status === "loading" ||
       (isUnsupported && !hasServerInfo) ||
-      answers.some(({ isLoading }) => isLoading),
+      // Also while the host is away: nothing is known of them then, and they are asked for once it is back.
+      answers.some(({ isPending }) => isPending),
     error: list.status === "error" ? list.error : (answers.find(({ error }) => error)?.error ?? null),
     capabilityMissing: isUnsupported && hasServerInfo,
   };

@@ -3,6 +3,7 @@ import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { formatProviderLabel } from "@/agent/panel/agent-tab-label";
+import { nameSubagentView } from "@/agent/stream/kept-view";
 import type { OlderHistoryPagination } from "@/agent/stream/pagination/use-load-older-agent-history";
 import { AgentStreamView } from "@/agent/stream/view/agent-stream-view";
 import { ComposerTrackBar } from "@/agent/tracks/composer-track";
@@ -30,6 +31,7 @@ import {
   resolveComposerTrackControlClearance,
   resolveComposerTrackTailClearance,
 } from "@/ui/composer-track/pill-clearance";
+import { useToast } from "@/ui/overlays/toast";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 
 interface Subagent {
@@ -64,6 +66,7 @@ function ProviderSubagentPanel() {
 function SubagentConversation({ canAsk, ...subagent }: Subagent & { canAsk: boolean }) {
   const { serverId, parentAgentId, subagentId } = subagent;
   const { workspaceId, openTab, openFileInWorkspace } = usePaneContext();
+  const toast = useToast();
   const isCompact = useIsCompactFormFactor();
   const record = useProviderSubagentStore(({ descriptors }) => descriptors.get(keyOf(subagent)));
   const timeline = useProviderSubagentStore(({ timelines }) => timelines.get(keyOf(subagent)));
@@ -81,8 +84,7 @@ function SubagentConversation({ canAsk, ...subagent }: Subagent & { canAsk: bool
       )}
       <View style={styles.conversation}>
         <AgentStreamView
-          // Its place in the conversation is remembered under a name of its own.
-          agentId={`provider:${encodeURIComponent(parentAgentId)}:${encodeURIComponent(subagentId)}`}
+          agentId={nameSubagentView(subagent)}
           serverId={serverId}
           context={{ cwd: record?.cwd ?? parentCwd, workspaceId }}
           streamItems={timeline?.tail ?? noItems}
@@ -93,6 +95,7 @@ function SubagentConversation({ canAsk, ...subagent }: Subagent & { canAsk: bool
           historyPagination={historyPagination}
           bottomOverlayTailClearance={isCovered ? resolveComposerTrackTailClearance(isCompact) : 0}
           bottomOverlayControlClearance={isCovered ? resolveComposerTrackControlClearance(isCompact) : 0}
+          toast={toast}
           onOpenWorkspaceFile={openFileInWorkspace}
         />
         {isCovered && (

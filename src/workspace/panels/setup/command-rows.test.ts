@@ -44,6 +44,7 @@ test("the running command is open, unless the person has closed it", () => {
 test.each([
   [command(1, "running"), { isExpandable: false, log: null, error: null }],
   [command(1, "running", "1%\r50%\n\rdone\r"), { isExpandable: true, log: "50%\n" }],
+  [command(1, "running", "one\r\n1%\r2%\r\n"), { log: "one\n2%\n" }],
   [command(1, "failed"), { isExpandable: true, error: "Exit 1" }],
   [command(1, "completed"), { isExpandable: true, error: null }],
 ])("%o", (each, state) => {

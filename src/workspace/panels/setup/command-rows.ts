@@ -49,10 +49,11 @@ export function toggleCommand(
     : { opened: new Set([...opened, index]), closed: others(closed) };
 }
 
-/** As a terminal would show it: what a progress bar writes over is gone. */
+/** As a terminal would show it: what a progress bar writes over is gone. Windows ends every line with both characters. */
 export function processCarriageReturns(log: string): string {
   if (!log.includes("\r")) return log;
   return log
+    .replaceAll("\r\n", "\n")
     .split("\n")
     .map((line) => line.slice(line.lastIndexOf("\r") + 1))
     .join("\n");

@@ -33,6 +33,7 @@ export function AgentSkillsSection({ serverId }: { serverId: string }) {
       title: t("settings.host.skills.updateTitle"),
       message: formatUpdateMessage(status.ops, t),
       confirmLabel: t("settings.host.skills.actions.update"),
+      cancelLabel: t("common.actions.cancel"),
     });
     if (isSure) reconcile();
   }
@@ -41,6 +42,7 @@ export function AgentSkillsSection({ serverId }: { serverId: string }) {
       title: t("settings.host.skills.uninstallTitle"),
       message: t("settings.host.skills.uninstallMessage"),
       confirmLabel: t("settings.host.skills.actions.uninstall"),
+      cancelLabel: t("common.actions.cancel"),
       destructive: true,
     });
     if (isSure) uninstall();

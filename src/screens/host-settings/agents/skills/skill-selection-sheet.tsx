@@ -45,6 +45,7 @@ export function SkillSelectionSheet({ visible, available, selection, isSaving, o
       title: t("settings.host.skills.removeTitle"),
       message: t("settings.host.skills.removeMessage", { skills: removals.join(", ") }),
       confirmLabel: t("settings.host.skills.actions.remove"),
+      cancelLabel: t("common.actions.cancel"),
       destructive: true,
     });
     if (!isSure) return undefined;

@@ -1,4 +1,4 @@
-import { createAssistantMarkdownParser } from "@/rich-text/markdown/markdown-parser";
+import { createAssistantMarkdownParser } from "./markdown-parser";
 
 /** What a text says of where a link leads that is written "[label]" there or elsewhere. */
 export interface LinkDefinition {

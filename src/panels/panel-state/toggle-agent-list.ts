@@ -1,5 +1,5 @@
 import { parseHostWorkspaceRouteFromPathname } from "@/navigation/host-routes";
-import { getPanelStore } from "@/panels/panel-state/panel-store";
+import { getPanelStore } from "./panel-store";
 
 /** Focus mode hides the sidebars of a workspace. */
 export function isWorkspaceFocusModeEnabled(pathname: string): boolean {
