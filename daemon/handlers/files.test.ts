@@ -83,6 +83,10 @@ test('"~" is the home of whoever runs the host, and a file that grows fast is to
   }
   await vi.waitFor(() => expect(heard.at(-1)).toMatchObject({ ...place, size: 40 }), patience);
   expect(heard.length).toBeLessThanOrEqual(1 + Math.ceil((Date.now() - start) / 1000));
+  // Its folder takes it along.
+  await rename(join(cwd, "src"), join(cwd, "lib"));
+  await vi.waitFor(() => expect(heard.at(-1)).toEqual({ ...place, status: "missing" }), patience);
+  await rename(join(cwd, "lib"), join(cwd, "src"));
   vi.unstubAllEnvs();
 });
 

@@ -8,6 +8,12 @@ export function isHomeRelativePath(path: string): boolean {
   return /^~(?:[\\/]|$)/.test(path);
 }
 
+/** What a path that was written in `folder` is called elsewhere. */
+export function locateFrom(folder: string, path: string): string {
+  if (!isAbsolutePath(folder) || isAbsolutePath(path) || isHomeRelativePath(path)) return path;
+  return `${withoutTrailingSlashes(folder)}/${path.replace(/^\.(?:\/|$)/, "")}`;
+}
+
 /** A pattern would take quadratic time where many slashes are followed by something else. */
 export function withoutTrailingSlashes(path: string): string {
   let end = path.length;

@@ -5,11 +5,24 @@ const systemErrors: Record<string, string> = {
   EROFS: "The host's disk can only be read.",
 };
 
+interface Issue {
+  path?: PropertyKey[];
+  message: string;
+}
+
+/** What a validator found. Its own message is the same as JSON. */
+function describeIssues(error: Error): string | null {
+  if (!("issues" in error) || !Array.isArray(error.issues)) return null;
+  return (error.issues as Issue[])
+    .map(({ path = [], message }) => [path.join("."), message].filter(Boolean).join(": "))
+    .join("\n");
+}
+
 /** What to show of anything that was caught. An error whose message is for logs brings other words for people. */
 export function toErrorMessage(value: unknown): string {
   if (value instanceof Error) {
     if ("forPeople" in value && typeof value.forPeople === "string") return value.forPeople;
-    return ("code" in value && systemErrors[String(value.code)]) || value.message;
+    return ("code" in value && systemErrors[String(value.code)]) || describeIssues(value) || value.message;
   }
   return typeof value === "string" ? value : (JSON.stringify(value) ?? String(value));
 }

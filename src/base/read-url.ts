@@ -1,7 +1,7 @@
-/** Null for what is no address. Phones have no `URL.parse`. */
-export function readUrl(text: string): URL | null {
+/** Null for what is no address, nor one beside `base`. Phones have no `URL.parse`. */
+export function readUrl(text: string, base?: string): URL | null {
   try {
-    return new URL(text);
+    return new URL(text, base);
   } catch {
     return null;
   }

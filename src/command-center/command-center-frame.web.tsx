@@ -6,6 +6,11 @@ import { isControlFocused } from "@/ui/row/focused-control";
 import type { CommandCenterFrameProps } from "./command-center-frame-props";
 import { CommandCenterPanel } from "./command-center-panel";
 
+/** The next letters are meant for the field, wherever else the mouse was pressed. */
+function keepFieldFocused(event: { target: unknown; preventDefault: () => void }): void {
+  if (!(event.target instanceof HTMLInputElement)) event.preventDefault();
+}
+
 export function CommandCenterFrame({ visible, onClose, onKey, children }: CommandCenterFrameProps) {
   const layer = useGlobalWebOverlayLayer("modal", visible);
   const panel = useWebOverlayRegistration({
@@ -24,7 +29,7 @@ export function CommandCenterFrame({ visible, onClose, onKey, children }: Comman
   return (
     visible && (
       <Overlay layer={layer} onBack={onClose}>
-        <CommandCenterPanel panelRef={panel} onClose={onClose}>
+        <CommandCenterPanel panelRef={panel} onClose={onClose} onMouseDown={keepFieldFocused}>
           {children}
         </CommandCenterPanel>
       </Overlay>

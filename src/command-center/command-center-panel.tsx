@@ -6,12 +6,15 @@ import { StyleSheet } from "react-native-unistyles";
 interface Props {
   panelRef?: Ref<HostInstance>;
   onClose: () => void;
+  /** Only a page has it. */
+  onMouseDown?: (event: { target: unknown; preventDefault: () => void }) => void;
   children: ReactNode;
 }
 
 /** A panel near the top of the dimmed window: the results below the field may grow and shrink without moving it. */
-export function CommandCenterPanel({ panelRef, onClose, children }: Props) {
+export function CommandCenterPanel({ panelRef, onClose, onMouseDown, children }: Props) {
   const { t } = useTranslation();
+  const mouse = { onMouseDown };
   return (
     <View style={styles.window}>
       <Pressable
@@ -22,6 +25,7 @@ export function CommandCenterPanel({ panelRef, onClose, children }: Props) {
         style={styles.backdrop}
       />
       <View
+        {...mouse}
         ref={panelRef}
         testID="command-center-panel"
         role="dialog"

@@ -52,11 +52,17 @@ export function CommandCenterSearch({ keys }: { keys: KeyHandlerRef }) {
     return () => clearTimeout(timer);
   }, [isSheet]);
 
+  // What is pressed for it goes away, and the keyboard with it.
+  function leaveScope(): void {
+    clearScope();
+    field.current?.focus();
+  }
+
   const placeholder = t(scope === "files" ? "shell.commandCenter.filePlaceholder" : "shell.commandCenter.placeholder");
   return (
     <>
       <View testID="command-center-header" style={styles.header}>
-        {scope === "files" && <ScopeChip label={t("shell.commandCenter.files")} />}
+        {scope === "files" && <ScopeChip label={t("shell.commandCenter.files")} onPress={leaveScope} />}
         <AdaptiveTextInput
           ref={field}
           testID="command-center-input"
@@ -96,13 +102,13 @@ export function CommandCenterSearch({ keys }: { keys: KeyHandlerRef }) {
   );
 }
 
-function ScopeChip({ label }: { label: string }) {
+function ScopeChip({ label, onPress }: { label: string; onPress: () => void }) {
   return (
     <Pressable
       testID="command-center-files-scope"
       role="button"
       hitSlop={8}
-      onPress={clearScope}
+      onPress={onPress}
       style={({ pressed }) => [styles.chip, pressed && styles.pressedChip]}
     >
       <ThemedIcon icon={Folder} size={14} color={foregroundMuted} />

@@ -99,3 +99,12 @@ test("where the button that had the keyboard is gone by then, the nearest one ha
   await vi.waitFor(() => expect(document.activeElement?.textContent).toBe("Workspace"));
   row.remove();
 });
+
+test("whoever leaves the search for files goes on typing", () => {
+  act(() => keyboardShortcutsStore.getState().setCommandCenterOpen(true, "files"));
+  const scope = screen.getByTestId("command-center-files-scope");
+  scope.focus();
+  fireEvent.click(scope);
+  expect(screen.queryByTestId("command-center-files-scope")).toBeNull();
+  expect(document.activeElement).toBe(screen.getByTestId("command-center-input"));
+});

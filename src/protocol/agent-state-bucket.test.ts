@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { deriveAgentStateBucket, type AgentState } from "./agent-state-bucket.ts";
+import { deriveAgentStateBucket, deriveWorkspaceStateBucket, type AgentState } from "./agent-state-bucket.ts";
 
 test.each<[string, AgentState]>([
   ["needs_input", { status: "running", pendingPermissionCount: 1 }],
@@ -13,4 +13,14 @@ test.each<[string, AgentState]>([
   ["done", { status: "closed", pendingPermissionCount: 0 }],
 ])("%s: %o", (bucket, agent) => {
   expect(deriveAgentStateBucket(agent)).toBe(bucket);
+});
+
+test.each<[string, AgentState]>([
+  ["failed", { status: "error", requiresAttention: true, attentionReason: "error" }],
+  ["done", { status: "error", requiresAttention: false }],
+  // A daemon that does not tell whether anyone has seen it.
+  ["failed", { status: "error" }],
+  ["running", { status: "running", requiresAttention: false }],
+])("a workspace is %s by an agent that is %o", (bucket, agent) => {
+  expect(deriveWorkspaceStateBucket(agent)).toBe(bucket);
 });

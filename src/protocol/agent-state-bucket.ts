@@ -31,3 +31,9 @@ export function deriveAgentStateBucket(agent: AgentState): WorkspaceStatus {
   if (attention === "error") return "failed";
   return attention ? "attention" : "done";
 }
+
+/** What an agent adds to the state of its workspace, where a failure counts until a person has seen it. */
+export function deriveWorkspaceStateBucket(agent: AgentState): WorkspaceStatus {
+  const bucket = deriveAgentStateBucket(agent);
+  return bucket === "failed" && agent.requiresAttention === false ? "done" : bucket;
+}

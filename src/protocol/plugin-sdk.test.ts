@@ -41,6 +41,15 @@ test("a call carries what its definition says, and nothing else comes back", asy
   await expect(callPluginRpc(count, invoke("many"), "2")).rejects.toThrow(z.ZodError);
 });
 
+const readValues = (values: unknown) =>
+  settingsRpc("theme").write.input.safeParse({ revision: "1", values }).data?.values;
+
+test("settings may leave a value open, and hold nothing else that JSON can't say", () => {
+  expect(readValues({ size: 1, name: undefined, rows: [{ title: undefined }] })).toStrictEqual({ size: 1, rows: [{}] });
+  for (const value of [undefined, new Date(), () => 1, [undefined]])
+    expect(readValues({ value: [value] })).toBeUndefined();
+});
+
 test("an item needs a real address, and loses what nobody knows", () => {
   const item = { id: "1", identifier: "#1", title: "One", url: "https://a.example", text: "", resourceType: "note" };
   const parse = (changed: object) =>

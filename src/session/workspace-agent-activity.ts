@@ -1,4 +1,4 @@
-import { deriveAgentStateBucket, getWorkspaceStateBucketPriority } from "../protocol/agent-state-bucket.ts";
+import { deriveWorkspaceStateBucket, getWorkspaceStateBucketPriority } from "../protocol/agent-state-bucket.ts";
 import type { WorkspaceStatus } from "../protocol/workspace-records.ts";
 import type { AgentSnapshot } from "./agent-snapshot.ts";
 
@@ -11,7 +11,7 @@ export interface WorkspaceAgentActivityEntry {
 export type WorkspaceAgentActivity = ReadonlyMap<string, WorkspaceAgentActivityEntry>;
 
 function describeActivity(agent: AgentSnapshot): WorkspaceAgentActivityEntry {
-  const status = deriveAgentStateBucket({ ...agent, pendingPermissionCount: agent.pendingPermissions.length });
+  const status = deriveWorkspaceStateBucket({ ...agent, pendingPermissionCount: agent.pendingPermissions.length });
   const startedAt = agent.turn.phase === "open" ? agent.turn.startedAt : null;
   return { status, enteredAt: status === "running" ? startedAt : agent.attentionTimestamp };
 }

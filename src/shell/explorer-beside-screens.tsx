@@ -15,6 +15,7 @@ import { getPanelStore } from "@/panels/panel-state/panel-store";
 import { useActiveWorkspaceSelection } from "@/replica/opening-workspaces/last-workspace";
 import { useWorkspaceFields } from "@/replica/workspace/use-workspaces";
 import { latePage } from "@/ui/late-page";
+import { HEADER_TOP_PADDING_MOBILE } from "@/ui/layout";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { useHasAppChrome } from "./use-has-app-chrome";
 
@@ -88,5 +89,5 @@ function useActiveCompactExplorerSidebarModel(isEnabled: boolean): CompactExplor
 const styles = StyleSheet.create(({ colors }, { insets }) => ({
   row: { flex: 1, flexDirection: "row" },
   screen: { flex: 1, minWidth: 0 },
-  panel: { paddingTop: insets.top, backgroundColor: colors.surfaceSidebar },
+  panel: { paddingTop: insets.top + HEADER_TOP_PADDING_MOBILE, backgroundColor: colors.surfaceSidebar },
 }));

@@ -1,4 +1,4 @@
-import { createContext, use, useRef, type ReactNode } from "react";
+import { createContext, use, useEffect, useRef, type ReactNode } from "react";
 import type { NativeScrollEvent, NativeSyntheticEvent } from "react-native";
 import { useSharedValue, type SharedValue } from "react-native-reanimated";
 
@@ -27,6 +27,8 @@ export function useHorizontalScrollReports(start = 0) {
     offset.current = nativeEvent.contentOffset.x;
   };
   const letGo = () => isOnScrolled?.set(false);
+  // Lines can go while a finger is on them, and then never hear of its end.
+  useEffect(() => () => isOnScrolled?.set(false), [isOnScrolled]);
   return {
     onScrollEndDrag: remember,
     onMomentumScrollEnd: remember,

@@ -75,6 +75,14 @@ appTest("what is typed outlives a cut line, and quick presses all count", async 
   await save.click();
   await page.getByText("htop").waitFor();
   expect(await names()).toHaveLength(5);
+
+  await pi.getByRole("button", { name: "Edit profile" }).click();
+  await name.fill("Pie");
+  await daemon.host.world.config.apply({ terminalProfiles: [] }); // As from another device.
+  await page.getByText(/^Save a command as a profile/).waitFor({ state: "attached" });
+  await save.click();
+  await page.getByText(/was removed in the meantime/).waitFor();
+  expect(await name.inputValue()).toBe("Pie");
 });
 
 appTest("a switch shows what the host holds, and a refusal is told", async ({ page, address, daemon, expect }) => {

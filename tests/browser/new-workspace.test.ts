@@ -87,10 +87,10 @@ async function createSlowly(page: Page, address: string, { host }: Daemon) {
   return { message, create, finish: () => writeFile(go, "") };
 }
 
-function failOnce(agents: Daemon["host"]["world"]["agents"]): void {
+function failOnce(agents: Daemon["host"]["world"]["agents"]) {
   const failure = vi.spyOn(agents, "create");
   onTestFinished(() => failure.mockRestore());
-  failure.mockRejectedValueOnce(new Error("No agent today"));
+  return failure.mockRejectedValueOnce(new Error("No agent today"));
 }
 
 appTest.for([false, true])(
@@ -162,6 +162,83 @@ appTest(
     await page.getByText("No agent today").filter({ visible: true }).waitFor();
   },
 );
+
+appTest.for(["", "creationLifecycle workspaceRequestReceipts"])(
+  "a first agent that failed is made in its workspace, with what is chosen then; the host lacks: %s",
+  async (features, { page, address, daemon, expect }) => {
+    const { agents, workspaces, projects } = daemon.host.world;
+    Object.assign(daemon.host.faults, { withoutFeatures: features.split(" ") });
+    onTestFinished(() => {
+      delete daemon.host.faults.withoutFeatures;
+    });
+    const before = workspaces.directory.entries.length;
+    const { root, id: projectId } = projects.all.find((project) => project.root.endsWith("supper"))!;
+    const { serverId } = daemon.host.identity;
+    await page.goto(address + buildNewWorkspaceRoute({ serverId, projectId, sourceDirectory: root }));
+    await page.getByRole("button", { name: "Model: Select model" }).click();
+    await page.getByRole("button", { name: "Scripted" }).click();
+    await page.getByRole("button", { name: "Steady", exact: true }).click();
+    const { calls } = failOnce(agents).mock;
+    await page.getByRole("textbox", { name: /^Message/ }).fill("Take your time");
+    await page.getByRole("button", { name: "Create workspace" }).click();
+
+    await page.waitForURL(/\/workspace\//, { waitUntil: "commit" });
+    await page.getByText("No agent today").filter({ visible: true }).first().waitFor();
+    await page.getByRole("button", { name: "Model: Steady" }).filter({ visible: true }).click();
+    await page.getByRole("button", { name: "Swift" }).click();
+    await page
+      .getByRole("textbox", { name: /^Message/ })
+      .filter({ visible: true })
+      .press("Enter");
+    await expect.poll(() => calls.length).toBe(2);
+    // It has no levels of thinking, unlike the first choice.
+    expect(calls.map(([{ config }]) => [config.model, config.thinkingOptionId])).toEqual([
+      ["steady", "medium"],
+      ["swift", undefined],
+    ]);
+    expect(calls[1]![0].workspaceId).toBe(calls[0]![0].workspaceId);
+    expect(workspaces.directory.entries).toHaveLength(before + 1);
+  },
+);
+
+appTest("no key reaches a new workspace that lies below another screen", async ({ page, address, expect }) => {
+  const { keyboard } = page;
+  const mode = page.getByRole("button", { name: /^Select agent mode/ }).filter({ visible: true });
+  const projects = page.getByPlaceholder("Search projects");
+  const openNew = () => page.getByRole("button", { name: "New workspace", exact: true }).click();
+  await page.goto(address);
+  await page.getByRole("button", { name: /^newer-node/ }).click();
+  const modeBefore = await mode.getAttribute("aria-label");
+  await openNew();
+  await page.getByRole("button", { name: "Create workspace" }).waitFor();
+  await page
+    .getByRole("button", { name: /Select model/ })
+    .filter({ visible: true })
+    .click();
+  await page.getByRole("button", { name: "Scripted" }).click();
+  await page.getByRole("button", { name: "Steady", exact: true }).click();
+  const newMode = await mode.getAttribute("aria-label");
+
+  await page.getByRole("button", { name: /^newer-node/ }).click();
+  await page
+    .getByRole("textbox", { name: /^Message/ })
+    .filter({ visible: true })
+    .click();
+  await keyboard.press("Shift+Tab");
+  await expect.poll(() => mode.getAttribute("aria-label")).not.toBe(modeBefore);
+  await page.goBack();
+  await page.getByRole("button", { name: "Create workspace" }).waitFor();
+  expect(await mode.getAttribute("aria-label")).toBe(newMode);
+
+  await keyboard.press("Control+,");
+  await page.waitForURL(/settings/);
+  await keyboard.press("Control+P");
+  await page.goBack();
+  await page.getByRole("button", { name: "Create workspace" }).waitFor();
+  expect(await projects.count()).toBe(0);
+  await keyboard.press("Control+P");
+  await projects.waitFor();
+});
 
 appTest("a new workspace does not call away from the next one", async ({ page, address, daemon, expect }) => {
   const { directory } = daemon.host.world.workspaces;

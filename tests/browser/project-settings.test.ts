@@ -74,6 +74,11 @@ appTest(
     await choose("film.png", Buffer.alloc(600_000));
     await page.getByText("An icon can have up to 512 KB.").waitFor();
     await page.getByLabel("Project name").fill("Dinner");
+    // What was typed stays while the line is down.
+    daemon.sessions.drop();
+    const absence = page.getByText("This project isn't editable on this host.");
+    await absence.waitFor();
+    await absence.waitFor({ state: "detached" });
     await choose("words.png", Buffer.from("words"));
     await save.click();
     await page.getByText("An icon has to be a PNG").waitFor();

@@ -183,11 +183,21 @@ galleryTest("a plan that is longer than the view stays where it is read", async 
   await page.mouse.wheel(0, -400);
   await page.getByText("Further up, live:1").waitFor();
   await rest(page);
-  const findTop = async () => (await page.getByTestId("plan").boundingBox())!.y;
+  /** As it is painted: pictures still come in further up. */
+  const findTop = () =>
+    page.getByTestId("plan").evaluate(
+      (plan) =>
+        new Promise<number>((resolve) => {
+          const observer = new IntersectionObserver(([entry]) => {
+            observer.disconnect();
+            resolve(entry!.boundingClientRect.top);
+          });
+          observer.observe(plan);
+        }),
+    );
   const before = await findTop();
   await page.getByRole("button", { name: "Ask", exact: true }).click();
   await page.getByText("And then?").waitFor({ state: "attached" });
-  await rest(page);
   expect(Math.abs((await findTop()) - before)).toBeLessThan(1);
 });
 

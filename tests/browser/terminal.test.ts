@@ -102,3 +102,19 @@ appTest("a terminal whose emulator can't be loaded says so, and can be tried aga
   await page.locator(".xterm-rows").waitFor();
   await page.close();
 });
+
+appTest("on a Mac Ctrl+C stops a program, whatever is selected", async ({ browser, address, expect }) => {
+  const page = await browser.newPage({ userAgent: "Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7)" });
+  await page.goto(address);
+  await page.getByRole("button", { name: /^newer-node/ }).click();
+  await page.getByRole("textbox", { name: "Message agent..." }).waitFor();
+  await page.keyboard.press("Meta+Shift+T");
+  await page.keyboard.type("clear; echo selected; cat\r");
+  const seen = (text: RegExp) => expect.poll(() => readScreen(page), { timeout: 8000 }).toMatch(text);
+  await seen(/^selected/);
+  const { x, y } = (await page.locator(".xterm-rows").boundingBox())!;
+  await page.mouse.dblclick(x + 10, y + 5);
+  await page.keyboard.press("Control+c");
+  await seen(/\^C/);
+  await page.close();
+});

@@ -1,4 +1,5 @@
-import { resolve } from "node:path";
+import { watch as watchFolder } from "node:fs";
+import { basename, dirname, resolve } from "node:path";
 import { watch } from "chokidar";
 import { describeFileError } from "./file-error.ts";
 import type { FilePlace } from "./file-version.ts";
@@ -6,9 +7,35 @@ import { fromHome } from "./from-home.ts";
 
 /** Tells whenever a file is changed, replaced, deleted or made. Gives back what ends it. */
 export function watchFile({ cwd, path }: FilePlace, onChange: () => void): () => void {
-  const watcher = watch(resolve(...fromHome(cwd, path)), { ignoreInitial: true });
+  const [folder, inFolder] = fromHome(cwd, path);
+  const file = resolve(folder, inFolder);
+  const watcher = watch(file, { ignoreInitial: true });
   watcher.on("all", onChange);
   watcher.on("ready", onChange); // Something may have changed before.
   watcher.on("error", (error) => console.warn(`[Files] ${describeFileError(error)}`));
-  return () => void watcher.close();
+  const stopFollowing = listFoldersAbove(file, resolve(folder)).map((above) => followName(above, onChange));
+  return () => {
+    void watcher.close();
+    for (const stop of stopFollowing) stop();
+  };
+}
+
+function listFoldersAbove(file: string, root: string): string[] {
+  const folders: string[] = [];
+  for (let above = dirname(file); above !== root && above !== dirname(above); above = dirname(above))
+    folders.push(above);
+  return folders;
+}
+
+/** A folder that gets another name takes the file along, of which the file's own watcher hears nothing. */
+function followName(folder: string, onRenamed: () => void): () => void {
+  try {
+    const watcher = watchFolder(folder, (_event, name) => {
+      if (name === basename(folder)) onRenamed();
+    });
+    watcher.on("error", () => watcher.close());
+    return () => watcher.close();
+  } catch {
+    return () => {}; // There is no such folder, and so no file.
+  }
 }

@@ -1,5 +1,8 @@
 import { basename } from "node:path";
-import { deriveAgentStateBucket, getWorkspaceStateBucketPriority } from "../../../src/protocol/agent-state-bucket.ts";
+import {
+  deriveWorkspaceStateBucket,
+  getWorkspaceStateBucketPriority,
+} from "../../../src/protocol/agent-state-bucket.ts";
 import type { AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
 import type { ProjectPlacementPayload } from "../../../src/protocol/project-records.ts";
 import {
@@ -93,7 +96,7 @@ export function placeOutsideGit(cwd: string): Extract<ProjectPlacementPayload["c
 function summarizeAgents(agents: readonly AgentSnapshotPayload[]): { status: WorkspaceStatus; since: string | null } {
   const [first] = agents
     .map((agent) => ({
-      status: deriveAgentStateBucket({ ...agent, pendingPermissionCount: agent.pendingPermissions.length }),
+      status: deriveWorkspaceStateBucket({ ...agent, pendingPermissionCount: agent.pendingPermissions.length }),
       since: agent.updatedAt,
     }))
     .toSorted(

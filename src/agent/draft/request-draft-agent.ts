@@ -35,11 +35,12 @@ export async function submitDraftCreateRequest(
     ...(attachments.length > 0 && { attachments }),
   };
   const begun = workspaceDraftSubmissions.getState().creationByDraftId.get(draftId);
-  if (begun) return begun.retry(request);
   for (;;) {
     const client = await whenHostIsOnline(serverId);
     if (!client) throw new Error(i18n.t("workspace.terminal.hostDisconnected"));
     const isSafeToRepeat = keepsAccount(client);
+    // An older host would make another workspace for it, though this one is there.
+    if (begun && isSafeToRepeat) return begun.retry(request);
     try {
       return await client.createAgent(request);
     } catch (error) {

@@ -5,6 +5,7 @@ import { StyleSheet } from "react-native-unistyles";
 import type { MarkdownIt } from "markdown-it";
 import { utf8ByteLength } from "@/base/utf8-byte-length";
 import type { DaemonClient } from "@/client/daemon-client";
+import { findLinkDefinitions, selectLinkDefinitions } from "@/rich-text/markdown/link-definitions";
 import { createAssistantMarkdownParser } from "@/rich-text/markdown/markdown-parser";
 import { MarkdownRenderer } from "@/rich-text/markdown/markdown-renderer";
 import type { MarkdownRules } from "@/rich-text/markdown/markdown-rules";
@@ -16,7 +17,6 @@ import { useRevealedText } from "@/rich-text/reveal/use-revealed-text";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { createAssistantMarkdownRules } from "./assistant-markdown-rules";
 import { capAssistantMessageForRender } from "./blocks/cap-message";
-import { findLinkDefinitions, selectLinkDefinitions } from "@/rich-text/markdown/link-definitions";
 import { createMarkdownBlockSplitter } from "./blocks/split-markdown-blocks";
 import { useAssistantFileLinkActions } from "./links/use-file-link";
 

@@ -1,7 +1,7 @@
 import { BottomSheetScrollView, type BottomSheetScrollViewMethods } from "@gorhom/bottom-sheet";
 import type { ReactNode } from "react";
 import { Wrench } from "@/ui/icons";
-import { useOpening } from "@/ui/sheets/use-opening";
+import { useValueWhile } from "@/ui/use-value-while";
 import { useFollowedRows } from "./follow-rows";
 import { useToolCallSheetContextBridge } from "./tool-call-sheet";
 import { ToolCallSheetHeader, ToolCallSheetModal } from "./tool-call-sheet-modal";
@@ -22,12 +22,11 @@ export default function OverviewToolCallGroupSheet({
   onClose,
 }: OverviewToolCallGroupSheetProps) {
   // A closed group has no rows: those that are seen go with the sheet.
-  const { shown, onDismiss } = useOpening(visible && children);
+  const rows = useValueWhile(visible, children);
   return (
     <ToolCallSheetModal
       visible={visible}
       onClose={onClose}
-      onDismiss={onDismiss}
       contextBridge={useToolCallSheetContextBridge()}
       label={summary}
     >
@@ -38,7 +37,7 @@ export default function OverviewToolCallGroupSheet({
         onClose={onClose}
         testID="tool-call-group-sheet"
       />
-      <Rows>{shown}</Rows>
+      <Rows>{rows}</Rows>
     </ToolCallSheetModal>
   );
 }

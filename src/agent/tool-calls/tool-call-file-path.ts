@@ -1,4 +1,4 @@
-import { isAbsolutePath, isHomeRelativePath } from "@/base/absolute-path";
+import { locateFrom } from "@/base/absolute-path";
 import type { ToolCallDetail } from "@/protocol/tool-call-detail";
 
 /** Commands that only look at the file they name last. */
@@ -6,15 +6,17 @@ const VIEWERS = new Set(
   "cat bat less more head tail wc nl tac od xxd file stat column md5 md5sum sha1sum sha256sum shasum".split(" "),
 );
 
-/** The file that a call's row offers to open, as the agent wrote it. */
+/** The file that a call's row offers to open, as the agent wrote it. A command may have run in another folder than the agent. */
 export function extractToolCallFilePath(detail: ToolCallDetail | undefined): string | null {
   switch (detail?.type) {
     case "read":
     case "edit":
     case "write":
       return detail.filePath || null;
-    case "shell":
-      return findViewedFile(detail.command);
+    case "shell": {
+      const file = findViewedFile(detail.command);
+      return file && locateFrom(detail.cwd ?? "", file);
+    }
     default:
       return null;
   }
@@ -28,11 +30,4 @@ function findViewedFile(command: string): string | null {
   // Of more words, those before the file must be an option, or an option and its value.
   const isOnlyFile = words.length === 2 || words.at(-2)!.startsWith("-") || /^-[a-z]$/i.test(words.at(-3)!);
   return isOnlyFile ? file : null;
-}
-
-/** The same file for whoever reads paths from the agent's folder: a command may have run in another one. */
-export function locateToolCallFile(path: string, detail: ToolCallDetail | undefined, agentsFolder?: string): string {
-  const folder = detail?.type === "shell" && detail.cwd !== agentsFolder ? detail.cwd : undefined;
-  const isWhole = isAbsolutePath(path) || isHomeRelativePath(path);
-  return folder && isAbsolutePath(folder) && !isWhole ? `${folder}/${path}` : path;
 }

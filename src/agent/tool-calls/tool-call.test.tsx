@@ -35,16 +35,6 @@ test("a press unfolds what is known; the file's own button opens only the file",
   expect(badge().textContent).toContain("one\ntwo");
 });
 
-test.each([
-  ["/w", "a.txt"],
-  ["/w/sub", "/w/sub/a.txt"],
-])("a command in %s names the file %s", (folder, path) => {
-  const onOpenFilePath = vi.fn<(path: string) => void>();
-  show({ detail: { type: "shell", command: "cat a.txt", cwd: folder }, cwd: "/w", onOpenFilePath });
-  fireEvent.click(screen.getByRole("button", { name: "Open file" }));
-  expect(onOpenFilePath).toHaveBeenCalledExactlyOnceWith(path);
-});
-
 test.each<Partial<ToolCallProps>>([{ detail: { type: "unknown", input: " ", output: null } }, { args: undefined }])(
   "of %j there is nothing to unfold",
   (call) => {

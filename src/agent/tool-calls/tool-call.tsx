@@ -5,7 +5,6 @@ import { PlanCard } from "../messages/plan-card";
 import { useRememberedOpen } from "../row-memory";
 import { ExpandableBadge } from "./expandable-badge";
 import { ToolCallDetailsContent } from "./tool-call-details-content";
-import { locateToolCallFile } from "./tool-call-file-path";
 import { resolveToolCallIcon } from "./tool-call-icon";
 import { buildToolCallPresentation } from "./tool-call-presentation";
 import { useToolCallSheet } from "./tool-call-sheet";
@@ -120,11 +119,7 @@ export const ToolCall = memo(function ToolCall({
             )
           : undefined
       }
-      onOpenFile={
-        openFilePath !== null && onOpenFilePath
-          ? () => onOpenFilePath(locateToolCallFile(openFilePath, detail, cwd))
-          : undefined
-      }
+      onOpenFile={openFilePath !== null && onOpenFilePath ? () => onOpenFilePath(openFilePath) : undefined}
       onDetailHoverChange={onInlineDetailsHoverChange}
       isLastInSequence={isLastInSequence}
       disableOuterSpacing={disableOuterSpacing}

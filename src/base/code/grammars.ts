@@ -33,8 +33,13 @@ export class Language {
 const javascript = (dialect?: string) => async () => (await import("@lezer/javascript")).parser.configure({ dialect });
 
 async function streamed(mode: Promise<import("@codemirror/language").StreamParser<unknown>>): Promise<Parser> {
-  const [{ StreamLanguage }, parser] = await Promise.all([import("@codemirror/language"), mode]);
-  return StreamLanguage.define(parser).parser;
+  const [{ StreamLanguage }, { tags }, parser] = await Promise.all([
+    import("@codemirror/language"),
+    import("@lezer/highlight"),
+    mode,
+  ]);
+  // Alone the name is known; the spaces at a diff line's end are "error inserted", which would be warned of.
+  return StreamLanguage.define({ ...parser, tokenTable: { error: tags.invalid } }).parser;
 }
 
 const grammars: [extensions: string, fetch: () => Promise<Parser>][] = [

@@ -43,6 +43,13 @@ test.each(Object.entries(samples))("%s has a grammar of its own", async (extensi
   expect(lines.flat()).toContainEqual({ text: run, style });
 });
 
+test("spaces at the end of a diff's line are nothing to warn of", async () => {
+  const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
+  await highlight("+a  ", "diff");
+  expect(warn).not.toHaveBeenCalled();
+  warn.mockRestore();
+});
+
 test("only the listed extensions have a language, whatever their case", () => {
   expect(getSupportedExtensions()).toHaveLength(43);
   expect(getLanguageForFile("README.MD")).toBe(getLanguageForFile("md"));

@@ -28,10 +28,9 @@ const request = (changes: Partial<DownloadRequest> = {}): DownloadRequest => ({
 const start = (changes?: Partial<DownloadRequest>) =>
   act(() => useDownloadStore.getState().startDownload(request(changes)));
 
-const fetched = vi.spyOn(globalThis, "fetch");
 beforeEach(() => {
   vi.useFakeTimers();
-  fetched.mockResolvedValue(new Response());
+  vi.spyOn(globalThis, "fetch").mockResolvedValue(new Response());
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -54,7 +53,7 @@ test("the browser gets the file from the first direct connection, and the toast 
 test("a failure is told without the address that opens the file", async () => {
   const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
   render(<DownloadToast />);
-  fetched.mockRejectedValueOnce(new TypeError("Failed to fetch"));
+  vi.mocked(fetch).mockRejectedValueOnce(new TypeError("Failed to fetch"));
   const failures: [Partial<DownloadRequest>, string][] = [
     [{ daemonProfile: profileOf(relay) }, "This host can't be reached for downloads right now"],
     [{ requestFileDownloadToken: async () => ({ ...answer, error: "Gone" }) }, "Gone"],
@@ -67,6 +66,7 @@ test("a failure is told without the address that opens the file", async () => {
   for (const [changes, message] of failures) {
     await start(changes);
     expect(screen.getByText(message)).toBeTruthy();
+    act(() => void vi.advanceTimersByTime(4000));
   }
   expect(JSON.stringify(warn.mock.calls)).not.toContain("secret");
 });

@@ -1,10 +1,12 @@
 import type { ReactNode } from "react";
 import type { PressableProps, StyleProp, ViewStyle } from "react-native";
 import { iconButtonChromeFrameStyle, iconButtonChromeStyle } from "@/ui/controls/icon-button-chrome";
-import type { ShortcutDisplayChord } from "@/ui/keyboard/format-shortcut";
-import { ShortcutHint } from "@/ui/keyboard/shortcut-hint";
+import { latePart } from "@/ui/late-part";
 import type { Side } from "@/ui/overlays/floating-types";
 import { Tooltip, TooltipContent, TooltipTrigger } from "@/ui/overlays/tooltip";
+
+/** The first screen does without the list of shortcuts and its texts. */
+const { Part: ActionHint } = latePart(async () => (await import("@/ui/shortcuts/action-hint")).ActionHint);
 
 interface PressState {
   hovered: boolean;
@@ -14,7 +16,8 @@ interface PressState {
 export interface HeaderToggleButtonProps extends Omit<PressableProps, "children" | "style" | "onPress"> {
   onPress: () => void;
   tooltipLabel: string;
-  tooltipKeys?: ShortcutDisplayChord | null;
+  /** Its row in the list of shortcuts, if it has one. */
+  tooltipHelpId?: string;
   tooltipSide: Side;
   /** In milliseconds. */
   tooltipDelayDuration?: number;
@@ -26,7 +29,7 @@ export interface HeaderToggleButtonProps extends Omit<PressableProps, "children"
 /** A header's button that opens and closes something. A pointer learns its name and its keys. */
 export function HeaderToggleButton({
   tooltipLabel,
-  tooltipKeys = null,
+  tooltipHelpId,
   tooltipSide,
   tooltipDelayDuration = 0,
   style,
@@ -49,7 +52,7 @@ export function HeaderToggleButton({
         {typeof children === "function" ? (state) => children(readPressState(state)) : children}
       </TooltipTrigger>
       <TooltipContent side={tooltipSide} offset={8} testID={testID ? `${testID}-tooltip` : undefined}>
-        <ShortcutHint label={tooltipLabel} chord={tooltipKeys} />
+        <ActionHint label={tooltipLabel} helpId={tooltipHelpId} />
       </TooltipContent>
     </Tooltip>
   );

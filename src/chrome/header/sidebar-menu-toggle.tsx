@@ -9,7 +9,6 @@ import { useIsInFocusMode } from "@/panels/panel-state/use-is-in-focus-mode";
 import { usePanelStore } from "@/panels/panel-state/use-panel-store";
 import { iconButtonChromeGlyphSize } from "@/ui/controls/icon-button-chrome";
 import { PanelLeft } from "@/ui/icons";
-import { useShortcutKeys } from "@/ui/shortcuts/use-shortcut-keys";
 import { foregroundMuted, ThemedIcon, type IconColor } from "@/ui/themed-icon";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { useHasWindowChromeObstruction, useOwnsWindowChromeCorner } from "@/ui/window-regions/use-window-chrome";
@@ -51,11 +50,10 @@ function SidebarMenuToggleButton({ isMobile, extraMutedIdleIcon = false, ...butt
   const pathname = usePathname();
   const isHidden = useIsInFocusMode() && !isMobile;
   const isOpen = usePanelStore((state) => selectIsAgentListOpen(state, isMobile)) && !isHidden;
-  const keys = useShortcutKeys("toggle-left-sidebar");
   return (
     <HeaderToggleButton
       tooltipLabel={t("shell.menu.toggleSidebar")}
-      tooltipKeys={keys}
+      tooltipHelpId="toggle-left-sidebar"
       tooltipSide="right"
       testID="menu-button"
       nativeID="menu-button"

@@ -1,7 +1,7 @@
 import { dequal } from "dequal";
 import type { FetchAgentsEntry } from "../../protocol/agent-messages.ts";
 import { AgentSnapshotPayloadSchema, type AgentSnapshotPayload } from "../../protocol/agent-records.ts";
-import { deriveAgentStateBucket, getWorkspaceStateBucketPriority } from "../../protocol/agent-state-bucket.ts";
+import { deriveWorkspaceStateBucket, getWorkspaceStateBucketPriority } from "../../protocol/agent-state-bucket.ts";
 import type { ProjectPlacementPayload } from "../../protocol/project-records.ts";
 import type { SessionOutboundMessage } from "../../protocol/session-messages.ts";
 import type { WorkspaceDescriptorPayload, WorkspaceStatus } from "../../protocol/workspace-records.ts";
@@ -44,7 +44,7 @@ export class LegacyWorkspaces {
     for (const placed of this.#agents.values()) {
       const id = workspaceIdOf(placed.agent);
       const { pendingPermissions, ...state } = placed.agent;
-      const status = deriveAgentStateBucket({ ...state, pendingPermissionCount: pendingPermissions.length });
+      const status = deriveWorkspaceStateBucket({ ...state, pendingPermissionCount: pendingPermissions.length });
       const known = workspaces.get(id);
       if (!known || getWorkspaceStateBucketPriority(status) < getWorkspaceStateBucketPriority(known.status)) {
         workspaces.set(id, describeWorkspace(id, placed, status));

@@ -51,8 +51,6 @@ export function MessageInput({ ref, ...props }: MessageInputProps) {
   const actions = { defaultSendBehavior, isAgentRunning, onQueue, handleSendMessage, handleQueueMessage };
   const button = computeSendButtonState(props);
   const isBlocked = props.isSubmitDisabled || props.isSubmitLoading || disabled;
-  /** Where only what is attached has to come yet, the message goes when it is there. */
-  const sendOrWait = () => (props.isOnlyUploading ? props.onSubmitLoadingPress?.() : runDefaultSendAction(actions));
 
   const speech = useSpeechInput({
     client: props.client,
@@ -67,7 +65,9 @@ export function MessageInput({ ref, ...props }: MessageInputProps) {
     getInputSnapshot,
     replaceText,
     send() {
-      if (!isBlocked || props.isOnlyUploading) sendOrWait();
+      // Where only what is attached has to come yet, the message goes when it is there.
+      if (props.isOnlyUploading) props.onSubmitLoadingPress?.();
+      else if (!isBlocked) runDefaultSendAction(actions);
     },
   });
   const isSpeaking = speech.isDictating || speech.isVoiceMode;

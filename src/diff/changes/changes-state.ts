@@ -14,7 +14,8 @@ export const changesStateSchema = z.object({
 export type ChangesState = z.infer<typeof changesStateSchema>;
 
 export const defaultChangesState: ChangesState = {
-  treeVisible: true,
+  // The explorer, as wide as it is at first, would leave the changes no room beside it.
+  treeVisible: false,
   collapsedFilePaths: [],
   collapsedFolderPaths: [],
   commitsCollapsed: true,

@@ -8,6 +8,7 @@ import { formatBaseRefLabel } from "@/git/actions/describe-checkout";
 import { useRefreshCheckout } from "@/git/actions/use-refresh-checkout";
 import { useGitActions } from "@/git/actions/use-git-actions";
 import { useCheckoutPrStatusQuery } from "@/host-runtime/checkout/use-checkout-pr-status";
+import { usesCompactExplorerSidebar } from "@/panels/explorer-sidebar/explorer-sidebar";
 import { selectPrHintFromStatus } from "@/replica/workspace/pull-request-hint";
 import { useHostFeature } from "@/session/host-features";
 import { useAppSettings } from "@/ui/settings/use-app-settings";
@@ -137,7 +138,8 @@ export function ChangesSurface({
     wrapLines,
     treeVisible,
     allFilesCollapsed: hasChanges && files.every(({ path }) => collapsed.has(path)),
-    inlineDiff: isCompact
+    // Only the panes' explorer has both forms.
+    inlineDiff: usesCompactExplorerSidebar({ isCompact })
       ? undefined
       : { value: inlineDiff, onToggle: () => void updatePreferences({ inlineDiff: !inlineDiff }) },
     onOpenDiff: navigation.openDiff,

@@ -221,6 +221,13 @@ describe("what is in view stays there", () => {
     expect(resolveRelayoutScrollTop(before, build(next, folded), scrollTop)).toBe(expected);
   });
 
+  test("when an agent rewrites the very line", () => {
+    const added = lineNames(50, "+line ");
+    const top = 30 + 10 * 18 + 5;
+    const rewritten = fileOf("a", added.with(10, "+other"));
+    expect(resolveRelayoutScrollTop(build([fileOf("a", added)]), build([rewritten]), top)).toBe(top);
+  });
+
   test("when its lines wrap, and when a comment opens above", () => {
     const long = [fileOf("a", [" " + "x".repeat(100), " y"])];
     const lay = (look: Partial<DiffDocumentLook>, reviewActions?: Pick<ReviewActions, "commentsByTarget" | "editor">) =>

@@ -45,17 +45,20 @@ function resolveScrollAnchor(model: DiffDocumentModel, { path, line, distance }:
 
 /**
  * The same line in a newer version of the file. What an agent writes above moves the new numbers, never the old ones; an
- * added line has no old one, and is the closest that says the same.
+ * added line has no old one, and is the closest that says the same. One that was rewritten, or is no longer among the
+ * changes, has another in its place.
  */
 function findLine({ body }: DiffDocumentFile, { source }: DiffCell): [DiffDocumentRow, DiffCell] | null {
   const oldLineNumber = source.reviewTarget?.oldLineNumber ?? null;
   let found: [DiffDocumentRow, DiffCell] | null = null;
+  let inItsPlace: [DiffDocumentRow, DiffCell] | null = null;
   let leastDistance = Infinity;
   for (const row of body?.rows ?? []) {
     if (row.kind !== "line") continue;
     for (const cell of row.cells) {
       if (!cell) continue;
       const { type, content, reviewTarget, hunkIndex, lineIndex, lineNumber } = cell.source;
+      if (hunkIndex === source.hunkIndex && lineIndex === source.lineIndex) inItsPlace = [row, cell];
       let distance = Infinity;
       if (oldLineNumber !== null) {
         if (reviewTarget?.oldLineNumber === oldLineNumber) distance = 0;
@@ -67,7 +70,7 @@ function findLine({ body }: DiffDocumentFile, { source }: DiffCell): [DiffDocume
       found = [row, cell];
     }
   }
-  return found;
+  return found ?? inItsPlace;
 }
 
 /** Where to scroll so that the view shows in the next document what it showed in this one. */

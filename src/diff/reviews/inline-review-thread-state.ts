@@ -53,5 +53,6 @@ export function getInlineReviewThreadState({
 /** Whether anything is said of a file, or is being written. */
 export function hasReviews({ commentsByTarget, editor }: ReviewActions, path: string): boolean {
   if (editor?.target.filePath === path) return true;
-  return commentsByTarget.values().some(([comment]) => comment?.filePath === path);
+  // As a list, since not every browser can search what a map gives.
+  return [...commentsByTarget.values()].some(([comment]) => comment?.filePath === path);
 }

@@ -29,10 +29,12 @@ export class DiffPlace {
     if (this.#last) this.#last = { ...this.#last, isHidden: true };
   }
 
-  /** Says whether a request for a file is new, and then remembers it. */
-  serve(request: string): boolean {
-    const isNew = request !== this.#servedRequest;
+  /** Whether this was the last request for a file that the reader was taken to. */
+  hasServed(request: string): boolean {
+    return request === this.#servedRequest;
+  }
+
+  serve(request: string): void {
     this.#servedRequest = request;
-    return isNew;
   }
 }

@@ -1,10 +1,12 @@
 import { createEvent, fireEvent, render, screen } from "@testing-library/react";
 import { useState } from "react";
+import { Dimensions } from "react-native";
 import { beforeAll, expect, test, vi } from "vitest";
 import "@/i18n/i18n";
 import "@/ui/register-themes";
 import type { CheckoutDiffFile, DiffLine } from "@/protocol/checkout-records";
 import type { ReviewTarget } from "@/protocol/numbered-diff-rows";
+import { measureViewsAs } from "../../../tests/fakes/measured-views";
 import { DiffDocument } from "./diff-document";
 import type { WorkingDiffMode } from "./diff-document-mode";
 
@@ -47,24 +49,10 @@ vi.mock("@shopify/react-native-skia", () => {
   return { Skia, ...parts, matchFont: () => font, listFontFamilies: () => ["monospace"] };
 });
 
-vi.mock("@/ui/keyboard/keyboard-shift", () => ({ useKeyboardShift: () => ({ shift: { get: () => 0 } }) }));
+const keyboard = { shift: { get: () => 0 }, isMoving: { get: () => false } };
+vi.mock("@/ui/keyboard/keyboard-shift", () => ({ useKeyboardShift: () => keyboard }));
 
-/** Views tell of their size, as on a phone. */
-beforeAll(() => {
-  class Observer {
-    readonly #report: ResizeObserverCallback;
-    constructor(report: ResizeObserverCallback) {
-      this.#report = report;
-    }
-    observe(target: Element): void {
-      this.#report([{ target } as ResizeObserverEntry], this);
-    }
-    unobserve(): void {}
-    disconnect(): void {}
-  }
-  window.ResizeObserver = Observer;
-  Object.defineProperties(HTMLElement.prototype, { offsetWidth: { value: 400 }, offsetHeight: { value: 600 } });
-});
+beforeAll(() => measureViewsAs({ width: 400, height: 600 }));
 
 const lines: DiffLine[] = [
   { type: "context", content: "one" },
@@ -111,11 +99,11 @@ test("a tap on a line begins a comment there, and a swipe does not", async () =>
     onSaveEditor: vi.fn<() => void>(),
     onDeleteComment: vi.fn<() => void>(),
   };
-  render(<Diff reviewActions={reviewActions} />);
+  const { rerender } = render(<Diff reviewActions={reviewActions} />);
   await screen.findByTestId("diff-file-0-toggle");
   const body = screen.getByTestId("diff-file-0-body");
   // On a phone an event has its one finger's place itself.
-  const finger = (type: "touchStart" | "touchEnd", pageY: number) =>
+  const finger = (type: "touchStart" | "touchMove" | "touchEnd", pageY: number) =>
     fireEvent(
       body,
       Object.assign(createEvent[type](body, { changedTouches: [{ identifier: 1 }], touches: [] }), {
@@ -129,8 +117,17 @@ test("a tap on a line begins a comment there, and a swipe does not", async () =>
     finger("touchEnd", toY);
   };
   touch(30 + 18 + 9, 30 + 18 + 40);
+  finger("touchStart", 30 + 18 + 9);
+  finger("touchMove", 30 + 18 + 40);
+  finger("touchEnd", 30 + 18 + 9);
   expect(onStartComment).not.toHaveBeenCalled();
   touch(30 + 18 + 9, 30 + 18 + 11);
   await vi.waitFor(() => expect(onStartComment).toHaveBeenCalledOnce());
-  expect(onStartComment.mock.calls[0]![0]).toMatchObject({ filePath: "src/a.ts", lineNumber: 2, side: "new" });
+  const target = onStartComment.mock.calls[0]![0];
+  expect(target).toMatchObject({ filePath: "src/a.ts", lineNumber: 2, side: "new" });
+
+  // The keyboard leaves a hundred points of the screen, and the comment ends 148 below its line.
+  keyboard.shift.get = () => Dimensions.get("window").height - 100;
+  rerender(<Diff reviewActions={{ ...reviewActions, editor: { target, commentId: null, body: "" } }} />);
+  await vi.waitFor(() => expect(screen.getByTestId("git-diff-scroll").scrollTop).toBe(30 + 2 * 18 + 148 - 100));
 });

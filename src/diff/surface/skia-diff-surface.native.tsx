@@ -21,13 +21,11 @@ import type { DiffSurfaceProps } from "./diff-surface-props";
 import { useDiffWorkspaceCache } from "./diff-workspace-cache-provider";
 import { findShownFiles } from "./find-shown-files";
 import { FileSection } from "./phone-file-section";
+import { MOVING_MS, TAP_MS, TAP_SLOP } from "./taps";
 import { resolveDiffTypography, useDiffModel } from "./use-diff-model";
+import { useEditorInView } from "./use-editor-in-view";
 import { useFocusRequest } from "./use-focus-request";
 import { useHeaderProps } from "./use-header-props";
-
-/** A touch that goes farther, or lasts longer, is no tap. */
-const TAP_SLOP = 10;
-const TAP_MS = 500;
 
 /** A diff as one long document on a phone: pictures of its lines, which move without being painted again. */
 export function SkiaDiffSurface(props: DiffSurfaceProps) {
@@ -43,7 +41,14 @@ export function SkiaDiffSurface(props: DiffSurfaceProps) {
 
   const view = useAnimatedRef<Animated.ScrollView>();
   const scrollTop = useSharedValue(0);
-  const onScroll = useAnimatedScrollHandler(({ contentOffset }) => scrollTop.set(contentOffset.y));
+  const movedAt = useSharedValue(0);
+  const isMoving = useSharedValue(false);
+  const onScroll = useAnimatedScrollHandler(({ contentOffset }) => {
+    scrollTop.set(contentOffset.y);
+    const now = Date.now();
+    isMoving.set(now - movedAt.get() < MOVING_MS);
+    movedAt.set(now);
+  });
   const [windowTop, setWindowTop] = useState(0);
   const step = Math.max(1, viewport.height / 2);
   useAnimatedReaction(
@@ -80,15 +85,23 @@ export function SkiaDiffSurface(props: DiffSurfaceProps) {
   /** Of each file, how far it is scrolled sideways: it keeps that while it is out of sight. */
   const [offsets] = useState(() => new Map<string, SharedValue<number>>());
   const content = useRef<HostInstance>(null);
+  useEditorInView(model, reviewActions, { content, height: viewport.height, scrollTop, scrollTo });
   const touch = useRef<{ x: number; y: number; time: number }>(undefined);
   const startTouch = ({ nativeEvent: { pageX: x, pageY: y, timestamp: time } }: GestureResponderEvent) => {
-    touch.current = { x, y, time };
+    const isStopping = isMoving.get() && Date.now() - movedAt.get() < MOVING_MS;
+    touch.current = isStopping ? undefined : { x, y, time };
   };
-  const endTouch = ({ nativeEvent: { pageX, pageY, timestamp } }: GestureResponderEvent) => {
+  /** A finger that has gone away and come back has not tapped either. */
+  const moveTouch = ({ nativeEvent: { pageX, pageY } }: GestureResponderEvent) => {
+    const { current: start } = touch;
+    if (start && Math.hypot(pageX - start.x, pageY - start.y) > TAP_SLOP) touch.current = undefined;
+  };
+  const endTouch = (event: GestureResponderEvent) => {
+    moveTouch(event);
     const { current: start } = touch;
     touch.current = undefined;
+    const { pageX, pageY, timestamp } = event.nativeEvent;
     if (!start || !reviewActions || timestamp - start.time > TAP_MS) return;
-    if (Math.hypot(pageX - start.x, pageY - start.y) > TAP_SLOP) return;
     content.current?.measure((_x, _y, _width, _height, left, top) => {
       const y = pageY - top;
       const file = fileAtDocumentOffset(model, y);
@@ -120,6 +133,7 @@ export function SkiaDiffSurface(props: DiffSurfaceProps) {
           collapsable={false}
           style={{ minHeight }}
           onTouchStart={startTouch}
+          onTouchMove={moveTouch}
           onTouchEnd={endTouch}
           onTouchCancel={() => {
             touch.current = undefined;

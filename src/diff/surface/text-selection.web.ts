@@ -13,6 +13,7 @@ import {
   type DiffSelection,
 } from "../model/selection";
 import type { PaintedBodies } from "./painted-bodies";
+import { MOVING_MS, TAP_MS, TAP_SLOP } from "./taps";
 
 /** Not on a header, nor in a comment. */
 export const isOnLines = ({ target }: Event) => target instanceof Element && target.matches("[data-diff-lines]");
@@ -24,9 +25,6 @@ interface Start {
   hit: DiffHit | null;
 }
 
-/** A touch that goes farther, or lasts longer, is no tap. */
-const TAP_SLOP = 10;
-const TAP_MS = 500;
 /** What is offered for a selection keeps clear of the finger, and within the view. */
 const OFFER_GAP = 24;
 const OFFER_WIDTH = 96;
@@ -57,6 +55,8 @@ export class TextSelection {
   #startComment: StartComment;
   #selection: DiffSelection | null = null;
   #isFingerSelecting = false;
+  #movedAt = -Infinity;
+  #isMoving = false;
 
   /** `onTouched` hears where a finger has selected something, and when that is over. */
   constructor(view: HTMLElement, bodies: PaintedBodies, onTouched: (place: SelectedPlace | null) => void) {
@@ -67,6 +67,11 @@ export class TextSelection {
     view.addEventListener("pointerdown", (event) => this.#press(event), { signal });
     view.addEventListener("click", (event) => this.#count(event), { signal });
     view.addEventListener("keydown", (event) => this.#pressKey(event), { signal });
+    const noticeScroll = ({ timeStamp }: Event) => {
+      this.#isMoving = timeStamp - this.#movedAt < MOVING_MS;
+      this.#movedAt = timeStamp;
+    };
+    view.addEventListener("scroll", noticeScroll, { signal, passive: true });
     document.addEventListener("copy", (event) => this.#copy(event), { signal });
     // Like any selection, it goes with a press elsewhere.
     const leave = ({ target }: Event) => {
@@ -126,6 +131,7 @@ export class TextSelection {
   #awaitTap({ x, y, time, hit }: Start, pointerType: string): void {
     const over = new AbortController();
     const { signal } = over;
+    const isStopping = pointerType === "touch" && this.#isMoving && time - this.#movedAt < MOVING_MS;
     if (pointerType === "touch" && hit && !hit.isInGutter) {
       const timer = setTimeout(() => {
         over.abort();
@@ -147,7 +153,7 @@ export class TextSelection {
       over.abort();
       if (event.pointerType === "touch" && this.#selection) return this.#select(null);
       const isTap = Math.hypot(event.clientX - x, event.clientY - y) <= TAP_SLOP && event.timeStamp - time <= TAP_MS;
-      if (!isTap || !hit?.target) return;
+      if (!isTap || isStopping || !hit?.target) return;
       this.#startComment?.(hit.target);
       // The browser plays a mouse after a finger, which would take the focus from the comment. What was touched hears of the
       // finger's end even when it has gone by then.

@@ -6,14 +6,16 @@ import type { DiffSurfaceProps } from "./diff-surface-props";
 
 /** Brings a file into view, once for each request: at once, or when it has come. */
 export function useFocusRequest(
-  { mode, keptPlace, collapsedFilePaths, onToggleFile }: DiffSurfaceProps,
+  { mode, keptPlace, onToggleFile }: DiffSurfaceProps,
   model: DiffDocumentModel,
   scrollTo: (top: number) => void,
 ): void {
   const serve = useStableEvent((request: string, path: string, { files }: DiffDocumentModel) => {
     const file = files.find((each) => each.path === path);
-    if (!file || !keptPlace.serve(request)) return;
-    if (collapsedFilePaths.has(path)) onToggleFile(path);
+    if (!file || keptPlace.hasServed(request)) return;
+    // Only once it is open: a folded file close to the document's end can't come to the top.
+    if (file.isCollapsed) return onToggleFile(path);
+    keptPlace.serve(request);
     scrollTo(file.top);
   });
   const { focusPath, focusRequestId }: Partial<WorkingDiffMode> = mode.kind === "working" ? mode : {};

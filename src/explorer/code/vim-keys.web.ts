@@ -26,6 +26,8 @@ export function vimKeys({
     saves.set(view, onSave);
     const cm = getCM(view);
     cm?.on("vim-mode-change", report);
+    // Vim has told of its first mode before anyone could listen.
+    report({ mode: "normal" });
     return { destroy: () => cm?.off("vim-mode-change", report) };
   });
   return [vim(), reporter];

@@ -87,7 +87,8 @@ export function FilePane({ panel, readTarget, location, navigationRevision }: Pr
         />
       </Frame>
     );
-  if (!isConnected && readTarget && !file)
+  // Nor can an error be tried again without the host.
+  if (!isConnected && readTarget && (!file || lifecycle.status === "error"))
     return (
       <Frame>
         <AfterAMoment>

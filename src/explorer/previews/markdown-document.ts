@@ -7,7 +7,8 @@ export interface MarkdownPreviewDocument {
   body: string;
 }
 
-const frontMatterBlock = /^\uFEFF?---[ \t]*\r?\n([\s\S]*?)\r?\n---[ \t]*(?:\r?\n|$)/;
+/** Two lines of dashes in a row are no block, whatever follows. */
+const frontMatterBlock = /^\uFEFF?---[ \t]*\r?\n(?!---[ \t]*(?:\r?\n|$))([\s\S]*?)\r?\n---[ \t]*(?:\r?\n|$)/;
 /** A few lines that refer to each other could otherwise become gigabytes. */
 const MAX_ALIASES = 100;
 
@@ -22,7 +23,8 @@ export function parseMarkdownPreviewDocument(text: string): MarkdownPreviewDocum
 
 function parseFrontMatter(yaml: string): Record<string, unknown> | null {
   try {
-    const document = parseDocument(yaml, { schema: "core", version: "1.2", logLevel: "silent" });
+    // A silent parser would also keep to itself that the block holds several documents, of which it reads the first.
+    const document = parseDocument(yaml, { schema: "core", version: "1.2", logLevel: "error" });
     if (document.errors.length > 0) return null;
     const value: unknown = document.toJS({ maxAliasCount: MAX_ALIASES });
     return isRecord(value) ? value : null;

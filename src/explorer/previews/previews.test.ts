@@ -11,6 +11,8 @@ test.each([
   ["---\nempty: null\nnested: {one: [1.0, x]}\n---", "empty=null; nested=one:\n  - 1\n  - x", ""],
   ["---\n{}\n---\nText", "", "Text"],
   ["---\n---\nText", "", null],
+  ["---\n---\na: 1\n---\n", "", null],
+  ["---\na: 1\n--- Text\n---\n", "", null],
   ["\n---\na: 1\n---\n", "", null],
   ["---\n- a\n---\n", "", null],
   ["---\na: [\n---\n", "", null],

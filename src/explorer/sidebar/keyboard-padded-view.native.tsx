@@ -1,16 +1,20 @@
-import Animated from "react-native-reanimated";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { usePanelStore } from "@/panels/panel-state/use-panel-store";
-import { shouldUseCompactExplorerKeyboardPadding, useKeyboardShiftStyle } from "@/ui/keyboard/keyboard-shift";
+import { AnimatedView, useAnimatedStyle } from "@/ui/animation";
+import { shouldUseCompactExplorerKeyboardPadding, useKeyboardShift } from "@/ui/keyboard/keyboard-shift";
 import type { KeyboardPaddedViewProps } from "./keyboard-padded-view-props";
 
-/** Ends above the phone's keyboard, or else above its home bar. */
+/** Ends above the phone's keyboard, and else above its home bar. Changes reach down to the edge: they have room for both. */
 export function KeyboardPaddedView({ isGit, children }: KeyboardPaddedViewProps) {
   const explorerTab = usePanelStore((panels) => panels.explorerTab);
-  const enabled = shouldUseCompactExplorerKeyboardPadding({ isGit, explorerTab });
-  const { style } = useKeyboardShiftStyle({ mode: "padding", enabled });
+  const isPadded = shouldUseCompactExplorerKeyboardPadding({ isGit, explorerTab });
+  const { shift } = useKeyboardShift();
   const { bottom } = useSafeAreaInsets();
-  return <Animated.View style={[fill, { paddingBottom: bottom }, style]}>{children}</Animated.View>;
+  const padding = useAnimatedStyle(
+    () => ({ paddingBottom: isPadded ? Math.max(bottom, shift.get()) : 0 }),
+    [isPadded, bottom],
+  );
+  return <AnimatedView style={[fill, padding]}>{children}</AnimatedView>;
 }
 
 const fill = { flex: 1 } as const;

@@ -101,6 +101,9 @@ const styles = StyleSheet.create(({ colors, text }) => ({
     minWidth: 0,
     height: text.body.lineHeight,
     padding: 0,
+    // Left with a name that the host refused, it would look like a file that is there.
+    borderWidth: 1,
+    borderColor: colors.borderAccent,
     color: colors.foreground,
     fontSize: text.body.fontSize,
     fontWeight: text.body.fontWeight,

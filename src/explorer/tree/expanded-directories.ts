@@ -123,6 +123,7 @@ export async function initializeExplorer({
   persistedExpandedPaths,
   showHiddenFiles,
   requestDirectoryListing,
+  isHostOnline,
   setExpandedPathsForWorkspace,
 }: {
   hasWorkspaceScope: boolean;
@@ -131,6 +132,7 @@ export async function initializeExplorer({
   persistedExpandedPaths: Paths;
   showHiddenFiles: boolean;
   requestDirectoryListing: RequestListing;
+  isHostOnline: () => boolean;
   setExpandedPathsForWorkspace: SetExpandedPaths;
 }): Promise<void> {
   if (!hasWorkspaceScope || hasInitializedRef.current) return;
@@ -147,6 +149,11 @@ export async function initializeExplorer({
     showHiddenFiles,
     requestDirectoryListing: (path) => requestDirectoryListing(path, inBackground),
   });
+  // A line that was lost meanwhile says nothing about the folders: they stay open, and are listed when it is back.
+  if (!isHostOnline()) {
+    hasInitializedRef.current = false;
+    return;
+  }
   // They are opened again when hidden files are shown.
   const hidden = showHiddenFiles ? [] : [...persistedExpandedPaths].filter(isHiddenExplorerPath);
   setExpandedPathsForWorkspace(workspaceStateKey, (current) =>

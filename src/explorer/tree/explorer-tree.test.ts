@@ -101,16 +101,21 @@ test("the tree starts once, after a failure again, and keeps hidden folders open
     persistedExpandedPaths: new Set(persisted),
     showHiddenFiles: false,
     requestDirectoryListing: listDirectory,
+    isHostOnline: () => true,
     setExpandedPathsForWorkspace,
   };
   listDirectory.mockResolvedValueOnce(null);
   await initializeExplorer(start);
   expect([start.hasInitializedRef.current, readOpen()]).toEqual([false, persisted]);
+  // The line is lost after the root has come: no folder is closed for that.
+  listDirectory.mockResolvedValueOnce(directories.get(".")!).mockResolvedValueOnce(null);
+  await initializeExplorer({ ...start, isHostOnline: () => false });
+  expect([asked(), start.hasInitializedRef.current, readOpen()]).toEqual([[".", ".", "src"], false, persisted]);
   await initializeExplorer(start);
   await initializeExplorer(start);
   // A folder that was open and cannot be listed any more does not cost the tree.
   expect(listDirectory.mock.lastCall).toEqual(["src", expect.objectContaining({ isBackground: true })]);
-  expect(asked()).toEqual([".", ".", "src"]);
+  expect(asked()).toEqual([".", "src"]);
   expect(readOpen()).toEqual([".", "src", ".git"]);
 
   const toggle = (path: string, expandedPaths: string[], known = directories) =>

@@ -79,7 +79,7 @@ const inPlace = { setCurrentPath: false, recordHistory: false };
 
 function Explorer(props: ExplorerProps) {
   const { serverId, workspaceId, workspaceRoot, workspaceStateKey, actions, onOpenFile } = props;
-  const { requestDirectoryListing } = actions;
+  const { requestDirectoryListing, isHostOnline } = actions;
   const { t } = useTranslation();
   const place = { serverId, workspaceStateKey };
   const directories = useExplorerState(place, (state) => state.directories);
@@ -121,6 +121,7 @@ function Explorer(props: ExplorerProps) {
       persistedExpandedPaths: expandedPaths,
       showHiddenFiles,
       requestDirectoryListing,
+      isHostOnline,
       setExpandedPathsForWorkspace,
     });
   }, [
@@ -131,6 +132,7 @@ function Explorer(props: ExplorerProps) {
     expandedPaths,
     showHiddenFiles,
     requestDirectoryListing,
+    isHostOnline,
     setExpandedPathsForWorkspace,
   ]);
 
@@ -192,6 +194,11 @@ function Explorer(props: ExplorerProps) {
       showHiddenFiles: toggleExplorerShowHiddenFiles,
       requestDirectoryListing: (path) => requestDirectoryListing(path, inBackground),
     });
+    // Without the host no folder is closed: the start finds out which are there when it is back.
+    if (!isHostOnline()) {
+      hasInitializedRef.current = false;
+      return;
+    }
     setExpandedPathsForWorkspace(workspaceStateKey, (current) =>
       reconcileRestoredExpandedPaths({
         persistedExpandedPaths: expandedPaths,

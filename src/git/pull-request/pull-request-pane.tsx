@@ -26,7 +26,8 @@ interface Props {
 }
 
 const none: PrTimelineEntry[] = [];
-const keyOf = (entry: PrTimelineEntry) => `${entry.kind}:${entry.id}`;
+/** A forge may count comments and reviews each for themselves. */
+const keyOf = (entry: PrTimelineEntry) => `${entry.kind === "single" ? entry.activity.kind : entry.kind}:${entry.id}`;
 
 /**
  * A pull request: how it stands, its checks, and all that was said of it. There may be hundreds of comments, so everything

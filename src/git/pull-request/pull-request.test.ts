@@ -42,6 +42,7 @@ test("threads stand where they began, or under the review that began them", () =
     { id: "5", body: " \n" },
     { id: "s", kind: "review", body: " " },
     { id: "6", threadId: "b" },
+    { id: "6", threadId: "b" },
     {},
     {},
   ]);
@@ -49,7 +50,7 @@ test("threads stand where they began, or under the review that began them", () =
     const threads = entry.kind === "review" ? entry.threads : entry.kind === "thread" ? [entry] : [];
     return [entry.id, ...threads.map(({ comments }) => comments.map(({ id }) => id).join("+"))].join(" ");
   });
-  expect(outline).toEqual(["thread:a 1+3", "r 2+6", "thread:c 4", "comment-8", "comment-9"]);
+  expect(outline).toEqual(["thread:a 1+3", "r 2+6", "thread:c 4", "comment-9", "comment-10"]);
 
   const fold = (state = getActivityState()) => [...getCollapsedEntryIds(state, { prNumber: 12, entries })];
   expect(fold()).toEqual(["thread:b", "thread:c"]);

@@ -93,7 +93,7 @@ function mapCheck(wire: CheckoutPrCheck, provider: ForgeId, prUrl: string): Omit
     name,
     status,
     ...(traits && { traits }),
-    url: wire.url ?? prUrl,
+    url: wire.url || prUrl,
     ...(workflow && { workflow }),
     ...(duration && { timing: status === "pending" ? `running ${duration}` : duration }),
     ...((checkRunId || workflowRunId) && { detailRef }),

@@ -62,8 +62,13 @@ const toActivity = (item: PullRequestTimelineItem, index: number): PrPaneActivit
   avatarColor: deriveAvatarColor(item.author),
 });
 
+/** A forge is asked page by page: what is said meanwhile moves the rest, and a host tells the same thing twice. */
+const dropRepeated = (activity: readonly PrPaneActivity[]): PrPaneActivity[] => [
+  ...new Map(activity.map((item) => [`${item.kind}:${item.id}`, item])).values(),
+];
+
 export function readTimeline({ prNumber, items, error }: PayloadOf<"pull_request_timeline_response">): PrTimeline {
-  const activity = items.map(toActivity).filter(saysSomething);
+  const activity = dropRepeated(items.map(toActivity)).filter(saysSomething);
   return { prNumber, error, activity, entries: buildPrTimeline(activity) };
 }
 

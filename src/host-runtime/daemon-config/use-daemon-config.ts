@@ -16,7 +16,7 @@ export interface DaemonConfigAccess {
   patchConfig: (patch: MutableDaemonConfigPatch) => Promise<MutableDaemonConfig | undefined>;
   /**
    * For a change of a list, which a patch carries whole: built on the newest configuration when its turn comes. Fails if
-   * the configuration is not there or can't be sent. A patch of null changes nothing.
+   * it can't be sent. A patch of null changes nothing.
    */
   changeConfig: (
     buildPatch: (config: MutableDaemonConfig) => MutableDaemonConfigPatch | null,

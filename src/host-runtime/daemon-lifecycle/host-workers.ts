@@ -16,6 +16,7 @@ function findClient(serverId: string): DaemonClient {
 /** Gives what asks a host for its worker, by whichever client leads there at that moment. */
 export function createWorkerReader(serverId: string): () => Promise<WorkerStatus> {
   let lastTry = -Infinity;
+  let hasAnswered = false;
   return async () => {
     const client = findClient(serverId);
     if (!client.isConnected) {
@@ -26,7 +27,9 @@ export function createWorkerReader(serverId: string): () => Promise<WorkerStatus
       }
       throw new DaemonConnectionError("The host is not connected");
     }
-    const { pid } = await client.getDaemonStatus({ timeout: STATUS_TIMEOUT_MS });
+    // Without a first answer nothing is begun, and a host that is slow may be restarted for just that.
+    const { pid } = await client.getDaemonStatus(hasAnswered ? { timeout: STATUS_TIMEOUT_MS } : {});
+    hasAnswered = true;
     const info = client.getLastServerInfoMessage();
     return { serverId: info?.serverId ?? "", pid, version: info?.version ?? null };
   };

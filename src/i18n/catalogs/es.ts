@@ -1610,6 +1610,7 @@ export const es = {
         missingOffer: "Esto no es un enlace de vinculación. Copia el enlace completo que muestra el host.",
         required: "Pega primero un enlace de vinculación",
         unableToPair: "No se pudo vincular con este host",
+        unreachable: "Comprueba que este dispositivo y el host estén en línea y que el relay del host esté activado.",
       },
     },
     remoteSsh: {

@@ -1631,6 +1631,7 @@ export const fr = {
         missingOffer: "Ce n'est pas un lien d'association. Copiez le lien entier affiché par l'hôte.",
         required: "Collez d'abord un lien d'association",
         unableToPair: "Impossible de s'associer à cet hôte",
+        unreachable: "Vérifiez que cet appareil et l'hôte sont en ligne, et que le relais de l'hôte est activé.",
       },
     },
     remoteSsh: {

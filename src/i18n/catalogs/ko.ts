@@ -1557,6 +1557,7 @@ export const ko = {
         missingOffer: "페어링 링크가 아닙니다. 호스트에 표시된 링크 전체를 복사하세요.",
         required: "먼저 페어링 링크를 붙여넣으세요",
         unableToPair: "이 호스트와 페어링할 수 없습니다",
+        unreachable: "이 기기와 호스트가 온라인 상태이고 호스트의 릴레이가 켜져 있는지 확인하세요.",
       },
     },
     remoteSsh: {

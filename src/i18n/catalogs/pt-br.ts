@@ -1601,6 +1601,7 @@ export const ptBR = {
         missingOffer: "Este não é um link de pareamento. Copie o link inteiro que o host mostra.",
         required: "Cole um link de pareamento primeiro",
         unableToPair: "Não foi possível parear com este host",
+        unreachable: "Verifique se este dispositivo e o host estão online e se o relay do host está ligado.",
       },
     },
     remoteSsh: {

@@ -1506,6 +1506,7 @@ export const zhCN = {
         missingOffer: "这不是配对链接。请复制主机显示的完整链接。",
         required: "请先粘贴配对链接",
         unableToPair: "无法与此主机配对",
+        unreachable: "请检查此设备和主机是否在线，以及主机的中继是否已开启。",
       },
     },
     remoteSsh: {

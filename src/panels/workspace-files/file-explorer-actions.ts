@@ -127,6 +127,7 @@ export function createFileExplorerActions({ serverId, workspaceId, workspaceRoot
   return {
     workspaceStateKey,
     requestDirectoryListing,
+    isHostOnline: (): boolean => sessionStore.getState().sessions.get(serverId)?.client?.isConnected === true,
 
     /** Throws where there is none, with what to tell the person. */
     async requestFileDownloadToken(path: string) {

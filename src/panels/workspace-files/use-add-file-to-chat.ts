@@ -5,6 +5,7 @@ import { buildWorkspaceTabPersistenceKey } from "@/session/workspace-identity";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
 import type { WorkspaceLayoutStoreState } from "@/session/workspace-layout/layout-store";
 import { useWorkspaceLayoutStore } from "@/session/workspace-layout/use-layout-store";
+import { uncoverScreen } from "../panel-state/uncover-screen";
 import { resolveFocusedChatTarget } from "./focused-chat-target";
 
 interface Place {
@@ -29,6 +30,7 @@ export function useAddFileToChat({ serverId, workspaceId }: Place) {
     const attachment = createWorkspaceFileAttachment({ path });
     await getDraftStore().getState().attachWorkspaceFile({ draftKey: chat.draftKey, attachment });
     layouts.focusTab(workspaceKey, chat.tabId);
+    uncoverScreen();
   }
   return { addFile, canAddToChat };
 }

@@ -60,8 +60,7 @@ export function useSettings<Schema extends z.ZodType>({
     ...describeStored(query, schema),
     saving: changesUnderWay > 0,
     saveError,
-    save: (values, revision) =>
-      perform(async () => write({ revision, values: (await schema.parseAsync(values)) as z.core.util.JSONType })),
+    save: (values, revision) => perform(async () => write({ revision, values: await schema.parseAsync(values) })),
     async reset() {
       const held = queryClient.getQueryData<SettingsReadResult>(queryKey);
       return held !== undefined && perform(() => writeDefaults({ revision: held.revision }));

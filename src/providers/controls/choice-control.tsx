@@ -11,6 +11,9 @@ import type { Glyph } from "../models/control-icons";
 import { AgentControlTrigger, type AgentControlTriggerProps } from "./agent-control-trigger";
 import { ControlTooltip } from "./control-tooltip";
 
+/** With so many options a list can be searched. */
+export const MANY_OPTIONS = 7;
+
 export interface ControlOption extends ComboboxOption {
   icon?: Glyph;
 }

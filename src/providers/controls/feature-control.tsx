@@ -3,9 +3,8 @@ import type { AgentFeature } from "@/protocol/agent-records";
 import { getAgentFeatureIcon } from "../models/control-icons";
 import { getFeatureIconColor, getFeatureTooltip } from "../models/feature-look";
 import { AgentControlTrigger } from "./agent-control-trigger";
-import { ChoiceControl } from "./choice-control";
+import { ChoiceControl, MANY_OPTIONS } from "./choice-control";
 import { ControlTooltip } from "./control-tooltip";
-import { MANY_OPTIONS } from "./thinking-control";
 
 export interface FeatureChoice {
   features: readonly AgentFeature[];

@@ -3,7 +3,7 @@ import type { AgentSelectOption } from "@/protocol/provider-records";
 import { ThinkingIcon } from "../models/control-icons";
 import { formatThinkingOptionLabel } from "../models/control-labels";
 import { getAgentControlHintKey } from "../models/model-selection";
-import { ChoiceControl } from "./choice-control";
+import { ChoiceControl, MANY_OPTIONS } from "./choice-control";
 import { useComposerControlLayout } from "./control-layout";
 
 export interface ThinkingChoice {
@@ -25,9 +25,6 @@ interface Props {
   disabled: boolean;
   onClose?: () => void;
 }
-
-/** With so many options a list can be searched. */
-export const MANY_OPTIONS = 7;
 
 export function ThinkingControl({ thinking, surface, disabled, onClose }: Props) {
   const { t } = useTranslation();

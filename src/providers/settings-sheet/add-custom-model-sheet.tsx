@@ -8,7 +8,6 @@ import { FormTextInput } from "@/ui/controls/form-text-input";
 import { AdaptiveModalSheet } from "@/ui/sheets/adaptive-modal-sheet";
 import { useOpening } from "@/ui/sheets/use-opening";
 import { useSingleAttempt } from "@/ui/use-single-attempt";
-import { useStableEvent } from "@/ui/use-stable-event";
 import type { ProviderSettings } from "./use-provider-settings";
 
 interface Props {
@@ -29,21 +28,18 @@ export function AddCustomModelSheet({ settings, visible, onClose }: Props) {
   const id = text.trim();
   const canAdd = id !== "" && !settings.custom.some((model) => model.id === id);
 
-  /** Another sheet may stand there by then, or this one again with another model. */
-  const closeOpening = useStableEvent((opening: number) => {
-    if (visible && opening === key) onClose();
-  });
   function add() {
     if (!canAdd) return;
     void run(async () => {
       await settings.addModel(id);
-      closeOpening(key);
+      onClose();
     }, t("settings.providers.models.failedToSave"));
   }
   return (
     <AdaptiveModalSheet
       testID="add-custom-model-sheet"
       visible={visible}
+      isClosable={!isSaving}
       onClose={onClose}
       snapPoints={["40%"]}
       desktopMaxWidth={420}

@@ -28,8 +28,7 @@ const queues = new Map<string, ReturnType<typeof createSerialQueue>>();
 
 /**
  * For changes of a list, which a patch carries whole: changes to one host run one after another, and each is built on the
- * configuration that the one before has left. Fails if there is none to build on, or no host to send it to. A patch of
- * null changes nothing.
+ * configuration that the one before has left. Fails while the host is away. A patch of null changes nothing.
  */
 export function changeDaemonConfig(
   host: Omit<Host, "client">,
@@ -41,9 +40,11 @@ export function changeDaemonConfig(
   return inTurn(async () => {
     const away = i18n.t("workspace.terminal.hostDisconnected");
     const client = requireClient(serverId, away);
-    const config = queryClient.getQueryData<MutableDaemonConfig>(daemonConfigQueryKey(serverId));
-    // Fails at once while the host is away, instead of waiting until it is back.
-    if (!config || !client.isConnected) throw new HostAwayError(serverId, away);
+    // Fails at once, instead of waiting until the host is back.
+    if (!client.isConnected) throw new HostAwayError(serverId, away);
+    const known = queryClient.getQueryState<MutableDaemonConfig>(daemonConfigQueryKey(serverId));
+    // What is known from before a line was cut may lack what others have changed, and would undo it.
+    const config = known?.data && !known.isInvalidated ? known.data : (await client.getDaemonConfig()).config;
     const patch = buildPatch(config);
     return patch ? patchDaemonConfig({ ...host, client }, patch) : config;
   });

@@ -83,6 +83,7 @@ test.each([
   ["journey\n  Click on pay: 5: Me", false],
   ["---\ntitle: A\n---\njourney\n  Click on pay: 5: Me", false],
   ['flowchart LR\n  a["<a href=JavaScript:f()>b</a>"]', true],
+  ["flowchart LR\n  a[\"<a href='javascript: f()'>b</a>\"]", true],
 ])("%j is refused: %s", (source, isUnsafe) => {
   expect(containsUnsafeMermaidSource(source)).toBe(isUnsafe);
 });

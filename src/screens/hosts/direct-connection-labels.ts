@@ -23,3 +23,16 @@ export function buildDirectConnectionLabels(t: TFunction) {
 }
 
 export type DirectConnectionLabels = ReturnType<typeof buildDirectConnectionLabels>;
+
+/** The same where a relay leads to the host: what can't be reached is the relay, and no address was typed. */
+export function buildRelayConnectionLabels(t: TFunction): DirectConnectionLabels {
+  const unreachable = t("pairing.link.errors.unreachable");
+  return {
+    ...buildDirectConnectionLabels(t),
+    refused: unreachable,
+    hostNotFound: unreachable,
+    hostUnreachable: unreachable,
+    tlsError: unreachable,
+    unableToConnect: unreachable,
+  };
+}

@@ -1,8 +1,9 @@
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
+import { toErrorMessage } from "@/base/error-message";
 import { showAlert } from "@/device/show-alert";
 import { parseOfferConnectionUrl } from "@/host-runtime/addresses/pairing-link";
-import { getConnectionAuthFailureReason } from "@/host-runtime/clients/connection-probe";
+import { DaemonConnectionTestError, getConnectionAuthFailureReason } from "@/host-runtime/clients/connection-probe";
 import { useHostMutations, useHosts } from "@/host-runtime/use-hosts";
 import { PAIRING_LINK_EXAMPLE } from "@/navigation/product-pages";
 import { Field } from "@/ui/controls/field";
@@ -16,7 +17,7 @@ import {
   useSubmitButton,
   type AddHostFormProps,
 } from "./connection-form-modal";
-import { buildDirectConnectionLabels } from "./direct-connection-labels";
+import { buildRelayConnectionLabels } from "./direct-connection-labels";
 import { PairingTargetTracker, pairingTarget } from "./pairing-target-tracker";
 import { toSavedHostInfo, type SavedHostInfo } from "./saved-host-info";
 
@@ -65,7 +66,7 @@ function PairLinkModalContent({ initialUrl, initialPasswordRequired, onSaved }: 
   const isCompact = useIsCompactFormFactor();
   const hosts = useHosts();
   const { probeAndUpsertConnectionFromOfferUrl } = useHostMutations();
-  const labels = buildDirectConnectionLabels(t);
+  const labels = buildRelayConnectionLabels(t);
   const [link, setLink] = useState(initialUrl ?? "");
   const [tracker] = useState(() => new PairingTargetTracker(initialUrl));
   const [password, setPassword] = useState("");
@@ -82,14 +83,21 @@ function PairLinkModalContent({ initialUrl, initialPasswordRequired, onSaved }: 
     setLink(text);
   }
 
+  function describeFailure(reason: unknown): string {
+    if (!(reason instanceof Error)) return t("pairing.link.errors.unableToPair");
+    // The line is not to blame.
+    if (!(reason instanceof DaemonConnectionTestError)) return toErrorMessage(reason);
+    const copy = buildConnectionFailureCopy({ endpoint: parsedHostLabel(link), error: reason, labels });
+    return formatConnectionFailure(copy, labels);
+  }
+
   async function pair() {
     let result;
     try {
       result = await probeAndUpsertConnectionFromOfferUrl(link.trim(), password || undefined);
     } catch (reason) {
       const isRefused = getConnectionAuthFailureReason(reason) !== null;
-      const copy = buildConnectionFailureCopy({ endpoint: parsedHostLabel(link), error: reason, labels });
-      const message = isRefused && reason instanceof Error ? reason.message : formatConnectionFailure(copy, labels);
+      const message = isRefused ? toErrorMessage(reason) : describeFailure(reason);
       setError(message);
       if (isRefused) setPasswordRequired(true);
       else if (!isCompact) showAlert({ title: t("pairing.link.alert.failedTitle"), message });

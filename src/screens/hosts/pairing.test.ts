@@ -1,8 +1,10 @@
-import { expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { createDeferred, type Deferred } from "@/base/deferred";
 import type { ConnectionLinkImportResult } from "@/host-runtime/store/host-additions";
 import { LinkScanner } from "./pair-scan/link-scanner";
 import { PairingTargetTracker } from "./pairing-target-tracker";
+
+afterEach(() => vi.useRealTimers());
 
 const linkTo = (serverId: string, key = "k", relay = "a:1") => `relay://${relay}?serverId=${serverId}&key=${key}`;
 
@@ -17,6 +19,7 @@ test.each([
 });
 
 test("a camera that reports a code again and again starts one import", async () => {
+  vi.useFakeTimers({ toFake: ["Date"] });
   const answers: Deferred<ConnectionLinkImportResult>[] = [];
   const connected: string[] = [];
   const scanner = new LinkScanner({
@@ -41,14 +44,22 @@ test("a camera that reports a code again and again starts one import", async () 
   expect(answers).toHaveLength(0);
   expect(await seeUntil(` ${linkTo("desk")} `, ({ reject }) => reject(new Error("Nobody answers")))).toBe(1);
   expect(scanner.getScan()).toEqual({ isPairing: false, error: "Nobody answers", pendingLink: null });
-  // What was declined is not asked again, until another code was seen.
+  // What was declined is not asked again as long as the camera sees it.
   expect(await seeUntil(linkTo("desk"), ({ resolve }) => resolve({ status: "declined" }))).toBe(2);
   expect(await seeUntil(linkTo("desk"), () => {})).toBe(2);
   expect(await seeUntil(linkTo("attic"), ({ resolve }) => resolve({ status: "password_required" }))).toBe(3);
   expect(scanner.getScan()).toEqual({ isPairing: false, error: null, pendingLink: linkTo("attic") });
   expect(await seeUntil(linkTo("desk"), () => {})).toBe(3);
+  // Nor does the form come back that was put away, before the camera has looked elsewhere.
   scanner.resume();
+  for (let seconds = 0; seconds < 5; seconds += 1) {
+    expect(await seeUntil(linkTo("attic"), () => {})).toBe(3);
+    vi.advanceTimersByTime(1000);
+  }
+  vi.advanceTimersByTime(1000);
+  expect(await seeUntil(linkTo("attic"), ({ reject }) => reject(new Error("Nobody answers")))).toBe(4);
   const result = { status: "connected", serverId: "desk" } as const;
-  expect(await seeUntil(linkTo("desk"), ({ resolve }) => resolve(result))).toBe(4);
+  expect(await seeUntil(linkTo("desk"), ({ resolve }) => resolve(result))).toBe(5);
+  expect(await seeUntil(linkTo("desk"), () => {})).toBe(5);
   expect(connected).toEqual(["desk"]);
 });

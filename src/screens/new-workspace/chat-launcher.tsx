@@ -32,7 +32,7 @@ interface Props extends LauncherProps {
 
 /** Takes the first message to a new agent, and what it will run on. */
 export function ChatLauncher(props: Props) {
-  const { serverId, cwd, draftId, launch, prepare, refs, isOfOtherRepository, supportsForgeSearch } = props;
+  const { serverId, cwd, draftId, isOnScreen, launch, prepare, refs, isOfOtherRepository, supportsForgeSearch } = props;
   const { t } = useTranslation();
   const draftKey = buildNewWorkspaceDraftKey(draftId);
   const id = draftId?.trim() ?? "";
@@ -117,6 +117,7 @@ export function ChatLauncher(props: Props) {
   return (
     <Composer
       {...composer}
+      isPaneFocused={isOnScreen}
       // What was brought to another host is out of this one's reach. It is here again when that one is chosen.
       attachments={draft.attachments.filter((it) => it.kind !== "file" || (it.serverId ?? serverId) === serverId)}
       serverId={serverId}

@@ -1,3 +1,4 @@
+import { useIsFocused } from "expo-router";
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { View } from "react-native";
@@ -38,6 +39,7 @@ interface Props extends NewWorkspaceRouteOrigin {
 /** From an idea to a workspace with an agent, or a terminal, at work in it. */
 export function NewWorkspaceScreen({ draftId, onDone, ...origin }: Props) {
   const { t } = useTranslation();
+  const isOnScreen = useIsFocused();
   const { allHosts, selectedServerId: serverId, handleSelectHost, ...known } = useNewWorkspaceInitialContext(origin);
   const supportsMultiplicity = useHostFeature(serverId, "workspaceMultiplicity");
   const supportsForgeSearch = useHostFeature(serverId, "forgeSearch");
@@ -91,7 +93,7 @@ export function NewWorkspaceScreen({ draftId, onDone, ...origin }: Props) {
     launch.forgetError();
   }
 
-  const launcher = { serverId, cwd: sourceDirectory ?? "", launch, prepare };
+  const launcher = { serverId, cwd: sourceDirectory ?? "", isOnScreen, launch, prepare };
   return (
     <FileDropZone style={styles.screen}>
       <MenuHeader borderless />
@@ -103,6 +105,7 @@ export function NewWorkspaceScreen({ draftId, onDone, ...origin }: Props) {
           pickers={[
             <ProjectPicker
               key="project"
+              isOnScreen={isOnScreen}
               serverId={serverId}
               selectedProject={selectedProject}
               options={projects.projectPickerOptions}

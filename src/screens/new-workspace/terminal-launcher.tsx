@@ -33,7 +33,8 @@ export function createTerminalPrompt() {
 const nothing = () => {};
 
 /** Takes what a terminal is told first, or shows the command that it will run. */
-export function TerminalLauncher({ serverId, cwd, launch, prepare, prompt, target, profiles }: Props) {
+export function TerminalLauncher(props: Props) {
+  const { serverId, cwd, isOnScreen, launch, prepare, prompt, target, profiles } = props;
   const { t } = useTranslation();
   const profile = resolveLaunchProfile(target, profiles);
   const command = describeFixedCommand(profile);
@@ -54,7 +55,7 @@ export function TerminalLauncher({ serverId, cwd, launch, prepare, prompt, targe
       serverId={serverId}
       agentId="new-workspace:terminal"
       cwd={cwd}
-      isPaneFocused
+      isPaneFocused={isOnScreen}
       inputMode="terminal"
       textSource={command === null ? prompt : { getSnapshot: () => command, subscribe: () => nothing }}
       onChangeText={command === null ? prompt.set : nothing}

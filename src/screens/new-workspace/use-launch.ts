@@ -1,9 +1,10 @@
 import { useNavigation } from "expo-router";
-import { useEffect, useRef, useState } from "react";
+import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { toErrorMessage } from "@/base/error-message";
 import { DaemonConnectionError } from "@/client/errors";
 import { useToast } from "@/ui/overlays/toast";
+import { useIsMounted } from "@/ui/use-is-mounted";
 import type { LaunchAttempt, LaunchOutcome } from "./creation/launch-attempt";
 
 interface Launch {
@@ -26,11 +27,7 @@ export function useLaunch(onDone: () => void): Launch {
   const navigation = useNavigation();
   const running = useRef<AbortController>(null);
   // Another address is another screen in the same place, which has the focus then.
-  const isMounted = useRef(false);
-  useEffect(() => {
-    isMounted.current = true;
-    return () => void (isMounted.current = false);
-  }, []);
+  const isMounted = useIsMounted();
   const [pendingServerId, setPendingServerId] = useState<string | null>(null);
   const [error, setError] = useState<string | null>(null);
 

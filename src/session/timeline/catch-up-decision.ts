@@ -7,7 +7,7 @@ export interface CatchUpRun {
   request: TimelineFetchPlan;
   /** Where one page is not enough to go on from what is held, the newest one takes its place. */
   jumpsToTail: boolean;
-  /** A page has shown meanwhile that something is missing. */
+  /** More was wanted meanwhile: once the page under way is there, the run goes on from what is held by then. */
   isToGoOn?: boolean;
   /** How long the last automatic retry waited. */
   retryDelayMs?: number | undefined;
@@ -23,21 +23,21 @@ export function getNextRetryDelayMs(previous: number | undefined): number {
 }
 
 /** Two resumes ask for the same only from the same place. */
-export function isSameCatchUpRequest(one: TimelineFetchPlan | undefined, other: TimelineFetchPlan): boolean {
+function isSameCatchUpRequest(one: TimelineFetchPlan | undefined, other: TimelineFetchPlan): boolean {
   if (one?.direction !== other.direction) return false;
   const isSamePlace = one.cursor?.epoch === other.cursor?.epoch && one.cursor?.seq === other.cursor?.seq;
   return one.direction !== "after" || isSamePlace;
 }
 
-/** "park": the newest page is on its way, and what is wanted comes after it. */
+/** "go on": the newest page is on its way, and what is wanted comes after it. */
 export function decideCatchUp(
   current: CatchUpRun | undefined,
   plan: TimelineFetchPlan,
   supersede: boolean,
-): "keep" | "replace" | "park" {
+): "keep" | "replace" | "go on" {
   if (!current) return "replace";
   if (!supersede) return current.status === "error" ? "replace" : "keep";
   if (current.status !== "running") return "replace";
   if (isSameCatchUpRequest(current.request, plan)) return "keep";
-  return current.request?.direction === "tail" ? "park" : "replace";
+  return current.jumpsToTail || current.request.direction === "tail" ? "go on" : "replace";
 }

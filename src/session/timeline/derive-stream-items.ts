@@ -31,12 +31,12 @@ export function deriveStreamItems(entries: readonly TimelineEntry[], epoch: stri
     if (derived === undefined) ofEntry.set(entry, (derived = deriveEntry(entry, epoch)));
     if (!derived || (isBlankPiece(entry) && !goesOn(items, derived))) continue;
     if (!("kind" in derived)) putTaskList(items, taskLists, entry, derived);
-    else if (ids.has(derived.id))
-      // Older hosts may have taken a message twice when it was sent again, and some providers count calls anew each turn.
-      items.push({ ...derived, id: `${derived.id}:${lastSeqOf(entry)}` });
     // One that a host tells whole has its beginning in it.
     else if (derived.kind === "compaction" && !hasSeveralNumbers(entry)) putCompaction(items, derived);
     else {
+      // Older hosts may have taken a message twice when it was sent again, and some providers count calls anew each turn.
+      if (ids.has(derived.id))
+        ofEntry.set(entry, (derived = { ...derived, id: `${derived.id}:${entry.runs[0]?.startSeq ?? entry.localId}` }));
       items.push(derived);
       ids.add(derived.id);
     }

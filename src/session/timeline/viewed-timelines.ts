@@ -1,7 +1,7 @@
 import { toErrorMessage } from "../../base/error-message.ts";
 import { isSameList } from "../../base/is-same-list.ts";
 import { Listeners } from "../../base/listeners.ts";
-import { decideCatchUp, getNextRetryDelayMs, isSameCatchUpRequest, type CatchUpRun } from "./catch-up-decision.ts";
+import { decideCatchUp, getNextRetryDelayMs, type CatchUpRun } from "./catch-up-decision.ts";
 import { planTimelineCatchUpAfter, planTimelineResumeFetch, type TimelineFetchPlan } from "./timeline-fetch-plans.ts";
 import type { TimelinePage } from "./timeline-page.ts";
 import type { TimelineCatchUpCursor } from "./timeline-range.ts";
@@ -69,8 +69,6 @@ class ViewedTimelines implements ViewedTimelineSync {
   #membershipRetryDelayMs: number | undefined;
 
   readonly #runs = new Map<string, CatchUpRun>();
-  /** Wanted, but only once the newest page has come. */
-  readonly #parked = new Map<string, TimelineFetchPlan>();
   /** False while the device's own copy is being painted. */
   readonly #prepared = new Map<string, boolean>();
 
@@ -138,10 +136,7 @@ class ViewedTimelines implements ViewedTimelineSync {
     // A failed run tries again by itself. With each word that streams in meanwhile would be too often.
     if (!this.#desired.includes(agentId) || run?.status === "error") return;
     // What has not begun yet will go on from what is held by then.
-    if (!run) return this.#startCatchUp(agentId, {});
-    const request = planTimelineResumeFetch(cursor);
-    if (run.status !== "running" || !run.jumpsToTail) this.#startCatchUp(agentId, { request, supersede: true });
-    else if (!isSameCatchUpRequest(run.request, request)) run.isToGoOn = true;
+    this.#startCatchUp(agentId, run ? { request: planTimelineResumeFetch(cursor), supersede: true } : {});
   }
 
   retryVisibleAgentTimeline(agentId: string): void {
@@ -295,7 +290,7 @@ class ViewedTimelines implements ViewedTimelineSync {
     const plan = request ?? planTimelineResumeFetch(this.#ports.readCursor(agentId));
     const current = this.#runs.get(agentId);
     const decision = decideCatchUp(current, plan, supersede);
-    if (decision === "park") this.#parked.set(agentId, plan);
+    if (current && decision === "go on") current.isToGoOn = true;
     if (decision !== "replace") return;
 
     clearTimeout(current?.retry);
@@ -304,14 +299,12 @@ class ViewedTimelines implements ViewedTimelineSync {
     const jumpsToTail = !request && plan.direction === "after";
     const run: CatchUpRun = { status: "running", request: plan, jumpsToTail, retryDelayMs };
     this.#runs.set(agentId, run);
-    this.#parked.delete(agentId);
     void this.#run(agentId, run);
   }
 
   #cancelCatchUp(agentId: string): void {
     clearTimeout(this.#runs.get(agentId)?.retry);
     this.#runs.delete(agentId);
-    this.#parked.delete(agentId);
   }
 
   /** Fetches pages until nothing newer is left. After a long absence, that is the newest page alone. */
@@ -334,7 +327,6 @@ class ViewedTimelines implements ViewedTimelineSync {
           await this.#ports.fetchLatestTail(agentId);
         }
         if (owns() && (run.isToGoOn || this.#ports.isBehind(agentId))) {
-          // What came while the page was on its way goes on from a later one.
           run.isToGoOn = false;
           run.request = plan = planTimelineResumeFetch(this.#ports.readCursor(agentId));
           continue;
@@ -350,8 +342,6 @@ class ViewedTimelines implements ViewedTimelineSync {
 
   #complete(agentId: string, run: CatchUpRun): void {
     run.status = "complete";
-    const parked = this.#parked.get(agentId);
-    if (parked) return this.#startCatchUp(agentId, { request: parked, supersede: true });
     this.#mark([agentId], undefined);
     this.#ports.onCatchUpEnded(agentId);
     this.#listeners.call();

@@ -71,8 +71,10 @@ test("a key that is held down does its work once, unless it goes on step by step
   const question = { key: "?", code: "Slash", shiftKey: true };
   const close = { key: "W", code: "KeyW", altKey: true, shiftKey: true };
   const pin = { key: "P", code: "KeyP", ctrlKey: true, shiftKey: true };
+  // Which makes a bookmark of the page where the app does not keep it.
+  const dictation = { key: "d", code: "KeyD", ctrlKey: true };
   const next = { key: "]", code: "BracketRight", altKey: true };
-  for (const key of [question, close, pin, next]) {
+  for (const key of [question, close, pin, dictation, next]) {
     expect(fireEvent.keyDown(document.body, key)).toBe(false);
     expect(fireEvent.keyDown(element("input"), { ...key, repeat: true })).toBe(false);
   }
@@ -80,15 +82,28 @@ test("a key that is held down does its work once, unless it goes on step by step
     "shortcuts.dialog.toggle",
     "workspace.tab.close.current",
     "workspace.pin",
+    "message-input.action",
     "workspace.navigate.relative",
     "workspace.navigate.relative",
   ]);
   // A dialog has had the first of these.
   fireEvent.keyDown(document.body, { ...escape, repeat: true });
-  expect(run).toHaveBeenCalledTimes(5);
+  expect(run).toHaveBeenCalledTimes(6);
   run.mockReturnValue(false);
   fireEvent.keyDown(document.body, close);
   expect(fireEvent.keyDown(document.body, { ...close, repeat: true })).toBe(true);
+});
+
+test("a dialog that has the keyboard keeps the app behind it as it is", () => {
+  stop = listen();
+  document.body.insertAdjacentHTML("beforeend", `<div role="dialog" aria-modal="true"><input name="name"></div>`);
+  const field = element("[name=name]");
+  expect(fireEvent.keyDown(field, ctrl("l"))).toBe(false);
+  expect(fireEvent.keyDown(field, enter)).toBe(true);
+  expect(run).not.toHaveBeenCalled();
+  setState({ shortcutsDialogOpen: true });
+  fireEvent.keyDown(field, ctrl("l"));
+  expect(run).toHaveBeenCalledOnce();
 });
 
 test("while a new shortcut is recorded, and after the end, no key does anything", () => {

@@ -41,6 +41,18 @@ function goesOn({ action, payload }: KeyboardShortcutMatch): boolean {
   return (payload !== null && "delta" in payload) || /^workspace\.pane\.(?:focus|move-tab)\./.test(action);
 }
 
+/**
+ * Whether a dialog or a menu has the keyboard. Nobody would see what a shortcut does behind it, and the next letters could
+ * go there. The command center and the list of shortcuts have keys of their own, and a message field keeps its own anywhere.
+ */
+function isInOverlay({ target }: KeyboardEvent): boolean {
+  const { commandCenterOpen, shortcutsDialogOpen } = keyboardShortcutsStore.getState();
+  if (commandCenterOpen || shortcutsDialogOpen || !(target instanceof Element)) return false;
+  return (
+    !target.closest("[data-testid=message-input-root]") && target.closest("[aria-modal=true], [role=menu]") !== null
+  );
+}
+
 /** Tells the desktop shell which keys of the pages in its tabs the app wants; without any, they keep them all. */
 export function publishBrowserKeyboardPolicy(policy: BrowserKeyboardPolicy = { prefixes: [], menuPrefixes: [] }): void {
   const browser = getDesktopHost()?.browser;
@@ -80,6 +92,12 @@ export function listenToKeys({ isMac, isDesktop, run, isOnSettings, actions }: K
     (isDesktop ? setCmdOrCtrlDown : setAltDown)(isHeld);
   }
 
+  function runUnlessCovered(match: KeyboardShortcutMatch, event: KeyboardEvent | null): boolean {
+    if (!event || !isInOverlay(event)) return run(match, event);
+    // Nor does the browser get it: there Ctrl+O opens a file in place of the app.
+    return event.ctrlKey || event.metaKey || event.altKey;
+  }
+
   function handleKey(pressed: ShortcutKeyEvent, event: KeyboardEvent | null): void {
     if (pressed.repeat && chordState.step > 0) {
       // The same step still, not the next one.
@@ -107,7 +125,7 @@ export function listenToKeys({ isMac, isDesktop, run, isOnSettings, actions }: K
       publishPolicy();
     // Once a key has done its work, holding it down must not type into a field that has opened, or move the focus.
     const isHeld = pressed.repeat && !(match && goesOn(match));
-    const isHandled = isHeld ? pressed.code === keptCode : match !== null && run(match, event);
+    const isHandled = isHeld ? pressed.code === keptCode : match !== null && runUnlessCovered(match, event);
     if (!pressed.repeat) keptCode = isHandled && match?.preventDefault ? pressed.code : null;
     if (preventDefault || (isHandled && match?.preventDefault !== false)) event?.preventDefault();
     if (preventDefault || (isHandled && match?.stopPropagation !== false)) event?.stopPropagation();

@@ -1,4 +1,4 @@
-import { memo, useRef, useState, type ReactNode } from "react";
+import { memo, useCallback, useLayoutEffect, useRef, useState, type ReactNode } from "react";
 import { Pressable, Text, View, type HostInstance } from "react-native";
 import { StyleSheet, useUnistyles } from "react-native-unistyles";
 import { isNative } from "@/device/platform";
@@ -9,15 +9,31 @@ import { getStatusDotColor } from "@/ui/controls/status-dot-color";
 import { ChevronDown, ChevronRight, CircleAlert, CircleCheck, CircleDot, CircleX } from "@/ui/icons";
 import type { SidebarWorkspaceGroup } from "../model/status-groups";
 import type { SidebarWorkspaceEntry } from "../model/workspace-entry";
+import { HoldRowsContext } from "../rows/hold-rows";
 import { rowStyles } from "../rows/row-styles";
 import { SidebarGroupToggleRow } from "./group-toggle-row";
 import { useLimitedSidebarGroup } from "./limited-group";
 import { ListedWorkspaceRow } from "./listed-workspace-row";
 import type { WorkspaceListProps } from "./workspace-list-props";
 
+type Groups = readonly SidebarWorkspaceGroup[];
+
+/** The groups as they were for as long as a row holds them, and then as they are. */
+function useHeldGroups(current: Groups) {
+  const latest = useRef(current);
+  useLayoutEffect(() => void (latest.current = current), [current]);
+  const [held, setHeld] = useState<Groups | null>(null);
+  const hold = useCallback(() => {
+    setHeld(latest.current);
+    return () => setHeld(null);
+  }, []);
+  return { groups: held ?? current, hold };
+}
+
 /** All workspaces but the pinned ones, by how they are doing. */
 export function SidebarStatusWorkspaceList(props: WorkspaceListProps) {
-  const { workspaceGroups, selectedKey, iconByViewKey, hostBadgeByServerId, numbersByKey, onWorkspacePress } = props;
+  const { selectedKey, iconByViewKey, hostBadgeByServerId, numbersByKey, onWorkspacePress } = props;
+  const { groups, hold } = useHeldGroups(props.workspaceGroups);
   const collapsedKeys = useSidebarSections(({ collapsedWorkspaceGroupKeys }) => collapsedWorkspaceGroupKeys);
   const renderRow = ({ workspaceKey, serverId, projectViewKey }: SidebarWorkspaceEntry) => (
     <ListedWorkspaceRow
@@ -31,14 +47,18 @@ export function SidebarStatusWorkspaceList(props: WorkspaceListProps) {
       onBeforeOpen={onWorkspacePress}
     />
   );
-  return workspaceGroups.map((group) => (
-    <StatusGroupRows
-      key={group.key}
-      group={group}
-      collapsed={collapsedKeys.includes(group.key)}
-      renderRow={renderRow}
-    />
-  ));
+  return (
+    <HoldRowsContext value={hold}>
+      {groups.map((group) => (
+        <StatusGroupRows
+          key={group.key}
+          group={group}
+          collapsed={collapsedKeys.includes(group.key)}
+          renderRow={renderRow}
+        />
+      ))}
+    </HoldRowsContext>
+  );
 }
 
 interface StatusGroupProps {

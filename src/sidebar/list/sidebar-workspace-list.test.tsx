@@ -127,17 +127,21 @@ test("who needs the person comes first when the list is grouped by status, and n
   expect(screen.getAllByTestId(/^sidebar-workspace-row-/)).toHaveLength(WORKSPACES);
 });
 
-test("a name that is being typed outlives its row, which goes when the workspace comes into another group", async () => {
+test("a workspace that comes into another group takes neither its menu away nor a name that is being typed", async () => {
   getSidebarViewStore().getState().setGroupMode("status");
   change("w50", { status: "running" });
   render(<SidebarListArea actions={actions} />, { wrapper: Providers });
   await act(async () => {});
   fireEvent.contextMenu(screen.getByTestId("sidebar-workspace-row-s:w50"));
-  fireEvent.click(await screen.findByTestId("sidebar-workspace-menu-rename-s:w50"));
-  const field = () => screen.findByTestId<HTMLInputElement>("sidebar-workspace-rename-modal-s:w50-input");
-  fireEvent.change(await field(), { target: { value: "Vouchers" } });
+  await screen.findByTestId("sidebar-workspace-menu-rename-s:w50");
+  change("w50", { status: "failed" });
+  fireEvent.click(screen.getByTestId("sidebar-workspace-menu-rename-s:w50"));
+  const field = "sidebar-workspace-rename-modal-s:w50-input";
+  fireEvent.change(await screen.findByTestId(field), { target: { value: "Vouchers" } });
   change("w50", { status: "attention" });
-  expect((await field()).value).toBe("Vouchers");
+  expect(screen.getByTestId<HTMLInputElement>(field).value).toBe("Vouchers");
+  fireEvent.click(screen.getByRole("button", { name: "Cancel" }));
+  expect(screen.getByTestId("sidebar-status-group-rows-attention").textContent).toContain("workspace 50");
 });
 
 test("nobody says that there are no projects before their host has been reached", async () => {

@@ -9,7 +9,6 @@ import { buildWorkspaceKey } from "@/session/workspace-identity";
 import { DragScrollView } from "@/ui/draggable-list/drag-scroll-view";
 import { useKeyboardShortcutsStore } from "@/ui/keyboard/use-keyboard-shortcuts-store";
 import { WorkspaceHoverCardProvider } from "../hover-card/workspace-hover-card";
-import { WorkspaceRenamingProvider } from "../menus/workspace-renaming";
 import { shouldShowSidebarHostLabels, type SidebarWorkspacePlacement } from "../model/sidebar-projects";
 import { useProjectIcons } from "../project-icons/use-project-icons";
 import { RowLookProvider, useSharedRowLook } from "../rows/row-look";
@@ -62,30 +61,28 @@ export function SidebarWorkspaceList({ listHeaderComponent, ...props }: SidebarW
   return (
     <RowLookProvider value={look}>
       <WorkspaceHoverCardProvider>
-        <WorkspaceRenamingProvider>
-          <DragScrollView
-            showsVerticalScrollIndicator={false}
-            contentContainerStyle={styles.list}
-            testID={groupMode === "project" ? "sidebar-project-workspace-list-scroll" : "sidebar-status-list-scroll"}
-          >
-            <PinnedSection places={pinnedGroups.pinnedChats} renderRow={renderPinned} />
-            {/* The same in both ways of grouping: who changes from one to the other keeps the focus on the menu in it. */}
-            {hasHeader && listHeaderComponent}
-            {isFilterEmpty ? (
-              <SidebarFilterEmptyState />
-            ) : projects.length === 0 && props.isIncomplete ? (
-              <SidebarAwayState />
-            ) : (
-              <List
-                {...props}
-                selectedKey={selectedKey}
-                iconByViewKey={iconByViewKey}
-                hostBadgeByServerId={hostBadgeByServerId}
-                numbersByKey={numbersByKey}
-              />
-            )}
-          </DragScrollView>
-        </WorkspaceRenamingProvider>
+        <DragScrollView
+          showsVerticalScrollIndicator={false}
+          contentContainerStyle={styles.list}
+          testID={groupMode === "project" ? "sidebar-project-workspace-list-scroll" : "sidebar-status-list-scroll"}
+        >
+          <PinnedSection places={pinnedGroups.pinnedChats} renderRow={renderPinned} />
+          {/* The same in both ways of grouping: who changes from one to the other keeps the focus on the menu in it. */}
+          {hasHeader && listHeaderComponent}
+          {isFilterEmpty ? (
+            <SidebarFilterEmptyState />
+          ) : projects.length === 0 && props.isIncomplete ? (
+            <SidebarAwayState />
+          ) : (
+            <List
+              {...props}
+              selectedKey={selectedKey}
+              iconByViewKey={iconByViewKey}
+              hostBadgeByServerId={hostBadgeByServerId}
+              numbersByKey={numbersByKey}
+            />
+          )}
+        </DragScrollView>
       </WorkspaceHoverCardProvider>
     </RowLookProvider>
   );

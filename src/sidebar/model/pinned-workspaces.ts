@@ -5,11 +5,12 @@ import { useSessionStore } from "@/session/use-session-store";
 import { createHostWorkspacesSelector } from "./host-workspaces";
 import { listServerIds, type SidebarProject, type SidebarWorkspacePlacement } from "./sidebar-projects";
 import { findEntryFacts } from "./workspace-entries";
+import type { PendingStart } from "./workspace-entry";
 
 /** When each pinned workspace was pinned, by workspace key, in the order of the list. */
 export type PinTimes = ReadonlyMap<string, string>;
 
-const noStarts: ReadonlyMap<string, number> = new Map();
+const noStarts: ReadonlyMap<string, PendingStart> = new Map();
 
 /** The same map until a pin changes. */
 export function usePinTimes(projects: readonly SidebarProject[]): PinTimes {

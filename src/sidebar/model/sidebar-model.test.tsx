@@ -144,6 +144,12 @@ test("grouped by status, the numbers follow what is drawn, and an agent that is 
   ]);
   act(() => getSidebarSectionsStore().getState().toggleWorkspaceGroupCollapsed("failed"));
   expect(getModel().shortcutModel.shortcutTargets[0]).toEqual({ serverId: "two", workspaceId: "w2" });
+
+  act(() => createFlowStore.getState().markLifecycle({ draftId: "d", lifecycle: "sent" }));
+  expect(getModel().workspaceGroups.map(({ key }) => key)).toContain("running");
+  // It has ended, and nobody has looked at it.
+  changeWorkspace("two", "w2", { statusEnteredAt: new Date(9) });
+  expect(getModel().workspaceGroups.map(({ key }) => key)).not.toContain("running");
   act(() => createFlowStore.getState().clearAll());
   unmount();
 });

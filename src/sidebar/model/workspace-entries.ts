@@ -1,3 +1,4 @@
+import type { WorkspaceDescriptor } from "@/session/workspace-descriptors";
 import { resolveWorkspaceMapKeyByIdentity } from "@/session/workspace-identity";
 import type { SidebarWorkspaceSession } from "./host-workspaces";
 import type { SidebarWorkspacePlacement } from "./sidebar-projects";
@@ -5,6 +6,7 @@ import {
   areSidebarWorkspaceEntriesEqual,
   createSidebarWorkspaceEntry,
   type EntryFacts,
+  type PendingStart,
   type SidebarWorkspaceEntry,
 } from "./workspace-entry";
 
@@ -17,7 +19,12 @@ interface Facts {
   placements: readonly SidebarWorkspacePlacement[];
   sessions: readonly SidebarWorkspaceSession[];
   /** See `findPendingStarts`. */
-  pendingStarts: ReadonlyMap<string, number>;
+  pendingStarts: ReadonlyMap<string, PendingStart>;
+}
+
+/** What the host says of a workspace after it has made the agent goes for that one too. */
+function isOutdated({ submittedAt, isMade }: PendingStart, { statusEnteredAt }: WorkspaceDescriptor): boolean {
+  return isMade && statusEnteredAt !== null && statusEnteredAt.getTime() > submittedAt;
 }
 
 /** What is known of each place in the list; places whose workspace no host has told of are left out. */
@@ -29,7 +36,8 @@ export function* findEntryFacts({ placements, sessions, pendingStarts }: Facts):
     const workspace = id === null ? undefined : session?.workspaces.get(id);
     if (!session || !workspace) continue;
     const activity = session.workspaceAgentActivity.get(workspace.id);
-    const submittedAt = pendingStarts.get(workspaceKey);
+    const start = pendingStarts.get(workspaceKey);
+    const submittedAt = start && !isOutdated(start, workspace) ? start.submittedAt : undefined;
     yield [workspaceKey, { serverId, workspace, projectViewKey, activity, submittedAt }];
   }
 }

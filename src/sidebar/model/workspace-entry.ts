@@ -82,13 +82,21 @@ export function areSidebarWorkspaceEntriesEqual(one: SidebarWorkspaceEntry, othe
   return dequal(withoutForge(one), withoutForge(other));
 }
 
-/** When an agent was last told to start in each workspace, in ms since the epoch, by workspace key. */
-export function findPendingStarts(flows: ReadonlyMap<string, PendingCreateFlow>): ReadonlyMap<string, number> {
-  const starts = new Map<string, number>();
+export interface PendingStart {
+  /** In ms since the epoch. */
+  submittedAt: number;
+  /** There is an agent, though its conversation is not here yet: that comes when somebody looks at it. */
+  isMade: boolean;
+}
+
+/** When an agent was last told to start in each workspace, by workspace key. */
+export function findPendingStarts(flows: ReadonlyMap<string, PendingCreateFlow>): ReadonlyMap<string, PendingStart> {
+  const starts = new Map<string, PendingStart>();
   for (const { serverId, workspaceId, lifecycle, timestamp } of flows.values()) {
     if (!workspaceId || lifecycle === "abandoned") continue;
     const key = buildWorkspaceKey({ serverId, workspaceId });
-    starts.set(key, Math.max(timestamp, starts.get(key) ?? 0));
+    const { submittedAt, isMade } = starts.get(key) ?? { submittedAt: 0, isMade: true };
+    starts.set(key, { submittedAt: Math.max(timestamp, submittedAt), isMade: isMade && lifecycle === "sent" });
   }
   return starts;
 }

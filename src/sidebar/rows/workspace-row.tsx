@@ -16,8 +16,9 @@ import { WorkspaceHoverCard } from "../hover-card/workspace-hover-card";
 import { ArchiveKey } from "../menus/archive-key";
 import { WorkspaceKebabMenu } from "../menus/workspace-kebab-menu";
 import { WorkspaceMenuContent } from "../menus/workspace-menu-content";
-import { useWorkspaceRenaming } from "../menus/workspace-renaming";
+import { WorkspaceRenameModal } from "../menus/workspace-rename-modal";
 import type { SidebarWorkspaceEntry } from "../model/workspace-entry";
+import { useHoldRows } from "./hold-rows";
 import { ProjectStatusIndicator } from "./project-status-indicator";
 import { getSidebarRowBackdrop } from "./row-backdrop";
 import { resolveSidebarWorkspaceAccessibilityLabel, resolveSidebarWorkspacePrimaryLabel } from "./row-labels";
@@ -57,13 +58,15 @@ export function WorkspaceRow(props: WorkspaceRowProps) {
   const [isOver, setIsOver] = useState(false);
   const [isPressed, setIsPressed] = useState(false);
   const [openMenu, setOpenMenu] = useState<"context" | "kebab" | null>(null);
+  const [isRenaming, setIsRenaming] = useState(false);
   const [isHiding, setIsHiding] = useState(false);
   usePointerOver(view, setIsOver);
-  const { isRenaming, rename } = useWorkspaceRenaming(entry);
+  useHoldRows(openMenu !== null || isRenaming);
   const hasKeyboard = useKeyboardWithin(view, openMenu !== null || isRenaming);
 
   const wasOver = useEver(isOver);
   const wasMenuOpen = useEver(openMenu === "context");
+  const wasRenamed = useEver(isRenaming);
 
   const isArchiving = isHiding || Boolean(entry.archivingAt);
   const isHovered = (isOver || hasKeyboard) && openMenu !== "context" && !isDragging;
@@ -99,7 +102,7 @@ export function WorkspaceRow(props: WorkspaceRowProps) {
     entry,
     isSelected: selected,
     isArchiving,
-    onRename: rename,
+    onRename: () => setIsRenaming(true),
     onSetHiding: setIsHiding,
   };
   return (
@@ -200,6 +203,14 @@ export function WorkspaceRow(props: WorkspaceRowProps) {
           workspaceKey={workspaceKey}
           isOver={isOver}
           isBlocked={isDragging || openMenu !== null || isRenaming}
+        />
+      )}
+      {wasRenamed && (
+        <WorkspaceRenameModal
+          visible={isRenaming}
+          workspace={entry}
+          testID={`sidebar-workspace-rename-modal-${workspaceKey}`}
+          onClose={() => setIsRenaming(false)}
         />
       )}
       {selected && <ArchiveKey entry={entry} isArchiving={isArchiving} onSetHiding={setIsHiding} />}

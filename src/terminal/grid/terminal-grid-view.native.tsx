@@ -52,6 +52,8 @@ export function TerminalGridView({
 }: Props) {
   const [metrics, setMetrics] = useState(() => estimateTerminalCellMetrics(fontSize, round));
   const [measured, setMeasured] = useState<TerminalCellMetrics | null>(null);
+  /** Cells are whole pixels, letters are not: without this a long line would drift away from its columns. */
+  const [letterSpacing, setLetterSpacing] = useState(0);
   const [width, setWidth] = useState<number | null>(null);
   const { cellWidth, cellHeight } = metrics;
   const resolver = useMemo(() => createTerminalCellStyleResolver(xtermTheme), [xtermTheme]);
@@ -69,15 +71,14 @@ export function TerminalGridView({
   }, [grid, visibleCols, resolver, selection, firstRow]);
 
   function measure({ nativeEvent: { layout } }: LayoutChangeEvent): void {
-    const next = resolveTerminalGridMetricsMeasurement(
-      measured,
-      resolveMeasuredTerminalCellMetrics({
-        measuredTextWidth: layout.width,
-        measuredTextHeight: layout.height,
-        measureTextLength: measuredText.length,
-        roundToNearestPixel: round,
-      }),
-    );
+    const cell = resolveMeasuredTerminalCellMetrics({
+      measuredTextWidth: layout.width,
+      measuredTextHeight: layout.height,
+      measureTextLength: measuredText.length,
+      roundToNearestPixel: round,
+    });
+    setLetterSpacing(cell.cellWidth - layout.width / measuredText.length);
+    const next = resolveTerminalGridMetricsMeasurement(measured, cell);
     if (!next) return;
     setMeasured(next);
     setMetrics(next);
@@ -92,7 +93,7 @@ export function TerminalGridView({
       onLayout={({ nativeEvent: { layout } }) => setWidth(layout.width)}
     >
       <View style={{ width: visibleCols * cellWidth, height: grid.length * cellHeight }}>
-        <Text onLayout={measure} style={[measuringStyle, { fontFamily: family, fontSize }]}>
+        <Text allowFontScaling={false} onLayout={measure} style={[measuringStyle, { fontFamily: family, fontSize }]}>
           {measuredText}
         </Text>
         {rows.map((row) => (
@@ -103,6 +104,7 @@ export function TerminalGridView({
             cellHeight={cellHeight}
             fontFamily={family}
             fontSize={fontSize}
+            letterSpacing={letterSpacing}
             styleEpoch={resolver.themeKey}
           />
         ))}
@@ -128,19 +130,21 @@ interface RowProps extends TerminalCellMetrics {
   row: TerminalRow;
   fontFamily: string;
   fontSize: number;
+  letterSpacing: number;
   /** Another one with other colours. */
   styleEpoch: string;
 }
 
 const TerminalGridRow = memo(
-  function TerminalGridRow({ row: { index, runs }, cellWidth, cellHeight, fontFamily, fontSize }: RowProps) {
+  function TerminalGridRow({ row, cellWidth, cellHeight, fontFamily, fontSize, letterSpacing }: RowProps) {
+    const { index, runs } = row;
     const label = runs
       .map(({ text }) => text)
       .join("")
       .trimEnd();
     const textStyle = useMemo<TextStyle>(
-      () => ({ ...lineStyle, height: cellHeight, lineHeight: cellHeight, fontFamily, fontSize }),
-      [cellHeight, fontFamily, fontSize],
+      () => ({ ...lineStyle, height: cellHeight, lineHeight: cellHeight, fontFamily, fontSize, letterSpacing }),
+      [cellHeight, fontFamily, fontSize, letterSpacing],
     );
     return (
       <View
@@ -167,6 +171,7 @@ const TerminalGridRow = memo(
     before.cellHeight === after.cellHeight &&
     before.fontFamily === after.fontFamily &&
     before.fontSize === after.fontSize &&
+    before.letterSpacing === after.letterSpacing &&
     before.styleEpoch === after.styleEpoch,
 );
 
@@ -181,13 +186,16 @@ const TerminalGridRun = memo(function TerminalGridRun({
   cellHeight,
   textStyle,
 }: RunProps & { textStyle: TextStyle }) {
-  const box = { width: run.cellCount * cellWidth, height: cellHeight, overflow: "hidden" } as const;
+  const width = run.cellCount * cellWidth;
+  const box = { width, height: cellHeight, overflow: "hidden" } as const;
+  // With room to spare: text that is a hair too wide for its place would end in dots.
+  const room = { width: width + cellWidth };
   return (
     <View style={[box, { backgroundColor: run.style.backgroundColor }]}>
       {run.renderKind === "custom-glyph" ? (
         <TerminalGridCustomGlyphRun run={run} cellWidth={cellWidth} cellHeight={cellHeight} />
       ) : (
-        <Text numberOfLines={1} allowFontScaling={false} style={[textStyle, run.style]}>
+        <Text numberOfLines={1} allowFontScaling={false} style={[textStyle, run.style, room]}>
           {run.text}
         </Text>
       )}

@@ -1,6 +1,7 @@
-import { useImperativeHandle, useRef, useState, type Ref } from "react";
+import { useEffect, useImperativeHandle, useRef, useState, type Ref } from "react";
 import { TextInput, type TextInputInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { FIELD_AT_REST, readKeyboardField } from "../input/keyboard-field";
 import type { TerminalInputHandle } from "./grid-terminal";
 
 interface Props {
@@ -12,13 +13,23 @@ interface Props {
   onTerminalKey: (key: string) => void;
 }
 
-/** Something has to be there for the keyboard to take away. */
-const held = " ";
+/** So long it may take until the phone has brought the field back to rest. */
+const RESTING_MS = 100;
+/** Keyboards name these keys, and then write them as well. */
+const writtenKeys = new Map([
+  ["Tab", "\t"],
+  ["Escape", "\x1b"],
+]);
 
 /** Takes the keyboard of the phone for a terminal, which has no text field to be seen. */
 export function TerminalInput({ ref, isKeyboardVisible, onFocus, onInput, onTerminalKey }: Props) {
   const field = useRef<TextInputInstance>(null);
-  const [text, setText] = useState(held);
+  const [text, setText] = useState(FIELD_AT_REST);
+  /** What the field still holds, for all that is known here. */
+  const before = useRef(FIELD_AT_REST);
+  const resting = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const written = useRef<string>(undefined);
+  useEffect(() => () => clearTimeout(resting.current), []);
   useImperativeHandle(
     ref,
     () => ({
@@ -34,11 +45,19 @@ export function TerminalInput({ ref, isKeyboardVisible, onFocus, onInput, onTerm
   );
 
   function takeText(next: string): void {
-    if (next === "") onTerminalKey("Backspace");
-    else if (next !== held) onInput(next.startsWith(held) ? next.slice(held.length) : next);
+    const { text: typed, deleted } = readKeyboardField(next, before.current);
+    for (let count = 0; count < deleted; count += 1) onTerminalKey("Backspace");
+    if (typed && typed !== written.current) onInput(typed);
+    before.current = next;
+    written.current = undefined;
+    clearTimeout(resting.current);
     // Shown first, so that the field is emptied even when it is typed in twice between two drawings.
     setText(next);
-    requestAnimationFrame(() => setText(held));
+    requestAnimationFrame(() => {
+      setText(FIELD_AT_REST);
+      clearTimeout(resting.current);
+      resting.current = setTimeout(() => (before.current = FIELD_AT_REST), RESTING_MS);
+    });
   }
 
   return (
@@ -49,7 +68,8 @@ export function TerminalInput({ ref, isKeyboardVisible, onFocus, onInput, onTerm
       onFocus={onFocus}
       onSubmitEditing={() => onTerminalKey("Enter")}
       onKeyPress={({ nativeEvent: { key } }) => {
-        if (key.length > 1 && key !== "Backspace" && key !== "Enter") onTerminalKey(key);
+        written.current = writtenKeys.get(key);
+        if (written.current) onTerminalKey(key);
       }}
       submitBehavior="submit"
       autoCapitalize="none"

@@ -103,6 +103,6 @@ function encodeWithCtrl(key: string): string {
   if (key === " ") return "\0";
   if (key === "?") return "\x7f";
   if (key === "/") return "\x1f";
-  const code = key.toUpperCase().charCodeAt(0);
-  return code >= 64 && code < 96 ? String.fromCharCode(code - 64) : key;
+  // Only these: other letters may become one of them as capitals, such as ß.
+  return /^[@-_a-z]$/.test(key) ? String.fromCharCode(key.toUpperCase().charCodeAt(0) - 64) : key;
 }

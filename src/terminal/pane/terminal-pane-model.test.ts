@@ -88,6 +88,17 @@ test("whoever only looks on draws the size that the terminal has, and takes it o
   expect(take()).toEqual(["release", claim, everything, { type: "input", data: "x" }]);
 });
 
+test("a host that knows no owners hears the size again when the person comes back to the terminal", () => {
+  const { model, update, becomeReady, take } = open("e");
+  update({ supportsSizeOwnership: false });
+  becomeReady();
+  vi.advanceTimersByTime(1000);
+  take();
+  model.focused();
+  vi.advanceTimersByTime(1000);
+  expect(take()).toEqual([claim]);
+});
+
 test("a window edge that is dragged sends one size", () => {
   const { model, update, becomeReady, take } = open("c");
   update();

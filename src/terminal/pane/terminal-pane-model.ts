@@ -160,9 +160,10 @@ export class TerminalPaneModel {
     this.#controller?.setTerminal({ terminalId: this.#lastTarget });
   }
 
-  /** The person came into the terminal. */
+  /** The person came into the terminal. A host that knows no owners does not say when another device has resized it. */
   focused(): void {
-    if (this.#isLookingOn && this.#canClaim()) this.#takeOver();
+    if (!this.#canClaim()) return;
+    if (this.#isLookingOn || !this.#facts?.supportsSizeOwnership) this.#takeOver();
   }
 
   resized({ rows, cols, ...claim }: TerminalResizeRequest): void {

@@ -1,5 +1,6 @@
 import type { IBufferCellPosition, ILink, Terminal } from "@xterm/xterm";
 import { isHttpUrl } from "@/base/http-url";
+import { rememberFiles } from "../links/remember-files";
 import type { TerminalFileTarget } from "../links/terminal-file-links";
 
 interface LinkEvents {
@@ -51,13 +52,7 @@ export function addTerminalLinks(terminal: Terminal, box: HTMLElement, events: L
     activate: (_event, url) => openWhenRead(() => isHttpUrl(url) && events.openUrl(url)),
   };
 
-  const files = new Map<string, Promise<TerminalFileTarget | null>>();
-  function findFile(text: string): Promise<TerminalFileTarget | null> {
-    let file = files.get(text);
-    if (!file) files.set(text, (file = events.resolveFile(text).catch(() => null)));
-    return file;
-  }
-
+  const findFile = rememberFiles(events.resolveFile);
   async function findLinks(row: number): Promise<ILink[]> {
     const line = readWholeLine(terminal, row);
     const link = (match: RegExpMatchArray, activate: ILink["activate"]): ILink => ({

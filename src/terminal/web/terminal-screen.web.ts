@@ -3,6 +3,7 @@ import { Terminal } from "@xterm/xterm";
 import { drawTerminalState } from "@/protocol/draw-terminal-state";
 import { limitTerminalCounts } from "@/protocol/limit-terminal-counts";
 import type { TerminalState } from "@/protocol/terminal-records";
+import { getShortcutOs } from "@/ui/keyboard/shortcut-os";
 import { toFontStack } from "@/ui/theme/font-stack";
 import { encodeTerminalPaste } from "../input/encode-terminal-paste";
 import {
@@ -226,14 +227,15 @@ export class TerminalScreen {
     this.#events.inputModes(state);
   }
 
-  /** Copying has the keys that terminals have for it; with nothing selected, Ctrl+C is the program's. */
+  /** Copying has the keys that terminals have for it. With nothing selected Ctrl+C is the program's, and on a Mac always. */
   #isForProgram(event: KeyboardEvent): boolean {
     if (event.type !== "keydown") return true;
     if (this.#events.key(event)) {
       event.preventDefault();
       return false;
     }
-    const isCopy = event.ctrlKey && !event.altKey && !event.metaKey && event.code === "KeyC";
+    const isCtrl = event.ctrlKey && !event.altKey && !event.metaKey && getShortcutOs() !== "mac";
+    const isCopy = isCtrl && event.code === "KeyC";
     if (!isCopy || !this.#terminal.hasSelection()) {
       // While the emulator works for screen readers, it would leave these to the page as well.
       if (/^(Tab|F\d+)$/.test(event.key)) event.preventDefault();

@@ -10,7 +10,7 @@ export function requestClose({ onOpenChange, onSearchQueryChange }: ComboboxProp
 
 /** The search of an open combobox, and what it leads to. */
 export function useComboboxSearch(props: ComboboxProps) {
-  const { open = false, onSelect, keepOpenOnSelect = false, onSearchQueryChange } = props;
+  const { onSelect, keepOpenOnSelect = false, onSearchQueryChange } = props;
   const [searchText, setSearchText] = useState("");
   const [resetKey, setResetKey] = useState(0);
   const tellOfOpening = useEffectEvent(() => onSearchQueryChange?.(""));
@@ -26,8 +26,6 @@ export function useComboboxSearch(props: ComboboxProps) {
     setResetKey(resetKey + 1);
   };
   const select = useStableEvent((id: string) => {
-    // The second press of a double click may meet another row of a sheet that is on its way out.
-    if (!open) return;
     onSelect(id);
     if (!keepOpenOnSelect) close();
   });

@@ -87,6 +87,12 @@ export function ContextMenuTrigger({
     handleContextMenu(event);
   };
 
+  // A long press that nothing answers to would only swallow slow clicks and taps.
+  const answerInPage = onLongPress ?? (isForFingers ? openForFinger : undefined);
+  // With a time of its own it also takes up what can be dragged.
+  const hasAnswerOnPhone = mayOpen || onLongPress || longPressDelayMs !== undefined;
+  const answerOnPhone = hasAnswerOnPhone ? openByLongPress : undefined;
+
   const resolveStyle = (state: { pressed: boolean; hovered: boolean }) =>
     typeof style === "function" ? style({ ...state, open }) : style;
   const element = { ref: mergeRefs(menuTriggerRef, triggerRef), collapsable: false, onContextMenu: handleContextMenu };
@@ -103,8 +109,7 @@ export function ContextMenuTrigger({
       {...element}
       disabled={disabled}
       delayLongPress={longPressDelayMs}
-      // With a mouse a long press that does nothing would only swallow slow clicks.
-      onLongPress={isWeb ? (onLongPress ?? (isForFingers ? openForFinger : undefined)) : openByLongPress}
+      onLongPress={isWeb ? answerInPage : answerOnPhone}
       style={resolveStyle}
       highlightStyle={highlightStyle}
     >

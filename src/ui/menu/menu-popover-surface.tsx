@@ -1,5 +1,6 @@
 import { useEffect, useState, type RefObject } from "react";
 import { Dimensions, type HostInstance } from "react-native";
+import { isNative } from "@/device/platform";
 import { AnchoredSurface, type AnchoredSurfaceProps } from "../overlays/anchored-surface";
 import type { Rect } from "../overlays/floating-types";
 import { MenuOverlay } from "./menu-overlay";
@@ -38,7 +39,8 @@ export function MenuPopoverSurface({
   testID,
   minWidth = 180,
   maxHeight,
-  scrollable,
+  // A page scrolls all that is too high for the window; a phone that lies on its side has room for five rows.
+  scrollable = isNative,
   horizontalPadding = 16,
   sheetTitle,
   ...place

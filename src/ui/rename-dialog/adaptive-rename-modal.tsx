@@ -92,7 +92,7 @@ export function AdaptiveRenameModal({ visible, title, initialValue, onClose, onS
           onSubmitEditing={submit}
         />
       </FieldContext>
-      {error && (
+      {error !== "" && (
         <Text id={errorId} role="alert" style={styles.error} testID={idOf("error")}>
           {error}
         </Text>

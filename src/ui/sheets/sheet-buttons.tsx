@@ -22,7 +22,7 @@ export function SheetButtons({ cancel, error, errorTestID, isTight = false, ...s
   const { t } = useTranslation();
   return (
     <View style={styles.footer}>
-      {error && (
+      {!!error && (
         <Text role="alert" selectable testID={errorTestID} style={styles.error}>
           {error}
         </Text>

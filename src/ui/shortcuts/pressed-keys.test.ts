@@ -90,14 +90,8 @@ test("what is being typed is no shortcut", () => {
   expect(resolve(press("", "g", "KeyG"), "page", own)).toBe("agent.new");
 });
 
-test.each([
-  ["Shift", "?", "Slash", false],
-  ["Ctrl", "d", "KeyD", true],
-])("%s %s does its work once when it is held down, and the browser none with Ctrl", (held, key, code, isKept) => {
-  const context = { ...places.page, focusScope: "other" as const, commandCenterOpen: false };
-  const event = { ...press(held, key, code), repeat: true };
-  const resolved = resolveKeyboardShortcut({ event, context, chordState: idleChordState, onChordReset() {} });
-  expect(resolved).toMatchObject({ match: null, preventDefault: isKept });
+test("a key that is held down opens a dialog once", () => {
+  expect(resolve({ ...press("Shift", "?", "Slash"), repeat: true }, "page")).toBe("");
 });
 
 test("Shift and Tab count where the system has no name for them", () => {

@@ -71,6 +71,7 @@ function matchesDigit(step: ShortcutChordStep, event: ShortcutKeyEvent): boolean
 function matchesStep(step: ShortcutChordStep, event: ShortcutKeyEvent): boolean {
   if (step.meta !== event.metaKey || step.ctrl !== event.ctrlKey) return false;
   if (step.alt !== event.altKey || step.shift !== event.shiftKey) return false;
+  if (step.repeat === false && event.repeat) return false;
   if (step.code.startsWith("Digit")) return matchesDigit(step, event);
   if (step.key === undefined) return step.code === event.code;
   const key = event.key.toLowerCase();
@@ -138,7 +139,6 @@ export function resolveKeyboardShortcut({
 
   let complete: KeyboardShortcutBinding | undefined;
   let begun: number[] | undefined;
-  let isHeld = false;
   const count = isPending ? candidateIndices.length : bindings.length;
   for (let at = 0; at < count; at++) {
     const index = isPending ? candidateIndices[at]! : at;
@@ -147,10 +147,6 @@ export function resolveKeyboardShortcut({
     if (!binding || !expected || !matchesStep(expected, event)) continue;
     if (!matchesKeyboardShortcutContext(binding.when, context)) continue;
     if (!isPending && isWriting(event, context)) continue;
-    if (expected.repeat === false && event.repeat) {
-      isHeld = true;
-      continue;
-    }
     if (step + 1 < binding.parsedChord.length) (begun ??= []).push(index);
     else complete ??= binding;
   }
@@ -161,8 +157,7 @@ export function resolveKeyboardShortcut({
     const nextChordState = { candidateIndices: begun, step: step + 1, timeoutId: timer };
     return { match: null, nextChordState, preventDefault: true };
   }
-  // A held key does nothing more. The browser must not take it for its own: there Ctrl+D makes a bookmark.
-  if (!complete) return isHeld && (event.ctrlKey || event.metaKey) ? { ...nothing, preventDefault: true } : nothing;
+  if (!complete) return nothing;
   const { action, payload, preventDefault = true, stopPropagation = true } = complete;
   return { ...nothing, match: { action, payload: resolvePayload(payload, event), preventDefault, stopPropagation } };
 }

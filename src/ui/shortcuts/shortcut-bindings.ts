@@ -389,7 +389,6 @@ const actions = [
     help: "dictation-toggle",
     action: "message-input.action",
     payload: { type: "message-input", kind: "dictation-toggle" },
-    repeat: false,
     keys: [
       ["message-input-dictation-toggle-cmd-d-mac", "Cmd+D", { mac: true, commandCenter: false, terminal: false }],
       ["message-input-dictation-toggle-ctrl-d-non-mac", "Ctrl+D", offMac],

@@ -5,7 +5,8 @@ import { UnistyleDependency, UnistylesRuntime } from "react-native-unistyles";
  * - leaves an element with two themed styles in the old theme, since it merges their lists of dependencies into none;
  * - makes one rule of two styles that look alike in this theme, though they differ in the next;
  * - writes the whole style sheet anew for every style that comes or goes, and works out all styles for each of several
- *   changes.
+ *   changes;
+ * - misses that the system has turned dark or light while something is drawn.
  */
 
 type Style = Record<string, unknown>;
@@ -17,7 +18,8 @@ interface Rule {
   mediaQuery?: string;
 }
 interface Runtime {
-  listener: { emitChanges: (dependencies: UnistyleDependency[]) => void };
+  runtime: Record<"lightMedia" | "darkMedia", MediaQueryList | null>;
+  listener: { emitChanges: (dependencies: UnistyleDependency[]) => void; initListeners: () => void };
   shadowRegistry: {
     addStyles: (styles: Style[], forChild?: boolean) => { hash: string };
     getScopedTheme: () => string | undefined;
@@ -38,7 +40,7 @@ interface Runtime {
   };
 }
 
-const { shadowRegistry, registry, listener } = (UnistylesRuntime as unknown as { services: Runtime }).services;
+const { runtime, shadowRegistry, registry, listener } = (UnistylesRuntime as unknown as { services: Runtime }).services;
 const { css } = registry;
 
 const stylesheetIds = new Map<Stylesheet, number>();
@@ -183,4 +185,16 @@ listener.emitChanges = (dependencies) => {
       document.documentElement.style.colorScheme = UnistylesRuntime.getTheme().colorScheme;
     });
   for (const dependency of dependencies) changes.add(dependency);
+};
+
+const { initListeners } = listener;
+
+/**
+ * A browser tells a media query of no change that somebody has read from it already, as every new style does. So what is
+ * listened to is another one than what is read.
+ */
+listener.initListeners = () => {
+  initListeners();
+  runtime.lightMedia = matchMedia("(prefers-color-scheme: light)");
+  runtime.darkMedia = matchMedia("(prefers-color-scheme: dark)");
 };

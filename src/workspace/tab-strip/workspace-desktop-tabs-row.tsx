@@ -49,7 +49,8 @@ export function WorkspaceDesktopTabsRow(props: WorkspaceDesktopTabsRowProps) {
   const { focusModeEnabled } = props;
   const [width, setWidth] = useState(0);
   const bar = useRef<HostInstance>(null);
-  useActiveTabInSight(bar, activeTabId);
+  const scrolled = useRef<HostInstance>(null);
+  useActiveTabInSight(scrolled, activeTabId);
   const { shades, handlers } = useHorizontalScrollBoundary();
   const isDragging = props.activeDragTabId !== null;
   const controls = [...tabs.map(({ key, kind }) => `${key}:${kind}`), focusModeEnabled].join();
@@ -71,7 +72,7 @@ export function WorkspaceDesktopTabsRow(props: WorkspaceDesktopTabsRowProps) {
       <View ref={bar} style={styles.bar} testID="workspace-tabs-row">
         <WorkspaceExitFocusModeButton visible={focusModeEnabled} onPress={props.onExitFocusMode} />
         <View style={styles.room} onLayout={({ nativeEvent }) => setWidth(Math.round(nativeEvent.layout.width))}>
-          <View style={styles.tabs}>
+          <View ref={scrolled} style={styles.tabs}>
             <ScrollView
               {...handlers}
               horizontal

@@ -195,8 +195,8 @@ function parseDrivePath(text: string): AssistantFileLinkTarget | null {
 
 /** An absolute path written as in an address: with lines, escapes and a query, which is dropped. */
 function parseAbsolutePathUrl(text: string): AssistantFileLinkTarget | null {
-  // "//" alone begins a comment.
-  if (!isAbsolutePath(text) || /^[\\/]{2,}$/.test(text)) return null;
+  // "//" alone begins a comment, and "/" a command.
+  if (!isAbsolutePath(text) || /^[\\/]+$/.test(text)) return null;
   // As it stands behind a slash, neither a drive nor a network share is taken for the address's own beginning.
   const url = parseUrl(`http://placeholder.invalid/${text}`);
   const path = url && normalizePathToken(safeDecodeURIComponent(url.pathname).replace(/^\/(?=\/|[a-z]:\/)/i, ""));

@@ -1,5 +1,5 @@
-import type { AssistantMessageItem } from "@/session/timeline/stream-item";
 import { findLinkDefinitions, selectLinkDefinitions } from "@/rich-text/markdown/link-definitions";
+import type { AssistantMessageItem } from "@/session/timeline/stream-item";
 import { createMarkdownBlockSplitter } from "../../messages/blocks/split-markdown-blocks";
 import type { AssistantMessageBlock } from "./presented-item";
 

@@ -29,6 +29,4 @@ test("a plugin shows each state of a task list once, however many tasks it chang
     "paper/moved_0",
   ]);
   expect(projectPluginTimelineItems(items, () => undefined)).toBe(items);
-  const named = projectPluginTimelineItems(items, () => show("card"));
-  expect(named.map(({ id }) => id)).toEqual(["paper/card", "paper/card@moved_0/0"]);
 });

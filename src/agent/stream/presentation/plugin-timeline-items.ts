@@ -19,8 +19,6 @@ export type TimelineTransform = (offered: {
 }) => readonly PluginTimelineEntry[] | undefined;
 
 type Projected = readonly StreamItem[];
-/** By what a plugin calls its items, the place that was called so first. */
-const names = new WeakMap<TimelineTransform, Map<string, string>>();
 const projections = new WeakMap<TimelineTransform, WeakMap<StreamItem, Map<TextPhase, Projected>>>();
 
 /** The items with what plugins show in their place. The very same list where they change nothing. */
@@ -61,28 +59,16 @@ function ask(item: StreamItem, transform: TimelineTransform, phase: TextPhase): 
     phase: isGrowing(item, phase) ? "streaming" : "complete",
     sourceId: item.id,
   });
-  return (
-    entries?.map((entry, index) => ({
-      ...toPluginItem(item, entry),
-      id: nameOnce(transform, `${entry.pluginId}/${entry.id}`, `${item.id}/${index}`),
-    })) ?? [item]
-  );
-}
-
-/** A plugin may call all its items the same, and no two rows of a conversation can have one id. */
-function nameOnce(transform: TimelineTransform, name: string, place: string): string {
-  let places = names.get(transform);
-  if (!places) names.set(transform, (places = new Map()));
-  if (!places.has(name)) places.set(name, place);
-  return places.get(name) === place ? name : `${name}@${place}`;
+  return entries?.map((entry) => toPluginItem(item, entry)) ?? [item];
 }
 
 function toPluginItem(
   { timestamp, timelineCursor, turnId }: StreamItem,
   { pluginId, id, kind, version, data }: PluginTimelineEntry,
-): Omit<PluginItem, "id"> {
+): PluginItem {
   return {
     kind: "plugin",
+    id: `${pluginId}/${id}`,
     timestamp,
     ...(timelineCursor && { timelineCursor }),
     ...(turnId && { turnId }),

@@ -1,4 +1,4 @@
-import { isAbsolutePath, isHomeRelativePath } from "@/base/absolute-path";
+import { isAbsolutePath, isHomeRelativePath, locateFrom } from "@/base/absolute-path";
 import { revealDirectory } from "@/explorer/tree/reveal-directory";
 import { i18n } from "@/i18n/i18n";
 import { openExplorerSidebarView } from "@/panels/explorer-sidebar/explorer-sidebar";
@@ -12,7 +12,7 @@ import {
 } from "@/session/workspace-tabs/workspace-file-location";
 import { createWorkspaceFileTabTarget } from "@/session/workspace-tabs/workspace-tab-target";
 import type { ToastApi } from "@/ui/overlays/toast-host";
-import { normalizeInlinePathTarget, type InlinePathTarget } from "../../messages/links/file-link-grammar";
+import { normalizeInlinePathTarget } from "../../messages/links/file-link-grammar";
 
 export type OpenWorkspaceFile = (request: { location: WorkspaceFileLocation; disposition: string }) => void;
 
@@ -22,6 +22,7 @@ interface PathToOpen {
   disposition: string;
   serverId: string;
   workspaceId: string | undefined;
+  /** The agent's: a folder of the workspace, or a copy beside it. */
   cwd: string;
   /** Whether the folder is under version control: the explorer has more to show then. */
   isGit: boolean;
@@ -31,29 +32,16 @@ interface PathToOpen {
   toast: ToastApi | undefined;
 }
 
-/**
- * Where a path that an agent means lies, seen from the workspace. An agent can work in a folder of it, or in a copy beside
- * it: there its paths are others than the workspace's.
- */
-function findPlace(path: string, cwd: string, workspaceRoot: string): InlinePathTarget | null {
-  const place = normalizeInlinePathTarget(path, cwd);
-  if (!place || cwd === workspaceRoot || !isAbsolutePath(cwd)) return place;
-  const written = place.file ?? (place.directory === "." ? "" : `${place.directory}/`);
-  return normalizeInlinePathTarget(isWholePath(written) ? written : `${cwd}/${written}`, workspaceRoot);
-}
-
-const isWholePath = (path: string) => isAbsolutePath(path) || isHomeRelativePath(path);
-
 /** Opens what an agent has named: a file in a tab, a folder in the workspace's explorer. */
 export function openWorkspacePath(path: PathToOpen): void {
   const { target, disposition, serverId, workspaceId, isGit, isCompact, onOpenWorkspaceFile, toast } = path;
   const agentsFolder = path.cwd.trim();
   const cwd = selectWorkspaceDirectory(sessionStore.getState(), serverId, workspaceId) ?? agentsFolder;
-  const place = findPlace(target.path, agentsFolder, cwd);
+  const place = normalizeInlinePathTarget(locateFrom(agentsFolder, target.path.trim()), cwd);
   if (!place) return;
   if (!place.file) {
     // The explorer has only what lies in the workspace.
-    if (isWholePath(place.directory)) {
+    if (isAbsolutePath(place.directory) || isHomeRelativePath(place.directory)) {
       toast?.error(i18n.t("agentStream.folderElsewhere", { path: place.directory }));
       return;
     }

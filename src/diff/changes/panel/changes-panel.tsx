@@ -1,6 +1,7 @@
 import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { usesCompactExplorerSidebar } from "@/panels/explorer-sidebar/explorer-sidebar";
 import { usePaneContext } from "@/panels/panes/pane-context";
 import { usePanelState } from "@/panels/panes/use-panel-state";
 import { definePanel } from "@/panels/registry/panel-registry";
@@ -28,7 +29,8 @@ function ChangesPanel() {
   const isTree = target.kind === "changes_tree";
   const cwd = useWorkspaceDirectory(serverId, workspaceId);
   const isActive = useRetainedPanelActive();
-  const isCompact = useIsCompactFormFactor();
+  // On phones and tablets the explorer is no pane, and shows the changes themselves.
+  const holdsDiff = usesCompactExplorerSidebar({ isCompact: useIsCompactFormFactor() });
   const { inlineDiff } = useChangesPreferences().preferences;
   const [state, setState] = usePanelState(changesStateSchema, defaultChangesState);
   const { addFile, canAddToChat } = useAddFileToChat({ serverId, workspaceId });
@@ -43,8 +45,7 @@ function ChangesPanel() {
           workspaceId={workspaceId}
           cwd={cwd}
           enabled={isActive}
-          // A small screen has no room for a second panel with the changes.
-          presentation={isTree ? (inlineDiff || isCompact ? "combined" : "tree") : "diff"}
+          presentation={isTree ? (inlineDiff || holdsDiff ? "combined" : "tree") : "diff"}
           {...(target.kind === "working_diff" && {
             focusPath: target.focusPath,
             focusRequestId: target.focusRequestId,

@@ -9,6 +9,8 @@ import { useGitLabPipeline } from "./use-gitlab-pipeline";
 vi.mock("@/host-runtime/use-host-runtime", () => ({ useHostRuntimeIsConnected: () => true }));
 afterEach(() => vi.useRealTimers());
 
+const wait = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
+
 test("the jobs are looked at until they are over, also when the merge request has told of the end before", async () => {
   vi.useFakeTimers();
   const look = vi
@@ -25,7 +27,6 @@ test("the jobs are looked at until they are over, also when the merge request ha
       <QueryClientProvider client={queryClient}>{children}</QueryClientProvider>
     ),
   });
-  const wait = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms));
   await wait(1);
   expect(result.current.data?.status).toBe("running");
   rerender({ live: false });

@@ -85,6 +85,7 @@ export default {
         missingOffer: "This is not a pairing link. Copy the whole link that the host shows.",
         required: "Paste a pairing link first",
         unableToPair: "Couldn't pair with this host",
+        unreachable: "Check that this device and the host are online, and that the host's relay is on.",
       },
     },
     remoteSsh: {

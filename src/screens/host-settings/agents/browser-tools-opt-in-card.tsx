@@ -15,11 +15,12 @@ export function BrowserToolsOptInCard({ serverId }: { serverId: string }) {
     mutationFn: (enabled: boolean) => changeConfig(() => ({ browserTools: { enabled } })),
   });
   if (!isConnected) return null;
+  const warning = t("settings.host.browserTools.warning");
   return (
     <SettingsCard>
       <SettingsSwitch
         label={t("settings.host.browserTools.title")}
-        hint={t(isPending ? "settings.host.browserTools.updating" : "settings.host.browserTools.warning")}
+        hint={isPending ? `${warning}\n${t("settings.host.browserTools.updating")}` : warning}
         {...(error && { error: toErrorMessage(error) })}
         value={config?.browserTools.enabled === true}
         disabled={isPending}

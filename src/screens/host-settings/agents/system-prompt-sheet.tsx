@@ -57,6 +57,8 @@ export function SystemPromptSheet({ serverId, visible, onClose }: Props) {
         accessibilityLabel={t("settings.host.orchestration.systemPrompt.accessibilityLabel")}
         placeholder={t("settings.host.orchestration.systemPrompt.placeholder")}
         value={draft}
+        // What was typed now would go with the sheet.
+        editable={!isSaving}
         onChangeText={setDraft}
       />
       {problem !== "" && (

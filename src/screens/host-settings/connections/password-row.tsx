@@ -17,8 +17,14 @@ export function PasswordRow({ serverId, host }: { serverId: string; host: string
   const { setHostPassword } = useHostMutations();
   const field = useRef<EditingTextInputHandle>(null);
   async function save() {
+    const password = field.current?.getText();
+    if (!password) {
+      // Nobody who presses "Save" wants the password forgotten that has worked until now.
+      field.current?.focus();
+      return;
+    }
     try {
-      await setHostPassword(serverId, field.current?.getText());
+      await setHostPassword(serverId, password);
       field.current?.reset();
       toast.show(t("settings.host.password.saved"));
     } catch (error) {

@@ -11,6 +11,7 @@ import { Button } from "@/ui/controls/button";
 import { RotateCw } from "@/ui/icons";
 import { SettingsCard } from "@/ui/settings-rows/settings-card";
 import { SettingsRow } from "@/ui/settings-rows/settings-row";
+import { useSingleAttempt } from "@/ui/use-single-attempt";
 import { findOnlineClient } from "./find-online-client";
 
 export function RestartDaemonCard({ serverId }: { serverId: string }) {
@@ -18,6 +19,20 @@ export function RestartDaemonCard({ serverId }: { serverId: string }) {
   const name = useHostName(serverId);
   const isConnected = useHostRuntimeIsConnected(serverId);
   const [isRestarting, setRestarting] = useState(false);
+  // The button can still be pressed while the question is on its way.
+  const { run } = useSingleAttempt();
+
+  /** Says so if there is none. */
+  function findClient() {
+    const { client, problem } = findOnlineClient(serverId);
+    if (problem) {
+      showAlert({
+        title: t(`settings.host.daemon.restart.${problem}Title`),
+        message: t(`settings.host.daemon.restart.${problem}Message`),
+      });
+    }
+    return client;
+  }
 
   async function confirm(): Promise<boolean> {
     try {
@@ -39,14 +54,10 @@ export function RestartDaemonCard({ serverId }: { serverId: string }) {
   }
 
   async function restart() {
-    const { client, problem } = findOnlineClient(serverId);
-    if (!client) {
-      return showAlert({
-        title: t(`settings.host.daemon.restart.${problem}Title`),
-        message: t(`settings.host.daemon.restart.${problem}Message`),
-      });
-    }
-    if (!(await confirm())) return undefined;
+    if (!findClient() || !(await confirm())) return;
+    // While the question stood there, the host may have got another client: the one from before is closed then.
+    const client = findClient();
+    if (!client) return;
     setRestarting(true);
     try {
       await restartDaemonFromSettings(serverId, `settings_daemon_restart_${serverId}`, {
@@ -56,7 +67,7 @@ export function RestartDaemonCard({ serverId }: { serverId: string }) {
     } catch (error) {
       showAlert({ title: t("settings.host.daemon.restart.requestFailedTitle"), message: toErrorMessage(error) });
     }
-    return setRestarting(false);
+    setRestarting(false);
   }
 
   return (
@@ -67,7 +78,7 @@ export function RestartDaemonCard({ serverId }: { serverId: string }) {
           variant="outline"
           leftIcon={RotateCw}
           disabled={isRestarting || !isConnected}
-          onPress={() => void restart()}
+          onPress={() => void run(restart)}
         >
           {t(`settings.host.daemon.restart.${isRestarting ? "restarting" : "confirm"}`)}
         </Button>

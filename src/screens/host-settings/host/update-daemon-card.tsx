@@ -19,6 +19,8 @@ import { ArrowUpToLine } from "@/ui/icons";
 import { SettingsCard } from "@/ui/settings-rows/settings-card";
 import { SettingsRow } from "@/ui/settings-rows/settings-row";
 import { settingsStyles } from "@/ui/settings-rows/settings-styles";
+import { useIsMounted } from "@/ui/use-is-mounted";
+import { useSingleAttempt } from "@/ui/use-single-attempt";
 import { findOnlineClient } from "./find-online-client";
 
 type Phase = "Starting" | "Downloading" | "Installing" | "Complete";
@@ -44,15 +46,11 @@ export function UpdateDaemonCard({ serverId }: { serverId: string }) {
   const serverInfo = useSessionStore(({ sessions }) => sessions.get(serverId)?.serverInfo);
   const isDesktopManaged = serverInfo?.desktopManaged === true;
   const [state, setState] = useState<State>({ kind: "idle" });
+  // The button can still be pressed while the question is on its way.
+  const { run } = useSingleAttempt();
   const stopListening = useRef<() => void>(undefined);
-  const isShown = useRef(false);
-  useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-      stopListening.current?.();
-    };
-  }, []);
+  useEffect(() => () => stopListening.current?.(), []);
+  const isMounted = useIsMounted();
 
   const fail = (title: string, message: string) => setState({ kind: "failed", title, message });
   const failed = t("settings.host.daemon.update.requestFailedTitle");
@@ -79,12 +77,20 @@ export function UpdateDaemonCard({ serverId }: { serverId: string }) {
     });
   }
 
-  async function update() {
+  /** Says so if there is none. */
+  function findClient() {
     const { client, problem } = findOnlineClient(serverId);
-    if (!client) {
-      return fail(t(`settings.host.daemon.update.${problem}Title`), t(`settings.host.daemon.update.${problem}Message`));
+    if (problem) {
+      fail(t(`settings.host.daemon.update.${problem}Title`), t(`settings.host.daemon.update.${problem}Message`));
     }
-    if (!(await confirm()) || !isShown.current) return undefined;
+    return client;
+  }
+
+  async function update() {
+    if (!findClient() || !(await confirm()) || !isMounted.current) return;
+    // While the question stood there, the host may have got another client: the one from before is closed then.
+    const client = findClient();
+    if (!client) return;
     setState({ kind: "updating", phase: "Starting" });
     const requestId = `settings_daemon_update_${serverId}`;
     listen(client, requestId);
@@ -98,7 +104,7 @@ export function UpdateDaemonCard({ serverId }: { serverId: string }) {
       console.error(`[HostPage] Failed to update daemon ${name}`, error);
       fail(failed, t("settings.host.daemon.update.requestFailedMessage", { error: toErrorMessage(error) }));
     }
-    return stopListening.current?.();
+    stopListening.current?.();
   }
 
   const canUpdate = isDesktopManaged || hostSupportsFeature(serverInfo, "daemonSelfUpdate");
@@ -116,7 +122,7 @@ export function UpdateDaemonCard({ serverId }: { serverId: string }) {
             variant="outline"
             leftIcon={ArrowUpToLine}
             disabled={isDesktopManaged || state.kind === "updating" || state.kind === "complete" || !isConnected}
-            onPress={() => void update()}
+            onPress={() => void run(update)}
           >
             {t(
               `settings.host.daemon.update.${state.kind === "updating" ? (`phase${state.phase}` as const) : "confirm"}`,

@@ -18,6 +18,7 @@ import type { HostPageProps } from "../host-pages";
 import {
   addTerminalProfile,
   editTerminalProfile,
+  generateProfileId,
   moveTerminalProfile,
   removeTerminalProfile,
   type TerminalProfileDraft,
@@ -56,9 +57,9 @@ function TerminalProfilesSection({ serverId, isConnected }: { serverId: string; 
   const toast = useToast();
   const { config, changeConfig } = useDaemonConfig(serverId);
   const profiles = config && (config.terminalProfiles ?? DEFAULT_TERMINAL_PROFILES);
-  const [edited, setEdited] = useState<TerminalProfile | "new" | null>(null);
+  /** Without a profile it is a new one, which has its id from the start, however often it is sent. */
+  const [edited, setEdited] = useState<{ id: string; profile: TerminalProfile | null } | null>(null);
   const { key, shown, visible } = useOpening(edited);
-  const editedProfile = shown === "new" ? null : shown;
 
   /** On the newest list, since several presses may come before the first has been answered. */
   const change = (next: TerminalProfilesChange) =>
@@ -71,7 +72,15 @@ function TerminalProfilesSection({ serverId, isConnected }: { serverId: string; 
       toast.error(`${t("common.errors.unableToSave")}: ${toErrorMessage(error)}`),
     );
   const save = async (draft: TerminalProfileDraft) => {
-    await change(editedProfile ? editTerminalProfile(editedProfile.id, draft) : addTerminalProfile(draft));
+    if (!edited) return;
+    const { id, profile } = edited;
+    await change((current) => {
+      if (!profile) return addTerminalProfile(id, draft)(current);
+      const next = editTerminalProfile(id, draft)(current);
+      // Closed as if it were saved, the form would take along all that was typed.
+      if (next === current) throw new Error(t("settings.host.agentProfiles.gone"));
+      return next;
+    });
   };
   const remove = async ({ id, name }: TerminalProfile) => {
     const isSure = await confirmDialog({
@@ -94,7 +103,7 @@ function TerminalProfilesSection({ serverId, isConnected }: { serverId: string; 
               icon={Plus}
               label={t("settings.host.terminalProfiles.addProfileTitle")}
               disabled={!profiles}
-              onPress={() => setEdited("new")}
+              onPress={() => setEdited({ id: generateProfileId(), profile: null })}
             />
           )
         }
@@ -111,7 +120,7 @@ function TerminalProfilesSection({ serverId, isConnected }: { serverId: string; 
                 profile={profile}
                 isFirst={index === 0}
                 isLast={index === profiles.length - 1}
-                onEdit={setEdited}
+                onEdit={(chosen) => setEdited({ id: chosen.id, profile: chosen })}
                 onRemove={(removed) => void remove(removed)}
                 onMove={(id, delta) => changeOrTell(moveTerminalProfile(id, delta))}
               />
@@ -122,7 +131,7 @@ function TerminalProfilesSection({ serverId, isConnected }: { serverId: string; 
       {/* Stays when the host goes away: the person may be writing in it. */}
       <TerminalProfileEditModal
         key={key}
-        profile={editedProfile}
+        profile={shown?.profile ?? null}
         visible={visible}
         onClose={() => setEdited(null)}
         onSave={save}

@@ -11,7 +11,9 @@ test.each([
   const { args: _, ...rest } = stored;
   const draft = { name: "New", command: "go", args };
   expect(editTerminalProfile("a", draft)([stored])).toEqual([{ ...rest, name: "New", command: "go", ...expected }]);
-  expect(addTerminalProfile(draft)([])).toEqual([
-    { id: expect.any(String), name: "New", command: "go", ...(args?.trim() && expected) },
-  ]);
+  const added = [{ id: "b", name: "New", command: "go", ...(args?.trim() && expected) }];
+  expect(addTerminalProfile("b", draft)([])).toEqual(added);
+  expect(addTerminalProfile("b", draft)([{ ...stored, id: "b" }])).toEqual(added); // Its answer had got lost.
+  const others = [stored];
+  expect(editTerminalProfile("gone", draft)(others)).toBe(others);
 });

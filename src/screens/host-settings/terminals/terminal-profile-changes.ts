@@ -12,7 +12,7 @@ export interface TerminalProfileDraft {
 /** Gives the next list; the very same one where nothing is to change. */
 export type TerminalProfilesChange = (profiles: readonly TerminalProfile[]) => readonly TerminalProfile[];
 
-function generateProfileId(): string {
+export function generateProfileId(): string {
   return `profile_${Date.now().toString(36)}_${Math.random().toString(36).slice(2)}`;
 }
 
@@ -25,14 +25,22 @@ function fill({ args: before, ...profile }: TerminalProfile, { name, command, ar
   return { ...profile, name, command, ...(args && { args }) };
 }
 
+/** Once for each id: the host may have it already, although its answer got lost. */
 export const addTerminalProfile =
-  (draft: TerminalProfileDraft): TerminalProfilesChange =>
-  (profiles) => [...profiles, fill({ id: generateProfileId(), name: "", command: "" }, draft)];
+  (id: string, draft: TerminalProfileDraft): TerminalProfilesChange =>
+  (profiles) => {
+    const added = fill({ id, name: "", command: "" }, draft);
+    return profiles.some((profile) => profile.id === id)
+      ? profiles.map((profile) => (profile.id === id ? added : profile))
+      : [...profiles, added];
+  };
 
 export const editTerminalProfile =
   (id: string, draft: TerminalProfileDraft): TerminalProfilesChange =>
   (profiles) =>
-    profiles.map((profile) => (profile.id === id ? fill(profile, draft) : profile));
+    profiles.some((profile) => profile.id === id)
+      ? profiles.map((profile) => (profile.id === id ? fill(profile, draft) : profile))
+      : profiles;
 
 export const removeTerminalProfile =
   (id: string): TerminalProfilesChange =>

@@ -31,8 +31,15 @@ export function usePairingOffer(serverId: string) {
     enabled: isOfferSupported,
     async queryFn() {
       const daemon = requireClient(serverId, i18n.t("workspace.terminal.hostDisconnected"));
-      const [pairing, { listen }] = await Promise.all([daemon.getDaemonPairingOffer(), daemon.getDaemonStatus()]);
-      return { ...pairing, isOpenToNetwork: isOpenToNetwork(listen) };
+      const [pairing, isOpen] = await Promise.all([
+        daemon.getDaemonPairingOffer(),
+        // Only a hint depends on it, so that one is left out where the host can't tell.
+        daemon.getDaemonStatus().then(
+          ({ listen }) => isOpenToNetwork(listen),
+          () => false,
+        ),
+      ]);
+      return { ...pairing, isOpenToNetwork: isOpen };
     },
     dataShape: "value",
     staleTimeMs: FRESH_MS,

@@ -150,11 +150,12 @@ async function createWorkspaceChatAgent(launch: ChatLaunch): Promise<LaunchOutco
     return made.agent;
   }
   /** With what the person has chosen since, but as the same creation and the same first message. */
-  function retry({ config: changed, initialPrompt = "", ...request }: AgentCreateOptions) {
+  function retry({ config: chosen, initialPrompt = "", ...request }: AgentCreateOptions) {
     const { images: again, attachments: with_ } = request;
     const { clientMessageId } = firstAgent;
     return create({
-      config: { ...config, ...changed, cwd: message.cwd },
+      // Nothing of the first choice: another provider knows none of its modes and models.
+      config: { ...chosen, cwd: message.cwd },
       initialPrompt,
       clientMessageId,
       ...(again && { images: again }),

@@ -39,7 +39,7 @@ export async function runCreateTerminalWorkspace({
   const takesPrompt = !profile || profileTakesPrompt(profile);
   const { signal } = attempt;
   const { workspace } = await ensureWorkspace(choice, slot, { prompt: takesPrompt ? prompt : "", signal });
-  const terminalId = await createTerminal(serverId, workspace, slot, profile, prompt);
+  const terminalId = await createTerminal(serverId, workspace, slot, signal, profile, prompt);
   const typed = prompt.trim();
   if (!profile && typed) {
     requireConnectedClient(serverId).sendTerminalInput(terminalId, { type: "input", data: `${typed}\r` });
@@ -54,6 +54,7 @@ async function createTerminal(
   serverId: string,
   { id: workspaceId, workspaceDirectory }: WorkspaceDescriptor,
   slot: WorkspaceSlot,
+  signal: AbortSignal,
   profile: TerminalProfile | null,
   prompt: string,
 ): Promise<string> {
@@ -69,6 +70,8 @@ async function createTerminal(
       if (!(error instanceof DaemonConnectionError) || error instanceof RequestNotSentError) throw error;
       // The answer is lost, but there may be a terminal all the same, and there must not be two.
       const host = await whenHostIsOnline(serverId);
+      // Whoever no longer waited may have pressed again, and the command must not run twice.
+      if (signal.aborted) throw error;
       const list = await host?.listTerminals(workspaceDirectory, undefined, { workspaceId });
       const made = list?.terminals.find(
         (each) => !slot.terminalIds?.includes(each.id) && (!name || each.name === name),

@@ -1,4 +1,4 @@
-import { useRef, useState } from "react";
+import { useId, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import type { HostInstance } from "react-native";
 import { getHostProjectSourceDirectory, type HostProjectCandidate } from "@/host-runtime/across-hosts/host-projects";
@@ -22,6 +22,7 @@ import { canPickProject } from "../use-project-picker";
 import { BadgeIcon, PickerBadge } from "./picker-badge";
 
 interface Props {
+  isOnScreen: boolean;
   serverId: string;
   selectedProject: HostProjectCandidate | null;
   options: readonly { id: string; label: string }[];
@@ -50,10 +51,11 @@ export function ProjectPicker(props: Props) {
     ),
   );
   useKeyboardActionHandler({
-    handlerId: "new-workspace-project-pick",
+    // Several of these screens can lie on one another, and each needs its own when it comes back.
+    handlerId: `new-workspace-project-pick:${useId()}`,
     actions: ["workspace.project.pick"],
     priority: 0,
-    enabled: options.length > 0 && !disabled,
+    enabled: props.isOnScreen && options.length > 0 && !disabled,
     handle() {
       setOpen(true);
       return true;

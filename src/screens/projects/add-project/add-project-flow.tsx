@@ -3,6 +3,7 @@ import { isWeb } from "@/device/platform";
 import { useRecommendedProjectPaths } from "@/replica/workspace/use-workspaces";
 import { useAddProjectFlowRequest } from "@/navigation/use-add-project-flow";
 import { addProjectFlowStore, type AddProjectFlowRequest } from "@/navigation/add-project-flow-store";
+import { isControlFocused } from "@/ui/row/focused-control";
 import {
   applyAvailableAddProjectHosts,
   backAddProjectPage,
@@ -71,6 +72,8 @@ function AddProjectFlow({ request: { id, preferredHostId } }: { request: AddProj
   }
   /** The same keys everywhere. Answers whether the flow has a use for this one. */
   function handleKey(key: string): boolean {
+    // Who went to a button with Tab means that one, and not the lit row.
+    if (key === "Enter" && isControlFocused()) return false;
     if (key === "Escape") back();
     else if (key === "Enter") confirm();
     else if (key === "ArrowDown" || key === "ArrowUp") {

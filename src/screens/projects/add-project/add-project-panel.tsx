@@ -43,7 +43,8 @@ export function AddProjectPanel({ page, hostLabel, hasPagesBelow, onKey, onBack,
       }}
     >
       <View style={styles.header}>
-        {hasPagesBelow && <IconButton icon={ArrowLeft} label="Back" hidesTooltip onPress={onBack} />}
+        {/* A button of its own for each page, or the focus would stay on it, and Enter would go back once more. */}
+        {hasPagesBelow && <IconButton key={page.id} icon={ArrowLeft} label="Back" hidesTooltip onPress={onBack} />}
         <Text role="heading" numberOfLines={1} style={styles.title}>
           {titles[page.kind]}
         </Text>

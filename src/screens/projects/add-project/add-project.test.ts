@@ -107,6 +107,7 @@ test.each([
   ["a b/c", []],
   ["https://me:TOKEN@github.com/a/b.git", ["a/b"]],
   ["git@example.org:team/deep/app.git", ["app"]],
+  ["git@example.org:/srv/git/app.git", ["app"]],
 ])("%s names the repositories %j", (typed, names) => {
   expect(buildManualGithubRepositoryChoices(typed).map(({ nameWithOwner }) => nameWithOwner)).toEqual(names);
 });

@@ -43,11 +43,11 @@ interface GitRemote {
   path: string;
 }
 
-/** "https://host/owner/repo.git", "ssh://…" or "git@host:owner/repo"; nothing for a text that is not whole. */
+/** "https://host/owner/repo.git", "ssh://…" or "git@host:owner/repo", also from the root there; nothing for less. */
 export function parseGitRemoteLocation(text: string): GitRemote | null {
   const [, host, path] =
     /^(?:https?|ssh|git):\/\/(?:[^/\s@]*@)?([^/\s@]+)\/(\S+)$/i.exec(text) ??
-    /^[^\s/:@]+@([^\s/:@]+):([^\s/]\S*)$/.exec(text) ??
+    /^[^\s/:@]+@([^\s/:@]+):(\S*[^\s/])\/*$/.exec(text) ??
     [];
   if (!host || !path) return null;
   return { host: host.replace(/:\d+$/, "").toLowerCase(), path: path.replace(/\/+$/, "").replace(/\.git$/, "") };

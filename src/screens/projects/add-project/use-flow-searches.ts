@@ -1,3 +1,4 @@
+import { useState } from "react";
 import { useHostQuery } from "@/host-runtime/use-host-query";
 import { requireClient } from "@/session/require-client";
 import { useDebouncedValue } from "@/ui/use-debounced-value";
@@ -13,8 +14,12 @@ export function useFlowSearches(page: AddProjectPage, host: AddProjectHost | nul
   const hostId = "hostId" in page ? page.hostId : "";
   const typed = "query" in page ? page.query : "";
   // Together with its page, or the next page would ask for the last one's text.
-  const settled = useDebouncedValue(`${page.id}\0${typed}`, PAUSE_MS);
-  const isSettled = settled === `${page.id}\0${typed}`;
+  const text = `${page.id}\0${typed}`;
+  const settled = useDebouncedValue(text, PAUSE_MS);
+  // Nobody is typing what a page opens with.
+  const [opening, setOpening] = useState({ pageId: page.id, text });
+  if (opening.pageId !== page.id) setOpening({ pageId: page.id, text });
+  const isSettled = text === settled || text === opening.text;
   const searchesDirectories = directoryPages.has(page.kind);
   const searchesGithub = page.kind === "github-search" && host?.canSearchGithubRepositories === true;
 

@@ -1,40 +1,44 @@
 import { Suspense } from "react";
-import { useHostRuntimeClient } from "@/host-runtime/use-host-runtime";
+import { useHostRuntimeClient, useHostRuntimeConnectionStatus } from "@/host-runtime/use-host-runtime";
 import { useSessionStore } from "@/session/use-session-store";
 import { lazySheet } from "@/ui/sheets/lazy-sheet";
 import { useOpening } from "@/ui/sheets/use-opening";
-import { useImportSessionStore, type ImportSessionRequest } from "./import-session-store";
+import { closeImportSession, useImportSessionStore, type ImportSessionRequest } from "./import-session-store";
 import { useNavigateToImportedAgent } from "./use-navigate-to-imported-agent";
 
 const { Sheet: ImportSessionSheet } = lazySheet(() => import("./import-session-sheet"));
 
 /** Mounted once; the store opens it. */
 export function ImportSessionHost() {
-  const { request, close } = useImportSessionStore();
+  const { request } = useImportSessionStore();
   const { shown, visible } = useOpening(request);
   if (!shown) return null;
   const { serverId, workspace } = shown;
   // Another host or workspace begins afresh. The same one still shows what became of its last import.
   const key = JSON.stringify([serverId, workspace?.workspaceId]);
-  return <RequestedSheet key={key} request={shown} visible={visible} onClose={close} />;
+  return <RequestedSheet key={key} request={shown} visible={visible} />;
 }
 
 interface Props {
   request: ImportSessionRequest;
   visible: boolean;
-  onClose: () => void;
 }
 
-function RequestedSheet({ request: { serverId, workspace }, ...sheet }: Props) {
+function RequestedSheet({ request, visible }: Props) {
+  const { serverId, workspace } = request;
   const client = useHostRuntimeClient(serverId);
   // Before that it would pass for a host that is too old.
   const hasSaidWhatItCan = useSessionStore(({ sessions }) => Boolean(sessions.get(serverId)?.serverInfo));
+  // What it was never asked for would seem to be loading for ever.
+  const status = useHostRuntimeConnectionStatus(serverId);
+  const isAway = status === "offline" || status === "error";
   const goToAgent = useNavigateToImportedAgent(serverId);
   return (
     <Suspense>
       <ImportSessionSheet
-        {...sheet}
-        client={hasSaidWhatItCan ? client : null}
+        visible={visible}
+        onClose={() => closeImportSession(request)}
+        client={hasSaidWhatItCan && !isAway ? client : null}
         serverId={serverId}
         cwd={workspace?.cwd}
         workspaceId={workspace?.workspaceId}

@@ -8,3 +8,9 @@ export interface ImportSessionRequest {
 
 export const useImportSessionStore = createDialogStore<ImportSessionRequest>();
 export const openImportSession = useImportSessionStore.getState().open;
+
+/** Only that request: an import that ends late must not close what was opened since. */
+export function closeImportSession(request: ImportSessionRequest): void {
+  const { request: current, close } = useImportSessionStore.getState();
+  if (current === request) close();
+}

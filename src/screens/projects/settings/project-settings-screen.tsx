@@ -1,5 +1,5 @@
 import { useIsFocused } from "expo-router";
-import { useState } from "react";
+import { useState, type ComponentProps } from "react";
 import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
@@ -31,12 +31,16 @@ interface Props {
   showBackToProjects: boolean;
 }
 
+type EditedProject = Omit<ComponentProps<typeof ProjectEditSheet>, "visible" | "onClose">;
+
 /** A project on one host: its name, its icon, and what it runs. */
 export function ProjectSettingsScreen({ serverId, projectId, onBackToProjects, showBackToProjects }: Props) {
   const { t } = useTranslation();
   const { projects } = useProjects();
-  // Here, since the form goes while the host is away.
+  // Both are here, since the rest goes while the host is away, and what was typed should not.
   const [keeper] = useState(() => new DraftKeeper());
+  const [edited, setEdited] = useState<EditedProject | null>(null);
+  const { key, shown, visible } = useOpening(edited);
   const summary = getProjectSummaryForHostProject(projects, serverId, projectId);
   const host = getProjectHostEntry(summary, serverId, projectId);
   const isEditable = host?.isOnline && host.repoRoot.trim() !== "";
@@ -48,13 +52,14 @@ export function ProjectSettingsScreen({ serverId, projectId, onBackToProjects, s
         </Button>
       )}
       {summary && host && isEditable ? (
-        <ProjectSettingsBody viewKey={summary.viewKey} host={host} keeper={keeper} />
+        <ProjectSettingsBody viewKey={summary.viewKey} host={host} keeper={keeper} onEdit={setEdited} />
       ) : (
         <View style={styles.noTarget}>
           <Text style={styles.muted}>{t("settings.project.noEditableTarget")}</Text>
           {showBackToProjects && <Button onPress={onBackToProjects}>{t("settings.project.backToProjects")}</Button>}
         </View>
       )}
+      {shown && <ProjectEditSheet key={key} {...shown} visible={visible} onClose={() => setEdited(null)} />}
     </View>
   );
 }
@@ -65,11 +70,14 @@ interface BodyProps {
   keeper: DraftKeeper;
 }
 
-function ProjectSettingsBody({ viewKey, host, keeper }: BodyProps) {
+function ProjectSettingsBody({
+  viewKey,
+  host,
+  keeper,
+  onEdit,
+}: BodyProps & { onEdit: (project: EditedProject) => void }) {
   const { t } = useTranslation();
   const { serverId, projectId, projectName, projectCustomName, customIconRevision } = host;
-  const [isEditing, setEditing] = useState(false);
-  const { key, shown, visible } = useOpening(isEditing);
   const icon = useHostProjectIcons([{ viewKey, host }]).get(viewKey) ?? null;
   return (
     <>
@@ -82,25 +90,21 @@ function ProjectSettingsBody({ viewKey, host, keeper }: BodyProps) {
           icon={Pencil}
           label={t("settings.project.edit.title")}
           size="small"
-          onPress={() => setEditing(true)}
+          onPress={() =>
+            onEdit({
+              serverId,
+              projectId,
+              projectViewKey: viewKey,
+              snapshot: {
+                projectName,
+                projectCustomName,
+                hasCustomIcon: customIconRevision !== null,
+                currentIconDataUri: icon,
+              },
+            })
+          }
         />
       </View>
-      {shown && (
-        <ProjectEditSheet
-          key={key}
-          visible={visible}
-          onClose={() => setEditing(false)}
-          serverId={serverId}
-          projectId={projectId}
-          projectViewKey={viewKey}
-          snapshot={{
-            projectName,
-            projectCustomName,
-            hasCustomIcon: customIconRevision !== null,
-            currentIconDataUri: icon,
-          }}
-        />
-      )}
       <ProjectConfig host={host} keeper={keeper} />
     </>
   );

@@ -79,17 +79,17 @@ async function change(reference: ScheduleReference, show: PendingChange["show"],
 /** A schedule that is made twice runs twice, so nobody is told to try again while it may be there. */
 export function createSchedule(serverId: string, input: CreateScheduleInput): Promise<void> {
   const lists = queryClient.getQueriesData<AggregatedSchedulesResult>({ queryKey: schedulesQueryBaseKey });
-  const known = new Set(
-    lists.flatMap(([, result]) => (result?.status === "loaded" ? result.data.map(({ id }) => id) : [])),
-  );
+  const schedules = lists.flatMap(([, result]) => (result?.status === "loaded" ? result.data : []));
+  // Another host may give the same ids.
+  const known = new Set(schedules.filter((schedule) => schedule.serverId === serverId).map(({ id }) => id));
   return askAndFetch(serverId, async (client) => {
     try {
       return await client.scheduleCreate(input);
     } catch (error) {
       if (!(error instanceof DaemonConnectionError) || error instanceof RequestNotSentError) throw error;
       const host = await whenHostIsOnline(serverId);
-      const { schedules } = (await host?.scheduleList()) ?? { schedules: [] };
-      const isMade = schedules.some(
+      const { schedules: found } = (await host?.scheduleList()) ?? { schedules: [] };
+      const isMade = found.some(
         ({ id, prompt, name }) => !known.has(id) && prompt === input.prompt && name === (input.name ?? null),
       );
       if (isMade) return { error: null };

@@ -129,6 +129,9 @@ test("a schedule whose answer was lost is made if the host has a new one like it
   const create = () =>
     createSchedule("s", { prompt: "P", cadence: old.cadence, target: { type: "new-agent", config } });
   await expect(create()).rejects.toThrow("The line is gone");
+  // Another host has one of the same id.
+  const elsewhere = { status: "loaded", data: [{ ...old, id: "2", serverId: "other" }], hostErrors: [] };
+  queryClient.setQueryData(schedulesQueryKey(["other"]), elsewhere);
   host.schedules.push({ ...old, id: "2" });
   await create();
 });

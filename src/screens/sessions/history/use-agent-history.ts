@@ -71,7 +71,9 @@ export function useAgentHistory({ serverId, search = "" }: { serverId?: string; 
     placeholderData: keepPreviousData,
   });
   const { data, isPlaceholderData, isFetching } = query;
-  const [isLoadingMore, setLoadingMore] = useState(false);
+  const [isAskingForMore, setAskingForMore] = useState(false);
+  // The list from before may still be waiting for more; this one need not.
+  const isLoadingMore = isAskingForMore && isFetching;
   const loaded = data?.pages ?? none;
   const agents = useMemo(() => {
     const merged = mergeAgentHistory(loaded, labels);
@@ -101,8 +103,8 @@ export function useAgentHistory({ serverId, search = "" }: { serverId?: string; 
     },
     loadMore() {
       if (!isEnabled || !hasMore || isLoadingMore) return;
-      setLoadingMore(true);
-      void loadMoreHistory(query).finally(() => setLoadingMore(false));
+      setAskingForMore(true);
+      void loadMoreHistory(query).finally(() => setAskingForMore(false));
     },
   };
 }

@@ -12,6 +12,7 @@ import { SegmentedControl } from "@/ui/controls/segmented-control";
 import { SettingsRow } from "@/ui/settings-rows/settings-row";
 import { settingsStyles } from "@/ui/settings-rows/settings-styles";
 import { useDesktopSettings } from "@/ui/settings/use-desktop-settings";
+import { useSingleAttempt } from "@/ui/use-single-attempt";
 
 /** Which releases the desktop app takes, and the newest of them. */
 export function AppUpdateRows() {
@@ -44,6 +45,7 @@ export function AppUpdateRows() {
 function UpdateRow() {
   const { t } = useTranslation();
   const updater = useDesktopAppUpdater();
+  const { run } = useSingleAttempt();
   const { availableUpdate, checkForUpdates, errorMessage, installUpdate, isChecking, isInstalling } = updater;
   const isReady = availableUpdate?.readyToInstall === true;
   const readyVersion = isReady ? availableUpdate.latestVersion : null;
@@ -101,7 +103,7 @@ function UpdateRow() {
           size="sm"
           variant="default"
           disabled={isChecking || isInstalling || !isReady}
-          onPress={() => void install()}
+          onPress={() => void run(install)}
         >
           {installLabel()}
         </Button>

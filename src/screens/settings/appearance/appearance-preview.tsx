@@ -5,6 +5,7 @@ import { TokenSpan } from "@/rich-text/code/token-span";
 import { useIsGrammarReady } from "@/rich-text/code/use-is-grammar-ready";
 import { CODE_SURFACE_DATASET } from "@/ui/controls/code-surface-dataset";
 import { inlineDynamicStyle } from "@/ui/controls/inline-dynamic-style";
+import { parseClampedFontSize } from "@/ui/settings/setting-values";
 import { toFontStack } from "@/ui/theme/font-stack";
 import { DEFAULT_MONO_FONT_STACK } from "@/ui/theme/scales";
 import { buildPreviewRows, type PreviewRowType } from "./preview-rows";
@@ -16,10 +17,13 @@ interface Drafts {
   codeSize?: string | undefined;
 }
 
+/** What phones can draw: at 0 Android ends the app, and letters of 1515 would take all memory. */
+const drawableSizes = { min: 1, max: 100 };
+
 /** Nothing for an empty field. */
 function sizeStyle(draft: string | undefined, spread: number): TextStyle {
-  const fontSize = Number.parseInt(draft ?? "", 10);
-  return Number.isFinite(fontSize) ? { fontSize, lineHeight: Math.round(fontSize * spread) } : {};
+  const fontSize = parseClampedFontSize(draft, drawableSizes);
+  return fontSize === null ? {} : { fontSize, lineHeight: Math.round(fontSize * spread) };
 }
 
 const marks: Record<PreviewRowType, string> = { context: "  ", remove: "- ", add: "+ " };
@@ -34,6 +38,7 @@ export function AppearancePreview({ contentSize, codeFont, codeSize }: Drafts) {
   });
   return (
     <View
+      accessible
       role="img"
       aria-label={t("settings.appearance.syntax.previewAccessibility")}
       dataSet={CODE_SURFACE_DATASET}

@@ -9,7 +9,6 @@ import {
 } from "@/panels/explorer-sidebar/explorer-sidebar";
 import { iconButtonChromeGlyphSize } from "@/ui/controls/icon-button-chrome";
 import { PanelRight } from "@/ui/icons";
-import { useShortcutKeys } from "@/ui/shortcuts/use-shortcut-keys";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { useHasWindowChromeObstruction } from "@/ui/window-regions/use-window-chrome";
 
@@ -25,7 +24,6 @@ interface Props {
  */
 export function WorkspaceExplorerToggle({ place, scope }: Props) {
   const { t } = useTranslation();
-  const keys = useShortcutKeys("toggle-right-sidebar");
   const isOpen = useIsExplorerSidebarOpen(scope);
   const moves = useHasWindowChromeObstruction("top-left") && !usesCompactExplorerSidebar(scope);
   const isHere = place === "header" ? !(moves && isOpen) : moves;
@@ -33,7 +31,7 @@ export function WorkspaceExplorerToggle({ place, scope }: Props) {
   return (
     <HeaderToggleButton
       tooltipLabel={t("workspace.tabs.explorerSidebar.toggle")}
-      tooltipKeys={keys}
+      tooltipHelpId="toggle-right-sidebar"
       tooltipSide="left"
       testID="workspace-explorer-toggle"
       aria-label={t(isOpen ? "workspace.tabs.explorerSidebar.close" : "workspace.tabs.explorerSidebar.open")}

@@ -78,7 +78,8 @@ function isPicture(bytes: Uint8Array): boolean {
 /** The icons that a page names, those for phones first, since they are the larger ones. */
 function findIconAddresses({ url, bytes }: Found): string[] {
   const page = new TextDecoder().decode(bytes);
-  const links = (page.match(/<link\b[^>]*>/gi) ?? []).flatMap((link) => {
+  // Up to the next "<" at most: a page full of unfinished links would hold up the app for many seconds.
+  const links = (page.match(/<link\b[^<>]*>/gi) ?? []).flatMap((link) => {
     const [rel = "", href] = ["rel", "href"].map((name) => {
       const [, quoted, bare] = new RegExp(`\\s${name}\\s*=\\s*(?:["']([^"']*)["']|([^\\s>]+))`, "i").exec(link) ?? [];
       return quoted ?? bare;
@@ -87,7 +88,7 @@ function findIconAddresses({ url, bytes }: Found): string[] {
   });
   const sorted = links.toSorted((one, other) => Number(other.isLarge) - Number(one.isLarge));
   return [...sorted.map(({ href }) => href), "/favicon.ico"]
-    .map((href) => (readUrl(href) ? href : new URL(href, url).href))
+    .flatMap((href) => (readUrl(href) ? href : (readUrl(href, url)?.href ?? [])))
     .filter(isHttpUrl)
     .slice(0, 5);
 }
