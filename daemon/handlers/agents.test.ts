@@ -70,6 +70,21 @@ test("whoever follows an agent hears, in order, what its timeline then holds", a
   ]);
 });
 
+test("a notification says in plain words what an agent asks, also where its tool has only a name", async () => {
+  const agent = await makeAgent();
+  const bodies: (string | undefined)[] = [];
+  const following = client.subscribeAgentTimeline(agent.id, ({ type, payload }) => {
+    if (type === "agent_stream" && payload.event.type === "attention_required")
+      bodies.push(payload.event.notification?.body);
+  });
+  await following.ready;
+  await client.sendAgentMessage(agent.id, "/trip");
+  await vi.waitFor(() => expect(bodies).toEqual([expect.stringMatching(/^A list of who owes whom .* trip\.md, /)]));
+  const [plan] = (await client.fetchAgent({ agentId: agent.id }))!.agent.pendingPermissions;
+  client.respondToPermission(agent.id, plan!.id, { behavior: "allow" });
+  await vi.waitFor(() => expect(bodies[1]).toBe("Who paid for it?"));
+});
+
 test.each([
   { promptEcho: "message id", isKept: true },
   { promptEcho: "text", isKept: false },

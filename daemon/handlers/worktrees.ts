@@ -46,23 +46,21 @@ export const worktrees: MessageFamily = {
       const { worktreePath, branchName, workspaceId, deleteWorktreeFromDisk } = message;
       const { workspaces, agents } = world;
       try {
+        if (!workspaceId && !worktreePath && !branchName) throw new Error("Say which worktree.");
         const candidates = workspaceId
           ? [workspaces.get(workspaceId)]
           : await listWorktrees(world, message.repoRoot ?? worktreePath);
-        const isNamed = (workspaceId ?? worktreePath ?? branchName) !== undefined;
         // All that is said of it has to be true: its folder may go with it.
         const wanted = candidates.find(
           ({ directory, branch }) =>
-            isNamed && directory === (worktreePath ?? directory) && branch === (branchName ?? branch),
+            (!worktreePath || directory === worktreePath) && (!branchName || branch === branchName),
         );
         if (!wanted) throw new Error("This host has no such worktree.");
         const { projectId, directory: folder } = wanted;
-        // The one that the folder was made for comes last: with the others still in it, the folder would stay.
-        const inside = workspaces
+        const inFolder = workspaces
           .inProject(projectId)
-          .filter(({ directory, archivedAt }) => directory === folder && !archivedAt)
-          .toSorted((one, other) => Number(one.isWorktree) - Number(other.isWorktree));
-        const leaving = message.scope === "worktree" ? inside : [wanted];
+          .filter(({ directory, archivedAt }) => directory === folder && !archivedAt);
+        const leaving = message.scope === "worktree" ? inFolder : [wanted];
         const removedAgents = leaving.flatMap(({ id }) => agents.inWorkspace(id).map((agent) => agent.id));
         for (const { id } of leaving) await archiveWorkspace(world, id, deleteWorktreeFromDisk);
         return { success: true, removedAgents, error: null };

@@ -201,6 +201,18 @@ appTest.for(["", "creationLifecycle workspaceRequestReceipts"])(
   },
 );
 
+appTest("who sends a first message too early can go on typing", async ({ page, address, expect }) => {
+  await page.goto(address);
+  await page.getByRole("button", { name: "New workspace", exact: true }).click();
+  const message = page.getByRole("textbox", { name: /^Message/ });
+  await message.fill("Mend the split");
+  await message.press("Enter");
+  await page.getByText("Select a model first").first().waitFor();
+  await expect.poll(() => message.evaluate((field) => field === document.activeElement)).toBe(true);
+  await page.keyboard.type(", please");
+  expect(await message.inputValue()).toBe("Mend the split, please");
+});
+
 appTest("no key reaches a new workspace that lies below another screen", async ({ page, address, expect }) => {
   const { keyboard } = page;
   const mode = page.getByRole("button", { name: /^Select agent mode/ }).filter({ visible: true });

@@ -87,6 +87,8 @@ appTest(
   async ({ browser, daemon, address, expect }) => {
     const context = await browser.newContext({ viewport: { width: 390, height: 800 }, hasTouch: true });
     const page = await context.newPage();
+    const table = join(folderOf(daemon), file);
+    await writeFile(table, (await readFile(table, "utf8")).trimEnd() + " ".repeat(80) + "paid\n");
     await page.goto(address);
     await page.getByTestId("menu-button").tap();
     await page.getByRole("button", { name: /^newer-node/ }).tap();
@@ -97,8 +99,9 @@ appTest(
     // The panel slides in.
     await expect.poll(async () => (await findRow(page, 0))[0]).toBe(15);
 
-    // Right above the next file's header.
-    await page.touchscreen.tap(...(await findRow(page, 3)));
+    // Right above the next file's header, and where a mouse has the bar that moves long lines.
+    const [, lastRow] = await findRow(page, 3);
+    await page.touchscreen.tap(100, lastRow + 5);
     await editor.waitFor();
     await expect.poll(isFocused).toBe(true);
     await page.keyboard.type("Who is Ben?");

@@ -135,10 +135,14 @@ test.skipIf(!phone)("a spoken message takes pictures and files of the phone alon
       await phone.until(way);
       await phone.press(way);
       await phone.until(sign);
+      // Until its menu has sunk, the button is covered.
+      await phone.wait(500);
     }
     await phone.press("Start dictation");
     await phone.until("Cancel dictation");
     await phone.say("one two three four");
+    // Two presses in less time are a double tap.
+    await phone.wait(300);
     await phone.press("Insert transcription and send");
     await phone.until("one two three four");
     await phone.wait(1000);`,

@@ -1,5 +1,6 @@
 import { join } from "node:path";
 import { z } from "zod";
+import { buildNotificationPreview } from "../../../src/base/notification-preview.ts";
 import {
   AgentSnapshotPayloadSchema,
   type AgentAttentionReason,
@@ -21,7 +22,7 @@ const EquipmentSchema = z.object({
   env: z.record(z.string(), z.string()).optional(),
   systemPrompt: z.string().optional(),
 });
-export type Equipment = z.infer<typeof EquipmentSchema>;
+type Equipment = z.infer<typeof EquipmentSchema>;
 
 const AgentFileSchema = z.object({
   agent: AgentSnapshotPayloadSchema,
@@ -134,13 +135,13 @@ export class AgentRecord {
     return this.host.browserHosts.use({ agentId, cwd, workspaceId }, command);
   }
 
-  /** Has the agent call for its person. */
-  callForAttention(reason: AgentAttentionReason, body: string): void {
+  /** Has the agent call for its person, with a few words of a text that may be long and in markdown. */
+  callForAttention(reason: AgentAttentionReason, text: string): void {
     const timestamp = this.pace.now().toISOString();
     this.change({ requiresAttention: true, attentionReason: reason, attentionTimestamp: timestamp });
     const { id: agentId, workspaceId, provider, title } = this.#snapshot;
     const data = { serverId: this.host.serverId, workspaceId, agentId, reason };
-    const notification = { title: title ?? "Agent", body, data };
+    const notification = { title: title ?? "Agent", body: buildNotificationPreview(text) ?? text, data };
     this.tell({ type: "attention_required", provider, reason, timestamp, shouldNotify: true, notification });
   }
 

@@ -12,7 +12,6 @@ import { estimateUsage } from "./usage.ts";
 
 export type ChooseScript = (prompt: Prompt, agent: AgentSnapshotPayload) => Script;
 
-const longestNotice = 200;
 const atRest = { activeTurn: null, pendingPermissions: [] };
 
 /** A scripted agent: it takes prompts, one turn at a time. */
@@ -185,7 +184,7 @@ export class Agent extends AgentRecord {
     const usage = reported ?? estimateUsage(this.timeline.entries, lastUsage);
     this.#endTurn({ status: "idle", lastUsage: usage, lastError: undefined });
     this.tell({ type: "turn_completed", provider, turnId, usage });
-    this.callForAttention("finished", this.lastMessage?.slice(0, longestNotice) ?? "Finished");
+    this.callForAttention("finished", this.lastMessage ?? "Finished");
   }
 
   #fail({ id: turnId }: Turn, failure: unknown): void {

@@ -10,6 +10,7 @@ import type { AgentTimelineItem } from "../../../src/protocol/timeline-items.ts"
 import { readTextFile } from "../text-file.ts";
 import type { AgentRecord } from "./agent-record.ts";
 import { describeCall } from "./describe-call.ts";
+import { describeQuestion } from "./describe-question.ts";
 import { readFreedom } from "./freedom.ts";
 import { Work } from "./work.ts";
 
@@ -125,7 +126,7 @@ export class Turn extends Work {
     this.#questions.set(question.id, answer);
     this.#agent.change({ pendingPermissions: [...pendingPermissions, question] });
     this.#agent.tell({ type: "permission_requested", provider, request: question });
-    this.#agent.callForAttention("permission", question.title ?? question.name);
+    this.#agent.callForAttention("permission", describeQuestion(question));
     return answer.promise;
   }
 

@@ -3,6 +3,7 @@ import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import type { AgentPermissionAction } from "@/protocol/agent-permissions";
 import { Button } from "@/ui/controls/button";
+import { unlessSecondPress } from "@/ui/controls/unless-second-press";
 import { Check, X } from "@/ui/icons";
 import { ICON_SIZE } from "@/ui/theme/scales";
 import { foreground, foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
@@ -60,7 +61,7 @@ function PermissionActionButton({ action, isRespondingAction, isResponding, onPr
       textStyle={!isPrimary && styles.muted}
       loading={isRespondingAction}
       disabled={isResponding}
-      onPress={() => onPress(action)}
+      onPress={unlessSecondPress(() => onPress(action))}
     >
       {action.label}
     </Button>

@@ -41,6 +41,17 @@ const press = async (name: string, role = "button") =>
 const field = () => screen.getByRole<HTMLInputElement>("textbox");
 const sent = () => respond.mock.lastCall?.[2];
 
+test("a double click answers one question, and none that comes into its place", async () => {
+  const questions = ["a", "b"].map((header) => ({ header, question: `${header}?`, options: [{ label: "Ben" }] }));
+  show({ kind: "question", input: { questions } });
+  for (const detail of [1, 2]) fireEvent.click(screen.getByRole("radio", { name: "Ben" }), { detail });
+  expect(screen.getByText("b?")).toBeTruthy();
+  expect(screen.getByRole("radio", { name: "Ben" }).getAttribute("aria-checked")).toBe("false");
+  show({});
+  fireEvent.click(screen.getByRole("button", { name: "Accept" }), { detail: 2 });
+  expect(respond).not.toHaveBeenCalled();
+});
+
 const always = { id: "always", label: "Always", behavior: "allow" as const };
 test.each([
   ["a tool", {}, "Accept", { behavior: "allow", selectedActionId: "accept" }],

@@ -13,12 +13,12 @@ import type {
 import { requireClient } from "@/session/require-client";
 import type { PendingPermissionEntry } from "@/session/session-state";
 import { useKeyboardActionDispatcher } from "@/ui/keyboard/keyboard-action-dispatcher-provider";
+import { hasLostFocus } from "@/ui/keyboard/lost-focus";
 import { useToast } from "@/ui/overlays/toast";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { PlanCard } from "../messages/plan-card";
 import { ToolCallDetailsContent } from "../tool-calls/tool-call-details-content";
 import { getFilledFormsStore } from "./filled-forms-store";
-import { hasLostFocus } from "./lost-focus";
 import { PermissionActions } from "./permission-actions";
 import { QuestionFormCard } from "./question-form-card";
 

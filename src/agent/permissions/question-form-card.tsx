@@ -7,6 +7,7 @@ import type { AgentPermissionResponse } from "@/protocol/agent-permissions";
 import type { PendingPermissionEntry } from "@/session/session-state";
 import { Button } from "@/ui/controls/button";
 import { FormTextInput } from "@/ui/controls/form-text-input";
+import { unlessSecondPress } from "@/ui/controls/unless-second-press";
 import { Check, X } from "@/ui/icons";
 import type { EditingTextInputHandle } from "@/ui/text-input/editing-text-input-props";
 import { ICON_SIZE } from "@/ui/theme/scales";
@@ -168,7 +169,7 @@ function QuestionForm({ permission, questions, toResponse, details, onRespond, i
           textStyle={styles.muted}
           loading={isResponding && pressed === "dismiss"}
           disabled={isResponding}
-          onPress={dismiss}
+          onPress={unlessSecondPress(dismiss)}
         >
           {resolveDismissLabel(questions, t("common.actions.dismiss"))}
         </Button>
@@ -178,7 +179,7 @@ function QuestionForm({ permission, questions, toResponse, details, onRespond, i
           leftIcon={Check}
           loading={isResponding && pressed === "submit"}
           disabled={isResponding || !canGoOn}
-          onPress={goOn}
+          onPress={unlessSecondPress(goOn)}
         >
           {t(position < last ? "message.question.next" : "message.question.submit")}
         </Button>

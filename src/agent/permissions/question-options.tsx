@@ -4,6 +4,7 @@ import { StyleSheet } from "react-native-unistyles";
 import { isWeb } from "@/device/platform";
 import { moveFocusWithArrows } from "@/ui/controls/arrow-focus";
 import { pressWithSpace } from "@/ui/controls/press-with-space";
+import { unlessSecondPress } from "@/ui/controls/unless-second-press";
 import { Check } from "@/ui/icons";
 import { ThemedIcon, type IconColor } from "@/ui/themed-icon";
 import type { QuestionFormQuestion } from "../questions/question-form";
@@ -71,7 +72,7 @@ function QuestionOptionRow(props: RowProps) {
       aria-checked={isSelected}
       tabIndex={isStop ? 0 : -1}
       disabled={isResponding}
-      onPress={onToggle}
+      onPress={unlessSecondPress(onToggle)}
       onKeyDown={pressWithSpace(onToggle)}
       style={({ pressed }) => [styles.option, isSelected && styles.chosenOption, pressed && styles.pressed]}
     >
@@ -106,7 +107,7 @@ const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
     paddingHorizontal: spacing[3],
     paddingVertical: { xs: spacing[3], md: spacing[2] },
     borderRadius: borderRadius.md,
-    _web: { _hover: { backgroundColor: colors.surface2 } },
+    _web: { userSelect: "none", _hover: { backgroundColor: colors.surface2 } },
   },
   chosenOption: { backgroundColor: colors.surface2 },
   pressed: { opacity: 0.9 },

@@ -1,4 +1,3 @@
-import { locateFrom } from "@/base/absolute-path";
 import type { ToolCallDetail } from "@/protocol/tool-call-detail";
 
 /** Commands that only look at the file they name last. */
@@ -6,17 +5,15 @@ const VIEWERS = new Set(
   "cat bat less more head tail wc nl tac od xxd file stat column md5 md5sum sha1sum sha256sum shasum".split(" "),
 );
 
-/** The file that a call's row offers to open, as the agent wrote it. A command may have run in another folder than the agent. */
+/** The file that a call's row offers to open, as the agent wrote it. */
 export function extractToolCallFilePath(detail: ToolCallDetail | undefined): string | null {
   switch (detail?.type) {
     case "read":
     case "edit":
     case "write":
       return detail.filePath || null;
-    case "shell": {
-      const file = findViewedFile(detail.command);
-      return file && locateFrom(detail.cwd ?? "", file);
-    }
+    case "shell":
+      return findViewedFile(detail.command);
     default:
       return null;
   }

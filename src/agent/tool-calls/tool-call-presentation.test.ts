@@ -51,9 +51,8 @@ test.each<[call: Call, error: string | undefined]>([
   expect(present(call).errorText).toBe(errorText);
 });
 
-test.each<[command: string, file: string | null, cwd?: string]>([
+test.each<[command: string, file: string | null]>([
   ["cat notes.txt", "notes.txt"],
-  ["cat ./notes.txt", "/w/docs/notes.txt", "/w/docs"],
   ["head -n 20 notes.txt", "notes.txt"],
   ["tail -f -n 5 app.log", "app.log"],
   ["cat", null],
@@ -62,8 +61,8 @@ test.each<[command: string, file: string | null, cwd?: string]>([
   ["cat notes.txt | head", null],
   ["cat $FILE", null],
   ["rm notes.txt", null],
-])("%s offers the file %s", (command, file, cwd) => {
-  expect(present({ detail: { type: "shell", command, ...(cwd && { cwd }) } }).openFilePath).toBe(file);
+])("%s offers the file %s", (command, file) => {
+  expect(present({ detail: { type: "shell", command } }).openFilePath).toBe(file);
 });
 
 test("details are awaited while a call runs and has said nothing yet", () => {

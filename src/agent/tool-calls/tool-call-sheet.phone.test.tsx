@@ -23,34 +23,21 @@ const call: ToolCallItem = {
   payload: { source: "agent", data: { provider: "p", callId: "1", name: "x", status: "running", error: null, detail } },
 };
 
-function showGroup() {
+test("a row in a group's sheet opens the call's own sheet, though a phone draws both outside of the tree", async () => {
   const group = buildOverviewGroup({ id: "1", calls: [call], latest: call, isSealed: false });
-  const draw = (isOpen: boolean) => (
+  render(
     <SafeAreaProvider initialMetrics={metrics}>
       <GestureHandlerRootView>
         <BottomSheetModalProvider>
           <ToolCallSheetProvider>
-            <OverviewToolCallGroupView group={group} expanded={isOpen} onExpandedChange={() => {}}>
-              {isOpen && <ToolCall toolName="x" status="running" detail={detail} />}
+            <OverviewToolCallGroupView group={group} expanded onExpandedChange={() => {}}>
+              <ToolCall toolName="x" status="running" detail={detail} />
             </OverviewToolCallGroupView>
           </ToolCallSheetProvider>
         </BottomSheetModalProvider>
       </GestureHandlerRootView>
-    </SafeAreaProvider>
+    </SafeAreaProvider>,
   );
-  const { rerender } = render(draw(true));
-  return { close: () => rerender(draw(false)) };
-}
-
-test("a row in a group's sheet opens the call's own sheet, though a phone draws both outside of the tree", async () => {
-  showGroup();
   fireEvent.click(await screen.findByText("Shell"));
   expect(await screen.findByText("a.txt")).toBeTruthy();
-});
-
-test("a group's sheet is not empty while it goes", async () => {
-  const { close } = showGroup();
-  await screen.findByText("Shell");
-  close();
-  expect(screen.getByText("Shell")).toBeTruthy();
 });

@@ -35,6 +35,13 @@ test("a press unfolds what is known; the file's own button opens only the file",
   expect(badge().textContent).toContain("one\ntwo");
 });
 
+test("a file lies where the command ran that names it", () => {
+  const onOpenFilePath = vi.fn<(path: string) => void>();
+  show({ detail: { type: "shell", command: "cat a.txt", cwd: "/w/docs" }, cwd: "/w", onOpenFilePath });
+  fireEvent.click(screen.getByRole("button", { name: "Open file" }));
+  expect(onOpenFilePath).toHaveBeenCalledExactlyOnceWith("/w/docs/a.txt");
+});
+
 test.each<Partial<ToolCallProps>>([{ detail: { type: "unknown", input: " ", output: null } }, { args: undefined }])(
   "of %j there is nothing to unfold",
   (call) => {

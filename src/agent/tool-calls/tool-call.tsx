@@ -1,4 +1,5 @@
 import { memo, useEffect } from "react";
+import { locateFrom } from "@/base/absolute-path";
 import type { ToolCallDetail } from "@/protocol/tool-call-detail";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { PlanCard } from "../messages/plan-card";
@@ -95,6 +96,8 @@ export const ToolCall = memo(function ToolCall({
 
   const { displayName, summary, errorText, icon, canOpenDetails, isLoadingDetails, openFilePath } = call;
   const shown = { toolName, detail, errorText, showLoadingSkeleton: isLoadingDetails };
+  // A command may have run in another folder than the agent's own.
+  const folder = (detail?.type === "shell" && detail.cwd) || "";
   const toggle = () => (isInline ? setOpen(!isOpen) : openToolCall({ ...shown, displayName, summary, icon }));
   return (
     <ExpandableBadge
@@ -119,7 +122,9 @@ export const ToolCall = memo(function ToolCall({
             )
           : undefined
       }
-      onOpenFile={openFilePath !== null && onOpenFilePath ? () => onOpenFilePath(openFilePath) : undefined}
+      onOpenFile={
+        openFilePath !== null && onOpenFilePath ? () => onOpenFilePath(locateFrom(folder, openFilePath)) : undefined
+      }
       onDetailHoverChange={onInlineDetailsHoverChange}
       isLastInSequence={isLastInSequence}
       disableOuterSpacing={disableOuterSpacing}

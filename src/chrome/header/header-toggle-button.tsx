@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import { useEffect, type ReactNode } from "react";
 import type { PressableProps, StyleProp, ViewStyle } from "react-native";
 import { iconButtonChromeFrameStyle, iconButtonChromeStyle } from "@/ui/controls/icon-button-chrome";
 import { latePart } from "@/ui/late-part";
@@ -6,7 +6,8 @@ import type { Side } from "@/ui/overlays/floating-types";
 import { Tooltip, TooltipContent, TooltipTrigger } from "@/ui/overlays/tooltip";
 
 /** The first screen does without the list of shortcuts and its texts. */
-const { Part: ActionHint } = latePart(async () => (await import("@/ui/shortcuts/action-hint")).ActionHint);
+const hint = latePart(async () => (await import("@/ui/shortcuts/action-hint")).ActionHint);
+const ActionHint = hint.Part;
 
 interface PressState {
   hovered: boolean;
@@ -38,6 +39,8 @@ export function HeaderToggleButton({
   ...pressable
 }: HeaderToggleButtonProps) {
   const { testID } = pressable;
+  // Before a pointer comes: the first tooltip would appear empty, and then grow.
+  useEffect(() => void hint.fetch().catch(() => {}), []); // It is tried again once drawn.
   return (
     <Tooltip delayDuration={tooltipDelayDuration}>
       <TooltipTrigger

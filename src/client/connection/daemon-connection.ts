@@ -238,7 +238,6 @@ export class DaemonConnection {
       const token = credential && typeof credential === "object" ? await credential : credential;
       if (!this.#closed) this.#openTransport(token ?? undefined);
     } catch (error) {
-      clearTimeout(this.#connectTimer);
       const failure = error instanceof Error ? error : new Error("Failed to connect");
       const reason = failure.message;
       this.#settleConnect(failure);
@@ -265,7 +264,6 @@ export class DaemonConnection {
 
     this.#connectTimer = setTimeout(
       () => {
-        if (this.#state.status !== "connecting") return; // It was lost already, and waits for the next attempt.
         const reason = "Connection timed out";
         this.drop(reason, { reason, event: "CONNECT_TIMEOUT", reasonCode: "connect_timeout" });
       },
@@ -301,7 +299,6 @@ export class DaemonConnection {
   }
 
   #receiveClose(description: string): void {
-    clearTimeout(this.#connectTimer);
     clearTimeout(this.#unknownErrorTimer);
     this.#rejection ??= authFailureFromLegacyClose(description);
     this.#scheduleReconnect({ reason: description, event: "TRANSPORT_CLOSE", reasonCode: "transport_closed" });
@@ -322,6 +319,7 @@ export class DaemonConnection {
   /** The one way of every loss. Closes nothing: a transport that failed stays until the next attempt replaces it. */
   #scheduleReconnect({ reason, ...meta }: TransitionMeta): void {
     if (this.#closed) return;
+    clearTimeout(this.#connectTimer);
     clearTimeout(this.#reconnectTimer);
     const text = this.#rejection ? rejectionTexts[this.#rejection] : reason?.trim();
     if (text) this.#lastError = text;

@@ -61,16 +61,17 @@ export async function uploadFile(
     let lastStage = Promise.resolve();
     let stageSize = 0;
     for (let offset = 0; offset < size; offset += chunkSize) {
+      if (stageSize >= STAGE_SIZE) {
+        stageSize = 0;
+        await lastStage;
+        lastStage = reachStage();
+      }
       await new Promise<void>((resolve) => setTimeout(resolve, 0));
       if (isAnswered) return await answer;
       if (connection.readyTransport !== transport) throw connectionChanged();
       const payload = content.subarray(offset, offset + chunkSize);
       send({ opcode: FileTransferOpcode.FileChunk, requestId, payload });
       stageSize += payload.length;
-      if (stageSize < STAGE_SIZE) continue;
-      stageSize = 0;
-      await lastStage;
-      lastStage = reachStage();
     }
     send({ opcode: FileTransferOpcode.FileEnd, requestId });
   } catch (error) {

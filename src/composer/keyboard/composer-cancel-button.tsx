@@ -1,4 +1,5 @@
 import { useTranslation } from "react-i18next";
+import { unlessSecondPress } from "@/ui/controls/unless-second-press";
 import { Square } from "@/ui/icons";
 import { useShortcutKeys } from "@/ui/shortcuts/use-shortcut-keys";
 import { RoundButton } from "../message-input/round-button";
@@ -21,7 +22,8 @@ export function ComposerCancelButton({ isConnected, isCancelling, onPress }: Pro
       shortcut={useShortcutKeys("agent-interrupt")}
       busy={isCancelling}
       disabled={!isConnected || isCancelling}
-      onPress={onPress}
+      // It stands where the message was sent, and some click twice for that.
+      onPress={unlessSecondPress(onPress)}
     />
   );
 }

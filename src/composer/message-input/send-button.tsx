@@ -1,4 +1,5 @@
 import { useTranslation } from "react-i18next";
+import { unlessSecondPress } from "@/ui/controls/unless-second-press";
 import { ArrowUp, CornerDownLeft } from "@/ui/icons";
 import type { SendBehavior } from "./message-submission";
 import { RoundButton } from "./round-button";
@@ -32,7 +33,7 @@ export function SendButton({ icon, text, label, testID, onPress, isLoading, isSe
       busy={isLoading}
       disabled={isSendButtonDisabled}
       testID={testID}
-      onPress={onPress}
+      onPress={unlessSecondPress(onPress)}
     />
   );
 }

@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { Pressable, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { useHasFinePointer } from "@/device/has-fine-pointer";
 import { X } from "@/ui/icons";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
@@ -20,7 +21,8 @@ interface Props {
 /** The tile of an attachment that can be taken away again. Its button stands out over the upper left corner. */
 export function AttachmentPill(props: Props) {
   const { onOpen, onRemove, openAccessibilityLabel, removeAccessibilityLabel, disabled = false, children } = props;
-  const isCompact = useIsCompactFormFactor();
+  const canHover = useHasFinePointer();
+  const isQuiet = !useIsCompactFormFactor() && canHover;
   return (
     <View testID={props.testID}>
       <AttachmentFrame onPress={onOpen} accessibilityLabel={openAccessibilityLabel} disabled={disabled}>
@@ -30,9 +32,8 @@ export function AttachmentPill(props: Props) {
         role="button"
         aria-label={removeAccessibilityLabel}
         disabled={disabled}
-        dataSet={alwaysForFingers}
         onPress={onRemove}
-        style={[styles.remove, !isCompact && styles.quiet]}
+        style={[styles.remove, isQuiet && styles.quiet]}
       >
         <View style={styles.circle}>
           <ThemedIcon icon={X} size={12} color={foregroundMuted} />
@@ -41,9 +42,6 @@ export function AttachmentPill(props: Props) {
     </View>
   );
 }
-
-/** `public/index.html` knows it. */
-const alwaysForFingers = { alwaysForFingers: "true" };
 
 const styles = StyleSheet.create(({ borderRadius, colors }) => ({
   // Room for a finger lies outside of the tile: a press on the middle of a small picture is meant to open it. What a

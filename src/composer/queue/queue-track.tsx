@@ -2,6 +2,7 @@ import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import type { QueuedComposerMessage } from "@/session/session-state";
+import { unlessSecondPress } from "@/ui/controls/unless-second-press";
 import { ArrowUp, Paperclip, Pencil } from "@/ui/icons";
 import { ScrollView } from "@/ui/scroll-view";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
@@ -46,11 +47,16 @@ function QueuedMessageRow({
           </View>
         )}
       </View>
-      <RoundButton icon={Pencil} label={t("composer.attachments.editQueuedMessage")} onPress={() => onEdit(id)} />
+      {/* When a message has gone, another one takes its place. */}
+      <RoundButton
+        icon={Pencil}
+        label={t("composer.attachments.editQueuedMessage")}
+        onPress={unlessSecondPress(() => onEdit(id))}
+      />
       <RoundButton
         icon={ArrowUp}
         label={t("composer.attachments.sendQueuedMessageNow")}
-        onPress={() => onSendNow(id)}
+        onPress={unlessSecondPress(() => onSendNow(id))}
       />
     </View>
   );

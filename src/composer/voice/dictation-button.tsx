@@ -1,5 +1,6 @@
 import { useTranslation } from "react-i18next";
 import { useStore } from "zustand";
+import { unlessSecondPress } from "@/ui/controls/unless-second-press";
 import { Mic } from "@/ui/icons";
 import { useShortcutKeys } from "@/ui/shortcuts/use-shortcut-keys";
 import type { Dictation } from "../dictation/dictation";
@@ -23,7 +24,7 @@ export function DictationButton({ dictation, disabled, onPress }: Props) {
       shortcut={useShortcutKeys("dictation-toggle")}
       busy={isOpening}
       disabled={disabled}
-      onPress={isOpening ? () => void dictation.cancelDictation() : onPress}
+      onPress={unlessSecondPress(isOpening ? () => void dictation.cancelDictation() : onPress)}
     />
   );
 }

@@ -3,6 +3,7 @@ import { Pressable, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { ActivityIndicator } from "@/ui/controls/activity-indicator";
 import { ariaState } from "@/ui/controls/aria-state";
+import { unlessSecondPress } from "@/ui/controls/unless-second-press";
 import { ICON_SIZE } from "@/ui/theme/scales";
 import { ThemedIcon, type IconColor } from "@/ui/themed-icon";
 
@@ -37,7 +38,8 @@ export function SpeechOverlayButton({ icon, label, tone, disabled = false, busy 
       aria-label={label}
       {...ariaState({ disabled, busy })}
       disabled={disabled}
-      onPress={onPress}
+      // It lies over the button that has brought it.
+      onPress={unlessSecondPress(onPress)}
       style={({ pressed }) => [
         styles.button,
         styles[`${tone}Button`],

@@ -3,6 +3,7 @@ import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import type { WorkingDiffComparison } from "@/replica/checkout/working-diff-comparison";
+import { AfterAMoment } from "@/ui/after-a-moment";
 import { ActivityIndicator } from "@/ui/controls/activity-indicator";
 import { Button } from "@/ui/controls/button";
 import { mutedIconColorMapping } from "@/ui/controls/icon-button-chrome";
@@ -39,7 +40,13 @@ export function DiffBodyContent({ diff, emptyAction, children }: Props) {
   if (diff.isDiffLoading)
     return (
       <View style={styles.state}>
-        <Spinner />
+        {diff.isHostAway ? (
+          <AfterAMoment>
+            <Text style={[styles.message, styles.failure]}>{t("workspace.terminal.hostDisconnected")}</Text>
+          </AfterAMoment>
+        ) : (
+          <Spinner />
+        )}
       </View>
     );
   if (diff.diffTooLarge) return <DiffTooLargeState />;

@@ -1,4 +1,5 @@
 import { memo, useLayoutEffect, useRef, type CSSProperties } from "react";
+import { useHasFinePointer } from "@/device/has-fine-pointer";
 import type { DiffDocumentFile } from "../model/diff-document";
 import type { DiffFileBody } from "../model/file-body";
 import { FileHeader, type FileHeaderProps } from "../file-header/file-header";
@@ -54,6 +55,7 @@ function FileBody({ place, body, bodies, reviewActions }: BodyProps) {
   const { height, contentWidth, gutterWidth, look } = body;
   const { path, fileIndex } = place;
   const isWide = contentWidth > look.viewportWidth;
+  const hasFinePointer = useHasFinePointer();
 
   useLayoutEffect(() => {
     bodies.show(place, { scroller: scroller.current!, ground: ground.current!, text: text.current! });
@@ -85,9 +87,9 @@ function FileBody({ place, body, bodies, reviewActions }: BodyProps) {
           </div>
         </div>
       </div>
-      {isWide && (
+      {isWide && hasFinePointer && (
         // The body's own bar would lie at the end of the file, out of sight. This one lies over the end of the last line, and
-        // leaves its number free, where comments begin.
+        // leaves its number free, where comments begin. Fingers move the lines themselves, and begin comments all over them.
         <div
           ref={bar}
           aria-hidden
@@ -126,5 +128,6 @@ const styles = {
     overflowX: "auto",
     overflowY: "hidden",
     scrollbarWidth: "thin",
+    outline: "none",
   },
 } satisfies Record<string, CSSProperties>;

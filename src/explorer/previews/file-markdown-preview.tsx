@@ -49,6 +49,8 @@ const styles = StyleSheet.create(({ borderRadius, borderWidth, colors, fontFamil
   later: { borderTopWidth: borderWidth[1], borderTopColor: colors.border },
   keyCell: {
     width: "30%",
+    // In a narrow pane "description" still stands on one line.
+    minWidth: 116,
     maxWidth: 180,
     paddingHorizontal: spacing[3],
     paddingVertical: spacing[2],

@@ -103,7 +103,7 @@ const styles = StyleSheet.create(({ colors, text }) => ({
     padding: 0,
     // Left with a name that the host refused, it would look like a file that is there.
     borderWidth: 1,
-    borderColor: colors.borderAccent,
+    borderColor: colors.foregroundExtraMuted,
     color: colors.foreground,
     fontSize: text.body.fontSize,
     fontWeight: text.body.fontWeight,

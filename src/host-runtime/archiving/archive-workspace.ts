@@ -3,7 +3,6 @@ import {
   clearWorkspaceArchivePending,
   isWorkspaceArchivePending,
   markWorkspaceArchivePending,
-  noteWorkspaceArchived,
 } from "@/replica/directory/workspace-archive-pending";
 import { sessionStore } from "@/session/session-store";
 import { resolveWorkspaceMapKeyByIdentity, type WorkspacePlace } from "@/session/workspace-identity";
@@ -32,7 +31,6 @@ export async function archiveWorkspaceOptimistically({
     }
     const { error } = await client.archiveWorkspace(workspaceId);
     if (error !== null) throw new Error(error);
-    noteWorkspaceArchived({ serverId, workspaceId });
   } catch (error) {
     // Without the mark, the host has removed the workspace: only its answer was lost.
     if (workspace && isWorkspaceArchivePending({ serverId, workspaceId })) {

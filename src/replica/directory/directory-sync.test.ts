@@ -17,11 +17,7 @@ import { createSqliteReplicaRowStore } from "../cache/row-store";
 import { archiveAgent } from "./archive-agent";
 import { isAgentArchiving } from "./archive-pending";
 import { DirectorySync } from "./directory-sync";
-import {
-  clearWorkspaceArchivePending,
-  markWorkspaceArchivePending,
-  noteWorkspaceArchived,
-} from "./workspace-archive-pending";
+import { clearWorkspaceArchivePending, markWorkspaceArchivePending } from "./workspace-archive-pending";
 
 const local = prepareLocalDaemon();
 const world = () => local.daemon.host.world;
@@ -286,17 +282,6 @@ test("an archiving that its host never heard of is gone with the next start", as
   });
   await vi.waitFor(() => expect(callbacks.onWorkspaceRemoved).toHaveBeenCalledTimes(2));
   await client.restoreWorkspace(workspaceId);
-  await vi.waitFor(() => expect(session().workspaces.has(workspaceId)).toBe(true));
-
-  // By the time that the host can be heard again, someone else has restored it.
-  markWorkspaceArchivePending({ serverId, workspaceId });
-  next.removeWorkspace(workspaceId);
-  noteWorkspaceArchived({ serverId, workspaceId });
-  await reconnect(async () => {
-    const other = await local.connect();
-    await other.archiveWorkspace(workspaceId);
-    await other.restoreWorkspace(workspaceId);
-  });
   await vi.waitFor(() => expect(session().workspaces.has(workspaceId)).toBe(true));
 });
 

@@ -9,8 +9,8 @@ export function endSubscription(subscription: ListSubscription | undefined): voi
 }
 
 /**
- * Until the new subscription has answered, changes come by the one before. Of two changes the later would be missing
- * else, and the earlier would be put on top of a list that knows both.
+ * Changes come by the previous subscription until the next one has answered. Were it ended at once, an earlier change that
+ * was already pushed would be put on top of a list that knows a later one.
  */
 export function replaceSubscription(previous: ListSubscription | undefined, next: ListSubscription): ListSubscription {
   const end = () => endSubscription(previous);

@@ -18,7 +18,7 @@ import {
   type ListSubscription,
   type ListSync,
 } from "./fetched-list";
-import { clearWorkspaceArchivePending, findAnsweredArchives, findArchivedUnnoticed } from "./workspace-archive-pending";
+import { findArchivedUnnoticed } from "./workspace-archive-pending";
 import type { WorkspaceDirectory, WorkspaceDirectoryDelta } from "./workspace-directory";
 import type { WorkspaceDirectoryReplica } from "./workspace-directory-replica";
 
@@ -70,7 +70,6 @@ export class WorkspaceList {
       await link.waitForSession(({ serverInfo }) => serverInfo !== null);
       await restoreCached();
       check();
-      const archived = findAnsweredArchives(link.serverId);
       this.#followEvents(link);
       const projects = await this.#fetchProjects(link);
       check();
@@ -80,8 +79,6 @@ export class WorkspaceList {
 
       const { isWhole, removedIds, cursor } = readSync(pages);
       const directory = this.#merge(pages, isWhole, projects);
-      for (const place of archived)
-        if (directory.workspaces.has(place.workspaceId)) clearWorkspaceArchivePending(place);
       const goneIds = isWhole ? findArchivedUnnoticed(link.serverId, directory.workspaces) : removedIds;
       const removals = goneIds.map((id) => ({ kind: "remove" as const, id }));
       replica.commitSnapshot(directory, [...removals, ...deltas]);

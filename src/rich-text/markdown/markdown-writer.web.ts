@@ -41,11 +41,11 @@ export function createMarkdownWriter(): (root: HTMLElement) => string {
   service.addRule("row", {
     filter: "tr",
     replacement(content, row) {
-      const rows = [...(row as Element).closest("table")!.querySelectorAll("tr")];
+      const { rows } = (row as Element).closest("table")!;
       if (row !== rows[0]) return `|${content}\n`;
       const below = [...row.childNodes].map((cell) => lines[(cell as HTMLTableCellElement).align as "left"] ?? "---");
       // A selection that begins within a row lacks its first cells.
-      const missing = Math.max(...rows.map(({ childNodes }) => childNodes.length)) - below.length;
+      const missing = Math.max(...Array.from(rows, ({ cells }) => cells.length)) - below.length;
       return `|${"  |".repeat(missing)}${content}\n| ${"--- | ".repeat(missing)}${below.join(" | ")} |\n`;
     },
   });

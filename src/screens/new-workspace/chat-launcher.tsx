@@ -129,6 +129,7 @@ export function ChatLauncher(props: Props) {
       }
       waitForForgeAutoAttachOnSubmit
       onSubmitMessage={submit}
+      onFocusInput={launch.onFocusInput}
       allowEmptySubmit
       submitIcon="return"
       submitButtonAccessibilityLabel={t("newWorkspace.create")}

@@ -67,6 +67,7 @@ export function TerminalLauncher(props: Props) {
       clearDraft={nothing}
       onReturnUnsent={async () => {}}
       onSubmitMessage={submit}
+      onFocusInput={launch.onFocusInput}
       allowEmptySubmit
       isSubmitLoading={launch.isPending}
       submitBehavior="preserve-and-lock"

@@ -3,6 +3,7 @@ import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { toErrorMessage } from "@/base/error-message";
 import { DaemonConnectionError } from "@/client/errors";
+import { hasLostFocus } from "@/ui/keyboard/lost-focus";
 import { useToast } from "@/ui/overlays/toast";
 import { useIsMounted } from "@/ui/use-is-mounted";
 import type { LaunchAttempt, LaunchOutcome } from "./creation/launch-attempt";
@@ -17,6 +18,8 @@ interface Launch {
   forgetError: () => void;
   /** Never fails. Once the person was taken to the workspace, the screen stays as it is. */
   run: (serverId: string, begin: (attempt: LaunchAttempt) => Promise<LaunchOutcome>) => Promise<void>;
+  /** Of the composer whose message is sent: after a failure one can go on typing there. */
+  onFocusInput: (focusInput: () => void) => void;
   /** Gives the screen back when its host doesn't come back. */
   giveUp: () => void;
 }
@@ -26,6 +29,7 @@ export function useLaunch(onDone: () => void): Launch {
   const toast = useToast();
   const navigation = useNavigation();
   const running = useRef<AbortController>(null);
+  const focusField = useRef<() => void>(null);
   // Another address is another screen in the same place, which has the focus then.
   const isMounted = useIsMounted();
   const [pendingServerId, setPendingServerId] = useState<string | null>(null);
@@ -38,6 +42,9 @@ export function useLaunch(onDone: () => void): Launch {
     isPending: pendingServerId !== null,
     error,
     forgetError: () => setError(null),
+    onFocusInput(focusInput) {
+      focusField.current = focusInput;
+    },
     async run(serverId, begin) {
       if (running.current) return;
       const controller = new AbortController();
@@ -60,6 +67,7 @@ export function useLaunch(onDone: () => void): Launch {
       } catch (reason) {
         setError(describe(reason));
         toast.error(describe(reason));
+        if (isMounted.current && navigation.isFocused() && hasLostFocus()) focusField.current?.();
       }
       running.current = null;
       setPendingServerId(null);

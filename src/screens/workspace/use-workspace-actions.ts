@@ -63,7 +63,6 @@ export function useWorkspaceActions({ place, view, terminals, onRenameTab }: Inp
       killTerminal,
       forgetTerminals,
       refetchTerminals,
-      removeBrowser: (browserId) => browsers?.remove(browserId),
       onClosingChange,
     });
     const opener = createTabOpener({

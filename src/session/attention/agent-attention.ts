@@ -1,8 +1,8 @@
+import { buildNotificationPreview } from "../../base/notification-preview.ts";
 import type { AgentPermissionRequest } from "../../protocol/agent-permissions.ts";
 import type { AgentStreamEvent } from "../../protocol/stream-events.ts";
 import type { SessionState } from "../session-state.ts";
 import type { StreamItem } from "../timeline/stream-item.ts";
-import { buildNotificationPreview } from "./notification-preview.ts";
 
 type Attention = Extract<AgentStreamEvent, { type: "attention_required" }>;
 type AttentionReason = Attention["reason"];

@@ -65,23 +65,24 @@ export function observeProviderSubagentTimeline({
     const hasGoneOn = isActive && readTimeline()?.cursor !== held;
     if (direction !== "after" || !hasNewer || !hasGoneOn) return;
     await fetchPage(planTimelineTailFetch());
-    await catchUp();
+    await catchUp(); // Where the newest page met what is held, it was not taken.
   }
 
   async function refresh(): Promise<void> {
     if (!isActive || isFetching || retry) return;
     const held = readTimeline()?.cursor;
     isFetching = true;
-    let hasFailed = false;
+    let isStuck: boolean;
     try {
       await catchUp();
+      isStuck = needsRefresh() && readTimeline()?.cursor === held;
     } catch (error) {
-      hasFailed = true;
+      isStuck = true;
       if (!(error instanceof DaemonConnectionError)) reportError(error);
     }
     isFetching = false;
     if (!isActive) return;
-    if (!hasFailed && (!needsRefresh() || readTimeline()?.cursor !== held)) {
+    if (!isStuck) {
       retryDelayMs = undefined;
       if (needsRefresh()) await refresh();
       return;

@@ -80,10 +80,22 @@ test("what did not change stays the same object, beside whatever else", () => {
   expect(after.at(-1)).toMatchObject({ kind: "notification", message: "Unknown error" });
 });
 
-test("calls that a host numbers anew in each turn are told apart", () => {
+test("a task list of a later answer changes nothing of what an earlier one told", () => {
+  const list = (text: string): AgentTimelineItem => ({ type: "todo", items: tasks(text) });
+  const entries = told([list("a+"), { type: "user_message", text: "Again" }, list("a+"), list("a"), list("a*")]);
+  const items = deriveStreamItems(entries, "e");
+  expect(items[0]).toMatchObject({ items: tasks("a+"), timestamp: new Date(0) });
+  expect(items.slice(2)).toMatchObject([{ activity: created(1) }, { activity: { type: "started" } }]);
+});
+
+test("calls that a host numbers anew in each turn are told apart, and stay the same while they go on", () => {
   const command = call(null, "shell");
-  const ids = derive([command, { type: "user_message", text: "Again" }, command]).map(({ id }) => id);
-  expect(new Set(ids).size).toBe(3);
+  const entries = told([command, { type: "user_message", text: "Again" }, command]);
+  const before = deriveStreamItems(entries, "e");
+  expect(new Set(before.map(({ id }) => id)).size).toBe(3);
+  expect(deriveStreamItems([...entries], "e")[2]).toBe(before[2]);
+  const reported = { ...entries[2]!, runs: [{ startSeq: 3, endSeq: 4 }] };
+  expect(deriveStreamItems([...entries.slice(0, 2), reported], "e")[2]?.id).toBe(before[2]?.id);
 });
 
 test("the end of a compaction is told where it began, however the entries came", () => {

@@ -1,6 +1,6 @@
 import type { AgentTimelineCursor, TodoEntry } from "../../protocol/timeline-items.ts";
 import type { AgentToolCallData, CompactionItem, ItemOrigin, StreamItem, TodoListItem } from "./stream-item.ts";
-import { tellTaskList, type TaskListState } from "./task-lists.ts";
+import { tellTaskList, type PreviousPlace, type TaskListState } from "./task-lists.ts";
 import { isBlankText, lastSeqOf, type TimelineEntry } from "./timeline-entry.ts";
 import { readTaskListCall } from "./tool-calls.ts";
 import { createUserMessage } from "./user-message.ts";
@@ -17,7 +17,7 @@ const toldOfTasks = new WeakMap<TimelineEntry, ToldOfTasks>();
 /** By how it began: a compaction that has ended. */
 const endedCompactions = new WeakMap<CompactionItem, { end: CompactionItem; whole: CompactionItem }>();
 
-type ToldOfTasks = ReturnType<typeof tellTaskList> & { previous: TodoListItem | undefined; isPreviousLast: boolean };
+type ToldOfTasks = ReturnType<typeof tellTaskList> & PreviousPlace & { previous: TodoListItem | undefined };
 
 /** The entries as a conversation. An entry that is the same gives the very same item. */
 export function deriveStreamItems(entries: readonly TimelineEntry[], epoch: string): StreamItem[] {
@@ -33,16 +33,19 @@ export function deriveStreamItems(entries: readonly TimelineEntry[], epoch: stri
     if (!("kind" in derived)) putTaskList(items, taskLists, entry, derived);
     // One that a host tells whole has its beginning in it.
     else if (derived.kind === "compaction" && !hasSeveralNumbers(entry)) putCompaction(items, derived);
-    else {
-      // Older hosts may have taken a message twice when it was sent again, and some providers count calls anew each turn.
-      if (ids.has(derived.id))
-        ofEntry.set(entry, (derived = { ...derived, id: `${derived.id}:${entry.runs[0]?.startSeq ?? entry.localId}` }));
-      items.push(derived);
-      ids.add(derived.id);
-    }
+    else items.push(withOwnId(entry, derived, ids));
   }
   ofEntries.set(entries, items);
   return items;
+}
+
+/** Older hosts may have taken a message twice when it was sent again, and some providers count calls anew each turn. */
+function withOwnId(entry: TimelineEntry, item: StreamItem, taken: Set<string>): StreamItem {
+  const isTaken = taken.has(item.id);
+  const own = isTaken ? { ...item, id: `${item.id}:${entry.runs[0]?.startSeq ?? entry.localId}` } : item;
+  if (isTaken) ofEntry.set(entry, own);
+  taken.add(own.id);
+  return own;
 }
 
 /** The text that grows at the end of a timeline. */
@@ -101,8 +104,14 @@ function putTaskList(
   const previous = place === undefined ? undefined : (items[place] as TodoListItem);
   let told = toldOfTasks.get(entry);
   const isPreviousLast = place === items.length - 1;
-  if (told?.previous !== previous || told?.isPreviousLast !== isPreviousLast) {
-    told = { previous, isPreviousLast, ...tellTaskList(previous, isPreviousLast, state) };
+  const isPreviousAnswered = place !== undefined && items.findLastIndex(({ kind }) => kind === "user_message") > place;
+  const isKnown =
+    told?.previous === previous &&
+    told?.isPreviousLast === isPreviousLast &&
+    told.isPreviousAnswered === isPreviousAnswered;
+  if (!told || !isKnown) {
+    const at = { isPreviousLast, isPreviousAnswered };
+    told = { previous, ...at, ...tellTaskList(previous, at, state) };
     toldOfTasks.set(entry, told);
   }
   if (told.replaced && place !== undefined) items[place] = told.replaced;

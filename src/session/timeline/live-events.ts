@@ -94,9 +94,8 @@ class RecordDraft {
       item: withoutCarriageReturns(item),
       ...(turnId && { turnId }),
       timestamp,
-      ...(isPlaced
-        ? { runs: [{ startSeq: live.seq, endSeq: live.seq }] }
-        : { runs: [], localId: `at_${timestamp.getTime()}_${this.#entries.length + (this.#open ? 1 : 0)}` }),
+      runs: isPlaced ? [{ startSeq: live.seq, endSeq: live.seq }] : [],
+      ...(!isPlaced && { localId: `at_${timestamp.getTime()}_${this.#entries.length + (this.#open ? 1 : 0)}` }),
     });
   }
 

@@ -1,3 +1,4 @@
+import { dequal } from "dequal";
 import type { TodoEntry } from "../../protocol/timeline-items.ts";
 import type { ItemOrigin, TaskActivity, TodoListItem } from "./stream-item.ts";
 
@@ -29,13 +30,19 @@ export interface TaskListState extends ItemOrigin {
   items: TodoEntry[];
 }
 
+export interface PreviousPlace {
+  isPreviousLast: boolean;
+  /** The person has said something since. */
+  isPreviousAnswered: boolean;
+}
+
 /**
  * What a new state of a task list does to the conversation: `added` tells of each task that was added, started or
  * completed, and `replaced` is what becomes of the item that told of the list before.
  */
 export function tellTaskList(
   previous: TodoListItem | undefined,
-  isPreviousLast: boolean,
+  { isPreviousLast, isPreviousAnswered }: PreviousPlace,
   { id, provider, items: entries, ...origin }: TaskListState,
 ): { replaced?: TodoListItem; added: TodoListItem[] } {
   const items = entries.map(withoutBlanks);
@@ -43,7 +50,13 @@ export function tellTaskList(
   if (previous) {
     const { timestamp, timelineCursor = previous.timelineCursor } = origin;
     const known = { ...previous, items, timestamp, ...(timelineCursor && { timelineCursor }) };
-    if (activities.length === 0) return { replaced: known, added: [] };
+    if (activities.length === 0) {
+      if (!isPreviousAnswered) return { replaced: known, added: [] };
+      // What an earlier answer told, and when, stays as it was. A list that begins anew is told of where that happens.
+      if (items.length === 0) return { replaced: { ...known, timestamp: previous.timestamp }, added: [] };
+      if (dequal(items, previous.items)) return { added: [] };
+      activities.push({ type: "created", count: items.length });
+    }
     // Tasks that are added one by one right after the list was made belong to its making.
     const isStillBeingMade =
       activities.length === 1 &&

@@ -42,15 +42,14 @@ function goesOn({ action, payload }: KeyboardShortcutMatch): boolean {
 }
 
 /**
- * Whether a dialog or a menu has the keyboard. Nobody would see what a shortcut does behind it, and the next letters could
- * go there. The command center and the list of shortcuts have keys of their own, and a message field keeps its own anywhere.
+ * Whether a dialog has the keyboard. Nobody would see what a shortcut does behind it, and the next letters could go there.
+ * The command center and the list of shortcuts have keys of their own, and a message field keeps its own anywhere. (A menu
+ * names the shortcuts of its items: these have to work.)
  */
-function isInOverlay({ target }: KeyboardEvent): boolean {
+function isInDialog({ target }: KeyboardEvent): boolean {
   const { commandCenterOpen, shortcutsDialogOpen } = keyboardShortcutsStore.getState();
   if (commandCenterOpen || shortcutsDialogOpen || !(target instanceof Element)) return false;
-  return (
-    !target.closest("[data-testid=message-input-root]") && target.closest("[aria-modal=true], [role=menu]") !== null
-  );
+  return target.closest("[aria-modal=true]") !== null && !target.closest("[data-testid=message-input-root]");
 }
 
 /** Tells the desktop shell which keys of the pages in its tabs the app wants; without any, they keep them all. */
@@ -93,7 +92,7 @@ export function listenToKeys({ isMac, isDesktop, run, isOnSettings, actions }: K
   }
 
   function runUnlessCovered(match: KeyboardShortcutMatch, event: KeyboardEvent | null): boolean {
-    if (!event || !isInOverlay(event)) return run(match, event);
+    if (!event || !isInDialog(event)) return run(match, event);
     // Nor does the browser get it: there Ctrl+O opens a file in place of the app.
     return event.ctrlKey || event.metaKey || event.altKey;
   }

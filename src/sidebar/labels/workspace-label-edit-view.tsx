@@ -17,11 +17,14 @@ interface Props {
 
 export function WorkspaceLabelEditView({ name, color, disabled, onChangeName, onChangeColor, onSubmit }: Props) {
   const { t } = useTranslation();
+  const isCompact = useIsCompactFormFactor();
   return (
     <>
       <Field label={t("workspaceLabels.manage.name")}>
         <FormTextInput
-          size={useIsCompactFormFactor() ? "md" : "sm"}
+          size={isCompact ? "md" : "sm"}
+          // The button that led here is gone, and the keyboard's focus with it.
+          autoFocus={!isCompact}
           initialValue={name}
           editable={!disabled}
           autoCapitalize="none"

@@ -1,6 +1,7 @@
 import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { useHasFinePointer } from "@/device/has-fine-pointer";
 import type { WorkspaceLabelDefinition } from "@/protocol/workspace-records";
 import { IconButton } from "@/ui/controls/icon-button";
 import { Pencil } from "@/ui/icons";
@@ -16,13 +17,15 @@ interface Props {
 export function WorkspaceLabelManagerRow({ label, disabled, onEdit }: Props) {
   const { t } = useTranslation();
   const isCompact = useIsCompactFormFactor();
+  const canHover = useHasFinePointer();
+  const isQuiet = !isCompact && canHover;
   return (
     <View testID={`workspace-label-manager-label-${label.name}`} style={styles.row}>
       <WorkspaceLabelDot color={label.color} />
       <Text numberOfLines={1} style={styles.name}>
         {label.name}
       </Text>
-      <View dataSet={alwaysForFingers} style={!isCompact && styles.quiet}>
+      <View style={isQuiet && styles.quiet}>
         <IconButton
           icon={Pencil}
           size="small"
@@ -37,9 +40,6 @@ export function WorkspaceLabelManagerRow({ label, disabled, onEdit }: Props) {
     </View>
   );
 }
-
-/** `public/index.html` knows it. */
-const alwaysForFingers = { alwaysForFingers: "true" };
 
 const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   row: { flexDirection: "row", alignItems: "center", gap: spacing[2], minHeight: { xs: 44, md: 32 } },

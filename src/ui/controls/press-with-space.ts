@@ -7,6 +7,7 @@ export function pressWithSpace(press: () => void): ((event: KeyDownEvent) => voi
   return (event) => {
     if (event.nativeEvent.key !== " ") return;
     event.preventDefault();
-    press();
+    // Held down, it would go on to press what has got the focus by then.
+    if (!("repeat" in event.nativeEvent && event.nativeEvent.repeat)) press();
   };
 }

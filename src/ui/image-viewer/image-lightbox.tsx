@@ -5,6 +5,7 @@ import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { StyleSheet } from "react-native-unistyles";
 import { AfterAMoment } from "../after-a-moment";
 import { IconButton } from "../controls/icon-button";
+import { unlessSecondPress } from "../controls/unless-second-press";
 import { inlineDynamicStyle } from "../controls/inline-dynamic-style";
 import { X } from "../icons";
 import { Overlay } from "../overlays/overlay";
@@ -56,7 +57,8 @@ export function ImageLightbox({ uri, contentSize, onClose }: Props) {
             aria-label={t("message.attachments.dismissImage")}
             // For a keyboard there is a button of its own.
             tabIndex={-1}
-            onPress={onClose}
+            // Some click twice to open a picture.
+            onPress={unlessSecondPress(onClose)}
             style={styles.backdrop}
           />
           <View pointerEvents="box-none" style={[styles.content, inlineDynamicStyle(insets)]}>

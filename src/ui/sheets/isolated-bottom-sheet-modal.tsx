@@ -49,9 +49,9 @@ export function IsolatedBottomSheetModal({ ref, onDismiss, ...sheet }: IsolatedB
     onDismiss?.();
   });
   const dismiss = useStableEvent(() => {
+    kit.current?.dismiss();
     // A sheet that has not moved yet takes itself for closed: the kit would let it come up after all.
-    if (heightIndex.get() > -1) kit.current?.dismiss();
-    else settle();
+    if (heightIndex.get() === -1) settle();
   });
   useImperativeHandle(ref, () => {
     const present = () => {

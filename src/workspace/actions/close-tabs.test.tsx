@@ -23,7 +23,6 @@ const deps = {
   killTerminal: doNothing,
   forgetTerminals: doNothing,
   refetchTerminals: doNothing,
-  removeBrowser: doNothing,
   onClosingChange: doNothing,
 };
 

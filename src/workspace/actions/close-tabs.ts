@@ -31,8 +31,6 @@ export interface TabCloserDeps {
   forgetTerminals: (terminalIds: readonly string[]) => void;
   /** Asks the host anew which terminals there are. */
   refetchTerminals: () => void;
-  /** A browser's page goes with its tab. */
-  removeBrowser: (browserId: string) => void;
   /** Called with the tabs that are being closed, each time they change. */
   onClosingChange: (tabIds: ReadonlySet<string>) => void;
 }
@@ -67,8 +65,7 @@ export function createTabCloser(deps: TabCloserDeps) {
       layouts().unpinAgent(workspaceKey, target.agentId);
       // Else it would come back by itself while its host still names it.
       layouts().hideAgent(workspaceKey, target.agentId);
-    } else if (target.kind === "browser") deps.removeBrowser(target.browserId);
-    else if (target.kind === "draft") {
+    } else if (target.kind === "draft") {
       drafts().clearDraftInput({ draftKey: draftKeyOf(target) });
       workspaceAttachmentsStore.getState().clearWorkspaceAttachments(scopeOf(target));
     }

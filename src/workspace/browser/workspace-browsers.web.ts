@@ -30,8 +30,8 @@ const listBrowserIds = ({ root }: WorkspaceLayout) =>
   collectAllTabs(root).flatMap(({ target }) => (target.kind === "browser" ? target.browserId : []));
 
 /**
- * A page goes with its tab, also when that goes with its whole workspace: out of sight it would play and work on, and the
- * agents of all hosts could use it. Gives back what ends this.
+ * A page goes with its tab, be that closed or gone with its whole workspace: out of sight it would play and work on, and
+ * the agents of all hosts could use it. Gives back what ends this.
  */
 export function endPagesWithTheirTabs(): () => void {
   const store = getWorkspaceLayoutStore();
@@ -40,7 +40,7 @@ export function endPagesWithTheirTabs(): () => void {
     const changed = Object.entries(before).filter(([key, layout]) => layout !== layoutByWorkspace[key]);
     const candidates = changed.flatMap(([, layout]) => listBrowserIds(layout));
     if (candidates.length === 0) return;
-    // Whoever closes a tab ends its page too, in the same moment.
+    // An agent that closes a tab ends its page too, in the same moment.
     queueMicrotask(() => {
       const open = new Set(Object.values(store.getState().layoutByWorkspace).flatMap(listBrowserIds));
       for (const browserId of candidates)

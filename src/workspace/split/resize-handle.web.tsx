@@ -88,7 +88,8 @@ export function ResizeHandle(props: Props) {
           position: "absolute",
           display: "flex",
           alignItems: "center",
-          justifyContent: "center",
+          // Close to the border, so that it lies over no icon or text of the pane.
+          justifyContent: hitAreaAlignment === "end" ? "flex-start" : "center",
           touchAction: "none",
           ...area,
         }}

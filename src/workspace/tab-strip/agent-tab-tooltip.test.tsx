@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import "@/ui/register-themes";
-import { describeActivity, formatAgentTooltipTitle } from "./agent-tab-tooltip";
+import { formatAgentTooltipActivity, formatAgentTooltipTitle } from "./agent-tab-tooltip";
 
 const MINUTE = 60_000;
 const now = new Date(2026, 2, 12, 12).getTime();
@@ -11,7 +11,7 @@ test.each([
   [49 * 60 * MINUTE, "2d ago"],
   [7 * 24 * 60 * MINUTE, "Mar 5"],
 ])("an agent that was active %i ms ago", (age, label) => {
-  expect(describeActivity(new Date(now - age), now).label).toBe(label);
+  expect(formatAgentTooltipActivity(new Date(now - age), now).label).toBe(label);
 });
 
 test("a long title is cut, but no character in it", () => {

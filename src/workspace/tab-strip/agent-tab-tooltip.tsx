@@ -17,7 +17,7 @@ export function formatAgentTooltipTitle(title: string): string {
 }
 
 /** "just now" for a minute, then "5m ago", and after a week the day itself. */
-export function describeActivity(date: Date, now = Date.now()): CompactTimeAgo {
+export function formatAgentTooltipActivity(date: Date, now = Date.now()): CompactTimeAgo {
   const { t } = i18n;
   const isNow = now - date.getTime() < 60_000;
   return {
@@ -40,7 +40,7 @@ export function AgentTabTooltipBody({
     ({ agentLastActivity, sessions }) =>
       agentLastActivity.get(agentId) ?? findAgent(sessions.get(serverId), agentId)?.lastActivityAt,
   );
-  const activity = useCompactTimeAgo(lastActivityAt, describeActivity);
+  const activity = useCompactTimeAgo(lastActivityAt, formatAgentTooltipActivity);
   return (
     <View style={styles.body}>
       <Text style={styles.title} numberOfLines={1}>

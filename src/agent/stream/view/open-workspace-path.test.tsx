@@ -52,7 +52,7 @@ test("a folder outside of the workspace, which the explorer can't show, says so"
 
 test.each([
   ["src/a.ts", "/w", "src/a.ts"],
-  ["src/a.ts", "/w/packages/web", "packages/web/src/a.ts"],
+  ["./src/a.ts", "/w/packages/web", "packages/web/src/a.ts"],
   ["/w/packages/web/src/a.ts", "/w/packages/web", "packages/web/src/a.ts"],
   ["src/a.ts", "/copies/1", "/copies/1/src/a.ts"],
   ["~/a.ts", "/copies/1", "~/a.ts"],

@@ -1,6 +1,7 @@
 import { toErrorMessage } from "@/base/error-message";
 import { useCheckoutStatusQuery } from "@/host-runtime/checkout/use-checkout-status";
 import { useCanAskHost, useHostQuery } from "@/host-runtime/use-host-query";
+import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
 import type { CheckoutDiffFile, CheckoutError } from "@/protocol/checkout-records";
 import type { CheckoutStatus } from "@/replica/checkout/checkout-status";
 import { useWorkingDiffComparison } from "@/replica/checkout/use-working-diff-comparison";
@@ -43,6 +44,8 @@ export interface WorkingDiff {
   diffPayloadError: CheckoutError | null;
   diffTooLarge: boolean;
   isDiffLoading: boolean;
+  /** There is nobody to load it from. */
+  isHostAway: boolean;
   reviewActions: ReviewActions;
   /** Null without comments on this diff. */
   reviewAttachment: ReviewWorkspaceAttachment | null;
@@ -55,6 +58,7 @@ export function useWorkingDiff({ serverId, workspaceId, cwd, ignoreWhitespace, e
   const checkout = { serverId, workspaceId, cwd, isDirty: git?.isDirty ?? false };
   const { comparison: diffMode, isChosen: isComparisonChosen, selectComparison } = useWorkingDiffComparison(checkout);
   const canAsk = useCanAskHost(serverId);
+  const isConnected = useHostRuntimeIsConnected(serverId);
   const baseRef = git?.baseRef ?? undefined;
   const isAsked = enabled && canAsk && git !== null && cwd !== "";
   const comparison = { serverId, cwd, mode: diffMode, baseRef, ignoreWhitespace, enabled: isAsked };
@@ -81,6 +85,7 @@ export function useWorkingDiff({ serverId, workspaceId, cwd, ignoreWhitespace, e
     diffPayloadError: payloadError,
     diffTooLarge,
     isDiffLoading: isLoading,
+    isHostAway: !isConnected,
     reviewActions,
     reviewAttachment: buildReviewAttachmentSnapshot({ ...review, cwd, mode: diffMode, baseRef, comments }),
   };

@@ -1,6 +1,7 @@
 import { isDesktopShellRuntime } from "@/device/desktop-bridge";
 import { useLocalDaemonServerId } from "@/host-runtime/desktop-daemon/use-local-daemon-server-id";
 import { useHostRuntimeConnectionStatuses } from "@/host-runtime/use-host-runtime";
+import { nameHost } from "@/host-runtime/hosts/host-names";
 import { useHosts } from "@/host-runtime/use-hosts";
 import { useHostFeatureMap } from "@/session/host-features";
 import { useStableValue } from "@/ui/use-stable-value";
@@ -20,11 +21,11 @@ export function useAddProjectHosts(): readonly AddProjectHost[] {
   return useStableValue(
     hosts
       .filter(({ serverId }) => statuses.get(serverId) === "online")
-      .map(({ serverId, label }) => {
+      .map(({ serverId }) => {
         const canAddProject = adds.get(serverId) === true && knowsProjects.get(serverId) === true;
         return {
           serverId,
-          label,
+          label: nameHost(hosts, serverId),
           canAddProject,
           canBrowse: canAddProject && isDesktopShellRuntime() && serverId === localServerId,
           canCloneGithubRepositories: clones.get(serverId) === true,

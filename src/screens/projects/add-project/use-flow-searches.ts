@@ -1,4 +1,3 @@
-import { useState } from "react";
 import { useHostQuery } from "@/host-runtime/use-host-query";
 import { requireClient } from "@/session/require-client";
 import { useDebouncedValue } from "@/ui/use-debounced-value";
@@ -16,10 +15,8 @@ export function useFlowSearches(page: AddProjectPage, host: AddProjectHost | nul
   // Together with its page, or the next page would ask for the last one's text.
   const text = `${page.id}\0${typed}`;
   const settled = useDebouncedValue(text, PAUSE_MS);
-  // Nobody is typing what a page opens with.
-  const [opening, setOpening] = useState({ pageId: page.id, text });
-  if (opening.pageId !== page.id) setOpening({ pageId: page.id, text });
-  const isSettled = text === settled || text === opening.text;
+  // Who has typed nothing yet need not pause.
+  const isSettled = typed === "" || text === settled;
   const searchesDirectories = directoryPages.has(page.kind);
   const searchesGithub = page.kind === "github-search" && host?.canSearchGithubRepositories === true;
 

@@ -68,14 +68,10 @@ interface BodyProps {
   viewKey: string;
   host: ProjectHostEntry;
   keeper: DraftKeeper;
+  onEdit: (project: EditedProject) => void;
 }
 
-function ProjectSettingsBody({
-  viewKey,
-  host,
-  keeper,
-  onEdit,
-}: BodyProps & { onEdit: (project: EditedProject) => void }) {
+function ProjectSettingsBody({ viewKey, host, keeper, onEdit }: BodyProps) {
   const { t } = useTranslation();
   const { serverId, projectId, projectName, projectCustomName, customIconRevision } = host;
   const icon = useHostProjectIcons([{ viewKey, host }]).get(viewKey) ?? null;
@@ -110,7 +106,7 @@ function ProjectSettingsBody({
   );
 }
 
-function ProjectConfig({ host: { serverId, repoRoot }, keeper }: Omit<BodyProps, "viewKey">) {
+function ProjectConfig({ host: { serverId, repoRoot }, keeper }: Pick<BodyProps, "host" | "keeper">) {
   const isFocused = useIsFocused();
   const { data, error, isFetching, refetch } = useHostQuery(serverId, {
     queryKey: projectConfigQueryKey(serverId, repoRoot),

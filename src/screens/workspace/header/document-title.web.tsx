@@ -9,6 +9,9 @@ interface Props extends WorkspacePlace {
   tab: WorkspacePaneTabDescriptor | null;
 }
 
+/** The app's own name. Other screens have no name of their own, and must not keep that of a tab. */
+const ownTitle = document.title;
+
 /** The page is called as the tab that it shows. */
 export function WorkspaceDocumentTitleEffectSlot({ tab, ...place }: Props) {
   const { t } = useTranslation();
@@ -27,6 +30,10 @@ function WorkspaceDocumentTitleEffect({ title }: { title: string }) {
   const shown = title || t("workspace.tabs.fallback.workspace");
   useEffect(() => {
     document.title = shown;
+    return () => {
+      // Unless another workspace has named the page by now.
+      if (document.title === shown) document.title = ownTitle;
+    };
   }, [shown]);
   return null;
 }
