@@ -4,6 +4,7 @@ import { Text, View, type FlatList as NativeFlatList } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { useCommandCenterContributions } from "@/ui/commands/use-command-center-contributions";
 import { keyboardShortcutsStore, type CommandCenterScope } from "@/ui/keyboard/keyboard-shortcuts-store";
+import { swallowSecondClick } from "@/ui/overlays/swallow-second-click";
 import { useScrollKit } from "@/ui/sheets/scroll-kit";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { agentSearchFields, compareWorkspacesByTitle, sortAgents } from "./built-in-results";
@@ -65,6 +66,7 @@ function useRows({ query, scope, search: { files } }: Omit<Props, "keys">) {
 
 /** What runs may empty the place that the keyboard goes back to, so it runs in the same turn. */
 function select(result: CommandCenterResult): void {
+  swallowSecondClick();
   keyboardShortcutsStore.getState().setCommandCenterOpen(false);
   result.run();
 }

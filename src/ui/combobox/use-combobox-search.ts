@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from "react";
+import { swallowSecondClick } from "../overlays/swallow-second-click";
 import { useStableEvent } from "../use-stable-event";
 import type { ComboboxProps } from "./combobox-props";
 
@@ -27,7 +28,9 @@ export function useComboboxSearch(props: ComboboxProps) {
   };
   const select = useStableEvent((id: string) => {
     onSelect(id);
-    if (!keepOpenOnSelect) close();
+    if (keepOpenOnSelect) return;
+    close();
+    swallowSecondClick();
   });
   return { searchText, resetKey, search, close, select };
 }

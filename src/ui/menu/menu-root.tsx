@@ -3,6 +3,7 @@ import { Pressable, type HostInstance, type PressableProps, type StyleProp, type
 import { ariaState } from "../controls/aria-state";
 import { mergeRefs } from "../merge-refs";
 import type { Rect } from "../overlays/floating-types";
+import { swallowSecondClick } from "../overlays/swallow-second-click";
 import { useOpening } from "../sheets/use-opening";
 import { useIsCompactFormFactor } from "../use-compact-form-factor";
 import { MenuContextProvider, useMenuContext, type MenuContextValue } from "./menu-context";
@@ -44,7 +45,10 @@ export function MenuRoot({ children, open, onOpenChange, compactMode }: MenuRoot
     selectItem: (onSelect, closeOnSelect) => {
       // The second press of a double click may meet another row of a sheet that is on its way out.
       if (!isOpen) return;
-      if (closeOnSelect) setOpen(false);
+      if (closeOnSelect) {
+        setOpen(false);
+        swallowSecondClick();
+      }
       onSelect?.();
     },
     anchorRect,
