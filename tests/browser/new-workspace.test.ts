@@ -185,7 +185,7 @@ appTest.for(["", "creationLifecycle workspaceRequestReceipts"])(
     await page.waitForURL(/\/workspace\//, { waitUntil: "commit" });
     await page.getByText("No agent today").filter({ visible: true }).first().waitFor();
     await page.getByRole("button", { name: "Model: Steady" }).filter({ visible: true }).click();
-    await page.getByRole("button", { name: "Swift" }).click();
+    await page.getByRole("button", { name: "Swift", exact: true }).click();
     await page
       .getByRole("textbox", { name: /^Message/ })
       .filter({ visible: true })

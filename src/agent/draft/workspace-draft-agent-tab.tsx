@@ -62,10 +62,7 @@ export function WorkspaceDraftAgentTab() {
     draftId,
     choice: form,
     cwd,
-    onSubmitted: () =>
-      void form
-        .persistFormPreferences()
-        .catch((error: unknown) => console.warn("[DraftAgent] The choice could not be remembered", error)),
+    onSubmitted: () => void form.persistFormPreferences(),
   });
   useDraftCommands({ serverId, tabId, form, enabled: isInteractive && !isSubmitting });
 

@@ -62,7 +62,7 @@ export interface AgentFormState {
   /** Of one provider, or of all. */
   refreshProviderModels: (provider?: string) => void;
   refetchProviderModelsIfStale: () => void;
-  /** Remembers the choice as a whole. Fails when the device can't store it. */
+  /** Remembers the choice as a whole. Never fails: a full device is no reason not to make the agent. */
   persistFormPreferences: () => Promise<void>;
 }
 
@@ -224,7 +224,8 @@ export function useAgentFormState({
     const model = effectiveModel?.id ?? form.model;
     const { thinkingOptionId } = form;
     const thinkingByModel = model && thinkingOptionId ? { [model]: thinkingOptionId } : undefined;
-    await rememberFor(provider, { model: chosen(model), mode: chosen(selectedMode), thinkingByModel });
+    const choice = { model: chosen(model), mode: chosen(selectedMode), thinkingByModel };
+    await rememberFor(provider, choice).catch(warn("preferences"));
   });
 
   const refreshProviderModels = useStableEvent((id?: string) => {

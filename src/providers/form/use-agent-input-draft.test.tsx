@@ -116,6 +116,16 @@ test("a choice is in the form at once, and on the device with one writing", asyn
   });
 });
 
+test("a full device keeps nobody from making an agent", async () => {
+  const { state } = await mount();
+  const write = vi.spyOn(keyValueStore, "setItem").mockRejectedValue(new Error("full"));
+  const warn = vi.spyOn(console, "warn").mockReturnValue();
+  await act(() => state().persistFormPreferences());
+  write.mockRestore();
+  expect(warn).toHaveBeenCalledOnce();
+  warn.mockRestore();
+});
+
 test("switches belong to one provider, and come with a profile or not at all", async () => {
   const { state } = await mount({ fast: true });
   expect(state().featureValues).toEqual({ fast: true });

@@ -74,7 +74,10 @@ export function NewWorkspaceScreen({ draftId, onDone, ...origin }: Props) {
     setLastPress({ serverId, slot });
     // Should the host go now, the screen must not move on to another one by itself.
     handleSelectHost(serverId);
-    await updatePreferences({ launchTarget: target });
+    // A full device is no reason not to make the workspace.
+    await updatePreferences({ launchTarget: target }).catch((error: unknown) =>
+      console.warn("[NewWorkspace] What was launched could not be remembered", error),
+    );
     return {
       choice: {
         serverId,

@@ -71,7 +71,9 @@ export function OpenScheduleFormSheet({ request, visible, onClose, onDismiss }: 
     model.setSubmitError(null);
     try {
       if (current.targetKind === "new-agent") {
-        await updatePreferences((preferred) => updateSelectionPreferences(preferred, current));
+        await updatePreferences((preferred) => updateSelectionPreferences(preferred, current)).catch((error: unknown) =>
+          console.warn("[Schedules] The choice could not be remembered", error),
+        );
       }
       await send();
       closeThis(); // It goes as it is: a press on its way out must not send it again.
