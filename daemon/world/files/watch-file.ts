@@ -5,8 +5,18 @@ import { describeFileError } from "./file-error.ts";
 import type { FilePlace } from "./file-version.ts";
 import { fromHome } from "./from-home.ts";
 
+/** Most programs empty a file before they write it anew. Who looks at once reads nothing, and loses the place in the text. */
+const pause = 50;
+
 /** Tells whenever a file is changed, replaced, deleted or made. Gives back what ends it. */
-export function watchFile({ cwd, path }: FilePlace, onChange: () => void): () => void {
+export function watchFile({ cwd, path }: FilePlace, tell: () => void): () => void {
+  let next: ReturnType<typeof setTimeout> | undefined;
+  const onChange = () => {
+    next ??= setTimeout(() => {
+      next = undefined;
+      tell();
+    }, pause);
+  };
   const [folder, inFolder] = fromHome(cwd, path);
   const file = resolve(folder, inFolder);
   const watcher = watch(file, { ignoreInitial: true });
@@ -15,6 +25,7 @@ export function watchFile({ cwd, path }: FilePlace, onChange: () => void): () =>
   watcher.on("error", (error) => console.warn(`[Files] ${describeFileError(error)}`));
   const stopFollowing = listFoldersAbove(file, resolve(folder)).map((above) => followName(above, onChange));
   return () => {
+    clearTimeout(next);
     void watcher.close();
     for (const stop of stopFollowing) stop();
   };
