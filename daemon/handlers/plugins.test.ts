@@ -105,7 +105,7 @@ test("a plugin runs while it is wanted, and each saved file counts at once", asy
 
   news.length = 0;
   await writeFile(join(folder, "client.jsx"), client.replace("count.name", '"new"'));
-  await vi.waitFor(() => expect(news).toEqual(["counter catalog"]), 5000);
+  await vi.waitFor(() => expect(news).toEqual(["counter catalog"]));
   expect((await daemon.getPluginCatalog())[0]!.clientBundle).toContain('"new"');
 
   await daemon.disablePlugin("counter");
@@ -148,9 +148,9 @@ test("one that breaks costs only itself, and comes back when it is mended", asyn
 
   await writeFile(join(folder, "client.jsx"), "export default async () => import('./shared.js');");
   const findError = async () => (await daemon.listPlugins()).find(({ id }) => id === "breaks")?.error;
-  await vi.waitFor(async () => expect(await findError()).toContain("does not work on phones"), 5000);
+  await vi.waitFor(async () => expect(await findError()).toContain("does not work on phones"));
   await writeFile(join(folder, "client.jsx"), client);
-  await vi.waitFor(async () => expect(await findError()).toBeUndefined(), 5000);
+  await vi.waitFor(async () => expect(await findError()).toBeUndefined());
 
   await expect(daemon.invokePluginRpc("breaks", "count", { of: "nothing" })).rejects.toThrow("exit code 3");
   expect(await findError()).toContain("exit code 3");

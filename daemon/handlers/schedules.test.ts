@@ -8,7 +8,6 @@ import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
 
 const local = prepareLocalDaemon();
 const cadence = { type: "cron" as const, expression: "0 9 * * *", timezone: "Europe/Berlin" };
-const patience = { timeout: 10_000 };
 
 let client: DaemonClient;
 let cwd: string;
@@ -33,7 +32,7 @@ async function whenRunsEnded(id: string) {
     expect(runs.length).toBeGreaterThan(0);
     expect(runs.filter(({ status }) => status === "running")).toEqual([]);
     return runs;
-  }, patience);
+  });
 }
 
 test("a schedule is made, changed, paused and deleted, and outlives the daemon", async () => {
@@ -80,7 +79,7 @@ test("a run in a worktree of its own leaves nothing behind but its record", asyn
   await vi.waitFor(async () => {
     const { entries } = await client.fetchWorkspaces();
     expect(entries.map(({ id: workspaceId }) => workspaceId)).not.toContain(run!.workspaceId);
-  }, patience);
+  });
   expect(existsSync(agent.cwd)).toBe(false);
 });
 

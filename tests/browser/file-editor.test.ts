@@ -30,7 +30,7 @@ appTest(
   "what is typed is soon on the disk with the line ends that were there, while an agent works on the same file",
   async ({ page, daemon, address, expect }) => {
     const file = join(folderOf(daemon), "mixed.txt");
-    const onDisk = (text: string) => expect.poll(() => readFile(file, "utf8"), { timeout: 8000 }).toBe(text);
+    const onDisk = (text: string) => expect.poll(() => readFile(file, "utf8")).toBe(text);
     await writeFile(file, "one\r\ntwo\nthree\r\nfour\r\n");
     await openFiles(page, address);
     await openFile(page, "mixed.txt");

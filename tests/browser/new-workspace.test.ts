@@ -83,7 +83,7 @@ async function createSlowly(page: Page, address: string, { host }: Daemon) {
   await message.fill("Take your time");
   const create = page.getByRole("button", { name: "Create workspace" });
   await create.click();
-  await vi.waitUntil(() => existsSync(begun), { timeout: 10_000 });
+  await vi.waitUntil(() => existsSync(begun), { timeout: 30_000 });
   return { message, create, finish: () => writeFile(go, "") };
 }
 

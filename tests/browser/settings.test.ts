@@ -94,7 +94,7 @@ desktopTest(
 
     await page.keyboard.press("Control+Shift+T");
     const screen = page.locator(".xterm-rows");
-    const seeTerminal = (text: string) => expect.poll(() => screen.innerText(), { timeout: 8000 }).toContain(text);
+    const seeTerminal = (text: string) => expect.poll(() => screen.innerText()).toContain(text);
     await screen.waitFor();
     await page.keyboard.type("seq 900; echo 'd'one\r");
     await seeTerminal("done");

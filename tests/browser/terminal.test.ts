@@ -23,7 +23,7 @@ function paste(page: Page, text: string): Promise<void> {
 appTest(
   "a program goes on after a reload and a lost line, and nothing is typed twice or by nobody",
   async ({ page, daemon, address, expect }) => {
-    const seen = (text: string) => expect.poll(() => readScreen(page), { timeout: 8000 }).toContain(text);
+    const seen = (text: string) => expect.poll(() => readScreen(page)).toContain(text);
     // Without older lines the wheel has nothing to scroll.
     const settings = JSON.stringify({ terminalScrollbackLines: 0 });
     await page.addInitScript((text) => localStorage.setItem("@ruvak:app-settings", text), settings);
@@ -59,7 +59,7 @@ appTest(
     const askSize = async (window: Page, name: string) => {
       await window.keyboard.type(`stty size; echo ${name}\r`);
       const answer = new RegExp(`(\\d+ \\d+)\\n${name}`);
-      await expect.poll(() => readScreen(window), { timeout: 8000 }).toMatch(answer);
+      await expect.poll(() => readScreen(window)).toMatch(answer);
       return answer.exec(await readScreen(window))![1]!;
     };
     const wide = await askSize(page, "wide");
@@ -68,7 +68,7 @@ appTest(
     const other = await page.context().newPage();
     await other.setViewportSize({ width: 900, height: 500 });
     await other.goto(page.url());
-    await expect.poll(() => readScreen(other), { timeout: 8000 }).toContain(wide);
+    await expect.poll(() => readScreen(other)).toContain(wide);
     const narrow = await askSize(other, "narrow");
     expect(narrow).not.toBe(wide);
     await expect.poll(() => readScreen(page)).toContain(narrow);
@@ -110,7 +110,7 @@ appTest("on a Mac Ctrl+C stops a program, whatever is selected", async ({ browse
   await page.getByRole("textbox", { name: "Message agent..." }).waitFor();
   await page.keyboard.press("Meta+Shift+T");
   await page.keyboard.type("clear; echo selected; cat\r");
-  const seen = (text: RegExp) => expect.poll(() => readScreen(page), { timeout: 8000 }).toMatch(text);
+  const seen = (text: RegExp) => expect.poll(() => readScreen(page)).toMatch(text);
   await seen(/^selected/);
   const { x, y } = (await page.locator(".xterm-rows").boundingBox())!;
   await page.mouse.dblclick(x + 10, y + 5);

@@ -20,7 +20,7 @@ test("a checkout that is opened through a link is watched, and links inside of i
   await vi.waitFor(async () => {
     await writeFile(join(cwd, "a.txt"), `${onChange.mock.calls.length}`);
     expect(onChange.mock.calls.length).toBeGreaterThan(3); // More than it tells as it begins.
-  }, 4000);
+  });
   expect(complain).not.toHaveBeenCalled();
   stop();
   await rm(folder, { recursive: true });
@@ -30,7 +30,7 @@ test("a folder is followed once git has made it a repository, however long that 
   const cwd = await mkdtemp(join(tmpdir(), "ruvak-"));
   const onChange = vi.fn<() => Promise<void>>(async () => {});
   const stop = watchCheckout(cwd, onChange);
-  await vi.waitFor(() => expect(onChange).toHaveBeenCalled(), 4000);
+  await vi.waitFor(() => expect(onChange).toHaveBeenCalled());
   await mkdir(join(cwd, ".git"));
   await writeFile(join(cwd, ".git/HEAD"), "ref: refs/heads/main\n"); // Which git writes first.
   await setTimeout(300);
@@ -40,7 +40,7 @@ test("a folder is followed once git has made it a repository, however long that 
   await vi.waitFor(async () => {
     await writeFile(join(cwd, "a.txt"), `${onChange.mock.calls.length}`);
     expect(onChange.mock.calls.length).toBeGreaterThan(before + 3);
-  }, 4000);
+  });
   stop();
   await rm(cwd, { recursive: true });
 });

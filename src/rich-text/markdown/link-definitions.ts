@@ -14,7 +14,8 @@ const none: readonly LinkDefinition[] = [];
 const normalize = (text: string) => text.replace(/\s+/g, " ").toLowerCase();
 
 export function findLinkDefinitions(texts: readonly string[]): readonly LinkDefinition[] {
-  const found = texts.flatMap((text) => [...text.matchAll(DEFINITION)]);
+  // A quick look is enough for most texts: one that streams in is read again and again.
+  const found = texts.flatMap((text) => (text.includes("]:") ? [...text.matchAll(DEFINITION)] : []));
   if (found.length === 0) return none;
   return found.flatMap(([line, label]) => {
     const source = line.trim();

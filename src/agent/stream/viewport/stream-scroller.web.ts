@@ -54,6 +54,8 @@ export class StreamScroller {
   #width = 0;
   #viewHeight = 0;
   #contentHeight = 0;
+  /** What the last look has found. */
+  #seenTop = -1;
   #isNearEnd: boolean | undefined;
   #readItem: string | null | undefined;
   #spot: ReadingSpot | null = null;
@@ -163,6 +165,8 @@ export class StreamScroller {
 
   #noticeScroll(): void {
     const { scrollTop } = this.#list;
+    // A view that follows its end scrolls with each line, and has been looked at by then.
+    if (this.#isFollowing && scrollTop === this.#seenTop && this.#isAsSeen()) return;
     if (this.#isOutOfReach()) return;
     const distance = this.#getDistance();
     if (this.#isFollowing) {
@@ -239,8 +243,14 @@ export class StreamScroller {
     this.#place.remember(shift - (this.#top - scrollTop), this.#getPressed()?.element);
   }
 
+  #isAsSeen(): boolean {
+    const { scrollHeight, clientHeight } = this.#list;
+    return scrollHeight === this.#contentHeight && clientHeight === this.#viewHeight;
+  }
+
   /** Tells what is seen now. Gives whether other rows are drawn than before. */
   #look(): boolean {
+    this.#seenTop = this.#top;
     this.#viewHeight = this.#list.clientHeight;
     this.#contentHeight = this.#list.scrollHeight;
     const [read] = this.#isFollowing ? this.#place.getSeenRows() : this.#place.remember(0, this.#getPressed()?.element);
