@@ -47,7 +47,8 @@ export function watchCheckout(cwd: string, onChange: () => Promise<void>): () =>
   const repository = watch([], { ignoreInitial: true });
   // A plain folder has nothing to tell until it becomes a repository, as when an agent is asked to make one.
   const isOfBeginning = (path: string) => path === cwd || /[\\/]\.git([\\/]HEAD)?$/.test(path);
-  const newRepository = watch([], { ignoreInitial: true, depth: 1, ignored: (path) => !isOfBeginning(path) });
+  // It tells of what it finds, too: a repository may have been made since git was asked.
+  const newRepository = watch([], { depth: 1, ignored: (path) => !isOfBeginning(path) });
   for (const watcher of [files, repository, newRepository]) {
     watcher.on("all", tellSoon);
     watcher.on("ready", tellSoon); // Something may have changed before.
