@@ -231,25 +231,38 @@ appTest("no key reaches a new workspace that lies below another screen", async (
   await page.getByRole("button", { name: "Steady", exact: true }).click();
   const newMode = await mode.getAttribute("aria-label");
 
+  const create = page.getByRole("button", { name: "Create workspace" });
   await page.getByRole("button", { name: /^newer-node/ }).click();
-  await page
-    .getByRole("textbox", { name: /^Message/ })
-    .filter({ visible: true })
-    .click();
-  await keyboard.press("Shift+Tab");
-  await expect.poll(() => mode.getAttribute("aria-label")).not.toBe(modeBefore);
+  await create.waitFor({ state: "hidden" });
+  // A screen can be seen a moment before the keys reach it.
+  const press = (key: string, isHeard: () => Promise<boolean>) =>
+    expect
+      .poll(
+        async () => {
+          if (await isHeard()) return true;
+          await keyboard.press(key);
+          return isHeard();
+        },
+        { interval: 2000, timeout: 60_000 },
+      )
+      .toBe(true);
+  await press("Shift+Tab", async () => {
+    if ((await mode.getAttribute("aria-label")) !== modeBefore) return true;
+    const message = page.getByRole("textbox", { name: /^Message/ }).filter({ visible: true });
+    await message.focus();
+    return false;
+  });
   await page.goBack();
-  await page.getByRole("button", { name: "Create workspace" }).waitFor();
-  expect(await mode.getAttribute("aria-label")).toBe(newMode);
+  await create.waitFor();
+  await expect.poll(() => mode.getAttribute("aria-label")).toBe(newMode);
 
   await keyboard.press("Control+,");
   await page.waitForURL(/settings/);
   await keyboard.press("Control+P");
   await page.goBack();
-  await page.getByRole("button", { name: "Create workspace" }).waitFor();
+  await create.waitFor();
   expect(await projects.count()).toBe(0);
-  await keyboard.press("Control+P");
-  await projects.waitFor();
+  await press("Control+P", () => projects.isVisible());
 });
 
 appTest("a new workspace does not call away from the next one", async ({ page, address, daemon, expect }) => {

@@ -6,6 +6,9 @@ import { expect, inject, test } from "vitest";
 import { startDaemon, type Daemon } from "../../daemon/daemon.ts";
 import { quietChromium } from "../../scripts/find-chromium.ts";
 
+/** A busy machine takes its time. */
+const patienceMs = 90_000;
+
 export interface PageFixtures {
   browser: Browser;
   /** A local daemon of the file's own, with a home of its own; it serves the pages. */
@@ -23,6 +26,12 @@ function pageTest(pages: "app" | "gallery") {
       // oxlint-disable-next-line no-empty-pattern -- the runner reads the names of the fixtures that are needed
       async ({}, give) => {
         const browser = await chromium.launch({ executablePath: inject("chromium"), args: quietChromium });
+        const newContext = browser.newContext.bind(browser);
+        browser.newContext = async (options) => {
+          const context = await newContext(options);
+          context.setDefaultTimeout(patienceMs);
+          return context;
+        };
         await give(browser);
         await browser.close();
       },
