@@ -32,8 +32,8 @@ appTest(
     await search.fill("amp-acp");
     await page.getByRole("button", { name: "Add Amp", exact: true }).click();
     await page.getByTestId("provider-row-amp-acp").getByText("Available").waitFor();
-    expect(await search.inputValue()).toBe(""); // With it the rest would seem to be gone.
-    expect(await page.getByTestId("provider-row-claude").textContent()).toContain("Not installed");
+    await expect.poll(() => search.inputValue()).toBe(""); // With it the rest would seem to be gone.
+    await page.getByTestId("provider-row-claude").getByText("Not installed").waitFor();
 
     await page.getByRole("button", { name: "Back to workspace" }).click();
     await workspace.click();
