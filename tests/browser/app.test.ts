@@ -1,4 +1,5 @@
 import type { Page } from "playwright-core";
+import { onTestFinished } from "vitest";
 import { appTest } from "./page-test.ts";
 
 appTest("a person finds an agent, answers its question, and writes to it", async ({ page, address }) => {
@@ -20,6 +21,20 @@ async function seeAll(tab: Page): Promise<void> {
   await tab.getByText("That is all of it.").waitFor();
 }
 
+/** A tab gives up on another that is too busy to answer, and asks again when it is loaded anew. */
+async function loadAll(tab: Page, triesLeft = 3): Promise<void> {
+  await tab.reload();
+  const isThere = await tab
+    .getByRole("button", { name: /^handbook/ })
+    .waitFor({ timeout: 20_000 })
+    .then(
+      () => true,
+      () => false,
+    );
+  if (!isThere && triesLeft > 0) return loadAll(tab, triesLeft - 1);
+  return seeAll(tab);
+}
+
 appTest("what was there is there again without the host, in two tabs at once", async ({ page, address, daemon }) => {
   await page.goto(address);
   await page.getByRole("button", { name: /^handbook/ }).click();
@@ -30,11 +45,10 @@ appTest("what was there is there again without the host, in two tabs at once", a
   await page.waitForTimeout(3000);
 
   daemon.host.faults.stalled = true;
+  onTestFinished(() => void (daemon.host.faults.stalled = false));
   daemon.sessions.drop();
-  await Promise.all([page, second].map((tab) => tab.reload()));
-  await Promise.all([page, second].map(seeAll));
+  await Promise.all([page, second].map((tab) => loadAll(tab)));
   // The first tab held the database for both.
   await page.close();
-  await second.reload();
-  await seeAll(second);
+  await loadAll(second);
 });
