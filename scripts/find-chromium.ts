@@ -32,11 +32,32 @@ export function findChromium(): string {
   process.exit(1);
 }
 
-/** Keeps Chromium from asking the network for anything but the page. */
+/** What Playwright itself switches off: of two such lists, Chromium reads the last one only. */
+const offForPlaywright = [
+  "AimEnabled",
+  "AvoidCorsURLLoaderRestartOnRedirect",
+  "AvoidUnnecessaryBeforeUnloadCheckSync",
+  "DestroyProfileOnBrowserClose",
+  "HttpsFirstBalancedModeAutoEnable",
+  "HttpsUpgrades",
+  "LensOverlay",
+  "MediaRouter",
+  "NetworkTimeServiceQuerying",
+  "OptimizationHints",
+  "PaintHolding",
+  "PreconnectToSearch",
+  "SuppressFullscreenFromUnfocusedView",
+  "ThirdPartyStoragePartitioning",
+];
+/** The suggestions of an address bar that nobody sees: they are pages of their own, as heavy as half the app. */
+const addressBar = ["WebUIOmniboxAimPopup", "WebUIOmniboxPopup"];
+
+/** Keeps Chromium from asking the network for anything but the page, and from work that has nothing to do with it. */
 export const quietChromium = [
   "--disable-quic",
   "--no-first-run",
   "--disable-background-networking",
   "--disable-component-update",
   "--disable-sync",
+  `--disable-features=${[...offForPlaywright, ...addressBar].join()}`,
 ];

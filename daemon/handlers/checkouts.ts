@@ -28,31 +28,18 @@ const readDiffOrError = (cwd: string, compare: CheckoutDiffCompare) =>
 const pauseAfterDiff = ({ files }: CheckoutDiff) =>
   Math.min(3000, files.reduce((sum, { additions, deletions }) => sum + additions + deletions, 0) / 20);
 
-/** Watches the folders of all workspaces, and of those that are added, until the subscription ends. */
 function followStatuses(world: World): Follow {
-  const { checkouts, workspaces, forge } = world;
+  const { checkouts, checkoutWatch, forge } = world;
   return (push) => {
-    const watches = new Map<string, () => void>();
-    const watch = (id: string, folder: string) =>
-      watches.set(
-        id,
-        checkouts.watch(folder, () => {}),
-      );
-    for (const { id, workspaceDirectory } of workspaces.directory.entries) watch(id, workspaceDirectory);
     const stops = [
-      workspaces.directory.subscribe(({ id, entry, previous }) => {
-        if (entry && !previous) watch(id, entry.workspaceDirectory);
-        if (entry) return;
-        watches.get(id)?.();
-        watches.delete(id);
-      }),
+      checkoutWatch.follow(),
       checkouts.changes.add((cwd) => push({ type: "checkout_status_update", payload: describeCheckout(world, cwd) })),
       forge.changes.add((cwd) => {
         const prStatus = { ...forge.get(cwd)!, cwd, requestId: "" };
         push({ type: "checkout_status_update", payload: { ...describeCheckout(world, cwd), prStatus } });
       }),
     ];
-    return () => [...stops, ...watches.values()].forEach((stop) => stop());
+    return () => stops.forEach((stop) => stop());
   };
 }
 

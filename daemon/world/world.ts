@@ -19,6 +19,7 @@ import { Speech, type SpeechCommands } from "./speech/speech.ts";
 import { Terminals } from "./terminals/terminals.ts";
 import { WorkMark } from "./work-mark.ts";
 import { WorkspaceLabels } from "./workspace-labels.ts";
+import { CheckoutWatch } from "./workspaces/checkout-watch.ts";
 import { Projects } from "./workspaces/projects.ts";
 import { Scripts } from "./workspaces/scripts.ts";
 import { Setups } from "./workspaces/setups.ts";
@@ -43,6 +44,7 @@ export interface World {
   setups: Setups;
   scripts: Scripts;
   checkouts: Checkouts;
+  checkoutWatch: CheckoutWatch;
   labels: WorkspaceLabels;
   terminals: Terminals;
   speech: Speech;
@@ -102,6 +104,7 @@ export async function openWorld({
   const terminals = new Terminals();
   const scripts = new Scripts(terminals);
   const workspaces = await Workspaces.open(home, { projects, agents, labels, checkouts, forge, scripts });
+  const checkoutWatch = new CheckoutWatch(workspaces, checkouts);
   const unfinishedWorktrees = await UnfinishedWorktrees.open(home, workspaces.folders);
   const acpAgents = new AcpAgents({ agents, providers, workspaces, config });
   const setups = await Setups.open(home, workspaces);
@@ -124,6 +127,7 @@ export async function openWorld({
     setups,
     scripts,
     checkouts,
+    checkoutWatch,
     labels,
     terminals,
     speech,
@@ -135,6 +139,7 @@ export async function openWorld({
     listings: new Listings(),
     schedules,
     async close() {
+      checkoutWatch.close();
       terminals.close();
       await schedules.close();
       await Promise.all([plugins.close(), setups.close(), scripts.close(), speech.close(), creations.settled]);

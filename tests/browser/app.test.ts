@@ -16,31 +16,33 @@ appTest("a person finds an agent, answers its question, and writes to it", async
   await page.getByTestId("user-message").getByText("/fail").waitFor();
 });
 
-async function seeAll(tab: Page): Promise<void> {
-  await tab.getByRole("button", { name: /^handbook/ }).waitFor();
-  await tab.getByText("That is all of it.").waitFor();
+function seeAll(tab: Page, timeout?: number): Promise<unknown> {
+  const all = [tab.getByRole("button", { name: /^handbook/ }), tab.getByText("That is all of it.")];
+  return Promise.all(all.map((part) => part.waitFor({ timeout })));
 }
 
 /** A tab gives up on another that is too busy to answer, and asks again when it is loaded anew. */
 async function loadAll(tab: Page, triesLeft = 3): Promise<void> {
   await tab.reload();
-  const isThere = await tab
-    .getByRole("button", { name: /^handbook/ })
-    .waitFor({ timeout: 20_000 })
-    .then(
-      () => true,
-      () => false,
-    );
-  if (!isThere && triesLeft > 0) return loadAll(tab, triesLeft - 1);
-  return seeAll(tab);
+  await seeAll(tab, 20_000).catch((error: unknown) => {
+    if (triesLeft === 0) throw error;
+    return loadAll(tab, triesLeft - 1);
+  });
 }
 
 appTest("what was there is there again without the host, in two tabs at once", async ({ page, address, daemon }) => {
+  // An earlier visit ended while the database's files were being made.
+  await page.route(`${address}/before`, (route) => route.fulfill({ contentType: "text/html", body: "" }));
+  await page.goto(`${address}/before`);
+  await page.evaluate(async () => {
+    const files = await (await navigator.storage.getDirectory()).getDirectoryHandle("expo-sqlite", { create: true });
+    await files.getFileHandle("first", { create: true });
+  });
   await page.goto(address);
   await page.getByRole("button", { name: /^handbook/ }).click();
   const second = await page.context().newPage();
   await second.goto(page.url());
-  await Promise.all([page, second].map(seeAll));
+  await Promise.all([page, second].map((tab) => seeAll(tab)));
   // The device has a conversation a moment after the screen.
   await page.waitForTimeout(3000);
 

@@ -58,8 +58,6 @@ function pageTest(pages: "app" | "gallery") {
       page.on("console", (message) => {
         // A page that was left while it made its database makes it anew.
         if (message.text() === "Disassociating file with bad digest.") return;
-        // On a slow machine the page before may still have the database's files: this one does without them for now.
-        if (/^cannot create file$|Nothing can be kept on this device for now/.test(message.text())) return;
         // A test that cuts the line also cuts off what the page was fetching ahead; it asks again when it needs that.
         if (message.text().endsWith("net::ERR_INTERNET_DISCONNECTED")) return;
         if (message.type() === "error" || message.type() === "warning") problems.push(message.text());

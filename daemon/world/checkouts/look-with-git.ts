@@ -1,32 +1,52 @@
 import { git, type GitOptions } from "./git.ts";
 
+export interface Setting {
+  name: string;
+  value: string;
+  /** The repository brings it along; the others are the user's own. */
+  isRepositorys: boolean;
+}
+
+/** In the order in which they hold: of several with one name, the last does. */
+export async function readSettings(cwd: string): Promise<Setting[]> {
+  const listed = (await git(cwd, ["config", "--list", "--show-scope", "-z"])).split("\0");
+  const settings: Setting[] = [];
+  // Each setting follows its scope.
+  for (let index = 0; index + 1 < listed.length; index += 2) {
+    const [name = "", ...value] = listed[index + 1]!.split("\n");
+    settings.push({ name, value: value.join("\n"), isRepositorys: /^(local|worktree)$/.test(listed[index]!) });
+  }
+  return settings;
+}
+
+/** Runs git for a mere look at a folder's files. */
+export type Look = (args: readonly string[], options?: GitOptions) => Promise<string>;
+
 /**
- * Runs git for a mere look at the files. A repository can name programs that git starts while it compares them, and
- * opening a folder must not be enough to run them. Filters of the user's own settings still run.
+ * A repository can name programs that git starts while it compares files, and opening a folder must not be enough to run
+ * them. Filters of the user's own settings still run.
  */
-export async function lookWithGit(cwd: string, args: readonly string[], options: GitOptions = {}): Promise<string> {
-  const settings = [["core.fsmonitor", "false"], ["core.hooksPath", "/dev/null"], ...(await listFiltersOff(cwd))];
+export function prepareLook(cwd: string, settings: readonly Setting[]): Look {
+  const off = [["core.fsmonitor", "false"], ["core.hooksPath", "/dev/null"], ...switchFiltersOff(settings)];
   const taken = Number(process.env["GIT_CONFIG_COUNT"] ?? 0);
   // A filter's name may hold any sign, which "-c" could not pass on.
-  const env = settings.flatMap(([name = "", value = ""], index) => [
+  const variables = off.flatMap(([name = "", value = ""], index) => [
     [`GIT_CONFIG_KEY_${taken + index}`, name],
     [`GIT_CONFIG_VALUE_${taken + index}`, value],
   ]);
-  const count = { GIT_CONFIG_COUNT: String(taken + settings.length) };
-  return git(cwd, args, { ...options, env: { ...options.env, ...Object.fromEntries(env), ...count } });
+  const safeguards = { ...Object.fromEntries(variables), GIT_CONFIG_COUNT: String(taken + off.length) };
+  return (args, options = {}) => git(cwd, args, { ...options, env: { ...options.env, ...safeguards } });
 }
 
-/** The names of the settings that the repository brings along, besides the user's own. */
-export async function listOwnSettings(cwd: string): Promise<string[]> {
-  const listed = (await git(cwd, ["config", "--list", "--show-scope", "--name-only", "-z"])).split("\0");
-  // Each name follows its scope.
-  return listed.filter((_, index) => index % 2 === 1 && /^(local|worktree)$/.test(listed[index - 1]!));
+/** For a single look. */
+export async function lookWithGit(cwd: string, args: readonly string[], options?: GitOptions): Promise<string> {
+  return prepareLook(cwd, await readSettings(cwd))(args, options);
 }
 
 /** The settings without which the repository's own filters do nothing. */
-async function listFiltersOff(cwd: string): Promise<string[][]> {
-  const own = (await listOwnSettings(cwd)).filter((name) => name.startsWith("filter."));
-  const filters = new Set(own.map((name) => name.slice(0, name.lastIndexOf("."))));
+function switchFiltersOff(settings: readonly Setting[]): string[][] {
+  const own = settings.filter(({ name, isRepositorys }) => isRepositorys && name.startsWith("filter."));
+  const filters = new Set(own.map(({ name }) => name.slice(0, name.lastIndexOf("."))));
   return [...filters].flatMap((filter) => [
     [`${filter}.clean`, ""],
     [`${filter}.smudge`, ""],

@@ -1,4 +1,4 @@
-import { listOwnSettings, lookWithGit } from "./look-with-git.ts";
+import { prepareLook, readSettings } from "./look-with-git.ts";
 import { findRoots } from "./read-checkout.ts";
 
 /** How often a repository that is on screen asks its remote what is new. */
@@ -20,9 +20,11 @@ export class QuietFetch {
     const { mainRoot } = (await findRoots(cwd)) ?? {};
     if (!mainRoot || Date.now() - (this.#fetchedAt.get(mainRoot) ?? 0) < fetchPauseMs) return false;
     this.#fetchedAt.set(mainRoot, Date.now());
-    const own = await listOwnSettings(cwd);
+    const settings = await readSettings(cwd);
+    const own = settings.filter(({ isRepositorys }) => isRepositorys).map(({ name }) => name);
     if (own.some((name) => program.test(name)) || !own.some((name) => /^remote\./i.test(name))) return false;
-    await lookWithGit(cwd, ["fetch", "--quiet", "--no-auto-maintenance", "--no-recurse-submodules"], { env });
+    const look = prepareLook(cwd, settings);
+    await look(["fetch", "--quiet", "--no-auto-maintenance", "--no-recurse-submodules"], { env });
     return true;
   }
 }

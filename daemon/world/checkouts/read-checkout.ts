@@ -3,7 +3,7 @@ import { toErrorMessage } from "../../../src/base/error-message.ts";
 import type { CheckoutDiffFile } from "../../../src/protocol/checkout-records.ts";
 import { findBase, shortenRef } from "./find-base.ts";
 import { git, NoGitError } from "./git.ts";
-import { lookWithGit } from "./look-with-git.ts";
+import { prepareLook, readSettings, type Look, type Setting } from "./look-with-git.ts";
 import { notInSubmodules } from "./parse-diff.ts";
 import { readNewFiles } from "./read-new-files.ts";
 
@@ -55,7 +55,11 @@ export async function findRefusal(cwd: string): Promise<string | undefined> {
 
 /** As it was written: git itself may be led to a mirror. */
 export async function findRemoteUrl(cwd: string): Promise<string | null> {
-  const url = await git(cwd, ["config", "--get", "remote.origin.url"]).catch(() => "");
+  return toRemoteUrl(await readSettings(cwd).catch(() => []));
+}
+
+function toRemoteUrl(settings: readonly Setting[]): string | null {
+  const url = settings.findLast(({ name }) => name === "remote.origin.url")?.value ?? "";
   // Clients keep the address, and it may hold a password.
   return url.trim().replace(/^(https?:\/\/)[^/]*@/i, "$1") || null;
 }
@@ -64,9 +68,11 @@ export async function findRemoteUrl(cwd: string): Promise<string | null> {
 export async function readCheckout(cwd: string): Promise<CheckoutSummary | undefined> {
   const roots = await findRoots(cwd);
   if (!roots) return undefined;
-  const [status, remoteUrl, base] = await Promise.all([
-    lookWithGit(cwd, ["status", "--porcelain=v2", "--branch", notInSubmodules]),
-    findRemoteUrl(cwd),
+  const settings = await readSettings(cwd);
+  const look = prepareLook(cwd, settings);
+  const remoteUrl = toRemoteUrl(settings);
+  const [status, base] = await Promise.all([
+    look(["status", "--porcelain=v2", "--branch", notInSubmodules]),
     findBase(cwd),
   ]);
   const lines = status.trimEnd().split("\n");
@@ -80,11 +86,11 @@ export async function readCheckout(cwd: string): Promise<CheckoutSummary | undef
   const upstream = find("upstream")?.join(" ");
   const [numstat, newFiles, unpushed, aheadBehind, upstreamRef] = await Promise.all([
     // There may be no commit yet.
-    hasChanges ? lookWithGit(cwd, ["diff", "--numstat", notInSubmodules, "HEAD"]).catch(() => "") : "",
-    lines.some((line) => line.startsWith("? ")) ? readNewFiles(cwd, mostNewText) : { files: [] },
+    hasChanges ? look(["diff", "--numstat", notInSubmodules, "HEAD"]).catch(() => "") : "",
+    lines.some((line) => line.startsWith("? ")) ? readNewFiles(cwd, look, mostNewText) : { files: [] },
     ahead ?? (remoteUrl === null ? null : countUnpushed(cwd)),
     base === null ? null : compareWith(cwd, base),
-    upstream === undefined ? null : findUpstreamRef(cwd, upstream),
+    upstream === undefined ? null : findUpstreamRef(look, upstream),
   ]);
   const [head = "(detached)"] = find("head") ?? [];
   const branch = head === "(detached)" ? null : head;
@@ -105,8 +111,8 @@ export async function readCheckout(cwd: string): Promise<CheckoutSummary | undef
 }
 
 /** A branch can follow another local one, which its short name does not say. A remote one may be gone by now. */
-async function findUpstreamRef(cwd: string, name: string): Promise<string> {
-  const ref = await lookWithGit(cwd, ["rev-parse", "--symbolic-full-name", "@{upstream}"]).catch(() => "");
+async function findUpstreamRef(look: Look, name: string): Promise<string> {
+  const ref = await look(["rev-parse", "--symbolic-full-name", "@{upstream}"]).catch(() => "");
   return ref.trim() || `refs/remotes/${name}`;
 }
 

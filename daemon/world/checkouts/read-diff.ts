@@ -6,7 +6,7 @@ import { findRef } from "./branches.ts";
 import { colorDiff } from "./color-diff.ts";
 import { findBase } from "./find-base.ts";
 import { asRef, findTree, git, TooMuchOutputError } from "./git.ts";
-import { lookWithGit } from "./look-with-git.ts";
+import { prepareLook, readSettings } from "./look-with-git.ts";
 import { parseDiff, readableDiff, type CheckoutDiff } from "./parse-diff.ts";
 import { readNewFiles } from "./read-new-files.ts";
 
@@ -14,9 +14,10 @@ const largestDiff = 8_000_000;
 
 /** What is not committed yet, or what the branch has that its base lacks. Paths are relative to the folder. */
 export async function readDiff(cwd: string, compare: CheckoutDiffCompare): Promise<CheckoutDiff> {
+  const look = prepareLook(cwd, await readSettings(cwd));
   const readChanges = async (...range: string[]) => {
     const options = [...readableDiff, ...(compare.ignoreWhitespace ? ["--ignore-all-space"] : [])];
-    return parseDiff(await lookWithGit(cwd, ["diff", ...options, ...range, "--"], { mostOutput: largestDiff }));
+    return parseDiff(await look(["diff", ...options, ...range, "--"], { mostOutput: largestDiff }));
   };
   try {
     if (compare.mode === "base") {
@@ -25,7 +26,7 @@ export async function readDiff(cwd: string, compare: CheckoutDiffCompare): Promi
       return { files: await colorDiff(cwd, await readChanges(`${base}...HEAD`)) };
     }
     const tree = await findTree(cwd);
-    const [changed, added] = await Promise.all([readChanges(tree), readNewFiles(cwd, largestDiff)]);
+    const [changed, added] = await Promise.all([readChanges(tree), readNewFiles(cwd, look, largestDiff)]);
     return { ...added, files: await colorDiff(cwd, [...changed, ...added.files.map((file) => ({ file }))]) };
   } catch (error) {
     if (error instanceof TooMuchOutputError) return { files: [], diffTooLarge: true };

@@ -2,15 +2,15 @@ import { lstat, readFile, readlink } from "node:fs/promises";
 import { join } from "node:path";
 import type { CheckoutDiffFile } from "../../../src/protocol/checkout-records.ts";
 import { isBinary } from "../files/is-binary.ts";
-import { lookWithGit } from "./look-with-git.ts";
+import type { Look } from "./look-with-git.ts";
 import { describeNewFile, longestFileDiff, type CheckoutDiff } from "./parse-diff.ts";
 
 /** What a file counts for at least, so that very many small ones come to an end too. In bytes. */
 const smallest = 4000;
 
 /** The files that git doesn't know yet, up to so many bytes together. */
-export async function readNewFiles(cwd: string, most: number): Promise<CheckoutDiff> {
-  const listed = await lookWithGit(cwd, ["ls-files", "--others", "--exclude-standard", "-z"]);
+export async function readNewFiles(cwd: string, look: Look, most: number): Promise<CheckoutDiff> {
+  const listed = await look(["ls-files", "--others", "--exclude-standard", "-z"]);
   const files: CheckoutDiffFile[] = [];
   let size = 0;
   for (const path of listed.split("\0")) {

@@ -1,7 +1,7 @@
 import { readdir } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import type { FileExplorerEntry } from "../../../src/protocol/file-messages.ts";
-import { lookWithGit } from "../checkouts/look-with-git.ts";
+import { prepareLook, readSettings } from "../checkouts/look-with-git.ts";
 
 export type FoundPath = Pick<FileExplorerEntry, "path" | "kind">;
 
@@ -9,11 +9,7 @@ const mostWalked = 20_000;
 
 /** What lies anywhere in a folder, without what git ignores or, elsewhere, what is hidden. */
 export async function listPaths(folder: string): Promise<FoundPath[]> {
-  const list = (...which: string[]) => lookWithGit(folder, ["ls-files", "-z", ...which]);
-  const [listed, deleted] = await Promise.all([
-    list("--cached", "--others", "--exclude-standard", "--deduplicate"),
-    list("--deleted"),
-  ]).catch(() => []);
+  const [listed, deleted] = await list(folder).catch(() => []);
   if (listed === undefined) return walk(folder);
   const gone = new Set(deleted?.split("\0"));
   const files = listed.split("\0").filter((path) => path && !gone.has(path));
@@ -23,6 +19,14 @@ export async function listPaths(folder: string): Promise<FoundPath[]> {
   }
   const toPaths = (paths: Iterable<string>, kind: FoundPath["kind"]) => [...paths].map((path) => ({ path, kind }));
   return [...toPaths(folders, "directory"), ...toPaths(files, "file")];
+}
+
+async function list(folder: string): Promise<string[]> {
+  const look = prepareLook(folder, await readSettings(folder));
+  return Promise.all([
+    look(["ls-files", "-z", "--cached", "--others", "--exclude-standard", "--deduplicate"]),
+    look(["ls-files", "-z", "--deleted"]),
+  ]);
 }
 
 /** What is near the top comes first, up to a number of entries. Hidden folders are left out. */
