@@ -20,7 +20,7 @@ interface Frames {
   count: number;
   /** Those in which a part of the view had no rows. */
   blank: number;
-  /** In ms. */
+  /** In frames of the screen: what a browser tells in ms is never quite the same. */
   longest: number;
 }
 
@@ -52,7 +52,7 @@ function watchFrames(selector: string): void {
   const look = (now: number) => {
     requestAnimationFrame(look);
     frames.count += 1;
-    if (last !== undefined) frames.longest = Math.max(frames.longest, now - last);
+    if (last !== undefined) frames.longest = Math.max(frames.longest, Math.round((now - last) / (1000 / 60)));
     last = now;
     const row = content.querySelector("[data-history-row-id]");
     if (!row) return;
@@ -75,7 +75,7 @@ function watchFrames(selector: string): void {
 }
 
 /**
- * Scrolls on and on. Gives the main thread's ms a frame and the longest frame in ms, both of the quickest way: whatever else
+ * Scrolls on and on. Gives the main thread's ms a frame and the longest frame, both of the quickest way: whatever else
  * the machine does only adds to it. And the share of blank frames in all.
  */
 async function scroll(page: Page, { screen, up }: { screen: Screen; up: boolean }) {

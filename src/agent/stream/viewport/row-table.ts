@@ -9,6 +9,8 @@ export interface RowRange {
 
 /** So many views are drawn above and below the one that is seen: who scrolls runs into no gap. */
 const OVERSCAN = 1.5;
+/** A phone draws slowly: it takes fewer rows at a time, and more often. */
+const NARROW_OVERSCAN = 1;
 /** Fewer on one side, and others take their turn. */
 const LEAST_OVERSCAN = 0.75;
 /** Where rows are missing that are seen, the others come after them. */
@@ -32,6 +34,7 @@ export class RowTable {
   readonly items: readonly StreamItem[];
   /** From this one on, all rows are always drawn. */
   readonly mountedFrom: number;
+  readonly #overscan: number;
   readonly #heights: Float64Array;
   readonly #tops: Float64Array;
   /** From this row on, the tops are out of date. */
@@ -41,6 +44,7 @@ export class RowTable {
   constructor({ items, mountedFrom, known, isNarrow = false }: RowTableOptions) {
     this.items = items;
     this.mountedFrom = mountedFrom;
+    this.#overscan = isNarrow ? NARROW_OVERSCAN : OVERSCAN;
     this.#heights = Float64Array.from(items, (item) => known.get(item.id) ?? estimateStreamItemHeight(item, isNarrow));
     this.#tops = new Float64Array(items.length + 1);
   }
@@ -72,7 +76,7 @@ export class RowTable {
     const most = this.#findAround(top, viewHeight, MOST_OVERSCAN);
     const isEnough = drawn.from <= least.from && drawn.to >= least.to;
     if (isEnough && drawn.from >= most.from && drawn.to <= most.to) return drawn;
-    return this.#findAround(top, viewHeight, OVERSCAN);
+    return this.#findAround(top, viewHeight, this.#overscan);
   }
 
   /** The same range where it has all rows of a view, or else one that has these and hardly more. */

@@ -184,7 +184,7 @@ export function StreamViewport({
 
 const Row = memo(function Row({ item, children }: { item: StreamItem; children: ReactNode }) {
   return (
-    <div data-history-row-id={item.id} data-message-id={getStreamItemMessageId(item)}>
+    <div data-history-row-id={item.id} data-message-id={getStreamItemMessageId(item)} style={styles.row}>
       {children}
     </div>
   );
@@ -206,5 +206,7 @@ const styles = {
   listWithOverlay: { ...list, scrollbarWidth: "none" },
   content: { ...content, paddingInline: PADDING },
   mobileContent: { ...content, paddingInline: MOBILE_PADDING },
+  // What happens in one row has the others neither laid out nor painted anew. Marks of focus reach a little further.
+  row: { contain: "layout paint style", overflowClipMargin: PADDING } as CSSProperties,
   filling: { display: "flex", flexDirection: "column", minHeight: "100%" },
 } satisfies Record<string, CSSProperties>;
