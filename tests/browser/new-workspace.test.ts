@@ -87,6 +87,15 @@ async function createSlowly(page: Page, address: string, { host }: Daemon) {
   return { message, create, finish: () => writeFile(go, "") };
 }
 
+/** The tests before have left workspaces of their own: a long list hides the rest behind a button. */
+async function openWorkspace(page: Page, name: RegExp): Promise<void> {
+  const workspace = page.getByRole("button", { name });
+  const more = page.getByRole("button", { name: /^Show more/ });
+  await workspace.or(more).first().waitFor();
+  if (!(await workspace.isVisible())) await more.click();
+  await workspace.click();
+}
+
 function failOnce(agents: Daemon["host"]["world"]["agents"]) {
   const failure = vi.spyOn(agents, "create");
   onTestFinished(() => failure.mockRestore());
@@ -128,7 +137,7 @@ appTest("who left while a workspace was made can make the next one", async ({ pa
   const { directory } = daemon.host.world.workspaces;
   const before = directory.entries.length;
   const { message, create, finish } = await createSlowly(page, address, daemon);
-  await page.getByRole("button", { name: /^handbook/ }).click();
+  await openWorkspace(page, /^handbook/);
   await page.waitForURL(/\/workspace\//, { waitUntil: "commit" });
   await finish();
   await expect.poll(() => directory.entries.length).toBe(before + 1);
@@ -219,7 +228,7 @@ appTest("no key reaches a new workspace that lies below another screen", async (
   const projects = page.getByPlaceholder("Search projects");
   const openNew = () => page.getByRole("button", { name: "New workspace", exact: true }).click();
   await page.goto(address);
-  await page.getByRole("button", { name: /^newer-node/ }).click();
+  await openWorkspace(page, /^newer-node/);
   const modeBefore = await mode.getAttribute("aria-label");
   await openNew();
   await page.getByRole("button", { name: "Create workspace" }).waitFor();
@@ -232,7 +241,7 @@ appTest("no key reaches a new workspace that lies below another screen", async (
   const newMode = await mode.getAttribute("aria-label");
 
   const create = page.getByRole("button", { name: "Create workspace" });
-  await page.getByRole("button", { name: /^newer-node/ }).click();
+  await openWorkspace(page, /^newer-node/);
   await create.waitFor({ state: "hidden" });
   // A screen can be seen a moment before the keys reach it.
   const press = (key: string, isHeard: () => Promise<boolean>) =>
