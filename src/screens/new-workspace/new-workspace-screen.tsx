@@ -6,7 +6,7 @@ import { StyleSheet } from "react-native-unistyles";
 import { MenuHeader } from "@/chrome/header/menu-header";
 import { TitlebarDragRegion } from "@/chrome/window/titlebar-drag-region";
 import { FileDropZone } from "@/composer/attachments/file-drop/file-drop-zone";
-import { getWorktreeSupportForHostProject } from "@/host-runtime/across-hosts/host-projects";
+import { getHostProjectId, getWorktreeSupportForHostProject } from "@/host-runtime/across-hosts/host-projects";
 import { useDaemonConfig } from "@/host-runtime/daemon-config/use-daemon-config";
 import { useFormPreferences } from "@/providers/form/use-form-preferences";
 import { useHostFeature } from "@/session/host-features";
@@ -70,7 +70,7 @@ export function NewWorkspaceScreen({ draftId, onDone, ...origin }: Props) {
   const [lastPress, setLastPress] = useState<{ serverId: string; slot: WorkspaceSlot }>();
   /** Read when the button is pressed. */
   const prepare = async () => {
-    const slot = slotFor(serverId, selectedProject?.viewKey ?? "");
+    const slot = slotFor(serverId, getHostProjectId(selectedProject, serverId) ?? "");
     setLastPress({ serverId, slot });
     // Should the host go now, the screen must not move on to another one by itself.
     handleSelectHost(serverId);

@@ -2,6 +2,7 @@ import { buildWorkspaceDraftAgentConfig } from "@/agent/draft/agent-config";
 import type { AgentCreateOptions } from "@/client/creations/creation-options";
 import { DaemonConnectionError } from "@/client/errors";
 import type { ComposerMessage } from "@/composer/composer-props";
+import { getHostProjectId } from "@/host-runtime/across-hosts/host-projects";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
 import { i18n } from "@/i18n/i18n";
 import type { AgentSnapshotPayload } from "@/protocol/agent-records";
@@ -60,7 +61,8 @@ const underWay = new Map<string, { slot: WorkspaceSlot; outcome: Promise<LaunchO
 
 function describeLaunch({ choice, slot, draftKey, message: { text, attachments } }: ChatLaunch): ChatLaunchRecord {
   const { serverId, project } = choice;
-  const projectKey = project?.viewKey ?? "";
+  // A project has other keys in lists that are still loading: the next press would make a second workspace.
+  const projectKey = getHostProjectId(project, serverId) ?? "";
   const { draftId } = slot;
   return { serverId, draftId, projectKey, draftKey, text, attachmentCount: attachments.length, sentAt: Date.now() };
 }

@@ -41,8 +41,8 @@ function isWaiting(draftId: string): boolean {
 export function createWorkspaceSlots(routeDraftId: string | undefined) {
   const slots = new Map<string, WorkspaceSlot>();
   const routeId = routeDraftId?.trim() ?? "";
-  return (serverId: string, projectViewKey: string): WorkspaceSlot => {
-    const key = JSON.stringify([serverId, projectViewKey]);
+  return (serverId: string, projectId: string): WorkspaceSlot => {
+    const key = JSON.stringify([serverId, projectId]);
     const known = slots.get(key);
     if (known && !known.isSpent) return known;
     const isForDraft = slots.size === 0 && isWaiting(routeId);
