@@ -26,8 +26,9 @@ export type Look = (args: readonly string[], options?: GitOptions) => Promise<st
  * A repository can name programs that git starts while it compares files, and opening a folder must not be enough to run
  * them. Filters of the user's own settings still run.
  */
-export function prepareLook(cwd: string, settings: readonly Setting[]): Look {
-  const off = [["core.fsmonitor", "false"], ["core.hooksPath", "/dev/null"], ...switchFiltersOff(settings)];
+export async function prepareLook(cwd: string, settings?: readonly Setting[]): Promise<Look> {
+  const filters = switchFiltersOff(settings ?? (await readSettings(cwd)));
+  const off = [["core.fsmonitor", "false"], ["core.hooksPath", "/dev/null"], ...filters];
   const taken = Number(process.env["GIT_CONFIG_COUNT"] ?? 0);
   // A filter's name may hold any sign, which "-c" could not pass on.
   const variables = off.flatMap(([name = "", value = ""], index) => [
@@ -36,11 +37,6 @@ export function prepareLook(cwd: string, settings: readonly Setting[]): Look {
   ]);
   const safeguards = { ...Object.fromEntries(variables), GIT_CONFIG_COUNT: String(taken + off.length) };
   return (args, options = {}) => git(cwd, args, { ...options, env: { ...options.env, ...safeguards } });
-}
-
-/** For a single look. */
-export async function lookWithGit(cwd: string, args: readonly string[], options?: GitOptions): Promise<string> {
-  return prepareLook(cwd, await readSettings(cwd))(args, options);
 }
 
 /** The settings without which the repository's own filters do nothing. */

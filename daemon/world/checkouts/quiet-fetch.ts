@@ -23,7 +23,7 @@ export class QuietFetch {
     const settings = await readSettings(cwd);
     const own = settings.filter(({ isRepositorys }) => isRepositorys).map(({ name }) => name);
     if (own.some((name) => program.test(name)) || !own.some((name) => /^remote\./i.test(name))) return false;
-    const look = prepareLook(cwd, settings);
+    const look = await prepareLook(cwd, settings);
     await look(["fetch", "--quiet", "--no-auto-maintenance", "--no-recurse-submodules"], { env });
     return true;
   }

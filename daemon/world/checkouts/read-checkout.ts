@@ -69,7 +69,7 @@ export async function readCheckout(cwd: string): Promise<CheckoutSummary | undef
   const roots = await findRoots(cwd);
   if (!roots) return undefined;
   const settings = await readSettings(cwd);
-  const look = prepareLook(cwd, settings);
+  const look = await prepareLook(cwd, settings);
   const remoteUrl = toRemoteUrl(settings);
   const [status, base] = await Promise.all([
     look(["status", "--porcelain=v2", "--branch", notInSubmodules]),

@@ -6,7 +6,7 @@ import { findRef } from "./branches.ts";
 import { colorDiff } from "./color-diff.ts";
 import { findBase } from "./find-base.ts";
 import { asRef, findTree, git, TooMuchOutputError } from "./git.ts";
-import { prepareLook, readSettings } from "./look-with-git.ts";
+import { prepareLook } from "./look-with-git.ts";
 import { parseDiff, readableDiff, type CheckoutDiff } from "./parse-diff.ts";
 import { readNewFiles } from "./read-new-files.ts";
 
@@ -14,7 +14,7 @@ const largestDiff = 8_000_000;
 
 /** What is not committed yet, or what the branch has that its base lacks. Paths are relative to the folder. */
 export async function readDiff(cwd: string, compare: CheckoutDiffCompare): Promise<CheckoutDiff> {
-  const look = prepareLook(cwd, await readSettings(cwd));
+  const look = await prepareLook(cwd);
   const readChanges = async (...range: string[]) => {
     const options = [...readableDiff, ...(compare.ignoreWhitespace ? ["--ignore-all-space"] : [])];
     return parseDiff(await look(["diff", ...options, ...range, "--"], { mostOutput: largestDiff }));

@@ -5,7 +5,7 @@ import { watch } from "chokidar";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
 import { createSerialQueue } from "../../../src/base/serial-queue.ts";
 import { git } from "./git.ts";
-import { lookWithGit } from "./look-with-git.ts";
+import { prepareLook } from "./look-with-git.ts";
 
 /** Where git writes when something is committed, staged, fetched or pushed, or another branch is checked out. */
 const gitPaths = ["HEAD", "index", "refs"].flatMap((path) => ["--git-path", path]);
@@ -61,10 +61,11 @@ export function watchCheckout(cwd: string, onChange: () => Promise<void>): () =>
 
   async function begin(): Promise<void> {
     if (isOver) return;
+    const look = await prepareLook(cwd);
     const [root, found, ignoredPaths] = await Promise.all([
       realpath(cwd),
       git(cwd, ["rev-parse", "--path-format=absolute", ...gitPaths]),
-      lookWithGit(cwd, ["ls-files", "--others", "--ignored", "--exclude-standard", "--directory", "-z"]),
+      look(["ls-files", "--others", "--ignored", "--exclude-standard", "--directory", "-z"]),
     ]);
     if (isOver) return;
     for (const path of ignoredPaths.split("\0").filter(Boolean)) ignored.add(join(root, path.replace(/\/$/, "")));

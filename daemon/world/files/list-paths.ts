@@ -1,7 +1,7 @@
 import { readdir } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import type { FileExplorerEntry } from "../../../src/protocol/file-messages.ts";
-import { prepareLook, readSettings } from "../checkouts/look-with-git.ts";
+import { prepareLook } from "../checkouts/look-with-git.ts";
 
 export type FoundPath = Pick<FileExplorerEntry, "path" | "kind">;
 
@@ -22,7 +22,7 @@ export async function listPaths(folder: string): Promise<FoundPath[]> {
 }
 
 async function list(folder: string): Promise<string[]> {
-  const look = prepareLook(folder, await readSettings(folder));
+  const look = await prepareLook(folder);
   return Promise.all([
     look(["ls-files", "-z", "--cached", "--others", "--exclude-standard", "--deduplicate"]),
     look(["ls-files", "-z", "--deleted"]),
