@@ -190,6 +190,12 @@ const Row = memo(function Row({ item, children }: { item: StreamItem; children: 
   );
 });
 
+/**
+ * What happens in one row has the others neither laid out nor painted anew. Buttons and marks of focus reach out of their
+ * row, and some browsers would cut them off.
+ */
+const canPaintAlone = CSS.supports("overflow-clip-margin", "1px");
+
 const list = {
   height: "100%",
   overflowX: "hidden",
@@ -206,7 +212,6 @@ const styles = {
   listWithOverlay: { ...list, scrollbarWidth: "none" },
   content: { ...content, paddingInline: PADDING },
   mobileContent: { ...content, paddingInline: MOBILE_PADDING },
-  // What happens in one row has the others neither laid out nor painted anew. Marks of focus reach a little further.
-  row: { contain: "layout paint style", overflowClipMargin: PADDING } as CSSProperties,
+  row: canPaintAlone ? { contain: "layout paint style", overflowClipMargin: PADDING } : {},
   filling: { display: "flex", flexDirection: "column", minHeight: "100%" },
 } satisfies Record<string, CSSProperties>;
