@@ -2,7 +2,6 @@ import { spawnSync } from "node:child_process";
 import { createHash } from "node:crypto";
 import { existsSync, globSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { compileEarly } from "./compile-early.ts";
 import { compressPages } from "./compress-pages.ts";
 import { shortenNames } from "./shorten-names.ts";
 
@@ -51,7 +50,6 @@ function exportApp({ dist, routes, platforms }: { dist: string; routes: string; 
   run("expo", ["export", ...targets, "--output-dir", dist], { ROUTES: routes });
   if (platforms.includes("web")) {
     shortenNames(dist);
-    compileEarly(dist);
     compressPages(dist);
   }
   writeFileSync(mark, madeFrom);

@@ -15,6 +15,7 @@ export function shortenNames(folder: string): void {
     const path = join(folder, file);
     const code = readFileSync(path, "utf8");
     if (code.length < LARGE && !page.includes(basename(file))) continue;
-    writeFileSync(path, minify(code, { compress: false, mangle: true }).code!);
+    // One letter beyond Latin-1, and browsers hold, copy and read the whole script at twice its size.
+    writeFileSync(path, minify(code, { compress: false, mangle: true, format: { ascii_only: true } }).code!);
   }
 }

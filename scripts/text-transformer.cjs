@@ -1,5 +1,6 @@
 const { readFileSync } = require("node:fs");
-const { join } = require("node:path");
+const { dirname, join, resolve } = require("node:path");
+const { runInNewContext } = require("node:vm");
 const transformer = require("@expo/metro-config/babel-transformer");
 
 /** These scripts are not run by the app: it gets them as text, to put them into a page of their own. */
@@ -33,12 +34,34 @@ const toOwnIcons = (script) =>
       .concat("\n".repeat(all.split("\n").length - 1)),
   );
 
+/**
+ * Plugins name their icons as they run, so they get the whole library: some 2,000 modules, all of which would run for one
+ * icon. As a text they are read at once, and only an icon that is asked for becomes a component.
+ */
+const allIcons = /[\\/]lucide-react-native[\\/]dist[\\/]esm[\\/]icons[\\/]index\.mjs$/;
+function toOneText({ filename, src }) {
+  const folder = dirname(resolve(__dirname, "..", filename));
+  const found = {};
+  for (const [, name, file] of src.matchAll(/default as (\w+) \} from '(.+)'/g)) {
+    const [, icon] = /__iconData = (\{.*?\n\});/s.exec(readFileSync(join(folder, file), "utf8"));
+    found[name] = runInNewContext(`(${icon})`);
+  }
+  return `const { default: toIcon } = require("../createLucideIcon.mjs");
+const icons = JSON.parse(${JSON.stringify(JSON.stringify(found))});
+exports.__esModule = true;
+for (const name of Object.keys(icons)) {
+  let icon;
+  Object.defineProperty(exports, name, { enumerable: true, get: () => (icon ??= toIcon(icons[name])) });
+}`;
+}
+
 module.exports = {
   ...transformer,
   getCacheKey: (options) => transformer.getCacheKey(options) + readFileSync(__filename, "utf8") + icons,
   transform(file) {
     if (isText.test(file.filename))
       return transformer.transform({ ...file, src: `export default ${JSON.stringify(toAscii(file.src))};` });
+    if (allIcons.test(file.filename)) return transformer.transform({ ...file, src: toOneText(file) });
     return transformer.transform({ ...file, src: toOwnIcons(file.src) });
   },
 };

@@ -4,14 +4,14 @@ import { Listeners } from "@/base/listeners";
 export type PluginIconComponent = ComponentType<{ size: number; color: string }>;
 
 const changed = new Listeners();
-let icons: ReadonlyMap<string, PluginIconComponent> | null = null;
+let icons: Record<string, PluginIconComponent> | null = null;
 let loading: Promise<void> | null = null;
 
-/** Brings all icons, once: some 2,500 files, so only plugins get them. */
+/** Brings all icons, once: some 2,000, so only plugins get them. */
 export function loadPluginIcons(): Promise<void> {
   loading ??= import("lucide-react-native/icons").then(
     (all) => {
-      icons = new Map(Object.entries(all));
+      icons = all;
       changed.call();
     },
     (error: unknown) => {
@@ -29,7 +29,9 @@ export function subscribePluginIcons(listener: () => void): () => void {
 /** Nothing for a name that does not exist, and for all names until the icons are loaded. */
 export function findPluginIcon(name: string): PluginIconComponent | undefined {
   if (!/^[a-z\d]+(-[a-z\d]+)*$/.test(name)) return undefined;
-  return icons?.get(name.replace(/(?:^|-)([a-z\d])/g, (_, first: string) => first.toUpperCase()));
+  const key = name.replace(/(?:^|-)([a-z\d])/g, (_, first: string) => first.toUpperCase());
+  // Reading an icon makes it, so only this one is read.
+  return icons && Object.hasOwn(icons, key) ? icons[key] : undefined;
 }
 
 /** For what a plugin registers. */
