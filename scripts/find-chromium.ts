@@ -32,6 +32,11 @@ export function findChromium(): string {
   process.exit(1);
 }
 
+/** For pages that need no window: the browser without any starts them with half the work around it. */
+export function findHeadlessChromium(): string {
+  return process.env["CHROMIUM"] ?? onPath("chromium-headless-shell") ?? findChromium();
+}
+
 /** What Playwright itself switches off: of two such lists, Chromium reads the last one only. */
 const offForPlaywright = [
   "AimEnabled",

@@ -1,9 +1,10 @@
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import type { Page } from "playwright-core";
+import { chromium, type Page } from "playwright-core";
 import { installBridge, type BridgeOptions } from "../../desktop/bridge.ts";
 import { createDesktopShell } from "../../desktop/shell.ts";
+import { findChromium, quietChromium } from "../../scripts/find-chromium.ts";
 import { appTest } from "./page-test.ts";
 
 /** What can be read or pressed and lies under the window's own buttons. */
@@ -59,9 +60,12 @@ appTest.for(["darwin", "win32", "linux"] as const)(
   },
 );
 
-appTest("the app's own buttons maximize, restore and close the window", async ({ browser, address, daemon }) => {
+appTest("the app's own buttons maximize, restore and close the window", async ({ address, daemon }) => {
+  // The other tests' browser has no windows.
+  const browser = await chromium.launch({ executablePath: findChromium(), args: quietChromium });
   // Without a size of the test's own the page has that of its window.
   const context = await browser.newContext({ viewport: null });
+  context.setDefaultTimeout(90_000);
   const page = await context.newPage();
   const daemonEnds = Promise.withResolvers<void>();
   const stopShell = await startShell(page, daemon.port, { platform: "linux", quit: () => daemonEnds.promise });
@@ -74,7 +78,7 @@ appTest("the app's own buttons maximize, restore and close the window", async ({
   await page.getByText("Quitting Ruvak").waitFor();
   daemonEnds.resolve();
   await closed;
-  await context.close();
+  await browser.close();
   await stopShell();
 });
 

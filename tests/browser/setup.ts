@@ -2,7 +2,7 @@ import type { TestProject } from "vitest/node";
 import { join } from "node:path";
 import { dist } from "../../daemon/settings.ts";
 import { buildWeb } from "../../scripts/build-app.ts";
-import { findChromium } from "../../scripts/find-chromium.ts";
+import { findHeadlessChromium } from "../../scripts/find-chromium.ts";
 
 declare module "vitest" {
   export interface ProvidedContext {
@@ -13,7 +13,7 @@ declare module "vitest" {
 }
 
 export default function setup(project: TestProject): void {
-  project.provide("chromium", findChromium());
+  project.provide("chromium", findHeadlessChromium());
   const pages = { app: dist, gallery: join(dist, "../gallery") };
   buildWeb({ dist: pages.app });
   buildWeb({ dist: pages.gallery, routes: "src/gallery" });

@@ -49,6 +49,8 @@ interface Heard {
 
 /** Remembers what the page records with, and what it plays. */
 async function listenToPage(page: Page) {
+  // Whoever talks with an agent keeps the screen awake.
+  await page.context().grantPermissions(["microphone", "screen-wake-lock"]);
   await page.addInitScript(() => {
     const heard: Heard = { microphones: [], sounds: [] };
     Object.assign(globalThis, { heard });

@@ -49,6 +49,8 @@ export class StreamScroller {
   #intent: ScrollIntent | undefined;
   #isFollowing = true;
   #isNoticingSizes = false;
+  /** Whoever has rows drawn sees to the view's place. */
+  #isDrawing = false;
   /** Where the view stood when it was last looked at. */
   #top = 0;
   #width = 0;
@@ -106,16 +108,21 @@ export class StreamScroller {
       requestAnimationFrame(() => this.watchRows());
       return;
     }
+    let isChanged = false;
     for (const row of this.#heights.keys()) {
       if (row.isConnected) continue;
       this.#sizes.unobserve(row);
       this.#heights.delete(row);
+      isChanged = true;
     }
     for (const row of this.#content.children) {
       if (!isRow(row) || this.#heights.has(row)) continue;
       this.#sizes.observe(row);
       this.#heights.set(row, 0);
+      isChanged = true;
     }
+    // A press that came before the next paint would meet another row than the reader sees.
+    if (isChanged && !this.#isDrawing && !this.#isOutOfReach()) this.#hold();
   }
 
   scrollToEnd(): void {
@@ -153,7 +160,7 @@ export class StreamScroller {
     this.#isFollowing = false;
     if (!findRow()) this.#scrollTo(estimatedTop);
     for (let round = 0; round < MOST_ROUNDS; round += 1) {
-      const isChanged = this.#options.drawRows(this.#top, this.#list.clientHeight, true);
+      const isChanged = this.#drawRows(this.#list.clientHeight, true);
       const row = findRow();
       if (!row) break;
       const distance = this.#getTop(row) - inset;
@@ -260,7 +267,14 @@ export class StreamScroller {
     this.#spot = read && readItem ? { itemId: readItem, top: this.#getTop(read) } : null;
     if (readItem !== this.#readItem) this.#options.onRead((this.#readItem = readItem));
     this.#options.onMove();
-    return this.#options.drawRows(this.#top, this.#viewHeight);
+    return this.#drawRows(this.#viewHeight);
+  }
+
+  #drawRows(viewHeight: number, isJump = false): boolean {
+    this.#isDrawing = true;
+    const isChanged = this.#options.drawRows(this.#top, viewHeight, isJump);
+    this.#isDrawing = false;
+    return isChanged;
   }
 
   #release(rows: Iterable<HTMLElement>): void {
