@@ -51,6 +51,34 @@ appTest("while an answer grows, its end is never painted out of place", async ({
   expect(new Set(await distances.jsonValue())).toEqual(new Set([0]));
 });
 
+appTest(
+  "a press on a conversation that is still being drawn meets what it was aimed at",
+  async ({ page, address, expect }) => {
+    await page.addInitScript(() => {
+      const distances: number[] = [];
+      Object.assign(globalThis, { distances });
+      // Whatever is pressed right after rows came in, and before the next paint, lies where it does now.
+      new MutationObserver((changes) => {
+        if (
+          !changes.some(({ addedNodes }) =>
+            [...addedNodes].some((node) => "historyRowId" in ((node as HTMLElement).dataset ?? {})),
+          )
+        )
+          return;
+        for (const list of document.querySelectorAll("[data-testid=conversation]"))
+          if (list.checkVisibility())
+            distances.push(Math.round(list.scrollHeight - list.clientHeight - list.scrollTop));
+      }).observe(document, { childList: true, subtree: true });
+    });
+    await page.goto(address);
+    await page.getByRole("button", { name: /(^|, )handbook/ }).click();
+    await page.getByText("That is all of it.").waitFor();
+    const read = () => page.evaluate(() => (globalThis as unknown as { distances: number[] }).distances);
+    await expect.poll(async () => (await read()).length).toBeGreaterThan(0);
+    expect(new Set(await read())).toEqual(new Set([0]));
+  },
+);
+
 appTest("what was said earlier comes in above what one reads", async ({ browser, page, address, daemon, expect }) => {
   const open = async (device: Page) => {
     await device.goto(address);

@@ -47,6 +47,13 @@ appTest(
       });
     await drag({ ...row, x: 300 }, { x: -250 });
     await expect.poll(scrolled).toBeGreaterThan(20);
+    // It glides on for a while.
+    const isGliding = async () => {
+      const before = await scrolled();
+      await page.waitForTimeout(150);
+      return before !== (await scrolled());
+    };
+    await expect.poll(isGliding).toBe(false);
     await drag(row, { x: 300 });
     await expect.poll(scrolled).toBe(0);
     expect(await close.count()).toBe(0);

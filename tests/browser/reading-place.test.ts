@@ -82,14 +82,27 @@ function watchFrames(): void {
 
 /** Which row begins first in the view, and where; the end when the view is there, but for a line still to be painted. */
 const findPlace = (page: Page) =>
-  page.evaluate(() => {
+  page.evaluate(async () => {
     const list = document.querySelector("[data-testid=conversation]")!;
-    if (list.scrollHeight - list.clientHeight - list.scrollTop < 30) return "the end";
-    const tops = [...list.querySelectorAll<HTMLElement>("[data-history-row-id]")].map((row) => {
-      const top = Math.round(row.getBoundingClientRect().top - list.getBoundingClientRect().top);
-      return { id: row.dataset["historyRowId"], top };
+    const rows = [...list.querySelectorAll<HTMLElement>("[data-history-row-id]")];
+    // As it is painted: while rows change their size, the view is brought back to its place right before.
+    const painted = await new Promise<IntersectionObserverEntry[]>((resolve) => {
+      const observer = new IntersectionObserver(
+        (entries) => {
+          observer.disconnect();
+          resolve(entries);
+        },
+        { root: list },
+      );
+      for (const element of [list.firstElementChild!, ...rows]) observer.observe(element);
     });
-    return tops.find(({ top }) => top >= 0);
+    const view = painted[0]!.rootBounds!;
+    if (painted[0]!.boundingClientRect.bottom - view.bottom < 30) return "the end";
+    const places = painted.slice(1).map(({ target, boundingClientRect }) => ({
+      id: (target as HTMLElement).dataset["historyRowId"],
+      top: Math.round(boundingClientRect.top - view.top),
+    }));
+    return places.find(({ top }) => top >= 0);
   });
 
 /** Comes back once the view has stood still for a while. */

@@ -108,21 +108,26 @@ export class StreamScroller {
       requestAnimationFrame(() => this.watchRows());
       return;
     }
-    let isChanged = false;
     for (const row of this.#heights.keys()) {
       if (row.isConnected) continue;
       this.#sizes.unobserve(row);
       this.#heights.delete(row);
-      isChanged = true;
     }
     for (const row of this.#content.children) {
       if (!isRow(row) || this.#heights.has(row)) continue;
       this.#sizes.observe(row);
       this.#heights.set(row, 0);
-      isChanged = true;
     }
-    // A press that came before the next paint would meet another row than the reader sees.
-    if (isChanged && !this.#isDrawing && !this.#isOutOfReach()) this.#hold();
+  }
+
+  /**
+   * To be called when rows above others may have come, gone or changed their height: a press before the next paint would
+   * meet another row than the reader sees.
+   */
+  holdNow(): void {
+    if (!this.#listeners || this.#isDrawing || this.#isOutOfReach()) return;
+    // Who has scrolled by now is heard first.
+    if (this.#list.scrollTop === this.#top) this.#hold();
   }
 
   scrollToEnd(): void {

@@ -149,6 +149,9 @@ export function StreamViewport({
   const { items, mountedFrom } = table;
   const first = Math.min(range.from, mountedFrom);
   const last = Math.min(range.to, mountedFrom);
+  const above = table.heightOf({ from: 0, to: first });
+  const between = table.heightOf({ from: last, to: mountedFrom });
+  useLayoutEffect(() => scroller.current!.holdNow(), [range, above, between]);
   const isEmpty = Boolean(listEmptyComponent) && items.length === 0 && liveHead.length === 0;
   return (
     <div style={styles.frame}>
@@ -167,9 +170,9 @@ export function StreamViewport({
           <OlderHistorySlot isLoading={isLoadingOlder} />
           {/* One list: a row stays the same element from its first word until it is far out of sight. */}
           {[
-            <div key="above" style={{ height: table.heightOf({ from: 0, to: first }) }} />,
+            <div key="above" style={{ height: above }} />,
             ...items.slice(first, last).map(row),
-            <div key="between" style={{ height: table.heightOf({ from: last, to: mountedFrom }) }} />,
+            <div key="between" style={{ height: between }} />,
             ...items.slice(mountedFrom).map(row),
             ...liveHead.map(row),
           ]}
