@@ -51,6 +51,7 @@ export class StreamScroller {
   #isNoticingSizes = false;
   /** Whoever has rows drawn sees to the view's place. */
   #isDrawing = false;
+  #drawn: unknown[] = [];
   /** Where the view stood when it was last looked at. */
   #top = 0;
   #width = 0;
@@ -121,10 +122,13 @@ export class StreamScroller {
   }
 
   /**
-   * To be called when rows above others may have come, gone or changed their height: a press before the next paint would
-   * meet another row than the reader sees.
+   * To be called after each drawing, with all that tells whether rows above others have come, gone or changed their
+   * height. Then the view goes to its place at once: a press before the next paint would meet another row than the
+   * reader sees.
    */
-  holdNow(): void {
+  noticeDrawing(...drawn: unknown[]): void {
+    if (drawn.every((value, index) => value === this.#drawn[index])) return;
+    this.#drawn = drawn;
     if (!this.#listeners || this.#isDrawing || this.#isOutOfReach()) return;
     // Who has scrolled by now is heard first.
     if (this.#list.scrollTop === this.#top) this.#hold();
