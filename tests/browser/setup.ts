@@ -1,7 +1,5 @@
 import type { TestProject } from "vitest/node";
-import { join } from "node:path";
-import { dist } from "../../daemon/settings.ts";
-import { buildWeb } from "../../scripts/build-app.ts";
+import { buildPages, pages } from "../../scripts/build-pages.ts";
 import { findHeadlessChromium } from "../../scripts/find-chromium.ts";
 
 declare module "vitest" {
@@ -14,8 +12,7 @@ declare module "vitest" {
 
 export default function setup(project: TestProject): void {
   project.provide("chromium", findHeadlessChromium());
-  const pages = { app: dist, gallery: join(dist, "../gallery") };
-  buildWeb({ dist: pages.app });
-  buildWeb({ dist: pages.gallery, routes: "src/gallery" });
+  buildPages("app");
+  buildPages("gallery");
   project.provide("pages", pages);
 }
