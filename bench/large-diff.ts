@@ -4,8 +4,7 @@ import { join } from "node:path";
 import { chromium, type Page } from "playwright-core";
 import { build, type Rollup } from "vite";
 import { startDaemon } from "../daemon/daemon.ts";
-import { dist } from "../daemon/settings.ts";
-import { buildWeb } from "../scripts/build-app.ts";
+import { buildPages, pages } from "../scripts/build-pages.ts";
 import { findChromium, quietChromium } from "../scripts/find-chromium.ts";
 import type { CheckoutDiffFile } from "../src/protocol/checkout-records.ts";
 import { countDraws, prepareToCountDraws } from "./count-draws.ts";
@@ -88,10 +87,9 @@ async function scroll(page: Page, view: string): Promise<number> {
 
 /** 50,000 changed lines in 100 files, here and in CodeMirror, each in a page of its own. */
 export async function largeDiff(): Promise<Row[]> {
-  const gallery = join(dist, "../gallery");
-  buildWeb({ dist: gallery, routes: "src/gallery" });
+  buildPages("gallery");
   const home = await mkdtemp(join(tmpdir(), "ruvak-"));
-  const daemon = await startDaemon({ port: 0, dist: gallery, home, speed: Infinity, demo: false });
+  const daemon = await startDaemon({ port: 0, dist: pages.gallery, home, speed: Infinity, demo: false });
   const browser = await chromium.launch({ executablePath: findChromium(), args: quietChromium });
   const script = await bundleMergeView();
 

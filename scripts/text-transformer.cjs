@@ -38,6 +38,7 @@ const toOwnIcons = (script) =>
  * Plugins name their icons as they run, so they get the whole library: some 2,000 modules, all of which would run for one
  * icon. As a text they are read at once, and only an icon that is asked for becomes a component.
  */
+const library = join(__dirname, "../node_modules/lucide-react-native/package.json");
 const allIcons = /[\\/]lucide-react-native[\\/]dist[\\/]esm[\\/]icons[\\/]index\.mjs$/;
 function toOneText({ filename, src }) {
   const folder = dirname(resolve(__dirname, "..", filename));
@@ -57,7 +58,9 @@ for (const name of Object.keys(icons)) {
 
 module.exports = {
   ...transformer,
-  getCacheKey: (options) => transformer.getCacheKey(options) + readFileSync(__filename, "utf8") + icons,
+  // The text of all icons depends on files that the bundler doesn't know of.
+  getCacheKey: (options) =>
+    [transformer.getCacheKey(options), readFileSync(__filename, "utf8"), icons, readFileSync(library, "utf8")].join(),
   transform(file) {
     if (isText.test(file.filename))
       return transformer.transform({ ...file, src: `export default ${JSON.stringify(toAscii(file.src))};` });

@@ -2,10 +2,11 @@ import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { chromium, type Page } from "playwright-core";
+import { inject, onTestFinished } from "vitest";
 import { installBridge, type BridgeOptions } from "../../desktop/bridge.ts";
 import { createDesktopShell } from "../../desktop/shell.ts";
-import { findChromium, quietChromium } from "../../scripts/find-chromium.ts";
-import { appTest } from "./page-test.ts";
+import { quietChromium } from "../../scripts/find-chromium.ts";
+import { appTest, patienceMs } from "./page-test.ts";
 
 /** What can be read or pressed and lies under the window's own buttons. */
 function findCovered(): string[] {
@@ -62,10 +63,11 @@ appTest.for(["darwin", "win32", "linux"] as const)(
 
 appTest("the app's own buttons maximize, restore and close the window", async ({ address, daemon }) => {
   // The other tests' browser has no windows.
-  const browser = await chromium.launch({ executablePath: findChromium(), args: quietChromium });
+  const browser = await chromium.launch({ executablePath: inject("windowedChromium"), args: quietChromium });
+  onTestFinished(() => browser.close());
   // Without a size of the test's own the page has that of its window.
   const context = await browser.newContext({ viewport: null });
-  context.setDefaultTimeout(90_000);
+  context.setDefaultTimeout(patienceMs);
   const page = await context.newPage();
   const daemonEnds = Promise.withResolvers<void>();
   const stopShell = await startShell(page, daemon.port, { platform: "linux", quit: () => daemonEnds.promise });
@@ -78,7 +80,6 @@ appTest("the app's own buttons maximize, restore and close the window", async ({
   await page.getByText("Quitting Ruvak").waitFor();
   daemonEnds.resolve();
   await closed;
-  await browser.close();
   await stopShell();
 });
 

@@ -7,7 +7,7 @@ import { startDaemon, type Daemon } from "../../daemon/daemon.ts";
 import { quietChromium } from "../../scripts/find-chromium.ts";
 
 /** A busy machine takes its time. */
-const patienceMs = 90_000;
+export const patienceMs = 90_000;
 
 export interface PageFixtures {
   browser: Browser;

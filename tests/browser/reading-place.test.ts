@@ -188,6 +188,28 @@ galleryTest.for(Object.entries(screens))(
   },
 );
 
+galleryTest(
+  "what is unfolded at the end stays where it is, whatever comes in with it",
+  async ({ page, address, expect }) => {
+    await page.goto(`${address}/long-conversation`);
+    const question = page.getByRole("button", { name: "Ask", exact: true });
+    for (let turn = 0; turn < 3; turn += 1) await question.click();
+    await page.getByText("Calls of row:3602").waitFor();
+    const moved = await page.evaluate(async () => {
+      const buttons = [...document.querySelectorAll<HTMLElement>("button, [role=button]")];
+      const [group, ask] = ["Calls of row:3602", "Ask"].map((name) =>
+        buttons.find(({ textContent }) => textContent === name),
+      );
+      const { top } = group!.getBoundingClientRect();
+      group!.click();
+      ask!.click();
+      for (let frame = 0; frame < 3; frame += 1) await new Promise(requestAnimationFrame);
+      return group!.getBoundingClientRect().top - top;
+    });
+    expect(Math.abs(moved)).toBeLessThan(1);
+  },
+);
+
 galleryTest("a plan that is longer than the view stays where it is read", async ({ page, address, expect }) => {
   await page.goto(`${address}/long-conversation`);
   await page.locator("[data-history-row-id='live:1']").waitFor();

@@ -155,17 +155,8 @@ appTest("a conversation goes on in a new tab, and in a new workspace", async ({ 
       .map(({ id }) => agents.inWorkspace(id).length);
   /** Comes back when what the new agent is told with its first message lies beside the field. */
   const fork = async (where: string) => {
-    const choice = page.getByText(where);
-    await expect
-      .poll(async () => {
-        // The menu of an agent at work goes when that has answered.
-        await page.getByRole("button", { name: "Fork chat from here" }).filter({ visible: true }).last().click();
-        return choice.click({ timeout: 5000 }).then(
-          () => true,
-          () => page.keyboard.press("Escape"),
-        );
-      })
-      .toBe(true);
+    await page.getByRole("button", { name: "Fork chat from here" }).filter({ visible: true }).last().click();
+    await page.getByText(where).click();
     await page.getByTestId("message-input-root").getByText("Previous conversation").filter({ visible: true }).waitFor();
   };
   const message = page.getByRole("textbox", { name: /^Message/ }).filter({ visible: true });

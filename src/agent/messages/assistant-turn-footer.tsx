@@ -3,6 +3,8 @@ import { Pressable, Text, View, type StyleProp, type TextStyle } from "react-nat
 import { StyleSheet } from "react-native-unistyles";
 import { formatDuration, formatMessageTimestamp } from "@/base/time-text";
 import { isWeb } from "@/device/platform";
+import { SyncedLoader } from "@/ui/synced-loader/synced-loader";
+import { useThemeWhileActive } from "@/ui/theme/use-theme-while-active";
 import { AssistantForkMenu, type AssistantForkTarget } from "./assistant-fork-menu";
 import { STREAM_METADATA_FONT_SIZE } from "./stream-metadata";
 import { TurnCopyButton } from "./turn-copy-button";
@@ -10,8 +12,12 @@ import { TurnCopyButton } from "./turn-copy-button";
 const END_SHOWN_MS = 3000;
 
 interface Props {
-  /** The whole answer as markdown. */
-  getContent: () => string;
+  /** The whole answer as markdown. Absent while the agent is at work on it. */
+  getContent?: () => string;
+  /** Since when the agent is at work. */
+  startedAt?: Date | null;
+  /** False while it is out of sight. */
+  active?: boolean;
   completedAt?: Date;
   durationMs?: number | null;
   /** The agent was stopped before it was done. */
@@ -20,9 +26,14 @@ interface Props {
   onFork?: (target: AssistantForkTarget) => Promise<unknown>;
 }
 
-/** Below an answer: what can be done with it, and how long it took. */
+/**
+ * Below an answer: what can be done with it, and how long it took. The answer that an agent is at work on has the same
+ * one, so that an open menu stays when that has ended.
+ */
 export const AssistantTurnFooter = memo(function AssistantTurnFooter({
   getContent,
+  startedAt,
+  active = true,
   completedAt,
   durationMs,
   wasStopped = false,
@@ -32,13 +43,20 @@ export const AssistantTurnFooter = memo(function AssistantTurnFooter({
     durationMs == null ? "" : `${wasStopped ? "Stopped after" : "Worked for"} ${formatDuration(durationMs)}`;
   const end = completedAt ? formatMessageTimestamp(completedAt) : "";
   return (
-    <View style={styles.footer}>
-      <TurnCopyButton getContent={getContent} containerStyle={styles.copy} />
+    <View style={getContent ? styles.footer : styles.working}>
+      {getContent ? <TurnCopyButton getContent={getContent} containerStyle={styles.copy} /> : <Loader />}
       {onFork && <AssistantForkMenu onFork={onFork} />}
-      {(duration || end) && <TurnTime duration={duration} end={end} />}
+      {startedAt && (
+        <LiveElapsed startedAt={startedAt} active={active} style={styles.elapsed} testID="turn-working-elapsed" />
+      )}
+      {(duration || end) !== "" && <TurnTime duration={duration} end={end} />}
     </View>
   );
 });
+
+function Loader() {
+  return <SyncedLoader size={14} color={useThemeWhileActive().colors.foreground} />;
+}
 
 /** How long it took and, while the pointer is on it or for a moment after a tap, when it ended. */
 function TurnTime({ duration, end }: { duration: string; end: string }) {
@@ -111,9 +129,11 @@ function getElapsed(start: number): number {
 const styles = StyleSheet.create(({ borderRadius, colors, spacing }) => ({
   // Fingers need more room between two buttons than a pointer.
   footer: { flexDirection: "row", alignItems: "center", gap: { xs: 22, md: spacing[2] } },
+  working: { flexDirection: "row", alignItems: "center", gap: spacing[3], height: 24, marginLeft: -2 },
   copy: { alignSelf: "center", padding: spacing[1], paddingTop: spacing[1], marginTop: 0, marginLeft: -spacing[1] },
   slot: { borderRadius: borderRadius.base },
   time: { color: colors.foregroundMuted, fontSize: STREAM_METADATA_FONT_SIZE },
+  elapsed: { color: colors.foregroundMuted, fontSize: STREAM_METADATA_FONT_SIZE, fontVariant: ["tabular-nums"] },
   sizing: { opacity: 0 },
   seen: { position: "absolute", top: 0, left: 0 },
 }));

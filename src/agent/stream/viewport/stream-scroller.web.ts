@@ -251,6 +251,8 @@ export class StreamScroller {
 
   /** Brings the view back to where it belongs after something has changed its place or size. */
   #hold(): void {
+    // What was just unfolded may lead away from the end, which shows once its new size is known.
+    if (this.#isFollowing && this.#getPressed() && !this.#isNoticingSizes) return;
     if (this.#isFollowing) return this.#scrollTo(this.#list.scrollHeight);
     const { scrollTop } = this.#list;
     const shift = this.#place.getShift();
