@@ -395,6 +395,16 @@ test("a repository whose main branch is named like an option empties no file", a
   expect(await readFile(victim, "utf8")).toBe("precious");
 });
 
+test("a submodule is a project of its own, and so is a repository without a checkout", async () => {
+  const remote = join(cwd, "../remote.git");
+  git("-c", "protocol.file.allow=always", "submodule", "--quiet", "add", remote, "inner");
+  git("-C", "inner", "worktree", "add", "--quiet", "-b", "b", "../../inner-b");
+  git("-C", remote, "worktree", "add", "--quiet", "../loose", "main");
+  const places = ["inner", "../inner-b", "../loose"].map((path) => join(cwd, path));
+  const roots = places.map(async (path) => (await client.addProject(path)).project?.projectRootPath);
+  expect(await Promise.all(roots)).toEqual([join(cwd, "inner"), join(cwd, "inner"), remote]);
+});
+
 test("outside a repository, and in one that git does not trust, the answers say so", async () => {
   const folder = await mkdtemp(join(local.home, "folder-"));
   expect(await client.getCheckoutStatus(folder)).toMatchObject({ isGit: false, error: null });

@@ -20,6 +20,7 @@ test("what was begun elsewhere is listed until it is imported, and a provider th
   const { providerId, providerHandleId, cwd } = entries.find((entry) => entry.cwd.endsWith("src"))!;
   const agent = await client.importAgent({ providerId, providerHandleId, cwd });
   expect(agent).toMatchObject({ provider: "scripted", cwd });
+  expect(await client.importAgent({ providerId, providerHandleId, cwd })).toMatchObject({ id: agent.id });
   expect((await client.fetchAgentTimeline(agent.id)).entries.length).toBeGreaterThan(1);
   const after = await list("scripted");
   expect([after.entries.length, after.filteredAlreadyImportedCount]).toEqual([39, 1]);

@@ -26,8 +26,8 @@ const keyOf = ({ providerId, handle }: Pick<EarlierSession, "providerId" | "hand
   `session ${providerId} ${handle}`;
 
 /** An agent of this host can be the one who had the conversation. */
-const isImported = ({ agents }: World, session: EarlierSession) =>
-  agents.all.some(
+const findImported = ({ agents }: World, session: EarlierSession) =>
+  agents.all.find(
     ({ creationKey, snapshot: { provider, persistence } }) =>
       creationKey === keyOf(session) ||
       (provider === session.providerId && persistence?.nativeHandle === session.handle),
@@ -105,7 +105,7 @@ export const earlierSessions: MessageFamily = {
       );
       const found = lists.flat().filter((session) => matches(session, query) && (!cwd || isWithin(session.cwd, cwd)));
       const entries = found
-        .filter((session) => !isImported(world, session) && session.lastActivityAt >= since)
+        .filter((session) => !findImported(world, session) && session.lastActivityAt >= since)
         .map(({ providerId, handle, exchanges, ...session }) => ({
           ...session,
           providerId,
@@ -114,7 +114,7 @@ export const earlierSessions: MessageFamily = {
           firstPromptPreview: exchanges[0]?.[0] ?? null,
           lastPromptPreview: exchanges.at(-1)?.[0] ?? null,
         }));
-      const filteredAlreadyImportedCount = found.filter((session) => isImported(world, session)).length;
+      const filteredAlreadyImportedCount = found.filter((session) => findImported(world, session)).length;
       return { entries: entries.slice(0, limit), filteredAlreadyImportedCount, providerErrors };
     },
     async import_agent_request(message, { world, send }) {
@@ -125,7 +125,10 @@ export const earlierSessions: MessageFamily = {
       const workspace = message.workspaceId
         ? world.workspaces.describe(message.workspaceId)
         : await openWorkspace(world, message.cwd ?? session.cwd);
-      const agent = await importSession(world, session, workspace.id, workspace.workspaceDirectory);
+      // Another window may have done so, or the same request whose answer was lost: two agents would share a memory.
+      const known = findImported(world, session);
+      if (known?.snapshot.archivedAt) await known.changeForGood({ archivedAt: null });
+      const agent = known ?? (await importSession(world, session, workspace.id, workspace.workspaceDirectory));
       if (message.labels) agent.change({ labels: message.labels });
       const payload = { status: "agent_resumed", agent: agent.snapshot, agentId: agent.id, requestId };
       send({ type: "status", payload });

@@ -161,6 +161,7 @@ test("paths are suggested by what has been typed", async () => {
   expect(await find("sapp")).toEqual(["src/app.ts"]);
   expect(await find("app.ts", { matchMode: "suffix" })).toEqual(["src/app.ts"]);
   expect(await find(join(cwd, "l"), { cwd: undefined, includeFiles: false })).toEqual([join(cwd, "lib")]);
+  expect(await find(join(cwd, "o"), { cwd: undefined, includeFiles: false })).toEqual([join(cwd, "out")]); // a link
 
   execFileSync("git", ["init", "--quiet"], { cwd });
   await write(".gitignore", "lib\n");

@@ -37,12 +37,12 @@ async function readIcon(project: Project) {
 async function removeProject(world: World, projectId: string): Promise<string[]> {
   const { projects, workspaces, agents, terminals, setups } = world;
   projects.get(projectId);
-  const inside = workspaces.inProject(projectId);
   const removedAt = new Date().toISOString();
   await agents.archive(
-    inside.flatMap(({ id }) => agents.inWorkspace(id)),
+    workspaces.inProject(projectId).flatMap(({ id }) => agents.inWorkspace(id)),
     removedAt,
   );
+  const inside = workspaces.inProject(projectId);
   // The project goes first, so that clients learn with the last workspace that it is gone.
   await workspaces.remove(inside, removedAt, projects.remove(projectId, removedAt));
   for (const { id } of inside) {

@@ -58,6 +58,33 @@ test("a project gets workspaces, changes its name, goes with all of them, and co
   await client.removeProject(projectId);
 });
 
+test("a folder that two open at once becomes one project with one workspace", async () => {
+  const path = join(await realpath(local.home), "twice");
+  await mkdir(path);
+  const [one, other] = await Promise.all([client.openProject(path), client.openProject(path), client.addProject(path)]);
+  expect(other.workspace?.id).toBe(one.workspace!.id);
+  const { projects } = await client.listProjects();
+  expect(projects.filter(({ projectRootPath }) => projectRootPath === path)).toHaveLength(1);
+});
+
+test("a workspace that was half put away with its project stays when it has come back", async () => {
+  const { workspace } = await client.createWorkspace({ source: { kind: "worktree", cwd: repository } });
+  const { id, projectId, workspaceDirectory } = workspace!;
+  const go = join(local.home, "go");
+  const teardown = `until [ -e '${go}' ]; do sleep 0.05; done`;
+  await writeFile(join(workspaceDirectory, "ruvak.json"), JSON.stringify({ worktree: { teardown } }));
+  const archived = client.archiveWorkspace(id).catch(() => {});
+  const { workspaces } = local.daemon.host.world;
+  await vi.waitFor(() => expect(workspaces.get(id).archiving?.isWorkKept).toBe(true), 4000);
+  await client.removeProject(projectId);
+  await writeFile(go, "");
+  await archived;
+  await client.addProject(repository);
+  const { entries } = await client.fetchWorkspaces({ filter: { idPrefix: id } });
+  expect(entries).toMatchObject([{ archivingAt: null }]);
+  expect(workspaces.halfArchived).toEqual([]); // The next start would go on with it.
+});
+
 test("a folder that isn't there can't be opened, and a name can't climb out of its folder", async () => {
   expect(await client.openProject("/no/such/folder")).toMatchObject({
     workspace: null,
@@ -168,7 +195,6 @@ test.each([
   const name = when.replaceAll(" ", "-");
   const { id, folder, git } = await makeWorktree(name);
   git("switch", "--quiet", "--create", `${name}-elsewhere`);
-  await local.daemon.host.world.workspaces.readCheckout(id);
   await client.archiveWorkspace(id);
   expect(existsSync(folder)).toBe(false);
   expect(execFileSync("git", ["stash", "list"], { cwd: repository, encoding: "utf8" })).toBe("");

@@ -9,6 +9,8 @@ import { limitFirstBytes } from "../sessions/limit-first-bytes.ts";
 import type { Sessions } from "../sessions/sessions.ts";
 
 const retryDelay = 1500;
+/** In milliseconds. A line that has gone without a word, as while the machine slept, is noticed after two of them. */
+const pulse = 30_000;
 
 /** Lets clients in through a relay: one socket always waits there for the next of them. */
 export class RelayLink {
@@ -40,20 +42,32 @@ export class RelayLink {
   }
 
   #wait(): void {
-    const socket = new WebSocket(this.#url);
+    const socket = new WebSocket(this.#url, { handshakeTimeout: pulse });
     this.#waiting = socket;
     let onEnter: (() => void) | undefined;
     socket.on("upgrade", ({ socket: stream }) => {
       // Listening to the stream before the socket does would take its first bytes away.
       socket.on("open", () => (onEnter = limitFirstBytes(socket, stream)));
     });
-    socket.on("open", () => (this.#isMissed = false));
+    let isHeard = true;
+    let beat: NodeJS.Timeout | undefined;
+    socket.on("open", () => {
+      this.#isMissed = false;
+      beat = setInterval(() => {
+        if (!isHeard) return socket.terminate();
+        isHeard = false;
+        socket.ping();
+      }, pulse);
+    });
+    socket.on("pong", () => (isHeard = true));
+    socket.on("close", () => clearInterval(beat));
     socket.on("error", ({ message }) => {
       if (!this.#isMissed) console.warn(`[Relay] No client can come in by it: ${message}`);
       this.#isMissed = true;
     });
     socket.on("close", this.#waitAgain);
     socket.once("message", (greeting: Buffer) => {
+      clearInterval(beat);
       socket.off("close", this.#waitAgain);
       this.#wait();
       this.#greet(socket, greeting, onEnter);

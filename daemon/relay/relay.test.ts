@@ -1,15 +1,19 @@
+import { once } from "node:events";
 import { mkdtemp, rm } from "node:fs/promises";
+import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setImmediate } from "node:timers/promises";
 import { fromByteArray } from "base64-js";
 import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from "vitest";
+import { WebSocketServer } from "ws";
 import { LooseLine } from "../../tests/fakes/loose-line.ts";
 import { DaemonClient } from "../../src/client/daemon-client.ts";
 import { parseConnectionOfferFromUrl } from "../../src/protocol/connection-offer.ts";
 import { newKeyPair } from "../../src/protocol/wire/noise-nk.ts";
 import { buildRelayWebSocketUrl } from "../../src/protocol/wire/relay-url.ts";
 import { startDaemon, type Daemon } from "../daemon.ts";
+import { RelayLink } from "./relay-link.ts";
 import { startRelay, type Relay } from "./relay.ts";
 
 let home: string;
@@ -122,4 +126,22 @@ test("what a client does not read piles up neither at the relay nor at the daemo
   line.hold();
   await lost;
   await client.close();
+});
+
+test("a daemon whose line to the relay has gone without a word waits there again", async () => {
+  vi.useFakeTimers({ toFake: ["setInterval", "setTimeout"] });
+  const silentRelay = new WebSocketServer({ port: 0, autoPong: false });
+  const { port } = silentRelay.address() as AddressInfo;
+  const link = new RelayLink(`127.0.0.1:${port}`, daemon.host.identity, daemon.sessions);
+  onTestFinished(() => {
+    vi.useRealTimers();
+    link.close();
+    silentRelay.close();
+  });
+  await once(silentRelay, "connection");
+  await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1), 9000);
+  const again = vi.fn<() => void>();
+  silentRelay.on("connection", again);
+  vi.advanceTimersByTime(60_000);
+  await vi.waitFor(() => expect(again).toHaveBeenCalled(), 9000);
 });

@@ -64,7 +64,8 @@ export async function startRelay({
     });
 
     const pair = () => {
-      const other = [...waiting].find(({ role, serverId }) => serverId === guest.serverId && role !== guest.role);
+      // The latest, since those before it may have gone without a word.
+      const other = [...waiting].findLast(({ role, serverId }) => serverId === guest.serverId && role !== guest.role);
       if (!other) return void waiting.add(guest);
       waiting.delete(other);
       other.partner.resolve(socket);

@@ -14,6 +14,11 @@ let world: World;
 const start = () => openWorld({ home, serverId: "s", speed: Infinity });
 const makeAgent = (id: string, workspaceId: string) =>
   world.agents.create({ id, config: { provider: "scripted", cwd: folder }, workspaceId });
+const git = (...args: string[]) => execFileSync("git", args, { cwd: folder, encoding: "utf8" });
+function makeRepository() {
+  git("init", "--quiet", "--initial-branch", "main");
+  git("-c", "user.name=A", "-c", "user.email=a@example.org", "commit", "--quiet", "--allow-empty", "--message", "a");
+}
 
 beforeEach(async () => {
   home = await mkdtemp(join(tmpdir(), "ruvak-"));
@@ -86,9 +91,7 @@ test.each([
   ["while its agents were put away", false],
   ["after its folder was gone", true],
 ])("a worktree whose archiving was cut short %s comes back with its agents and its work", async (_when, isGone) => {
-  const git = (...args: string[]) => execFileSync("git", args, { cwd: folder, encoding: "utf8" });
-  git("init", "--quiet", "--initial-branch", "main");
-  git("-c", "user.name=A", "-c", "user.email=a@example.org", "commit", "--quiet", "--allow-empty", "--message", "a");
+  makeRepository();
   const source = { kind: "worktree", cwd: folder, branchName: "b" } as const;
   const { id, workspaceDirectory } = await makeWorkspace(world, source);
   await writeFile(join(workspaceDirectory, "new.txt"), "new");
@@ -107,5 +110,14 @@ test.each([
   await restoreWorkspace(world, id);
   expect(world.agents.inWorkspace(id).map(({ snapshot }) => snapshot.archivedAt)).toEqual([null, null]);
   expect(await readFile(join(workspaceDirectory, "new.txt"), "utf8")).toBe("new");
+  await world.close();
+});
+
+test("worktrees that are made at once for the same title get a branch and a folder each", async () => {
+  makeRepository();
+  const source = { kind: "worktree", cwd: folder, worktreeSlug: "tidy-up" } as const;
+  const made = await Promise.all([makeWorkspace(world, source), makeWorkspace(world, source)]);
+  expect(made.map(({ name }) => name).toSorted()).toEqual(["tidy-up", "tidy-up-2"]);
+  expect(new Set(made.map(({ workspaceDirectory }) => workspaceDirectory)).size).toBe(2);
   await world.close();
 });

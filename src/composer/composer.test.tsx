@@ -7,6 +7,7 @@ import "@/ui/register-themes";
 import { queryClient } from "@/base/query-client";
 import { createDeferred } from "@/base/deferred";
 import { useInputDraft } from "@/providers/form/use-input-draft";
+import type { AttachmentMetadata } from "@/session/attachment-metadata";
 import { persistImages } from "@/session/attachments/persist-images";
 import { getDraftStore } from "@/session/drafts/draft-store";
 import { returnToDraft } from "@/session/drafts/return-to-draft";
@@ -14,6 +15,7 @@ import { sessionStore } from "@/session/session-store";
 import { workspaceAttachmentsStore } from "@/session/workspace-attachments/workspace-attachments-store";
 import { KeyboardActionDispatcherProvider } from "@/ui/keyboard/keyboard-action-dispatcher-provider";
 import { ToastProvider } from "@/ui/overlays/toast";
+import { RetainedPanelActivity } from "@/ui/retained-panel";
 import { createTimelineRecord } from "../../tests/fakes/timeline-record";
 import { FileDropZone } from "./attachments/file-drop/file-drop-zone";
 import { Composer } from "./composer";
@@ -57,23 +59,26 @@ const getStored = (draftKey: string) => getDraftStore().getState().getDraftInput
 const paint = () => act(() => new Promise((resolve) => setTimeout(resolve, 40)));
 
 async function open(agentId: string, props?: Props) {
-  const view = render(
+  const inPanel = (isActive: boolean, isThere = true) => (
     <QueryClientProvider client={queryClient}>
       <SafeAreaProvider initialMetrics={metrics}>
         <KeyboardActionDispatcherProvider>
           <ToastProvider>
-            <FileDropZone>
-              <Writer agentId={agentId} {...props} />
-            </FileDropZone>
+            <RetainedPanelActivity active={isActive}>
+              <FileDropZone>{isThere && <Writer agentId={agentId} {...props} />}</FileDropZone>
+            </RetainedPanelActivity>
           </ToastProvider>
         </KeyboardActionDispatcherProvider>
       </SafeAreaProvider>
-    </QueryClientProvider>,
+    </QueryClientProvider>
   );
+  const view = render(inPanel(true));
   await paint();
   const field = screen.getByRole<HTMLTextAreaElement>("textbox");
   const type = (text: string) => fireEvent.change(field, { target: { value: text } });
-  return { ...view, field, type };
+  const hide = () => view.rerender(inPanel(false));
+  const leave = () => view.rerender(inPanel(false, false));
+  return { ...view, field, type, hide, leave };
 }
 
 beforeEach(() => {
@@ -118,6 +123,21 @@ test("what fails comes back in front of what was typed meanwhile", async () => {
   await paint();
   expect(screen.getByRole("alert").textContent).toBe("It is not there.");
   expect([field.value, getStored("b")]).toEqual(Array(2).fill("First\nSecond"));
+});
+
+test("what comes back leaves the focus where the person types by now", async () => {
+  const { field, type } = await open("elsewhere");
+  const answer = createDeferred();
+  send.mockReturnValue(answer.promise);
+  field.focus();
+  type("Hello");
+  fireEvent.keyDown(field, { key: "Enter" });
+  const search = document.body.appendChild(document.createElement("input"));
+  search.focus();
+  answer.reject(new Error("It is not there."));
+  await paint();
+  expect([field.value, document.activeElement === search]).toEqual(["Hello", true]);
+  search.remove();
 });
 
 test("a draft ends with its message, unless something new stands in it", async () => {
@@ -203,20 +223,41 @@ test("a second Enter does not send the message while what was said is still on i
   listening.mockReset();
 });
 
+async function sendWithPicture(agentId: string) {
+  const view = await open(agentId);
+  const pictures = createDeferred<AttachmentMetadata[]>();
+  vi.mocked(persistImages).mockReturnValue(pictures.promise);
+  view.type("Look");
+  const files = [new File(["a"], "a.png", { type: "image/png" })];
+  fireEvent.drop(view.field, { dataTransfer: { types: ["Files"], files, getData: () => "" } });
+  fireEvent.click(screen.getByRole("button", { name: "Send message" }));
+  return { ...view, pictures };
+}
+
 test.each([
   ["by itself", false],
   ["but not while one writes on", true],
 ])("a message that waits for its pictures goes %s", async (name, isWrittenOn) => {
-  const { field, type } = await open(name);
-  const pictures = createDeferred<[]>();
-  vi.mocked(persistImages).mockReturnValue(pictures.promise);
-  type("Look");
-  const files = [new File(["a"], "a.png", { type: "image/png" })];
-  fireEvent.drop(field, { dataTransfer: { types: ["Files"], files, getData: () => "" } });
-  fireEvent.click(screen.getByRole("button", { name: "Send message" }));
+  const { field, type, pictures } = await sendWithPicture(name);
   if (isWrittenOn) type("Look at");
   expect(send).not.toHaveBeenCalled();
   pictures.resolve([]);
   await paint();
   expect([field.value, send.mock.calls.length]).toEqual(isWrittenOn ? ["Look at", 0] : ["", 1]);
+});
+
+test("a message that waits for its pictures takes them along though its panel is out of sight by then", async () => {
+  const { hide, pictures } = await sendWithPicture("f");
+  hide();
+  const picture = { id: "i", mimeType: "image/png", storageType: "web-indexeddb", storageKey: "i", createdAt: 0 };
+  pictures.resolve([picture as AttachmentMetadata]);
+  await paint();
+  expect(send.mock.calls).toMatchObject([[{ text: "Look", attachments: [{ metadata: { id: "i" } }] }]]);
+});
+
+test("one is told when a message could not wait for its pictures, since its panel has ended", async () => {
+  const { leave } = await sendWithPicture("g");
+  leave();
+  await paint();
+  expect([getStored("g"), screen.queryByText("Failed to send message") !== null]).toEqual(["Look", true]);
 });

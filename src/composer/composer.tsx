@@ -12,6 +12,7 @@ import { ComposerKeyboardScopeProvider, useComposerKeyboardScope } from "@/ui/ke
 import { focusWithRetries } from "@/ui/keyboard/focus-with-retries";
 import { useKeyboardActionHandler } from "@/ui/keyboard/use-keyboard-action-handler";
 import { MAX_CONTENT_WIDTH } from "@/ui/layout";
+import { useToast } from "@/ui/overlays/toast";
 import { useSettings } from "@/ui/settings/use-settings";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { useStableEvent } from "@/ui/use-stable-event";
@@ -56,6 +57,7 @@ function ComposerContent(props: ComposerProps) {
     inputMode = "chat",
   } = props;
   const { t } = useTranslation();
+  const toast = useToast();
   const mode = resolveComposerInputMode(inputMode);
   const input = useRef<MessageInputHandle>(null);
   const autocomplete = useRef<AutocompleteHandle>(null);
@@ -113,6 +115,11 @@ function ComposerContent(props: ComposerProps) {
     isSendDue.current = false;
     input.current?.runKeyboardAction("send");
   }, [isHeldBack]);
+  // Its panel may end before the files are there. The message stays in its draft then, and nobody would know.
+  const tellOfUnsent = useStableEvent(() => {
+    if (isSendDue.current) toast.error(t("composer.errors.failedToSend"));
+  });
+  useEffect(() => tellOfUnsent, [tellOfUnsent]);
   const changeText = useStableEvent((text: string) => {
     // Whoever writes on is not done: half a sentence must not go out by itself.
     isSendDue.current = false;

@@ -11,6 +11,8 @@ import { HostChooserModal } from "@/screens/hosts/host-chooser-modal";
 import { WorkspaceSetupDialog } from "@/screens/new-workspace/setup-dialog/workspace-setup-dialog";
 import { AddProjectFlowHost } from "@/screens/projects/add-project/add-project-flow";
 import { ImportSessionHost } from "@/screens/projects/import-session/import-session-host";
+import { LabelManagerHost } from "@/sidebar/labels/label-manager-host";
+import { SidebarRenameHost } from "@/sidebar/menus/sidebar-rename-host";
 import { RosettaCalloutSource } from "./callouts/rosetta-callout-source";
 import { UpdateCalloutSource } from "./callouts/update-callout-source";
 import { WorktreeSetupCalloutSource } from "./callouts/worktree-setup-callout-source";
@@ -37,6 +39,8 @@ export function ShellCompanions() {
       <ImportSessionHost />
       <WorkspaceSetupDialog />
       <HostChooserModal />
+      <SidebarRenameHost />
+      <LabelManagerHost />
       <UpdateCalloutSource />
       <RosettaCalloutSource />
       <WorktreeSetupCalloutSource />

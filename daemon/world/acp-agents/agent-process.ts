@@ -13,6 +13,8 @@ const longestMessage = 32 * 1024 * 1024;
 const longestLastWords = 20_000;
 /** In milliseconds, from the end of its output. */
 const timeToEnd = 1000;
+/** In milliseconds, from its end: after that the system may give the number of its process group to another program. */
+const timeToKill = 10_000;
 
 /** A program that speaks the protocol over its standard input and output. */
 export class AgentProcess {
@@ -20,6 +22,7 @@ export class AgentProcess {
   readonly #child: ChildProcess;
   /** How it ended, as the end of a sentence. */
   readonly #ended: Promise<string>;
+  #ending: Promise<void> | undefined;
   #errorOutput = "";
 
   constructor(program: AgentProgram, cwd: string) {
@@ -30,6 +33,7 @@ export class AgentProcess {
       child.on("error", ({ message }) => resolve(`could not be started (${message})`));
       child.on("close", (code, signal) => resolve(signal ? `was ended by ${signal}` : `ended with exit code ${code}`));
     });
+    void this.#ended.then(() => setTimeout(() => (this.#ending ??= Promise.resolve()), timeToKill).unref());
     child.stdin.on("error", () => {}); // It is gone, and pending requests fail for that reason.
     child.stderr.setEncoding("utf8").on("data", (text: string) => {
       this.#errorOutput = (this.#errorOutput + text).slice(-longestLastWords);
@@ -45,7 +49,7 @@ export class AgentProcess {
 
   /** Ends it, with all that it has started. */
   end(): Promise<void> {
-    return endProcessGroup(this.#child, this.#ended);
+    return (this.#ending ??= endProcessGroup(this.#child, this.#ended));
   }
 
   /** For when it no longer answers: how it ended. It gets a moment to do so by itself. */

@@ -17,8 +17,11 @@ const env = Object.fromEntries(
   ]),
 );
 
-/** Throws where the folder holds something that would be lost with it. Files that git is to ignore don't count. */
-export async function keepWork(cwd: string, name: string): Promise<void> {
+/**
+ * Gives the branch that is checked out. Throws where the folder holds something that would be lost with it. Files that git
+ * is to ignore don't count.
+ */
+export async function keepWork(cwd: string, name: string): Promise<string> {
   await forgetWork(cwd, name);
   const [branch, known, others] = await Promise.all([
     git(cwd, ["branch", "--show-current"]),
@@ -35,6 +38,7 @@ export async function keepWork(cwd: string, name: string): Promise<void> {
   if (newFiles.length > 0) {
     await git(cwd, ["update-ref", `${folderOf(name)}/new-files`, await commitFiles(cwd, newFiles)]);
   }
+  return branch.trim();
 }
 
 /** Without a trace on any branch or in the index. */

@@ -1,4 +1,5 @@
-import { dirname } from "node:path";
+import { existsSync } from "node:fs";
+import { basename, dirname, join, resolve } from "node:path";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
 import type { CheckoutDiffFile } from "../../../src/protocol/checkout-records.ts";
 import { findBase, shortenRef } from "./find-base.ts";
@@ -37,9 +38,19 @@ export interface CheckoutSummary extends CheckoutRoots {
 
 /** Nothing outside a repository. */
 export async function findRoots(cwd: string): Promise<CheckoutRoots | undefined> {
-  const roots = ["rev-parse", "--path-format=absolute", "--show-toplevel", "--git-common-dir"];
-  const [worktreeRoot, commonFolder] = (await git(cwd, roots).catch(() => "")).split("\n");
-  return worktreeRoot && commonFolder ? { worktreeRoot, mainRoot: dirname(commonFolder) } : undefined;
+  const roots = ["rev-parse", "--path-format=absolute", "--show-toplevel", "--git-common-dir", "--git-dir"];
+  const [worktreeRoot, shared, own] = (await git(cwd, roots).catch(() => "")).split("\n");
+  if (!worktreeRoot || !shared) return undefined;
+  if (basename(shared) === ".git") return { worktreeRoot, mainRoot: dirname(shared) };
+  return { worktreeRoot, mainRoot: own === shared ? worktreeRoot : await findDistantRoot(shared) };
+}
+
+/** For a worktree whose repository lies elsewhere than in its first checkout, as that of a submodule does, or has none. */
+async function findDistantRoot(repository: string): Promise<string> {
+  const checkout = (await git(repository, ["config", "core.worktree"]).catch(() => "")).trim();
+  if (checkout) return resolve(repository, checkout);
+  // Some keep a folder of worktrees, with a file in it that leads to the repository.
+  return existsSync(join(dirname(repository), ".git")) ? dirname(repository) : repository;
 }
 
 /** Why git can't say what is in a folder: there is no git, or the repository belongs to somebody else. */

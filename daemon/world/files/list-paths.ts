@@ -1,9 +1,10 @@
-import { readdir } from "node:fs/promises";
+import { readdir, stat } from "node:fs/promises";
 import { dirname, join } from "node:path";
 import type { FileExplorerEntry } from "../../../src/protocol/file-messages.ts";
 import { prepareLook } from "../checkouts/look-with-git.ts";
 
 export type FoundPath = Pick<FileExplorerEntry, "path" | "kind">;
+type ListedPath = FoundPath & { isLink: boolean };
 
 const mostWalked = 20_000;
 
@@ -35,18 +36,24 @@ export async function walk(folder: string): Promise<FoundPath[]> {
   const folders = [""];
   for (const parent of folders) {
     if (found.length > mostWalked) break;
-    for (const { path: name, kind } of await listFolder(join(folder, parent))) {
+    for (const { path: name, kind, isLink } of await listFolder(join(folder, parent))) {
       if (name.startsWith(".") || name === "node_modules") continue;
       const path = parent ? `${parent}/${name}` : name;
       found.push({ path, kind });
-      if (kind === "directory") folders.push(path);
+      if (kind === "directory" && !isLink) folders.push(path); // A link may lead back.
     }
   }
   return found;
 }
 
-/** Empty when it can't be read. */
-export async function listFolder(folder: string): Promise<FoundPath[]> {
+/** Empty when it can't be read. A link counts as what it leads to. */
+export async function listFolder(folder: string): Promise<ListedPath[]> {
   const entries = await readdir(folder, { withFileTypes: true }).catch(() => []);
-  return entries.map((entry) => ({ path: entry.name, kind: entry.isDirectory() ? "directory" : "file" }));
+  return Promise.all(
+    entries.map(async (entry): Promise<ListedPath> => {
+      const isLink = entry.isSymbolicLink();
+      const found = isLink ? await stat(join(folder, entry.name)).catch(() => entry) : entry;
+      return { path: entry.name, kind: found.isDirectory() ? "directory" : "file", isLink };
+    }),
+  );
 }

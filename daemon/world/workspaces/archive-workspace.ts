@@ -52,8 +52,8 @@ async function archive(world: World, id: string, archiving: Archiving): Promise<
 }
 
 /** What is not committed is kept in the repository first. Where that can't be done, the folder stays. */
-async function removeWorktree({ workspaces, projects, checkouts }: World, id: string, archiving: Archiving) {
-  const { directory, projectId, branch } = workspaces.get(id);
+async function removeWorktree({ workspaces, projects }: World, id: string, archiving: Archiving) {
+  const { directory, projectId } = workspaces.get(id);
   const isShared = workspaces.directory.entries.some(
     (other) => other.id !== id && other.workspaceDirectory === directory,
   );
@@ -67,9 +67,8 @@ async function removeWorktree({ workspaces, projects, checkouts }: World, id: st
       await git(root, ["worktree", "prune"]);
       return;
     }
-    await keepWork(directory, id);
-    const present = checkouts.get(directory)?.branch ?? branch; // It may be another one by now.
-    await workspaces.change(id, { branch: present, archiving: { ...archiving, isWorkKept: true } });
+    const branch = await keepWork(directory, id); // It may be another one by now.
+    await workspaces.change(id, { branch, archiving: { ...archiving, isWorkKept: true } });
     await runTeardown(directory); // Only now: what it changes or removes is kept already.
     await git(root, ["worktree", "remove", "--force", directory]);
   } catch (error) {

@@ -9,6 +9,7 @@ import { titleFrom } from "../agents/new-agent.ts";
 import type { World } from "../world.ts";
 import { addProject } from "./add-project.ts";
 import type { Project } from "./projects.ts";
+import type { UnfinishedWorktree } from "./unfinished-worktrees.ts";
 import type { Workspace } from "./workspace.ts";
 
 export type WorkspaceSource = z.infer<typeof WorkspaceCreateRequestSchema>["source"];
@@ -63,9 +64,16 @@ function nameBesideOthers({ workspaces }: World, directory: string, firstPrompt:
   return findFreeName(titleFrom(firstPrompt) ?? others[0]!.name, names);
 }
 
-/** The workspace of a folder: the one that is there, or a new one. */
-export async function openWorkspace(world: World, folder: string): Promise<WorkspaceDescriptorPayload> {
+/** The workspace of a folder: the one that is there, or a new one. Several who open it at once get the same. */
+export function openWorkspace(world: World, folder: string): Promise<WorkspaceDescriptorPayload> {
   const path = resolve(folder);
+  const { openings } = world.workspaces;
+  const opening = openings.get(path) ?? findOrMake(world, path).finally(() => openings.delete(path));
+  openings.set(path, opening);
+  return opening;
+}
+
+async function findOrMake(world: World, path: string): Promise<WorkspaceDescriptorPayload> {
   const find = () => world.workspaces.directory.entries.find(({ workspaceDirectory }) => workspaceDirectory === path);
   if (!find()) await addProject(world, path); // It may bring the workspace along.
   return find() ?? makeWorkspace(world, { kind: "directory", path });
@@ -95,13 +103,20 @@ async function addWorktree(
 ): Promise<Pick<Workspace, "directory" | "branch">> {
   const wanted = (action === "checkout" ? refName : branchName) ?? worktreeSlug ?? `work-${Date.now().toString(36)}`;
   const isNamed = action === "checkout" || branchName !== undefined;
-  const branch = isNamed ? asRef(wanted) : await findFreeBranch(root, asRef(wanted));
-  const directory = await findFreeFolder(join(home, "worktrees", id), toSlug(worktreeSlug ?? branch));
   const start = asRef(refName ?? baseBranch ?? "HEAD");
+  const { directory, branch } = await unfinishedWorktrees.begin(async (all) => {
+    const others = all.filter((other) => other.root === root);
+    const name = isNamed ? asRef(wanted) : await findFreeBranch(root, asRef(wanted), others);
+    const newBranch = action === "checkout" ? undefined : await describeNewBranch(root, name, start);
+    return {
+      root,
+      directory: await findFreeFolder(join(home, "worktrees", id), toSlug(worktreeSlug ?? name), others),
+      branch: name,
+      ...(newBranch && { newBranch }),
+    };
+  });
   // A new branch gets a place of its own on the remote: else it would be pushed to where it comes from.
   const what = action === "checkout" ? [directory, branch] : ["--no-track", "-b", branch, directory, start];
-  const newBranch = action === "checkout" ? undefined : await describeNewBranch(root, branch, start);
-  await unfinishedWorktrees.begin({ root, directory, ...(newBranch && { newBranch }) });
   try {
     await git(root, ["worktree", "add", "--quiet", ...what]);
   } catch (error) {
@@ -125,14 +140,16 @@ export function toSlug(name: string): string {
 }
 
 /** Gives the name another ending if it is taken. */
-async function findFreeBranch(root: string, name: string): Promise<string> {
+async function findFreeBranch(root: string, name: string, others: UnfinishedWorktree[]): Promise<string> {
   const branches = await git(root, ["for-each-ref", "--format=%(refname:lstrip=2)", "refs/heads"]);
-  return findFreeName(name, branches.split("\n"));
+  const coming = others.flatMap(({ newBranch }) => newBranch?.name ?? []);
+  return findFreeName(name, [...branches.split("\n"), ...coming]);
 }
 
 /** Several branches can have the same slug. */
-async function findFreeFolder(parent: string, slug: string): Promise<string> {
-  return join(parent, findFreeName(slug, await readdir(parent).catch(() => [])));
+async function findFreeFolder(parent: string, slug: string, others: UnfinishedWorktree[]): Promise<string> {
+  const coming = others.map(({ directory }) => basename(directory));
+  return join(parent, findFreeName(slug, [...(await readdir(parent).catch(() => [])), ...coming]));
 }
 
 function findFreeName(wanted: string, names: string[]): string {

@@ -78,18 +78,26 @@ export class Projects {
     const roots = await findRoots(path);
     const root = roots?.mainRoot ?? path;
     const remoteUrl = roots ? await findRemoteUrl(path) : null;
-    const known = this.all.find((project) => project.root === root);
+    const find = () => this.all.find((project) => project.root === root);
+    const known = find();
+    if (known) return known;
     const { isRemoved: _isRemoved, ...former } = this.#removed.get(root) ?? {
       id: newId(),
       customName: null,
       icon: null,
     };
-    return known ?? this.change({ ...former, root, isGit: Boolean(roots), remoteUrl });
+    const project = { ...former, root, isGit: Boolean(roots), remoteUrl };
+    await this.#findIconRevision(project);
+    return find() ?? this.#write(project); // Another client may have opened the same folder meanwhile.
   }
 
   /** Where that can't be written, it is taken back; so it is with a removal. */
   async change(project: Project): Promise<Project> {
     await this.#findIconRevision(project);
+    return this.#write(project);
+  }
+
+  async #write(project: Project): Promise<Project> {
     const before = this.#projects.get(project.id);
     this.#set(project);
     try {

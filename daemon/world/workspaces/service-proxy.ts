@@ -1,6 +1,6 @@
 import { createServer, request as forward, type IncomingMessage, type Server } from "node:http";
 import { connect, type AddressInfo } from "node:net";
-import type { Duplex } from "node:stream";
+import { pipeline, type Duplex } from "node:stream";
 
 /**
  * Gives services addresses that can be remembered: "page.main.localhost", which every browser takes for this machine. It
@@ -48,8 +48,9 @@ export class ServiceProxy {
       }
       const { method, url: path, headers } = request;
       const forwarded = forward({ host: "localhost", port, method, path, headers }, (answer) => {
-        response.writeHead(answer.statusCode ?? 502, answer.headers);
-        answer.pipe(response);
+        response.writeHead(answer.statusCode ?? 502, answer.headers).flushHeaders(); // News may be long in coming.
+        // A service that ends in the middle of its answer takes the page's line along, so that the page asks again.
+        pipeline(answer, response, () => {});
       });
       forwarded.on("error", () => {
         if (response.headersSent) response.destroy();

@@ -2,6 +2,7 @@ import { rm } from "node:fs/promises";
 import { join } from "node:path";
 import { z } from "zod";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
+import { createSerialQueue } from "../../../src/base/serial-queue.ts";
 import { git } from "../checkouts/git.ts";
 import { JsonFile } from "../json-file.ts";
 
@@ -12,7 +13,7 @@ const UnfinishedWorktreeSchema = z.object({
   /** A branch that is made with it, and the commit at which it begins. */
   newBranch: z.object({ name: z.string(), commit: z.string() }).optional(),
 });
-type UnfinishedWorktree = z.infer<typeof UnfinishedWorktreeSchema>;
+export type UnfinishedWorktree = z.infer<typeof UnfinishedWorktreeSchema>;
 const FileSchema = z.array(UnfinishedWorktreeSchema);
 
 /**
@@ -22,6 +23,7 @@ const FileSchema = z.array(UnfinishedWorktreeSchema);
 export class UnfinishedWorktrees {
   readonly #file: JsonFile<typeof FileSchema>;
   readonly #unfinished: Map<string, UnfinishedWorktree>;
+  readonly #inTurn = createSerialQueue();
 
   /** `known` are the folders of the workspaces that are there. */
   static async open(home: string, known: ReadonlySet<string>): Promise<UnfinishedWorktrees> {
@@ -37,14 +39,21 @@ export class UnfinishedWorktrees {
     this.#unfinished = new Map();
   }
 
-  async begin(worktree: UnfinishedWorktree): Promise<void> {
-    this.#unfinished.set(worktree.directory, worktree);
-    try {
-      await this.#save();
-    } catch (error) {
-      this.#unfinished.delete(worktree.directory);
-      throw error;
-    }
+  /** `choose` is told of the others, since git may know nothing yet of their names. It runs for one at a time. */
+  begin<Worktree extends UnfinishedWorktree>(
+    choose: (others: UnfinishedWorktree[]) => Promise<Worktree>,
+  ): Promise<Worktree> {
+    return this.#inTurn(async () => {
+      const worktree = await choose([...this.#unfinished.values()]);
+      this.#unfinished.set(worktree.directory, worktree);
+      try {
+        await this.#save();
+      } catch (error) {
+        this.#unfinished.delete(worktree.directory);
+        throw error;
+      }
+      return worktree;
+    });
   }
 
   async end(directory: string): Promise<void> {

@@ -34,6 +34,8 @@ export class Workspaces {
   readonly directory = new Directory<WorkspaceDescriptorPayload>();
   /** Those that are being put away, until they are. */
   readonly archivings = new Map<string, Promise<string>>();
+  /** Those that are being found or made for a folder, by its path. */
+  readonly openings = new Map<string, Promise<WorkspaceDescriptorPayload>>();
   readonly #file: JsonFile<typeof WorkspaceFileSchema>;
   readonly #neighbours: Neighbours;
   readonly #workspaces = new Map<string, Workspace>();
@@ -184,6 +186,7 @@ export class Workspaces {
   async remove(workspaces: readonly Workspace[], removedAt: string, projectRemoved: Promise<void>): Promise<void> {
     for (const { id } of workspaces) {
       this.#workspaces.delete(id);
+      this.#archiving.delete(id);
       this.directory.delete(id);
     }
     try {
@@ -192,7 +195,11 @@ export class Workspaces {
       for (const workspace of workspaces) this.#set(workspace);
       throw error;
     }
-    const archived = workspaces.map((workspace) => ({ ...workspace, archivedAt: workspace.archivedAt ?? removedAt }));
+    const archived = workspaces.map((workspace) => ({
+      ...workspace,
+      archivedAt: workspace.archivedAt ?? removedAt,
+      archiving: undefined, // Else the next start would put it away, though it may have come back.
+    }));
     this.#strays = [...this.#strays, ...archived];
     // Without their project they mean nothing at the next start, so that this need not succeed.
     const labels = workspaces.map(({ id }) => this.#neighbours.labels.forget(id));

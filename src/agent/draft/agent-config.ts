@@ -27,11 +27,17 @@ function isOffered({ providerDefinitions, selectedProvider }: DraftAgentChoice):
   return providerDefinitions.length === 0 || providerDefinitions.some(({ id }) => id === selectedProvider);
 }
 
+/** Until the host has told its modes, the chosen one stands: without it the agent may do more than it was meant to. */
+function chooseMode({ modeOptions, selectedMode, providerDefinitions, isModelLoading }: DraftAgentChoice): string {
+  const areModesKnown = modeOptions.length > 0 || (providerDefinitions.length > 0 && !isModelLoading);
+  return areModesKnown ? reconcileSelectedMode(modeOptions, selectedMode) : selectedMode;
+}
+
 /** What was not chosen is left to the host. */
 export function buildWorkspaceDraftAgentConfig(choice: DraftAgentChoice, cwd: string): AgentSessionConfig {
   const { selectedProvider, effectiveModelId: model, effectiveThinkingOptionId, featureValues } = choice;
   if (!selectedProvider || !isOffered(choice)) throw new Error(i18n.t("workspaceSetup.errors.selectModel"));
-  const modeId = reconcileSelectedMode(choice.modeOptions, choice.selectedMode);
+  const modeId = chooseMode(choice);
   return {
     provider: selectedProvider,
     cwd,

@@ -4,6 +4,7 @@ import { useTranslation } from "react-i18next";
 import { announce } from "@/device/announce";
 import type { AgentPermissionRequest } from "@/protocol/agent-permissions";
 import { sessionStore } from "@/session/session-store";
+import type { StreamItem } from "@/session/timeline/stream-item";
 import type { PendingPermissionEntry } from "@/session/session-state";
 import { useRetainedPanelActive } from "@/ui/retained-panel";
 import { useStableEvent } from "@/ui/use-stable-event";
@@ -11,6 +12,8 @@ import { parseQuestionFormQuestions } from "../questions/question-form";
 
 /** In characters. What is longer is cut off when it is read out. */
 const MOST_SPOKEN = 600;
+/** So long after the end of a turn, in milliseconds, its last words have come into the conversation. */
+const LAST_WORDS_MS = 100;
 
 interface Options {
   serverId: string;
@@ -24,8 +27,11 @@ export function useSpokenAgent({ serverId, agentId, isTurnActive, permissions }:
   const { t } = useTranslation();
   const isSeen = useRetainedPanelActive();
   const sayAnswer = useStableEvent(() => {
-    const text = findLastAnswer(serverId, agentId);
-    if (isSeen && text) announce(t("agentStream.spoken.answered", { text: shorten(text) }));
+    const last = findLastSaid(serverId, agentId);
+    if (!isSeen) return;
+    if (last?.kind === "notification") announce(shorten(last.message));
+    if (last?.kind === "assistant_message" && last.text)
+      announce(t("agentStream.spoken.answered", { text: shorten(last.text) }));
   });
   const sayRequest = useStableEvent((request: AgentPermissionRequest) => {
     if (isSeen) announce(t("agentStream.spoken.asks", { text: shorten(describeRequest(request, t)) }));
@@ -33,8 +39,11 @@ export function useSpokenAgent({ serverId, agentId, isTurnActive, permissions }:
 
   const wasActive = useRef(isTurnActive);
   useEffect(() => {
-    if (wasActive.current && !isTurnActive) sayAnswer();
+    const hasEnded = wasActive.current && !isTurnActive;
     wasActive.current = isTurnActive;
+    if (!hasEnded) return;
+    const timer = setTimeout(sayAnswer, LAST_WORDS_MS);
+    return () => clearTimeout(timer);
   }, [isTurnActive, sayAnswer]);
 
   const known = useRef(permissions);
@@ -45,13 +54,19 @@ export function useSpokenAgent({ serverId, agentId, isTurnActive, permissions }:
   }, [permissions, sayRequest]);
 }
 
-function findLastAnswer(serverId: string, agentId: string): string {
+/** What was said last, by whomever; an error ends a turn in place of an answer. */
+function findLastSaid(serverId: string, agentId: string): StreamItem | undefined {
   const session = sessionStore.getState().sessions.get(serverId);
   for (const items of [session?.agentStreamHead.get(agentId), session?.agentStreamTail.get(agentId)]) {
-    const last = items?.findLast(({ kind }) => kind === "assistant_message" || kind === "user_message");
-    if (last) return last.kind === "assistant_message" ? last.text : "";
+    const last = items?.findLast(
+      (item) =>
+        item.kind === "assistant_message" ||
+        item.kind === "user_message" ||
+        (item.kind === "notification" && item.level === "error"),
+    );
+    if (last) return last;
   }
-  return "";
+  return undefined;
 }
 
 const shorten = (text: string) => (text.length > MOST_SPOKEN ? `${text.slice(0, MOST_SPOKEN)}…` : text);

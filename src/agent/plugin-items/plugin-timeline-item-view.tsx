@@ -7,8 +7,6 @@ import { PluginRuntimeBoundary } from "@/plugins/boundaries/plugin-runtime-bound
 import { SurfaceErrorBoundary } from "@/plugins/boundaries/surface-error-boundary";
 import type { PluginTimelineRenderer } from "@/plugins/records/contributions";
 import { useInstalledPlugin } from "@/plugins/registry/use-installed-plugins";
-import { createPluginClientStateSource } from "@/plugins/runtime/client-state-source";
-import { PluginClientStateProvider } from "@/plugins/runtime/plugin-contexts";
 import type { PluginItem } from "@/session/timeline/stream-item";
 
 interface Props {
@@ -24,7 +22,6 @@ export function PluginTimelineItemView({ serverId, agentId, item }: Props) {
   const plugin = useInstalledPlugin(serverId, pluginId);
   const client = useHostRuntimeClient(serverId);
   const props = usePluginProps(serverId);
-  const state = createPluginClientStateSource(serverId);
   const renderer = plugin?.timelineRenderers.find((each) => each.kind === kind && each.version === version);
   const parsed = renderer && parseData(renderer, data);
   if (!plugin || !parsed || !client) return <Text style={styles.text}>{t("message.pluginItemUnavailable")}</Text>;
@@ -32,14 +29,12 @@ export function PluginTimelineItemView({ serverId, agentId, item }: Props) {
   return (
     <SurfaceErrorBoundary installation={plugin} resetKey={data} Surface={Component}>
       <PluginRuntimeBoundary plugin={plugin} client={client}>
-        <PluginClientStateProvider source={state}>
-          <Component
-            {...props}
-            agentId={agentId}
-            timestamp={timestamp}
-            item={{ type: "plugin", kind, version, data: parsed.data }}
-          />
-        </PluginClientStateProvider>
+        <Component
+          {...props}
+          agentId={agentId}
+          timestamp={timestamp}
+          item={{ type: "plugin", kind, version, data: parsed.data }}
+        />
       </PluginRuntimeBoundary>
     </SurfaceErrorBoundary>
   );

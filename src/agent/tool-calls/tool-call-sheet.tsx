@@ -1,5 +1,6 @@
 import { createContext, Suspense, use, useState, type ReactNode } from "react";
 import type { ToolCallDetail } from "@/protocol/tool-call-detail";
+import { useRetainedPanelActive } from "@/ui/retained-panel";
 import { lazySheet } from "@/ui/sheets/lazy-sheet";
 import { useOpening } from "@/ui/sheets/use-opening";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
@@ -29,6 +30,9 @@ const { Sheet: ToolCallDetailsSheet, useAhead } = lazySheet(() => import("./tool
 /** Gives everything inside it one sheet for a tool call's details. */
 export function ToolCallSheetProvider({ children }: { children: ReactNode }) {
   const [data, setData] = useState<ToolCallSheetData | null>(null);
+  // It must not cover another conversation, to which a notification may have led.
+  const isInSight = useRetainedPanelActive();
+  if (data && !isInSight) setData(null);
   const { shown, visible, onDismiss } = useOpening(data);
   useAhead(useIsCompactFormFactor());
   const [operations] = useState<ToolCallSheetOperations>(() => ({

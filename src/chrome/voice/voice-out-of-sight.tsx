@@ -29,7 +29,7 @@ export function VoiceOutOfSight() {
     <View pointerEvents="box-none" style={styles.place}>
       <View role="status" style={styles.bar} testID="voice-out-of-sight">
         <Pressable
-          role="link"
+          role="button"
           style={styles.agent}
           onPress={() => {
             uncoverScreen();

@@ -3,6 +3,7 @@ import { useState, type RefObject } from "react";
 import { useTranslation } from "react-i18next";
 import { toErrorMessage } from "@/base/error-message";
 import { HostAwayError } from "@/client/errors";
+import { isNative } from "@/device/platform";
 import type { AgentCommand } from "@/protocol/provider-messages";
 import { agentCommandsQueryKey } from "@/replica/server-data/query-keys";
 import { userAttachmentsOnly } from "@/session/composer-attachment";
@@ -18,6 +19,7 @@ import type { SentMessage } from "@/session/sending/sent-message";
 import { listReturned, type SentMessageIds } from "@/session/sending/settle-message";
 import { republishWorkspaceAttachments } from "@/session/workspace-attachments/republish";
 import { buildDraftStoreKey } from "@/session/workspace-tabs/draft-keys";
+import { hasLostFocus } from "@/ui/keyboard/lost-focus";
 import type { TextSelection } from "@/ui/text-input/editing-text-input-props";
 import { useToast } from "@/ui/overlays/toast";
 import { useStableEvent } from "@/ui/use-stable-event";
@@ -68,7 +70,7 @@ export function useMessageSubmission(options: Options) {
   });
 
   const send = useStableEvent(async (message: OutgoingMessage): Promise<void> => {
-    beginSending(message.text);
+    const failThis = beginSending(message.text);
     options.onMessageSent?.();
     if (onSubmitMessage) {
       const takeBack = async (clientMessageId: string) => message.takeBack({ clientMessageId });
@@ -78,6 +80,7 @@ export function useMessageSubmission(options: Options) {
     try {
       await sendToAgent(message);
     } catch (error) {
+      failThis();
       setHostAway(error instanceof HostAwayError);
       throw error;
     }
@@ -165,7 +168,8 @@ export function useMessageSubmission(options: Options) {
     const returned = sent && listReturned(sent);
     await options.onReturnUnsent({ text, attachments: userAttachmentsOnly(unsent) }, returned);
     if (!input.current) toast.error(t("composer.errors.failedToSend"));
-    else if (options.isPaneFocused) input.current.focus();
+    // Who types elsewhere by now, in a dialog or a search, goes on there.
+    else if (options.isPaneFocused && (isNative || hasLostFocus())) input.current.focus();
   });
 
   /** Sends a message at once, also to an agent that is at work. What does not arrive comes back. */
@@ -218,6 +222,7 @@ export function useMessageSubmission(options: Options) {
   });
 
   const sendQueuedNow = useStableEvent(async (messageId: string) => {
+    setSendError(null);
     const queue = createMessageQueue(serverId);
     const release = retainImages(queue.read(agentId).find(({ id }) => id === messageId)?.attachments ?? []);
     const result = await sendQueuedComposerMessageNow({
@@ -228,7 +233,7 @@ export function useMessageSubmission(options: Options) {
       failedToSendMessage: t("composer.errors.failedToSend"),
     });
     release();
-    setSendError(result.status === "failed" ? result.errorMessage : null);
+    if (result.status === "failed") setSendError(result.errorMessage);
   });
 
   return {

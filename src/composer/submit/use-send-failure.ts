@@ -25,10 +25,16 @@ export function useSendFailure({ serverId, agentId }: { serverId: string; agentI
   const hasArrived = useSessionStore(
     ({ sessions }) => failure !== null && countArrived(sessions.get(serverId), agentId, failure.text) > failure.known,
   );
-  /** To be called before a message is sent. */
+  /**
+   * To be called before a message is sent. Gives what has to be called when that has failed: another one may be on its way by
+   * then, and its arrival says nothing of this one.
+   */
   const beginSending = useStableEvent((message: string) => {
     const text = message.trim();
-    attempt.current = { text, known: countArrived(sessionStore.getState().sessions.get(serverId), agentId, text) };
+    const known = countArrived(sessionStore.getState().sessions.get(serverId), agentId, text);
+    const begun = { text, known };
+    attempt.current = begun;
+    return () => void (attempt.current = begun);
   });
   const setSendError = useStableEvent((error: string | null) =>
     setFailure(error === null ? null : { ...attempt.current, error }),

@@ -84,7 +84,14 @@ export function ChangesSurface({
     useDiffPanelPreferences();
   const { hideWhitespace, wrapLines, inlineDiff, layout } = preferences;
   const { pullRequestOpenLocation } = useAppSettings().settings;
-  const diff = useWorkingDiff({ serverId, workspaceId, cwd, ignoreWhitespace: hideWhitespace, enabled });
+  const diff = useWorkingDiff({
+    serverId,
+    workspaceId,
+    cwd,
+    ignoreWhitespace: hideWhitespace,
+    layout: displayPreferences.layout,
+    enabled,
+  });
   const { files, isGit, diffMode, isDiffLoading } = diff;
   usePublishWorkingDiffAttachment({ serverId, workspaceId, cwd, attachment: diff.reviewAttachment, enabled: true });
   const pullRequest = useCheckoutPrStatusQuery({ serverId, cwd, enabled: isGit });

@@ -17,5 +17,6 @@ export interface FileHeaderActions {
   revealTargetName?: string | undefined;
   onDownload?: PathAction;
   onDuplicate?: PathAction;
-  onRevert?: ((path: string, oldPath?: string) => void) | undefined;
+  /** With where the files were that have moved there. */
+  onRevert?: ((path: string, ...oldPaths: string[]) => void) | undefined;
 }

@@ -146,7 +146,7 @@ function FileHeaderMenu({ file, testID, revealTargetName, onRevert, ...actions }
       onReveal={withPath(actions.onReveal)}
       onDownload={withPath(actions.onDownload)}
       onDuplicate={isDeleted ? undefined : withPath(actions.onDuplicate)}
-      onRevert={onRevert && (() => onRevert(path, oldPath))}
+      onRevert={onRevert && (() => onRevert(path, ...(oldPath === undefined ? [] : [oldPath])))}
     />
   );
 }

@@ -1,4 +1,4 @@
-import { act, fireEvent, render, screen } from "@testing-library/react";
+import { act, fireEvent, render, renderHook, screen } from "@testing-library/react";
 import { Profiler, useLayoutEffect } from "react";
 import { beforeEach, expect, test } from "vitest";
 import "@/ui/register-themes";
@@ -104,4 +104,27 @@ test("what was begun is there again, until it is given up", () => {
   press("Escape");
   start(0);
   expect(readLine("one")).toEqual(["[]"]);
+});
+
+test("what was said of an unchanged line's old side is to be seen also where the line stands once", () => {
+  const hunk = {
+    oldStart: 1,
+    oldCount: 1,
+    newStart: 3,
+    newCount: 1,
+    lines: [{ type: "context" as const, content: "x" }],
+  };
+  const diffFiles = [{ ...file, hunks: [hunk] }];
+  const { oldCell, unifiedCell } = buildNumberedDiffHunks(diffFiles[0]!)[0]!.lines[0]!;
+  const options = { reviewDraftKey: uncommitted, diffFiles, isComparisonChosen: false };
+  const draw = ({ layout }: { layout: "split" | "unified" }) => useInlineReviewController({ ...options, layout });
+  const { result, rerender } = renderHook(draw, { initialProps: { layout: "split" } });
+  const read = (reviewTarget: typeof oldCell) =>
+    getInlineReviewThreadState({ reviewTarget, reviewActions: result.current });
+  act(() => result.current.onStartComment(oldCell!));
+  act(() => result.current.onSaveEditor("Why?"));
+  act(() => result.current.onStartComment(oldCell!));
+  expect([read(oldCell)?.comments.length, read(unifiedCell)]).toEqual([1, null]);
+  rerender({ layout: "unified" });
+  expect(read(unifiedCell)).toMatchObject({ comments: [{ body: "Why?" }], hasEditor: true });
 });

@@ -1,6 +1,5 @@
-import type { CheckoutDiffFile } from "@/protocol/checkout-records";
 import type { ReviewTarget } from "@/protocol/numbered-diff-rows";
-import { findCommentedLine, toCommentedLine } from "@/session/reviews/find-commented-line";
+import { toCommentedLine } from "@/session/reviews/find-commented-line";
 import type { CommentedLine } from "@/session/reviews/review-comment";
 
 let opened = 0;
@@ -53,11 +52,11 @@ const byPlace = new Map<string, readonly UnsavedComment[]>();
  */
 export function openUnsavedComment(
   place: string,
-  files: readonly CheckoutDiffFile[],
   { target, commentId, body }: { target: ReviewTarget; commentId: string | null; body: string },
+  findLine: (line: CommentedLine) => ReviewTarget | null,
 ): UnsavedComment {
   const all = byPlace.get(place) ?? [];
-  const isHere = ({ line }: UnsavedComment) => findCommentedLine(files, line)?.cell.key === target.key;
+  const isHere = ({ line }: UnsavedComment) => findLine(line)?.key === target.key;
   const found = all.find(
     (begun) => begun.isChanged && begun.commentId === commentId && (commentId !== null || isHere(begun)),
   );

@@ -1,11 +1,13 @@
 import { useState } from "react";
 import type { CheckoutDiffFile } from "@/protocol/checkout-records";
 import type { ReviewTarget } from "@/protocol/numbered-diff-rows";
-import { findCommentedLine, toCommentedLine } from "@/session/reviews/find-commented-line";
-import type { ReviewDraftComment } from "@/session/reviews/review-comment";
+import { toCommentedLine } from "@/session/reviews/find-commented-line";
+import type { CommentedLine, ReviewDraftComment } from "@/session/reviews/review-comment";
 import { canFollowComparison, getReviewPlace } from "@/session/reviews/review-draft-key";
 import { getReviewDraftStore } from "@/session/reviews/review-draft-store";
 import { useStableEvent } from "@/ui/use-stable-event";
+import type { DiffLayout } from "../model/diff-look";
+import { findShownLine } from "./find-shown-line";
 import type { ReviewActions, ReviewEditor } from "./review-actions";
 import { forgetUnsavedComments, openUnsavedComment, type UnsavedComment } from "./unsaved-comment";
 import { useReviewComments } from "./use-review-comments";
@@ -15,6 +17,8 @@ interface Options {
   diffFiles: readonly CheckoutDiffFile[];
   /** The person has chosen what is compared. */
   isComparisonChosen: boolean;
+  /** How the diff shows its lines. */
+  layout?: DiffLayout;
 }
 
 interface OpenEditor {
@@ -25,7 +29,12 @@ interface OpenEditor {
 }
 
 /** The review of one comparison, as its diff shows it, and the one comment that is being written on it. */
-export function useInlineReviewController({ reviewDraftKey, diffFiles, isComparisonChosen }: Options): ReviewActions {
+export function useInlineReviewController({
+  reviewDraftKey,
+  diffFiles,
+  isComparisonChosen,
+  layout = "split",
+}: Options): ReviewActions {
   const place = getReviewPlace(reviewDraftKey);
   const comments = useReviewComments(reviewDraftKey);
   const [open, setOpen] = useState<OpenEditor | null>(null);
@@ -34,12 +43,12 @@ export function useInlineReviewController({ reviewDraftKey, diffFiles, isCompari
     const goesOn = canFollowComparison(open.reviewDraftKey, reviewDraftKey, isComparisonChosen);
     setOpen(goesOn ? { ...open, reviewDraftKey } : null);
   }
-  const editor = open && placeEditor(open, diffFiles);
+  const editor = open && placeEditor(open, diffFiles, layout);
 
   function openEditor(target: ReviewTarget, comment: ReviewDraftComment | null): void {
     forgetUnsavedComments(place, (unsaved) => unsaved === open?.unsaved && !unsaved.isChanged);
     const opened = { target, commentId: comment?.id ?? null, body: comment?.body ?? "" };
-    const unsaved = openUnsavedComment(place, diffFiles, opened);
+    const unsaved = openUnsavedComment(place, opened, (line) => findShownLine(diffFiles, line, layout));
     setOpen({ reviewDraftKey, unsaved, body: unsaved.text });
   }
   function closeEditor(): void {
@@ -48,7 +57,7 @@ export function useInlineReviewController({ reviewDraftKey, diffFiles, isCompari
   }
 
   return {
-    commentsByTarget: groupCommentsByTarget(comments, diffFiles),
+    commentsByTarget: groupCommentsByTarget(comments, diffFiles, layout),
     editor,
     unsaved: open?.unsaved,
     onStartComment: useStableEvent((target: ReviewTarget) => openEditor(target, null)),
@@ -77,18 +86,24 @@ export function useInlineReviewController({ reviewDraftKey, diffFiles, isCompari
 function groupCommentsByTarget(
   comments: readonly ReviewDraftComment[],
   diffFiles: readonly CheckoutDiffFile[],
+  layout: DiffLayout,
 ): ReviewActions["commentsByTarget"] {
   const byTarget = new Map<string, ReviewDraftComment[]>();
   for (const comment of comments) {
-    const key = findCommentedLine(diffFiles, comment)?.cell.key;
+    const key = findShownLine(diffFiles, comment, layout)?.key;
     if (key !== undefined) byTarget.set(key, [...(byTarget.get(key) ?? []), comment]);
   }
   return byTarget;
 }
 
 /** The open editor stays at its line number when an agent rewrites the line. */
-function placeEditor({ unsaved, body }: OpenEditor, diffFiles: readonly CheckoutDiffFile[]): ReviewEditor | null {
+function placeEditor(
+  { unsaved, body }: OpenEditor,
+  diffFiles: readonly CheckoutDiffFile[],
+  layout: DiffLayout,
+): ReviewEditor | null {
   const { line, commentId } = unsaved;
-  const found = findCommentedLine(diffFiles, line) ?? findCommentedLine(diffFiles, { ...line, lineText: undefined });
-  return found && { target: found.cell, commentId, body };
+  const find = (wanted: CommentedLine) => findShownLine(diffFiles, wanted, layout);
+  const target = find(line) ?? find({ ...line, lineText: undefined });
+  return target && { target, commentId, body };
 }

@@ -14,6 +14,13 @@ interface SourceLine {
   tokens: HighlightToken[];
 }
 
+/** A script that was made small is one line. With all its colours, a phone would be busy with it for many seconds. */
+const MOST_RUNS = 1000;
+
+function simplify(tokens: HighlightToken[]): HighlightToken[] {
+  return tokens.length > MOST_RUNS ? [{ text: tokens.map(({ text }) => text).join(""), style: null }] : tokens;
+}
+
 /** Shows a text that can't be edited here. */
 export function FileSourceView({ content, filename, size, tooLargeMessage, ...place }: FileSourceViewProps) {
   const presentation = selectSourcePresentation({ size, platform: "native" });
@@ -22,7 +29,7 @@ export function FileSourceView({ content, filename, size, tooLargeMessage, ...pl
     const tokens = hasColors
       ? highlightCode(content, filename)
       : content.split("\n").map((text) => [{ text, style: null }]);
-    return tokens.map((line, index): SourceLine => ({ number: index + 1, tokens: line }));
+    return tokens.map((line, index): SourceLine => ({ number: index + 1, tokens: simplify(line) }));
   }, [content, filename, hasColors]);
   if (presentation === "unsupported") return <ExplorerNotice testID="file-source-too-large" text={tooLargeMessage} />;
   return <VirtualizedSource lines={lines} {...place} />;
@@ -38,21 +45,22 @@ function VirtualizedSource({
   navigationRevision,
 }: { lines: SourceLine[] } & Pick<FileSourceViewProps, "location" | "navigationRevision">) {
   const list = useRef<FlatList<SourceLine>>(null);
-  /** The line to go to, and how often that has been tried: lines on the way have to be drawn before it is known where it is. */
-  const wanted = useRef({ index: -1, attempts: 0, navigationRevision });
+  /** How often it has been tried: lines on the way have to be drawn before it is known where the wanted one is. */
+  const wanted = useRef({ goal: "", attempts: 0 });
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
 
   const goToLine = useStableEvent(() => {
-    const { index } = wanted.current;
-    if (index >= 0) list.current?.scrollToIndex({ index, viewPosition: 0.5, animated: false });
-  });
-  const count = lines.length;
-  useEffect(() => {
     if (!lineStart) return;
-    wanted.current = { index: Math.min(lineStart, count) - 1, attempts: 0, navigationRevision };
+    const index = Math.min(lineStart, lines.length) - 1;
+    list.current?.scrollToIndex({ index, viewPosition: 0.5, animated: false });
+  });
+  // Not for each version of the file: the reader may be elsewhere in it by then.
+  const goal = `${navigationRevision}:${lineStart}`;
+  useEffect(() => {
+    wanted.current = { goal, attempts: 0 };
     goToLine();
     return () => clearTimeout(timer.current);
-  }, [count, lineStart, navigationRevision, goToLine]);
+  }, [goal, goToLine]);
 
   function comeNearer({ index, averageItemLength }: { index: number; averageItemLength: number }): void {
     wanted.current.attempts += 1;

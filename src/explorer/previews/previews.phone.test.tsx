@@ -39,3 +39,30 @@ test("a text is shown in numbered lines, and not at all when it is too large", (
   rerender(<FileSourceView {...place} content="" size={2 ** 30} />);
   expect(screen.getByTestId("file-source-too-large").textContent).toBe("Too large");
 });
+
+test("the view goes to a line for each time that it is opened, and not when the file grows", () => {
+  vi.useFakeTimers();
+  const file = { filename: "a.txt", location: { path: "a.txt", lineStart: 2 }, size: 4, tooLargeMessage: "" };
+  const { container, rerender } = render(<FileSourceView {...file} navigationRevision={0} content={"one\ntwo"} />);
+  const view = container.firstElementChild!;
+  const readPlace = () => {
+    vi.advanceTimersByTime(1000);
+    return view.scrollTop;
+  };
+  const place = readPlace();
+  expect(place).toBeGreaterThan(0);
+  view.scrollTop = 0;
+  rerender(<FileSourceView {...file} navigationRevision={0} content={"one\ntwo\nthree"} />);
+  expect(readPlace()).toBe(0);
+  rerender(<FileSourceView {...file} navigationRevision={1} content={"one\ntwo\nthree"} />);
+  expect(readPlace()).toBe(place);
+  vi.useRealTimers();
+});
+
+test("a line of very many parts has no colours", async () => {
+  const file = { filename: "a.json", location: { path: "a.json" }, navigationRevision: 0, tooLargeMessage: "" };
+  const long = "[1,2]".repeat(400);
+  render(<FileSourceView {...file} content={`[1]\n${long}`} size={2000} />);
+  await screen.findByText("[");
+  expect(screen.getByText(long)).toBeTruthy();
+});

@@ -12,6 +12,7 @@ import { usePanelStore } from "@/panels/panel-state/use-panel-store";
 import { useMountedTabSet } from "@/panels/panes/use-mounted-tab-set";
 import { moveFocusWithArrows } from "@/ui/controls/arrow-focus";
 import { IconButton } from "@/ui/controls/icon-button";
+import { pressWithSpace } from "@/ui/controls/press-with-space";
 import { X } from "@/ui/icons";
 import { HEADER_INNER_HEIGHT, HEADER_INNER_HEIGHT_MOBILE } from "@/ui/layout";
 import { paneContentToolbarTrailingPadding } from "@/ui/pane-toolbar/pane-content-toolbar";
@@ -70,6 +71,7 @@ export function ExplorerSidebarContent({ model, isOpen, onClose, onLeave }: Prop
                 tabIndex={isShown ? 0 : -1}
                 testID={`explorer-tab-${tab}`}
                 onPress={() => choose(tab)}
+                onKeyDown={pressWithSpace(() => choose(tab))}
                 style={[styles.tab, isShown && styles.shown]}
               >
                 {tab === "pr" && (

@@ -1,6 +1,8 @@
 import { act, renderHook } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
 import { confirmDialog } from "@/device/confirm-dialog";
+import { getDraftStore } from "@/session/drafts/draft-store";
+import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
 import { FakeApp } from "../../../tests/fakes/app";
 import { useWorkspaceArchive } from "./use-workspace-archive";
 
@@ -19,5 +21,20 @@ test("whoever presses twice is asked once, and again after a no", async () => {
   await act(async () => resolve(false));
   result.current.archive();
   expect(ask).toHaveBeenCalledTimes(2);
+  expect(onArchiveStarted).not.toHaveBeenCalled();
+});
+
+test("what is typed in its tabs does not go with a workspace unasked", async () => {
+  const ask = vi.mocked(confirmDialog).mockReset().mockResolvedValue(false);
+  const onArchiveStarted = vi.fn<() => void>();
+  const risk = { isDirty: false, aheadOfOrigin: 0, diffStat: null };
+  const workspace = { serverId: "h", workspaceId: "w", workspaceKind: "directory" as const, name: "w", ...risk };
+  const { result } = renderHook(() => useWorkspaceArchive({ ...workspace, onArchiveStarted }), { wrapper: FakeApp });
+  const { openTab } = getWorkspaceLayoutStore().getState();
+  for (const draftId of ["begun", "empty"])
+    openTab({ workspaceKey: "h:w", target: { kind: "draft", draftId }, intent: "new" });
+  getDraftStore().getState().editDraftText({ draftKey: "draft:h:begun", text: "Mend the" });
+  await act(async () => result.current.archive());
+  expect(ask).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ message: expect.stringContaining("1 tab") }));
   expect(onArchiveStarted).not.toHaveBeenCalled();
 });

@@ -2,6 +2,7 @@ import { useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { toErrorMessage } from "@/base/error-message";
 import { HostAwayError } from "@/client/errors";
+import { confirmDialog } from "@/device/confirm-dialog";
 import {
   confirmRiskyArchive,
   countWorkingAgents,
@@ -10,9 +11,10 @@ import {
 import { archiveWorkspaceOptimistically } from "@/host-runtime/archiving/archive-workspace";
 import { requireClient } from "@/session/require-client";
 import type { WorkspaceDescriptor } from "@/session/workspace-descriptors";
-import { buildWorkspaceTabPersistenceKey, type WorkspacePlace } from "@/session/workspace-identity";
+import { buildWorkspaceKey, buildWorkspaceTabPersistenceKey, type WorkspacePlace } from "@/session/workspace-identity";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
 import { useToast } from "@/ui/overlays/toast";
+import { isUnsavedTab } from "./is-unsaved-tab";
 
 interface ArchivedWorkspace extends WorkspacePlace, WorktreeArchiveRisk {
   workspaceKind: WorkspaceDescriptor["workspaceKind"];
@@ -31,15 +33,30 @@ export function useWorkspaceArchive(archived: ArchivedWorkspace): { archive: () 
   const workspace = { serverId: archived.serverId, workspaceId: archived.workspaceId };
   const isAsking = useRef(false);
 
-  async function archive(): Promise<void> {
-    // A second press would put a second question behind the first one, and archive once more.
-    if (isAsking.current) return;
-    isAsking.current = true;
+  async function confirmLosses(): Promise<boolean> {
     const isConfirmed = await confirmRiskyArchive({
       workspaceName: name,
       worktree: workspaceKind === "worktree" ? { isDirty, aheadOfOrigin, diffStat } : undefined,
       workingAgents: countWorkingAgents(workspace),
-    }).finally(() => {
+    });
+    // Its tabs close with it.
+    const tabs = getWorkspaceLayoutStore().getState().getWorkspaceTabs(buildWorkspaceKey(workspace));
+    const count = tabs.filter((tab) => isUnsavedTab(workspace, tab)).length;
+    if (!isConfirmed || count === 0) return isConfirmed;
+    return confirmDialog({
+      title: t("workspace.tabs.confirmations.unsavedTitle"),
+      message: t("workspace.tabs.confirmations.bulkUnsaved", { count }),
+      confirmLabel: t("workspace.tabs.confirmations.closeWithoutSaving"),
+      cancelLabel: t("workspace.tabs.confirmations.cancel"),
+      destructive: true,
+    });
+  }
+
+  async function archive(): Promise<void> {
+    // A second press would put a second question behind the first one, and archive once more.
+    if (isAsking.current) return;
+    isAsking.current = true;
+    const isConfirmed = await confirmLosses().finally(() => {
       isAsking.current = false;
     });
     if (!isConfirmed) return;

@@ -109,3 +109,9 @@ test("a hidden panel asks nothing", async () => {
   await waitFor(() => expect(screen.getAllByTestId("pull-request-empty-state")).toHaveLength(2));
   expect(countRequests()).toEqual([0, 0]);
 });
+
+test("what leads to the forge has its address, without which a page's keyboard can't follow it", async () => {
+  show("/links", () => ({ prNumber: 12, items: [], error: null }));
+  const links = await screen.findAllByRole<HTMLAnchorElement>("link");
+  expect(new Set(links.map(({ href }) => href))).toEqual(new Set([status.url]));
+});

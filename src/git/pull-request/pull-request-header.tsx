@@ -2,7 +2,7 @@ import { Pressable, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { PullRequestStateIcon } from "@/ui/badges/pull-request-state-icon";
 import { ExternalLink } from "@/ui/icons";
-import { useOpenExternalUrl } from "@/ui/overlays/use-open-external-url";
+import { useExternalLink } from "@/ui/overlays/use-external-link";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { getForgePresentation } from "../forge/forge-presentation";
 import { deriveGitlabApprovals } from "../forge/gitlab-pipelines";
@@ -11,12 +11,11 @@ import { getStateLabel, type PrPaneData } from "./pull-request";
 
 /** What it is called and how it stands. Leads to its page. */
 export function PullRequestHeader({ data }: { data: PrPaneData }) {
-  const openUrl = useOpenExternalUrl();
   const { title, number, state, forge, forgeSpecific, url, repoOwner, repoName } = data;
   const projectPath = data.projectPath ?? (repoOwner && repoName ? `${repoOwner}/${repoName}` : null);
   const approvals = forgeSpecific?.forge === "gitlab" ? deriveGitlabApprovals(forgeSpecific) : null;
   return (
-    <Pressable role="link" onPress={() => openUrl(url)} style={styles.header}>
+    <Pressable {...useExternalLink(url)} style={styles.header}>
       <Text testID="pr-pane-title" style={styles.title}>
         {title}
         <Text style={styles.number}>

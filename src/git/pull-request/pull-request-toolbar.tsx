@@ -4,7 +4,7 @@ import { LoadingSpinner } from "@/ui/controls/activity-indicator";
 import { Button } from "@/ui/controls/button";
 import { IconButton } from "@/ui/controls/icon-button";
 import { ExternalLink, RotateCw } from "@/ui/icons";
-import { useOpenExternalUrl } from "@/ui/overlays/use-open-external-url";
+import { useExternalLink } from "@/ui/overlays/use-external-link";
 import { PaneContentToolbar, paneContentToolbarTrailingPadding } from "@/ui/pane-toolbar/pane-content-toolbar";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { useRefreshCheckout } from "../actions/use-refresh-checkout";
@@ -21,21 +21,14 @@ const Spinner = ({ color }: { color: string }) => <LoadingSpinner color={color} 
 export function PullRequestToolbar({ serverId, cwd, url, brandLabel }: Props) {
   const { t } = useTranslation();
   const isCompact = useIsCompactFormFactor();
-  const openUrl = useOpenExternalUrl();
+  const link = useExternalLink(url);
   const { isSupported, isRefreshing, onRefresh } = useRefreshCheckout({ serverId, cwd });
   return (
     <PaneContentToolbar
       testID="pr-pane-toolbar"
       style={[styles.toolbar, { paddingRight: paneContentToolbarTrailingPadding(isCompact, "glyph") }]}
     >
-      <Button
-        variant="ghost"
-        size="xs"
-        leftIcon={ExternalLink}
-        testID="pr-pane-view-pr"
-        accessibilityRole="link"
-        onPress={() => openUrl(url)}
-      >
+      <Button {...link} variant="ghost" size="xs" leftIcon={ExternalLink} testID="pr-pane-view-pr">
         {t("workspace.git.pr.actions.viewPullRequest")}
       </Button>
       {isSupported && (

@@ -342,6 +342,33 @@ test("a daemon that comes back as another one is not taken for the host, until t
   expect(controller.getSnapshot()).toMatchObject({ connectionStatus: "online", otherDaemon: null });
 });
 
+test("a host that is back where a stranger was, and wants another password, asks for it", async () => {
+  const { controller, host, ways } = prepare({ near: {} });
+  void controller.start();
+  await pass(1);
+  ways.near.serverId = "stranger";
+  ways.near.lines[0]!.drop();
+  await pass(3);
+  Object.assign(ways.near, { serverId: "host", password: "new" });
+  await pass(60);
+  expect(controller.getSnapshot()).toMatchObject({
+    connectionStatus: "error",
+    authFailureReason: "incorrect_password",
+  });
+  void controller.updateHost({ ...host, password: "new" });
+  await pass(1);
+  expect(controller.getSnapshot().connectionStatus).toBe("online");
+});
+
+test("a stranger is forgotten with the connection that leads there", async () => {
+  const { controller, host } = prepare({ near: {}, far: { serverId: "stranger" } });
+  void controller.start();
+  await pass(1);
+  expect(controller.getSnapshot().otherDaemon).toMatchObject({ connectionId: far.id });
+  await controller.updateHost({ ...host, connections: [near] });
+  expect(controller.getSnapshot().otherDaemon).toBeNull();
+});
+
 test("what is shown in place of the agents follows the connection until they have come once", async () => {
   const { controller, ways } = prepare({ near: {} });
   const shown = () => {

@@ -159,6 +159,11 @@ export class HostRuntimeController extends HostRuntimeState {
     const cycle: ProbeCycle = { takeTurn: createSerialQueue(), isIncompatible: false };
     this.#cycle = cycle;
     const { connections } = this.#host;
+    const { otherDaemon } = this.getSnapshot();
+    // Nobody looks there any more, and would find it gone.
+    if (otherDaemon && !findConnectionById(this.#host, otherDaemon.connectionId)) {
+      this.updateSnapshot({ otherDaemon: null });
+    }
     if (connections.length === 0) {
       return this.applyConnectionEvent({ type: "no_connections" }, { probeByConnectionId: new Map() });
     }
@@ -245,7 +250,7 @@ export class HostRuntimeController extends HostRuntimeState {
       const { authFailureReason, isIncompatible } = cycle;
       if (best) {
         await this.#probe(best, cycle, true);
-      } else if (authFailureReason && !findConnectionById(this.#host, activeConnectionId)) {
+      } else if (authFailureReason && !(this.#live && findConnectionById(this.#host, activeConnectionId))) {
         const { message } = new DaemonAuthenticationError(authFailureReason);
         this.applyConnectionEvent({ type: "connect_failed", message }, { authFailureReason });
       } else if (!this.getClient()) {

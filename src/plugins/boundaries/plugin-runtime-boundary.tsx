@@ -2,7 +2,8 @@ import { QueryClientProvider } from "@tanstack/react-query";
 import type { ReactNode } from "react";
 import type { DaemonClient } from "@/client/daemon-client";
 import type { InstalledPlugin } from "../records/installed-plugin";
-import { PluginRpcProvider, RuvakApiProvider } from "../runtime/plugin-contexts";
+import { createPluginClientStateSource } from "../runtime/client-state-source";
+import { PluginClientStateProvider, PluginRpcProvider, RuvakApiProvider } from "../runtime/plugin-contexts";
 import { usePluginSurfaceRuntime } from "../runtime/surface-runtime";
 
 interface Props {
@@ -11,14 +12,20 @@ interface Props {
   children: ReactNode;
 }
 
-/** Gives what a plugin draws the plugin's own cache, its host and its host side. Draws nothing until that is there. */
+/**
+ * Gives what a plugin draws the plugin's own cache, its host with what the app knows of that, and its host side. Draws
+ * nothing until these are there.
+ */
 export function PluginRuntimeBoundary({ plugin, client, children }: Props) {
   const runtime = usePluginSurfaceRuntime(client, plugin);
+  const state = createPluginClientStateSource(plugin.serverId);
   return (
     runtime && (
       <QueryClientProvider client={plugin.queryClient}>
         <RuvakApiProvider ruvak={runtime.ruvak}>
-          <PluginRpcProvider invoke={runtime.invoke}>{children}</PluginRpcProvider>
+          <PluginRpcProvider invoke={runtime.invoke}>
+            <PluginClientStateProvider source={state}>{children}</PluginClientStateProvider>
+          </PluginRpcProvider>
         </RuvakApiProvider>
       </QueryClientProvider>
     )

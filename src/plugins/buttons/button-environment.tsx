@@ -6,8 +6,6 @@ import { usePluginProps } from "../boundaries/plugin-props";
 import { PluginRuntimeBoundary } from "../boundaries/plugin-runtime-boundary";
 import type { PluginButtonEntry } from "../records/buttons";
 import type { PluginButtonProps } from "../records/component-props";
-import { createPluginClientStateSource } from "../runtime/client-state-source";
-import { PluginClientStateProvider } from "../runtime/plugin-contexts";
 
 /** A button where it stands, with what has to come along wherever parts of it are drawn. */
 export interface ButtonView {
@@ -18,14 +16,12 @@ export interface ButtonView {
 /** Stands around everything that belongs to a button: menus are drawn elsewhere on phones, and know none of it. */
 export function ButtonEnvironment({ view, children }: { view: ButtonView; children: ReactNode }) {
   const { installation } = view.entry;
-  const { serverId } = installation;
-  const client = useHostRuntimeClient(serverId);
-  const state = createPluginClientStateSource(serverId);
+  const client = useHostRuntimeClient(installation.serverId);
   if (!client) return null;
   return (
     <ToastApiProvider api={view.toast}>
       <PluginRuntimeBoundary plugin={installation} client={client}>
-        <PluginClientStateProvider source={state}>{children}</PluginClientStateProvider>
+        {children}
       </PluginRuntimeBoundary>
     </ToastApiProvider>
   );

@@ -115,6 +115,16 @@ test("what comes and goes later is seen at once, in lists that are new each time
   expect(heard).toHaveBeenCalledTimes(4);
 });
 
+test("the buttons of a plugin that has stopped are gone at once, however long its own cleanup takes", () => {
+  setUp((api) => {
+    api.addHeaderButton({ ...text, behavior: { kind: "menu", items: [] } });
+    return () => new Promise(nothing);
+  });
+  expect(shownButtons()).toHaveLength(1);
+  registry.removeHost("host");
+  expect(shownButtons()).toEqual([]);
+});
+
 test.each([
   [undefined, "1.0.0", undefined],
   [">=0.1", "0.2.0-beta.1", undefined],

@@ -57,7 +57,13 @@ export function runPluginClientBundle(
   const addButton = (add: (button: PluginButton) => PluginButtonHandle) => (button: PluginButton) => {
     if (isStopped) throw new Error("Plugin has stopped");
     const handle = add(button);
-    const remove = track(() => handle.remove());
+    const { signal } = plugin.lifetime;
+    const remove = track(() => {
+      signal.removeEventListener("abort", remove);
+      handle.remove();
+    });
+    // The plugin's own cleanup can take its time, and by then its next run has the same buttons.
+    signal.addEventListener("abort", remove);
     return {
       remove,
       update(changed: PluginButton) {

@@ -99,6 +99,18 @@ test("plugins leave with the connection, and come back by themselves", async () 
   await screen.findByText("Hello");
 });
 
+test("a surface reads what the app knows of the host's workspaces", async () => {
+  const reader = `
+    import { useWorkspace } from "@ravaviva/plugin/client";
+    import { Text } from "react-native";
+    export default (plugin) => {
+      plugin.addSurface("a", () => <Text>{useWorkspace("none") ? "There" : "No such workspace"}</Text>);
+      return () => {};
+    };`;
+  await showPlugins([await writePlugin("reader", reader)]);
+  expect(await screen.findByText("No such workspace")).toBeTruthy();
+});
+
 test("settings that lie on the host follow every change, and a save over a newer one is refused", async () => {
   const settings = `
     import { defineSettings } from "@ravaviva/plugin";

@@ -1,6 +1,7 @@
 import { useEffect, useMemo } from "react";
 import { useStore } from "zustand";
 import { shallow } from "zustand/shallow";
+import { useStoreWithEqualityFn } from "zustand/traditional";
 import { useStoreWhileActive } from "@/device/panel-activity";
 import { EMPTY_DRAFT, toDraftInputIfReady } from "@/session/drafts/draft-record";
 import { getDraftStore } from "@/session/drafts/draft-store";
@@ -15,7 +16,8 @@ export function useInputDraft(draftKey: string) {
   const draft = useMemo(() => new InputDraft(store, draftKey), [store, draftKey]);
   useEffect(() => draft.open(), [draft]);
   const { textReplacement, isHydrated } = useStore(draft.state);
-  const attachments = useStoreWhileActive(
+  // Out of sight too: a message that waits for its files goes by itself, and must take them along.
+  const attachments = useStoreWithEqualityFn(
     store,
     ({ drafts }) => (toDraftInputIfReady(drafts.get(draftKey)) ?? EMPTY_DRAFT).attachments,
     shallow,

@@ -1,9 +1,11 @@
 import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Pressable, View, type TextStyle, type ViewStyle } from "react-native";
-import { StyleSheet, useUnistyles } from "react-native-unistyles";
+import { StyleSheet } from "react-native-unistyles";
 import { isWeb } from "@/device/platform";
 import { inlineDynamicStyle } from "@/ui/controls/inline-dynamic-style";
+import { useRetainedPanelActive } from "@/ui/retained-panel";
+import { useThemeWhileActive } from "@/ui/theme/use-theme-while-active";
 import { HighlightedCodeBlock, type CodeBlockProps } from "../code/highlighted-code-block";
 import type { TextPhase } from "../reveal/text-reveal";
 import { MermaidDiagramViewer } from "./mermaid-diagram-viewer";
@@ -21,10 +23,13 @@ export interface MermaidFenceProps extends Omit<CodeBlockProps, "language"> {
 /** Shows the source until it is drawn, and again when it cannot be. */
 export function MermaidFence({ code, phase, ...block }: MermaidFenceProps) {
   const { t } = useTranslation();
-  const { colorScheme } = useUnistyles().theme;
+  const { colorScheme } = useThemeWhileActive();
   const model = useMermaidRenderModel(code, phase, colorScheme);
   const [isDrawnHere, setDrawnHere] = useState(false);
   const [isViewerOpen, setViewerOpen] = useState(false);
+  // It must not cover another conversation, to which a notification may have led.
+  const isInSight = useRetainedPanelActive();
+  if (isViewerOpen && !isInSight) setViewerOpen(false);
   const { visible } = model.state;
   const drawing = isDrawnHere ? visible : null;
   return (

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { View, type StyleProp, type ViewStyle } from "react-native";
+import { useRetainedPanelActive } from "@/ui/retained-panel";
 import type { SendToPage } from "./diagram-page";
 import { DiagramPageView } from "./diagram-page-view";
 import {
@@ -19,14 +20,29 @@ interface Props {
   style?: StyleProp<ViewStyle>;
 }
 
+/** How long until the page is asked for again that has not come: the host may be away for a moment only. */
+const RETRY_MS = 5000;
+
 /** The page is larger than the rest of the app: it is fetched for the first diagram. */
 function useMermaidPage(): string | null {
   const [html, setHtml] = useState<string | null>(null);
   useEffect(() => {
-    import("./mermaid-runtime-html").then(
-      ({ mermaidRuntimeHtml }) => setHtml(mermaidRuntimeHtml),
-      (error: unknown) => console.warn("[Diagrams] The page that draws them could not be loaded", error),
-    );
+    let retry: ReturnType<typeof setTimeout> | undefined;
+    let isWanted = true;
+    function load(): void {
+      import("./mermaid-runtime-html").then(
+        ({ mermaidRuntimeHtml }) => setHtml(mermaidRuntimeHtml),
+        (error: unknown) => {
+          console.warn("[Diagrams] The page that draws them could not be loaded", error);
+          if (isWanted) retry = setTimeout(load, RETRY_MS);
+        },
+      );
+    }
+    load();
+    return () => {
+      isWanted = false;
+      clearTimeout(retry);
+    };
   }, []);
   return html;
 }
@@ -37,14 +53,24 @@ export function MermaidWebView({ request, interactive, onRendered, onRenderFaile
   const [driver] = useState(() => new MermaidRuntimeRequestDriver());
 
   const lastSent = useRef<MermaidRenderRequest | null>(null);
+  /** A page that is hidden can't measure texts: what it should draw waits until it is seen. */
+  const isSeen = useRetainedPanelActive();
+  const isHeld = useRef(false);
 
   const send = (next: MermaidRenderRequest | null) => {
     if (!next) return;
     lastSent.current = next;
-    page.current?.(serializeMermaidRuntimeRenderMessage({ type: "render", ...next, interactive }));
+    isHeld.current = !isSeen;
+    if (isSeen) page.current?.(serializeMermaidRuntimeRenderMessage({ type: "render", ...next, interactive }));
   };
   const offer = useEffectEvent((offered: MermaidRenderRequest | null) => send(driver.update(offered)));
   useEffect(() => offer(request), [request]);
+  const resume = useEffectEvent(() => {
+    if (isHeld.current) send(lastSent.current);
+  });
+  useEffect(() => {
+    if (isSeen) resume();
+  }, [isSeen]);
 
   const receive = (text: string) => {
     const message = parseMermaidRuntimeMessage(parseJson(text));

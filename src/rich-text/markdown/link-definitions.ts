@@ -13,9 +13,18 @@ const none: readonly LinkDefinition[] = [];
 
 const normalize = (text: string) => text.replace(/\s+/g, " ").toLowerCase();
 
+/** Code has lines such as "[ERROR]: timeout", and they say nothing of links. */
+function withoutCode(text: string): string {
+  if (!/```|~~~/.test(text)) return text;
+  const lines = text.split("\n");
+  for (const { type, map } of parser.parse(text, {})) if (type === "fence" && map) lines.fill("", ...map);
+  return lines.join("\n");
+}
+
 export function findLinkDefinitions(texts: readonly string[]): readonly LinkDefinition[] {
   // A quick look is enough for most texts: one that streams in is read again and again.
-  const found = texts.flatMap((text) => (text.includes("]:") ? [...text.matchAll(DEFINITION)] : []));
+  const candidates = texts.filter((text) => text.includes("]:") && text.search(DEFINITION) >= 0);
+  const found = candidates.flatMap((text) => [...withoutCode(text).matchAll(DEFINITION)]);
   if (found.length === 0) return none;
   return found.flatMap(([line, label]) => {
     const source = line.trim();

@@ -1,6 +1,7 @@
 import { useEffect, useState, type ReactNode } from "react";
 import { Image, Pressable, Text, View, type StyleProp, type ViewStyle } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { isHttpUrl } from "@/base/http-url";
 import { inlineDynamicStyle } from "@/ui/controls/inline-dynamic-style";
 import { followMarkdownLink, type OnMarkdownLinkPress } from "./follow-markdown-link";
 import { resolveInlineImageSize, scaleToFlow, type ImageSize } from "./image-size";
@@ -49,7 +50,15 @@ interface LinkBoxProps {
 export function MarkdownLinkBox({ href, onLinkPress, style, children }: LinkBoxProps) {
   if (!href) return <View style={style}>{children}</View>;
   return (
-    <Pressable accessibilityRole="link" onPress={() => followMarkdownLink(href, onLinkPress)} style={style}>
+    <Pressable
+      // A page presses no link without an address when Enter is pressed, and gets web addresses alone.
+      {...(isHttpUrl(href) ? { accessibilityRole: "link", href } : { accessibilityRole: "button" })}
+      onPress={(event) => {
+        event.preventDefault();
+        followMarkdownLink(href, onLinkPress);
+      }}
+      style={style}
+    >
       {children}
     </Pressable>
   );

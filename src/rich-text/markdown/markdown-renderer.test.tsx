@@ -41,6 +41,19 @@ test.each([
   expect(open.mock.calls.map(([address]) => address)).toEqual(opened ? [opened] : []);
 });
 
+test.each([
+  ["link", "https://b.test/"],
+  ["button", "docs/b.md"],
+])("the keyboard can press an image, which is a %s when it leads to %s", (role, href) => {
+  const onLinkPress = vi.fn<() => boolean>(() => false);
+  const text = `<a href="${href}"><img src="https://b.test/c.png" width="9" height="9"></a>`;
+  render(<MarkdownRenderer text={text} onLinkPress={onLinkPress} />);
+  const image = screen.getByRole(role);
+  expect(image.getAttribute("href")).toBe(role === "link" ? href : null);
+  expect(fireEvent.click(image)).toBe(false);
+  expect(onLinkPress).toHaveBeenCalledExactlyOnceWith(href);
+});
+
 const press = (name: string) => fireEvent.click(screen.getByRole("button", { name }));
 
 test("details open and close, also within others", () => {

@@ -12,6 +12,7 @@ import { ariaState } from "@/ui/controls/aria-state";
 import { Field } from "@/ui/controls/field";
 import { FormTextInput } from "@/ui/controls/form-text-input";
 import { IconButton } from "@/ui/controls/icon-button";
+import { pressWithSpace } from "@/ui/controls/press-with-space";
 import { Check, ChevronDown, ChevronRight, Eye, EyeOff } from "@/ui/icons";
 import type { EditingTextInputHandle } from "@/ui/text-input/editing-text-input-props";
 import { ICON_SIZE } from "@/ui/theme/scales";
@@ -57,6 +58,7 @@ export function DirectConnectionForm({ onSaved }: { onSaved: (host: SavedHostInf
   const target = isAdvanced && isRelayConnection(uri) ? "link" : "fields";
 
   const type = (change: Partial<DirectConnectionDraft>) => setDraft((current) => ({ ...current, ...change }));
+  const toggleTls = () => type({ useTls: !draft.useTls });
   function putIntoFields(change: Partial<DirectConnectionDraft>) {
     type(change);
     setResets((count) => count + 1);
@@ -172,7 +174,8 @@ export function DirectConnectionForm({ onSaved }: { onSaved: (host: SavedHostInf
           role="checkbox"
           {...ariaState({ checked: draft.useTls, disabled: attempt.isBusy })}
           disabled={attempt.isBusy}
-          onPress={() => type({ useTls: !draft.useTls })}
+          onPress={toggleTls}
+          onKeyDown={attempt.isBusy ? undefined : pressWithSpace(toggleTls)}
           style={styles.checkboxRow}
         >
           <View style={[styles.box, draft.useTls && styles.boxOn]}>

@@ -1,5 +1,6 @@
-import { useFocusEffect, useLocalSearchParams } from "expo-router";
+import { useFocusEffect, useIsFocused, useLocalSearchParams } from "expo-router";
 import { useCallback, useRef, useState } from "react";
+import { RetainedPanelActivity } from "@/ui/retained-panel";
 import { NewWorkspaceScreen } from "./new-workspace-screen";
 
 const textOf = (parameter: string | string[] | undefined) => (typeof parameter === "string" ? parameter : undefined);
@@ -24,10 +25,13 @@ export function NewWorkspaceRoute() {
     }, []),
   );
   return (
-    <NewWorkspaceScreen
-      key={JSON.stringify([visits, ...Object.values(origin).map((value) => value ?? null)])}
-      {...origin}
-      onDone={() => (isDone.current = true)}
-    />
+    // Below another screen it stays as it is, and rests: nobody would see that its microphone is open.
+    <RetainedPanelActivity active={useIsFocused()}>
+      <NewWorkspaceScreen
+        key={JSON.stringify([visits, ...Object.values(origin).map((value) => value ?? null)])}
+        {...origin}
+        onDone={() => (isDone.current = true)}
+      />
+    </RetainedPanelActivity>
   );
 }

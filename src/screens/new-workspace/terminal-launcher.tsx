@@ -38,15 +38,24 @@ export function TerminalLauncher(props: Props) {
   const { t } = useTranslation();
   const profile = resolveLaunchProfile(target, profiles);
   const command = describeFixedCommand(profile);
-  const key = launchKey(target);
+  const targetKey = launchKey(target);
+  const [doneCount, setDoneCount] = useState(0);
   // Each target has its own text to show; what was typed is kept for those that take it.
+  const key = `${targetKey} ${doneCount}`;
   const [shown, setShown] = useState({ key, text: command ?? "" });
   if (shown.key !== key) setShown({ key, text: command ?? prompt.getSnapshot() });
 
   const submit = () =>
-    launch.run(serverId, async (attempt) =>
-      runCreateTerminalWorkspace({ ...(await prepare()), attempt, profile, prompt: prompt.getSnapshot() }),
-    );
+    launch.run(serverId, async (attempt) => {
+      const typed = prompt.getSnapshot();
+      const outcome = await runCreateTerminalWorkspace({ ...(await prepare()), attempt, profile, prompt: typed });
+      // Who went elsewhere meanwhile and comes back must not take it for something that is still to be run.
+      if (outcome === "background" && command === null && prompt.getSnapshot() === typed) {
+        prompt.set("");
+        setDoneCount((count) => count + 1);
+      }
+      return outcome;
+    });
   const placeholder = profile
     ? t("newWorkspace.launch.promptPlaceholder", { name: profile.name })
     : t("newWorkspace.launch.commandPlaceholder");
@@ -76,7 +85,7 @@ export function TerminalLauncher(props: Props) {
       submitLabel={command === null ? undefined : t("newWorkspace.launch.submit")}
       submitButtonAccessibilityLabel={t("newWorkspace.launch.submit")}
       autoFocus={command === null}
-      autoFocusKey={key}
+      autoFocusKey={targetKey}
     />
   );
 }

@@ -7,7 +7,7 @@ import {
   type TimelineFetchPlan,
 } from "../timeline/timeline-fetch-plans.ts";
 import { providerSubagentKey, providerSubagentStore } from "./provider-subagent-store.ts";
-import type { ProviderSubagentPage } from "./subagent-timeline.ts";
+import { epochOf, type ProviderSubagentPage } from "./subagent-timeline.ts";
 
 type ListClient = Pick<DaemonClient, "listProviderSubagents">;
 
@@ -60,9 +60,13 @@ export function observeProviderSubagentTimeline({
 
   /** Goes on from what is held. After a long absence, the newest page takes its place. */
   async function catchUp(): Promise<void> {
-    const held = readTimeline()?.cursor;
+    const before = readTimeline();
+    const held = before?.cursor;
     const { direction, hasNewer } = await fetchPage(planTimelineResumeFetch(held));
-    const hasGoneOn = isActive && readTimeline()?.cursor !== held;
+    const now = readTimeline();
+    const hasGoneOn = isActive && now?.cursor !== held;
+    // What streamed in before the page told of another epoch was not taken.
+    if (hasGoneOn && before && epochOf(now) !== epochOf(before)) return catchUp();
     if (direction !== "after" || !hasNewer || !hasGoneOn) return;
     await fetchPage(planTimelineTailFetch());
     await catchUp(); // Where the newest page met what is held, it was not taken.

@@ -1,5 +1,6 @@
 import type { z } from "zod";
 import type { AgentStreamEvent } from "../../protocol/stream-events.ts";
+import type { SourceSeqRange } from "../../protocol/timeline-items.ts";
 import type {
   ProviderSubagentDescriptor,
   ProviderSubagentTimelineResponseMessageSchema,
@@ -10,6 +11,7 @@ import { processAgentStreamEvents } from "../timeline/live-events.ts";
 import type { LiveTimelineEvent } from "../timeline/sequencing-gate.ts";
 import type { StreamLanes } from "../timeline/stream-item.ts";
 import { deriveStreamLanes } from "../timeline/stream-lanes.ts";
+import { joinRuns } from "../timeline/timeline-entry.ts";
 import type { TimelineRange } from "../timeline/timeline-range.ts";
 import type { TimelineRecord } from "../timeline/timeline-record.ts";
 import { processTimelineResponse } from "../timeline/timeline-response.ts";
@@ -70,13 +72,18 @@ export function settleTimeline(
   return take(timeline, timeline.record, [...timeline.waiting, { event, timestamp: new Date(descriptor.updatedAt) }]);
 }
 
+/** Events of another epoch are not taken until a page has told of it. */
+export function epochOf(timeline: ProviderSubagentTimeline | undefined): string | undefined {
+  return timeline?.cursor?.epoch ?? timeline?.waiting[0]?.epoch;
+}
+
 /** The same timeline when the item is of another epoch, or came before. */
 export function addLiveItem(
   known: ProviderSubagentTimeline | undefined,
   { provider, item, timestamp, seq, epoch }: Extract<ProviderSubagentUpdate, { kind: "timeline" }>,
 ): ProviderSubagentTimeline | undefined {
   const { lastSeq = 0, hasOlder = false, waiting = [] } = known ?? {};
-  const isOther = (known?.cursor?.epoch ?? waiting[0]?.epoch ?? epoch) !== epoch;
+  const isOther = (epochOf(known) ?? epoch) !== epoch;
   if (isOther || seq <= lastSeq) return known;
   const live: LiveTimelineEvent = {
     event: { type: "timeline", provider, item },
@@ -93,14 +100,20 @@ export function addLiveItem(
 /** Hosts may leave out which part of the timeline a page holds. */
 function readCursors(
   { direction, epoch, startCursor, endCursor, hasNewer, window }: ProviderSubagentPage,
-  entries: readonly { seqStart: number; seqEnd: number }[],
+  entries: readonly { seqStart: number; seqEnd: number; sourceSeqRanges: readonly SourceSeqRange[] }[],
   held: TimelineRange | undefined,
 ) {
   if (entries.length === 0) return { startCursor: startCursor ?? null, endCursor: endCursor ?? null };
   // A page that goes on from what is held also brings news of earlier entries.
-  const first = direction === "after" && held ? held.endSeq + 1 : Math.min(...entries.map(({ seqStart }) => seqStart));
+  const next = direction === "after" && held ? held.endSeq + 1 : undefined;
+  const first = next ?? Math.min(...entries.map(({ seqStart }) => seqStart));
+  const ends = entries.map(({ seqEnd, sourceSeqRanges }) => {
+    // Further news of an entry can lie beyond what the next page is still to bring.
+    const news = next !== undefined && hasNewer && joinRuns([], sourceSeqRanges).find(({ endSeq }) => endSeq >= next);
+    return news ? news.endSeq : seqEnd;
+  });
   // The last thing to happen may be news of an earlier entry, too.
-  const last = Math.max(...entries.map(({ seqEnd }) => seqEnd), hasNewer || direction === "before" ? 0 : window.maxSeq);
+  const last = Math.max(...ends, hasNewer || direction === "before" ? 0 : window.maxSeq);
   return { startCursor: startCursor ?? { epoch, seq: first }, endCursor: endCursor ?? { epoch, seq: last } };
 }
 
@@ -116,8 +129,8 @@ export function mergePage(
     const { seqStart = row.seq, seqEnd = row.seq } = row;
     return { ...row, provider, seqStart, seqEnd, sourceSeqRanges, collapsed: [] };
   });
-  const { startCursor, endCursor } = readCursors(page, entries, known?.cursor);
   const held = known?.cursor?.epoch === epoch ? known.cursor : undefined;
+  const { startCursor, endCursor } = readCursors(page, entries, held);
   const result = processTimelineResponse({
     payload: {
       ...page,

@@ -101,7 +101,8 @@ export function overlaps({ runs }: TimelineEntry, other: TimelineEntry): boolean
   );
 }
 
-function joinRuns(one: readonly SourceSeqRange[], other: readonly SourceSeqRange[]): readonly SourceSeqRange[] {
+/** In ascending order, and as few as possible: some hosts list numbers one by one. */
+export function joinRuns(one: readonly SourceSeqRange[], other: readonly SourceSeqRange[]): readonly SourceSeqRange[] {
   const last = one.at(-1);
   const [next] = other;
   // By far the most frequent: the next number of a text that streams.

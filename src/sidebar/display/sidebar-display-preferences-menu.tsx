@@ -1,4 +1,3 @@
-import { useState } from "react";
 import { useTranslation } from "react-i18next";
 import { useHosts } from "@/host-runtime/use-hosts";
 import { useWorkspaceLabelProjection } from "@/replica/directory/workspace-labels/use-workspace-labels";
@@ -13,7 +12,7 @@ import {
 } from "@/ui/menu/dropdown-menu";
 import { IconMenuTrigger } from "@/ui/menu/icon-menu-trigger";
 import { useAppSettings } from "@/ui/settings/use-app-settings";
-import { WorkspaceLabelManagerModal } from "../labels/workspace-label-manager-modal";
+import { useLabelManagerStore } from "../labels/label-manager-store";
 import { useSidebarModel } from "../model/sidebar-model-provider";
 import { HostFilterPage, LabelFilterPage, ProjectFilterPage } from "./filter-pages";
 import { ChecksPage, GroupingPage, ShowPage, TitleSourcePage } from "./look-pages";
@@ -21,7 +20,6 @@ import { ChecksPage, GroupingPage, ShowPage, TitleSourcePage } from "./look-page
 /** How the list of workspaces is grouped and filtered, and what its rows show. */
 export function SidebarDisplayPreferencesMenu() {
   const { t } = useTranslation();
-  const [isManagingLabels, setIsManagingLabels] = useState(false);
   const { settings } = useAppSettings();
   const { groupMode, hostFilters, labelFilter } = useSidebarView((view) => view);
   const { allProjects, resolvedProjectFilters } = useSidebarModel();
@@ -56,72 +54,69 @@ export function SidebarDisplayPreferencesMenu() {
           {
             id: "labelFilter",
             title: titles.labelFilter,
-            content: <LabelFilterPage onManage={() => setIsManagingLabels(true)} />,
+            content: <LabelFilterPage onManage={() => useLabelManagerStore.getState().open(true)} />,
           },
         ]
       : []),
   ];
   return (
-    <>
-      <DropdownMenu compactMode="sheet">
-        <IconMenuTrigger
-          icon={SlidersHorizontal}
-          label={t(hasFilter ? "sidebar.display.triggerWithFilter" : "sidebar.display.trigger")}
-          isMarked={hasFilter}
-          testID="sidebar-display-preferences-menu"
-        />
-        <DropdownMenuContent
-          align="end"
-          width={232}
-          sheetTitle={t("sidebar.display.heading")}
-          pages={pages}
-          testID="sidebar-display-preferences-content"
+    <DropdownMenu compactMode="sheet">
+      <IconMenuTrigger
+        icon={SlidersHorizontal}
+        label={t(hasFilter ? "sidebar.display.triggerWithFilter" : "sidebar.display.trigger")}
+        isMarked={hasFilter}
+        testID="sidebar-display-preferences-menu"
+      />
+      <DropdownMenuContent
+        align="end"
+        width={232}
+        sheetTitle={t("sidebar.display.heading")}
+        pages={pages}
+        testID="sidebar-display-preferences-content"
+      >
+        <DropdownMenuSubTrigger
+          id="grouping"
+          value={t(`sidebar.display.grouping.${groupMode}`)}
+          testID="sidebar-display-grouping"
         >
+          {titles.grouping}
+        </DropdownMenuSubTrigger>
+        <DropdownMenuSubTrigger
+          id="titleSource"
+          value={t(`sidebar.display.titleSource.${settings.workspaceTitleSource}`)}
+          testID="sidebar-display-title-source"
+        >
+          {titles.titleSource}
+        </DropdownMenuSubTrigger>
+        <DropdownMenuSubTrigger id="show" testID="sidebar-display-show">
+          {titles.show}
+        </DropdownMenuSubTrigger>
+        {(hasHosts || hasProjects) && <DropdownMenuSeparator />}
+        {hasHosts && (
           <DropdownMenuSubTrigger
-            id="grouping"
-            value={t(`sidebar.display.grouping.${groupMode}`)}
-            testID="sidebar-display-grouping"
+            id="hostFilter"
+            indicator={hostFilters.length > 0}
+            testID="sidebar-display-host-filter"
           >
-            {titles.grouping}
+            {titles.hostFilter}
           </DropdownMenuSubTrigger>
+        )}
+        {hasProjects && (
           <DropdownMenuSubTrigger
-            id="titleSource"
-            value={t(`sidebar.display.titleSource.${settings.workspaceTitleSource}`)}
-            testID="sidebar-display-title-source"
+            id="projectFilter"
+            indicator={resolvedProjectFilters.length > 0}
+            testID="sidebar-display-project-filter"
           >
-            {titles.titleSource}
+            {titles.projectFilter}
           </DropdownMenuSubTrigger>
-          <DropdownMenuSubTrigger id="show" testID="sidebar-display-show">
-            {titles.show}
+        )}
+        {hasLabels && <DropdownMenuSeparator />}
+        {hasLabels && (
+          <DropdownMenuSubTrigger id="labelFilter" indicator={hasLabelFilter} testID="sidebar-display-label-filter">
+            {titles.labelFilter}
           </DropdownMenuSubTrigger>
-          {(hasHosts || hasProjects) && <DropdownMenuSeparator />}
-          {hasHosts && (
-            <DropdownMenuSubTrigger
-              id="hostFilter"
-              indicator={hostFilters.length > 0}
-              testID="sidebar-display-host-filter"
-            >
-              {titles.hostFilter}
-            </DropdownMenuSubTrigger>
-          )}
-          {hasProjects && (
-            <DropdownMenuSubTrigger
-              id="projectFilter"
-              indicator={resolvedProjectFilters.length > 0}
-              testID="sidebar-display-project-filter"
-            >
-              {titles.projectFilter}
-            </DropdownMenuSubTrigger>
-          )}
-          {hasLabels && <DropdownMenuSeparator />}
-          {hasLabels && (
-            <DropdownMenuSubTrigger id="labelFilter" indicator={hasLabelFilter} testID="sidebar-display-label-filter">
-              {titles.labelFilter}
-            </DropdownMenuSubTrigger>
-          )}
-        </DropdownMenuContent>
-      </DropdownMenu>
-      <WorkspaceLabelManagerModal visible={isManagingLabels} onClose={() => setIsManagingLabels(false)} />
-    </>
+        )}
+      </DropdownMenuContent>
+    </DropdownMenu>
   );
 }

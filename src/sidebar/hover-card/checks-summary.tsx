@@ -11,9 +11,9 @@ import {
   type ClassifiedCheck,
 } from "@/replica/checkout/check-presentation";
 import { ExternalLink } from "@/ui/icons";
+import { useExternalLink } from "@/ui/overlays/use-external-link";
 import { foreground, foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import type { SidebarPrHint } from "../rows/meta-row-items";
-import { useExternalLink } from "../rows/pr-badge";
 
 /** How many checks of a pull request went how; leads to them. */
 export function ChecksSummary({ hint, checks }: { hint: SidebarPrHint; checks: readonly ClassifiedCheck[] }) {

@@ -3,6 +3,7 @@ import type { ReactNode } from "react";
 import { beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { createHostConnection } from "@/host-runtime/hosts/host-connection";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
+import { useWorkspaceLabels } from "@/replica/directory/workspace-labels/use-workspace-labels";
 import { getSidebarViewStore } from "@/replica/sidebar-view/sidebar-view-store";
 import { sessionStore } from "@/session/session-store";
 import type { WorkspaceDescriptor } from "@/session/workspace-descriptors";
@@ -11,6 +12,8 @@ import { FakeApp } from "../../../tests/fakes/app";
 import { createHostStoreOptions } from "../../../tests/fakes/host-store-options";
 import { createProject, createWorkspace } from "../../../tests/fakes/workspace-descriptors";
 import { SidebarListArea } from "../frame/sidebar-list-area";
+import { LabelManagerHost } from "../labels/label-manager-host";
+import { SidebarRenameHost } from "../menus/sidebar-rename-host";
 import { SidebarModelProvider } from "../model/sidebar-model-provider";
 
 vi.mock("expo-constants", () => ({ default: {} }));
@@ -51,6 +54,16 @@ function Providers({ children }: { children: ReactNode }) {
     <FakeApp>
       <SidebarModelProvider>{children}</SidebarModelProvider>
     </FakeApp>
+  );
+}
+
+function SidebarAndDialogs({ hasSidebar = true }) {
+  return (
+    <>
+      {hasSidebar && <SidebarListArea actions={actions} />}
+      <SidebarRenameHost />
+      <LabelManagerHost />
+    </>
   );
 }
 
@@ -130,7 +143,7 @@ test("who needs the person comes first when the list is grouped by status, and n
 test("a workspace that comes into another group takes neither its menu away nor a name that is being typed", async () => {
   getSidebarViewStore().getState().setGroupMode("status");
   change("w50", { status: "running" });
-  render(<SidebarListArea actions={actions} />, { wrapper: Providers });
+  render(<SidebarAndDialogs />, { wrapper: Providers });
   await act(async () => {});
   fireEvent.contextMenu(screen.getByTestId("sidebar-workspace-row-s:w50"));
   await screen.findByTestId("sidebar-workspace-menu-rename-s:w50");
@@ -142,6 +155,38 @@ test("a workspace that comes into another group takes neither its menu away nor 
   expect(screen.getByTestId<HTMLInputElement>(field).value).toBe("Vouchers");
   fireEvent.click(screen.getByRole("button", { name: "Cancel" }));
   expect(screen.getByTestId("sidebar-status-group-rows-attention").textContent).toContain("workspace 50");
+});
+
+test.each([
+  {
+    dialog: "a workspace's new name",
+    field: "sidebar-workspace-rename-modal-s:w50-input",
+    open: async () => {
+      fireEvent.contextMenu(screen.getByTestId("sidebar-workspace-row-s:w50"));
+      fireEvent.click(await screen.findByTestId("sidebar-workspace-menu-rename-s:w50"));
+    },
+  },
+  {
+    dialog: "a search among the labels",
+    field: "workspace-label-manager-search",
+    open: async () => {
+      fireEvent.click(screen.getByTestId("sidebar-display-preferences-menu"));
+      fireEvent.click(await screen.findByTestId("sidebar-display-label-filter"));
+      fireEvent.click(await screen.findByTestId("sidebar-label-manage"));
+    },
+  },
+])("$dialog stays when a phone is turned and its drawer goes", async ({ field, open }) => {
+  getSidebarViewStore().getState().setGroupMode("project");
+  const labels = [{ name: "Bug", color: "red" as const }];
+  useWorkspaceLabels.getState().setHost({ serverId: "s", status: "online", error: null, labels });
+  const { rerender } = render(<SidebarAndDialogs />, { wrapper: Providers });
+  await act(async () => {});
+  await open();
+  fireEvent.change(await screen.findByTestId(field), { target: { value: "Vouch" } });
+  rerender(<SidebarAndDialogs hasSidebar={false} />);
+  expect(screen.getByTestId<HTMLInputElement>(field).value).toBe("Vouch");
+  fireEvent.keyDown(window, { key: "Escape" });
+  expect(screen.queryByTestId(field)).toBeNull();
 });
 
 test("nobody says that there are no projects before their host has been reached", async () => {

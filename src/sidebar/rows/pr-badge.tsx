@@ -1,30 +1,13 @@
 import { useTranslation } from "react-i18next";
-import { Pressable, Text, type GestureResponderEvent } from "react-native";
+import { Pressable, Text } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
-import { isWeb } from "@/device/platform";
 import { getForgePresentation } from "@/git/forge/forge-presentation";
 import { PullRequestStateIcon } from "@/ui/badges/pull-request-state-icon";
-import { pressWithSpace } from "@/ui/controls/press-with-space";
 import { ExternalLink } from "@/ui/icons";
-import { useOpenExternalUrl } from "@/ui/overlays/use-open-external-url";
+import { useExternalLink } from "@/ui/overlays/use-external-link";
 import { foreground, ThemedIcon } from "@/ui/themed-icon";
 import type { SidebarPrHint } from "./meta-row-items";
 import { rowStyles } from "./row-styles";
-
-/** The address makes it a link for the keyboard too. It has passed as a web address when it came in. */
-export function useExternalLink(url: string) {
-  const openExternalUrl = useOpenExternalUrl();
-  const open = () => openExternalUrl(url);
-  return {
-    accessibilityRole: "link" as const,
-    ...(isWeb ? { href: url } : {}),
-    onPress(event: GestureResponderEvent) {
-      event.preventDefault();
-      open();
-    },
-    onKeyDown: pressWithSpace(open),
-  };
-}
 
 /** Leads to a pull request on its forge. */
 export function PrBadge({ hint, showsState = false }: { hint: SidebarPrHint; showsState?: boolean }) {

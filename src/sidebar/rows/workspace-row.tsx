@@ -16,7 +16,7 @@ import { WorkspaceHoverCard } from "../hover-card/workspace-hover-card";
 import { ArchiveKey } from "../menus/archive-key";
 import { WorkspaceKebabMenu } from "../menus/workspace-kebab-menu";
 import { WorkspaceMenuContent } from "../menus/workspace-menu-content";
-import { WorkspaceRenameModal } from "../menus/workspace-rename-modal";
+import { useWorkspaceRenameStore } from "../menus/workspace-rename-store";
 import type { SidebarWorkspaceEntry } from "../model/workspace-entry";
 import { useHoldRows } from "./hold-rows";
 import { ProjectStatusIndicator } from "./project-status-indicator";
@@ -58,7 +58,7 @@ export function WorkspaceRow(props: WorkspaceRowProps) {
   const [isOver, setIsOver] = useState(false);
   const [isPressed, setIsPressed] = useState(false);
   const [openMenu, setOpenMenu] = useState<"context" | "kebab" | null>(null);
-  const [isRenaming, setIsRenaming] = useState(false);
+  const isRenaming = useWorkspaceRenameStore(({ request }) => request?.workspaceKey === workspaceKey);
   const [isHiding, setIsHiding] = useState(false);
   usePointerOver(view, setIsOver);
   useHoldRows(openMenu !== null || isRenaming);
@@ -66,7 +66,6 @@ export function WorkspaceRow(props: WorkspaceRowProps) {
 
   const wasOver = useEver(isOver);
   const wasMenuOpen = useEver(openMenu === "context");
-  const wasRenamed = useEver(isRenaming);
 
   const isArchiving = isHiding || Boolean(entry.archivingAt);
   const isHovered = (isOver || hasKeyboard) && openMenu !== "context" && !isDragging;
@@ -102,7 +101,7 @@ export function WorkspaceRow(props: WorkspaceRowProps) {
     entry,
     isSelected: selected,
     isArchiving,
-    onRename: () => setIsRenaming(true),
+    onRename: () => useWorkspaceRenameStore.getState().open(entry),
     onSetHiding: setIsHiding,
   };
   return (
@@ -203,14 +202,6 @@ export function WorkspaceRow(props: WorkspaceRowProps) {
           workspaceKey={workspaceKey}
           isOver={isOver}
           isBlocked={isDragging || openMenu !== null || isRenaming}
-        />
-      )}
-      {wasRenamed && (
-        <WorkspaceRenameModal
-          visible={isRenaming}
-          workspace={entry}
-          testID={`sidebar-workspace-rename-modal-${workspaceKey}`}
-          onClose={() => setIsRenaming(false)}
         />
       )}
       {selected && <ArchiveKey entry={entry} isArchiving={isArchiving} onSetHiding={setIsHiding} />}

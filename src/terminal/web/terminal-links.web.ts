@@ -1,5 +1,6 @@
 import type { IBufferCellPosition, ILink, Terminal } from "@xterm/xterm";
 import { isHttpUrl } from "@/base/http-url";
+import { findFileNames } from "../links/find-file-names";
 import { rememberFiles } from "../links/remember-files";
 import type { TerminalFileTarget } from "../links/terminal-file-links";
 
@@ -12,10 +13,11 @@ interface LinkEvents {
 /** So long an address has to be in sight before it opens. A finger therefore taps twice. */
 const TIME_TO_READ_MS = 300;
 /** Each one asks the host once. */
-const MOST_FILES_IN_LINE = 6;
+const MOST_FILES_IN_ROW = 6;
 
 const addressPattern = /https?:\/\/[^\s"'<>`]*[^\s"'<>`.,;:!?)\]}]/g;
-const filePattern = /(?:[~\w@.+-]*\/)*[\w@+-][\w@.+-]*\.[a-z]\w{0,9}(?::\d+)?/gi;
+/** Above and below the pointer. A file without line ends can be one line of ten thousand rows. */
+const MOST_ROWS_AROUND = 100;
 
 /** Text on the screen that may lead somewhere, with the place of each of its characters. */
 interface WholeLine {
@@ -64,7 +66,9 @@ export function addTerminalLinks(terminal: Terminal, box: HTMLElement, events: L
     });
     const addresses = [...line.text.matchAll(addressPattern)];
     const rest = line.text.replace(addressPattern, (text) => " ".repeat(text.length));
-    const found = [...rest.matchAll(filePattern)].slice(0, MOST_FILES_IN_LINE);
+    const isInRow = ({ 0: text, index }: RegExpExecArray) =>
+      line.cells[index]!.y <= row && line.cells[index + text.length - 1]!.y >= row;
+    const found = findFileNames(rest).filter(isInRow).slice(0, MOST_FILES_IN_ROW);
     const targets = await Promise.all(found.map(([text]) => findFile(text)));
     return [
       ...addresses.map((match) => link(match, (_event, url) => events.openUrl(url))),
@@ -80,12 +84,13 @@ export function addTerminalLinks(terminal: Terminal, box: HTMLElement, events: L
   });
 }
 
-/** With all the rows over which it goes on. */
+/** With the rows over which it goes on. */
 function readWholeLine({ buffer: { active }, cols }: Terminal, row: number): WholeLine {
+  const [oldest, newest] = [Math.max(0, row - 1 - MOST_ROWS_AROUND), row - 1 + MOST_ROWS_AROUND];
   let first = row - 1;
-  while (first > 0 && active.getLine(first)?.isWrapped) first -= 1;
+  while (first > oldest && active.getLine(first)?.isWrapped) first -= 1;
   const whole: WholeLine = { text: "", cells: [] };
-  for (let y = first; y === first || active.getLine(y)?.isWrapped; y += 1) {
+  for (let y = first; y === first || (y <= newest && active.getLine(y)?.isWrapped); y += 1) {
     const line = active.getLine(y);
     for (let x = 0; x < cols; x += 1) {
       const cell = line?.getCell(x);

@@ -53,7 +53,8 @@ export function moveInMenu(
     return moveAmongButtons(surface, key === "ArrowDown" ? 1 : -1);
   if (key === "ArrowDown") return focus(rows[(index + 1) % rows.length]);
   if (key === "ArrowUp") return focus(rows.at(index <= 0 ? -1 : index - 1));
-  if (isTyping(active)) return false;
+  // Radio buttons are gone through sideways, which would close a page with all that was typed there.
+  if (isTyping(active) || active?.matches("[role=radio]")) return false;
   if (key === "Home") return focus(rows[0]);
   if (key === "End") return focus(rows.at(-1));
 

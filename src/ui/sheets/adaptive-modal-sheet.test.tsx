@@ -23,13 +23,17 @@ const dialog = (visible: boolean) => (
   </AdaptiveModalSheet>
 );
 
-test("a phone that is turned on its side keeps what was typed in a sheet; the next one fits the window", async () => {
-  setWidth(390);
+test.each([
+  { before: 390, after: 844 },
+  { before: 844, after: 390 },
+])("what was typed at $before px is there at $after px; the next dialog fits the window", async ({ before, after }) => {
+  setWidth(before);
   const { rerender } = render(dialog(true));
   fireEvent.change(await screen.findByRole("textbox"), { target: { value: "half-typed" } });
-  setWidth(844);
+  setWidth(after);
   expect(screen.getByRole<HTMLInputElement>("textbox").value).toBe("half-typed");
   rerender(dialog(false));
   rerender(dialog(true));
-  expect(screen.getByRole("dialog", { name: "Form" })).toBeTruthy();
+  await screen.findByRole("textbox");
+  expect(screen.queryByRole("dialog", { name: "Form" }) !== null).toBe(after === 844);
 });

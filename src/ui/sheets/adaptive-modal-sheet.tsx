@@ -7,21 +7,21 @@ import { WideDialog } from "./wide-dialog";
 
 const { Sheet: CompactSheet, useAhead } = lazySheet(() => import("./compact-sheet"));
 
-/** An open sheet stays one when a phone is turned on its side: with it would go what was typed there. */
-function useIsSheet(visible: boolean): boolean {
-  const isCompact = useIsCompactFormFactor();
+/** An open dialog keeps its form when the window gets another width: what was typed there would go with it. */
+function useIsSheet(visible: boolean, isCompact: boolean): boolean {
   const [last, setLast] = useState({ visible, isSheet: isCompact });
   const isOpening = visible && !last.visible;
-  const isSheet = isCompact || (last.isSheet && !isOpening);
-  if (visible !== last.visible || isSheet !== last.isSheet) setLast({ visible, isSheet });
+  const isSheet = isOpening ? isCompact : last.isSheet;
+  if (visible !== last.visible) setLast({ visible, isSheet });
   return isSheet;
 }
 
 /** The app's dialog: a sheet from below in compact windows, a card in the middle of wide ones. */
 export function AdaptiveModalSheet({ isClosable = true, ...sheet }: AdaptiveModalSheetProps) {
   const props = { ...sheet, isClosable, onClose: () => isClosable && sheet.onClose() };
-  const isSheet = useIsSheet(props.visible);
-  useAhead(isSheet);
+  const isCompact = useIsCompactFormFactor();
+  const isSheet = useIsSheet(props.visible, isCompact);
+  useAhead(isCompact);
   const wasVisible = useEver(props.visible);
 
   if (!isSheet) return <WideDialog {...props} />;

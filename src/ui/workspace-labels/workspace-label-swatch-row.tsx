@@ -2,6 +2,8 @@ import { useTranslation } from "react-i18next";
 import { Pressable, View } from "react-native";
 import { StyleSheet, useUnistyles } from "react-native-unistyles";
 import { WORKSPACE_LABEL_COLORS, type WorkspaceLabelColor } from "@/protocol/workspace-labels";
+import { moveFocusWithArrows } from "../controls/arrow-focus";
+import { pressWithSpace } from "../controls/press-with-space";
 import { identityForeground } from "../theme/identity-colors";
 
 interface Props {
@@ -16,7 +18,13 @@ export function WorkspaceLabelSwatchRow({ value, onChange, disabled = false, tes
   const { t } = useTranslation();
   const { colorScheme } = useUnistyles().theme;
   return (
-    <View role="radiogroup" aria-label={t("workspaceLabels.manage.color")} testID={testID} style={styles.row}>
+    <View
+      role="radiogroup"
+      aria-label={t("workspaceLabels.manage.color")}
+      testID={testID}
+      onKeyDown={moveFocusWithArrows}
+      style={styles.row}
+    >
       {WORKSPACE_LABEL_COLORS.map((color) => (
         <Pressable
           key={color}
@@ -28,6 +36,7 @@ export function WorkspaceLabelSwatchRow({ value, onChange, disabled = false, tes
           hitSlop={12}
           testID={`workspace-label-swatch-${color}`}
           onPress={() => onChange(color)}
+          onKeyDown={disabled ? undefined : pressWithSpace(() => onChange(color))}
           style={[
             styles.swatch,
             { backgroundColor: identityForeground(color, colorScheme) },

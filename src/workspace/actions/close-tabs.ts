@@ -1,12 +1,12 @@
 import type { TFunction } from "i18next";
 import { DaemonRpcError, HostAwayError } from "@/client/errors";
 import { confirmDialog } from "@/device/confirm-dialog";
+import { isUnsavedTab } from "@/git/archiving/is-unsaved-tab";
 import { getOrCreateClientId } from "@/host-runtime/clients/client-identity";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
 import { getPanelInstanceAttributes } from "@/panels/panes/panel-instance-attributes";
 import { getOpenAgentTabLabel } from "@/protocol/agent-labels";
 import { archiveAgent } from "@/replica/directory/archive-agent";
-import { EMPTY_DRAFT } from "@/session/drafts/draft-record";
 import { getDraftStore } from "@/session/drafts/draft-store";
 import { requireClient } from "@/session/require-client";
 import { findAgent } from "@/session/session-selectors";
@@ -142,15 +142,6 @@ export function createTabCloser(deps: TabCloserDeps) {
 
   const draftKeyOf = ({ draftId }: { draftId: string }) => buildDraftStoreKey({ serverId, draftId, agentId: "" });
 
-  /** A first message that is half written counts too, also in a tab that has not been on screen yet. */
-  function isModified({ tabId, target }: ClosableTab): boolean {
-    if (getPanelInstanceAttributes({ ...place, tabId }).modified) return true;
-    if (target.kind !== "draft") return false;
-    const { text, attachments } = drafts().getDraftInput(draftKeyOf(target)) ?? EMPTY_DRAFT;
-    const goesOnFrom = workspaceAttachmentsStore.getState().attachmentsByScope.has(scopeOf(target).scopeKey);
-    return text.trim() !== "" || attachments.length > 0 || goesOnFrom;
-  }
-
   /** Asks about unsaved changes. What is being thrown away must not be written meanwhile. */
   async function confirmWithoutSaving(
     tabIds: readonly string[],
@@ -163,7 +154,7 @@ export function createTabCloser(deps: TabCloserDeps) {
   }
 
   async function confirmCloseModifiedTab({ tabId, target }: ClosableTab): Promise<boolean> {
-    if (!isModified({ tabId, target })) return true;
+    if (!isUnsavedTab(place, { tabId, target })) return true;
     return confirmWithoutSaving([tabId], {
       title: t("workspace.tabs.confirmations.unsavedTitle"),
       message: t("workspace.tabs.confirmations.unsavedMessage"),
@@ -191,7 +182,7 @@ export function createTabCloser(deps: TabCloserDeps) {
     if (tabs.length === 0) return true;
     const groups = classifyBulkClosableTabs(tabs, getPolicy);
     const tabIds = tabs.map(({ tabId }) => tabId);
-    const count = tabs.filter(isModified).length;
+    const count = tabs.filter((tab) => isUnsavedTab(place, tab)).length;
     const unsaved = count > 0 ? `\n\n${t("workspace.tabs.confirmations.bulkUnsaved", { count })}` : "";
     const isConfirmed = await confirmWithoutSaving(tabIds, {
       title,

@@ -42,7 +42,7 @@ export function ExplorerSidebarTabRail(props: Props) {
   const configuration = <Configuration {...props} />;
   const scroller = useRef<HostInstance>(null);
   useActiveTabInSight(scroller, activeTabId);
-  useTabRowFocus(scroller, { isFocused: false, controls: "", isDragging });
+  useTabRowFocus(scroller, { isFocused: false, controls: [], activeTabId: null, isDragging });
   const { shades, handlers } = useHorizontalScrollBoundary();
   return (
     <ContextMenu>

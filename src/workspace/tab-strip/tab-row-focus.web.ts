@@ -1,4 +1,4 @@
-import { useEffect, type RefObject } from "react";
+import { useEffect, useEffectEvent, useRef, type RefObject } from "react";
 import type { HostInstance } from "react-native";
 import { domElement } from "@/ui/dom-element";
 
@@ -6,7 +6,8 @@ interface Options {
   /** The person works in this pane. */
   isFocused: boolean;
   /** Names what stands in the row and in its panels: when that changes, whatever had the focus may be gone. */
-  controls: string;
+  controls: readonly string[];
+  activeTabId: string | null;
   /** Then the arrow keys move the tab itself. */
   isDragging: boolean;
 }
@@ -23,7 +24,7 @@ const listTabs = (row: HTMLElement) => [...row.querySelectorAll<HTMLElement>("[r
 /** Lets the arrow keys lead from tab to tab, and the focus find its way when whatever had it goes away. */
 export function useTabRowFocus(
   row: RefObject<HostInstance | null>,
-  { isFocused, controls, isDragging }: Options,
+  { isFocused, controls, activeTabId, isDragging }: Options,
 ): void {
   useEffect(() => {
     const element = isDragging ? null : domElement(row.current);
@@ -40,17 +41,25 @@ export function useTabRowFocus(
     return () => element.removeEventListener("keydown", move);
   }, [row, isDragging]);
 
+  const last = useRef({ controls, activeTabId });
+  // An agent has opened a tab in the background: who reads a conversation by keyboard goes on reading.
+  const hasOnlyGrown = useEffectEvent(
+    () =>
+      activeTabId === last.current.activeTabId &&
+      controls.length > last.current.controls.length &&
+      last.current.controls.every((name) => controls.includes(name)),
+  );
+  const names = controls.join();
   useEffect(() => {
     // In a page that has just been opened nothing has gone away, and a ring around a tab would puzzle.
-    if (!isFocused || !controls || !navigator.userActivation.hasBeenActive) return;
+    if (!isFocused || !names || !navigator.userActivation.hasBeenActive || hasOnlyGrown()) return;
     // What a closing dialog or a panel does with the focus comes first.
     const frame = requestAnimationFrame(() => {
       const element = domElement(row.current);
       if (!element || document.activeElement !== document.body) return;
-      listTabs(element)
-        .find((tab) => tab.ariaSelected === "true")
-        ?.focus({ preventScroll: true });
+      element.querySelector<HTMLElement>("[role=tab][aria-selected=true]")?.focus({ preventScroll: true });
     });
     return () => cancelAnimationFrame(frame);
-  }, [row, isFocused, controls]);
+  }, [row, isFocused, names]);
+  useEffect(() => void (last.current = { controls, activeTabId }));
 }

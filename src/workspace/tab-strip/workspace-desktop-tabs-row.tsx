@@ -53,8 +53,8 @@ export function WorkspaceDesktopTabsRow(props: WorkspaceDesktopTabsRowProps) {
   useActiveTabInSight(scrolled, activeTabId);
   const { shades, handlers } = useHorizontalScrollBoundary();
   const isDragging = props.activeDragTabId !== null;
-  const controls = [...tabs.map(({ key, kind }) => `${key}:${kind}`), focusModeEnabled].join();
-  useTabRowFocus(bar, { isFocused, controls, isDragging });
+  const controls = [...tabs.map(({ key, kind }) => `${key}:${kind}`), String(focusModeEnabled)];
+  useTabRowFocus(bar, { isFocused, controls, activeTabId, isDragging });
   useKeyboardActionHandler({
     handlerId: buildWorkspaceKeyboardHandlerId({ name: "workspace-new-tab", serverId, workspaceId, paneId }),
     actions: ["workspace.tab.menu.open"],

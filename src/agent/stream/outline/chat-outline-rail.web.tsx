@@ -1,4 +1,4 @@
-import { useState, type KeyboardEvent, type MouseEvent } from "react";
+import { useState, type KeyboardEvent, type MouseEvent, type WheelEvent } from "react";
 import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
@@ -63,8 +63,14 @@ export function ChatOutlineRail({ prompts, reading, onJumpToPrompt }: Props) {
     else return;
     event.preventDefault();
   };
-  const pointAt = ({ currentTarget, clientY }: MouseEvent) =>
-    point(from + Math.floor((clientY - currentTarget.getBoundingClientRect().top) / STEP));
+  const findPlace = ({ currentTarget, clientY }: Pick<MouseEvent, "currentTarget" | "clientY">) =>
+    Math.floor((clientY - currentTarget.getBoundingClientRect().top) / STEP);
+  const turnWheel = (event: WheelEvent) => {
+    const next = clampFirst(from + Math.sign(event.deltaY) * WHEEL_STEP);
+    setFirst(next);
+    // Another prompt has come under the pointer, though that stands still.
+    setPointed(next + findPlace(event));
+  };
   return (
     <View style={styles.rail}>
       <div
@@ -78,9 +84,9 @@ export function ChatOutlineRail({ prompts, reading, onJumpToPrompt }: Props) {
         aria-valuetext={(preview ?? prompts[activeIndex])?.preview}
         onKeyDown={pressKey}
         onBlur={leave}
-        onMouseMove={pointAt}
+        onMouseMove={(event) => point(from + findPlace(event))}
         onMouseLeave={leave}
-        onWheel={({ deltaY }) => setFirst(clampFirst(from + Math.sign(deltaY) * WHEEL_STEP))}
+        onWheel={turnWheel}
         onClick={() => jump(pointed)}
         style={ticksStyle}
       >

@@ -33,11 +33,6 @@ export class MessageBlocks {
     this.#known.set(id, { message, split, blocks });
     return blocks;
   }
-
-  /** Forgets all other messages. */
-  keepOnly(ids: ReadonlySet<string>): void {
-    for (const id of this.#known.keys()) if (!ids.has(id)) this.#known.delete(id);
-  }
 }
 
 /**

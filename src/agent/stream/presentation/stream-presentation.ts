@@ -22,6 +22,8 @@ interface StreamInput {
   transform?: TimelineTransform | undefined;
   level: ToolCallDetailLevel;
   isTurnActive: boolean;
+  /** Rows can read the words that come in from their `source`: the head is the one that the session holds. */
+  isLive?: boolean;
 }
 
 type Groups = ReadonlyMap<string, OverviewToolCallGroup>;
@@ -72,7 +74,8 @@ export class StreamPresentation {
     if (stream && isSame && before.head === input.head) return stream;
     this.#input = input;
     const next = this.#read(input);
-    if (stream && isSame && input.isTurnActive && hasOnlyGrown(stream, next)) return stream;
+    const { isTurnActive, isLive = true } = input;
+    if (stream && isSame && isTurnActive && isLive && hasOnlyGrown(stream, next)) return stream;
     this.#stream = next;
     return next;
   }

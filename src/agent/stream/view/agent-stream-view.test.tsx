@@ -1,9 +1,12 @@
-import { fireEvent, render, screen } from "@testing-library/react";
+import { QueryClient } from "@tanstack/react-query";
+import { fireEvent, render, screen, within } from "@testing-library/react";
 import { expect, test, vi } from "vitest";
 import { FakeApp } from "../../../../tests/fakes/app";
 import type { AgentCapabilityFlags } from "@/protocol/agent-records";
 import type { StreamItem } from "@/session/timeline/stream-item";
 import { TURN_LIVENESS_IDLE, resolveTurnPresentation } from "@/session/timeline/turn-liveness";
+import { appSettingsStore } from "@/ui/settings/app-settings";
+import { DEFAULT_CLIENT_SETTINGS } from "@/ui/settings/client-settings";
 import { AgentStreamView } from "./agent-stream-view";
 
 vi.mock("@/host-runtime/use-host-runtime", () => ({
@@ -16,17 +19,20 @@ vi.mock("@/device/reduced-motion", () => ({ usePrefersReducedMotion: () => true 
 
 interface State {
   streamItems?: StreamItem[];
+  streamHead?: StreamItem[];
   isWorking?: boolean;
+  queryClient?: QueryClient;
 }
 
-function draw({ streamItems = [], isWorking = false }: State) {
+function draw({ streamItems = [], streamHead, isWorking = false, queryClient }: State) {
   return (
-    <FakeApp>
+    <FakeApp queryClient={queryClient}>
       <AgentStreamView
         agentId="a"
         serverId="s"
         context={{ cwd: "/", workspaceId: "w", capabilities: {} as AgentCapabilityFlags }}
         streamItems={streamItems}
+        streamHead={streamHead}
         pendingPermissions={new Map()}
         turnPresentation={resolveTurnPresentation(TURN_LIVENESS_IDLE, isWorking)}
         bottomOverlayTailClearance={40}
@@ -50,4 +56,39 @@ test("the menu below an answer stays open when the agent is done with it", async
   rerender(draw({ streamItems }));
   await screen.findByLabelText("Copy turn");
   expect(screen.getByTestId("assistant-fork-menu-new-tab")).toBe(choice);
+});
+
+const say = (text: string): StreamItem[] => [{ kind: "assistant_message", id: "1", text, timestamp: new Date(0) }];
+
+test("what is handed in of a text that still grows is drawn with each word", async () => {
+  const state = { streamItems: [], isWorking: true };
+  const { rerender } = render(draw({ ...state, streamHead: say("One") }));
+  expect(await screen.findByText("One")).toBeTruthy();
+  rerender(draw({ ...state, streamHead: say("One, two") }));
+  expect(await screen.findByText("One, two")).toBeTruthy();
+});
+
+function resize(width: number) {
+  vi.spyOn(document.documentElement, "clientWidth", "get").mockReturnValue(width);
+  fireEvent(window, new Event("resize"));
+}
+
+test("what is unfolded in a wide window comes up as no sheet when that becomes narrow", async () => {
+  resize(1024);
+  const detail = { type: "shell", command: "ls" } as const;
+  const data = { provider: "p", callId: "1", name: "x", status: "completed", error: null, detail } as const;
+  const streamItems: StreamItem[] = [
+    { kind: "tool_call", id: "1", timestamp: new Date(0), payload: { source: "agent", data } },
+  ];
+  const queryClient = new QueryClient();
+  const settings = { ...DEFAULT_CLIENT_SETTINGS, toolCallDetailLevel: "overview" as const };
+  queryClient.setQueryData(appSettingsStore.query.queryKey, settings);
+  render(draw({ streamItems, queryClient }));
+  const group = within(screen.getByTestId("tool-call-group")).getByRole("button");
+  fireEvent.click(group);
+  expect(screen.getByText("Shell")).toBeTruthy();
+  resize(390);
+  expect(screen.queryByText("Shell")).toBeNull();
+  fireEvent.click(group);
+  expect(await screen.findByText("Shell")).toBeTruthy();
 });

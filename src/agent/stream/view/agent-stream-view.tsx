@@ -70,6 +70,8 @@ function AgentStream({
   const chatOutlineEnabled = useSettings((settings) => settings.chatOutlineEnabled);
   const isCompact = useIsCompactFormFactor();
 
+  /** Whether the end of the conversation is what the session holds. */
+  const isLive = !streamHead;
   const transform = useInstalledTimelineTransform(serverId);
   const [presentation] = useState(() => new StreamPresentation());
   const stream = useSessionStore(({ sessions }) =>
@@ -79,6 +81,7 @@ function AgentStream({
       transform,
       level: toolCallDetailLevel,
       isTurnActive,
+      isLive,
     }),
   );
   const { rows: memory, spot: initialSpot } = useKeptView(agentId);
@@ -170,7 +173,7 @@ function AgentStream({
   );
   const agentCapabilities = useStableValue(capabilities);
   // Neither a subagent's conversation nor one that is yet to begin can be continued elsewhere.
-  const fork = streamHead || !agentCapabilities ? null : forkFromHere;
+  const fork = !isLive || !agentCapabilities ? null : forkFromHere;
   const owner = useMemo<StreamOwner>(
     () => ({
       serverId,
@@ -179,7 +182,7 @@ function AgentStream({
       cwd,
       capabilities: agentCapabilities,
       autoExpandReasoning,
-      isLive: !streamHead,
+      isLive,
       pendingMessageIds,
       memory,
       openFilePath,
@@ -193,7 +196,7 @@ function AgentStream({
       cwd,
       agentCapabilities,
       autoExpandReasoning,
-      streamHead,
+      isLive,
       pendingMessageIds,
       memory,
       openFilePath,

@@ -1,4 +1,4 @@
-import { memo, type ReactNode } from "react";
+import { memo, useState, type ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
@@ -10,7 +10,9 @@ import type {
   UserMessageItem,
 } from "@/session/timeline/stream-item";
 import { inlineDynamicStyle } from "@/ui/controls/inline-dynamic-style";
+import { useRetainedPanelActive } from "@/ui/retained-panel";
 import { SpokenHeading } from "@/ui/spoken-heading";
+import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { AssistantMessage } from "../../messages/assistant-message";
 import { createAssistantImageOccurrenceKey } from "../../messages/images/image-acquisitions";
 import { CompactionMarker, Notification, SpeakMessage, TodoListCard } from "../../messages/timeline-notices";
@@ -173,7 +175,13 @@ function SingleToolCall({ item, ...look }: SingleToolCallProps) {
 }
 
 function ToolCallGroup({ group }: { group: OverviewToolCallGroup }) {
-  const [isOpen, setOpen] = useRememberedOpen(false);
+  const isCompact = useIsCompactFormFactor();
+  const isInSight = useRetainedPanelActive();
+  const [isUnfolded, setUnfolded] = useRememberedOpen(false);
+  // A sheet covers the window: none may come up because the window has become narrow, or its row was scrolled to.
+  const [isSheetOpen, setSheetOpen] = useState(false);
+  if (isSheetOpen && !(isCompact && isInSight)) setSheetOpen(false);
+  const [isOpen, setOpen] = isCompact ? [isSheetOpen, setSheetOpen] : [isUnfolded, setUnfolded];
   const { calls, latest } = group.run;
   return (
     <OverviewToolCallGroupView group={group} expanded={isOpen} onExpandedChange={(_, next) => setOpen(next)}>

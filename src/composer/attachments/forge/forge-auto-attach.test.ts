@@ -64,9 +64,9 @@ function setUp() {
       answers.get(`${number}`)!.resolve({ items, authState: "authenticated", error: null });
       await vi.advanceTimersByTimeAsync(0);
     },
-    takeOut: (number: number) => {
+    takeOut: (number: number, isHere: boolean) => {
       const removed = attachments.find((it) => isForgeAttachment(it) && it.item.number === number)!;
-      autoAttach.markForgeAttachmentRemoved(removed);
+      if (isHere) autoAttach.markForgeAttachmentRemoved(removed);
       update({ attachments: (attachments = attachments.filter((it) => it !== removed)) });
     },
   };
@@ -94,12 +94,15 @@ test("what the text names is attached once, in its order, whichever answer comes
   expect(added.mock.calls.map(([item]) => getForgeItemKey(item))).toEqual(["change_request:12", "change_request:4"]);
 });
 
-test("what a person has taken out does not come back", async () => {
+test.each([
+  ["here", true],
+  ["in another tab", false],
+])("what a person has taken out %s does not come back", async (_, isHere) => {
   const { update, attached, answer, takeOut } = setUp();
   update({ text: pull(1) });
   await vi.advanceTimersByTimeAsync(300);
   await answer(1);
-  takeOut(1);
+  takeOut(1, isHere);
   update({ text: "" });
   update({ text: pull(1) });
   await vi.advanceTimersByTimeAsync(1000);

@@ -33,6 +33,9 @@ interface Lookup {
   isAttached: boolean;
 }
 
+const holds = (attachments: readonly ComposerAttachment[], key: string): boolean =>
+  attachments.some((attachment) => isForgeAttachment(attachment) && getForgeItemKey(attachment.item) === key);
+
 /** The number at the end of an address may still be growing while the person types. */
 const LOOKUP_DELAY_MS = 300;
 
@@ -66,6 +69,12 @@ export class ForgeAutoAttach {
     // The text has come along from another repository, and means that one.
     if (isElsewhere && before.cwd.trim() && input.cwd.trim())
       for (const ref of [...refsBefore, ...this.#refs]) this.#removedKeys.add(getForgeItemKey(ref));
+    // Another composer shows the same draft, maybe in another tab, and there it was taken out.
+    if (before && refsBefore === this.#refs) {
+      const own = before.attachments.filter(({ kind }) => kind === "forge_issue" || kind === "forge_change_request");
+      for (const key of this.#refs.map(getForgeItemKey))
+        if (holds(own, key) && !holds(input.attachments, key)) this.#removedKeys.add(key);
+    }
 
     const { isConnected, serverId, cwd, remoteUrl } = input;
     const canLook = isConnected && cwd.trim() !== "";
@@ -108,9 +117,7 @@ export class ForgeAutoAttach {
   }
 
   #isSettled(key: string): boolean {
-    const isAttached = (attachment: ComposerAttachment) =>
-      isForgeAttachment(attachment) && getForgeItemKey(attachment.item) === key;
-    return this.#removedKeys.has(key) || this.#input!.attachments.some(isAttached);
+    return this.#removedKeys.has(key) || holds(this.#input!.attachments, key);
   }
 
   #lookUp(): void {

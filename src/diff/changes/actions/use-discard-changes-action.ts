@@ -29,8 +29,8 @@ export function useDiscardChangesAction({ serverId, cwd, diffMode }: Place) {
   }
   if (!canDiscard || diffMode !== "uncommitted") return undefined;
   /** A moved file is brought back to where it was. */
-  return (path: string, oldPath?: string) => {
-    discard(path, oldPath === undefined ? [path] : [path, oldPath]).catch((error: unknown) =>
+  return (path: string, ...oldPaths: string[]) => {
+    discard(path, [path, ...oldPaths]).catch((error: unknown) =>
       toast.error(toErrorMessage(error) || t("workspace.fileActions.confirmRevert.failed")),
     );
   };

@@ -14,12 +14,14 @@ interface Props {
   onSelectFile: (path: string) => void;
   onToggleFolder: (dirPath: string) => void;
   onCollapseFolder: (dirPath: string) => void;
+  onRevertFolder: ((dirPath: string) => void) | undefined;
 }
 
 /** Some rows of the tree that are drawn together: a list has much to do for each of its items whenever anything changes. */
 export const ChangedFileRows = memo(function ChangedFileRows({ rows, actions, ...props }: Props) {
   const { collapsed, selectedPath, onSelect } = props;
-  const { onCopyPath, onCopyRelativePath, onReveal, revealTargetName, onDuplicate, onRevert } = actions;
+  const { onCopyPath, onCopyRelativePath, onReveal, revealTargetName, onDuplicate } = actions;
+  const onRevert = props.onRevertFolder;
   const folderActions = { onCopyPath, onCopyRelativePath, onReveal, revealTargetName, onDuplicate, onRevert };
   return rows.map((row) =>
     row.kind === "folder" ? (

@@ -47,6 +47,11 @@ export function ChangedFilesTree(props: ChangedFilesTreeProps) {
   const collapseDeep = useStableEvent((dirPath: string) =>
     onCollapsedFolderPathsChange(collapseFolderDeep(collapsedFolderPaths, dirPath, collectDirPaths(tree))),
   );
+  /** Of a file that has moved into the folder, nothing would be left otherwise. */
+  const revertFolder = useStableEvent((dirPath: string) => {
+    const moved = files.filter(({ path }) => path.startsWith(`${dirPath}/`));
+    props.actions.onRevert?.(dirPath, ...moved.flatMap(({ oldPath }) => oldPath ?? []));
+  });
 
   return (
     <FlatList
@@ -69,6 +74,7 @@ export function ChangedFilesTree(props: ChangedFilesTreeProps) {
           onSelectFile={selectFile}
           onToggleFolder={toggle}
           onCollapseFolder={collapseDeep}
+          onRevertFolder={actions.onRevert && revertFolder}
         />
       )}
     />

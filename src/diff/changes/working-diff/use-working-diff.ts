@@ -11,6 +11,7 @@ import {
   type ReviewWorkspaceAttachment,
 } from "@/session/reviews/build-review-attachment";
 import { buildReviewDraftKey } from "@/session/reviews/review-draft-key";
+import type { DiffLayout } from "../../model/diff-look";
 import type { ReviewActions } from "../../reviews/review-actions";
 import { useInlineReviewController } from "../../reviews/use-inline-review-controller";
 import { useReviewComments } from "../../reviews/use-review-comments";
@@ -22,6 +23,7 @@ interface Props {
   workspaceId?: string | null | undefined;
   cwd: string;
   ignoreWhitespace: boolean;
+  layout: DiffLayout;
   /** False: the host is asked for no more changes, and what is known stays. */
   enabled: boolean;
 }
@@ -52,7 +54,7 @@ export interface WorkingDiff {
 }
 
 /** What differs in a checkout: from its last commit, or from the branch that it is to go into. */
-export function useWorkingDiff({ serverId, workspaceId, cwd, ignoreWhitespace, enabled }: Props): WorkingDiff {
+export function useWorkingDiff({ serverId, workspaceId, cwd, ignoreWhitespace, layout, enabled }: Props): WorkingDiff {
   const { status, isLoading: isStatusLoading, error } = useCheckoutStatusQuery({ serverId, cwd });
   const git = status?.isGit ? status : null;
   const checkout = { serverId, workspaceId, cwd, isDirty: git?.isDirty ?? false };
@@ -67,7 +69,7 @@ export function useWorkingDiff({ serverId, workspaceId, cwd, ignoreWhitespace, e
   const reviewDraftKey = buildReviewDraftKey({ serverId, workspaceId, cwd, mode: diffMode, baseRef, ignoreWhitespace });
   const review = { reviewDraftKey, diffFiles: files, isComparisonChosen };
   useStrayComments({ ...review, enabled: git !== null });
-  const reviewActions = useInlineReviewController(review);
+  const reviewActions = useInlineReviewController({ ...review, layout });
   const comments = useReviewComments(reviewDraftKey);
   const branch = status?.currentBranch;
   return {

@@ -5,7 +5,7 @@ import { formatDuration } from "@/base/time-text";
 import type { CheckPipelineJob, CheckPipelineStage } from "@/protocol/pull-request-messages";
 import { COUNTED_CHECK_PRESENTATIONS } from "@/replica/checkout/check-presentation";
 import { CircleCheck, ExternalLink } from "@/ui/icons";
-import { useOpenExternalUrl } from "@/ui/overlays/use-open-external-url";
+import { useExternalLink } from "@/ui/overlays/use-external-link";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { CheckPresentationIcon } from "../../checks/check-presentation-icon";
 import { Section, sectionKitStyles } from "../../checks/section";
@@ -55,8 +55,8 @@ interface Props {
 /** A merge request's pipeline, stage by stage, in place of a list of checks. Closed, it asks for nothing. */
 export function GitLabPipelineSection({ summary, open, onToggle, canFetchCheckDetails, ...place }: Props) {
   const { t } = useTranslation();
-  const openUrl = useOpenExternalUrl();
   const { id, rawStatus, url } = summary;
+  const link = useExternalLink(url ?? "");
   const { data, isLoading, isPlaceholderData, isError } = useGitLabPipeline({
     ...place,
     pipelineId: id,
@@ -88,10 +88,9 @@ export function GitLabPipelineSection({ summary, open, onToggle, canFetchCheckDe
       }
     >
       <Pressable
-        role="link"
+        {...link}
         disabled={!url}
         testID="pr-pane-pipeline-link"
-        onPress={() => url && openUrl(url)}
         style={[sectionKitStyles.checkRow, styles.row, url !== null && styles.hovers]}
       >
         <PipelineStatusIcon status={rawStatus} />
@@ -135,17 +134,15 @@ function PipelineStageGroup({ stage: { name, status, jobs } }: { stage: CheckPip
 
 function PipelineJobRow({ job }: { job: CheckPipelineJob }) {
   const { t } = useTranslation();
-  const openUrl = useOpenExternalUrl();
   const { name, status, allowFailure, url, durationSeconds } = job;
   const note = allowFailure && t("workspace.git.pr.empty.allowedToFail");
   const duration = durationSeconds !== null && durationSeconds > 0 && formatDuration(durationSeconds * 1000);
   return (
     <Pressable
-      role="link"
+      {...useExternalLink(url ?? "")}
       // The glyph says nothing aloud.
       aria-label={[name, status, note, duration].filter(Boolean).join(", ")}
       disabled={!url}
-      onPress={() => url && openUrl(url)}
       style={[sectionKitStyles.checkRow, styles.row, styles.job, url !== null && styles.hovers]}
     >
       <PipelineStatusIcon status={status} allowFailure={allowFailure} />

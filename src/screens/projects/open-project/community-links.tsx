@@ -26,12 +26,17 @@ export function CommunityLinks() {
       {links.map(({ label, icon, url }) => (
         <Button
           key={label}
+          // A page presses no link without an address when Enter is pressed.
+          {...{ href: url }}
           size="sm"
           variant="ghost"
           accessibilityRole="link"
           leftIcon={icon}
           style={styles.link}
-          onPress={() => openExternalUrl(url)}
+          onPress={(event) => {
+            event.preventDefault();
+            openExternalUrl(url);
+          }}
         >
           {label}
         </Button>

@@ -6,6 +6,7 @@ import { toErrorMessage } from "@/base/error-message";
 import { isWeb } from "@/device/platform";
 import { useArchiveAgent } from "@/host-runtime/use-archive-agent";
 import { navigateToAgent } from "@/replica/opening-workspaces/go-to-agent";
+import { findAgent } from "@/session/session-selectors";
 import { sessionStore } from "@/session/session-store";
 import { useToast } from "@/ui/overlays/toast";
 import type { AgentHistoryRow } from "../history/agent-history";
@@ -41,8 +42,10 @@ export function AgentList({ agents, isRefreshing, onRefresh, listFooterComponent
   }
 
   function askOrArchive(agent: AgentHistoryRow): void {
-    const isReachable = Boolean(sessionStore.getState().sessions.get(agent.serverId)?.client);
-    if (agent.status === "running" || !isReachable) setAsked(agent);
+    const session = sessionStore.getState().sessions.get(agent.serverId);
+    // The list is as old as its last fetch: the agent may have begun since.
+    const isRunning = [agent, findAgent(session, agent.id)].some((known) => known?.status === "running");
+    if (isRunning || !session?.client) setAsked(agent);
     else archive(agent);
   }
 

@@ -10,8 +10,6 @@ import { SurfaceErrorBoundary } from "@/plugins/boundaries/surface-error-boundar
 import { resolvePluginIcon } from "@/plugins/icons/plugin-icon";
 import type { PluginWorkspacePanel } from "@/plugins/records/contributions";
 import { useInstalledPlugin } from "@/plugins/registry/use-installed-plugins";
-import { createPluginClientStateSource } from "@/plugins/runtime/client-state-source";
-import { PluginClientStateProvider } from "@/plugins/runtime/plugin-contexts";
 import { useWorkspaceExists } from "@/replica/workspace/use-workspaces";
 import { findAgent } from "@/session/session-selectors";
 import { useSessionStore } from "@/session/use-session-store";
@@ -55,7 +53,6 @@ function PluginPanel() {
   const client = useHostRuntimeClient(serverId);
   const isWorkspaceThere = useWorkspaceExists(serverId, workspaceId);
   const isHere = useBelongsHere(serverId, workspaceId, target);
-  const state = createPluginClientStateSource(serverId);
   if (!plugin || !panel || !isWorkspaceThere) return <PluginPanelUnavailable />;
   if (!client) return <PluginPanelUnavailable message="Plugin host is offline." />;
   if (!isHere) return <PluginPanelUnavailable />;
@@ -66,9 +63,7 @@ function PluginPanel() {
       Surface={panel.Component}
     >
       <PluginRuntimeBoundary plugin={plugin} client={client}>
-        <PluginClientStateProvider source={state}>
-          <PanelContent panel={panel} target={target} />
-        </PluginClientStateProvider>
+        <PanelContent panel={panel} target={target} />
       </PluginRuntimeBoundary>
     </SurfaceErrorBoundary>
   );

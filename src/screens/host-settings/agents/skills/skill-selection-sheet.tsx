@@ -5,6 +5,7 @@ import { StyleSheet } from "react-native-unistyles";
 import { confirmDialog } from "@/device/confirm-dialog";
 import type { AgentSkillSelection, AgentSkillsSaveResult } from "@/protocol/agent-skills";
 import { ariaState } from "@/ui/controls/aria-state";
+import { pressWithSpace } from "@/ui/controls/press-with-space";
 import { Check } from "@/ui/icons";
 import { SettingsCard } from "@/ui/settings-rows/settings-card";
 import { SettingsNotice } from "@/ui/settings-rows/settings-notice";
@@ -123,6 +124,7 @@ function SkillCheckboxRow({ name, checked, disabled, onToggle }: RowProps) {
       accessibilityLabel={name}
       disabled={disabled}
       onPress={onToggle}
+      onKeyDown={disabled ? undefined : pressWithSpace(onToggle)}
       style={[settingsStyles.row, styles.row, disabled && styles.disabled]}
     >
       <View style={[styles.box, checked && styles.checked]}>
