@@ -117,8 +117,8 @@ test("what was said of an unchanged line's old side is to be seen also where the
   const diffFiles = [{ ...file, hunks: [hunk] }];
   const { oldCell, unifiedCell } = buildNumberedDiffHunks(diffFiles[0]!)[0]!.lines[0]!;
   const options = { reviewDraftKey: uncommitted, diffFiles, isComparisonChosen: false };
-  const draw = ({ layout }: { layout: "split" | "unified" }) => useInlineReviewController({ ...options, layout });
-  const { result, rerender } = renderHook(draw, { initialProps: { layout: "split" } });
+  const useReview = ({ layout }: { layout: "split" | "unified" }) => useInlineReviewController({ ...options, layout });
+  const { result, rerender } = renderHook(useReview, { initialProps: { layout: "split" } });
   const read = (reviewTarget: typeof oldCell) =>
     getInlineReviewThreadState({ reviewTarget, reviewActions: result.current });
   act(() => result.current.onStartComment(oldCell!));
