@@ -95,16 +95,16 @@ export async function readCheckout(cwd: string): Promise<CheckoutSummary | undef
       .slice(2);
   const [ahead, behind] = find("ab")?.map(Number) ?? [];
   const upstream = find("upstream")?.join(" ");
+  const [head = "(detached)"] = find("head") ?? [];
+  const branch = head === "(detached)" ? null : head;
   const [numstat, newFiles, unpushed, aheadBehind, upstreamRef] = await Promise.all([
     // There may be no commit yet.
     hasChanges ? look(["diff", "--numstat", notInSubmodules, "HEAD"]).catch(() => "") : "",
     lines.some((line) => line.startsWith("? ")) ? readNewFiles(cwd, look, mostNewText) : { files: [] },
     ahead ?? (remoteUrl === null ? null : countUnpushed(cwd)),
     base === null ? null : compareWith(cwd, base),
-    upstream === undefined ? null : findUpstreamRef(look, upstream),
+    upstream === undefined ? null : findUpstreamRef(look, settings, { branch, name: upstream }),
   ]);
-  const [head = "(detached)"] = find("head") ?? [];
-  const branch = head === "(detached)" ? null : head;
   return {
     ...roots,
     commit: find("oid")?.[0] ?? null,
@@ -122,7 +122,13 @@ export async function readCheckout(cwd: string): Promise<CheckoutSummary | undef
 }
 
 /** A branch can follow another local one, which its short name does not say. A remote one may be gone by now. */
-async function findUpstreamRef(look: Look, name: string): Promise<string> {
+async function findUpstreamRef(
+  look: Look,
+  settings: readonly Setting[],
+  { branch, name }: { branch: string | null; name: string },
+): Promise<string> {
+  const remote = settings.findLast((setting) => setting.name === `branch.${branch}.remote`)?.value;
+  if (remote && name.startsWith(`${remote}/`)) return `refs/remotes/${name}`;
   const ref = await look(["rev-parse", "--symbolic-full-name", "@{upstream}"]).catch(() => "");
   return ref.trim() || `refs/remotes/${name}`;
 }
