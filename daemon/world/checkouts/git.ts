@@ -1,10 +1,9 @@
-import { execFile } from "node:child_process";
 import { existsSync } from "node:fs";
-import { promisify } from "node:util";
 import { readCommandEnvironment } from "../command-environment.ts";
 import { explainFailure } from "./explain-failure.ts";
+import { GitStarter } from "./git-starter/git-starter.ts";
 
-const execute = promisify(execFile);
+const starter = new GitStarter();
 /** To show signatures, git would start whatever program the repository names. */
 const always = ["--no-optional-locks", "-c", "core.quotePath=false", "-c", "log.showSignature=false"];
 
@@ -43,21 +42,17 @@ export async function git(
 ): Promise<string> {
   // Hooks of the repository get it too.
   const environment = { ...withoutTerminal(), ...env };
-  const options = { cwd, env: environment, maxBuffer: mostOutput, encoding };
-  try {
-    const running = execute("git", [...always, ...args], options);
-    running.child.stdin?.on("error", () => {}).end(input); // Where git reads no further, it says why by itself.
-    return (await running).stdout;
-  } catch (error) {
-    const { code, stderr, stdout, message } = error as NodeJS.ErrnoException & { stderr?: string; stdout?: string };
-    if (code === "ERR_CHILD_PROCESS_STDIO_MAXBUFFER") throw new TooMuchOutputError(message, { cause: error });
-    if (code === "ENOENT") {
-      if (!existsSync(cwd)) throw new Error(`There is no folder ${cwd}.`, { cause: error });
-      throw new NoGitError("There is no git on this machine. Install it first.", { cause: error });
-    }
-    const output = stderr?.trim() || stdout?.trim() || message;
-    throw new Error(explainFailure(output) ?? output, { cause: error });
+  const run = { cwd, args: [...always, ...args], env: environment, input, maxBuffer: mostOutput, encoding };
+  const { stdout, stderr, failure } = await starter.run(run);
+  if (!failure) return stdout;
+  const { code, message } = failure;
+  if (code === "ERR_CHILD_PROCESS_STDIO_MAXBUFFER") throw new TooMuchOutputError(message);
+  if (code === "ENOENT") {
+    if (!existsSync(cwd)) throw new Error(`There is no folder ${cwd}.`);
+    throw new NoGitError("There is no git on this machine. Install it first.");
   }
+  const output = stderr.trim() || stdout.trim() || message;
+  throw new Error(explainFailure(output) ?? output, { cause: failure });
 }
 
 /** For names that come from outside: git would take one that begins with a dash as an option. */
