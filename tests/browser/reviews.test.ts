@@ -49,6 +49,9 @@ appTest(
     await expect.poll(() => editor.inputValue()).toBe("Who is Ben");
     await page.keyboard.type("?");
     await page.getByTestId("inline-review-editor-save").click();
+    // With the commit another comparison is shown, and what was put aside would be offered anew.
+    const readComments = () => page.evaluate(() => localStorage.getItem("@ruvak:review-draft-store"));
+    await expect.poll(readComments).toMatch(/mode=base.*Who is Ben/);
 
     await page.getByText("Can we upgrade any").first().click();
     const field = page.getByRole("textbox", { name: "Message agent..." });
