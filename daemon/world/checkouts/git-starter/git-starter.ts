@@ -50,6 +50,8 @@ export class GitStarter {
       env: readCommandEnvironment(),
       execArgv: ["--disable-warning=MODULE_TYPELESS_PACKAGE_JSON"],
       serialization: "advanced",
+      // Whoever waits for the end of the daemon's output must not wait for git, too.
+      stdio: ["ignore", "ignore", "ignore", "ipc"],
     });
     child.on("message", (message: "ready" | GitAnswer) => {
       if (message === "ready") this.#isReady = true;
