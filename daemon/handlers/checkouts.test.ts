@@ -400,6 +400,7 @@ test("a submodule is a project of its own, and so is a repository without a chec
   git("-c", "protocol.file.allow=always", "submodule", "--quiet", "add", remote, "inner");
   git("-C", "inner", "worktree", "add", "--quiet", "-b", "b", "../../inner-b");
   git("-C", remote, "worktree", "add", "--quiet", "../loose", "main");
+  git("init", "--quiet", ".."); // Another one around it changes nothing.
   const places = ["inner", "../inner-b", "../loose"].map((path) => join(cwd, path));
   const roots = places.map(async (path) => (await client.addProject(path)).project?.projectRootPath);
   expect(await Promise.all(roots)).toEqual([join(cwd, "inner"), join(cwd, "inner"), remote]);

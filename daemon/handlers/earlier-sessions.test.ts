@@ -18,9 +18,10 @@ test("what was begun elsewhere is listed until it is imported, and a provider th
 
   await mkdir(join(local.home, "src"));
   const { providerId, providerHandleId, cwd } = entries.find((entry) => entry.cwd.endsWith("src"))!;
-  const agent = await client.importAgent({ providerId, providerHandleId, cwd });
+  const importIt = () => client.importAgent({ providerId, providerHandleId, cwd });
+  const [agent, other] = await Promise.all([importIt(), importIt()]);
   expect(agent).toMatchObject({ provider: "scripted", cwd });
-  expect(await client.importAgent({ providerId, providerHandleId, cwd })).toMatchObject({ id: agent.id });
+  expect([other.id, (await importIt()).id]).toEqual([agent.id, agent.id]);
   expect((await client.fetchAgentTimeline(agent.id)).entries.length).toBeGreaterThan(1);
   const after = await list("scripted");
   expect([after.entries.length, after.filteredAlreadyImportedCount]).toEqual([39, 1]);

@@ -22,11 +22,11 @@ interface EarlierSession {
 }
 
 const minute = 60_000;
-const keyOf = ({ providerId, handle }: Pick<EarlierSession, "providerId" | "handle">) =>
-  `session ${providerId} ${handle}`;
+type SessionName = Pick<EarlierSession, "providerId" | "handle">;
+const keyOf = ({ providerId, handle }: SessionName) => `session ${providerId} ${handle}`;
 
 /** An agent of this host can be the one who had the conversation. */
-const findImported = ({ agents }: World, session: EarlierSession) =>
+const findImported = ({ agents }: World, session: SessionName) =>
   agents.all.find(
     ({ creationKey, snapshot: { provider, persistence } }) =>
       creationKey === keyOf(session) ||
@@ -62,6 +62,12 @@ async function listEarlierSessions(world: World, providerId: string): Promise<Ea
   }));
 }
 
+/** Where a new agent is to work. Without either it is where the conversation was held. */
+interface Place {
+  workspaceId?: string | undefined;
+  cwd?: string | undefined;
+}
+
 /** Makes an agent that knows what was said in the session, and shows it. */
 async function importSession(world: World, session: EarlierSession, workspaceId: string, cwd: string): Promise<Agent> {
   const { agents, acpAgents, providers, pace } = world;
@@ -86,6 +92,32 @@ async function importSession(world: World, session: EarlierSession, workspaceId:
   agent.change({ lastUserMessageAt: past.now().toISOString() });
   agent.pace = pace;
   return agent;
+}
+
+/**
+ * The agent that had the conversation, or a new one. Several windows that ask at once get the same, as does a request whose
+ * answer was lost: two agents would share a memory.
+ */
+function openSession(world: World, name: SessionName, place: Place): Promise<Agent> {
+  const { imports } = world.agents;
+  const key = keyOf(name);
+  const opening = imports.get(key) ?? findOrImport(world, name, place).finally(() => imports.delete(key));
+  imports.set(key, opening);
+  return opening;
+}
+
+async function findOrImport(world: World, name: SessionName, { workspaceId, cwd }: Place): Promise<Agent> {
+  const known = findImported(world, name);
+  if (known && !known.snapshot.archivedAt) return known;
+  const sessions = await listEarlierSessions(world, name.providerId);
+  const session = sessions.find(({ handle }) => handle === name.handle);
+  if (!session) throw new Error("This conversation can't be found any more.");
+  const workspace = workspaceId
+    ? world.workspaces.describe(workspaceId)
+    : await openWorkspace(world, cwd ?? session.cwd);
+  if (!known) return importSession(world, session, workspace.id, workspace.workspaceDirectory);
+  await known.changeForGood({ archivedAt: null });
+  return known;
 }
 
 export const earlierSessions: MessageFamily = {
@@ -118,17 +150,8 @@ export const earlierSessions: MessageFamily = {
       return { entries: entries.slice(0, limit), filteredAlreadyImportedCount, providerErrors };
     },
     async import_agent_request(message, { world, send }) {
-      const { requestId, providerId = message.provider ?? "", providerHandleId = message.sessionId } = message;
-      const sessions = await listEarlierSessions(world, providerId);
-      const session = sessions.find(({ handle }) => handle === providerHandleId);
-      if (!session) throw new Error("This conversation can't be found any more.");
-      const workspace = message.workspaceId
-        ? world.workspaces.describe(message.workspaceId)
-        : await openWorkspace(world, message.cwd ?? session.cwd);
-      // Another window may have done so, or the same request whose answer was lost: two agents would share a memory.
-      const known = findImported(world, session);
-      if (known?.snapshot.archivedAt) await known.changeForGood({ archivedAt: null });
-      const agent = known ?? (await importSession(world, session, workspace.id, workspace.workspaceDirectory));
+      const { requestId, providerId = message.provider ?? "", providerHandleId = message.sessionId ?? "" } = message;
+      const agent = await openSession(world, { providerId, handle: providerHandleId }, message);
       if (message.labels) agent.change({ labels: message.labels });
       const payload = { status: "agent_resumed", agent: agent.snapshot, agentId: agent.id, requestId };
       send({ type: "status", payload });

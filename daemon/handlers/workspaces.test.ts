@@ -2,6 +2,7 @@ import { execFileSync } from "node:child_process";
 import { existsSync } from "node:fs";
 import { mkdir, readFile, realpath, writeFile } from "node:fs/promises";
 import { join } from "node:path";
+import { setTimeout as sleep } from "node:timers/promises";
 import { beforeAll, beforeEach, expect, test, vi } from "vitest";
 import type { DaemonClient } from "../../src/client/daemon-client.ts";
 import type { SessionOutboundMessage } from "../../src/protocol/session-messages.ts";
@@ -67,19 +68,24 @@ test("a folder that two open at once becomes one project with one workspace", as
   expect(projects.filter(({ projectRootPath }) => projectRootPath === path)).toHaveLength(1);
 });
 
-test("a workspace that was half put away with its project stays when it has come back", async () => {
+test.each([
+  ["after", false],
+  ["before", true],
+])("a half archived worktree stays if its project comes back %s its teardown ends", async (when, isEarly) => {
   const { workspace } = await client.createWorkspace({ source: { kind: "worktree", cwd: repository } });
   const { id, projectId, workspaceDirectory } = workspace!;
-  const go = join(local.home, "go");
+  const go = join(local.home, `go-${when}`);
   const teardown = `until [ -e '${go}' ]; do sleep 0.05; done`;
   await writeFile(join(workspaceDirectory, "ruvak.json"), JSON.stringify({ worktree: { teardown } }));
   const archived = client.archiveWorkspace(id).catch(() => {});
   const { workspaces } = local.daemon.host.world;
   await vi.waitFor(() => expect(workspaces.get(id).archiving?.isWorkKept).toBe(true), 4000);
   await client.removeProject(projectId);
+  const back = (isEarly ? Promise.resolve() : archived).then(() => client.addProject(repository));
+  await Promise.race([back, sleep(isEarly ? 500 : 0)]); // Enough for it to be back too early.
   await writeFile(go, "");
-  await archived;
-  await client.addProject(repository);
+  await Promise.all([archived, back]);
+  expect(existsSync(join(workspaceDirectory, "ruvak.json"))).toBe(true); // It was never committed.
   const { entries } = await client.fetchWorkspaces({ filter: { idPrefix: id } });
   expect(entries).toMatchObject([{ archivingAt: null }]);
   expect(workspaces.halfArchived).toEqual([]); // The next start would go on with it.

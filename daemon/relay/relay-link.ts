@@ -11,6 +11,8 @@ import type { Sessions } from "../sessions/sessions.ts";
 const retryDelay = 1500;
 /** In milliseconds. A line that has gone without a word, as while the machine slept, is noticed after two of them. */
 const pulse = 30_000;
+/** In pulses, six hours: their answers count among the first bytes of the client that comes, which are limited. */
+const longestWait = 720;
 
 /** Lets clients in through a relay: one socket always waits there for the next of them. */
 export class RelayLink {
@@ -51,10 +53,12 @@ export class RelayLink {
     });
     let isHeard = true;
     let beat: NodeJS.Timeout | undefined;
+    let pulses = 0;
     socket.on("open", () => {
       this.#isMissed = false;
       beat = setInterval(() => {
-        if (!isHeard) return socket.terminate();
+        pulses += 1;
+        if (!isHeard || pulses > longestWait) return socket.terminate();
         isHeard = false;
         socket.ping();
       }, pulse);

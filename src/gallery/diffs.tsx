@@ -62,6 +62,7 @@ export default function Diffs() {
     reviewDraftKey: "gallery",
     diffFiles: files,
     isComparisonChosen: true,
+    layout,
   });
   const [focus, setFocus] = useState<{ focusPath?: string; focusRequestId?: number }>({});
   const mode: WorkingDiffMode = {

@@ -36,8 +36,8 @@ appTest(
     const folder = daemon.host.world.workspaces.directory.entries.find(({ name }) => name === "newer-node")!;
     await writeFile(join(folder.workspaceDirectory, "notes.txt"), "Node 26");
     await page.getByRole("button", { name: "Commit", exact: true }).filter({ visible: true }).waitFor();
-    await run("commit", /^Commit/);
-    await page.getByText("Committed", { exact: true }).first().waitFor();
+    const notice = page.getByText("Committed", { exact: true }).first();
+    await Promise.all([notice.waitFor(), run("commit", /^Commit/)]);
 
     await run("close current", /^Close current tab/);
     await expect.poll(() => tabs.count()).toBe(1);

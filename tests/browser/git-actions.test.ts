@@ -17,6 +17,10 @@ const choose = async (page: Page, name: RegExp) => {
   await page.getByRole("menuitem", { name }).click();
 };
 
+/** Looks out for a notice before the press that brings it: it may be gone when a busy page is done with that. */
+const expectNotice = (page: Page, text: string, press: () => Promise<void>) =>
+  Promise.all([page.getByText(text, { exact: true }).first().waitFor(), press()]);
+
 appTest(
   "a branch goes all the way to the base, and its workspace away with what was not committed",
   async ({ page, daemon, address, expect }) => {
@@ -25,15 +29,13 @@ appTest(
     await row(page, "csv-export").click();
     const folder = findFolder(daemon, "csv-export");
     await writeFile(join(folder, "new.txt"), "new");
-    await next(page, "Commit").click();
-    await page.getByText("Committed", { exact: true }).first().waitFor();
+    await expectNotice(page, "Committed", () => next(page, "Commit").click());
 
     const asked: string[] = [];
     faults.beforeAnswer = ({ type }) => {
       if (type.startsWith("checkout")) asked.push(type);
     };
-    await next(page, "Push").click();
-    await page.getByText("Pushed", { exact: true }).first().waitFor();
+    await expectNotice(page, "Pushed", () => next(page, "Push").click());
     await expect
       .poll(() => asked.toSorted())
       .toEqual(["checkout_pr_status_request", "checkout_push_request", "checkout_status_request"]);
@@ -53,8 +55,7 @@ appTest(
     faults.beforeRequest = ({ type }) => {
       if (type === "archive_workspace_request") throw new Error("Not now.");
     };
-    await choose(page, /^Archive workspace/);
-    await page.getByText("Not now.").waitFor();
+    await expectNotice(page, "Not now.", () => choose(page, /^Archive workspace/));
     expect(questions).toEqual([expect.stringContaining("Uncommitted changes")]);
     faults.beforeRequest = undefined;
     await row(page, "csv-export").click();
@@ -84,8 +85,7 @@ appTest(
     };
     await switchTo("main", "round-up-tips");
     await expect.poll(() => readWork()).toBe("");
-    await switchTo("round-up-tips", "main");
-    await page.getByText("Stashed changes restored").waitFor();
+    await expectNotice(page, "Stashed changes restored", () => switchTo("round-up-tips", "main"));
     expect(readWork()).toBe(before);
   },
 );

@@ -2,16 +2,14 @@ import { tmpdir } from "node:os";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { AgentProcess } from "./agent-process.ts";
 
-test("a program that ended long ago is not killed: its number may be another program's by now", async () => {
-  vi.useFakeTimers({ toFake: ["setTimeout"] });
+test("what a program leaves running ends with it, and nothing is killed later: its number may be another program's", async () => {
   const kill = vi.spyOn(process, "kill");
-  onTestFinished(() => {
-    vi.useRealTimers();
-    kill.mockRestore();
-  });
-  const program = new AgentProcess({ command: ["node", "--version"], env: {} }, tmpdir());
-  await vi.waitFor(() => expect(vi.getTimerCount()).toBe(1), 9000);
-  vi.advanceTimersByTime(60_000);
+  onTestFinished(() => kill.mockRestore());
+  // The shell goes on when the one in the background has closed its output, and then has nothing more to do.
+  const leftOver = "trap 'echo ended >&2; exit' TERM; exec >&-; sleep 60 & wait";
+  const program = new AgentProcess({ command: ["sh", "-c", `: $( (${leftOver}) & )`], env: {} }, tmpdir());
+  await expect.poll(() => program.errorOutput, { timeout: 9000 }).toBe("ended\n");
   await program.end();
-  expect(kill).not.toHaveBeenCalled();
+  await program.findEnd();
+  expect(kill.mock.calls.map(([, signal]) => signal)).toEqual(["SIGTERM", "SIGKILL"]);
 });

@@ -13,8 +13,6 @@ const longestMessage = 32 * 1024 * 1024;
 const longestLastWords = 20_000;
 /** In milliseconds, from the end of its output. */
 const timeToEnd = 1000;
-/** In milliseconds, from its end: after that the system may give the number of its process group to another program. */
-const timeToKill = 10_000;
 
 /** A program that speaks the protocol over its standard input and output. */
 export class AgentProcess {
@@ -33,7 +31,8 @@ export class AgentProcess {
       child.on("error", ({ message }) => resolve(`could not be started (${message})`));
       child.on("close", (code, signal) => resolve(signal ? `was ended by ${signal}` : `ended with exit code ${code}`));
     });
-    void this.#ended.then(() => setTimeout(() => (this.#ending ??= Promise.resolve()), timeToKill).unref());
+    // What it leaves running ends now or never: later its number may be another program's.
+    child.on("exit", () => void this.end());
     child.stdin.on("error", () => {}); // It is gone, and pending requests fail for that reason.
     child.stderr.setEncoding("utf8").on("data", (text: string) => {
       this.#errorOutput = (this.#errorOutput + text).slice(-longestLastWords);

@@ -26,6 +26,8 @@ interface AgentsOptions {
 export class Agents {
   readonly directory = new Directory<AgentSnapshotPayload>();
   readonly news = new Listeners<AgentNews & { agentId: string }>();
+  /** Of those that have a conversation from elsewhere and are being found or made, by what names it. */
+  readonly imports = new Map<string, Promise<Agent>>();
   readonly #options: AgentsOptions;
   readonly #agents = new Map<string, Agent>();
 

@@ -1,5 +1,4 @@
-import { existsSync } from "node:fs";
-import { basename, dirname, join, resolve } from "node:path";
+import { basename, dirname, resolve } from "node:path";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
 import type { CheckoutDiffFile } from "../../../src/protocol/checkout-records.ts";
 import { findBase, shortenRef } from "./find-base.ts";
@@ -50,7 +49,9 @@ async function findDistantRoot(repository: string): Promise<string> {
   const checkout = (await git(repository, ["config", "core.worktree"]).catch(() => "")).trim();
   if (checkout) return resolve(repository, checkout);
   // Some keep a folder of worktrees, with a file in it that leads to the repository.
-  return existsSync(join(dirname(repository), ".git")) ? dirname(repository) : repository;
+  const parent = dirname(repository);
+  const shared = await git(parent, ["rev-parse", "--path-format=absolute", "--git-common-dir"]).catch(() => "");
+  return shared.trimEnd() === repository ? parent : repository;
 }
 
 /** Why git can't say what is in a folder: there is no git, or the repository belongs to somebody else. */

@@ -97,6 +97,8 @@ export async function inspectRecovery({ workspaces }: World, workspaceId: string
 /** Brings it back with the agents that were put away with it, and its worktree if that is gone. */
 export async function restoreWorkspace(world: World, id: string): Promise<void> {
   const { workspaces, projects, agents, setups } = world;
+  // Its project may have gone and come back meanwhile: the folder would still be there, and be removed when it is in use.
+  await workspaces.archivings.get(id)?.catch(() => {});
   const state = await inspectRecovery(world, id);
   if (state.kind === "unavailable") throw new Error(state.message);
   const { projectId, directory, branch, archivedAt, isWorktree } = workspaces.get(id);

@@ -85,6 +85,10 @@ export function getInlineCodeAutoLinkUrl(parser: MarkdownIt, content: string): s
   return isWhole ? match.url : null;
 }
 
+function isWithinLink(ancestors: MarkdownAncestors): boolean {
+  return ancestors.some(({ type }) => type === "link" || type === "blocklink");
+}
+
 /** An image with something before it in its paragraph keeps a distance to it. */
 function hasLeadingContent(node: MarkdownNode, ancestors: MarkdownAncestors): boolean {
   return ancestors[0]?.type === "paragraph" && node.index > 0;
@@ -248,7 +252,7 @@ const plainRules: MarkdownRules = {
 
 /** The last words of a text that streams in take up those that follow them. A link may end with any of them. */
 const growingText: Rule = (node, _children, ancestors, styles, inherited) => {
-  const isLink = ancestors.some(({ type }) => type === "link" || type === "blocklink");
+  const isLink = isWithinLink(ancestors);
   return (
     <MarkdownInheritedText key={node.key} inheritedStyles={inherited} textStyle={styles.text}>
       {node.content}
@@ -288,7 +292,7 @@ export function createAssistantMarkdownRules(message: AssistantMarkdownMessage):
     code_inline: ({ key, content }, _children, ancestors, styles, inherited) => {
       const codeInlineStyle = getInlineCodeStyle(ancestors, styles);
       const look = { inheritedStyles: inherited, codeInlineStyle, linkStyle: styles.link };
-      const isLinked = ancestors.some(({ type }) => type === "link" || type === "blocklink");
+      const isLinked = isWithinLink(ancestors);
       if (!isLinked && fileLinks.canResolveFile({ href: content, text: content, sourceType: "inline-code" }))
         return <AssistantInlineCodePathLink key={key} content={content} {...look} />;
       const href = getInlineCodeAutoLinkUrl(parser, content);
@@ -315,6 +319,7 @@ export function createAssistantMarkdownRules(message: AssistantMarkdownMessage):
           occurrenceKey={`${occurrenceKey}:${node.key}`}
           alt={typeof alt === "string" ? alt : undefined}
           hasLeadingContent={hasLeadingContent(node, ancestors)}
+          isLinked={isWithinLink(ancestors)}
           {...host}
         />
       );

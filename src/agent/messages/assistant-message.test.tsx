@@ -1,7 +1,7 @@
 import { QueryClient, QueryClientProvider } from "@tanstack/react-query";
 import { act, fireEvent, render, screen } from "@testing-library/react";
 import { memo, type ComponentProps, type ReactNode } from "react";
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import "@/i18n/i18n";
 import "@/ui/register-themes";
 import type { DaemonClient } from "@/client/daemon-client";
@@ -96,6 +96,20 @@ test("files are found by their own names, whatever markdown makes of them", asyn
   expect(await press("one")).toEqual(["/w/my docs/größe.md:undefined"]);
   expect(await press("two")).toEqual(["C:/docs/a.md:undefined"]);
   expect(readFile.mock.calls).toEqual([["/w", "my docs/größe.png"]]);
+});
+
+test.each(["https://a.test/", "docs/a.md"])("a picture that links to %s is one thing to press", async (href) => {
+  const open = vi.spyOn(window, "open").mockReturnValue(null);
+  onTestFinished(() => open.mockRestore());
+  render(<Message message={`[![Build](https://a.test/badge.png)](${href})`} />);
+  const picture = screen.getByRole("img", { name: "Build" });
+  expect([...screen.queryAllByRole("link"), ...screen.queryAllByRole("button")]).toHaveLength(1);
+  // Else the page itself would follow the link.
+  expect(fireEvent.click(picture)).toBe(false);
+  await settle();
+  // The page of the tests follows a link before the app hears of the press.
+  const opened = open.mock.calls.filter(([, target]) => target === "_blank");
+  expect([...opened, ...onOpenWorkspaceFile.mock.calls]).toHaveLength(1);
 });
 
 test("an answer that comes after the view has turned to another folder opens nothing", async () => {

@@ -18,10 +18,15 @@ const prompt = { kind: "user_message" };
 const answer = [{ kind: "assistant_message", text: "Done." }, { kind: "notification" }];
 const failure = [{ kind: "notification", level: "error", message: "No credit left" }];
 
+const queued = { kind: "user_message" };
+
 test.each([
   [true, answer, ["The agent asks: Which port?", "The agent has answered: Done."]],
   [true, failure, ["The agent asks: Which port?", "No credit left"]],
   [false, answer, []],
+  // The next message goes out at once.
+  [true, [...answer, queued], ["The agent asks: Which port?", "The agent has answered: Done."]],
+  [true, [queued], ["The agent asks: Which port?"]],
 ])("what an agent asks and answers is said aloud, on screen: %s, %j", (isSeen, end, said) => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
@@ -44,6 +49,7 @@ test.each([
   rerender({ ...place, isTurnActive: false, permissions: new Map() });
   // The host tells of the end at once, and its last words are gathered first.
   hold([prompt, ...end]);
+  if (end.includes(queued)) rerender({ ...place, isTurnActive: true, permissions: new Map() });
   vi.runAllTimers();
   expect(announce.mock.calls.flat()).toEqual(said);
 });

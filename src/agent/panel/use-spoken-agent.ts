@@ -27,7 +27,7 @@ export function useSpokenAgent({ serverId, agentId, isTurnActive, permissions }:
   const { t } = useTranslation();
   const isSeen = useRetainedPanelActive();
   const sayAnswer = useStableEvent(() => {
-    const last = findLastSaid(serverId, agentId);
+    const last = findLastSaid({ serverId, agentId, isNextTurnActive: isTurnActive });
     if (!isSeen) return;
     if (last?.kind === "notification") announce(shorten(last.message));
     if (last?.kind === "assistant_message" && last.text)
@@ -38,13 +38,20 @@ export function useSpokenAgent({ serverId, agentId, isTurnActive, permissions }:
   });
 
   const wasActive = useRef(isTurnActive);
+  const lastWords = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => {
     const hasEnded = wasActive.current && !isTurnActive;
     wasActive.current = isTurnActive;
-    if (!hasEnded) return;
-    const timer = setTimeout(sayAnswer, LAST_WORDS_MS);
-    return () => clearTimeout(timer);
+    const finish = () => {
+      clearTimeout(lastWords.current);
+      lastWords.current = undefined;
+      sayAnswer();
+    };
+    if (hasEnded) lastWords.current = setTimeout(finish, LAST_WORDS_MS);
+    // A message that was queued follows at once.
+    else if (lastWords.current !== undefined) finish();
   }, [isTurnActive, sayAnswer]);
+  useEffect(() => () => clearTimeout(lastWords.current), []);
 
   const known = useRef(permissions);
   useEffect(() => {
@@ -54,19 +61,27 @@ export function useSpokenAgent({ serverId, agentId, isTurnActive, permissions }:
   }, [permissions, sayRequest]);
 }
 
-/** What was said last, by whomever; an error ends a turn in place of an answer. */
-function findLastSaid(serverId: string, agentId: string): StreamItem | undefined {
+interface EndedTurn {
+  serverId: string;
+  agentId: string;
+  /** The message that began the next turn may be there already, and does not count. */
+  isNextTurnActive: boolean;
+}
+
+/** What was said last in the turn, by whomever; an error ends a turn in place of an answer. */
+function findLastSaid({ serverId, agentId, isNextTurnActive }: EndedTurn): StreamItem | undefined {
   const session = sessionStore.getState().sessions.get(serverId);
-  for (const items of [session?.agentStreamHead.get(agentId), session?.agentStreamTail.get(agentId)]) {
-    const last = items?.findLast(
+  const items = [session?.agentStreamTail.get(agentId), session?.agentStreamHead.get(agentId)];
+  const said = items.flatMap((part = []) =>
+    part.filter(
       (item) =>
         item.kind === "assistant_message" ||
         item.kind === "user_message" ||
         (item.kind === "notification" && item.level === "error"),
-    );
-    if (last) return last;
-  }
-  return undefined;
+    ),
+  );
+  const last = said.at(-1);
+  return isNextTurnActive && last?.kind === "user_message" ? said.at(-2) : last;
 }
 
 const shorten = (text: string) => (text.length > MOST_SPOKEN ? `${text.slice(0, MOST_SPOKEN)}…` : text);

@@ -45,7 +45,10 @@ function VirtualizedSource({
   navigationRevision,
 }: { lines: SourceLine[] } & Pick<FileSourceViewProps, "location" | "navigationRevision">) {
   const list = useRef<FlatList<SourceLine>>(null);
-  /** How often it has been tried: lines on the way have to be drawn before it is known where the wanted one is. */
+  /**
+   * Where the view was last sent, and how often that has been tried: lines on the way have to be drawn before it is known
+   * where the wanted one is.
+   */
   const wanted = useRef({ goal: "", attempts: 0 });
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
 
@@ -57,6 +60,7 @@ function VirtualizedSource({
   // Not for each version of the file: the reader may be elsewhere in it by then.
   const goal = `${navigationRevision}:${lineStart}`;
   useEffect(() => {
+    if (wanted.current.goal === goal) return;
     wanted.current = { goal, attempts: 0 };
     goToLine();
     return () => clearTimeout(timer.current);

@@ -2,7 +2,6 @@ import { useRef } from "react";
 import { useTranslation } from "react-i18next";
 import { toErrorMessage } from "@/base/error-message";
 import { HostAwayError } from "@/client/errors";
-import { confirmDialog } from "@/device/confirm-dialog";
 import {
   confirmRiskyArchive,
   countWorkingAgents,
@@ -14,6 +13,7 @@ import type { WorkspaceDescriptor } from "@/session/workspace-descriptors";
 import { buildWorkspaceKey, buildWorkspaceTabPersistenceKey, type WorkspacePlace } from "@/session/workspace-identity";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
 import { useToast } from "@/ui/overlays/toast";
+import { confirmWithoutSaving } from "./confirm-without-saving";
 import { isUnsavedTab } from "./is-unsaved-tab";
 
 interface ArchivedWorkspace extends WorkspacePlace, WorktreeArchiveRisk {
@@ -33,7 +33,8 @@ export function useWorkspaceArchive(archived: ArchivedWorkspace): { archive: () 
   const workspace = { serverId: archived.serverId, workspaceId: archived.workspaceId };
   const isAsking = useRef(false);
 
-  async function confirmLosses(): Promise<boolean> {
+  /** After a yes, gives back what lets the files in its tabs be saved again. */
+  async function confirmLosses(): Promise<(() => void) | null> {
     const isConfirmed = await confirmRiskyArchive({
       workspaceName: name,
       worktree: workspaceKind === "worktree" ? { isDirty, aheadOfOrigin, diffStat } : undefined,
@@ -42,8 +43,9 @@ export function useWorkspaceArchive(archived: ArchivedWorkspace): { archive: () 
     // Its tabs close with it.
     const tabs = getWorkspaceLayoutStore().getState().getWorkspaceTabs(buildWorkspaceKey(workspace));
     const count = tabs.filter((tab) => isUnsavedTab(workspace, tab)).length;
-    if (!isConfirmed || count === 0) return isConfirmed;
-    return confirmDialog({
+    if (!isConfirmed) return null;
+    if (count === 0) return () => {};
+    return confirmWithoutSaving(workspace, tabs, {
       title: t("workspace.tabs.confirmations.unsavedTitle"),
       message: t("workspace.tabs.confirmations.bulkUnsaved", { count }),
       confirmLabel: t("workspace.tabs.confirmations.closeWithoutSaving"),
@@ -56,20 +58,21 @@ export function useWorkspaceArchive(archived: ArchivedWorkspace): { archive: () 
     // A second press would put a second question behind the first one, and archive once more.
     if (isAsking.current) return;
     isAsking.current = true;
-    const isConfirmed = await confirmLosses().finally(() => {
+    const resumeSaves = await confirmLosses().finally(() => {
       isAsking.current = false;
     });
-    if (!isConfirmed) return;
-    const away = t("sidebar.workspace.toasts.hostDisconnected");
-    const client = requireClient(workspace.serverId, away);
-    if (!client.isConnected) throw new HostAwayError(workspace.serverId, away);
-    onSetHiding?.(true);
+    if (!resumeSaves) return;
     try {
+      const away = t("sidebar.workspace.toasts.hostDisconnected");
+      const client = requireClient(workspace.serverId, away);
+      if (!client.isConnected) throw new HostAwayError(workspace.serverId, away);
+      onSetHiding?.(true);
       onArchiveStarted();
       await archiveWorkspaceOptimistically({ client, workspace });
       const key = buildWorkspaceTabPersistenceKey(workspace);
       if (key !== null) getWorkspaceLayoutStore().getState().purgeWorkspace(key);
     } catch (error) {
+      resumeSaves();
       toast.error(toErrorMessage(error) || t("sidebar.workspace.toasts.archiveFailed"));
     }
     onSetHiding?.(false);

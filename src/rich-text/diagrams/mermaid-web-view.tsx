@@ -23,27 +23,23 @@ interface Props {
 /** How long until the page is asked for again that has not come: the host may be away for a moment only. */
 const RETRY_MS = 5000;
 
+/** Other late pieces load a newer version of the app where theirs is gone. A diagram is nothing that a person has pressed. */
+async function fetchPage(pause = RETRY_MS): Promise<string> {
+  try {
+    return (await import("./mermaid-runtime-html")).mermaidRuntimeHtml;
+  } catch (error) {
+    if (pause === RETRY_MS) console.warn("[Diagrams] The page that draws them has not come yet", error);
+    await new Promise((resolve) => setTimeout(resolve, pause));
+    return fetchPage(2 * pause);
+  }
+}
+
+let fetchedPage: Promise<string> | undefined;
+
 /** The page is larger than the rest of the app: it is fetched for the first diagram. */
 function useMermaidPage(): string | null {
   const [html, setHtml] = useState<string | null>(null);
-  useEffect(() => {
-    let retry: ReturnType<typeof setTimeout> | undefined;
-    let isWanted = true;
-    function load(): void {
-      import("./mermaid-runtime-html").then(
-        ({ mermaidRuntimeHtml }) => setHtml(mermaidRuntimeHtml),
-        (error: unknown) => {
-          console.warn("[Diagrams] The page that draws them could not be loaded", error);
-          if (isWanted) retry = setTimeout(load, RETRY_MS);
-        },
-      );
-    }
-    load();
-    return () => {
-      isWanted = false;
-      clearTimeout(retry);
-    };
-  }, []);
+  useEffect(() => void (fetchedPage ??= fetchPage()).then(setHtml), []);
   return html;
 }
 

@@ -1,10 +1,10 @@
 import type { TFunction } from "i18next";
 import { DaemonRpcError, HostAwayError } from "@/client/errors";
 import { confirmDialog } from "@/device/confirm-dialog";
+import { confirmWithoutSaving } from "@/git/archiving/confirm-without-saving";
 import { isUnsavedTab } from "@/git/archiving/is-unsaved-tab";
 import { getOrCreateClientId } from "@/host-runtime/clients/client-identity";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
-import { getPanelInstanceAttributes } from "@/panels/panes/panel-instance-attributes";
 import { getOpenAgentTabLabel } from "@/protocol/agent-labels";
 import { archiveAgent } from "@/replica/directory/archive-agent";
 import { getDraftStore } from "@/session/drafts/draft-store";
@@ -142,26 +142,16 @@ export function createTabCloser(deps: TabCloserDeps) {
 
   const draftKeyOf = ({ draftId }: { draftId: string }) => buildDraftStoreKey({ serverId, draftId, agentId: "" });
 
-  /** Asks about unsaved changes. What is being thrown away must not be written meanwhile. */
-  async function confirmWithoutSaving(
-    tabIds: readonly string[],
-    question: Parameters<typeof confirmDialog>[0],
-  ): Promise<boolean> {
-    const resumeSaves = tabIds.map((tabId) => getPanelInstanceAttributes({ ...place, tabId }).suspendPendingSave?.());
-    const isConfirmed = await confirmDialog(question);
-    if (!isConfirmed) for (const resumeSave of resumeSaves) resumeSave?.();
-    return isConfirmed;
-  }
-
   async function confirmCloseModifiedTab({ tabId, target }: ClosableTab): Promise<boolean> {
     if (!isUnsavedTab(place, { tabId, target })) return true;
-    return confirmWithoutSaving([tabId], {
+    const resumeSaves = await confirmWithoutSaving(place, [{ tabId }], {
       title: t("workspace.tabs.confirmations.unsavedTitle"),
       message: t("workspace.tabs.confirmations.unsavedMessage"),
       confirmLabel: t("workspace.tabs.confirmations.closeWithoutSaving"),
       cancelLabel: t("workspace.tabs.confirmations.cancel"),
       destructive: true,
     });
+    return resumeSaves !== null;
   }
 
   const findOpenTab = (tabId: string) => findTab(layouts().getWorkspaceLayout(workspaceKey).root, tabId);
@@ -181,17 +171,16 @@ export function createTabCloser(deps: TabCloserDeps) {
   async function closeTabsWithConfirmation(tabs: readonly ClosableTab[], title: string): Promise<boolean> {
     if (tabs.length === 0) return true;
     const groups = classifyBulkClosableTabs(tabs, getPolicy);
-    const tabIds = tabs.map(({ tabId }) => tabId);
     const count = tabs.filter((tab) => isUnsavedTab(place, tab)).length;
     const unsaved = count > 0 ? `\n\n${t("workspace.tabs.confirmations.bulkUnsaved", { count })}` : "";
-    const isConfirmed = await confirmWithoutSaving(tabIds, {
+    const resumeSaves = await confirmWithoutSaving(place, tabs, {
       title,
       message: buildBulkCloseConfirmationMessage(groups, t) + unsaved,
       confirmLabel: t("workspace.tabs.confirmations.close"),
       cancelLabel: t("workspace.tabs.confirmations.cancel"),
       destructive: true,
     });
-    if (!isConfirmed) return false;
+    if (!resumeSaves) return false;
 
     for (const { tabId, agentId } of groups.layoutOnlyAgentTabs) {
       const tab = findOpenTab(tabId);

@@ -24,10 +24,13 @@ export class GitStarter {
   readonly #calls = new Map<number, (outcome: GitOutcome) => void>();
   #child: ChildProcess | undefined;
   #isReady = false;
+  /** It has ended before it was ready, and would do so each time. */
+  #isHopeless = false;
   #lastCall = 0;
   #rest: NodeJS.Timeout | undefined;
 
   run(run: GitRun): Promise<GitOutcome> {
+    if (this.#isHopeless) return runGit(run);
     this.#child ??= this.#start();
     this.#rest ??= setTimeout(() => this.#stop(), longestRest).unref();
     this.#rest.refresh();
@@ -58,7 +61,10 @@ export class GitStarter {
       else this.#take(message);
       if (this.#calls.size === 0) child.channel?.unref();
     });
-    const end = () => this.#end(child);
+    const end = () => {
+      this.#isHopeless ||= this.#child === child && !this.#isReady;
+      this.#end(child);
+    };
     child.on("error", end);
     child.on("exit", end);
     child.unref();

@@ -12,9 +12,11 @@ interface Props extends AssistantImageRequest {
   alt?: string;
   /** Something stands before it in its paragraph. */
   hasLeadingContent: boolean;
+  /** It stands in a link: a press follows that, and does not open the image. */
+  isLinked?: boolean;
 }
 
-export function AssistantMarkdownImage({ alt, hasLeadingContent, ...request }: Props) {
+export function AssistantMarkdownImage({ alt, hasLeadingContent, isLinked = false, ...request }: Props) {
   const { t } = useTranslation();
   const [isOpen, setOpen] = useState(false);
   const image = useAssistantImage(request);
@@ -35,34 +37,44 @@ export function AssistantMarkdownImage({ alt, hasLeadingContent, ...request }: P
   const { uri, onRef, onLoad, onError } = binding;
   // A small picture is not blown up.
   const maxWidth = getAssistantImageMetadata(request)?.width;
+  const surface = [
+    styles.surface,
+    inlineDynamicStyle(aspectRatio ? { aspectRatio, maxWidth } : { height: MIN_IMAGE_HEIGHT }),
+  ];
+  const picture = (
+    <>
+      <View role="img" aria-label={alt} style={StyleSheet.absoluteFillObject}>
+        <Image
+          ref={onRef}
+          source={{ uri }}
+          resizeMode="contain"
+          onLoad={onLoad}
+          onError={onError}
+          style={StyleSheet.absoluteFillObject}
+        />
+      </View>
+      {image.status === "loading" && (
+        <View style={styles.loading}>
+          <Spinner />
+        </View>
+      )}
+    </>
+  );
   return (
     <View style={[frame, image.status === "loading" && styles.unmeasured]}>
-      <Pressable
-        accessibilityRole="button"
-        accessibilityLabel={t("composer.attachments.openImage")}
-        disabled={image.status !== "loaded"}
-        onPress={() => setOpen(true)}
-        style={[
-          styles.surface,
-          inlineDynamicStyle(aspectRatio ? { aspectRatio, maxWidth } : { height: MIN_IMAGE_HEIGHT }),
-        ]}
-      >
-        <View role="img" aria-label={alt} style={StyleSheet.absoluteFillObject}>
-          <Image
-            ref={onRef}
-            source={{ uri }}
-            resizeMode="contain"
-            onLoad={onLoad}
-            onError={onError}
-            style={StyleSheet.absoluteFillObject}
-          />
-        </View>
-        {image.status === "loading" && (
-          <View style={styles.loading}>
-            <Spinner />
-          </View>
-        )}
-      </Pressable>
+      {isLinked ? (
+        <View style={surface}>{picture}</View>
+      ) : (
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={t("composer.attachments.openImage")}
+          disabled={image.status !== "loaded"}
+          onPress={() => setOpen(true)}
+          style={surface}
+        >
+          {picture}
+        </Pressable>
+      )}
       <AttachmentLightbox
         source={
           isOpen ? { type: "uri", uri, contentSize: aspectRatio ? { width: aspectRatio, height: 1 } : undefined } : null
