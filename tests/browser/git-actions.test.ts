@@ -40,7 +40,8 @@ appTest(
       .poll(() => asked.toSorted())
       .toEqual(["checkout_pr_status_request", "checkout_push_request", "checkout_status_request"]);
     await next(page, "Create PR").click();
-    await next(page, "Merge PR (squash)").click();
+    // It would take the place of the next notice.
+    await expectNotice(page, "PR merged", () => next(page, "Merge PR (squash)").click());
     await next(page, "Archive workspace").waitFor();
     const remote = `${world.projects.all[0]!.root}.git`;
     expect(git(remote, "log", "-1", "--format=%s", "main")).toMatch(/^Change new\.txt \(#\d+\)$/);
