@@ -10,7 +10,7 @@ interface Props {
   sync: AgentScreenSync;
   /** The panel's own message, which is shown first. */
   toast: ToastRecord | null;
-  onDismiss: () => void;
+  onDismiss: (id: number) => void;
 }
 
 const ids = { reconnecting: 1, updating: 2 };

@@ -5,7 +5,7 @@ beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
 function setup() {
-  const onDismiss = vi.fn<() => void>();
+  const onDismiss = vi.fn<(id: number) => void>();
   return { onDismiss, timer: new DismissalTimer(onDismiss) };
 }
 

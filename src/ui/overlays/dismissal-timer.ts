@@ -4,15 +4,15 @@ interface Timed {
   durationMs: number | null;
 }
 
-/** Calls back when the time of what is shown is up. While paused, the time stands still. */
+/** Calls back with the id of what is shown when its time is up. While paused, the time stands still. */
 export class DismissalTimer {
-  readonly #onDismiss: () => void;
+  readonly #onDismiss: (id: number) => void;
   #shown: Timed | null = null;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #deadline: number | undefined;
   #remaining = 0;
 
-  constructor(onDismiss: () => void) {
+  constructor(onDismiss: (id: number) => void) {
     this.#onDismiss = onDismiss;
   }
 
@@ -21,7 +21,7 @@ export class DismissalTimer {
     if (next?.id === this.#shown?.id && next?.durationMs === this.#shown?.durationMs) return;
     this.stop();
     this.#shown = next;
-    if (next && next.durationMs !== null) this.#run(next.durationMs);
+    if (next && next.durationMs !== null) this.#run(next.id, next.durationMs);
   }
 
   pause(): void {
@@ -31,8 +31,9 @@ export class DismissalTimer {
   }
 
   resume(): void {
-    const duration = this.#shown?.durationMs ?? null;
-    if (duration !== null && this.#deadline === undefined) this.#run(this.#remaining || duration);
+    if (!this.#shown || this.#deadline !== undefined) return;
+    const { id, durationMs } = this.#shown;
+    if (durationMs !== null) this.#run(id, this.#remaining || durationMs);
   }
 
   stop(): void {
@@ -41,10 +42,10 @@ export class DismissalTimer {
     this.#remaining = 0;
   }
 
-  #run(ms: number): void {
+  #run(id: number, ms: number): void {
     const remaining = Math.max(0, ms);
     this.#deadline = Date.now() + remaining;
-    this.#timer = setTimeout(this.#onDismiss, remaining);
+    this.#timer = setTimeout(() => this.#onDismiss(id), remaining);
   }
 
   #halt(): void {

@@ -43,7 +43,8 @@ export function useToastHost() {
   const { t } = useTranslation();
   const [toast, setToast] = useState<ToastRecord | null>(null);
   const lastId = useRef(0);
-  const dismiss = useCallback(() => setToast(null), []);
+  /** By its id: when the time of one is up, the next may have come already, and not be drawn yet. */
+  const dismiss = useCallback((id: number) => setToast((shown) => (shown?.id === id ? null : shown)), []);
 
   const api = useMemo<ToastApi>(() => {
     const show: ToastApi["show"] = (content, options = {}) => {
@@ -61,10 +62,14 @@ export function useToastHost() {
           variant: "success",
           icon: <ThemedIcon icon={CircleCheck} size={18} color={foreground} />,
         }),
-      error: (message) =>
-        isLongMessage(message)
-          ? show(<LongToastMessage message={message} onClose={dismiss} />, { variant: "error", durationMs: null })
-          : show(message, { variant: "error", durationMs: ERROR_DURATION }),
+      error: (message) => {
+        if (!isLongMessage(message)) return show(message, { variant: "error", durationMs: ERROR_DURATION });
+        const id = lastId.current + 1;
+        show(<LongToastMessage message={message} onClose={() => dismiss(id)} />, {
+          variant: "error",
+          durationMs: null,
+        });
+      },
     };
   }, [t, dismiss]);
 

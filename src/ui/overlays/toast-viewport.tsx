@@ -21,7 +21,7 @@ import type { ToastRecord, ToastVariant } from "./toast-host";
 
 interface Props {
   toast: ToastRecord | null;
-  onDismiss: () => void;
+  onDismiss: (id: number) => void;
   /** Below the app's header, or at the top of the panel that this stands in. */
   placement?: "app-shell" | "panel";
 }

@@ -48,6 +48,18 @@ test("an error stays longer than a notice", () => {
   vi.useRealTimers();
 });
 
+test("the end of one notice doesn't take the next one along", () => {
+  vi.useFakeTimers();
+  const afterwards = setup();
+  afterwards((toast) => toast.show("Saved"));
+  const atTheLastMoment = afterwards((toast) => {
+    toast.error("Failed");
+    vi.advanceTimersByTime(2200);
+  });
+  expect(atTheLastMoment).toBe("Failed");
+  vi.useRealTimers();
+});
+
 test("of a long error a few lines show until it is closed, and the rest on request", () => {
   vi.useFakeTimers();
   const afterwards = setup();
