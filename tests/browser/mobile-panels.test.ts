@@ -39,12 +39,12 @@ appTest(
 
     // What is wider than the screen scrolls, and the way back to its start belongs to that.
     const row = { x: 40, y: (await output.boundingBox())!.y + 5 };
-    const scrolled = () =>
-      output.evaluate((element) => {
-        let wide: Element = element;
-        while (!/auto|scroll/.test(getComputedStyle(wide).overflowX)) wide = wide.parentElement!;
-        return wide.scrollLeft;
-      });
+    const wide = await output.evaluateHandle((element) => {
+      let parent: Element = element;
+      while (!/auto|scroll/.test(getComputedStyle(parent).overflowX)) parent = parent.parentElement!;
+      return parent;
+    });
+    const scrolled = () => wide.evaluate(({ scrollLeft }) => scrollLeft);
     await drag({ ...row, x: 300 }, { x: -250 });
     await expect.poll(scrolled).toBeGreaterThan(20);
     // It glides on for a while.
@@ -54,6 +54,8 @@ appTest(
       return before !== (await scrolled());
     };
     await expect.poll(isGliding).toBe(false);
+    // How far it has come depends on the time between the moves.
+    await wide.evaluate((element) => element.scrollTo({ left: 100, behavior: "instant" }));
     await drag(row, { x: 300 });
     await expect.poll(scrolled).toBe(0);
     expect(await close.count()).toBe(0);

@@ -19,6 +19,13 @@ export interface PageFixtures {
   page: Page;
 }
 
+/** A workspace opens on the agent that waits for a person, and on any of them while none does. */
+async function whenMainWaits({ host }: Daemon): Promise<void> {
+  const { agents, workspaces } = host.world;
+  const main = workspaces.directory.entries.find(({ name }) => name === "main")!;
+  await Promise.all(agents.inWorkspace(main.id).map(({ id }) => agents.whenSettled(id)));
+}
+
 /** A test in Chromium, against the app as it ships or against the gallery of its controls. */
 function pageTest(pages: "app" | "gallery") {
   return test.extend<PageFixtures>({
@@ -43,6 +50,7 @@ function pageTest(pages: "app" | "gallery") {
         const home = await mkdtemp(join(tmpdir(), "ruvak-"));
         const dist = inject("pages")[pages];
         const daemon = await startDaemon({ port: 0, dist, home, speed: Infinity, demo: pages === "app" });
+        if (pages === "app") await whenMainWaits(daemon);
         await give(daemon);
         await daemon.close();
         await rm(home, { recursive: true });
