@@ -62,7 +62,8 @@ appTest(
     await page.getByRole("button", { name: "Remove review attachment" }).click();
     await field.fill("The handbook, please");
     await field.press("Enter");
-    await page.getByRole("button", { name: "Stop agent" }).waitFor();
+    // The button sends, as long as there are comments to send.
+    await page.getByTestId("turn-working-elapsed").waitFor();
     await review.waitFor();
     await field.fill("And that?");
     await field.press("ControlOrMeta+Enter");

@@ -2,7 +2,7 @@ import { CancelledError, type QueryClient } from "@tanstack/query-core";
 import type { DaemonClient } from "@/client/daemon-client";
 import type { ProvidersSnapshotPayload } from "@/protocol/provider-messages";
 import { normalizeWorkspacePath } from "@/session/workspace-identity";
-import { agentCommandsQueryRoot, providersSnapshotQueryKey } from "./query-keys";
+import { agentCommandsQueryRoot, providersSnapshotQueryKey, providersSnapshotQueryRoot } from "./query-keys";
 
 interface Host {
   client: Pick<DaemonClient, "getProvidersSnapshot">;
@@ -45,4 +45,21 @@ export async function applyProvidersSnapshotUpdate(
   }
   if (!payload.snapshotHash || payload.snapshotHash !== before?.snapshotHash)
     void queryClient.invalidateQueries({ queryKey: agentCommandsQueryRoot(serverId) });
+}
+
+/**
+ * A screen can ask for its providers before the host has been asked to tell of them. What the host was still looking at
+ * by then may have come unheard.
+ */
+export async function refetchUnfinishedSnapshots({ queryClient, serverId }: Omit<Host, "client">): Promise<void> {
+  const queryKey = providersSnapshotQueryRoot(serverId);
+  const underWay = queryClient.getQueryCache().findAll({ queryKey, fetchStatus: "fetching" });
+  await Promise.allSettled(underWay.map(async ({ promise }) => promise));
+  await queryClient.invalidateQueries({
+    queryKey,
+    predicate({ state }) {
+      const snapshot = state.data as ProvidersSnapshotPayload | undefined;
+      return snapshot?.entries.some(({ status }) => status === "loading") ?? false;
+    },
+  });
 }

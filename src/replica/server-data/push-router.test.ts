@@ -18,14 +18,13 @@ const file = (path: string, additions = 1) => ({
 });
 
 /** The host names each subscription by the type of its request. */
-async function createRouter(snapshots: Record<string, object> = {}) {
+async function createRouter(snapshots: Record<string, object> = {}, queryClient = new QueryClient()) {
   const { client, line } = createConnectedClient({ providerSnapshots: "wire" });
   line.onRequest = ({ type, requestId }) => {
     const payload = { requestId, subscriptionId: type, ...snapshots[type] };
     if (type === "subscribe_terminals_request") line.say({ type: "terminals_changed", payload });
     else line.say({ type: type.replace(/request$/, "response"), payload });
   };
-  const queryClient = new QueryClient();
   const fetchProvidersSnapshot = vi.fn<FetchProvidersSnapshot>(
     async ({ snapshot }) => snapshot ?? { requestId: "asked", entries: [], generatedAt: "now" },
   );
@@ -137,6 +136,18 @@ test("a pushed providers snapshot is taken as it is; another one makes the agent
   ]);
   await queryClient.refetchQueries({ queryKey: key });
   expect(fetchProvidersSnapshot.mock.lastCall![0].snapshot).toBeUndefined();
+});
+
+test("providers that the host was looking at before it was asked to tell of them are asked for again", async () => {
+  const queryClient = new QueryClient();
+  const queryKey = providersSnapshotQueryKey("host", "/w");
+  const statuses = ["loading", "ready"];
+  const queryFn = () => settled().then(() => ({ entries: [{ provider: "a", status: statuses.shift() }] }));
+  new QueryObserver(queryClient, { queryKey, queryFn, staleTime: Infinity }).subscribe(() => {});
+  await createRouter({}, queryClient);
+  await expect
+    .poll(() => queryClient.getQueryData(queryKey))
+    .toEqual({ entries: [{ provider: "a", status: "ready" }] });
 });
 
 test("a changed configuration is in its place at once", async () => {

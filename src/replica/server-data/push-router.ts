@@ -1,7 +1,11 @@
 import type { QueryCacheNotifyEvent, QueryClient } from "@tanstack/query-core";
 import type { DaemonClient } from "@/client/daemon-client";
 import { DaemonConfigChangedStatusPayloadSchema } from "@/protocol/status-payloads";
-import { applyProvidersSnapshotUpdate, type FetchProvidersSnapshot } from "./apply-providers-snapshot";
+import {
+  applyProvidersSnapshotUpdate,
+  refetchUnfinishedSnapshots,
+  type FetchProvidersSnapshot,
+} from "./apply-providers-snapshot";
 import { observeRoute } from "./observe-route";
 import { daemonConfigQueryKey, daemonPairingOfferQueryKey } from "./query-keys";
 import { routeKey, type ServerDataRoute } from "./server-data-route";
@@ -63,7 +67,7 @@ export function mountServerDataPushRouter(options: PushRouterOptions): () => voi
   });
   const events = client.observeEvents(["providers_snapshot_update", "status.daemon_config_changed"]);
   events.subscribe({
-    snapshot: () => {},
+    snapshot: () => void refetchUnfinishedSnapshots(options),
     update(message) {
       if (message.type === "providers_snapshot_update") void applyProvidersSnapshotUpdate(options, message.payload);
       if (message.type !== "status") return;
