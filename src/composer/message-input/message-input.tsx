@@ -1,10 +1,11 @@
-import { useEffect, useImperativeHandle, useState } from "react";
+import { useEffect, useImperativeHandle, useLayoutEffect, useState } from "react";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { isWeb } from "@/device/platform";
 import { DrawnNext } from "@/ui/drawn-next";
 import { useComposerKeyboardScope } from "@/ui/keyboard/composer-keyboard-scope";
 import { focusWithRetries } from "@/ui/keyboard/focus-with-retries";
+import { hasLostFocus } from "@/ui/keyboard/lost-focus";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { useSpeechInput } from "../voice/use-speech-input";
@@ -202,10 +203,13 @@ interface AutoFocusProps {
   isHeldBack: () => boolean;
 }
 
-/** Brings the focus into the field when it appears. */
+/**
+ * Brings the focus into the field when it appears: at once if the field that had it has just gone, since whoever types
+ * there would lose the letters that come before the next frame.
+ */
 function AutoFocus({ focus, isFocused, isHeldBack }: AutoFocusProps) {
-  useEffect(
-    () => (isHeldBack() ? undefined : focusWithRetries({ focus, isFocused, deferInitialAttempt: true })),
+  useLayoutEffect(
+    () => (isHeldBack() ? undefined : focusWithRetries({ focus, isFocused, deferInitialAttempt: !hasLostFocus() })),
     [focus, isFocused, isHeldBack],
   );
   return null;
