@@ -100,7 +100,9 @@ appTest("what was said earlier comes in above what one reads", async ({ browser,
     asked.resolve();
     await answer.promise;
   };
-  await other.getByText("Canceled plan").hover();
+  await other.getByText("Canceled plan").waitFor();
+  // Any row may stand outside of the view, which nobody but a reader leads away from the end.
+  await other.getByTestId("composer-viewport").hover({ position: { x: 300, y: 100 } });
   const scrolling = setInterval(() => void other.mouse.wheel(0, -1000), 50);
   await asked.promise;
   clearInterval(scrolling);

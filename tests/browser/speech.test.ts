@@ -74,16 +74,16 @@ async function listenToPage(page: Page) {
         const { heard } = globalThis as unknown as { heard: Heard };
         return heard.microphones.filter(({ readyState }) => readyState === "live").length;
       }),
-    readSounds: async () => {
+    /** What has been played since this was asked last. */
+    hearSounds: async () => {
       const sounds = await page.evaluate(() => {
         const { heard } = globalThis as unknown as { heard: Heard };
-        return heard.sounds.map((sound) => ({ rate: sound.sampleRate, samples: [...sound.getChannelData(0)] }));
+        return heard.sounds.splice(0).map((sound) => {
+          const pcm = Int16Array.from(sound.getChannelData(0), (sample) => Math.round(sample * 32_767));
+          return { rate: sound.sampleRate, pcm: new Uint8Array(pcm.buffer).toBase64() };
+        });
       });
-      return sounds.map(({ rate, samples }) => {
-        const pcm = Buffer.alloc(samples.length * 2);
-        samples.forEach((sample, at) => pcm.writeInt16LE(Math.round(sample * 32_767), at * 2));
-        return listen(pcm, rate);
-      });
+      return sounds.map(({ rate, pcm }) => listen(Buffer.from(pcm, "base64"), rate));
     },
   };
 }
@@ -115,7 +115,7 @@ speechTest("a person dictates a message, and the microphone closes", async ({ pa
 speechTest("a person talks with an agent and hears its answer", async ({ page, daemon, address, expect }) => {
   const { world } = daemon.host;
   world.speech = new Speech(toneSpeech);
-  const { countOpenMicrophones, readSounds } = await listenToPage(page);
+  const { countOpenMicrophones, hearSounds } = await listenToPage(page);
   await page.goto(address);
   await page.getByRole("button", { name: /^newer-node/ }).click();
   await page.getByRole("button", { name: "Enable Voice mode" }).click();
@@ -124,9 +124,9 @@ speechTest("a person talks with an agent and hears its answer", async ({ page, d
     world.agents.all.find(({ timeline }) =>
       timeline.rows.some(({ item }) => item.type === "user_message" && isUnderstood(item.text)),
     );
-  await expect.poll(findPartner, { timeout: 30_000 }).toBeDefined();
+  await expect.poll(findPartner).toBeDefined();
   const isAnswer = (words: string) => words !== "" && translate(findPartner()!.lastMessage ?? "").includes(words);
-  await expect.poll(async () => (await readSounds()).some(isAnswer), { timeout: 60_000 }).toBe(true);
+  await expect.poll(async () => (await hearSounds()).some(isAnswer), { timeout: 120_000 }).toBe(true);
 
   // On another screen the open microphone is still shown.
   await page.getByRole("button", { name: /^handbook/ }).click();
