@@ -6,13 +6,14 @@ import { join } from "node:path";
 import { setImmediate } from "node:timers/promises";
 import { fromByteArray } from "base64-js";
 import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from "vitest";
-import { WebSocketServer } from "ws";
+import { WebSocket, WebSocketServer } from "ws";
 import { LooseLine } from "../../tests/fakes/loose-line.ts";
 import { DaemonClient } from "../../src/client/daemon-client.ts";
 import { parseConnectionOfferFromUrl } from "../../src/protocol/connection-offer.ts";
 import { newKeyPair } from "../../src/protocol/wire/noise-nk.ts";
 import { buildRelayWebSocketUrl } from "../../src/protocol/wire/relay-url.ts";
 import { startDaemon, type Daemon } from "../daemon.ts";
+import { HeldBytes } from "./held-bytes.ts";
 import { RelayLink } from "./relay-link.ts";
 import { startRelay, type Relay } from "./relay.ts";
 
@@ -144,4 +145,58 @@ test("a daemon whose line to the relay has gone without a word waits there again
   silentRelay.on("connection", again);
   vi.advanceTimersByTime(60_000);
   await vi.waitFor(() => expect(again).toHaveBeenCalled(), 9000);
+});
+
+/** A side that knows nothing but frames. It refuses whatever it hears. */
+async function open(role: string, serverId: string, port = relay.endpoint.split(":")[1]) {
+  const socket = new WebSocket(`ws://127.0.0.1:${port}/relay?role=${role}&serverId=${serverId}`);
+  const heard = vi.fn<(frame: string) => void>();
+  socket.on("message", (frame: Buffer) => {
+    heard(frame.toString());
+    if (role === "daemon") socket.send("refused");
+  });
+  await once(socket, "open");
+  onTestFinished(() => socket.terminate());
+  return { socket, heard };
+}
+
+test("who knows a daemon's id can't keep its clients away: the second try reaches it", async () => {
+  const { serverId } = daemon.host.identity;
+  await expect(open("guest", serverId)).rejects.toThrow("400");
+  await open("client", serverId); // It says nothing.
+  await open("daemon", serverId);
+  const outcomes: string[] = [];
+  for (let count = 0; count < 3; count += 1) {
+    const client = pair();
+    outcomes.push(await client.connect().then(() => "in", String));
+    await client.close();
+  }
+  expect(outcomes).toEqual(["in", expect.stringContaining("encryption failed"), "in"]);
+});
+
+test("a daemon's line that has gone without a word gets no client once the daemon is back", async () => {
+  const line = await LooseLine.open(Number(relay.endpoint.split(":")[1]));
+  onTestFinished(() => line.close());
+  await open("daemon", "d", String(line.port));
+  line.hold("client", "daemon");
+  const back = [await open("daemon", "d")];
+  const clients = [await open("client", "d"), await open("client", "d")];
+  for (const { socket } of clients) socket.send("hello");
+  await vi.waitFor(() => expect(back[0]!.heard).toHaveBeenCalled());
+  back.push(await open("daemon", "d"));
+  await vi.waitFor(() => expect(clients.map(({ heard }) => heard.mock.lastCall)).toEqual([["refused"], ["refused"]]));
+});
+
+test("what waits for a partner takes little memory, and who says little may wait", async () => {
+  const { socket } = await open("client", "nobody");
+  socket.send(Buffer.alloc(1024 * 1024));
+  await once(socket, "close");
+
+  const held = new HeldBytes();
+  const gone = new Set<number>();
+  for (let count = 0; count < 3000; count += 1) {
+    held.add({ terminate: () => gone.add(count) }, count === 0 ? 50 : 10_000);
+  }
+  expect(gone.has(0)).toBe(false);
+  expect(gone.size).toBeGreaterThan(1300);
 });

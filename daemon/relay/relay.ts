@@ -1,10 +1,16 @@
 import { once } from "node:events";
+import type { IncomingMessage } from "node:http";
 import type { AddressInfo } from "node:net";
 import { WebSocketServer, type WebSocket } from "ws";
-import { createDeferred, type Deferred } from "../../src/base/deferred.ts";
+import { HeldBytes } from "./held-bytes.ts";
+import { Lobby, type Guest } from "./lobby.ts";
 
-/** In bytes, for each guest. */
+/** In bytes, for each side. */
 const mostWaiting = 1024 * 1024;
+/** In bytes. So much memory a frame takes besides what it says. */
+const frameCost = 500;
+/** In bytes, before what comes along with a sign of life. */
+const signHeader = 6;
 
 export interface RelayOptions {
   /** 0 takes any free one. */
@@ -21,59 +27,68 @@ export interface Relay {
   close(): void;
 }
 
-interface Guest {
-  role: string | null;
-  serverId: string | null;
-  socket: WebSocket;
-  partner: Deferred<WebSocket>;
-}
-
 /**
- * Brings clients together with daemons that they can't reach. A daemon keeps a socket waiting here; the next client that
- * asks for its server id gets it, and from then on each hears the other's frames, and their end.
+ * Brings clients together with daemons that they can't reach. A daemon keeps a socket waiting here; a client that asks for
+ * its server id gets it, and from then on each hears the other's frames, and their end.
  */
 export async function startRelay({
   port,
   address = "127.0.0.1",
   tamper = (frame) => [frame],
 }: RelayOptions): Promise<Relay> {
-  const server = new WebSocketServer({ port, host: address, path: "/relay" });
+  const server = new WebSocketServer({
+    port,
+    host: address,
+    path: "/relay",
+    verifyClient: ({ req }, decide) => decide(readPurpose(req) !== undefined, 400),
+  });
   await once(server, "listening");
-  const waiting = new Set<Guest>();
+  const lobby = new Lobby();
+  const held = new HeldBytes();
 
   server.on("connection", (socket, request) => {
-    const query = new URL(request.url ?? "", "http://localhost").searchParams;
+    const stream = request.socket;
+    let partner: WebSocket | undefined;
+    const unheard: { data: Buffer; binary: boolean }[] = [];
     const guest: Guest = {
-      role: query.get("role"),
-      serverId: query.get("serverId"),
+      ...readPurpose(request)!,
+      address: stream.remoteAddress,
       socket,
-      partner: createDeferred(),
+      meet(other) {
+        partner = other;
+        stream.off("data", count);
+        held.release(socket);
+        for (const { data, binary } of unheard.splice(0)) pass(other, data, binary);
+      },
     };
-    const whenPaired = (act: (partner: WebSocket) => void) => void guest.partner.promise.then(act);
+    // The socket itself would first collect a whole frame, however long it is.
+    function count({ length }: { length: number }): void {
+      if (!partner) held.add(socket, length);
+    }
+    function pass(other: WebSocket, data: Buffer, binary: boolean): void {
+      for (const frame of tamper(data)) other.send(frame, { binary }, () => socket.resume());
+      // A side that sends faster than the other one reads is held back.
+      if (other.bufferedAmount > mostWaiting) socket.pause();
+    }
+    stream.on("data", count);
+    for (const sign of ["ping", "pong"]) {
+      // Nothing stays of these, and a daemon sends them for hours.
+      socket.on(sign, ({ length }: Buffer) => count({ length: -(signHeader + length) }));
+    }
     socket.on("error", () => {}); // A close follows.
-    socket.on("message", (data: Buffer, binary) =>
-      whenPaired((partner) => {
-        for (const frame of tamper(data)) partner.send(frame, { binary }, () => socket.resume());
-        // A side that sends faster than the other one reads is held back.
-        if (partner.bufferedAmount > mostWaiting) socket.pause();
-      }),
-    );
-    socket.on("close", (code, reason) => {
-      waiting.delete(guest);
-      whenPaired((partner) => passOnClose(partner, code, reason));
+    socket.on("message", (data: Buffer, binary) => {
+      if (partner) return pass(partner, data, binary);
+      unheard.push({ data, binary });
+      held.add(socket, frameCost);
+      // A client that says nothing must not keep the daemon's socket from others.
+      if (guest.role === "client" && unheard.length === 1) lobby.enter(guest);
     });
-
-    const pair = () => {
-      // The latest, since those before it may have gone without a word.
-      const other = [...waiting].findLast(({ role, serverId }) => serverId === guest.serverId && role !== guest.role);
-      if (!other) return void waiting.add(guest);
-      waiting.delete(other);
-      other.partner.resolve(socket);
-      guest.partner.resolve(other.socket);
-    };
-    // A client that says nothing must not keep the daemon's socket from others.
-    if (guest.role === "client") socket.once("message", pair);
-    else pair();
+    socket.on("close", (code, reason) => {
+      lobby.leave(guest);
+      held.release(socket);
+      if (partner) passOnClose(partner, code, reason);
+    });
+    if (guest.role === "daemon") lobby.enter(guest);
   });
 
   return {
@@ -83,6 +98,13 @@ export async function startRelay({
       server.clients.forEach((client) => client.terminate());
     },
   };
+}
+
+/** Nothing for those who are neither a client nor a daemon. */
+function readPurpose({ url = "" }: IncomingMessage): Pick<Guest, "role" | "serverId"> | undefined {
+  const query = new URL(url, "http://localhost").searchParams;
+  const [role, serverId] = [query.get("role"), query.get("serverId")];
+  return serverId && (role === "client" || role === "daemon") ? { role, serverId } : undefined;
 }
 
 /** A socket that was cut, or closed without a code, has none that could be passed on. */

@@ -20,6 +20,7 @@ export function acceptSockets(server: Server, host: SessionHost, sessions: Sessi
       sessions.open({
         socket,
         visitor: findVisitor(request, describeEntrance(host)) ?? "stranger",
+        address: request.socket.remoteAddress,
         onEnter: limitFirstBytes(socket, stream),
         bearerPassword: readBearerPassword(request, socket.protocol),
       });

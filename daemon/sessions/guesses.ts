@@ -1,8 +1,8 @@
 const pause = 1000;
 
 /**
- * Slows down the guessing of passwords: after a wrong one, the next is looked at a second later, whichever connection
- * it comes by.
+ * Slows down the guessing of passwords: after a wrong one, the next from the same place is looked at a second later,
+ * whichever connection it comes by.
  */
 export class Guesses {
   #missedAt = -Infinity;

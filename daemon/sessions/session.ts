@@ -94,7 +94,7 @@ export class Session {
     const refusal = this.#findRefusal(hello);
     if (refusal === "incorrect_password") guesses.miss();
     if (refusal) {
-      this.#host.log.add(`${hello.clientId} was refused: ${refusal}`);
+      this.#host.log.add(`${nameClient(hello)} was refused: ${refusal}`);
       this.#sendFrame({ type: "hello.rejected", reason: refusal, accepts: ["password"] });
       return this.#line.close(1008, closeReasons[refusal]);
     }
@@ -105,7 +105,7 @@ export class Session {
       whenRead: (call: () => void) => this.#line.whenRead(call),
     };
     this.#requests = new ClientRequests(this.#host, hello, line);
-    this.#host.log.add(`${hello.clientId} came in`);
+    this.#host.log.add(`${nameClient(hello)} came in`);
     line.send({ type: "status", payload: describeServer(this.#host) });
   }
 
@@ -131,6 +131,11 @@ export class Session {
     if (this.#host.faults.stalled) onSent?.();
     else this.#line.send(frame, onSent);
   }
+}
+
+/** For the log: anybody can say hello, by a name that would be several lines there, or a long one. */
+function nameClient({ clientId }: WSHelloMessage): string {
+  return clientId.slice(0, 60).replace(/[^\p{L}\p{N}\p{P}\p{S}]+/gu, " ");
 }
 
 function refuseInvalid(requests: ClientRequests, frame: unknown, { issues }: z.ZodError): void {

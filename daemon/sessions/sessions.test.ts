@@ -1,10 +1,11 @@
 import { on, once } from "node:events";
 import { mkdtemp, rm } from "node:fs/promises";
+import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { buffer } from "node:stream/consumers";
 import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from "vitest";
-import { WebSocket } from "ws";
+import { WebSocket, WebSocketServer } from "ws";
 import { createDeferred } from "../../src/base/deferred.ts";
 import { validateWSOutboundMessage, wrapSessionMessage, type WSHelloMessage } from "../../src/protocol/frames.ts";
 import { CLIENT_CAPS } from "../../src/protocol/wire/client-capabilities.ts";
@@ -127,6 +128,40 @@ test("after a wrong password the next has to wait, also on another line", async 
   expect(await next()).toMatchObject({ data: { type: "pong" } });
   vi.advanceTimersByTime(1000);
   expect(await next()).toMatchObject(welcome);
+});
+
+test.each([
+  ["192.0.2.1", "::ffff:192.0.2.1", true],
+  ["192.0.2.2", "192.0.2.3", false],
+  ["2001:db8::1", "2001:db8:0:0:5:6:7:8", true],
+  ["2001:db8:0:1::1", "2001:db8:0:2::1", false],
+])("who guesses at %s makes those at %s wait: %s", async (guessing, coming, waits) => {
+  vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  daemon.host.password = "p1";
+  const door = new WebSocketServer({ port: 0 });
+  onTestFinished(() => door.close());
+  door.on("connection", (socket, { url = "" }) =>
+    daemon.sessions.open({ socket, visitor: "own", address: url.slice(1) }),
+  );
+  const say = async (address: string, password: string, frame?: object) => {
+    const socket = new WebSocket(`ws://127.0.0.1:${(door.address() as AddressInfo).port}/${address}`);
+    await once(socket, "open");
+    socket.send(JSON.stringify({ ...hello, auth: { kind: "password", password } }));
+    if (frame) socket.send(JSON.stringify(frame));
+    const [answer] = (await once(socket, "message")) as [Buffer];
+    return JSON.parse(answer.toString()) as { type: string };
+  };
+  expect(await say(guessing, "p2")).toMatchObject({ type: "hello.rejected" });
+  expect(await say(coming, "p1", { type: "ping" })).toMatchObject({ type: waits ? "pong" : "session" });
+});
+
+test("the log has one short line for each hello, whatever the client calls itself", async () => {
+  daemon.host.password = "p1";
+  await enter({ clientId: `a\n2026 \u001b[31mb\u202e came in${"!".repeat(9000)}` });
+  const line = daemon.host.log.lines.at(-1)!;
+  expect(line).toMatch(/Z a 2026 \[31mb came in!+ was refused: password_required$/);
+  expect(line.length).toBeLessThan(150);
 });
 
 test.each([

@@ -1,6 +1,8 @@
 import { bytesToUtf8 } from "@noble/ciphers/utils.js";
 import type { WebSocket } from "ws";
+import { LRUCache } from "../../src/base/lru-cache.ts";
 import type { EncryptedChannel } from "../../src/protocol/wire/encrypted-channel.ts";
+import { findNetwork } from "./find-network.ts";
 import { Guesses } from "./guesses.ts";
 import { openLine } from "./open-line.ts";
 import { Session } from "./session.ts";
@@ -11,8 +13,10 @@ const patience = 1000;
 
 export interface ClientSocket {
   socket: WebSocket;
-  /** A page from elsewhere is a stranger. Who guesses passwords makes only their own kind wait. */
+  /** A page from elsewhere is a stranger. */
   visitor: "own" | "stranger" | "remote";
+  /** Where the client is. A relay does not say. */
+  address?: string | undefined;
   /** Called when the client is let in. */
   onEnter?: (() => void) | undefined;
   /** What came with the request for the socket. */
@@ -25,14 +29,17 @@ export interface ClientSocket {
 export class Sessions {
   readonly #host: SessionHost;
   readonly #sockets = new Set<WebSocket>();
-  readonly #guesses = { own: new Guesses(), stranger: new Guesses(), remote: new Guesses() };
+  /** Who guesses passwords makes only their own kind wait, and of these only their own network. */
+  readonly #guesses = new LRUCache<string, Guesses>(10_000);
 
   constructor(host: SessionHost) {
     this.#host = host;
   }
 
-  open({ socket, visitor, onEnter, bearerPassword, channel }: ClientSocket): void {
-    const guesses = this.#guesses[visitor];
+  open({ socket, visitor, address, onEnter, bearerPassword, channel }: ClientSocket): void {
+    const place = `${visitor} ${findNetwork(address)}`;
+    const guesses = this.#guesses.get(place) ?? new Guesses();
+    this.#guesses.set(place, guesses);
     const session = new Session(this.#host, openLine(socket, channel), {
       needsPassword: visitor === "stranger",
       guesses,

@@ -22,6 +22,11 @@ const remedies = [
     says: /gpg failed to sign|failed to write commit object[^]*sign/i,
     words: "The commit could not be signed: its key is locked. Unlock it in a terminal here, or switch signing off.",
   },
+  {
+    says: /lazy fetching disabled/i,
+    words:
+      "Parts of this repository are yet to be fetched, and its own settings name the program for that. If you trust them, run git log --stat in a terminal here.",
+  },
 ];
 
 /** Nothing for what git says well enough by itself. */

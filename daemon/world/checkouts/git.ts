@@ -2,10 +2,21 @@ import { existsSync } from "node:fs";
 import { readCommandEnvironment } from "../command-environment.ts";
 import { explainFailure } from "./explain-failure.ts";
 import { GitStarter } from "./git-starter/git-starter.ts";
+import { ownProgram, usualWays } from "./own-programs.ts";
+import type { GitOutcome } from "./run-git.ts";
 
 const starter = new GitStarter();
-/** To show signatures, git would start whatever program the repository names. */
-const always = ["--no-optional-locks", "-c", "core.quotePath=false", "-c", "log.showSignature=false"];
+const always = [
+  ["--no-optional-locks"],
+  ["-c", "core.quotePath=false"],
+  // To show signatures, and to learn what a borrowed repository has, git would start whatever program this one names.
+  ["-c", "log.showSignature=false"],
+  ["-c", "core.alternateRefsCommand=true"],
+].flat();
+/** What only reads. In a partial clone it also fetches what is missing, by a program that the repository may name. */
+const look = /^(cat-file|diff|for-each-ref|log|ls-files|ls-tree|rev-list|rev-parse|show|stash list|status)\b/;
+/** Git's exit code for whatever it can't go on without. */
+const fatal = 128;
 
 export interface GitOptions {
   env?: Record<string, string>;
@@ -40,10 +51,14 @@ export async function git(
   args: readonly string[],
   { env, input, mostOutput = 64 * 1024 * 1024, encoding = "utf8" }: GitOptions = {},
 ): Promise<string> {
-  // Hooks of the repository get it too.
-  const environment = { ...withoutTerminal(), ...env };
-  const run = { cwd, args: [...always, ...args], env: environment, input, maxBuffer: mostOutput, encoding };
-  const { stdout, stderr, failure } = await starter.run(run);
+  const run: Run = (more, ...options) => {
+    // Hooks of the repository get it too.
+    const environment = { ...withoutTerminal(), ...env, ...more };
+    const all = [...always, ...options, ...args];
+    return starter.run({ cwd, args: all, env: environment, input, maxBuffer: mostOutput, encoding });
+  };
+  const isLook = look.test(args.slice(0, 2).join(" "));
+  const { stdout, stderr, failure } = await (isLook ? runLook(cwd, run) : run());
   if (!failure) return stdout;
   const { code, message } = failure;
   if (code === "ERR_CHILD_PROCESS_STDIO_MAXBUFFER") throw new TooMuchOutputError(message);
@@ -53,6 +68,23 @@ export async function git(
   }
   const output = stderr.trim() || stdout.trim() || message;
   throw new Error(explainFailure(output) ?? output, { cause: failure });
+}
+
+type Run = (env?: Record<string, string>, ...options: string[]) => Promise<GitOutcome>;
+
+/** Fetches what a partial clone lacks only where the repository has no say in how that is done. */
+async function runLook(cwd: string, run: Run): Promise<GitOutcome> {
+  const outcome = await run({ GIT_NO_LAZY_FETCH: "1" });
+  if (outcome.failure?.code !== fatal || !(await isHarmlessPartialClone(cwd))) return outcome;
+  // Git tidies up after a fetch, which a hook hears of.
+  return run(usualWays, "-c", "maintenance.auto=false");
+}
+
+async function isHarmlessPartialClone(cwd: string): Promise<boolean> {
+  const listed = await git(cwd, ["config", "--list", "--show-scope", "--name-only"]).catch(() => "");
+  const own = [...listed.matchAll(/^(?:local|worktree)\t(.*)$/gm)].map(([, name = ""]) => name);
+  const isPartial = own.some((name) => /^(extensions\.partialclone|remote\..*\.promisor)$/.test(name));
+  return isPartial && !own.some((name) => ownProgram.test(name));
 }
 
 /** For names that come from outside: git would take one that begins with a dash as an option. */

@@ -1,14 +1,9 @@
 import { prepareLook, readSettings } from "./look-with-git.ts";
+import { ownProgram, usualWays } from "./own-programs.ts";
 import { findRoots } from "./read-checkout.ts";
 
 /** How often a repository that is on screen asks its remote what is new. */
 export const fetchPauseMs = 3 * 60_000;
-
-/** Settings by which a repository can name a program of its own. Opening a folder must not be enough to run it. */
-const program =
-  /^(core\.(sshcommand|gitproxy|askpass)|credential\.|http\.|protocol\.|include|remote\..*\.(uploadpack|vcs|proxy))/i;
-/** Git's other ways to a remote can start programs too. */
-const env = { GIT_ALLOW_PROTOCOL: "https:http:ssh:git:file" };
 
 /** Learns of what others have pushed, for checkouts that are on screen. A failure is not reported. */
 export class QuietFetch {
@@ -22,9 +17,9 @@ export class QuietFetch {
     this.#fetchedAt.set(mainRoot, Date.now());
     const settings = await readSettings(cwd);
     const own = settings.filter(({ isRepositorys }) => isRepositorys).map(({ name }) => name);
-    if (own.some((name) => program.test(name)) || !own.some((name) => /^remote\./i.test(name))) return false;
+    if (own.some((name) => ownProgram.test(name)) || !own.some((name) => /^remote\./i.test(name))) return false;
     const look = await prepareLook(cwd, settings);
-    await look(["fetch", "--quiet", "--no-auto-maintenance", "--no-recurse-submodules"], { env });
+    await look(["fetch", "--quiet", "--no-auto-maintenance", "--no-recurse-submodules"], { env: usualWays });
     return true;
   }
 }
