@@ -79,15 +79,26 @@ test("branches that both changed the same are in conflict, on the forge too", as
 const isThere = (cwd: string) =>
   local.daemon.host.world.workspaces.directory.entries.some(({ workspaceDirectory }) => workspaceDirectory === cwd);
 
-test("a merged worktree is put away where the host is told to, but not with unfinished work in it", async () => {
+test("a merged worktree is put away where the host is told to, once there is no unfinished work in it", async () => {
   await client.patchDaemonConfig({ autoArchiveAfterMerge: true });
-  const [clean, dirty] = [await makeBranch("all-done"), await makeBranch("half-done")];
+  const [clean, dirty, busy] = [await makeBranch("all-done"), await makeBranch("half-done"), await makeBranch("busy")];
+  const agent = await client.createAgent({ provider: "scripted", cwd: busy, initialPrompt: "/ask" });
+  await client.waitForFinish(agent.id);
   await writeFile(join(dirty, "more.txt"), "more");
-  for (const cwd of [dirty, clean]) {
+  for (const cwd of [dirty, busy, clean]) {
     await client.checkoutPrCreate(cwd, {});
     expect(await client.checkoutPrMerge(cwd, { method: "squash" })).toMatchObject({ success: true });
   }
   await vi.waitFor(() => expect(isThere(clean)).toBe(false));
-  expect(isThere(dirty)).toBe(true);
+  expect([dirty, busy].map(isThere)).toEqual([true, true]);
+  await client.cancelAgent(agent.id);
+  await vi.waitFor(() => expect(isThere(busy)).toBe(false));
+
+  await local.restart();
+  client = await local.connect();
+  run(dirty, "add", ".");
+  run(dirty, "commit", "--quiet", "--message", "More");
+  await client.getCheckoutStatus(dirty);
+  await vi.waitFor(() => expect(isThere(dirty)).toBe(false));
   await client.patchDaemonConfig({ autoArchiveAfterMerge: false });
 });

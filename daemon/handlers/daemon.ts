@@ -1,3 +1,4 @@
+import type { MutableDaemonConfigPatch } from "../../src/protocol/daemon-config.ts";
 import type { MessageFamily, RequestContext } from "../sessions/message-family.ts";
 
 const startedAt = new Date().toISOString();
@@ -22,6 +23,19 @@ function describeProcess() {
 
 const updatePhases = ["starting", "downloading", "installing", "complete"] as const;
 const phaseTime = 800;
+
+/** What nothing here would follow can't be turned on. What has been can still be turned off. */
+function findRefusal(
+  { relay, enableTerminalAgentHooks, metadataGeneration }: MutableDaemonConfigPatch,
+  host: RequestContext["host"],
+): string | undefined {
+  if (relay?.enabled && !host.relay.endpoint)
+    return "This host knows no relay. Start it with the address of one in RUVAK_RELAY.";
+  if (enableTerminalAgentHooks) return "This host can't tell what agents in its terminals are doing.";
+  if (metadataGeneration?.providers?.length)
+    return "This host asks no model for titles and the like: it makes them from what you write.";
+  return undefined;
+}
 
 /** Plays an update: there is nothing to install, since the new version is what runs already. */
 async function updateDaemon({ host, world, send }: RequestContext, requestId: string): Promise<undefined> {
@@ -61,9 +75,8 @@ export const daemon: MessageFamily = {
   handlers: {
     get_daemon_config_request: (_message, { world: { config } }) => ({ config: config.value }),
     async set_daemon_config_request({ config: patch }, { host, world: { config } }) {
-      if (patch.relay?.enabled && !host.relay.endpoint) {
-        throw new Error("This host knows no relay. Start it with the address of one in RUVAK_RELAY.");
-      }
+      const refusal = findRefusal(patch, host);
+      if (refusal) throw new Error(refusal);
       await config.apply(patch);
       return { config: config.value };
     },

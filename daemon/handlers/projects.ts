@@ -4,11 +4,11 @@ import { toErrorMessage } from "../../src/base/error-message.ts";
 import { newId } from "../../src/base/random.ts";
 import type { ProjectCreateDirectoryErrorCode } from "../../src/protocol/project-messages.ts";
 import type { MessageFamily } from "../sessions/message-family.ts";
-import type { World } from "../world/world.ts";
 import { addProject } from "../world/workspaces/add-project.ts";
 import { cloneRepository } from "../world/workspaces/clone-repository.ts";
 import { openWorkspace } from "../world/workspaces/make-workspace.ts";
 import { findProjectIcon, readUploadedIcon } from "../world/workspaces/project-icon.ts";
+import { removeProject } from "../world/workspaces/remove-project.ts";
 import { searchRepositories } from "../world/workspaces/search-repositories.ts";
 import { FolderNotFoundError, type Project } from "../world/workspaces/projects.ts";
 
@@ -32,24 +32,6 @@ function refuseFolder(error: string, errorCode: ProjectCreateDirectoryErrorCode)
 
 async function readIcon(project: Project) {
   return project.icon ?? (await findProjectIcon(project.root));
-}
-
-async function removeProject(world: World, projectId: string): Promise<string[]> {
-  const { projects, workspaces, agents, terminals, setups } = world;
-  projects.get(projectId);
-  const removedAt = new Date().toISOString();
-  await agents.archive(
-    workspaces.inProject(projectId).flatMap(({ id }) => agents.inWorkspace(id)),
-    removedAt,
-  );
-  const inside = workspaces.inProject(projectId);
-  // The project goes first, so that clients learn with the last workspace that it is gone.
-  await workspaces.remove(inside, removedAt, projects.remove(projectId, removedAt));
-  for (const { id } of inside) {
-    terminals.close({ workspaceId: id });
-    void setups.stop(id);
-  }
-  return inside.map(({ id }) => id);
 }
 
 export const projects: MessageFamily = {

@@ -1,5 +1,5 @@
 import { join } from "node:path";
-import type { z } from "zod";
+import { z } from "zod";
 import { Listeners } from "../../src/base/listeners.ts";
 import { createSerialQueue } from "../../src/base/serial-queue.ts";
 import {
@@ -11,21 +11,25 @@ import { JsonFile } from "./json-file.ts";
 
 type Patch = z.infer<typeof MutableDaemonConfigPatchSchema>;
 
-const defaults = MutableDaemonConfigSchema.parse({ mcp: { injectIntoAgents: true }, agentProfiles: [] });
+/** People may write only what they want otherwise. */
+const FileSchema = MutableDaemonConfigSchema.extend({
+  mcp: MutableDaemonConfigSchema.shape.mcp.extend({ injectIntoAgents: z.boolean().default(true) }).prefault({}),
+});
+const defaults = FileSchema.parse({ agentProfiles: [] });
 
 /** The daemon's settings, as clients see and change them. */
 export class DaemonConfig {
   readonly changes = new Listeners<MutableDaemonConfig>();
-  readonly #file: JsonFile<typeof MutableDaemonConfigSchema>;
+  readonly #file: JsonFile<typeof FileSchema>;
   readonly #oneAfterAnother = createSerialQueue();
   #value: MutableDaemonConfig;
 
   static async open(home: string): Promise<DaemonConfig> {
-    const file = new JsonFile(join(home, "config.json"), MutableDaemonConfigSchema);
-    return new DaemonConfig(file, (await file.read()) ?? defaults);
+    const file = new JsonFile(join(home, "config.json"), FileSchema);
+    return new DaemonConfig(file, (await file.readSoundParts()) ?? defaults);
   }
 
-  private constructor(file: JsonFile<typeof MutableDaemonConfigSchema>, value: MutableDaemonConfig) {
+  private constructor(file: JsonFile<typeof FileSchema>, value: MutableDaemonConfig) {
     this.#file = file;
     this.#value = value;
   }
@@ -34,10 +38,13 @@ export class DaemonConfig {
     return this.#value;
   }
 
-  /** Records change in the keys that the patch gives; lists are replaced. Each begins with what the last one made. */
+  /**
+   * Records change in the keys that the patch gives; lists are replaced. Each begins with what is in the file, where someone
+   * may have written meanwhile.
+   */
   apply(patch: Patch): Promise<void> {
     return this.#oneAfterAnother(async () => {
-      const value = patchConfig(this.#value, patch);
+      const value = patchConfig((await this.#file.readSoundParts()) ?? this.#value, patch);
       await this.#file.write(value);
       this.#set(value);
     });

@@ -17,5 +17,6 @@ export class DamagedFileError extends Error {
 export async function setAside({ path, cause }: DamagedFileError, stays = false): Promise<void> {
   const place = `${path}.damaged-${Date.now()}`;
   await (stays ? copyFile(path, place) : rename(path, place));
-  console.error(`[Data] ${path} is damaged. It lies in ${place} now, and the daemon goes on without.`, cause);
+  const rest = stays ? "with what can be read of it" : "without";
+  console.error(`[Data] ${path} is damaged. It lies in ${place} now, and the daemon goes on ${rest}.`, cause);
 }

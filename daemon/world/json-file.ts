@@ -1,5 +1,6 @@
 import type { z } from "zod";
 import { DamagedFileError, setAside } from "./damaged-file.ts";
+import { parseSoundParts } from "./parse-sound-parts.ts";
 import { readTextFile, replaceTextFile } from "./text-file.ts";
 
 /** A record that outlives the daemon, in a file that only its owner can read. */
@@ -17,14 +18,36 @@ export class JsonFile<Schema extends z.ZodType> {
   }
 
   /** Nothing when there is no file yet. Throws when there is one that can't be read, rather than start anew over it. */
-  async read(): Promise<z.infer<Schema> | undefined> {
+  read(): Promise<z.infer<Schema> | undefined> {
+    return this.#read((value) => this.#schema.parse(value));
+  }
+
+  async #read(parse: (value: unknown) => z.infer<Schema>): Promise<z.infer<Schema> | undefined> {
     const text = await readTextFile(this.#path);
     if (text === null) return undefined;
     try {
-      return this.#schema.parse(JSON.parse(text));
+      return parse(JSON.parse(text));
     } catch (error) {
       throw new DamagedFileError(this.#path, error);
     }
+  }
+
+  /**
+   * For what people may edit by hand, or can't do without: whatever is wrong in it costs itself alone, and a copy of the
+   * file is set aside. Throws when there is nothing to make out in it.
+   */
+  async readSoundParts(): Promise<z.infer<Schema> | undefined> {
+    let damage: DamagedFileError | undefined;
+    const value = await this.#read((written) => {
+      const { success, data, error } = this.#schema.safeParse(written);
+      if (success) return data;
+      damage = new DamagedFileError(this.#path, error);
+      return parseSoundParts(this.#schema, written);
+    });
+    if (!damage || value === undefined) return value;
+    await setAside(damage, true);
+    await this.write(value); // Else every start would set another copy aside.
+    return value;
   }
 
   /** For what the daemon can do without: a damaged file is set aside, and nothing is read. */

@@ -54,6 +54,28 @@ test("what is damaged keeps nothing else from being there, and can still be mend
   await world.close();
 });
 
+test("a wrong entry in the lists of projects and workspaces costs itself alone", async () => {
+  const other = join(home, "other");
+  await mkdir(other);
+  const [kept, lost] = [await openWorkspace(world, folder), await openWorkspace(world, other)];
+  await world.close();
+  for (const [name, id] of [
+    ["workspaces", lost.id],
+    ["projects", lost.projectId],
+  ] as const) {
+    const path = join(home, `${name}.json`);
+    const entries = JSON.parse(await readFile(path, "utf8")) as { id: string }[];
+    await writeFile(path, JSON.stringify(entries.map((entry) => (entry.id === id ? { id } : entry))));
+  }
+  const log = vi.spyOn(console, "error").mockReturnValue();
+  world = await start();
+  expect(log).toHaveBeenCalledTimes(2);
+  log.mockRestore();
+  expect(world.projects.all.map(({ id }) => id)).toEqual([kept.projectId]);
+  expect(world.workspaces.directory.entries.map(({ id }) => id)).toEqual([kept.id]);
+  await world.close();
+});
+
 test("what the disk doesn't take is as it was before, and the daemon starts all the same", async () => {
   const { id, projectId } = await openWorkspace(world, folder);
   const agent = await makeAgent("a", id);

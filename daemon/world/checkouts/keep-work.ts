@@ -1,8 +1,9 @@
 import { existsSync } from "node:fs";
-import { mkdtemp, rm } from "node:fs/promises";
+import { mkdtemp, readdir, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { git } from "./git.ts";
+import { prepareLook } from "./look-with-git.ts";
 import { saveKeptStash } from "./stashes.ts";
 
 // What is not committed in a worktree, kept in its repository while the folder is gone. It is no ordinary stash, since
@@ -23,14 +24,13 @@ const env = Object.fromEntries(
  */
 export async function keepWork(cwd: string, name: string): Promise<string> {
   await forgetWork(cwd, name);
-  const [branch, known, others] = await Promise.all([
+  const [branch, others] = await Promise.all([
     git(cwd, ["branch", "--show-current"]),
-    git(cwd, ["ls-files", "--stage"]),
     git(cwd, ["ls-files", "--others", "--exclude-standard", "-z"]),
   ]);
   if (!branch.trim()) throw new Error("Its commits are on no branch.");
   const newFiles = others.split("\0").filter(Boolean);
-  if (/^160000 /m.test(known) || newFiles.some((path) => path.endsWith("/"))) {
+  if (newFiles.some((path) => path.endsWith("/")) || (await haveSubmodulesWork(cwd))) {
     throw new Error("There is another repository in it.");
   }
   const changes = (await git(cwd, ["stash", "create"], { env })).trim();
@@ -41,14 +41,56 @@ export async function keepWork(cwd: string, name: string): Promise<string> {
   return branch.trim();
 }
 
+/** The repositories of a worktree's submodules go with it. */
+async function haveSubmodulesWork(cwd: string): Promise<boolean> {
+  const entries = (await git(cwd, ["ls-files", "--stage", "-z"])).split("\0");
+  for (const entry of entries) {
+    const [, commit = "", path = ""] = /^160000 (\w+) \d\t([^]+)$/.exec(entry) ?? [];
+    if (path && (await hasSubmoduleWork(join(cwd, path), commit))) return true;
+  }
+  return false;
+}
+
+/** False for one that can be had again as it is: it is empty, or has only what the worktree and its remote name. */
+async function hasSubmoduleWork(folder: string, commit: string): Promise<boolean> {
+  const names = existsSync(folder) ? await readdir(folder) : [];
+  if (names.length === 0) return false;
+  if (!names.includes(".git")) return true;
+  const look = await prepareLook(folder);
+  const [head, changes, commits] = await Promise.all([
+    look(["rev-parse", "HEAD"]),
+    look(["status", "--porcelain"]),
+    look(["rev-list", "--max-count=1", "HEAD", "--all", "--not", "--remotes"]),
+  ]);
+  return head.trim() !== commit || changes !== "" || commits !== "" || haveSubmodulesWork(folder);
+}
+
 /** Without a trace on any branch or in the index. */
 async function commitFiles(cwd: string, paths: readonly string[]): Promise<string> {
+  return commitTree(cwd, await writeTree(cwd, ["--add", "--stdin"], paths), []);
+}
+
+async function commitTree(cwd: string, tree: string, parents: readonly string[]): Promise<string> {
+  const from = parents.flatMap((parent) => ["-p", parent]);
+  return (await git(cwd, ["commit-tree", "-m", "New files", ...from, tree], { env })).trim();
+}
+
+/** Of the base, if there is any, and the entries, which are for git's update-index. */
+async function writeTree(
+  cwd: string,
+  how: readonly string[],
+  entries: readonly string[],
+  base?: string,
+): Promise<string> {
   const folder = await mkdtemp(join(tmpdir(), "ruvak-index-"));
-  const options = { env: { ...env, GIT_INDEX_FILE: join(folder, "index") } };
+  const options = { env: { GIT_INDEX_FILE: join(folder, "index") } };
   try {
-    await git(cwd, ["update-index", "--add", "-z", "--stdin"], { ...options, input: paths.join("\0") });
-    const tree = (await git(cwd, ["write-tree"], options)).trim();
-    return (await git(cwd, ["commit-tree", "-m", "New files", tree], options)).trim();
+    if (base) await git(cwd, ["read-tree", base], options);
+    await git(cwd, ["update-index", "-z", ...how], {
+      ...options,
+      input: entries.map((entry) => `${entry}\0`).join(""),
+    });
+    return (await git(cwd, ["write-tree"], options)).trim();
   } finally {
     await rm(folder, { recursive: true });
   }
@@ -84,15 +126,34 @@ async function applyChanges(cwd: string, changes: string): Promise<boolean> {
   }
 }
 
-/** A file that is there already may be newer. */
+/** A file that is there already may be newer. Where it differs, the kept one waits among the stashes. */
 async function restoreMissing(cwd: string, commit: string): Promise<void> {
-  const paths = (await git(cwd, ["ls-tree", "-r", "-z", "--name-only", commit])).split("\0").filter(Boolean);
-  const missing = paths.filter((path) => !existsSync(join(cwd, path)));
+  const entries = (await git(cwd, ["ls-tree", "-r", "-z", commit])).split("\0").filter(Boolean);
+  const isThere = (entry: string) => existsSync(join(cwd, pathOf(entry)));
+  await stashReplaced(cwd, entries.filter(isThere));
+  const missing = entries.filter((entry) => !isThere(entry)).map(pathOf);
   if (missing.length === 0) return;
-  await git(cwd, ["restore", "--worktree", `--source=${commit}`, "--pathspec-from-file=-", "--pathspec-file-nul"], {
+  const restore = ["restore", "--worktree", `--source=${commit}`, "--pathspec-from-file=-", "--pathspec-file-nul"];
+  // A hook that fails would have this count as failed.
+  await git(cwd, ["-c", "core.hooksPath=/dev/null", ...restore], {
     env: { GIT_LITERAL_PATHSPECS: "1" },
     input: missing.join("\0"),
   });
+}
+
+/** Each entry is a line of git's about a file: its mode, kind and hash, and after a tab its path. */
+const pathOf = (entry: string) => entry.slice(entry.indexOf("\t") + 1);
+
+/** Lists a stash of those files whose like in the folder holds something else by now. */
+async function stashReplaced(cwd: string, entries: readonly string[]): Promise<void> {
+  const paths = entries.map((entry) => `${pathOf(entry)}\n`).join("");
+  const present = (await git(cwd, ["hash-object", "--stdin-paths"], { input: paths }).catch(() => "")).split("\n");
+  const replaced = entries.filter((entry, index) => !entry.includes(` ${present[index] || "?"}\t`));
+  if (replaced.length === 0) return;
+  const tree = await writeTree(cwd, ["--index-info"], replaced, "HEAD");
+  // Git knows a stash by its parents: where it was made, and what was staged.
+  const stash = await commitTree(cwd, tree, ["HEAD", await commitTree(cwd, "HEAD^{tree}", ["HEAD"])]);
+  await saveKeptStash(cwd, stash, (await git(cwd, ["branch", "--show-current"])).trim());
 }
 
 async function forgetWork(cwd: string, name: string): Promise<void> {

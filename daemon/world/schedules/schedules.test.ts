@@ -80,11 +80,15 @@ test("through a year in three time zones, every due time brings one run, when it
     schedules.create({ prompt: cadence.timezone, cadence: { type: "cron", ...cadence }, target });
     saidTimes.set(cadence.timezone, []);
   }
-  while (Date.now() < Date.parse("2027-01-01T00:00:00Z")) {
+  const end = Date.parse("2027-01-01T00:00:00Z");
+  while (Date.now() < end) {
     for (const { prompt, nextRunAt } of schedules.summaries) {
       const said = saidTimes.get(prompt)!;
       if (nextRunAt !== said.at(-1)) said.push(nextRunAt!);
     }
+    // The machine sleeps until the minute before the next one: to see every minute pass would take seconds.
+    const next = Math.min(...schedules.summaries.map(({ nextRunAt }) => Date.parse(nextRunAt!)));
+    vi.setSystemTime(Math.max(Date.now(), Math.min(next - minute, end)));
     await passToNextTimer();
   }
   for (const { timezone, isDue } of plans) {
@@ -99,7 +103,7 @@ test("through a year in three time zones, every due time brings one run, when it
     // What the clock on the wall shows twice in autumn counts once.
     const seen = new Set<string>();
     const expected = [];
-    for (let time = Date.parse("2026-01-01T00:05:00Z"); time < Date.parse("2027-01-01T00:00:00Z"); time += 5 * minute) {
+    for (let time = Date.parse("2026-01-01T00:05:00Z"); time < end; time += 5 * minute) {
       const shown = clock.format(time);
       if (!seen.has(shown) && isDue(shown)) expected.push(new Date(time).toISOString());
       seen.add(shown);
@@ -145,6 +149,16 @@ test("times missed while the daemon was away bring one run, and a run that it cu
       { status: "succeeded", output: "Done", scheduledFor: "2026-01-01T00:20:00.000Z" },
     ],
   });
+});
+
+test("what came due while the machine slept runs within a minute of its waking", async () => {
+  const schedules = await open();
+  const cadence = { type: "cron" as const, expression: "0 3 * * *", timezone: "UTC" };
+  create(schedules, { prompt: "a", cadence, target });
+  await passTo("2026-01-01T01:30:20Z");
+  vi.setSystemTime("2026-01-01T07:12:00Z"); // Its timers have stood still meanwhile.
+  await passTo("2026-01-01T07:13:00Z");
+  expect(begun).toHaveLength(1);
 });
 
 test("limits count every run, and a higher one goes on", async () => {

@@ -1,6 +1,7 @@
 import { mkdir, readdir } from "node:fs/promises";
 import { join } from "node:path";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
+import { createFewAtOnce } from "../../../src/base/few-at-once.ts";
 import { newId } from "../../../src/base/random.ts";
 import type { ScheduleRun, ScheduleSummary } from "../../../src/protocol/schedule-records.ts";
 import { checkCadence } from "./next-run.ts";
@@ -35,8 +36,10 @@ export type ScheduleChange = Partial<
   Pick<ScheduleSummary, "name" | "prompt" | "cadence" | "target" | "maxRuns" | "expiresAt">
 >;
 
-/** Timers of many days fire at once, and none knows that the machine has slept: the clock has to be looked at anyway. */
-const longestSleep = 3_600_000;
+/** In milliseconds. No timer knows that the machine has slept, so that the clock is looked at now and then. */
+const longestSleep = 60_000;
+/** A process may have some thousand open files at most, and often far fewer. */
+const openedAtOnce = 16;
 
 /** Prompts that agents get at set times, whether any client is there or not. */
 export class Schedules {
@@ -52,19 +55,19 @@ export class Schedules {
     const schedules = new Schedules(join(home, "schedules"));
     await mkdir(schedules.#folder, { recursive: true });
     const files = (await readdir(schedules.#folder)).filter((name) => name.endsWith(".jsonl"));
-    await Promise.all(
-      files.map(async (name) => {
-        try {
-          const schedule = await Schedule.open(join(schedules.#folder, name));
-          if (!schedule) return;
-          schedules.#schedules.set(schedule.summary.id, schedule);
-          for (const run of schedule.runs) if (run.status === "running") schedule.changeRun(endByRestart(run));
-        } catch (error) {
-          // The others, and the daemon itself, can do without it.
-          console.error(`[Schedules] ${name} could not be opened:`, error);
-        }
-      }),
-    );
+    const inTurn = createFewAtOnce(openedAtOnce);
+    const open = async (name: string) => {
+      try {
+        const schedule = await Schedule.open(join(schedules.#folder, name));
+        if (!schedule) return;
+        schedules.#schedules.set(schedule.summary.id, schedule);
+        for (const run of schedule.runs) if (run.status === "running") schedule.changeRun(endByRestart(run));
+      } catch (error) {
+        // The others, and the daemon itself, can do without it.
+        console.error(`[Schedules] ${name} could not be opened:`, error);
+      }
+    };
+    await Promise.all(files.map((name) => inTurn(() => open(name))));
     return schedules;
   }
 
@@ -169,10 +172,11 @@ export class Schedules {
         console.error(`[Schedules] ${schedule.summary.id}:`, error);
       }
     }
-    const waits = this.summaries.map(({ nextRunAt }) => Date.parse(nextRunAt ?? "") - now.getTime());
+    const waits = this.summaries.flatMap(({ nextRunAt }) => (nextRunAt ? Date.parse(nextRunAt) - now.getTime() : []));
+    clearTimeout(this.#timer);
+    if (waits.length === 0) return;
     // Those that are due by now wait for an agent, which will be told of.
     const wait = Math.min(longestSleep, ...waits.filter((time) => time > 0));
-    clearTimeout(this.#timer);
     this.#timer = setTimeout(() => this.check(), wait);
   }
 

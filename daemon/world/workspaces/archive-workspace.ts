@@ -1,13 +1,15 @@
 import { existsSync } from "node:fs";
-import { rm, stat } from "node:fs/promises";
+import { rename } from "node:fs/promises";
 import { join } from "node:path";
 import type { WorkspaceRecoveryState } from "../../../src/protocol/workspace-records.ts";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
 import { git } from "../checkouts/git.ts";
 import { bringBackWork, keepWork } from "../checkouts/keep-work.ts";
+import { forgetWorktree, removeWorktree } from "../checkouts/remove-worktree.ts";
 import type { World } from "../world.ts";
 import { runTeardown } from "./run-teardown.ts";
 import type { Workspace } from "./workspace.ts";
+import type { Workspaces } from "./workspaces.ts";
 
 type Archiving = NonNullable<Workspace["archiving"]>;
 
@@ -46,13 +48,13 @@ async function archive(world: World, id: string, archiving: Archiving): Promise<
   // From here on there is no way back, and nothing that the next start could not bring to its end.
   terminals.close({ workspaceId: id });
   await setups.stop(id);
-  if (workspaces.get(id).isWorktree && archiving.removesWorktree) await removeWorktree(world, id, archiving);
+  if (workspaces.get(id).isWorktree && archiving.removesWorktree) await clearFolder(world, id, archiving);
   workspaces.endArchiving(id, archiving.at);
   return archiving.at;
 }
 
 /** What is not committed is kept in the repository first. Where that can't be done, the folder stays. */
-async function removeWorktree({ workspaces, projects }: World, id: string, archiving: Archiving) {
+async function clearFolder({ workspaces, projects }: World, id: string, archiving: Archiving) {
   const { directory, projectId } = workspaces.get(id);
   const isShared = workspaces.directory.entries.some(
     (other) => other.id !== id && other.workspaceDirectory === directory,
@@ -63,8 +65,7 @@ async function removeWorktree({ workspaces, projects }: World, id: string, archi
     if (archiving.isWorkKept) {
       // Its removal was cut short. Where git still knows the folder, someone may have gone on in it since, so it stays.
       if (existsSync(join(directory, ".git"))) return;
-      await rm(directory, { recursive: true, force: true });
-      await git(root, ["worktree", "prune"]);
+      await removeWorktree(root, directory);
       return;
     }
     const branch = await keepWork(directory, id); // It may be another one by now.
@@ -76,6 +77,13 @@ async function removeWorktree({ workspaces, projects }: World, id: string, archi
   }
 }
 
+/** For what a program that still ran has written where a worktree was. */
+async function moveAside(directory: string): Promise<void> {
+  const place = `${directory}-left-${Date.now()}`;
+  await rename(directory, place);
+  console.warn(`[Workspaces] What was left in ${directory} lies in ${place} now.`);
+}
+
 /** Whether it can be had back, and what that takes. */
 export async function inspectRecovery({ workspaces }: World, workspaceId: string): Promise<WorkspaceRecoveryState> {
   const unavailable = { kind: "unavailable" as const, workspaceId };
@@ -83,19 +91,52 @@ export async function inspectRecovery({ workspaces }: World, workspaceId: string
     return { ...unavailable, reason: "not_found", message: "This host has no such workspace." };
   const { archivedAt, directory, branch, isWorktree, title } = workspaces.get(workspaceId);
   if (!archivedAt) return { ...unavailable, reason: "not_archived", message: "This workspace is not archived." };
-  const hasFolder = await stat(directory).then(
-    () => true,
-    () => false,
-  );
+  // What is left of a worktree without git's own file is no checkout.
+  const hasFolder = existsSync(isWorktree ? join(directory, ".git") : directory);
   if (!hasFolder && !(isWorktree && branch)) {
     return { ...unavailable, reason: "folder_missing", message: `The folder ${directory} is gone.` };
+  }
+  const holder = findHolder(workspaces, workspaces.get(workspaceId), hasFolder);
+  if (holder) {
+    const name = holder.title ? `"${holder.title}", on the branch ${holder.branch}` : `${holder.branch}`;
+    const message = `Its folder ${directory} is taken by the workspace ${name}. It can come back when that folder is gone.`;
+    return { ...unavailable, reason: "folder_taken", message };
   }
   const action = hasFolder ? "unarchive" : "restore";
   return { kind: "recoverable", workspaceId, workspaceName: title ?? branch ?? directory, action, branch };
 }
 
-/** Brings it back with the agents that were put away with it, and its worktree if that is gone. */
-export async function restoreWorkspace(world: World, id: string): Promise<void> {
+/**
+ * Older versions gave several worktrees the same folder, one after the other. It is with the one that was there last, and
+ * the others have to wait: their work would get mixed up.
+ */
+function findHolder(workspaces: Workspaces, wanted: Workspace, hasFolder: boolean): Workspace | undefined {
+  const isLater = ({ archivedAt }: Workspace) =>
+    archivedAt === null || (hasFolder && archivedAt > (wanted.archivedAt ?? ""));
+  return workspaces
+    .inProject(wanted.projectId)
+    .find(
+      (other) =>
+        other.id !== wanted.id &&
+        wanted.isWorktree &&
+        other.isWorktree &&
+        other.directory === wanted.directory &&
+        isLater(other),
+    );
+}
+
+/**
+ * Brings it back with the agents that were put away with it, and its worktree if that is gone. Several who ask at once wait
+ * for the same run.
+ */
+export function restoreWorkspace(world: World, id: string): Promise<void> {
+  const { restorings } = world.workspaces;
+  const running = restorings.get(id) ?? restore(world, id).finally(() => restorings.delete(id));
+  restorings.set(id, running);
+  return running;
+}
+
+async function restore(world: World, id: string): Promise<void> {
   const { workspaces, projects, agents, setups } = world;
   // Its project may have gone and come back meanwhile: the folder would still be there, and be removed when it is in use.
   await workspaces.archivings.get(id)?.catch(() => {});
@@ -104,14 +145,19 @@ export async function restoreWorkspace(world: World, id: string): Promise<void> 
   const { projectId, directory, branch, archivedAt, isWorktree } = workspaces.get(id);
   if (state.action === "restore" && branch) {
     const { root } = projects.get(projectId);
-    await git(root, ["worktree", "prune"]);
-    await git(root, ["worktree", "add", "--quiet", directory, branch]);
+    if (existsSync(directory)) await moveAside(directory);
+    await forgetWorktree(root, directory);
+    await git(root, ["worktree", "add", "--quiet", directory, branch]).catch((error: unknown) => {
+      // Git leaves the folder where only a hook has failed, and that must not keep the work from coming back.
+      if (!existsSync(directory)) throw error;
+      console.warn(`[Workspaces] ${directory} is back, in spite of: ${toErrorMessage(error)}`);
+    });
   }
   if (isWorktree) await bringBackWork(directory, id);
   for (const agent of agents.inWorkspace(id)) {
     if (agent.snapshot.archivedAt === archivedAt) agent.change({ archivedAt: null });
   }
   await workspaces.readCheckout(id); // Before anybody sees it again.
-  await workspaces.change(id, { archivedAt: null });
+  await workspaces.change(id, { archivedAt: null, isMerged: undefined });
   if (state.action === "restore") setups.start(id);
 }

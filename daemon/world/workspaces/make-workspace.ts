@@ -1,5 +1,5 @@
 import { readdir } from "node:fs/promises";
-import { basename, join, relative, resolve } from "node:path";
+import { basename, dirname, join, relative, resolve } from "node:path";
 import type { z } from "zod";
 import type { WorkspaceCreateRequestSchema } from "../../../src/protocol/workspace-messages.ts";
 import type { WorkspaceDescriptorPayload } from "../../../src/protocol/workspace-records.ts";
@@ -38,9 +38,16 @@ export async function makeWorkspace(
       : await findProject(world, source.cwd, source.projectId);
   const number = source.checkoutSource?.number ?? source.githubPrNumber;
   const request = number === undefined ? null : await findChangeRequest(world, project, number);
-  const branch = await addWorktree(world, project, request ? { ...source, ...request.checkout } : source);
-  const workspace = await workspaces.add(project, { ...wishes, ...branch, isWorktree: true });
-  await world.unfinishedWorktrees.end(branch.directory);
+  const { steps, ...place } = await planWorktree(world, project, request ? { ...source, ...request.checkout } : source);
+  let workspace: WorkspaceDescriptorPayload;
+  try {
+    await git(project.root, ["worktree", "add", "--quiet", ...steps]);
+    workspace = await workspaces.add(project, { ...wishes, ...place, isWorktree: true });
+  } catch (error) {
+    await world.unfinishedWorktrees.undo(place.directory);
+    throw error;
+  }
+  await world.unfinishedWorktrees.end(place.directory);
   if (request?.blockedSource) world.setups.block(workspace.id, request.blockedSource);
   else world.setups.start(workspace.id);
   return workspace;
@@ -96,12 +103,13 @@ async function findChangeRequest({ forge }: World, { root }: Project, number: nu
   return { checkout, ...(blockedSource && { blockedSource }) };
 }
 
-async function addWorktree(
-  { home, unfinishedWorktrees }: World,
+/** Chooses names for it that nothing else gets meanwhile. `steps` is for git. */
+async function planWorktree(
+  { home, unfinishedWorktrees, workspaces }: World,
   { root, id }: Project,
   { action = "branch-off", refName, baseBranch, branchName, worktreeSlug }: WorktreeSource,
-): Promise<Pick<Workspace, "directory" | "branch">> {
-  const wanted = (action === "checkout" ? refName : branchName) ?? worktreeSlug ?? `work-${Date.now().toString(36)}`;
+): Promise<Pick<Workspace, "directory" | "branch"> & { steps: string[] }> {
+  const wanted = (action === "checkout" ? refName : branchName) || worktreeSlug || `work-${Date.now().toString(36)}`;
   const isNamed = action === "checkout" || branchName !== undefined;
   const start = asRef(refName ?? baseBranch ?? "HEAD");
   const { directory, branch } = await unfinishedWorktrees.begin(async (all) => {
@@ -110,20 +118,17 @@ async function addWorktree(
     const newBranch = action === "checkout" ? undefined : await describeNewBranch(root, name, start);
     return {
       root,
-      directory: await findFreeFolder(join(home, "worktrees", id), toSlug(worktreeSlug ?? name), others),
+      directory: await findFreeFolder(join(home, "worktrees", id), toSlug(worktreeSlug || name), [
+        ...workspaces.folders,
+        ...others.map((other) => other.directory),
+      ]),
       branch: name,
       ...(newBranch && { newBranch }),
     };
   });
   // A new branch gets a place of its own on the remote: else it would be pushed to where it comes from.
-  const what = action === "checkout" ? [directory, branch] : ["--no-track", "-b", branch, directory, start];
-  try {
-    await git(root, ["worktree", "add", "--quiet", ...what]);
-  } catch (error) {
-    await unfinishedWorktrees.end(directory);
-    throw error;
-  }
-  return { directory, branch };
+  const steps = action === "checkout" ? [directory, branch] : ["--no-track", "-b", branch, directory, start];
+  return { directory, branch, steps };
 }
 
 /** Nothing for one that is there already, or can't begin there: git says so by itself. */
@@ -146,10 +151,17 @@ async function findFreeBranch(root: string, name: string, others: UnfinishedWork
   return findFreeName(name, [...branches.split("\n"), ...coming]);
 }
 
-/** Several branches can have the same slug. */
-async function findFreeFolder(parent: string, slug: string, others: UnfinishedWorktree[]): Promise<string> {
-  const coming = others.map(({ directory }) => basename(directory));
-  return join(parent, findFreeName(slug, [...(await readdir(parent).catch(() => [])), ...coming]));
+/**
+ * Several branches can have the same slug. `others` are folders that may be gone, and still belong to a workspace: an
+ * archived one comes back to its own.
+ */
+async function findFreeFolder(parent: string, slug: string, others: string[]): Promise<string> {
+  const present = await readdir(parent).catch((error: NodeJS.ErrnoException) => {
+    if (error.code !== "ENOENT") throw error;
+    return [];
+  });
+  const owned = others.filter((folder) => dirname(folder) === parent).map((folder) => basename(folder));
+  return join(parent, findFreeName(slug, [...present, ...owned]));
 }
 
 function findFreeName(wanted: string, names: string[]): string {

@@ -43,7 +43,7 @@ export class Projects {
   static async open(home: string): Promise<Projects> {
     const file = new JsonFile(join(home, "projects.json"), ProjectFileSchema);
     const projects = new Projects(file);
-    const saved = (await file.read()) ?? [];
+    const saved = (await file.readSoundParts()) ?? [];
     await Promise.all(saved.map((project) => projects.#findIconRevision(project)));
     for (const project of saved) {
       if (project.isRemoved) projects.#removed.set(project.root, project);

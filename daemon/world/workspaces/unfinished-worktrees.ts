@@ -1,9 +1,9 @@
-import { rm } from "node:fs/promises";
 import { join } from "node:path";
 import { z } from "zod";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
 import { createSerialQueue } from "../../../src/base/serial-queue.ts";
 import { git } from "../checkouts/git.ts";
+import { removeWorktree } from "../checkouts/remove-worktree.ts";
 import { JsonFile } from "../json-file.ts";
 
 const UnfinishedWorktreeSchema = z.object({
@@ -17,8 +17,8 @@ export type UnfinishedWorktree = z.infer<typeof UnfinishedWorktreeSchema>;
 const FileSchema = z.array(UnfinishedWorktreeSchema);
 
 /**
- * The worktrees whose workspace is not on the disk yet. What the daemon's end has cut short is taken away at its next
- * start: no client knows of it yet, and the one that wanted it asks again.
+ * The worktrees whose workspace is not on the disk yet. What fails is taken away at once, and what the daemon's end has cut
+ * short at its next start: no client knows of it yet, and the one that wanted it asks again.
  */
 export class UnfinishedWorktrees {
   readonly #file: JsonFile<typeof FileSchema>;
@@ -56,9 +56,18 @@ export class UnfinishedWorktrees {
     });
   }
 
+  /** Never fails: a worktree whose workspace is there is left alone at the next start, also while it is listed here. */
   async end(directory: string): Promise<void> {
     this.#unfinished.delete(directory);
-    await this.#save();
+    await this.#save().catch((error: unknown) => console.error("[Worktrees]", error));
+  }
+
+  /** Takes away whatever there is of it by now. Never fails. */
+  async undo(directory: string): Promise<void> {
+    const worktree = this.#unfinished.get(directory);
+    if (!worktree) return;
+    await remove(worktree);
+    await this.end(directory);
   }
 
   #save(): Promise<void> {
@@ -68,10 +77,10 @@ export class UnfinishedWorktrees {
 
 /** The branch is deleted only while it has no new commits. */
 async function remove({ root, directory, newBranch }: UnfinishedWorktree): Promise<void> {
-  await rm(directory, { recursive: true, force: true });
-  const steps = [["worktree", "prune"]];
-  if (newBranch) steps.push(["update-ref", "-d", `refs/heads/${newBranch.name}`, newBranch.commit]);
-  for (const step of steps) {
-    await git(root, step).catch((error: unknown) => console.warn(`[Worktrees] ${directory}: ${toErrorMessage(error)}`));
+  try {
+    await removeWorktree(root, directory);
+    if (newBranch) await git(root, ["update-ref", "-d", `refs/heads/${newBranch.name}`, newBranch.commit]);
+  } catch (error) {
+    console.warn(`[Worktrees] ${directory}: ${toErrorMessage(error)}`);
   }
 }

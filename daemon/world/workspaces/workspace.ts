@@ -21,6 +21,8 @@ export const WorkspaceSchema = z.object({
       isWorkKept: z.boolean(),
     })
     .optional(),
+  /** Its change request was merged, and it is put away once nobody works in it any more. */
+  isMerged: z.boolean().optional(),
   /** Under which it was made, so that a repeated request doesn't make another. */
   creationKey: z.string().optional(),
 });

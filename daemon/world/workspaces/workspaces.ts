@@ -34,6 +34,8 @@ export class Workspaces {
   readonly directory = new Directory<WorkspaceDescriptorPayload>();
   /** Those that are being put away, until they are. */
   readonly archivings = new Map<string, Promise<string>>();
+  /** Those that are being brought back. */
+  readonly restorings = new Map<string, Promise<void>>();
   /** Those that are being found or made for a folder, by its path. */
   readonly openings = new Map<string, Promise<WorkspaceDescriptorPayload>>();
   readonly #file: JsonFile<typeof WorkspaceFileSchema>;
@@ -46,7 +48,7 @@ export class Workspaces {
   static async open(home: string, neighbours: Neighbours): Promise<Workspaces> {
     const file = new JsonFile(join(home, "workspaces.json"), WorkspaceFileSchema);
     const workspaces = new Workspaces(file, neighbours);
-    const saved = (await file.read()) ?? [];
+    const saved = (await file.readSoundParts()) ?? [];
     workspaces.#strays = saved;
     for (const { id } of neighbours.projects.all) workspaces.#readmit(id);
     const open = [...workspaces.#workspaces.values()].filter(({ archivedAt }) => !archivedAt);
@@ -92,9 +94,9 @@ export class Workspaces {
     return [...this.#workspaces.values()].filter((workspace) => workspace.projectId === projectId);
   }
 
-  /** Of the archived ones too. */
+  /** Of the archived ones too, and of those that went with their project. */
   get folders(): ReadonlySet<string> {
-    return new Set([...this.#workspaces.values()].map(({ directory }) => directory));
+    return new Set([...this.#workspaces.values(), ...this.#strays].map(({ directory }) => directory));
   }
 
   /** The archived ones too. */
