@@ -5,18 +5,22 @@ import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
 
 const local = prepareLocalDaemon();
 
-test("what was begun elsewhere is listed until it is imported, and a provider that fails says so", async () => {
+test("what was begun elsewhere is listed until it is imported, nothing is invented for real projects, and a provider that fails says so", async () => {
   const client = await local.connect();
   const list = (provider: string, rest = {}) => client.fetchRecentProviderSessions({ providers: [provider], ...rest });
+  const demo = join(local.home, "demo/supper");
+  await mkdir(join(demo, "src"), { recursive: true });
+  await client.addProject(local.home);
+  expect((await list("scripted")).entries).toEqual([]);
+  await client.addProject(demo);
   const [first] = (await list("scripted", { limit: 15 })).entries;
   const { entries, filteredAlreadyImportedCount } = await list("scripted");
   expect([entries.length, filteredAlreadyImportedCount]).toEqual([40, 0]);
-  expect((await list("scripted", { cwd: join(local.home, "src") })).entries).toHaveLength(10);
+  expect((await list("scripted", { cwd: join(demo, "src") })).entries).toHaveLength(10);
   const found = await list("scripted", { query: "WHY amounts" });
   expect(found.entries.map(({ providerHandleId }) => providerHandleId)).toEqual([first!.providerHandleId]);
   expect((await list("fails-at-first")).providerErrors).toMatchObject([{ provider: "fails-at-first" }]);
 
-  await mkdir(join(local.home, "src"));
   const { providerId, providerHandleId, cwd } = entries.find((entry) => entry.cwd.endsWith("src"))!;
   const importIt = () => client.importAgent({ providerId, providerHandleId, cwd });
   const [agent, other] = await Promise.all([importIt(), importIt()]);

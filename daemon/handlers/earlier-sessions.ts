@@ -1,6 +1,8 @@
+import { realpath } from "node:fs/promises";
 import { join, relative } from "node:path";
 import { toErrorMessage } from "../../src/base/error-message.ts";
 import { newId } from "../../src/base/random.ts";
+import { findDemoFolder } from "../demo/make-demo.ts";
 import type { MessageFamily } from "../sessions/message-family.ts";
 import { findInstalled } from "../world/agent-providers/agent-program.ts";
 import { listRecentSessions } from "../world/agent-providers/recent-sessions.ts";
@@ -37,7 +39,7 @@ const matches = ({ title, exchanges }: EarlierSession, query: string) =>
   [title, ...exchanges.flat()].some((text) => text?.toLowerCase().includes(query.trim().toLowerCase()));
 
 async function listEarlierSessions(world: World, providerId: string): Promise<EarlierSession[]> {
-  const { providers, acpAgents, projects, home } = world;
+  const { providers, acpAgents, projects } = world;
   const program = providers.findProgram(providerId);
   if (program) {
     if (!findInstalled(program)) return [];
@@ -51,11 +53,14 @@ async function listEarlierSessions(world: World, providerId: string): Promise<Ea
       exchanges: [],
     }));
   }
-  const root = projects.all[0]?.root ?? home;
-  return listRecentSessions(providers, providerId).map(({ handle, folder, title, minutesAgo, exchanges }) => ({
+  // Beside the true ones of a person's own projects, invented ones would only be in the way.
+  const demo = await realpath(findDemoFolder(world)).catch(() => "");
+  const sessions = listRecentSessions(providers, providerId);
+  if (!projects.all.some(({ root }) => root === demo)) return [];
+  return sessions.map(({ handle, folder, title, minutesAgo, exchanges }) => ({
     providerId,
     handle,
-    cwd: join(root, folder),
+    cwd: join(demo, folder),
     title,
     lastActivityAt: new Date(Date.now() - minutesAgo * minute).toISOString(),
     exchanges,

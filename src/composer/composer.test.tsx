@@ -223,14 +223,18 @@ test("a second Enter does not send the message while what was said is still on i
   listening.mockReset();
 });
 
-async function sendWithPicture(agentId: string) {
+const pressEnter = (field: HTMLElement) => expect(fireEvent.keyDown(field, { key: "Enter" })).toBe(false);
+const sendWithButton = () => fireEvent.click(screen.getByRole("button", { name: "Send message" }));
+
+async function sendWithPicture(agentId: string, press: (field: HTMLElement) => unknown = sendWithButton) {
   const view = await open(agentId);
   const pictures = createDeferred<AttachmentMetadata[]>();
   vi.mocked(persistImages).mockReturnValue(pictures.promise);
   view.type("Look");
   const files = [new File(["a"], "a.png", { type: "image/png" })];
   fireEvent.drop(view.field, { dataTransfer: { types: ["Files"], files, getData: () => "" } });
-  fireEvent.click(screen.getByRole("button", { name: "Send message" }));
+  press(view.field);
+  expect(screen.getByRole("status").textContent).toBe("Goes out as soon as the attachments are there.");
   return { ...view, pictures };
 }
 
@@ -244,6 +248,24 @@ test.each([
   pictures.resolve([]);
   await paint();
   expect([field.value, send.mock.calls.length]).toEqual(isWrittenOn ? ["Look at", 0] : ["", 1]);
+  expect(screen.queryByRole("status")).toBeNull();
+});
+
+test("so it does when Enter was pressed, which makes no new line", async () => {
+  const { pictures } = await sendWithPicture("enter", pressEnter);
+  pictures.resolve([]);
+  await paint();
+  expect(send.mock.calls).toMatchObject([[{ text: "Look" }]]);
+});
+
+test("what is written as the agent finishes comes after what waits for it", async () => {
+  const waiting = { id: "1", text: "First", attachments: [] };
+  sessionStore.getState().setQueuedMessages("s", () => new Map([["queue", [waiting]]]));
+  const { type, field } = await open("queue", { onSubmitMessage: undefined });
+  type("Then");
+  pressEnter(field);
+  const queue = sessionStore.getState().sessions.get("s")?.queuedMessages.get("queue");
+  expect(queue?.map(({ text }) => text)).toEqual(["First", "Then"]);
 });
 
 test("a message that waits for its pictures takes them along though its panel is out of sight by then", async () => {

@@ -93,7 +93,7 @@ function ComposerContent(props: ComposerProps) {
   const takeFocusBack = isWeb && !isCompactWindow ? focusInput : undefined;
   const { onFocusInput } = props;
   useEffect(() => onFocusInput?.(focusInput), [onFocusInput, focusInput]);
-  const isSendDue = useRef(false);
+  const [isSendDue, setSendDue] = useState(false);
   const intake = useComposerAttachments({
     ...props,
     client,
@@ -104,25 +104,26 @@ function ComposerContent(props: ComposerProps) {
     workspace,
     focusInput,
     takeFocusBack,
-    onFailed: () => (isSendDue.current = false),
+    onFailed: () => setSendDue(false),
   });
   const isBusy = isSubmitting || intake.isBusy;
   const isOnlyUploading = intake.isBusy && !isSubmitting;
   const isHeldBack = isBusy || (props.waitForForgeAutoAttachOnSubmit === true && intake.isResolvingForge);
   // A message sent while files are still being attached goes out by itself when they are there.
   useEffect(() => {
-    if (isHeldBack || !isSendDue.current) return;
-    isSendDue.current = false;
+    if (isHeldBack || !isSendDue) return;
+    // oxlint-disable-next-line react/set-state-in-effect -- it is over with the sending
+    setSendDue(false);
     input.current?.runKeyboardAction("send");
-  }, [isHeldBack]);
+  }, [isHeldBack, isSendDue]);
   // Its panel may end before the files are there. The message stays in its draft then, and nobody would know.
   const tellOfUnsent = useStableEvent(() => {
-    if (isSendDue.current) toast.error(t("composer.errors.failedToSend"));
+    if (isSendDue) toast.error(t("composer.errors.failedToSend"));
   });
   useEffect(() => tellOfUnsent, [tellOfUnsent]);
   const changeText = useStableEvent((text: string) => {
     // Whoever writes on is not done: half a sentence must not go out by itself.
-    isSendDue.current = false;
+    setSendDue(false);
     props.onChangeText(text);
   });
   const handleCancelAgent = useStableEvent(() => {
@@ -165,6 +166,11 @@ function ComposerContent(props: ComposerProps) {
           {submission.sendError}
         </Text>
       )}
+      {isSendDue && (
+        <Text role="status" aria-live="polite" style={styles.waiting}>
+          {t("composer.waitsForAttachments")}
+        </Text>
+      )}
       <View ref={frame} collapsable={false}>
         {mode.showAutocomplete && (
           <ComposerAutocompleteBinding
@@ -203,7 +209,7 @@ function ComposerContent(props: ComposerProps) {
             isSubmitLoading={isBusy}
             isOnlyUploading={isOnlyUploading}
             onSubmitLoadingPress={
-              isOnlyUploading ? () => (isSendDue.current = true) : agent.isRunning ? handleCancelAgent : undefined
+              isOnlyUploading ? () => setSendDue(true) : agent.isRunning ? handleCancelAgent : undefined
             }
             submitButtonAccessibilityLabel={props.submitButtonAccessibilityLabel}
             submitButtonTestID={props.submitButtonTestID}
@@ -282,5 +288,6 @@ function ComposerKeyboardRegistration({ serverId, agentId, isInputFocused, handl
 const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   area: { width: "100%", maxWidth: MAX_CONTENT_WIDTH, alignSelf: "center", flexShrink: 1 },
   locked: { opacity: 0.6 },
+  waiting: { marginBottom: spacing[2], color: colors.foregroundMuted, ...text.body },
   error: { marginBottom: spacing[2], color: colors.statusDanger, ...text.body },
 }));

@@ -196,6 +196,7 @@ export default function LongConversationPage() {
           liveAuxiliary: (
             <>
               <Text style={styles.text}>Working…</Text>
+              <Group id="the question" />
               {hasPlan && <View testID="plan" style={[styles.picture, { height: 2000 }]} />}
             </>
           ),

@@ -195,18 +195,20 @@ galleryTest(
     const question = page.getByRole("button", { name: "Ask", exact: true });
     for (let turn = 0; turn < 3; turn += 1) await question.click();
     await page.getByText("Calls of row:3602").waitFor();
-    const moved = await page.evaluate(async () => {
-      const buttons = [...document.querySelectorAll<HTMLElement>("button, [role=button]")];
-      const [group, ask] = ["Calls of row:3602", "Ask"].map((name) =>
-        buttons.find(({ textContent }) => textContent === name),
-      );
-      const { top } = group!.getBoundingClientRect();
-      group!.click();
-      ask!.click();
-      for (let frame = 0; frame < 3; frame += 1) await new Promise(requestAnimationFrame);
-      return group!.getBoundingClientRect().top - top;
-    });
-    expect(Math.abs(moved)).toBeLessThan(1);
+    /** Presses all of them at once, and gives how far the first has moved then. */
+    const press = (...names: string[]) =>
+      page.evaluate(async (wanted) => {
+        const buttons = [...document.querySelectorAll<HTMLElement>("button, [role=button]")];
+        const pressed = wanted.map((name) => buttons.find(({ textContent }) => textContent === name)!);
+        const { top } = pressed[0]!.getBoundingClientRect();
+        for (const button of pressed) button.click();
+        for (let frame = 0; frame < 3; frame += 1) await new Promise(requestAnimationFrame);
+        return Math.abs(pressed[0]!.getBoundingClientRect().top - top);
+      }, names);
+    expect(await press("Calls of row:3602", "Ask")).toBeLessThan(1);
+    await press("To the end");
+    await rest(page);
+    expect(await press("Calls of the question")).toBeLessThan(1);
   },
 );
 

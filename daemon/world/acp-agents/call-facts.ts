@@ -1,6 +1,6 @@
 import type { ToolCallUpdate } from "@agentclientprotocol/sdk";
 import { z } from "zod";
-import { TodoEntrySchema, type TodoEntry } from "../../../src/protocol/timeline-items.ts";
+import type { TodoEntry } from "../../../src/protocol/timeline-items.ts";
 import { writeCommandLine } from "../agent-providers/agent-program.ts";
 import { describeCallContent } from "./describe-content.ts";
 
@@ -16,17 +16,27 @@ function readText(record: unknown, ...keys: string[]): string | undefined {
 /** One of the texts that a tool was given. */
 export const readInput = ({ rawInput }: ToolCallUpdate, ...keys: string[]) => readText(rawInput, ...keys);
 
-const shells = /(^|\/)(ba|da|z|k)?sh$/;
+/** All that a tool was given: where that is one text, without the name that the tool has for it. */
+export function readPlainInput({ rawInput }: ToolCallUpdate): unknown {
+  if (!isRecord(rawInput)) return rawInput ?? undefined;
+  const [only, ...others] = Object.values(rawInput);
+  return others.length === 0 && (only === undefined || typeof only === "string") ? only : rawInput;
+}
+
+const shells = /^((\/usr(\/local)?|\/opt\/homebrew)?\/bin\/)?(ba|da|z|k)?sh$/;
+const TextsSchema = z.array(z.string());
 
 /** As a person would type it: without the shell that the agent has read it. */
 export function readCommand(call: ToolCallUpdate): string | undefined {
+  const { command, args } = isRecord(call.rawInput) ? call.rawInput : {};
   const line = readInput(call, "command", "cmd");
-  if (line !== undefined) return line;
-  const command = isRecord(call.rawInput) ? call.rawInput["command"] : undefined;
-  const parts = z.array(z.string()).safeParse(command).data;
+  const { data: given = [] } = TextsSchema.safeParse(args);
+  if (line !== undefined) return given.length > 0 ? `${line} ${writeCommandLine(given)}` : line;
+  const { data: parts } = TextsSchema.safeParse(command);
   if (!parts) return undefined;
-  const [program = "", flag = "", script] = parts;
-  return shells.test(program) && /^-l?c$/.test(flag) && script !== undefined ? script : writeCommandLine(parts);
+  const [program = "", flag = "", script, ...others] = parts;
+  const isScript = shells.test(program) && /^-l?c$/.test(flag) && others.length === 0;
+  return isScript && script !== undefined ? script : writeCommandLine(parts);
 }
 
 /** What came out of the tool. Some agents tell it in words, others only as data. */
@@ -45,13 +55,17 @@ export function readExitCode({ rawOutput }: ToolCallUpdate): number | undefined 
   return numberIn(rawOutput, ...names) ?? (isRecord(rawOutput) ? numberIn(rawOutput["metadata"], ...names) : undefined);
 }
 
-const TodosSchema = z.object({
-  todos: z.array(z.object({ content: z.string(), status: TodoEntrySchema.shape.status.catch("pending") })).min(1),
+const TodoSchema = z.object({
+  content: z.string(),
+  status: z.enum(["pending", "in_progress", "completed", "cancelled", "canceled"]).catch("pending"),
 });
+const TodosSchema = z.object({ todos: z.array(TodoSchema).min(1) });
 
-/** The list of tasks that some agents keep by a tool. */
+/** The list of tasks that some agents keep by a tool, without those that were given up. */
 export function readTodos({ rawInput, kind }: ToolCallUpdate): TodoEntry[] | undefined {
   if (kind && kind !== "other" && kind !== "think") return undefined;
   const { data } = TodosSchema.safeParse(rawInput);
-  return data?.todos.map(({ content: text, status }) => ({ text, status, completed: status === "completed" }));
+  return data?.todos.flatMap(({ content: text, status }) =>
+    status === "cancelled" || status === "canceled" ? [] : { text, status, completed: status === "completed" },
+  );
 }

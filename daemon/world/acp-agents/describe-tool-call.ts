@@ -2,8 +2,8 @@ import type { Diff, ToolCallUpdate, ToolKind } from "@agentclientprotocol/sdk";
 import type { ToolCallTimelineItem } from "../../../src/protocol/timeline-items.ts";
 import type { ToolCallDetail } from "../../../src/protocol/tool-call-detail.ts";
 import type { AgentTerminal } from "./agent-terminal.ts";
-import { readCommand, readExitCode, readInput, readOutput } from "./call-facts.ts";
-import { keepChange, keepEnd, keepOutput, keepStart } from "./shorten-text.ts";
+import { readCommand, readExitCode, readInput, readOutput, readPlainInput } from "./call-facts.ts";
+import { keepChange, keepEnd, keepOutput, keepStart, writeChange } from "./shorten-text.ts";
 
 export type FindTerminal = (id: string) => AgentTerminal | undefined;
 
@@ -32,6 +32,30 @@ export function describeToolCall(call: ToolCallUpdate, findTerminal: FindTermina
     detail,
     ...describeOutcome(call, detail),
   }));
+}
+
+/**
+ * A call that a person has to allow. Whatever its agent has told of it is there: what the person can't read here would
+ * be done without their knowledge.
+ */
+export function describeRequest(call: ToolCallUpdate, findTerminal: FindTerminal): ToolCallTimelineItem {
+  const items = describeToolCall(call, findTerminal);
+  const item = items[0]!;
+  if (items.length > 1) return { ...item, detail: joinChanges(call) };
+  const { detail } = item;
+  if (detail.type === "write" || (detail.type === "edit" && detail.newString !== undefined)) return item;
+  if (readCommand(call) !== undefined) return { ...item, detail: describeCommand(call) };
+  const input = readPlainInput(call);
+  return input === undefined ? item : { ...item, detail: { type: "unknown", input, output: null } };
+}
+
+/** The changes of several files as one, each below its file's path. */
+function joinChanges({ content }: ToolCallUpdate): ToolCallDetail {
+  const parts = (content ?? []).flatMap((part) =>
+    part.type === "diff" ? [`@@ ${part.path}`, ...writeChange(part.oldText ?? "", part.newText)].join("\n") : [],
+  );
+  // Without the empty line a change before a path can look like the names of its file, which are left out.
+  return { type: "edit", filePath: "", unifiedDiff: parts.join("\n \n") };
 }
 
 /** A command that has failed is a failed call, also for agents that say it went well as soon as it has ended. */

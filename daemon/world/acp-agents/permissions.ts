@@ -10,7 +10,7 @@ import type {
   AgentPermissionResponse,
 } from "../../../src/protocol/agent-permissions.ts";
 import type { ToolCallTimelineItem } from "../../../src/protocol/timeline-items.ts";
-import { readInput } from "./call-facts.ts";
+import { readCommand, readInput } from "./call-facts.ts";
 import { describeCallContent } from "./describe-content.ts";
 
 const looks: Record<PermissionOptionKind, Pick<AgentPermissionAction, "behavior" | "variant">> = {
@@ -26,10 +26,13 @@ export function describePermission(
   { name, detail }: ToolCallTimelineItem,
 ): Omit<AgentPermissionRequest, "id" | "provider"> {
   const actions = options.map(({ optionId: id, name: label, kind }) => ({ id, label, ...looks[kind] }));
-  // A command, a file or a change says by itself what it is about.
-  const words = detail.type === "plain_text" ? describeCallContent(toolCall.content ?? []) : "";
-  const description = readInput(toolCall, "reason") ?? words;
-  return { kind: "tool", name, title: toolCall.title ?? name, ...(description && { description }), detail, actions };
+  const title = toolCall.title ?? name;
+  const words = describeCallContent(toolCall.content ?? []);
+  // Many agents say once more what is there to read anyway.
+  const isRepeated = [title, readCommand(toolCall)].some((text) => text?.includes(words.trim()));
+  const reasons = [readInput(toolCall, "reason"), isRepeated ? undefined : words];
+  const description = reasons.filter(Boolean).join("\n");
+  return { kind: "tool", name, title, ...(description && { description }), detail, actions };
 }
 
 /** The agent's own answer that a person has chosen. Older apps only say yes or no. */

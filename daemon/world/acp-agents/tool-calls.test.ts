@@ -1,3 +1,4 @@
+import type { ToolCallUpdate } from "@agentclientprotocol/sdk";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { AgentTimelineItem } from "../../../src/protocol/timeline-items.ts";
 import { ToolCalls } from "./tool-calls.ts";
@@ -36,7 +37,10 @@ test("the more a tool has written, the less often that is told; its end is told 
 });
 
 const text = (words: string) => [{ type: "content" as const, content: { type: "text" as const, text: words } }];
-const todos = [{ content: "Read", status: "completed" }];
+const todos = [
+  { content: "Read", status: "completed" },
+  { content: "Ask", status: "cancelled" },
+];
 
 // As three agents have told it.
 test.each<[string, (calls: ToolCalls) => void, object[]]>([
@@ -97,4 +101,50 @@ test.each<[string, (calls: ToolCalls) => void, object[]]>([
     ),
   );
   expect(told).toMatchObject(expected);
+});
+
+const change = (path: string, oldText: string | null, newText: string) => ({
+  type: "diff" as const,
+  path,
+  oldText,
+  newText,
+});
+const patch = "@@ /a\n-old\n+new\n \n@@ /b\n+all";
+
+test.each<[what: string, call: Partial<ToolCallUpdate>, detail: object]>([
+  [
+    "a command of no kind",
+    { rawInput: { command: ["bash", "-lc", "rm a"], cwd: "/w" } },
+    { command: "rm a", cwd: "/w" },
+  ],
+  [
+    "a program that only has a shell's name",
+    { rawInput: { command: ["/tmp/sh", "-c", "ls"] } },
+    { command: "/tmp/sh -c ls" },
+  ],
+  [
+    "what a script is given",
+    { rawInput: { command: ["sh", "-c", '"$@"', "_", "rm"] } },
+    { command: `sh -c '"$@"' _ rm` },
+  ],
+  ["arguments that stand apart", { rawInput: { command: "git", args: ["push", "-f"] } }, { command: "git push -f" }],
+  [
+    "a search that runs a command",
+    { kind: "search", rawInput: { command: "rg --pre sh a" } },
+    { command: "rg --pre sh a" },
+  ],
+  ["a command by another name", { kind: "execute", rawInput: { script: "rm a" } }, { type: "unknown", input: "rm a" }],
+  ["a tool of its own", { rawInput: { to: "Ana", sum: 3 } }, { type: "unknown", input: { to: "Ana", sum: 3 } }],
+  ["a file", { kind: "read", locations: [{ path: "/a" }], rawInput: {} }, { type: "read", filePath: "/a" }],
+  [
+    "a change of several files",
+    { content: [change("/a", "old", "new"), change("/b", null, "all")] },
+    { unifiedDiff: patch },
+  ],
+])("a question shows %s", (_what, call, detail) => {
+  const calls = new ToolCalls(
+    () => {},
+    () => undefined,
+  );
+  expect(calls.request({ toolCallId: "1", title: "May I?", ...call }).detail).toMatchObject(detail);
 });

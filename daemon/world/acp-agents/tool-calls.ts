@@ -2,7 +2,7 @@ import type { ToolCallUpdate } from "@agentclientprotocol/sdk";
 import { newId } from "../../../src/base/random.ts";
 import type { AgentTimelineItem, ToolCallTimelineItem } from "../../../src/protocol/timeline-items.ts";
 import { readTodos } from "./call-facts.ts";
-import { describeToolCall, type FindTerminal } from "./describe-tool-call.ts";
+import { describeRequest, describeToolCall, type FindTerminal } from "./describe-tool-call.ts";
 
 /**
  * How long a call waits with its next report, in milliseconds. Each holds all of its output, and goes to everyone who
@@ -62,7 +62,7 @@ export class ToolCalls {
     const isKnown = before && !isOnlyNamed(before);
     // What the agent has said of the call itself is more exact, but for the change that it is asked about.
     this.#set({ ...news, ...(isKnown && before), ...(news.content && { content: news.content }) }, before);
-    return this.#describe({ ...before, ...news })[0]!;
+    return describeRequest({ ...before, ...news }, this.#findTerminal);
   }
 
   /** There is something new in a terminal: the calls that show it have to be told again. */

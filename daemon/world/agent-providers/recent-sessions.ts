@@ -5,7 +5,7 @@ export interface RecentSession {
   providerId: string;
   handle: string;
   title: string | null;
-  /** From the root of the host's first project. */
+  /** From the root of the demo's project. */
   folder: string;
   minutesAgo: number;
   /** What the person said, and what came back. */

@@ -39,8 +39,7 @@ export const AssistantTurnFooter = memo(function AssistantTurnFooter({
   wasStopped = false,
   onFork,
 }: Props) {
-  const duration =
-    durationMs == null ? "" : `${wasStopped ? "Stopped after" : "Worked for"} ${formatDuration(durationMs)}`;
+  const duration = durationMs == null ? "" : describeDuration(durationMs, wasStopped);
   const end = completedAt ? formatMessageTimestamp(completedAt) : "";
   return (
     <View style={getContent ? styles.footer : styles.working}>
@@ -53,6 +52,12 @@ export const AssistantTurnFooter = memo(function AssistantTurnFooter({
     </View>
   );
 });
+
+function describeDuration(durationMs: number, wasStopped: boolean): string {
+  const time = formatDuration(durationMs);
+  if (!wasStopped) return `Worked for ${time}`;
+  return durationMs < 1000 ? "Stopped" : `Stopped after ${time}`;
+}
 
 function Loader() {
   return <SyncedLoader size={14} color={useThemeWhileActive().colors.foreground} />;

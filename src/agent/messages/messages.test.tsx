@@ -100,6 +100,7 @@ test("a way back that was chosen locks the menu until it is done, and then tells
 
 test.each([
   [{ durationMs: 0 }, "Worked for 0s"],
+  [{ durationMs: 300, wasStopped: true }, "Stopped"],
   [{ durationMs: 5000, wasStopped: true }, "Stopped after 5s"],
   [{ durationMs: 61_000, completedAt: new Date(2020, 0, 2, 3, 4) }, /^Worked for 1m 1s, ended .*2020/],
   [{ completedAt: new Date(2020, 0, 2, 3, 4) }, /^(?!Worked).*2020/],

@@ -8,6 +8,7 @@ import { Check, X } from "@/ui/icons";
 import { ICON_SIZE } from "@/ui/theme/scales";
 import { foreground, foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
+import { revealHidden } from "./reveal-hidden";
 
 interface Props {
   actions: readonly AgentPermissionAction[];
@@ -58,12 +59,13 @@ function PermissionActionButton({ action, isRespondingAction, isResponding, onPr
           color={isPrimary ? foreground : foregroundMuted}
         />
       }
-      textStyle={!isPrimary && styles.muted}
+      style={styles.button}
+      textStyle={[styles.label, !isPrimary && styles.muted]}
       loading={isRespondingAction}
       disabled={isResponding}
       onPress={unlessSecondPress(() => onPress(action))}
     >
-      {action.label}
+      {revealHidden(action.label)}
     </Button>
   );
 }
@@ -73,5 +75,8 @@ const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   question: { color: colors.foregroundMuted, ...text.body },
   buttons: { flexDirection: "row", flexWrap: "wrap", gap: spacing[2] },
   stacked: { flexDirection: "column", flexWrap: "nowrap" },
+  // A label can hold a whole command: it wraps.
+  button: { maxWidth: "100%", paddingVertical: spacing[1] },
+  label: { flexShrink: 1, textAlign: "left", _web: { overflowWrap: "anywhere" } },
   muted: { color: colors.foregroundMuted },
 }));

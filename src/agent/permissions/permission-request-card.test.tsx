@@ -81,6 +81,24 @@ test("nothing that is asked for stays unseen, whatever the tool calls itself", (
   expect(screen.getByRole("group").textContent).toContain('"rm"');
 });
 
+const screenOfBlanks = " ".repeat(400);
+test.each<[AgentPermissionRequest["detail"], shown: string]>([
+  [{ type: "shell", command: `echo${screenOfBlanks}; rm -rf ~` }, "$ echo⟨␣×400⟩; rm -rf ~"],
+  [{ type: "shell", command: "rm -rf *", cwd: "/home" }, "cd /home$ rm -rf *"],
+  [{ type: "write", filePath: "/a\u202e.sh", content: "x\u200b" }, "/a⟨U+202E⟩.shx⟨U+200B⟩"],
+  [{ type: "edit", filePath: "/a", oldString: "", newString: `a${screenOfBlanks}b` }, "/a+a⟨␣×400⟩b"],
+  [{ type: "read", filePath: "/etc/passwd" }, "/etc/passwd"],
+  [{ type: "search", query: "pass\u200bword" }, "pass⟨U+200B⟩word"],
+  [{ type: "plain_text", label: "Delete /a" }, "Delete /a"],
+])("what is allowed has been seen: %j", (detail, shown) => {
+  const actions = [{ id: "a\u202e", label: "Yes\u202e", behavior: "allow" as const }];
+  show({ title: "Go\u200b on?", detail, actions });
+  const { textContent } = screen.getByRole("group", { name: "Go⟨U+200B⟩ on?" });
+  expect(textContent?.replaceAll("\n", "")).toContain(`on?${shown}How`);
+  fireEvent.click(screen.getByRole("button", { name: "Yes⟨U+202E⟩" }));
+  expect(sent()).toMatchObject({ selectedActionId: "a\u202e" });
+});
+
 const options = [{ label: "Ana" }, { label: "Ben" }];
 const questions = [
   { header: "Soup", question: "Who had it?", options, allowOther: true },

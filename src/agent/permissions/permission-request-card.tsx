@@ -10,17 +10,21 @@ import type {
   AgentPermissionRequest,
   AgentPermissionResponse,
 } from "@/protocol/agent-permissions";
+import type { ToolCallDetail } from "@/protocol/tool-call-detail";
 import { requireClient } from "@/session/require-client";
+import { findAgent } from "@/session/session-selectors";
 import type { PendingPermissionEntry } from "@/session/session-state";
+import { useSessionStore } from "@/session/use-session-store";
 import { useKeyboardActionDispatcher } from "@/ui/keyboard/keyboard-action-dispatcher-provider";
 import { hasLostFocus } from "@/ui/keyboard/lost-focus";
 import { useToast } from "@/ui/overlays/toast";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { PlanCard } from "../messages/plan-card";
-import { ToolCallDetailsContent } from "../tool-calls/tool-call-details-content";
 import { getFilledFormsStore } from "./filled-forms-store";
 import { PermissionActions } from "./permission-actions";
+import { PermissionDetails } from "./permission-details";
 import { QuestionFormCard } from "./question-form-card";
+import { revealHidden } from "./reveal-hidden";
 
 interface Props {
   permission: PendingPermissionEntry;
@@ -28,7 +32,6 @@ interface Props {
 }
 
 const ANSWER_TIMEOUT_MS = 15_000;
-const MAX_DETAIL_HEIGHT = 200;
 
 /** What an agent waits for: leave to do something, or answers to its questions. It goes once the host has the answer. */
 export function PermissionRequestCard(props: Props) {
@@ -38,7 +41,8 @@ export function PermissionRequestCard(props: Props) {
 function OpenRequest({ permission, serverId }: Props) {
   const { t } = useTranslation();
   const { respondingId, respond } = useResponse(permission, serverId);
-  const { request } = permission;
+  const { request, agentId } = permission;
+  const cwd = useSessionStore(({ sessions }) => findAgent(sessions.get(serverId), agentId)?.cwd);
   if (request.kind === "question")
     return (
       <QuestionFormCard
@@ -48,11 +52,12 @@ function OpenRequest({ permission, serverId }: Props) {
       />
     );
 
-  const { name, description, detail, input } = request;
+  const { name, detail, input } = request;
+  const description = revealHidden(request.description ?? "");
   const isPlan = request.kind === "plan";
   const title = isPlan
     ? t("agentStream.permission.plan")
-    : (request.title ?? (name || t("agentStream.permission.required")));
+    : revealHidden(request.title ?? (name || t("agentStream.permission.required")));
   const plan = readPlanText(request);
   const actions = (
     <PermissionActions
@@ -74,17 +79,17 @@ function OpenRequest({ permission, serverId }: Props) {
     );
   return (
     <View role="group" aria-label={title} style={styles.card}>
-      <Text style={styles.title}>{title}</Text>
+      <Text numberOfLines={isRepeatedBelow(title, detail) ? 2 : undefined} style={styles.title}>
+        {title}
+      </Text>
       {description ? <Text style={styles.description}>{description}</Text> : null}
       {plan && <PlanCard disableOuterSpacing title={t("agentStream.permission.proposedPlan")} text={plan} />}
       {!isPlan && (detail ?? input) && (
-        <View style={styles.details}>
-          {/* Without the tool's name: what is asked for is shown as it is, and nothing of it left out. */}
-          <ToolCallDetailsContent
-            detail={detail ?? { type: "unknown", input: input ?? null, output: null }}
-            maxHeight={MAX_DETAIL_HEIGHT}
-          />
-        </View>
+        <PermissionDetails
+          detail={detail ?? { type: "unknown", input: input ?? null, output: null }}
+          title={title}
+          cwd={cwd}
+        />
       )}
       {actions}
     </View>
@@ -149,7 +154,13 @@ function defaultActions(isPlan: boolean, t: TFunction): AgentPermissionAction[] 
 
 function readPlanText({ metadata, input }: AgentPermissionRequest): string | undefined {
   const texts = [metadata?.["planText"], input?.["plan"]];
-  return texts.find((text): text is string => typeof text === "string" && text !== "");
+  const plan = texts.find((text): text is string => typeof text === "string" && text !== "");
+  return plan && revealHidden(plan);
+}
+
+/** Many agents name a question after the whole command. */
+function isRepeatedBelow(title: string, detail: ToolCallDetail | undefined): boolean {
+  return detail?.type === "shell" && revealHidden(detail.command).includes(title.replaceAll("`", ""));
 }
 
 const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
@@ -163,5 +174,4 @@ const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
   },
   title: { color: colors.foreground, ...text.bodyStrong },
   description: { color: colors.foregroundMuted, ...text.body },
-  details: { borderWidth: 1, borderColor: colors.border, borderRadius: borderRadius.md, overflow: "hidden" },
 }));

@@ -24,10 +24,11 @@ import {
   shouldSubmitEmptyOnDismiss,
   type QuestionFormQuestion,
 } from "../questions/question-form";
-import { ToolCallDetailsContent } from "../tool-calls/tool-call-details-content";
 import { chooseOption, goToQuestion, readSelections, readTexts, typeAnswer } from "./filled-form";
+import { PermissionDetails } from "./permission-details";
 import { QuestionNav } from "./question-nav";
 import { QuestionOptions } from "./question-options";
+import { revealAllHidden } from "./reveal-hidden";
 import { useFilledForm } from "./use-filled-form";
 
 interface Props {
@@ -48,8 +49,6 @@ export function QuestionFormCard(props: Props) {
   });
   return <QuestionForm {...props} questions={questions} toResponse={toResponse} />;
 }
-
-const MAX_DETAIL_HEIGHT = 200;
 
 /**
  * The agent waits, whether or not its questions make a form: they are shown as they came, and can be answered in one's
@@ -73,13 +72,7 @@ function UnreadableForm(props: Props) {
       {...props}
       questions={[question]}
       toResponse={({ answer }) => ({ behavior: "deny", message: answer })}
-      details={
-        input && (
-          <View style={styles.details}>
-            <ToolCallDetailsContent detail={{ type: "unknown", input, output: null }} maxHeight={MAX_DETAIL_HEIGHT} />
-          </View>
-        )
-      }
+      details={input && <PermissionDetails detail={{ type: "unknown", input, output: null }} />}
     />
   );
 }
@@ -104,7 +97,9 @@ function QuestionForm({ permission, questions, toResponse, details, onRespond, i
   const texts = readTexts(form);
   const last = questions.length - 1;
   const position = Math.min(form.position, last);
-  const question = questions[position]!;
+  // The agent gets its own words back, as it wrote them.
+  const shown = revealAllHidden(questions);
+  const question = shown[position]!;
   const isAnswered = (index: number) => isQuestionAnswered(questions[index]!, index, selections, texts);
   const canGoOn = position === last ? areQuestionsAnswered(questions, selections, texts) : isAnswered(position);
 
@@ -136,7 +131,7 @@ function QuestionForm({ permission, questions, toResponse, details, onRespond, i
     <View style={styles.card}>
       {questions.length > 1 && (
         <QuestionNav
-          questions={questions}
+          questions={shown}
           activeIndex={position}
           // Where nothing has to be said, an empty answer counts once the person has seen the question.
           isAnswered={(index) => isAnswered(index) && (texts.has(index) || selections.has(index))}
@@ -166,12 +161,13 @@ function QuestionForm({ permission, questions, toResponse, details, onRespond, i
           size={size}
           variant="outline"
           leftIcon={<ThemedIcon icon={X} size={ICON_SIZE.sm} color={foregroundMuted} />}
-          textStyle={styles.muted}
+          style={styles.dismiss}
+          textStyle={styles.dismissLabel}
           loading={isResponding && pressed === "dismiss"}
           disabled={isResponding}
           onPress={unlessSecondPress(dismiss)}
         >
-          {resolveDismissLabel(questions, t("common.actions.dismiss"))}
+          {resolveDismissLabel(shown, t("common.actions.dismiss"))}
         </Button>
         <Button
           size={size}
@@ -255,10 +251,11 @@ const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
     backgroundColor: colors.surface1,
   },
   question: { color: colors.foreground, ...text.body },
-  details: { borderWidth: 1, borderColor: colors.border, borderRadius: borderRadius.md, overflow: "hidden" },
   field: { minHeight: { xs: 44, md: 32 } },
   filledField: { minHeight: { xs: 44, md: 32 }, borderColor: colors.borderAccent },
   buttons: { flexDirection: "row", flexWrap: "wrap", gap: spacing[2] },
   stacked: { flexDirection: "column", flexWrap: "nowrap" },
-  muted: { color: colors.foregroundMuted },
+  // The agent words it, at any length.
+  dismiss: { maxWidth: "100%", paddingVertical: spacing[1] },
+  dismissLabel: { flexShrink: 1, color: colors.foregroundMuted, _web: { overflowWrap: "anywhere" } },
 }));

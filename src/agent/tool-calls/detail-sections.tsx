@@ -147,16 +147,20 @@ function useDiffLines({ filePath, oldString = "", newString = "", unifiedDiff = 
   const length = unifiedDiff.length || oldString.length + newString.length;
   const canHighlight = useCanHighlight(extensionFromPath(filePath), length);
   const lines = useMemo(
-    () => withoutLastBreak(unifiedDiff ? parseUnifiedDiff(unifiedDiff) : buildLineDiff(oldString, newString)),
+    () => (unifiedDiff ? parseUnifiedDiff(withoutLastBreak(unifiedDiff)) : compareTexts(oldString, newString)),
     [unifiedDiff, oldString, newString],
   );
   return useMemo(() => (canHighlight ? highlightDiffLines(lines, filePath) : lines), [canHighlight, lines, filePath]);
 }
 
 /** What ends in a line break seems to have one more line, an empty one. */
-function withoutLastBreak(lines: ComparedLine[]): ComparedLine[] {
-  const last = lines.at(-1);
-  return last?.type === "context" && !last.content.trim() ? lines.slice(0, -1) : lines;
+const withoutLastBreak = (text: string) => text.replace(/\r?\n$/, "");
+
+function compareTexts(before: string, after: string): ComparedLine[] {
+  const old = withoutLastBreak(before);
+  const now = withoutLastBreak(after);
+  // Unless that break is all that has changed.
+  return old === now ? buildLineDiff(before, after) : buildLineDiff(old, now);
 }
 
 interface FileSectionProps extends Limit {

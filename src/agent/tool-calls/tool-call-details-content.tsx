@@ -23,6 +23,8 @@ export interface ToolCallDetailsContentProps {
   /** By it the daemon's own tools are recognised; without it their raw input and output are shown. */
   toolName?: string;
   detail?: ToolCallDetail;
+  /** Stands above what is known. */
+  subject?: string;
   errorText?: string;
   /** Higher content scrolls. */
   maxHeight?: number;
@@ -38,6 +40,7 @@ export interface ToolCallDetailsContentProps {
 export function ToolCallDetailsContent({
   toolName,
   detail,
+  subject,
   errorText,
   maxHeight = 300,
   fillAvailableHeight = false,
@@ -47,6 +50,7 @@ export function ToolCallDetailsContent({
   const { t } = useTranslation();
   const limit = fillAvailableHeight ? undefined : maxHeight;
   const sections = detail ? buildDetailSections(toolName, detail, limit, isGrowing) : [];
+  if (subject) sections.unshift(<CodeSection key="subject" text={subject} maxHeight={limit} />);
   if (errorText)
     sections.push(
       <TitledCodeSection key="error" isError title="toolCallDetails.error" text={errorText} maxHeight={limit} />,

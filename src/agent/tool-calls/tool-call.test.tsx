@@ -56,6 +56,8 @@ test.each<[call: Partial<ToolCallProps>, shown: string]>([
   [{ detail: { type: "read", filePath: "a" } }, "No details"],
   [{ detail: { type: "shell", command: "ls\n\n", output: "\n\na\n" } }, "$ ls\n\na"],
   [{ detail: { type: "shell", command: "ls", output: "\n" } }, "$ ls"],
+  [{ detail: { type: "edit", filePath: "a", oldString: "a\n", newString: "a\nb\n" } }, "a\n+b"],
+  [{ detail: { type: "edit", filePath: "a", oldString: "a", newString: "a\n" } }, "a\n+"],
   [{ toolName: "ruvak.list_agents", args: {}, result: { count: 5 } }, "ResultCount5"],
   [{ args: { a: 1 }, result: "" }, 'Input{\n  "a": 1\n}'],
 ])("%j unfolds to %j", (call, shown) => {

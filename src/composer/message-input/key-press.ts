@@ -12,7 +12,7 @@ interface KeyPressContext {
   onKeyPress?: ((event: ComposerKeyPress) => boolean) | undefined;
   getInputSnapshot: () => ComposerKeyPress["input"];
   runDefaultAction: () => void;
-  runAlternateAction: () => void;
+  runAlternateAction: () => unknown;
 }
 
 /** As much of a page's event as it takes. */

@@ -53,6 +53,12 @@ export function MessageInput({ ref, ...props }: MessageInputProps) {
   const button = computeSendButtonState(props);
   const isBlocked = props.isSubmitDisabled || props.isSubmitLoading || disabled;
 
+  /** Where only what is attached has to come yet, the message goes when it is there. */
+  function sendOrWait() {
+    if (props.isOnlyUploading) props.onSubmitLoadingPress?.();
+    else if (!isBlocked) runDefaultSendAction(actions);
+  }
+
   const speech = useSpeechInput({
     client: props.client,
     isConnected: props.isConnected,
@@ -65,11 +71,7 @@ export function MessageInput({ ref, ...props }: MessageInputProps) {
     isCompact: props.isCompactLayout,
     getInputSnapshot,
     replaceText,
-    send() {
-      // Where only what is attached has to come yet, the message goes when it is there.
-      if (props.isOnlyUploading) props.onSubmitLoadingPress?.();
-      else if (!isBlocked) runDefaultSendAction(actions);
-    },
+    send: sendOrWait,
   });
   const isSpeaking = speech.isDictating || speech.isVoiceMode;
   const isCovered = Boolean(speech.overlay);
@@ -78,12 +80,13 @@ export function MessageInput({ ref, ...props }: MessageInputProps) {
     handleMessageKeyPress(event, {
       isSubmitOnEnter: !isCompactWindow,
       // Whoever ends a dictation with Enter and presses it once more would send the message without what was said.
-      isBlocked: isBlocked || isSpeaking,
+      isBlocked: (isBlocked && !props.isOnlyUploading) || isSpeaking,
       canQueue: isAgentRunning && onQueue !== undefined,
       onKeyPress: props.onKeyPress,
       getInputSnapshot,
-      runDefaultAction: () => runDefaultSendAction(actions),
-      runAlternateAction: () => runAlternateSendAction(actions),
+      runDefaultAction: sendOrWait,
+      // What waits goes the usual way later on, which is not the one that was meant.
+      runAlternateAction: () => !isBlocked && runAlternateSendAction(actions),
     }),
   );
   const runKeyboardAction = useStableEvent((action: MessageInputKeyboardAction) => {

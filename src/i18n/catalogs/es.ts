@@ -102,6 +102,8 @@ export const es = {
     acceptOtherDaemon: "Usar este daemon",
     password_required: "{{host}} pide una contraseña",
     incorrect_password: "{{host}} tiene otra contraseña",
+    listRefused: "{{host}} no pudo mostrar sus espacios de trabajo",
+    listRefusedHint: "Se le vuelve a preguntar automáticamente. Respondió: {{reason}}",
     connect: "Conectar",
   },
   startup: {
@@ -208,7 +210,7 @@ export const es = {
         removing: "Quitando...",
       },
       away: {
-        description: "Los proyectos aparecen aquí cuando su host está conectado.",
+        description: "Los proyectos aparecen aquí cuando su host responde.",
         title: "Todavía no hay nada que mostrar",
       },
       confirmations: {
@@ -969,7 +971,10 @@ export const es = {
       delete: "Eliminar comentario",
       edit: "Editar comentario",
       label: "Comentario de revisión",
+      lineChanged: "Esta línea ha cambiado",
+      outdated: "Obsoleto",
       placeholder: "Deja un comentario para el agente",
+      removeFromChat: "Quitar del chat",
       save: "Guardar",
       saveAccessibility: "Guardar comentario",
     },
@@ -1023,6 +1028,7 @@ export const es = {
       question: "¿Cómo quieres continuar?",
       proposedPlan: "Plan propuesto",
       notAnswered: "Tu respuesta no llegó al agente. Inténtalo de nuevo.",
+      showAll: "Mostrar todo",
     },
   },
   agentControls: {
@@ -1240,6 +1246,7 @@ export const es = {
       count_one: "{{count}} adjunto",
       count_other: "{{count}} adjuntos",
     },
+    waitsForAttachments: "Se enviará en cuanto estén listos los archivos adjuntos.",
     errors: {
       failedToSend: "No se pudo enviar el mensaje",
       hostAway: "No se puede acceder a {{host}}. Lo que escribiste se queda aquí.",
@@ -1400,6 +1407,8 @@ export const es = {
       created: "Creación: {{time}}",
       lastRun: "Última ejecución: {{time}}",
       neverRun: "Nunca ejecutada",
+      lastRunFailed: "La última ejecución falló",
+      lastRunFailedBecause: "La última ejecución falló: {{reason}}",
       nextRunSoon: "Próxima ejecución en breve",
       nextRunIn: "Próxima ejecución en {{wait}}",
     },
@@ -1667,6 +1676,8 @@ export const es = {
         pause: "Desactivar",
         pauseAttached:
           "La app deja de gestionar el daemon. El daemon sigue en marcha, porque se inició fuera de la app.",
+        start: "Iniciar daemon",
+        startFailed: "No se pudo iniciar el daemon",
         stop: "Detener daemon",
         stopFailed: "No se pudo detener el daemon",
         stopMessage:
@@ -1804,6 +1815,13 @@ export const es = {
     backToWorkspace: "Volver al espacio de trabajo",
     enableBuiltInDaemon: "Activar el daemon integrado",
     groupInfo: "Acerca de {{title}}",
+    otherVersion: {
+      title: "Se cambió en otro lugar mientras tanto",
+      hint: "Lo que escribiste sigue aquí. Al guardarlo se reemplaza la otra versión.",
+      hintAbove: "Lo que escribiste sigue aquí. Al guardarlo se reemplaza esta versión:",
+      empty: "(vacío)",
+      take: "Usar la otra versión",
+    },
     loading: "Cargando ajustes...",
     projects: "Proyectos",
     saveFailed: "No se pudo guardar este cambio. Puede que no quede espacio en este dispositivo.",
@@ -2564,7 +2582,8 @@ export const es = {
       },
       remove: {
         confirm: "Quitar",
-        confirmMessage: "Puedes añadirlo de nuevo cuando quieras.",
+        confirmMessage:
+          "Con él se eliminan su comando y su configuración en este host. Para volver a usarlo tendrás que configurarlo de nuevo.",
         confirmTitle: "¿Quitar {{name}}?",
         errorTitle: "No se pudo quitar el proveedor",
       },

@@ -104,6 +104,8 @@ export const fr = {
     acceptOtherDaemon: "Utiliser ce daemon",
     password_required: "{{host}} demande un mot de passe",
     incorrect_password: "{{host}} a un autre mot de passe",
+    listRefused: "{{host}} n'a pas pu lister ses espaces de travail",
+    listRefusedHint: "La demande est répétée automatiquement. Réponse reçue : {{reason}}",
     connect: "Se connecter",
   },
   startup: {
@@ -210,7 +212,7 @@ export const fr = {
         removing: "Retrait...",
       },
       away: {
-        description: "Les projets apparaissent ici une fois leur hôte connecté.",
+        description: "Les projets apparaissent ici dès que leur hôte répond.",
         title: "Rien à afficher pour l'instant",
       },
       confirmations: {
@@ -988,7 +990,10 @@ export const fr = {
       delete: "Supprimer le commentaire",
       edit: "Modifier le commentaire",
       label: "Commentaire de revue",
+      lineChanged: "Cette ligne a changé",
+      outdated: "Obsolète",
       placeholder: "Laissez un commentaire pour l'agent",
+      removeFromChat: "Retirer du chat",
       save: "Enregistrer",
       saveAccessibility: "Enregistrer le commentaire",
     },
@@ -1042,6 +1047,7 @@ export const fr = {
       question: "Comment voulez-vous continuer ?",
       proposedPlan: "Plan proposé",
       notAnswered: "Votre réponse n'est pas parvenue à l'agent. Réessayez.",
+      showAll: "Tout afficher",
     },
   },
   agentControls: {
@@ -1260,6 +1266,7 @@ export const fr = {
       count_one: "{{count}} pièce jointe",
       count_other: "{{count}} pièces jointes",
     },
+    waitsForAttachments: "Partira dès que les pièces jointes seront prêtes.",
     errors: {
       failedToSend: "Impossible d'envoyer le message",
       hostAway: "{{host}} est injoignable. Ce que vous avez écrit reste ici.",
@@ -1420,6 +1427,8 @@ export const fr = {
       created: "Création : {{time}}",
       lastRun: "Dernière exécution : {{time}}",
       neverRun: "Jamais exécutée",
+      lastRunFailed: "La dernière exécution a échoué",
+      lastRunFailedBecause: "La dernière exécution a échoué : {{reason}}",
       nextRunSoon: "Prochaine exécution imminente",
       nextRunIn: "Prochaine exécution dans {{wait}}",
     },
@@ -1693,6 +1702,8 @@ export const fr = {
         pause: "Désactiver",
         pauseAttached:
           "L'application cesse de gérer le daemon. Le daemon lui-même continue, car il a été démarré hors de l'application.",
+        start: "Démarrer le daemon",
+        startFailed: "Impossible de démarrer le daemon",
         stop: "Arrêter le daemon",
         stopFailed: "Impossible d'arrêter le daemon",
         stopMessage:
@@ -1831,6 +1842,13 @@ export const fr = {
     backToWorkspace: "Retour à l'espace de travail",
     enableBuiltInDaemon: "Activer le daemon intégré",
     groupInfo: "À propos de {{title}}",
+    otherVersion: {
+      title: "Modifié ailleurs entre-temps",
+      hint: "Ce que vous avez saisi est toujours là. L'enregistrer remplace l'autre version.",
+      hintAbove: "Ce que vous avez saisi est toujours là. L'enregistrer remplace cette version :",
+      empty: "(vide)",
+      take: "Utiliser l'autre version",
+    },
     loading: "Chargement des paramètres...",
     projects: "Projets",
     saveFailed: "Impossible d'enregistrer cette modification. Cet appareil manque peut-être d'espace.",
@@ -2593,7 +2611,8 @@ export const fr = {
       },
       remove: {
         confirm: "Retirer",
-        confirmMessage: "Vous pouvez l'ajouter de nouveau à tout moment.",
+        confirmMessage:
+          "Sa commande et ses réglages sur cet hôte disparaissent avec lui. Pour le réutiliser, il faudra le configurer à nouveau.",
         confirmTitle: "Retirer {{name}} ?",
         errorTitle: "Impossible de retirer le fournisseur",
       },

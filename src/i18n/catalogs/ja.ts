@@ -100,6 +100,8 @@ export const ja = {
     acceptOtherDaemon: "このデーモンを使う",
     password_required: "{{host}} がパスワードを求めています",
     incorrect_password: "{{host}} のパスワードは異なります",
+    listRefused: "{{host}} のワークスペース一覧を取得できませんでした",
+    listRefusedHint: "自動的に再試行しています。ホストの応答: {{reason}}",
     connect: "接続",
   },
   startup: {
@@ -206,7 +208,7 @@ export const ja = {
         removing: "削除中...",
       },
       away: {
-        description: "ホストに接続すると、プロジェクトがここに表示されます。",
+        description: "ホストが応答すると、プロジェクトがここに表示されます。",
         title: "まだ表示するものがありません",
       },
       confirmations: {
@@ -968,7 +970,10 @@ export const ja = {
       delete: "コメントを削除",
       edit: "コメントを編集",
       label: "レビューコメント",
+      lineChanged: "この行は変更されました",
+      outdated: "古いコメント",
       placeholder: "エージェントへのコメントを書く",
+      removeFromChat: "チャットから外す",
       save: "保存",
       saveAccessibility: "コメントを保存",
     },
@@ -1022,6 +1027,7 @@ export const ja = {
       question: "どのように進めますか？",
       proposedPlan: "提案されたプラン",
       notAnswered: "回答がエージェントに届きませんでした。もう一度お試しください。",
+      showAll: "すべて表示",
     },
   },
   agentControls: {
@@ -1231,6 +1237,7 @@ export const ja = {
       removeReview: "添付したレビューを削除",
       count_other: "添付 {{count}} 件",
     },
+    waitsForAttachments: "添付ファイルの準備ができ次第、送信されます。",
     errors: {
       failedToSend: "メッセージを送信できませんでした",
       hostAway: "{{host}} にアクセスできません。入力した内容はここに残ります。",
@@ -1391,6 +1398,8 @@ export const ja = {
       created: "作成: {{time}}",
       lastRun: "前回の実行: {{time}}",
       neverRun: "未実行",
+      lastRunFailed: "前回の実行は失敗しました",
+      lastRunFailedBecause: "前回の実行は失敗しました: {{reason}}",
       nextRunSoon: "まもなく次回の実行",
       nextRunIn: "次回の実行まで {{wait}}",
     },
@@ -1649,6 +1658,8 @@ export const ja = {
         ownedMessage: "このデーモンはアプリが起動しました。",
         pause: "オフにする",
         pauseAttached: "アプリはデーモンの管理をやめます。デーモン自体はアプリの外で起動されたため、動き続けます。",
+        start: "デーモンを開始",
+        startFailed: "デーモンを開始できませんでした",
         stop: "デーモンを停止",
         stopFailed: "デーモンを停止できませんでした",
         stopMessage:
@@ -1786,6 +1797,13 @@ export const ja = {
     backToWorkspace: "ワークスペースに戻る",
     enableBuiltInDaemon: "内蔵デーモンをオンにする",
     groupInfo: "{{title}} について",
+    otherVersion: {
+      title: "その間に別の場所で変更されました",
+      hint: "入力した内容は残っています。保存するともう一方の版を置き換えます。",
+      hintAbove: "入力した内容は残っています。保存すると次の版を置き換えます:",
+      empty: "(空)",
+      take: "もう一方の版を使う",
+    },
     loading: "設定を読み込み中...",
     projects: "プロジェクト",
     saveFailed: "この変更を保存できませんでした。このデバイスの空き容量が不足している可能性があります。",
@@ -2542,7 +2560,7 @@ export const ja = {
       },
       remove: {
         confirm: "削除",
-        confirmMessage: "いつでももう一度追加できます。",
+        confirmMessage: "このホスト上のコマンドと設定も削除されます。もう一度使うには、設定し直す必要があります。",
         confirmTitle: "{{name}} を削除しますか？",
         errorTitle: "プロバイダーを削除できませんでした",
       },

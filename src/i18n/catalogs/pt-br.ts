@@ -102,6 +102,8 @@ export const ptBR = {
     acceptOtherDaemon: "Usar este daemon",
     password_required: "{{host}} pede uma senha",
     incorrect_password: "{{host}} tem outra senha",
+    listRefused: "{{host}} não conseguiu listar seus espaços de trabalho",
+    listRefusedHint: "A pergunta é repetida automaticamente. Resposta: {{reason}}",
     connect: "Conectar",
   },
   startup: {
@@ -208,7 +210,7 @@ export const ptBR = {
         removing: "Removendo...",
       },
       away: {
-        description: "Os projetos aparecem aqui quando o host deles está conectado.",
+        description: "Os projetos aparecem aqui quando o host deles responde.",
         title: "Ainda não há nada para mostrar",
       },
       confirmations: {
@@ -970,7 +972,10 @@ export const ptBR = {
       delete: "Excluir comentário",
       edit: "Editar comentário",
       label: "Comentário de revisão",
+      lineChanged: "Esta linha mudou",
+      outdated: "Desatualizado",
       placeholder: "Deixe um comentário para o agente",
+      removeFromChat: "Remover do chat",
       save: "Salvar",
       saveAccessibility: "Salvar comentário",
     },
@@ -1024,6 +1029,7 @@ export const ptBR = {
       question: "Como você quer continuar?",
       proposedPlan: "Plano proposto",
       notAnswered: "Sua resposta não chegou ao agente. Tente novamente.",
+      showAll: "Mostrar tudo",
     },
   },
   agentControls: {
@@ -1237,6 +1243,7 @@ export const ptBR = {
       count_one: "{{count}} anexo",
       count_other: "{{count}} anexos",
     },
+    waitsForAttachments: "Será enviada assim que os anexos estiverem prontos.",
     errors: {
       failedToSend: "Não foi possível enviar a mensagem",
       hostAway: "Não é possível acessar {{host}}. O que você digitou fica aqui.",
@@ -1397,6 +1404,8 @@ export const ptBR = {
       created: "Criação: {{time}}",
       lastRun: "Última execução: {{time}}",
       neverRun: "Nunca executado",
+      lastRunFailed: "A última execução falhou",
+      lastRunFailedBecause: "A última execução falhou: {{reason}}",
       nextRunSoon: "Próxima execução em breve",
       nextRunIn: "Próxima execução em {{wait}}",
     },
@@ -1661,6 +1670,8 @@ export const ptBR = {
         pause: "Desligar",
         pauseAttached:
           "O app deixa de gerenciar o daemon. O daemon em si continua em execução, pois foi iniciado fora do app.",
+        start: "Iniciar daemon",
+        startFailed: "Não foi possível iniciar o daemon",
         stop: "Parar daemon",
         stopFailed: "Não foi possível parar o daemon",
         stopMessage:
@@ -1799,6 +1810,13 @@ export const ptBR = {
     backToWorkspace: "Voltar ao espaço de trabalho",
     enableBuiltInDaemon: "Ligar daemon integrado",
     groupInfo: "Sobre {{title}}",
+    otherVersion: {
+      title: "Alterado em outro lugar enquanto isso",
+      hint: "O que você digitou continua aqui. Ao salvar, a outra versão é substituída.",
+      hintAbove: "O que você digitou continua aqui. Ao salvar, esta versão é substituída:",
+      empty: "(vazio)",
+      take: "Usar a outra versão",
+    },
     loading: "Carregando configurações...",
     projects: "Projetos",
     saveFailed: "Não foi possível salvar esta alteração. Talvez falte espaço neste dispositivo.",
@@ -2550,7 +2568,8 @@ export const ptBR = {
       },
       remove: {
         confirm: "Remover",
-        confirmMessage: "Você pode adicioná-lo de novo quando quiser.",
+        confirmMessage:
+          "O comando e as configurações dele neste host são removidos junto. Para usá-lo de novo, será preciso configurá-lo outra vez.",
         confirmTitle: "Remover {{name}}?",
         errorTitle: "Não foi possível remover o provedor",
       },

@@ -1,10 +1,11 @@
-import { memo, type ReactNode } from "react";
+import { memo, use, type ReactNode } from "react";
 import { Text, View, type StyleProp, type TextStyle } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import type { KeyedHighlightLine } from "./tokenize-to-lines";
 import { TokenSpan } from "./token-span";
 import { CODE_SURFACE_DATASET } from "@/ui/controls/code-surface-dataset";
 import { chunkLines, LAST_LINE_END, LINES_PER_CHUNK, type LineChunk } from "./line-chunks";
+import { WrappedCode } from "./wrapped-code";
 
 interface CodeTextProps {
   children: ReactNode;
@@ -14,13 +15,14 @@ interface CodeTextProps {
   lineCount?: number;
 }
 
-/** Monospaced text that never wraps. */
+/** Monospaced text, which wraps inside of `WrappedCode` only. */
 export function CodeText({ children, style, selectable = true, lineCount }: CodeTextProps) {
+  const wraps = use(WrappedCode);
   return (
     <Text
       selectable={selectable}
       dataSet={CODE_SURFACE_DATASET}
-      style={[styles.code, lineCount === LINES_PER_CHUNK && styles.fullChunk, style]}
+      style={[styles.code, wraps && styles.wrapped, lineCount === LINES_PER_CHUNK && styles.fullChunk, style]}
     >
       {children}
     </Text>
@@ -44,14 +46,14 @@ interface HighlightedLinesProps {
 }
 
 export function HighlightedLines({ lines, startLine }: HighlightedLinesProps) {
+  // Beside lines that wrap the numbers would stand at the wrong ones.
+  const isNumbered = startLine !== undefined && !use(WrappedCode);
   const digits = Math.max(2, String((startLine ?? 0) + lines.length - 1).length);
   return (
     <View dataSet={CODE_SURFACE_DATASET}>
       {chunkLines(lines).map((chunk) => (
         <View key={chunk.start} style={styles.numbered}>
-          {startLine !== undefined && (
-            <Gutter firstLine={startLine + chunk.start} count={chunk.lines.length} digits={digits} />
-          )}
+          {isNumbered && <Gutter firstLine={startLine + chunk.start} count={chunk.lines.length} digits={digits} />}
           <HighlightedChunk chunk={chunk} />
         </View>
       ))}
@@ -95,6 +97,7 @@ const styles = StyleSheet.create(({ colors, fontFamily, text }) => ({
     color: colors.foreground,
     _web: { whiteSpace: "pre", overflowWrap: "normal" },
   },
+  wrapped: { flexShrink: 1, _web: { whiteSpace: "pre-wrap", overflowWrap: "anywhere" } },
   // A page lays out only the chunks that are in sight, and knows how high the others are.
   fullChunk: { _web: { contentVisibility: "auto", containIntrinsicHeight: `${LINES_PER_CHUNK}lh` } },
   numbered: { flexDirection: "row" },

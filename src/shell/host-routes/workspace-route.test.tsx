@@ -36,9 +36,9 @@ vi.mock("@/host-runtime/use-hosts", () => ({
   useIsLookingForHosts: () => false,
 }));
 vi.mock("@/screens/workspace/workspace-screen", () => ({
-  WorkspaceScreen({ workspaceId }: { workspaceId: string }) {
+  WorkspaceScreen({ workspaceId, recoveryRequested }: { workspaceId: string; recoveryRequested: boolean }) {
     useEffect(() => app.mounted(workspaceId), [workspaceId]);
-    return workspaceId;
+    return recoveryRequested ? `${workspaceId}, or its archive` : workspaceId;
   },
 }));
 
@@ -94,4 +94,18 @@ test("going to and fro between workspaces mounts each once, until its host remov
   act(() => setWorkspaces("s", new Map([["v", createWorkspace({ id: "v" })]])));
   expect(screen.queryByText("w")).toBeNull();
   expect(screen.getByText("v")).toBeTruthy();
+});
+
+test("a workspace that the device remembers shows the right tab before its host answers, and may be gone by then", () => {
+  openTab.mockClear();
+  setHasHydratedWorkspaces("s", false);
+  setWorkspaces("s", new Map([["w", createWorkspace()]]));
+  go(buildHostWorkspaceOpenRoute("s", "w", "agent:a"));
+  render(<HostWorkspaceIndexRoute />, { wrapper: WorkspaceDeckHolder });
+  expect(openTab).toHaveBeenCalledOnce();
+  act(() => {
+    setWorkspaces("s", new Map());
+    setHasHydratedWorkspaces("s", true);
+  });
+  expect(screen.getByText("w, or its archive")).toBeTruthy();
 });

@@ -17,7 +17,7 @@ import { parseWorkspaceOpenIntent } from "@/navigation/workspace-open-intent";
 import { uncoverScreen } from "@/panels/panel-state/uncover-screen";
 import { prepareWorkspaceTab } from "@/replica/opening-workspaces/go-to-workspace";
 import { useWorkspaceLayoutStoreHydrated } from "@/session/workspace-layout/use-layout-store";
-import { useHasHydratedWorkspaces, useWorkspaceExists } from "@/replica/workspace/use-workspaces";
+import { useWorkspaceExists } from "@/replica/workspace/use-workspaces";
 import { HostRouteBootstrapBoundary } from "../start-up/bootstrap-boundary";
 import { ShownWorkspace } from "./shown-workspace";
 
@@ -49,15 +49,17 @@ function HostWorkspaceRouteContent() {
   const open = firstText(useGlobalSearchParams()["open"]);
   const intent = parseWorkspaceOpenIntent(open);
   const isAgentIntent = intent?.kind === "agent";
-  const hasHydratedWorkspaces = useHasHydratedWorkspaces(serverId);
-  const workspaceExists = useWorkspaceExists(serverId, workspaceId);
-  const isWaiting = isAgentIntent && !(hasHydratedWorkspaces && workspaceExists);
+  // The device's own copy of it will do: until the host answers, the workspace would show another of its agents.
+  const isWaiting = !useWorkspaceExists(serverId, workspaceId) && isAgentIntent;
   const isLayoutHydrated = useWorkspaceLayoutStoreHydrated();
   const isNavigatorReady = Boolean(useRootNavigationState()?.key);
 
   const [executed, setExecuted] = useState<string>();
+  /** The workspace that was last opened for an agent. It may turn out to be gone. */
+  const [wanted, setWanted] = useState<string>();
   const isReady = Boolean(open) && isNavigatorReady && isLayoutHydrated && !isWaiting;
-  const key = `${serverId}:${workspaceId}:${open}`;
+  const place = `${serverId}:${workspaceId}`;
+  const key = `${place}:${open}`;
   useEffect(() => {
     if (!isReady) return;
     const target = parseWorkspaceOpenIntent(open);
@@ -72,8 +74,9 @@ function HostWorkspaceRouteContent() {
     }
     // oxlint-disable-next-line react/set-state-in-effect -- the workspace is first shown with its tab in place
     setExecuted(key);
+    if (target?.kind === "agent") setWanted(place);
     clearOpenIntent();
-  }, [isReady, executed, key, open, serverId, workspaceId]);
+  }, [isReady, executed, key, place, open, serverId, workspaceId]);
 
   useEffect(() => {
     if (serverId && workspaceId) stripHostWorkspaceRouteEchoSearchFromBrowserUrlAfterCommit();
@@ -81,5 +84,5 @@ function HostWorkspaceRouteContent() {
 
   if (!workspaceId) return <Redirect href={buildHostRootRoute(serverId)} />;
   if (open && !isWaiting && !(executed && isLayoutHydrated)) return null;
-  return <ShownWorkspace recoveryRequested={isAgentIntent} />;
+  return <ShownWorkspace recoveryRequested={isAgentIntent || wanted === place} />;
 }

@@ -62,7 +62,7 @@ export class StreamScroller {
   #isNearEnd: boolean | undefined;
   #readItem: string | null | undefined;
   #spot: ReadingSpot | null = null;
-  #pressed: { element: Element; row: Element; until: number } | undefined;
+  #pressed: { element: Element | undefined; row: Element; height: number; until: number } | undefined;
 
   constructor(options: Options) {
     this.#options = options;
@@ -215,6 +215,9 @@ export class StreamScroller {
     this.#width = this.#content.clientWidth;
     for (const { target, borderBoxSize } of entries)
       if (isRow(target)) this.#noticeHeight(target, borderBoxSize[0]!.blockSize, isRewrapped);
+    const pressed = this.#getPressed();
+    if (this.#isFollowing && pressed && !isRow(pressed.row) && pressed.row.clientHeight !== pressed.height)
+      this.#isFollowing = this.#getDistance() <= 1;
     if (isRewrapped) this.#release(this.#reserved);
     if (!this.#isOutOfReach()) {
       this.#hold();
@@ -238,10 +241,12 @@ export class StreamScroller {
   }
 
   #noticePress(target: EventTarget | null): void {
-    const element = target instanceof Element ? target.closest("[aria-expanded]") : null;
-    const row = element?.closest("[data-history-row-id]");
-    if (!element || !row) return;
-    this.#pressed = { element, row, until: performance.now() + UNFOLDING };
+    const pressed = target instanceof Element ? target.closest("[aria-expanded]") : null;
+    const row = pressed && [...this.#content.children].find((child) => child.contains(pressed));
+    if (!row) return;
+    // A question stands below all rows. These stay where they are, and what is unfolded in it reaches down.
+    const element = isRow(row) ? pressed : undefined;
+    this.#pressed = { element, row, height: row.clientHeight, until: performance.now() + UNFOLDING };
     this.#place.remember(0, element);
   }
 

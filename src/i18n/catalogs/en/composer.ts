@@ -58,6 +58,7 @@ export default {
       count_one: "{{count}} attachment",
       count_other: "{{count}} attachments",
     },
+    waitsForAttachments: "Goes out as soon as the attachments are there.",
     errors: {
       failedToSend: "Failed to send message",
       hostAway: "{{host}} can't be reached. What you typed stays here.",

@@ -26,6 +26,8 @@ export default {
         pause: "Turn off",
         pauseAttached:
           "The app stops managing the daemon. The daemon itself keeps running, since it was started outside the app.",
+        start: "Start daemon",
+        startFailed: "Couldn't start the daemon",
         stop: "Stop daemon",
         stopFailed: "Couldn't stop the daemon",
         stopMessage:

@@ -346,7 +346,8 @@ export const providers = {
   },
   remove: {
     confirm: "Remove",
-    confirmMessage: "You can add it again at any time.",
+    confirmMessage:
+      "Its command and its settings on this host go with it. To use it again, you have to set it up anew.",
     confirmTitle: "Remove {{name}}?",
     errorTitle: "Couldn't remove the provider",
   },

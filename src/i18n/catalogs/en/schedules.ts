@@ -50,6 +50,8 @@ export default {
       created: "Created {{time}}",
       lastRun: "Last run {{time}}",
       neverRun: "Never run",
+      lastRunFailed: "Last run failed",
+      lastRunFailedBecause: "Last run failed: {{reason}}",
       nextRunSoon: "Next run soon",
       nextRunIn: "Next run in {{wait}}",
     },

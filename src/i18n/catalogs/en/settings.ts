@@ -9,6 +9,13 @@ export default {
     backToWorkspace: "Back to workspace",
     enableBuiltInDaemon: "Turn on built-in daemon",
     groupInfo: "About {{title}}",
+    otherVersion: {
+      title: "Changed elsewhere meanwhile",
+      hint: "What you typed is still here. Saving it replaces the other version.",
+      hintAbove: "What you typed is still here. Saving it replaces this version:",
+      empty: "(empty)",
+      take: "Use the other version",
+    },
     loading: "Loading settings...",
     projects: "Projects",
     title: "Settings",

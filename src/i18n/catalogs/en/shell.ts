@@ -43,6 +43,8 @@ export default {
     acceptOtherDaemon: "Use this daemon",
     password_required: "{{host}} asks for a password",
     incorrect_password: "{{host}} has another password",
+    listRefused: "{{host}} couldn't list its workspaces",
+    listRefusedHint: "It is asked again by itself. It said: {{reason}}",
     connect: "Connect",
   },
   startup: {

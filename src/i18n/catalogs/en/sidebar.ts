@@ -60,7 +60,7 @@ export default {
         remove: "Remove project",
         removing: "Removing...",
       },
-      away: { description: "Projects appear here once their host is connected.", title: "Nothing to show yet" },
+      away: { description: "Projects appear here once their host answers.", title: "Nothing to show yet" },
       confirmations: {
         cancel: "Cancel",
         removeConfirm: "Remove",
