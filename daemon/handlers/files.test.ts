@@ -32,7 +32,9 @@ test("folders are listed, files are read whole, and nothing outside is shown", a
   expect(read).toMatchObject({ kind: "text", mime: "text/plain", size: large.length });
   expect(large.equals(read.bytes)).toBe(true);
   await write("old.txt", Uint8Array.of(0xe9));
-  expect(await client.readFile(cwd, "old.txt")).toMatchObject({ kind: "binary" });
+  expect(await client.readFile(cwd, "old.txt")).toMatchObject({ kind: "text" });
+  await write("sixteen.txt", Buffer.from("old", "utf16le"));
+  expect(await client.readFile(cwd, "sixteen.txt")).toMatchObject({ kind: "binary" });
   await write("a.svg", "<svg/>");
   expect(await client.readFile(cwd, "a.svg")).toMatchObject({ kind: "image", mime: "image/svg+xml" });
   const answer = await client.requestFileExplorer(cwd, "a.txt", "file");

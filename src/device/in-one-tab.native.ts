@@ -2,3 +2,8 @@
 export function inOneTab<Result>(_name: string, run: () => Promise<Result>): Promise<Result> {
   return run();
 }
+
+/** No more than one. */
+export async function isInAnyTab(_name: string): Promise<boolean> {
+  return false;
+}

@@ -5,3 +5,10 @@
 export function inOneTab<Result>(name: string, run: () => Promise<Result>): Promise<Result> {
   return globalThis.isSecureContext ? navigator.locks.request(name, run) : run();
 }
+
+/** Whether a tab runs something under this name. False also where that can't be told. */
+export async function isInAnyTab(name: string): Promise<boolean> {
+  if (!globalThis.isSecureContext) return false;
+  const { held } = await navigator.locks.query();
+  return held?.some((lock) => lock.name === name) === true;
+}

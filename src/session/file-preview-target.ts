@@ -29,8 +29,7 @@ export function resolveFilePreviewReadTarget(file: {
   path: string;
   workspaceRoot?: string;
 }): FilePreviewReadTarget | null {
-  const path = file.path.trim();
-  const root = file.workspaceRoot?.trim() ?? "";
+  const { path, workspaceRoot: root = "" } = file;
   if (!path) return null;
   if (isHomeRelativePath(path)) return { cwd: "~", path };
   const isInRoot = isAbsolutePath(root) && (!isAbsolutePath(path) || isPathWithinRoot(path, root));

@@ -121,6 +121,29 @@ appTest(
     await openFile(page, "draft.txt");
     await textOf(page).getByText("mine before").waitFor();
     expect(await readFile(file, "utf8")).toBe("mine before\n");
+
+    // A press tries again.
+    daemon.host.faults.beforeRequest = refuseToWrite;
+    await textOf(page).click();
+    await page.keyboard.press("Control+Home");
+    await page.keyboard.type("still ");
+    const failed = page.getByRole("button", { name: "Save failed" });
+    await failed.waitFor();
+    daemon.host.faults.beforeRequest = undefined;
+    await failed.click();
+    await expect.poll(() => readFile(file, "utf8")).toBe("still mine before\n");
+
+    // The page goes while its last word is on a slow line.
+    daemon.host.faults.beforeRequest = ({ type }) =>
+      type === "fs.file.write.request" ? new Promise<void>(() => {}) : undefined;
+    await textOf(page).click();
+    await page.keyboard.press("Control+Home");
+    await page.keyboard.type("and ");
+    await page.reload();
+    await textOf(page).getByText("and still mine before").waitFor();
+    daemon.host.faults.beforeRequest = undefined;
+    await page.reload();
+    await expect.poll(() => readFile(file, "utf8")).toBe("and still mine before\n");
   },
 );
 

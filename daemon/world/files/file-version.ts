@@ -1,5 +1,5 @@
-import type { BigIntStats } from "node:fs";
-import { access, chmod, constants, rename, rm, stat, writeFile } from "node:fs/promises";
+import type { BigIntStats, Stats } from "node:fs";
+import { access, chmod, chown, constants, rename, rm, stat, writeFile } from "node:fs/promises";
 import { newId } from "../../../src/base/random.ts";
 import { createSerialQueue } from "../../../src/base/serial-queue.ts";
 import type { FileVersion, FileWriteResult } from "../../../src/protocol/file-messages.ts";
@@ -34,40 +34,61 @@ export async function readVersion({ cwd, path }: FilePlace): Promise<FileVersion
   }
 }
 
-/** One write at a time, so that no other one comes between the check and the write. */
+/** One write at a time, so that no other client's comes between the look at the file and the write. */
 const oneAfterAnother = createSerialQueue();
 
 /** Replaces the whole text, if the file is still what the editor began with. */
 export function writeText(place: FilePlace, text: string, expected: ExpectedVersion): Promise<FileWriteResult> {
   return oneAfterAnother(async () => {
-    const version = await readVersion(place);
-    if (version.status !== "ready" || !isExpected(version, expected)) return { status: "conflict", version };
+    let version = await readVersion(place);
+    const isExpected = () => version.status === "ready" && isVersion(version, expected);
+    if (!isExpected()) return { status: "conflict", version };
     try {
-      await replaceText(await findInside(...fromHome(place.cwd, place.path)), text);
+      const written = await replaceText(await findInside(...fromHome(place.cwd, place.path)), text, async () => {
+        // Other programs write without asking.
+        version = await readVersion(place);
+        return isExpected();
+      });
+      return written ? { status: "written", ...describeVersion(written) } : { status: "conflict", version };
     } catch (error) {
       return { status: "error", error: describeFileError(error) };
     }
-    const written = await readVersion(place);
-    return written.status === "ready" ? { ...written, status: "written" } : { status: "conflict", version: written };
   });
 }
 
-function isExpected(
+function isVersion(
   { modifiedAt, revision }: Extract<FileVersion, { status: "ready" }>,
   { expectedModifiedAt, expectedRevision }: ExpectedVersion,
 ): boolean {
   return expectedRevision === undefined ? modifiedAt === expectedModifiedAt : revision === expectedRevision;
 }
 
-/** A full disk or a crash leaves the old text. The file keeps its rights; a new one gets those that are usual. */
-export async function replaceText(place: string, text: string): Promise<void> {
-  const mode = await readMode(place);
-  if (mode !== undefined) await access(place, constants.W_OK);
+/**
+ * A full disk or a crash leaves the old text. The file keeps its rights, and its owner where that is allowed; a new one
+ * gets what is usual. `isStillWanted` is asked when all but the last step is done: after a no everything stays as it is.
+ * Gives back what was written, whatever stands there by now.
+ */
+export async function replaceText(
+  place: string,
+  text: string,
+  isStillWanted: () => Promise<boolean> = async () => true,
+): Promise<BigIntStats | null> {
+  const before = await findFile(place);
+  if (before) await access(place, constants.W_OK);
   const draft = `${place}.${newId()}`;
   try {
     await writeFile(draft, text, { flag: "wx" });
-    if (mode !== undefined) await chmod(draft, mode);
-    await rename(draft, place);
+    if (before) {
+      await chown(draft, before.uid, before.gid).catch(() => {}); // Only few may give files away.
+      await chmod(draft, before.mode);
+    }
+    const written = await stat(draft, { bigint: true });
+    if (await isStillWanted()) {
+      await rename(draft, place);
+      return written;
+    }
+    await rm(draft);
+    return null;
   } catch (error) {
     await rm(draft, { force: true });
     throw error;
@@ -75,9 +96,9 @@ export async function replaceText(place: string, text: string): Promise<void> {
 }
 
 /** Nothing when there is no such file. */
-async function readMode(place: string): Promise<number | undefined> {
+async function findFile(place: string): Promise<Stats | undefined> {
   try {
-    return (await stat(place)).mode;
+    return await stat(place);
   } catch (error) {
     if (isMissing(error)) return undefined;
     throw error;

@@ -22,9 +22,10 @@ export async function readFile({ cwd, path }: FilePlace, mostBytes = Infinity): 
     const version = describeVersion(found);
     const isWanted = version.size <= mostBytes;
     const bytes = isWanted ? await file.readFile() : Buffer.alloc(0);
-    // A text in another encoding would be ruined when it is saved.
-    const isText = isWanted && isUtf8(bytes) && !isBinary(bytes);
-    const metadata = { ...version, mime: findMimeType(path, isText), encoding: isText ? "utf-8" : "binary" };
+    const isText = isWanted && !isBinary(bytes);
+    // Clients see by the type that a text in another encoding is one too.
+    const encoding = isText && isUtf8(bytes) ? "utf-8" : "binary";
+    const metadata = { ...version, mime: findMimeType(path, isText), encoding };
     return { metadata: isWanted ? { ...metadata, size: bytes.length } : metadata, bytes };
   } finally {
     await file.close();

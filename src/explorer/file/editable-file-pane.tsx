@@ -4,19 +4,19 @@ import { createStore } from "zustand/vanilla";
 import { confirmDialog } from "@/device/confirm-dialog";
 import type { ExplorerFile } from "@/panels/workspace-files/explorer-file";
 import type { WorkspaceFileLocation } from "@/session/workspace-tabs/workspace-file-location";
+import { useToast } from "@/ui/overlays/toast";
 import { useSettings } from "@/ui/settings/use-settings";
 import { useFileViewTheme } from "../code/file-view-theme";
 import { fileConflictAlertState } from "./file-conflict-alert";
 import { getFileConflictCallout, type FileEditorModel, type FileEditorSnapshot } from "./file-editor-model";
 import { FileEditorView } from "./file-editor-view";
-import { holdFileEditor, type FileEditorPlace } from "./file-editors";
+import { holdFileEditor } from "./file-editors";
 import { createFileObservationSource } from "./file-observation-source";
 import { FilePanelBar, type CursorStore, type FileViewMode } from "./file-panel-bar";
 import { FilePreviewBody } from "./file-preview-body";
 import type { useLiveFile } from "./use-live-file";
 
 interface Props {
-  place: FileEditorPlace;
   model: FileEditorModel;
   liveFile: ReturnType<typeof useLiveFile>;
   /** Absent where there is nothing to switch: then the text is edited. */
@@ -32,18 +32,14 @@ function useFileEditor<Selected>(model: FileEditorModel, select: (snapshot: File
 }
 
 /** A text file whose changes save themselves. */
-export function EditableFilePane({ place, model, liveFile, mode, onModeChange, location, navigationRevision }: Props) {
+export function EditableFilePane({ model, liveFile, mode, onModeChange, location, navigationRevision }: Props) {
   const theme = useFileViewTheme();
   const vimEnabled = useSettings(({ vimKeybindings }) => vimKeybindings);
   const [vimMode, setVimMode] = useState(vimEnabled ? "NORMAL" : null);
   const [cursor] = useState(() => createStore(() => ({ line: 1, column: 1 })));
   const isEditing = mode !== "preview";
 
-  const { serverId, workspaceId, tabId, cwd, path } = place;
-  useEffect(
-    () => holdFileEditor({ serverId, workspaceId, tabId, cwd, path }, model),
-    [serverId, workspaceId, tabId, cwd, path, model],
-  );
+  useEffect(() => holdFileEditor(model), [model]);
   const { model: followed } = liveFile;
   useEffect(() => {
     model.connectFileObservations(createFileObservationSource(followed));
@@ -85,6 +81,7 @@ interface EditorBarProps extends Pick<Props, "model" | "liveFile" | "mode" | "on
 
 function EditorBar({ model, liveFile, cursor, vimMode, mode, onModeChange }: EditorBarProps) {
   const { t } = useTranslation();
+  const toast = useToast();
   const status = useFileEditor(model, (snapshot) => snapshot.status);
   const modified = useFileEditor(model, (snapshot) => snapshot.modified);
   const version = useFileEditor(model, (snapshot) => snapshot.version);
@@ -105,12 +102,19 @@ function EditorBar({ model, liveFile, cursor, vimMode, mode, onModeChange }: Edi
     if (isWanted) model.reload();
   }
 
+  async function retrySave(): Promise<void> {
+    await model.save();
+    const { status: outcome, error: reason } = model.getSnapshot();
+    if (outcome === "error" && reason) toast.error(reason);
+  }
+
   return (
     <FilePanelBar
       size={observedVersion.status === "ready" ? observedVersion.size : version.size}
       lineCount={lineCount}
       editorStatus={status}
       saveError={error}
+      onRetrySave={() => void retrySave()}
       cursor={cursor}
       vimMode={vimMode}
       mode={mode}

@@ -1,8 +1,10 @@
 import type { Text } from "@codemirror/state";
 import { toErrorMessage } from "@/base/error-message";
 import { Listeners } from "@/base/listeners";
+import { DaemonConnectionError, RequestNotSentError } from "@/client/errors";
 import type { FileVersion, FileWriteResult } from "@/protocol/file-messages";
-import type { FileText } from "../code/file-text";
+import { FileText, textOfMark, type KnownText } from "../code/file-text";
+import type { UnsavedText } from "./unsaved-text";
 
 export type ReadyFileVersion = Extract<FileVersion, { status: "ready" }>;
 
@@ -25,7 +27,7 @@ export interface FileObservationSource {
   getObservation: () => FileEditorObservation | null;
 }
 
-/** The host's side of the file. Both fail where the host does not answer. */
+/** The host's side of the file. Reading and writing fail where the host does not answer. */
 export interface FileEditorSession {
   /** Writes nothing when the file is no longer the expected one. */
   write: (change: {
@@ -34,6 +36,8 @@ export interface FileEditorSession {
     expectedRevision?: string | undefined;
   }) => Promise<FileWriteResult>;
   read: () => Promise<FileEditorObservation>;
+  /** Resolves once the host can be asked again: now, or when the line is back. False when the host has been given up. */
+  whenOnline: () => Promise<boolean>;
 }
 
 export interface FileEditorSnapshot {
@@ -49,15 +53,15 @@ export interface FileEditorSnapshot {
   error: string | null;
 }
 
-interface SentText {
-  content: FileText;
+interface SentText<Content extends KnownText = KnownText> {
+  content: Content;
   hasBom: boolean;
   expected: ReadyFileVersion;
 }
 
 type WriteOutcome =
   | { status: "written"; version: ReadyFileVersion }
-  | { status: "error"; error: string }
+  | { status: "error"; error: string; isLineLost?: boolean }
   /** The file was no longer the expected one. */
   | { status: "refused"; found: FileEditorObservation };
 
@@ -74,7 +78,7 @@ export class FileEditorModel {
   readonly #listeners = new Listeners();
   #snapshot: FileEditorSnapshot;
   /** What the host holds in `version`. */
-  #saved: Pick<EditorFile, "content" | "hasBom">;
+  #saved: { content: KnownText; hasBom: boolean };
   #observed: FileEditorObservation | null;
   #lastObservation: FileEditorObservation | null = null;
 
@@ -82,7 +86,7 @@ export class FileEditorModel {
   /** While the person is asked whether to throw the text away. */
   #isSuspended = false;
   /** The write that is under way. */
-  #writing: { sent: SentText; ended: Promise<void> } | null = null;
+  #writing: { sent: SentText<FileText>; ended: Promise<void> } | null = null;
   #isSaveDue = false;
   /** The last news that came during a write. It is judged afterwards. */
   #held: FileEditorObservation | null = null;
@@ -103,12 +107,37 @@ export class FileEditorModel {
     this.#snapshot = snapshotOf(file);
   }
 
+  /** Goes on with a text that an earlier life of the app could not save. */
+  static restore(unsaved: UnsavedText, session: FileEditorSession): FileEditorModel {
+    const { hasBom, version } = unsaved;
+    const model = new FileEditorModel({ file: { content: FileText.of(unsaved.content), hasBom, version }, session });
+    model.#observed = null;
+    model.#saved = { content: textOfMark(unsaved.basis), hasBom };
+    model.#inDoubt = unsaved.sent.map(({ mark, expected }) => ({ content: textOfMark(mark), hasBom, expected }));
+    model.#snapshot = { ...model.#snapshot, status: "dirty", modified: true };
+    model.#scheduleSave();
+    return model;
+  }
+
   readonly subscribe = (listener: () => void): (() => void) => this.#listeners.add(listener);
   readonly getSnapshot = (): FileEditorSnapshot => this.#snapshot;
 
   /** Whether nothing would be lost if this model were gone. */
   get isSettled(): boolean {
     return !this.#snapshot.modified && !this.#writing;
+  }
+
+  /** Whether the person has been asked, and nothing has spoken for the text since. */
+  get isHeldBack(): boolean {
+    return this.#isSuspended;
+  }
+
+  /** What `restore` goes on from. Null when nothing would be lost. */
+  getUnsaved(): UnsavedText | null {
+    if (this.isSettled) return null;
+    const { content, version } = this.#snapshot;
+    const sent = this.#getSent().map(({ content: { mark }, expected }) => ({ mark, expected }));
+    return { content: content.toString(), hasBom: this.#saved.hasBom, version, basis: this.#saved.content.mark, sent };
   }
 
   /** Takes the place of an earlier source. */
@@ -140,7 +169,7 @@ export class FileEditorModel {
   }
 
   /** Settles with the write. Does nothing when there is nothing to save, or a conflict to settle first. */
-  async save(): Promise<void> {
+  readonly save = async (): Promise<void> => {
     const { status } = this.#snapshot;
     if (this.#isDisposed) return;
     if (this.#writing) {
@@ -151,7 +180,7 @@ export class FileEditorModel {
     const { observedVersion } = this.#snapshot;
     if (observedVersion.status === "ready") return this.#write(observedVersion);
     this.#enterConflict(observedVersion);
-  }
+  };
 
   /** Saves at once what would be saved in a moment. */
   flush(): void {
@@ -175,7 +204,7 @@ export class FileEditorModel {
   }
 
   /** Holds back the next save. The returned function lets it go on; a key does so too. */
-  suspendAutosave(): () => void {
+  readonly suspendAutosave = (): (() => void) => {
     const isDue = this.#autosave !== null;
     this.#stopAutosave();
     this.#isSuspended = true;
@@ -184,7 +213,7 @@ export class FileEditorModel {
       this.#isSuspended = false;
       if (isDue || this.#isSaveDue) this.#scheduleSave();
     };
-  }
+  };
 
   /** Nothing is saved any more. */
   dispose(): void {
@@ -219,7 +248,8 @@ export class FileEditorModel {
     if (this.#isReloadWanted) return this.#apply(file);
     const hasLanded = this.#inDoubt.some(({ content }) => content.equals(file.content));
     this.#inDoubt = hasLanded ? [] : this.#inDoubt.filter(({ expected }) => isSameVersion(expected, version));
-    if (hasLanded || file.content.equals(this.#saved.content)) return this.#adopt(file, hasLanded);
+    const isAgreed = hasLanded || this.#snapshot.content.equals(file.content);
+    if (isAgreed || this.#saved.content.equals(file.content)) return this.#adopt(file, isAgreed);
     // A file that is replaced can be away for a moment.
     const wasAway = status === "conflict" && before.status !== "ready";
     if (status === "clean" || (wasAway && !modified)) return this.#apply(file);
@@ -252,7 +282,7 @@ export class FileEditorModel {
   #write(expected: ReadyFileVersion): Promise<void> {
     this.#stopAutosave();
     const { content } = this.#snapshot;
-    const sent: SentText = { content, hasBom: this.#saved.hasBom, expected };
+    const sent = { content, hasBom: this.#saved.hasBom, expected };
     this.#held = null;
     this.#isSaveDue = false;
     const writing = { sent, ended: Promise.resolve() };
@@ -262,7 +292,7 @@ export class FileEditorModel {
     return writing.ended;
   }
 
-  async #send(sent: SentText, isCurrent: () => boolean): Promise<void> {
+  async #send(sent: SentText<FileText>, isCurrent: () => boolean): Promise<void> {
     const outcome = await this.#askToWrite(sent);
     if (!isCurrent()) return;
     const held = this.#held;
@@ -271,18 +301,28 @@ export class FileEditorModel {
     if (outcome.status === "written") this.#written(sent, outcome.version, held);
     else {
       const modified = this.#isModified();
-      if (outcome.status === "error") this.#publish({ status: "error", modified, error: outcome.error });
-      else {
+      if (outcome.status === "error") {
+        this.#publish({ status: "error", modified, error: outcome.error });
+        if (outcome.isLineLost) void this.#saveOnceOnline();
+      } else {
         this.#publish({ status: statusOf(modified), modified });
         this.#isSaveDue = true;
       }
-      if (outcome.status === "refused") this.#receiveFresh(outcome.found);
-      else if (held) this.#receiveAgain(held);
+      if (outcome.status === "refused") {
+        this.#receiveFresh(outcome.found);
+        // The file may be back since the host has missed it.
+        if (held && outcome.found.status !== "ready") void this.#look();
+      } else if (held) this.#receiveAgain(held);
     }
     if (this.#isSaveDue && !this.#isSuspended) await this.save();
   }
 
-  async #askToWrite(sent: SentText): Promise<WriteOutcome> {
+  async #saveOnceOnline(): Promise<void> {
+    const isOnline = await this.#session.whenOnline();
+    if (isOnline && !this.#isDisposed && this.#snapshot.status === "error") this.#saveInAMoment();
+  }
+
+  async #askToWrite(sent: SentText<FileText>): Promise<WriteOutcome> {
     const { content, hasBom, expected } = sent;
     const { cwd, path } = expected;
     let result: FileWriteResult;
@@ -293,8 +333,8 @@ export class FileEditorModel {
         expectedRevision: expected.revision,
       });
     } catch (error) {
-      this.#inDoubt = [...this.#inDoubt, sent];
-      return { status: "error", error: toErrorMessage(error) };
+      if (!(error instanceof RequestNotSentError)) this.#inDoubt = [...this.#inDoubt, sent];
+      return describeFailure(error);
     }
     if (result.status === "error") return result;
     if (result.status === "written") {
@@ -307,7 +347,7 @@ export class FileEditorModel {
     try {
       return { status: "refused", found: await this.#session.read() };
     } catch (error) {
-      return { status: "error", error: toErrorMessage(error) };
+      return describeFailure(error);
     }
   }
 
@@ -316,7 +356,7 @@ export class FileEditorModel {
     this.receiveFileObservation(observation);
   }
 
-  #written(sent: SentText, version: ReadyFileVersion, held: FileEditorObservation | null): void {
+  #written(sent: SentText<FileText>, version: ReadyFileVersion, held: FileEditorObservation | null): void {
     this.#saved = sent;
     this.#inDoubt = [];
     this.#replaced.add(versionKeyOf(sent.expected));
@@ -349,12 +389,12 @@ export class FileEditorModel {
   }
 
   /** The host has the text that it was thought to have. */
-  #adopt(file: EditorFile, hasLanded: boolean): void {
+  #adopt(file: EditorFile, isAgreed: boolean): void {
     this.#saved = file;
     const { status, error } = this.#snapshot;
     const { version } = file;
     const modified = this.#isModified();
-    const isOver = status === "conflict" || hasLanded;
+    const isOver = status === "conflict" || isAgreed;
     this.#publish({
       status: isOver ? statusOf(modified) : status,
       error: isOver ? null : error,
@@ -372,15 +412,25 @@ export class FileEditorModel {
   }
 
   #isModified(content = this.#snapshot.content): boolean {
-    if (!content.equals(this.#saved.content)) return true;
-    const onTheirWay = this.#writing ? [...this.#inDoubt, this.#writing.sent] : this.#inDoubt;
-    return onTheirWay.some((sent) => !sent.content.equals(content));
+    return !this.#saved.content.equals(content) || this.#getSent().some((sent) => !sent.content.equals(content));
+  }
+
+  /** What the host may get yet, or have got. */
+  #getSent(): readonly SentText[] {
+    return this.#writing ? [...this.#inDoubt, this.#writing.sent] : this.#inDoubt;
   }
 
   /** After a pause in typing, if there is anything to save. */
   #scheduleSave(): void {
+    const { status } = this.#snapshot;
+    // Another attempt may be due already.
+    if (status === "error") return;
     this.#stopAutosave();
-    if (this.#snapshot.status !== "dirty") return;
+    if (status === "dirty") this.#saveInAMoment();
+  }
+
+  #saveInAMoment(): void {
+    this.#stopAutosave();
     if (this.#isSuspended) {
       this.#isSaveDue = true;
       return;
@@ -400,6 +450,10 @@ export class FileEditorModel {
     this.#snapshot = { ...this.#snapshot, ...change };
     this.#listeners.call();
   }
+}
+
+function describeFailure(error: unknown): WriteOutcome {
+  return { status: "error", error: toErrorMessage(error), isLineLost: error instanceof DaemonConnectionError };
 }
 
 const statusOf = (modified: boolean) => (modified ? "dirty" : "clean");

@@ -1,17 +1,19 @@
-import { askBeforeLeaving } from "@/device/ask-before-leaving";
 import { getIsAppActivelyVisible, subscribeAppActivelyVisible } from "@/device/app-visibility";
+import { askBeforeLeaving } from "@/device/ask-before-leaving";
 import {
   buildPanelInstanceKey,
   setPanelInstanceAttributes,
   type PanelInstance,
 } from "@/panels/panes/panel-instance-attributes";
 import { requireClient } from "@/session/require-client";
+import { whenHostIsOnline } from "@/session/sending/wait-for-host";
 import { buildWorkspaceKey } from "@/session/workspace-identity";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
 import { findTab } from "@/session/workspace-layout/layout";
 import { FileEditorModel, type EditorFile, type FileEditorSession } from "./file-editor-model";
 import { toFileEditorObservation } from "./file-observation-source";
 import type { FileReadTarget } from "./live-file-model";
+import { findUnsavedText, UnsavedTextKeeper } from "./unsaved-text-keeper";
 import { readFileToShow } from "./use-live-file";
 
 /** A file in the tab that edits it. */
@@ -19,12 +21,17 @@ export interface FileEditorPlace extends PanelInstance, FileReadTarget {}
 
 interface OpenEditor {
   place: FileEditorPlace;
-  model: FileEditorModel;
+  readonly model: FileEditorModel;
+  readonly keeper: UnsavedTextKeeper;
   /** How many panels show it. */
   views: number;
+  /** Its tab is gone, and the host does not have all of the text yet. */
+  isClosed: boolean;
 }
 
+/** Those that are on screen or hold unsaved text, by their place. */
 const editors = new Map<string, OpenEditor>();
+const editorsOfModels = new WeakMap<FileEditorModel, OpenEditor>();
 
 function keyOf({ cwd, path, ...panel }: FileEditorPlace): string {
   return JSON.stringify([buildPanelInstanceKey(panel), cwd, path]);
@@ -38,82 +45,130 @@ function createSession({ serverId, cwd, path }: FileEditorPlace): FileEditorSess
       const target = { cwd, path };
       return toFileEditorObservation(target, await readFileToShow(requireClient(serverId), target));
     },
+    whenOnline: async () => (await whenHostIsOnline(serverId)) !== null,
   };
 }
 
 /**
  * The editor of a file in a tab, made of the file when there is none yet. Unsaved text belongs to its tab, not to the
- * panel on screen: the editor stays, and the tab is marked, until the text is saved or its tab closed.
+ * panel on screen: the editor stays, and the tab is marked, until the text is saved or given up.
  */
 export function openFileEditor(place: FileEditorPlace, file: EditorFile): FileEditorModel {
-  const known = findFileEditor(place);
-  if (known) return known;
-  const model = new FileEditorModel({ file, session: createSession(place) });
-  const suspendPendingSave = () => model.suspendAutosave();
-  model.subscribe(() => {
-    setPanelInstanceAttributes(place, { modified: model.getSnapshot().modified, suspendPendingSave });
-    letGoIfUnused(keyOf(place));
-  });
-  keep(place, model);
-  return model;
+  return findFileEditor(place) ?? follow(place, new FileEditorModel({ file, session: createSession(place) }));
 }
 
 export function findFileEditor(place: FileEditorPlace): FileEditorModel | undefined {
   return editors.get(keyOf(place))?.model;
 }
 
+/** The editor of a file that still has text to save: in this tab, of a tab that was closed, or of an earlier page. */
+export async function findUnsavedEditor(place: FileEditorPlace): Promise<FileEditorModel | undefined> {
+  const left = findFileEditor(place) ?? takeOverClosed(place);
+  if (left) return left;
+  const found = await findUnsavedText(place);
+  const known = findFileEditor(place);
+  if (known || !found) return known;
+  return follow(place, FileEditorModel.restore(found.unsaved, createSession(place)), found.key);
+}
+
+function takeOverClosed(place: FileEditorPlace): FileEditorModel | undefined {
+  const { serverId, cwd, path } = place;
+  const closed = [...editors.values()].find(
+    ({ place: other, isClosed }) => isClosed && other.serverId === serverId && other.cwd === cwd && other.path === path,
+  );
+  if (!closed) return undefined;
+  letGo(closed);
+  Object.assign(closed, { place, isClosed: false });
+  keep(closed);
+  return closed.model;
+}
+
+function follow(place: FileEditorPlace, model: FileEditorModel, recordKey?: string): FileEditorModel {
+  const keeper = new UnsavedTextKeeper(place, model, recordKey);
+  const editor: OpenEditor = { place, model, keeper, views: 0, isClosed: false };
+  editorsOfModels.set(model, editor);
+  keep(editor);
+  model.subscribe(() => {
+    keeper.follow();
+    mark(editor);
+    letGoIfUnused(editor);
+  });
+  return model;
+}
+
 /** Keeps the editor for as long as a panel shows it. Gives back what ends that. */
-export function holdFileEditor(place: FileEditorPlace, model: FileEditorModel): () => void {
+export function holdFileEditor(model: FileEditorModel): () => void {
+  const editor = editorsOfModels.get(model);
+  if (!editor) return () => {};
   // Its last save may have ended just before the panel was there.
-  const editor = editors.get(keyOf(place)) ?? keep(place, model);
+  keep(editor);
+  editor.isClosed = false;
   editor.views += 1;
   return () => {
     editor.views -= 1;
-    letGoIfUnused(keyOf(place));
+    letGoIfUnused(editor);
   };
 }
 
-function keep(place: FileEditorPlace, model: FileEditorModel): OpenEditor {
-  const editor = { place, model, views: 0 };
-  editors.set(keyOf(place), editor);
+function keep(editor: OpenEditor): void {
+  editors.set(keyOf(editor.place), editor);
+  mark(editor);
   followTabs();
-  return editor;
 }
 
-function letGo(key: string): void {
-  editors.delete(key);
+/** Tells the rest of the workspace of unsaved text. */
+function mark({ place, model }: OpenEditor): void {
+  const { modified } = model.getSnapshot();
+  setPanelInstanceAttributes(place, { modified, suspendPendingSave: model.suspendAutosave, save: model.save });
+}
+
+function letGo(editor: OpenEditor): void {
+  editors.delete(keyOf(editor.place));
+  setPanelInstanceAttributes(editor.place, { modified: false });
   if (editors.size === 0) stopFollowing?.();
 }
 
-function letGoIfUnused(key: string): void {
-  const editor = editors.get(key);
-  if (editor?.views === 0 && editor.model.isSettled) letGo(key);
+function letGoIfUnused(editor: OpenEditor): void {
+  if (editor.views === 0 && editor.model.isSettled && editors.get(keyOf(editor.place)) === editor) letGo(editor);
+}
+
+function close(editor: OpenEditor): void {
+  if (editor.model.isHeldBack) {
+    // The person was asked, and has given the text up.
+    editor.model.dispose();
+    editor.keeper.forget();
+    letGo(editor);
+  } else {
+    editor.isClosed = true;
+    editor.model.flush();
+    letGoIfUnused(editor);
+  }
 }
 
 let stopFollowing: (() => void) | undefined;
 
-/** While there are editors: gives up those whose tab is closed, and saves at once when the person leaves the app. */
+/** While there are editors: sees to those whose tab is closed, and saves at once when the person leaves the app. */
 function followTabs(): void {
   if (stopFollowing) return;
   const layouts = getWorkspaceLayoutStore();
   const unsubscribe = layouts.subscribe(({ getWorkspaceLayout }) => {
-    for (const [key, editor] of editors) {
+    for (const editor of editors.values()) {
       const { root } = getWorkspaceLayout(buildWorkspaceKey(editor.place));
-      if (findTab(root, editor.place.tabId)) continue;
-      editor.model.dispose();
-      setPanelInstanceAttributes(editor.place, { modified: false });
-      letGo(key);
+      if (!editor.isClosed && !findTab(root, editor.place.tabId)) close(editor);
     }
   });
   const unsubscribeVisible = subscribeAppActivelyVisible(() => {
     if (getIsAppActivelyVisible()) return;
-    for (const { model } of editors.values()) model.flush();
+    for (const { model, keeper } of editors.values()) {
+      model.flush();
+      keeper.keep();
+    }
   });
-  // What saves itself is on its way by then.
+  // All other text is saved, or will be by the next page that opens the file.
   const stopAsking = askBeforeLeaving(() =>
-    [...editors.values()].some(({ model }) => {
+    [...editors.values()].some(({ model, keeper }) => {
       const { status, modified } = model.getSnapshot();
-      return modified && (status === "error" || status === "conflict");
+      return modified && (status === "error" || status === "conflict" || keeper.hasFailed);
     }),
   );
   stopFollowing = () => {

@@ -1,4 +1,4 @@
-import { useState, type ReactNode } from "react";
+import { useEffect, useState, type ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
@@ -17,7 +17,7 @@ import { useRetainedPanelActive } from "@/ui/retained-panel";
 import { ExplorerNotice } from "../tree/explorer-notice";
 import { EditableFilePane } from "./editable-file-pane";
 import type { FileEditorModel } from "./file-editor-model";
-import { findFileEditor, openFileEditor, type FileEditorPlace } from "./file-editors";
+import { findFileEditor, findUnsavedEditor, openFileEditor, type FileEditorPlace } from "./file-editors";
 import { toEditorFile } from "./file-observation-source";
 import { FilePanelBar, type FileViewMode } from "./file-panel-bar";
 import { FilePreviewBody } from "./file-preview-body";
@@ -78,13 +78,7 @@ export function FilePane({ panel, readTarget, location, navigationRevision }: Pr
   if (editor && readTarget)
     return (
       <Frame>
-        <EditableFilePane
-          {...view}
-          {...switching}
-          place={{ ...panel, ...readTarget }}
-          model={editor}
-          liveFile={liveFile}
-        />
+        <EditableFilePane {...view} {...switching} model={editor} liveFile={liveFile} />
       </Frame>
     );
   // Nor can an error be tried again without the host.
@@ -142,7 +136,18 @@ function useFileEditorOf(
   supportsEditing: boolean,
 ): FileEditorModel | undefined {
   const [editor, setEditor] = useState(() => (place ? findFileEditor(place) : undefined));
-  if (editor || !place || !file || !isEditableTextFile({ preview: file, supportsEditing })) return editor;
+  // What was left unsaved goes before what the host has.
+  const [isLookedUp, setIsLookedUp] = useState(!isWeb);
+  const { serverId, workspaceId, tabId, cwd, path } = place ?? {};
+  useEffect(() => {
+    if (!isWeb || !serverId || !workspaceId || !tabId || !cwd || !path) return;
+    void findUnsavedEditor({ serverId, workspaceId, tabId, cwd, path }).then((left) => {
+      if (left) setEditor(left);
+      setIsLookedUp(true);
+    });
+  }, [serverId, workspaceId, tabId, cwd, path]);
+  if (editor || !place || !file || !isLookedUp || !isEditableTextFile({ preview: file, supportsEditing }))
+    return editor;
   const content = toEditorFile(file, readyVersion(place, file));
   if (content) setEditor(openFileEditor(place, content));
   return undefined;

@@ -28,6 +28,7 @@ interface Props {
   editorStatus?: FileEditorSnapshot["status"] | undefined;
   /** Why the last save failed. */
   saveError?: string | null | undefined;
+  onRetrySave?: (() => void) | undefined;
   /** Followed by its text alone: each key moves it. */
   cursor?: CursorStore | null | undefined;
   vimMode?: string | null | undefined;
@@ -36,7 +37,8 @@ interface Props {
 
 /** The strip above a file: what it is, how saving it goes, and the switch between its two forms. */
 export function FilePanelBar(props: Props) {
-  const { size, lineCount, mode, onModeChange, editorStatus, saveError, cursor, vimMode, conflict } = props;
+  const { size, lineCount, mode, onModeChange, editorStatus, saveError, onRetrySave, cursor, vimMode, conflict } =
+    props;
   const { t } = useTranslation();
   const sizeText = formatFileSize(size);
   const lines = lineCount !== undefined && t("panels.file.editor.lines", { count: lineCount });
@@ -78,7 +80,7 @@ export function FilePanelBar(props: Props) {
           {editorStatus === "error" && (
             <View role="alert">
               <Tooltip enabledOnMobile>
-                <TooltipTrigger role="button">
+                <TooltipTrigger role="button" onPress={onRetrySave}>
                   <Text style={[styles.text, styles.bad]}>{t("panels.file.editor.saveFailed")}</Text>
                 </TooltipTrigger>
                 <TooltipContent side="bottom">{saveError}</TooltipContent>

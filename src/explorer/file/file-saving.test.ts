@@ -19,6 +19,7 @@ async function openFile(bytes: string | Uint8Array) {
   const session: FileEditorSession = {
     write: async (change) => client.writeFile({ ...target, ...change }),
     read: async () => toFileEditorObservation(target, await client.readFile(cwd, path)),
+    whenOnline: () => vi.waitUntil(() => client.isConnected),
   };
   const observation = await session.read();
   if (observation.status !== "ready") return { observation, editor: null!, session, client };

@@ -40,8 +40,7 @@ export function EntryNameInputRow(props: Props) {
   }
   const commit = (isLeaving: boolean) =>
     finish(() => {
-      const name = text.trim();
-      if (name) onCommit(name, { isLeaving });
+      if (text.trim()) onCommit(text, { isLeaving });
       else onCancel({ isLeaving });
     });
   const putAside = useStableEvent(() => finish(() => onPutAside(text)));

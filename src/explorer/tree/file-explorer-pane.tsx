@@ -49,16 +49,15 @@ export interface FileExplorerPaneProps {
 
 /** The files of a workspace, as a tree. */
 export function FileExplorerPane(props: FileExplorerPaneProps) {
-  const { serverId, workspaceId } = props;
+  const { serverId, workspaceId, workspaceRoot } = props;
   const { t } = useTranslation();
-  const workspaceRoot = props.workspaceRoot.trim();
   const actions = useFileExplorerActions({ serverId, workspaceId, workspaceRoot });
   const { workspaceStateKey } = actions;
   return (
     <View style={styles.pane} {...withoutBrowserMenu}>
       {workspaceRoot && workspaceStateKey !== null ? (
         <ContextMenu key={`${serverId} ${workspaceStateKey}`}>
-          <Explorer {...props} workspaceRoot={workspaceRoot} workspaceStateKey={workspaceStateKey} actions={actions} />
+          <Explorer {...props} workspaceStateKey={workspaceStateKey} actions={actions} />
         </ContextMenu>
       ) : (
         <ExplorerNotice text={t("workspace.fileExplorer.states.unavailable")} isBad />
@@ -176,8 +175,10 @@ function Explorer(props: ExplorerProps) {
     }
     setDraft({ type: "create", parentPath, kind, name: "", takesFocus: true });
   }
-  async function commitName(named: ExplorerNameDraft, name: string, isLeaving: boolean): Promise<void> {
-    if (named.type === "rename" && named.entry.name === name) return setDraft(null);
+  async function commitName(named: ExplorerNameDraft, text: string, isLeaving: boolean): Promise<void> {
+    const name = text.trim();
+    // Left as it was, also where it begins or ends with a space.
+    if (named.type === "rename" && [text, name].includes(named.entry.name)) return setDraft(null);
     const sent = { ...named, name, isSent: true };
     setDraft(sent);
     const isDone = await operations.commitName(named, name);

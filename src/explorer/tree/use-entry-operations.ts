@@ -3,6 +3,7 @@ import { toErrorMessage } from "@/base/error-message";
 import { copyText } from "@/device/clipboard";
 import { confirmDialog } from "@/device/confirm-dialog";
 import { getPanelStore } from "@/panels/panel-state/panel-store";
+import { saveModifiedPanels } from "@/panels/panes/panel-instance-attributes";
 import { buildAbsoluteExplorerPath, isExplorerPathWithin } from "@/panels/workspace-files/explorer-paths";
 import type { FileExplorerActions } from "@/panels/workspace-files/file-explorer-actions";
 import type { FileExplorerEntry } from "@/protocol/file-messages";
@@ -25,7 +26,7 @@ interface Answer {
 
 /** What changes files on the host, and tells the person when it could not. */
 export function useEntryOperations(options: Options) {
-  const { workspaceStateKey, workspaceRoot, actions, expandedPaths, openFile } = options;
+  const { serverId, workspaceStateKey, workspaceRoot, actions, expandedPaths, openFile } = options;
   const { t } = useTranslation();
   const toast = useToast();
 
@@ -55,6 +56,8 @@ export function useEntryOperations(options: Options) {
 
   async function rename({ path, kind }: FileExplorerEntry, name: string): Promise<boolean> {
     const failed = t("workspace.fileExplorer.errors.renameFailed");
+    // Afterwards the old name leads nowhere.
+    await saveModifiedPanels(serverId);
     const answer = await attempt(actions.renameEntry({ path, name }), failed);
     if (!answer) return false;
     const { renamedPath } = answer;

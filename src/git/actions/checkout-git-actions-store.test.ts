@@ -1,7 +1,8 @@
 import { QueryClient } from "@tanstack/query-core";
 import { beforeEach, expect, test, vi } from "vitest";
 import { createDeferred } from "@/base/deferred";
-import { checkoutStatusQueryKey } from "@/replica/server-data/query-keys";
+import { setPanelInstanceAttributes } from "@/panels/panes/panel-instance-attributes";
+import { checkoutPrStatusQueryKey, checkoutStatusQueryKey } from "@/replica/server-data/query-keys";
 import { sessionStore } from "@/session/session-store";
 import { createCheckoutGitActionsStore } from "./checkout-git-actions-store";
 
@@ -77,6 +78,33 @@ test("nothing is pushed over what could not be pulled", async () => {
   answers = [refused("There are conflicts.")];
   await expect(actions.pullAndPush(checkout)).rejects.toThrow("There are conflicts.");
   expect(sent).toEqual(["checkoutPull"]);
+});
+
+test("a commit has what was typed a moment before", async () => {
+  const saved = createDeferred();
+  const file = { serverId: "host", workspaceId: "w", tabId: "t" };
+  setPanelInstanceAttributes(file, { modified: true, save: () => saved.promise });
+  const committed = actions.commit(checkout);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(sent).toEqual([]);
+  saved.resolve();
+  await committed;
+  expect(sent).toEqual(['checkoutCommit {"addAll":true}']);
+  setPanelInstanceAttributes(file, { modified: false });
+});
+
+test("after a refused merge the forge is asked again, as far as the host can do that", async () => {
+  const key = checkoutPrStatusQueryKey("host", "/w");
+  for (const checkoutRefresh of [true, false]) {
+    updateSessionServerInfo("host", { features: { checkoutRefresh } } as never);
+    queryClient.setQueryData(key, { status: { state: "open" } });
+    answers = [refused("It is merged already.")];
+    await expect(actions.mergePr({ ...checkout, method: "squash" })).rejects.toThrow("It is merged already.");
+    await vi.advanceTimersByTimeAsync(0);
+    expect(queryClient.getQueryState(key)!.isInvalidated).toBe(true);
+  }
+  const merge = 'checkoutPrMerge {"method":"squash"}';
+  expect(sent).toEqual([merge, "checkoutRefresh", merge]);
 });
 
 test.each([

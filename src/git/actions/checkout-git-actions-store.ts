@@ -3,6 +3,7 @@ import { createStore } from "zustand/vanilla";
 import { queryClient as appQueryClient } from "@/base/query-client";
 import type { DaemonClient } from "@/client/daemon-client";
 import { i18n } from "@/i18n/i18n";
+import { saveModifiedPanels } from "@/panels/panes/panel-instance-attributes";
 import type { MergeMethod } from "@/protocol/pull-request-messages";
 import { hostSupportsFeature } from "@/protocol/server-info";
 import { invalidateCheckoutGitQueriesForClient } from "@/replica/server-data/invalidate-checkout";
@@ -68,6 +69,8 @@ const SUCCESS_MS = 1000;
 
 const keyOf = ({ serverId, cwd, actionId }: CheckoutAction) => `${serverId}::${cwd}::${actionId}`;
 
+const readServerInfo = ({ serverId }: Checkout) => sessionStore.getState().sessions.get(serverId)?.serverInfo;
+
 /** What people do to a checkout, and how it goes: all buttons for the same show the same. */
 export function createCheckoutGitActionsStore(queryClient: QueryClient) {
   return createStore<CheckoutGitActionsState>()((set, get) => {
@@ -129,14 +132,27 @@ export function createCheckoutGitActionsStore(queryClient: QueryClient) {
       return run(action, act, subject);
     }
 
+    /** When the forge refuses, something has happened there that is not known here, as when others have merged. */
+    async function askForge(action: CheckoutAction, send: Parameters<typeof ask>[1]): Promise<void> {
+      try {
+        await ask(action, send);
+      } catch (error) {
+        const refreshed = hostSupportsFeature(readServerInfo(action), "checkoutRefresh")
+          ? get().refresh(action)
+          : invalidateCheckoutGitQueriesForClient(queryClient, action);
+        refreshed.catch((reason: unknown) => console.warn("[GitActions] The forge could not be asked again", reason));
+        throw error;
+      }
+    }
+
     async function setAutoMerge(action: CheckoutAction, method?: MergeMethod): Promise<void> {
-      const serverInfo = sessionStore.getState().sessions.get(action.serverId)?.serverInfo;
+      const serverInfo = readServerInfo(action);
       const isForAnyForge = hostSupportsFeature(serverInfo, "checkoutForgeSetAutoMerge");
       if (!isForAnyForge && !hostSupportsFeature(serverInfo, "checkoutGithubSetAutoMerge")) {
         throw new Error("Update the host to use auto-merge actions.");
       }
       const change = { enabled: method !== undefined, ...(method && { method }) };
-      await ask(action, (client) =>
+      await askForge(action, (client) =>
         isForAnyForge
           ? client.checkoutForgeSetAutoMerge(action.cwd, change)
           : client.checkoutGithubSetAutoMerge(action.cwd, change),
@@ -147,7 +163,10 @@ export function createCheckoutGitActionsStore(queryClient: QueryClient) {
       statuses: new Map(),
       getStatus: (action) => get().statuses.get(keyOf(action)) ?? "idle",
       commit: ({ serverId, cwd }) =>
-        ask({ serverId, cwd, actionId: "commit" }, (client) => client.checkoutCommit(cwd, { addAll: true })),
+        ask({ serverId, cwd, actionId: "commit" }, async () => {
+          await saveModifiedPanels(serverId);
+          return requireClient(serverId).checkoutCommit(cwd, { addAll: true });
+        }),
       pull: ({ serverId, cwd }) => ask({ serverId, cwd, actionId: "pull" }, (client) => client.checkoutPull(cwd)),
       push: ({ serverId, cwd }) => ask({ serverId, cwd, actionId: "push" }, (client) => client.checkoutPush(cwd)),
       pullAndPush: ({ serverId, cwd }) =>
@@ -158,9 +177,11 @@ export function createCheckoutGitActionsStore(queryClient: QueryClient) {
       refresh: ({ serverId, cwd }) =>
         ask({ serverId, cwd, actionId: "refresh" }, (client) => client.checkoutRefresh(cwd)),
       createPr: ({ serverId, cwd }) =>
-        ask({ serverId, cwd, actionId: "create-pr" }, (client) => client.checkoutPrCreate(cwd, {})),
+        askForge({ serverId, cwd, actionId: "create-pr" }, (client) => client.checkoutPrCreate(cwd, {})),
       mergePr: ({ serverId, cwd, method }) =>
-        ask({ serverId, cwd, actionId: `merge-pr-${method}` }, (client) => client.checkoutPrMerge(cwd, { method })),
+        askForge({ serverId, cwd, actionId: `merge-pr-${method}` }, (client) =>
+          client.checkoutPrMerge(cwd, { method }),
+        ),
       enablePrAutoMerge: ({ serverId, cwd, method }) =>
         setAutoMerge({ serverId, cwd, actionId: `enable-pr-auto-merge-${method}` }, method),
       disablePrAutoMerge: ({ serverId, cwd }) => setAutoMerge({ serverId, cwd, actionId: "disable-pr-auto-merge" }),

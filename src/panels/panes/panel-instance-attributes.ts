@@ -14,6 +14,8 @@ export interface PanelInstanceAttributes {
   modified: boolean;
   /** Holds back a save that is about to happen, while the person is asked. Gives back what lets it go on. */
   suspendPendingSave?: () => (() => void) | undefined;
+  /** Saves at once. Resolves when that has ended, whether it has worked or not. */
+  save?: () => Promise<void>;
 }
 
 const unmodified: PanelInstanceAttributes = { modified: false };
@@ -27,6 +29,12 @@ export function buildPanelInstanceKey({ serverId, workspaceId, tabId }: PanelIns
 
 export function getPanelInstanceAttributes(instance: PanelInstance): PanelInstanceAttributes {
   return modifiedPanels.getState().get(buildPanelInstanceKey(instance)) ?? unmodified;
+}
+
+/** For what is about to work with the files of a host: what has been typed into them should be there. */
+export async function saveModifiedPanels(serverId: string): Promise<void> {
+  const panels = [...modifiedPanels.getState()].filter(([key]) => key.startsWith(`${serverId}:`));
+  await Promise.all(panels.map(async ([, { save }]) => save?.()));
 }
 
 /** Called for a panel that can hold unsaved changes, also while it is not on screen. */

@@ -6,7 +6,7 @@ export interface ExplorerFile extends Pick<FileReadResult, "path" | "kind" | "si
   /** Of a text. Without its byte order mark, which `hasBom` tells of. */
   content?: string;
   hasBom: boolean;
-  /** Bytes of the text are no UTF-8 and stand in `content` as U+FFFD: writing that back would ruin the file. */
+  /** The text is no UTF-8, and read as Windows-1252 for want of better knowledge: writing it back would ruin the file. */
   isMalformed: boolean;
   mimeType: string;
 }
@@ -17,8 +17,21 @@ function decodeText(bytes: Uint8Array): Pick<ExplorerFile, "content" | "isMalfor
   try {
     return { content: new TextDecoder("utf-8", { fatal: true, ignoreBOM: true }).decode(bytes), isMalformed: false };
   } catch {
-    return { content: new TextDecoder("utf-8", { ignoreBOM: true }).decode(bytes), isMalformed: true };
+    return { content: decodeWindows1252(bytes), isMalformed: true };
   }
+}
+
+/** From 0x80 to 0x9F. All other bytes are their own code points, and so are the five that mean nothing. */
+const windows1252 = "€\u0081‚ƒ„…†‡ˆ‰Š‹Œ\u008DŽ\u008F\u0090‘’“”•–—˜™š›œ\u009DžŸ";
+
+/** Phones decode UTF-8 alone by themselves. */
+function decodeWindows1252(bytes: Uint8Array): string {
+  const PIECE = 8192;
+  let text = "";
+  for (let start = 0; start < bytes.length; start += PIECE) {
+    text += String.fromCharCode(...bytes.subarray(start, start + PIECE));
+  }
+  return text.replace(/[\u0080-\u009F]/g, (sign) => windows1252[sign.charCodeAt(0) - 0x80]!);
 }
 
 export function explorerFileFromReadResult({ bytes, mime, ...file }: FileReadResult): ExplorerFile {

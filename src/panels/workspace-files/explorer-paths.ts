@@ -1,6 +1,6 @@
 import { isAbsolutePath } from "@/base/absolute-path";
 
-/** Where an entry of a workspace lies on its host. */
+/** Where an entry of a workspace lies on its host. Hosts part the names of an entry's path by slashes alone. */
 export function buildAbsoluteExplorerPath({
   workspaceRoot,
   entryPath,
@@ -8,10 +8,9 @@ export function buildAbsoluteExplorerPath({
   workspaceRoot: string;
   entryPath: string;
 }): string {
-  const root = workspaceRoot.trim().replace(/(?<![/\\])[/\\]+$/, "");
-  const entry = entryPath.trim();
-  if (!root || isAbsolutePath(entry)) return entry;
-  const names = entry === "." ? [] : entry.split(/[/\\]+/).filter(Boolean);
+  const root = workspaceRoot.replace(/(?<![/\\])[/\\]+$/, "");
+  if (!root || isAbsolutePath(entryPath)) return entryPath;
+  const names = entryPath === "." ? [] : entryPath.split("/").filter(Boolean);
   return [root, ...names].join(root.includes("\\") ? "\\" : "/");
 }
 

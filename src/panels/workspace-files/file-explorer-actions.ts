@@ -49,7 +49,7 @@ export type FileExplorerActions = ReturnType<typeof createFileExplorerActions>;
  */
 export function createFileExplorerActions({ serverId, workspaceId, workspaceRoot }: ExplorerScope) {
   const workspaceStateKey = buildWorkspaceExplorerStateKey({ workspaceId, workspaceRoot });
-  const cwd = workspaceRoot?.trim() ?? "";
+  const cwd = workspaceRoot ?? "";
 
   function requireHost(): DaemonClient {
     if (!cwd) throw new Error(i18n.t("workspace.fileExplorer.states.unavailable"));

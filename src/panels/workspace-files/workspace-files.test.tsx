@@ -22,6 +22,7 @@ test.each([
   [String.raw`C:\w`, "src/a.txt", String.raw`C:\w\src\a.txt`],
   ["/home/u", ".", "/home/u"],
   ["/home/u", "/etc/hosts", "/etc/hosts"],
+  ["/home/u ", " a\\b\n/c ", "/home/u / a\\b\n/c "],
   ["/", "a.txt", "a.txt"],
 ])("in %s the entry %s lies at %s", (workspaceRoot, entryPath, path) => {
   expect(buildAbsoluteExplorerPath({ workspaceRoot, entryPath })).toBe(path);
@@ -33,7 +34,8 @@ test("the entries of the root have it as their parent", () => {
 
 test.each([
   ["a text after a byte order mark", [0xef, 0xbb, 0xbf, 0x68, 0x69], { content: "hi", hasBom: true }],
-  ["a text of another encoding", [0x68, 0xe4], { content: "h\uFFFD", isMalformed: true }],
+  ["a text of another encoding", [0x68, 0xe4], { content: "hä", isMalformed: true }],
+  ["a text of an older Windows", [0x80, 0x93, 0x81], { content: "€“\u0081", isMalformed: true }],
 ])("%s is read as what it is", (_, bytes, expected) => {
   const read = { path: "a", kind: "text" as const, size: 1, modifiedAt: "", mime: "text/plain" };
   const file = explorerFileFromReadResult({ ...read, bytes: Uint8Array.from(bytes) });

@@ -4,10 +4,10 @@ const line = z.int().positive().optional().catch(undefined);
 
 export const RawFileLocationSchema = z.object({
   /**
-   * Absolute, below the home of whoever runs the host ("~/"), or below the workspace's directory. All in one line, since
-   * it ends up in titles, links and the commands of editors.
+   * Absolute, below the home of whoever runs the host ("~/"), or below the workspace's directory. Disks take any sign in
+   * a name but this one, also spaces at its ends and line breaks.
    */
-  path: z.string().regex(/^(?!\s*$)\P{Cc}+$/u),
+  path: z.string().regex(/^[^\0]+$/),
   lineStart: line,
   lineEnd: line,
 });

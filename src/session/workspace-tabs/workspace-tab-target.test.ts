@@ -25,7 +25,12 @@ test.each([
     { kind: "file", path: "a b.ts", lineStart: 3, lineEnd: 2 },
     { kind: "file", path: "a b.ts", lineStart: 3 },
   ],
-  [{ kind: "file", path: "a\nb" }, null],
+  [
+    { kind: "file", path: " a\nb " },
+    { kind: "file", path: " a\nb " },
+  ],
+  [{ kind: "file", path: "a\0b" }, null],
+  [{ kind: "file", path: "" }, null],
   [
     { kind: "working_diff", focusPath: "a\\b", focusRequestId: 2.7 },
     { kind: "working_diff", focusPath: "a/b", focusRequestId: 2 },
