@@ -45,9 +45,12 @@ appTest(
     await page.keyboard.type("Ben");
     execFileSync("git", ["add", "--all"], { cwd: folder });
     execFileSync("git", ["commit", "--quiet", "--message", "Done"], { cwd: folder });
+    let text = "Who is Ben";
+    const comparison = page.getByTestId("changes-diff-status-trigger");
+    for (; !(await comparison.innerText()).startsWith("Committed"); text += "?") await page.keyboard.type("?");
     await page.getByTestId("working-diff-panel").getByText("Too much for a soup").waitFor();
-    await expect.poll(() => editor.inputValue()).toBe("Who is Ben");
-    await page.keyboard.type("?");
+    await page.keyboard.type("!");
+    expect(await editor.inputValue()).toBe(`${text}!`);
     await page.getByTestId("inline-review-editor-save").click();
     // With the commit another comparison is shown, and what was put aside would be offered anew.
     const readComments = () => page.evaluate(() => localStorage.getItem("@ruvak:review-draft-store"));
@@ -81,7 +84,7 @@ appTest(
     daemon.host.faults = faults;
     await page.reload();
     const readAnswers = async () => (await page.locator("body").innerText()).match(/office\.csv:\d.*/g);
-    await expect.poll(readAnswers).toEqual(["office.csv:5: Too much for a soup", "office.csv:6: Who is Ben?"]);
+    await expect.poll(readAnswers).toEqual(["office.csv:5: Too much for a soup", `office.csv:6: ${text}!`]);
     await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).not.toContain("Who is Ben");
   },
 );

@@ -14,7 +14,6 @@ import { useHostFeature } from "@/session/host-features";
 import { useAppSettings } from "@/ui/settings/use-app-settings";
 import { DiffDocument } from "../surface/diff-document";
 import type { WorkingDiffMode } from "../surface/diff-document-mode";
-import { DiffPlace } from "../surface/diff-place";
 import { useChangedFileActions } from "./actions/use-changed-file-actions";
 import { useDiffTabNavigation } from "./actions/use-diff-tab-navigation";
 import {
@@ -84,12 +83,16 @@ export function ChangesSurface({
     useDiffPanelPreferences();
   const { hideWhitespace, wrapLines, inlineDiff, layout } = preferences;
   const { pullRequestOpenLocation } = useAppSettings().settings;
+  const [chosen, setChosen] = useState<ChangesFocusRequest | null>(null);
+  const focus = resolveFocusRequest(chosen, focusPath ? { path: focusPath, revision: focusRequestId } : null);
   const diff = useWorkingDiff({
     serverId,
     workspaceId,
     cwd,
     ignoreWhitespace: hideWhitespace,
     layout: displayPreferences.layout,
+    showsLines: presentation !== "tree",
+    focus,
     enabled,
   });
   const { files, isGit, diffMode, isDiffLoading } = diff;
@@ -112,9 +115,6 @@ export function ChangesSurface({
   };
   const { isSupported: refreshSupported, ...refresh } = useRefreshCheckout({ serverId, cwd });
 
-  const [places] = useState(() => ({ uncommitted: new DiffPlace(), base: new DiffPlace() }));
-  const [chosen, setChosen] = useState<ChangesFocusRequest | null>(null);
-  const focus = resolveFocusRequest(chosen, focusPath ? { path: focusPath, revision: focusRequestId } : null);
   function selectFile(path: string): void {
     if (presentation === "tree" && onSelectDiffFile) return onSelectDiffFile(path);
     setChosen((previous) => ({ path, revision: Math.max(Date.now(), (previous?.revision ?? 0) + 1) }));
@@ -187,7 +187,7 @@ export function ChangesSurface({
           collapseState={{ paths: collapsedFilePaths, onChange: (paths) => change({ collapsedFilePaths: paths }) }}
           displayPreferences={displayPreferences}
           mode={mode}
-          keptPlace={places[diffMode]}
+          keptPlace={diff.place}
         />
       )}
     </DiffBodyContent>

@@ -10,6 +10,8 @@ import { mutedIconColorMapping } from "@/ui/controls/icon-button-chrome";
 import { FileExclamationPoint } from "@/ui/icons";
 import { ICON_SIZE } from "@/ui/theme/scales";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
+import { toHeadTarget } from "../reviews/head-target";
+import { InlineReviewThread } from "../reviews/inline-review-thread";
 import type { WorkingDiff } from "./working-diff/use-working-diff";
 
 interface Props {
@@ -54,6 +56,9 @@ export function DiffBodyContent({ diff, emptyAction, children }: Props) {
   if (diff.files.length > 0) return children;
   return (
     <View style={styles.state}>
+      <View style={styles.comments}>
+        <InlineReviewThread reviewTarget={toHeadTarget()} reviewActions={diff.reviewActions} height={0} />
+      </View>
       <Text style={styles.message}>{t("diffViewer.empty")}</Text>
       {emptyAction && (
         <Button
@@ -100,6 +105,7 @@ const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   state: { flex: 1, alignItems: "center", justifyContent: "center", gap: spacing[3], padding: spacing[4] },
   message: { color: colors.foregroundMuted, textAlign: "center", ...text.body },
   failure: { color: colors.statusDanger },
+  comments: { alignSelf: "stretch" },
   explanation: { maxWidth: 360, gap: spacing[1] },
   title: { color: colors.foreground },
   details: text.caption,

@@ -1,6 +1,8 @@
 import { isSameList } from "@/base/is-same-list";
 import type { CheckoutDiffFile } from "@/protocol/checkout-records";
 import { DIFF_FILE_HEADER_HEIGHT } from "@/ui/diff-stat/diff-file-header";
+import { toHeadTarget } from "../reviews/head-target";
+import { getInlineReviewThreadState, getTargetPath } from "../reviews/inline-review-thread-state";
 import type { ReviewActions } from "../reviews/review-actions";
 import type { DiffDocumentFile, DiffDocumentModel } from "./diff-document";
 import type { DiffDocumentLook } from "./diff-look";
@@ -29,13 +31,14 @@ export class DiffDocumentBuilder {
 
   constructor(look: DiffDocumentLook) {
     this.look = look;
-    this.#last = { look, files: [], height: 0 };
+    this.#last = { look, files: [], headHeight: 0, height: 0 };
   }
 
   /** Gives back the last document when this one is no different. */
   build({ files, collapsedFilePaths, reviewActions }: DiffDocumentInput): DiffDocumentModel {
     const reviewKeys = buildReviewKeys(reviewActions);
-    let top = 0;
+    const headHeight = getInlineReviewThreadState({ reviewTarget: toHeadTarget(), reviewActions })?.height ?? 0;
+    let top = headHeight;
     const placed = files.map((file, fileIndex) => {
       const { path } = file;
       const isCollapsed = collapsedFilePaths.has(path);
@@ -49,7 +52,8 @@ export class DiffDocumentBuilder {
       top = place.bottom;
       return place;
     });
-    if (!isSameList(placed, this.#last.files)) this.#last = { look: this.look, files: placed, height: top };
+    if (!isSameList(placed, this.#last.files) || headHeight !== this.#last.headHeight)
+      this.#last = { look: this.look, files: placed, headHeight, height: top };
     return this.#last;
   }
 
@@ -69,7 +73,7 @@ function buildReviewKeys(reviewActions: DiffDocumentInput["reviewActions"]): Map
   const add = (path: string, part: unknown) => keys.set(path, (keys.get(path) ?? "") + JSON.stringify(part));
   const { commentsByTarget, editor } = reviewActions;
   for (const [key, comments] of [...commentsByTarget].toSorted(([one], [other]) => (one < other ? -1 : 1)))
-    if (comments[0]) add(comments[0].filePath, [key, comments.map(({ id }) => id)]);
+    add(getTargetPath(key), [key, comments.map(({ id }) => id)]);
   if (editor) add(editor.target.filePath, { [editor.target.key]: editor.commentId });
   return keys;
 }

@@ -1,6 +1,7 @@
 import { describe, expect, test } from "vitest";
 import type { CheckoutDiffFile, DiffLine } from "@/protocol/checkout-records";
 import { buildSplitDiffRows } from "@/protocol/numbered-diff-rows";
+import { toHeadTarget } from "../reviews/head-target";
 import type { ReviewActions } from "../reviews/review-actions";
 import { DiffDocumentBuilder } from "./build-diff-document";
 import type { DiffDocumentModel } from "./diff-document";
@@ -191,6 +192,25 @@ describe("a later document", () => {
     expect(rowsOf(commented, 7)[0]!.cells[0]).toBe(rowsOf(unfolded, 7)[0]!.cells[0]);
     expect(commented.files[8]!.body).toBe(unfolded.files[8]!.body);
   });
+
+  test("and for comments whose lines are gone, also where a file has none left", () => {
+    const renamed = [fileOf("a", []), fileOf("b", [" x"])];
+    const comment = { id: "1", side: "new", lineNumber: 1, body: "", createdAt: "", updatedAt: "" } as const;
+    const commentsByTarget = new Map(
+      ["", "a", "b"].map((filePath) => [toHeadTarget(filePath).key, [{ ...comment, filePath }]]),
+    );
+    const room = 96 + 16;
+    const model = builder.build({
+      files: renamed,
+      collapsedFilePaths: none,
+      reviewActions: { commentsByTarget, editor: null },
+    });
+    expect(model.files.map(({ top, bodyTop, bottom }) => [top, bottom - bodyTop])).toEqual([
+      [room, room + 1],
+      [room + 30 + room + 1, room + 18 + 1],
+    ]);
+    expect(rowsOf(model, 1)[0]!.top).toBe(room);
+  });
 });
 
 describe("what is in view stays there", () => {
@@ -211,7 +231,7 @@ describe("what is in view stays there", () => {
       inB,
       inB + 36,
     ],
-    ["the file in view goes", [files[0]!, files[2]!], [], inB, 0],
+    ["the file in view goes", [files[0]!, files[2]!], [], inB, fileHeight],
     ["the file in view is folded", files, ["b"], inB, fileHeight],
     ["a file in view is folded by its header", files, ["c"], 2 * fileHeight - 120, 2 * fileHeight - 120],
     ["a file above is folded", files, ["a"], inB, inB - fileHeight + 30],
@@ -226,6 +246,16 @@ describe("what is in view stays there", () => {
     const top = 30 + 10 * 18 + 5;
     const rewritten = fileOf("a", added.with(10, "+other"));
     expect(resolveRelayoutScrollTop(build([fileOf("a", added)]), build([rewritten]), top)).toBe(top);
+  });
+
+  test("when old and new come to stand side by side", () => {
+    const rewritten = [fileOf("a", ["@@", "-a", "+b", ...lineNames(50)])];
+    const [unified, split] = (["unified", "split"] as const).map((layout) =>
+      new DiffDocumentBuilder(createLook({ layout })).build({ files: rewritten, collapsedFilePaths: none }),
+    );
+    // The file's header lies over the line that was rewritten: the next one is the first in sight.
+    expect(resolveRelayoutScrollTop(unified!, split!, 3 * 18)).toBe(2 * 18);
+    expect(resolveRelayoutScrollTop(split!, unified!, 2 * 18)).toBe(3 * 18);
   });
 
   test("when its lines wrap, and when a comment opens above", () => {

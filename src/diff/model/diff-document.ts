@@ -23,5 +23,7 @@ export interface DiffDocumentFile {
 export interface DiffDocumentModel {
   readonly look: DiffDocumentLook;
   readonly files: readonly DiffDocumentFile[];
+  /** The room above the first file, for comments of which no file is left. */
+  readonly headHeight: number;
   readonly height: number;
 }

@@ -1,5 +1,11 @@
 import type { CheckoutDiffFile } from "@/protocol/checkout-records";
-import { buildSplitDiffRows, buildUnifiedDiffLines, type SplitDiffLine } from "@/protocol/numbered-diff-rows";
+import {
+  buildSplitDiffRows,
+  buildUnifiedDiffLines,
+  type ReviewTarget,
+  type SplitDiffLine,
+} from "@/protocol/numbered-diff-rows";
+import { toHeadTarget } from "../reviews/head-target";
 import { getInlineReviewThreadState } from "../reviews/inline-review-thread-state";
 import type { ReviewActions } from "../reviews/review-actions";
 import { DiffCell } from "./diff-cell";
@@ -131,6 +137,9 @@ class FileLines {
 
 /** What stands below a file's header. It knows nothing of its place in the document, and so it can move as it is. */
 export class DiffFileBody {
+  readonly headTarget: ReviewTarget;
+  /** The room above the first row, for comments whose lines are gone. */
+  readonly headHeight: number;
   /** With the border below. */
   readonly height: number;
   readonly #lines: FileLines;
@@ -139,10 +148,13 @@ export class DiffFileBody {
   /** With the comments on it, if it has any; `earlier` is the same file with others. */
   constructor(file: CheckoutDiffFile, look: DiffDocumentLook, reviews?: Reviews, earlier?: DiffFileBody) {
     this.#lines = earlier ? earlier.#lines : new FileLines(file, look);
+    this.headTarget = toHeadTarget(file.path);
+    const thread = getInlineReviewThreadState({ reviewTarget: this.headTarget, reviewActions: reviews });
+    this.headHeight = thread?.height ?? 0;
     if (this.isStatus) this.#rows = [this.#buildStatusRow()];
     else if (reviews) this.#rows = this.#buildRows(reviews);
     const last = this.#rows?.at(-1);
-    this.height = (last ? last.top + last.height : this.#lines.height) + DIFF_BODY_BORDER_HEIGHT;
+    this.height = (last ? last.top + last.height : this.headHeight + this.#lines.height) + DIFF_BODY_BORDER_HEIGHT;
   }
 
   get isStatus(): boolean {
@@ -171,11 +183,11 @@ export class DiffFileBody {
   #buildStatusRow(): DiffStatusRow {
     const { labels, typography } = this.look;
     const label = this.#lines.file.status === "binary" ? labels.binary : labels.tooLarge;
-    return { kind: "status", index: 0, top: 0, height: typography.lineHeight + STATUS_ROW_EXTRA, label };
+    return { kind: "status", index: 0, top: this.headHeight, height: typography.lineHeight + STATUS_ROW_EXTRA, label };
   }
 
   #buildRows(reviews?: Reviews): DiffLineRow[] {
-    let top = 0;
+    let top = this.headHeight;
     return this.#lines.cells.map((cells, index) => {
       const reviewHeight = reviews ? measureReviews(cells, reviews) : 0;
       const height = this.#lines.rowHeight(index) + reviewHeight;

@@ -1,3 +1,4 @@
+import { DIFF_FILE_HEADER_HEIGHT } from "@/ui/diff-stat/diff-file-header";
 import type { DiffCell } from "./diff-cell";
 import type { DiffDocumentFile, DiffDocumentModel } from "./diff-document";
 import type { DiffDocumentRow } from "./file-body";
@@ -22,19 +23,24 @@ function captureScrollAnchor(model: DiffDocumentModel, scrollTop: number): DiffS
   if (!file) return null;
   const { path, body, bodyTop, top } = file;
   const y = scrollTop - bodyTop;
-  const row = body && rowsInBand(body, y, y + body.height).at(0);
+  // The file's header lies over what is at the very top.
+  const visible = y + DIFF_FILE_HEADER_HEIGHT;
+  const row = body && (rowsInBand(body, visible, visible + body.height).at(0) ?? body.rows.at(-1));
   if (row?.kind !== "line") return { path, line: null, distance: top - scrollTop };
   const { lineHeight } = model.look.typography;
-  const lineIndex = Math.max(0, Math.floor(Math.min(y - row.top, row.height - row.reviewHeight - 1) / lineHeight));
+  const lineIndex = Math.max(
+    0,
+    Math.floor(Math.min(visible - row.top, row.height - row.reviewHeight - 1) / lineHeight),
+  );
   const cell = row.cells.find((each) => each && lineIndex < each.lineStarts.length) ?? row.cells.find(Boolean)!;
   const shownIndex = Math.min(lineIndex, cell.lineStarts.length - 1);
   const distance = row.top + shownIndex * lineHeight - y;
   return { path, line: { cell, offset: cell.lineStarts[shownIndex]! }, distance };
 }
 
-function resolveScrollAnchor(model: DiffDocumentModel, { path, line, distance }: DiffScrollAnchor): number {
+function resolveScrollAnchor(model: DiffDocumentModel, { path, line, distance }: DiffScrollAnchor): number | null {
   const file = model.files.find((each) => each.path === path);
-  if (!file) return 0;
+  if (!file) return null;
   if (!line) return Math.max(0, file.top - distance);
   const found = findLine(file, line.cell);
   if (!found) return file.top;
@@ -73,11 +79,15 @@ function findLine({ body }: DiffDocumentFile, { source }: DiffCell): [DiffDocume
   return found ?? inItsPlace;
 }
 
-/** Where to scroll so that the view shows in the next document what it showed in this one. */
+/**
+ * Where to scroll so that the view shows in the next document what it showed in this one. A comment that is being written in
+ * the view stays where it is: `shift` says how far it has moved in the document.
+ */
 export function resolveRelayoutScrollTop(
   previous: DiffDocumentModel,
   next: DiffDocumentModel,
   scrollTop: number,
+  shift?: number,
 ): number {
   const toggled = findToggledFile(previous, next);
   if (toggled) {
@@ -87,8 +97,18 @@ export function resolveRelayoutScrollTop(
     if (isInside) return after.top;
     if (before.top > scrollTop) return Math.max(0, after.top - (before.top - scrollTop));
   }
+  if (shift !== undefined) return Math.max(0, scrollTop + shift);
   const anchor = captureScrollAnchor(previous, scrollTop);
-  return anchor ? resolveScrollAnchor(next, anchor) : scrollTop;
+  if (!anchor) return scrollTop;
+  return resolveScrollAnchor(next, anchor) ?? findPlaceOfGoneFile(previous, next, anchor.path);
+}
+
+/** The file that came after it is there now, or the end of the one before. In a wholly different document it is the top. */
+function findPlaceOfGoneFile(previous: DiffDocumentModel, next: DiffDocumentModel, path: string): number {
+  const byPath = new Map(next.files.map((file) => [file.path, file]));
+  const known = previous.files.map((file) => byPath.get(file.path));
+  const place = previous.files.findIndex((file) => file.path === path);
+  return known.slice(place).find(Boolean)?.top ?? known.findLast(Boolean)?.bottom ?? 0;
 }
 
 /** The one file that was folded or unfolded, if it is one. */

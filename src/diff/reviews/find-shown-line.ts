@@ -1,6 +1,6 @@
 import type { CheckoutDiffFile } from "@/protocol/checkout-records";
 import type { ReviewTarget } from "@/protocol/numbered-diff-rows";
-import { findCommentedLine } from "@/session/reviews/find-commented-line";
+import { findCommentedLine, type FoundLine } from "@/session/reviews/find-commented-line";
 import type { CommentedLine } from "@/session/reviews/review-comment";
 import type { DiffLayout } from "../model/diff-look";
 
@@ -13,6 +13,9 @@ export function findShownLine(
   commented: CommentedLine,
   layout: DiffLayout,
 ): ReviewTarget | null {
-  const found = findCommentedLine(files, commented);
+  return toShownLine(findCommentedLine(files, commented), layout);
+}
+
+export function toShownLine(found: FoundLine | null, layout: DiffLayout): ReviewTarget | null {
   return (layout === "unified" ? found?.line.unifiedCell : found?.cell) ?? null;
 }

@@ -1,6 +1,6 @@
 import { useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { View, type HostInstance } from "react-native";
+import { Text, View, type HostInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { Button } from "@/ui/controls/button";
 import { EditingTextInput } from "@/ui/text-input/editing-text-input";
@@ -8,19 +8,20 @@ import type { EditingTextInputHandle } from "@/ui/text-input/editing-text-input-
 import { useThemeWhileActive } from "@/ui/theme/use-theme-while-active";
 import { focusDiff } from "./focus-diff";
 import { INLINE_REVIEW_EDITOR_HEIGHT } from "./inline-review-thread-state";
-import type { UnsavedComment } from "./unsaved-comment";
+import type { UnsavedComment } from "@/session/reviews/unsaved-comments";
 import { useBandText } from "./use-band-text";
 import { useEditorField } from "./use-editor-field";
 
 interface InlineReviewEditorProps {
   unsaved: UnsavedComment;
+  isLineGone: boolean;
   onCancel: () => void;
   onSave: (text: string) => void;
   testID?: string;
 }
 
 /** Where a comment is written. Typing draws nothing, but for the first letter. */
-export function InlineReviewEditor({ unsaved, onCancel, onSave, testID }: InlineReviewEditorProps) {
+export function InlineReviewEditor({ unsaved, isLineGone, onCancel, onSave, testID }: InlineReviewEditorProps) {
   const { t } = useTranslation();
   const { colors } = useThemeWhileActive();
   const { maxFontSizeMultiplier, textStyle } = useBandText();
@@ -62,6 +63,11 @@ export function InlineReviewEditor({ unsaved, onCancel, onSave, testID }: Inline
         style={[styles.input, textStyle]}
       />
       <View style={styles.buttons}>
+        {isLineGone && (
+          <Text role="status" numberOfLines={1} maxFontSizeMultiplier={1} style={styles.notice}>
+            {t("review.comment.lineChanged")}
+          </Text>
+        )}
         <Button
           variant="ghost"
           size="xs"
@@ -88,7 +94,7 @@ export function InlineReviewEditor({ unsaved, onCancel, onSave, testID }: Inline
   );
 }
 
-const styles = StyleSheet.create(({ borderRadius, colors, spacing }) => ({
+const styles = StyleSheet.create(({ borderRadius, colors, spacing, text }) => ({
   editor: {
     gap: spacing[2],
     height: INLINE_REVIEW_EDITOR_HEIGHT,
@@ -111,5 +117,6 @@ const styles = StyleSheet.create(({ borderRadius, colors, spacing }) => ({
     textAlignVertical: "top",
     _web: { resize: "none", outlineStyle: "none", _focus: { borderColor: colors.accent } },
   },
-  buttons: { flexDirection: "row", justifyContent: "flex-end", gap: spacing[2] },
+  buttons: { flexDirection: "row", alignItems: "center", justifyContent: "flex-end", gap: spacing[2] },
+  notice: { flex: 1, minWidth: 0, color: colors.foregroundMuted, ...text.caption },
 }));

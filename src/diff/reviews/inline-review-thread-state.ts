@@ -1,17 +1,20 @@
 import type { ReviewTarget } from "@/protocol/numbered-diff-rows";
-import type { ReviewDraftComment } from "@/session/reviews/review-comment";
+import type { ReviewComment } from "@/session/reviews/review-comment";
+import { isHeadTarget } from "./head-target";
 import type { ReviewActions, ReviewEditor } from "./review-actions";
 
 // A diff gives each line's comments their room before it draws them, so their heights are fixed.
 
 export const INLINE_REVIEW_COMMENT_HEIGHT = 72;
+/** With what its line said. */
+export const OUTDATED_COMMENT_HEIGHT = 96;
 export const INLINE_REVIEW_EDITOR_HEIGHT = 132;
 /** Between a comment and the next. */
 export const INLINE_REVIEW_GAP = 6;
 export const INLINE_REVIEW_VERTICAL_PADDING = 8;
 
 export interface InlineReviewThreadState {
-  comments: readonly ReviewDraftComment[];
+  comments: readonly ReviewComment[];
   hasEditor: boolean;
   editingCommentId: string | null;
   height: number;
@@ -43,7 +46,7 @@ export function getInlineReviewThreadState({
   const items = rows + (hasEditor ? 1 : 0);
   if (items === 0) return null;
   const height =
-    rows * INLINE_REVIEW_COMMENT_HEIGHT +
+    rows * (isHeadTarget(reviewTarget) ? OUTDATED_COMMENT_HEIGHT : INLINE_REVIEW_COMMENT_HEIGHT) +
     (hasEditor ? INLINE_REVIEW_EDITOR_HEIGHT : 0) +
     (items - 1) * INLINE_REVIEW_GAP +
     2 * INLINE_REVIEW_VERTICAL_PADDING;
@@ -54,5 +57,8 @@ export function getInlineReviewThreadState({
 export function hasReviews({ commentsByTarget, editor }: ReviewActions, path: string): boolean {
   if (editor?.target.filePath === path) return true;
   // As a list, since not every browser can search what a map gives.
-  return [...commentsByTarget.values()].some(([comment]) => comment?.filePath === path);
+  return [...commentsByTarget.keys()].some((key) => getTargetPath(key) === path);
 }
+
+/** A comment itself may know its file by an earlier name. */
+export const getTargetPath = (key: string): string => key.replace(/:(old|new):\d+$/, "");

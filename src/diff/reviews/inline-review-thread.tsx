@@ -1,6 +1,7 @@
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import type { ReviewTarget } from "@/protocol/numbered-diff-rows";
+import { isHeadTarget } from "./head-target";
 import { InlineReviewComment } from "./inline-review-comment";
 import { InlineReviewEditor } from "./inline-review-editor";
 import {
@@ -23,11 +24,13 @@ export function InlineReviewThread({ reviewTarget, reviewActions, height, testID
   const thread = getInlineReviewThreadState({ reviewTarget, reviewActions });
   if (!thread) return null;
   const { comments, hasEditor, editingCommentId } = thread;
-  const { unsaved, onEditComment, onDeleteComment, onCancelEditor, onSaveEditor } = reviewActions;
+  const { editor: opened, unsaved, onEditComment, onDeleteComment, onCancelEditor, onSaveEditor } = reviewActions;
+  const { onWantOutdated } = reviewActions;
   const editor = hasEditor && unsaved && (
     <InlineReviewEditor
-      key={unsaved.key}
+      key={`${unsaved.key} ${opened?.opening}`}
       unsaved={unsaved}
+      isLineGone={opened?.isLineGone === true}
       onCancel={onCancelEditor}
       onSave={onSaveEditor}
       testID="inline-review-editor"
@@ -45,6 +48,7 @@ export function InlineReviewThread({ reviewTarget, reviewActions, height, testID
             comment={comment}
             onEdit={() => onEditComment(reviewTarget, comment)}
             onDelete={() => onDeleteComment(comment.id)}
+            onWant={isHeadTarget(reviewTarget) ? (isWanted) => onWantOutdated(comment.id, isWanted) : undefined}
           />
         ),
       )}

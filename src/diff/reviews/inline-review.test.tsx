@@ -5,6 +5,7 @@ import "@/ui/register-themes";
 import type { CheckoutDiffFile } from "@/protocol/checkout-records";
 import { buildNumberedDiffHunks } from "@/protocol/numbered-diff-rows";
 import { getReviewDraftStore } from "@/session/reviews/review-draft-store";
+import { toHeadTarget } from "./head-target";
 import { InlineReviewThread } from "./inline-review-thread";
 import { getInlineReviewThreadState } from "./inline-review-thread-state";
 import type { ReviewActions } from "./review-actions";
@@ -104,6 +105,22 @@ test("what was begun is there again, until it is given up", () => {
   press("Escape");
   start(0);
   expect(readLine("one")).toEqual(["[]"]);
+});
+
+test("a comment that is being written stays where its line was, and then stands above the file's lines", () => {
+  const { rerender, unmount } = render(<Review file={file} />);
+  const readHead = () => getInlineReviewThreadState({ reviewTarget: toHeadTarget("a"), reviewActions: actions });
+  start(1);
+  type("Why t");
+  rerender(<Review file={toFile("one", "2")} />);
+  expect([actions.editor, readLine("2")]).toMatchObject([{ isLineGone: true }, ["[Why t]"]]);
+  type("Why two?");
+  // A view that comes back, as after a reload, has it open.
+  unmount();
+  render(<Review file={toFile("one", "2")} />);
+  expect(readLine("2")).toEqual(["[Why two?]"]);
+  press("Enter", { ctrlKey: true });
+  expect([readLine("2"), readHead()?.comments]).toMatchObject([[], [{ body: "Why two?", lineText: "two" }]]);
 });
 
 test("what was said of an unchanged line's old side is to be seen also where the line stands once", () => {

@@ -1,6 +1,6 @@
 import type { ReviewTarget } from "@/protocol/numbered-diff-rows";
-import type { ReviewDraftComment } from "@/session/reviews/review-comment";
-import type { UnsavedComment } from "./unsaved-comment";
+import type { ReviewComment } from "@/session/reviews/review-comment";
+import type { UnsavedComment } from "@/session/reviews/unsaved-comments";
 
 /** The one comment that is being written. */
 export interface ReviewEditor {
@@ -9,18 +9,24 @@ export interface ReviewEditor {
   commentId: string | null;
   /** The text that it opened with. */
   body: string;
+  /** Another number when the person opens it again: then it takes the focus. */
+  opening?: number;
+  /** Then the target is what stands in the line's place. */
+  isLineGone?: boolean;
 }
 
 /** What a diff shows of its review, and how one takes part in it. */
 export interface ReviewActions {
-  /** By the key of the line's target. */
-  commentsByTarget: ReadonlyMap<string, readonly ReviewDraftComment[]>;
+  /** By the key of the line's target, or of a head's for those whose lines are gone. */
+  commentsByTarget: ReadonlyMap<string, readonly ReviewComment[]>;
   editor: ReviewEditor | null;
   /** What is typed in the editor. It changes without anything being drawn. */
   unsaved?: UnsavedComment | undefined;
   onStartComment: (target: ReviewTarget) => void;
-  onEditComment: (target: ReviewTarget, comment: ReviewDraftComment) => void;
+  onEditComment: (target: ReviewTarget, comment: ReviewComment) => void;
   onCancelEditor: () => void;
   onSaveEditor: (text: string) => void;
   onDeleteComment: (id: string) => void;
+  /** Whether the next message takes along a comment whose line is gone. */
+  onWantOutdated: (id: string, isWanted: boolean) => void;
 }

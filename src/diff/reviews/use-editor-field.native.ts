@@ -1,6 +1,6 @@
 import { useEffect, type RefObject } from "react";
 import type { EditorFieldActions } from "./editor-field-actions";
-import type { UnsavedComment } from "./unsaved-comment";
+import type { UnsavedComment } from "@/session/reviews/unsaved-comments";
 
 /** Gives the field the focus, unless it comes back without having had it. */
 export function useEditorField(

@@ -3,7 +3,7 @@ import { isImeComposingKeyboardEvent } from "@/ui/keyboard/is-ime-composing";
 import type { EditingTextInputHandle } from "@/ui/text-input/editing-text-input-props";
 import { useStableEvent } from "@/ui/use-stable-event";
 import type { EditorFieldActions } from "./editor-field-actions";
-import type { UnsavedComment } from "./unsaved-comment";
+import type { UnsavedComment } from "@/session/reviews/unsaved-comments";
 
 /**
  * Gives the field the focus, and keys: Escape cancels, Ctrl+Enter or Cmd+Enter saves. A field that comes back has its cursor

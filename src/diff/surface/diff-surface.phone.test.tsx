@@ -98,6 +98,7 @@ test("a tap on a line begins a comment there, and a swipe does not", async () =>
     onCancelEditor: vi.fn<() => void>(),
     onSaveEditor: vi.fn<() => void>(),
     onDeleteComment: vi.fn<() => void>(),
+    onWantOutdated: vi.fn<() => void>(),
   };
   const { rerender } = render(<Diff reviewActions={reviewActions} />);
   await screen.findByTestId("diff-file-0-toggle");

@@ -3,7 +3,6 @@ import { useTranslation } from "react-i18next";
 import { useRetainedPanelActive } from "@/ui/retained-panel";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { findFilesInBand } from "../model/places";
-import { resolveRelayoutScrollTop } from "../model/scroll-anchor";
 import { hasReviews } from "../reviews/inline-review-thread-state";
 import { AddCommentMark } from "./add-comment-mark";
 import { useDevicePixelRatio } from "./device-pixel-ratio";
@@ -12,6 +11,7 @@ import type { DiffSurfaceProps } from "./diff-surface-props";
 import { FileSection } from "./file-section";
 import { findShownFiles } from "./find-shown-files";
 import { PaintedBodies } from "./painted-bodies";
+import { HomelessReviews } from "./review-threads";
 import { TextSelection, type SelectedPlace } from "./text-selection";
 import { useCodeMeasurer } from "./use-code-measurer";
 import { resolveDiffTypography, useDiffModel } from "./use-diff-model";
@@ -77,16 +77,14 @@ export function DiffSurface(props: DiffSurfaceProps) {
 
   useLayoutEffect(() => {
     const element = view.current!;
-    const { last: before } = keptPlace;
     const isHidden = !isActive && element.clientHeight === 0;
     if (isHidden) keptPlace.hide();
     if (!painting || isHidden || viewport.width === 0) return;
     const { bodies, selection } = painting;
-    let top = before?.isHidden ? before.top : element.scrollTop;
-    if (before && before.model !== model && before.model.files.length > 0)
-      top = resolveRelayoutScrollTop(before.model, model, top);
-    if (Math.abs(top - element.scrollTop) > 0.5) element.scrollTop = top;
-    keptPlace.keep(model, element.scrollTop);
+    const { scrollTop, clientHeight: height } = element;
+    const top = keptPlace.show(model, { scrollTop, height }, reviewActions);
+    if (Math.abs(top - scrollTop) > 0.5) element.scrollTop = top;
+    keptPlace.arriveAt(element.scrollTop);
     bodies.setLook(model, palette, scale);
     selection.update(model, reviewActions?.onStartComment);
   }, [painting, model, palette, scale, reviewActions, isActive, keptPlace, viewport.width]);
@@ -155,6 +153,7 @@ export function DiffSurface(props: DiffSurfaceProps) {
               reviewActions={reviewActions && hasReviews(reviewActions, place.path) ? reviewActions : undefined}
             />
           ))}
+        {reviewActions && <HomelessReviews model={model} reviewActions={reviewActions} />}
         {painting && selectedPlace && <CopyOffer place={selectedPlace} selection={painting.selection} />}
         {painting && reviewActions && (
           <AddCommentMark view={view} selection={painting.selection} onStartComment={reviewActions.onStartComment} />

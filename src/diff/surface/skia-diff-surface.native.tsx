@@ -12,7 +12,6 @@ import { StyleSheet } from "react-native-unistyles";
 import { scheduleOnRN } from "react-native-worklets";
 import { useKeyboardShift } from "@/ui/keyboard/keyboard-shift";
 import { fileAtDocumentOffset } from "../model/places";
-import { resolveRelayoutScrollTop } from "../model/scroll-anchor";
 import { hitTestDiffDocument } from "../model/selection";
 import { createDiffTextMeasurer } from "../model/text-measurer";
 import { SkiaPen } from "../painting/skia-pen";
@@ -21,6 +20,7 @@ import type { DiffSurfaceProps } from "./diff-surface-props";
 import { useDiffWorkspaceCache } from "./diff-workspace-cache-provider";
 import { findShownFiles } from "./find-shown-files";
 import { FileSection } from "./phone-file-section";
+import { HomelessReviews } from "./review-threads";
 import { MOVING_MS, TAP_MS, TAP_SLOP } from "./taps";
 import { resolveDiffTypography, useDiffModel } from "./use-diff-model";
 import { useEditorInView } from "./use-editor-in-view";
@@ -65,14 +65,12 @@ export function SkiaDiffSurface(props: DiffSurfaceProps) {
 
   useLayoutEffect(() => {
     if (model.files.length === 0) return;
-    const { last } = keptPlace;
-    let top = last?.isHidden ? last.top : scrollTop.get();
-    if (last && last.model !== model) top = resolveRelayoutScrollTop(last.model, model, top);
-    keptPlace.keep(model, top);
+    keptPlace.scrollTo(scrollTop.get());
+    const top = keptPlace.show(model, { scrollTop: scrollTop.get(), height: viewport.height }, reviewActions);
     if (Math.abs(top - scrollTop.get()) <= 0.5) return;
     scrollTop.set(top);
     view.current?.scrollTo({ y: top, animated: false });
-  }, [model, keptPlace, scrollTop, view]);
+  }, [model, keptPlace, scrollTop, view, viewport.height, reviewActions]);
   useLayoutEffect(
     () => () => {
       keptPlace.scrollTo(scrollTop.get());
@@ -139,6 +137,7 @@ export function SkiaDiffSurface(props: DiffSurfaceProps) {
             touch.current = undefined;
           }}
         >
+          {reviewActions && <HomelessReviews model={model} reviewActions={reviewActions} />}
           {model.files.slice(...findShownFiles(model, windowTop, viewport.height)).map((place) => (
             <FileSection
               key={place.path}

@@ -4,19 +4,8 @@ import { scheduleOnRN, useAnimatedReaction, type SharedValue } from "@/ui/animat
 import { useKeyboardShift } from "@/ui/keyboard/keyboard-shift";
 import { useStableEvent } from "@/ui/use-stable-event";
 import type { DiffDocumentModel } from "../model/diff-document";
-import { isInlineReviewEditorForTarget } from "../reviews/inline-review-thread-state";
-import type { ReviewActions, ReviewEditor } from "../reviews/review-actions";
-
-/** Where the room ends that the document has for the comment that is being written. */
-function findEditorBottom({ files }: DiffDocumentModel, editor: ReviewEditor | null | undefined): number | null {
-  const file = editor && files.find(({ path }) => path === editor.target.filePath);
-  const row = file?.body?.rows.find(
-    (each) =>
-      each.kind === "line" &&
-      each.cells.some((cell) => isInlineReviewEditorForTarget(editor, cell?.source.reviewTarget)),
-  );
-  return file && row ? file.bodyTop + row.top + row.height : null;
-}
+import type { ReviewActions } from "../reviews/review-actions";
+import { findEditorBottom } from "./find-editor-bottom";
 
 interface View {
   content: RefObject<HostInstance | null>;

@@ -2,6 +2,7 @@ import { useLayoutEffect } from "react";
 import { useStableEvent } from "@/ui/use-stable-event";
 import type { DiffDocumentModel } from "../model/diff-document";
 import type { WorkingDiffMode } from "./diff-document-mode";
+import { nameFocusRequest } from "./diff-place";
 import type { DiffSurfaceProps } from "./diff-surface-props";
 
 /** Brings a file into view, once for each request: at once, or when it has come. */
@@ -20,6 +21,6 @@ export function useFocusRequest(
   });
   const { focusPath, focusRequestId }: Partial<WorkingDiffMode> = mode.kind === "working" ? mode : {};
   useLayoutEffect(() => {
-    if (focusPath !== undefined) serve(`${focusRequestId ?? "initial"}:${focusPath}`, focusPath, model);
+    if (focusPath !== undefined) serve(nameFocusRequest(focusPath, focusRequestId), focusPath, model);
   }, [serve, focusPath, focusRequestId, model]);
 }

@@ -1651,6 +1651,12 @@ export const es = {
         "Este enlace añade el host {{host}}, al que se accede mediante {{relay}}. Sus plugins se ejecutarán en Ruvak, así que continúa solo si el enlace es tuyo.",
       title: "¿Es tuyo este enlace?",
     },
+    sameHost: {
+      confirm: "Es la misma",
+      message:
+        "{{address}} dice que es {{host}}, que ya tienes guardado. Una copia de sus datos también lo dice, y cualquiera puede decirlo. Continúa solo si es la misma máquina: pasará a formar parte de ese host y conocerá su contraseña.",
+      title: "¿Es la misma máquina que {{host}}?",
+    },
   },
   desktop: {
     daemon: {

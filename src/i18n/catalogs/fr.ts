@@ -1673,6 +1673,12 @@ export const fr = {
         "Ce lien ajoute l'hôte {{host}}, joint par {{relay}}. Ses plugins s'exécuteront dans Ruvak : ne continuez que si le lien vient de vous.",
       title: "Ce lien est-il le vôtre ?",
     },
+    sameHost: {
+      confirm: "C'est la même",
+      message:
+        "{{address}} dit être {{host}}, que vous avez enregistré. Une copie de ses données le dit aussi, et n'importe qui peut le prétendre. Ne continuez que s'il s'agit de la même machine : elle fera alors partie de cet hôte et apprendra son mot de passe.",
+      title: "Est-ce la même machine que {{host}} ?",
+    },
   },
   desktop: {
     daemon: {

@@ -1642,6 +1642,12 @@ export const ptBR = {
         "Este link adiciona o host {{host}}, acessado por {{relay}}. Os plugins dele serão executados no Ruvak, portanto continue somente se o link for seu.",
       title: "Este link é seu?",
     },
+    sameHost: {
+      confirm: "É a mesma",
+      message:
+        "{{address}} diz ser {{host}}, que você já salvou. Uma cópia dos dados dele também diz isso, e qualquer um pode dizer. Continue somente se for a mesma máquina: ela passará a fazer parte desse host e saberá a senha dele.",
+      title: "É a mesma máquina que {{host}}?",
+    },
   },
   desktop: {
     daemon: {

@@ -1547,6 +1547,12 @@ export const zhCN = {
         "此链接会添加通过 {{relay}} 访问的主机 {{host}}。它的插件会在 Ruvak 中运行，因此仅当链接来自你本人时才继续。",
       title: "这是你的链接吗？",
     },
+    sameHost: {
+      confirm: "是同一台",
+      message:
+        "{{address}} 自称是你已保存的 {{host}}。它的数据副本也会这样自称，任何人都可以。仅当它确实是同一台机器时才继续：它随后会归入该主机，并得知主机的密码。",
+      title: "它和 {{host}} 是同一台机器吗？",
+    },
   },
   desktop: {
     daemon: {

@@ -16,7 +16,7 @@ type ObservingClient = Pick<DaemonClient, "observeCheckoutDiff" | "observeTermin
 export function observeRoute(route: ServerDataRoute, client: ObservingClient, queryClient: QueryClient) {
   const key = routeKey(route);
   const isRouted = (meta: QueryMeta | undefined) => meta?.serverData && routeKey(meta.serverData) === key;
-  const write = <Data>(update: (previous: Data | undefined) => Data) => {
+  const write = <Data>(update: (previous: Data | undefined) => Data | undefined) => {
     for (const query of queryClient.getQueryCache().getAll())
       if (isRouted(query.meta) || query.observers.some((observer) => isRouted(observer.options.meta)))
         queryClient.setQueryData<Data>(query.queryKey, update);
@@ -39,7 +39,12 @@ export function observeRoute(route: ServerDataRoute, client: ObservingClient, qu
         write<CheckoutDiff>((previous) => previous ?? refusal);
       },
     });
-    return subscription;
+    return {
+      release() {
+        write<CheckoutDiff>((previous) => previous && { ...previous, isFormer: true });
+        return subscription.release();
+      },
+    };
   }
 
   const { cwd, workspaceId } = route;

@@ -3,7 +3,10 @@ import { isSameList } from "@/base/is-same-list";
 import type { CheckoutDiffFile, CheckoutDiffPayload } from "@/protocol/checkout-records";
 
 /** A checkout's diff as the query cache holds it. */
-export type CheckoutDiff = Omit<CheckoutDiffPayload, "subscriptionId">;
+export type CheckoutDiff = Omit<CheckoutDiffPayload, "subscriptionId"> & {
+  /** The host no longer tells what changes in it. */
+  isFormer?: true;
+};
 
 /** The next list with the previous objects for all files that are as they were. The previous list, when all are. */
 export function retainDiffFiles(previous: CheckoutDiffFile[], next: CheckoutDiffFile[]): CheckoutDiffFile[] {

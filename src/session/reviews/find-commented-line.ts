@@ -1,55 +1,243 @@
 import type { CheckoutDiffFile } from "../../protocol/checkout-records.ts";
 import {
   buildNumberedDiffHunks,
+  type DiffSide,
   type NumberedDiffCell,
   type NumberedDiffHunk,
   type NumberedDiffLine,
   type ReviewTarget,
 } from "../../protocol/numbered-diff-rows.ts";
-import type { CommentedLine } from "./review-comment.ts";
+import type { CommentedLine, SeenLine } from "./review-comment.ts";
 
-export const toCommentedLine = ({ filePath, side, lineNumber, content }: ReviewTarget): CommentedLine => ({
-  filePath,
-  side,
-  lineNumber,
-  lineText: content,
-});
+/** As far from a commented line as its surroundings are remembered. */
+const REACH = 8;
+/** So many lines may come between a line and its landmark. Where more are written, others are likely to say the same. */
+const MOST_BETWEEN = 5;
+/** So many unchanged lines a diff shows around its changes. */
+const CONTEXT = 3;
+/** So much of each line is kept. */
+const KEPT_LENGTH = 200;
+/** Letters and digits. Lines that say less are in every file, and in many places. */
+const LANDMARK_LENGTH = 12;
 
-const numbered = new WeakMap<CheckoutDiffFile, NumberedDiffHunk[]>();
-
-/** A file's record stays the same for as long as its diff does. */
-function getNumberedHunks(file: CheckoutDiffFile): NumberedDiffHunk[] {
-  const known = numbered.get(file);
-  if (known) return known;
-  const hunks = buildNumberedDiffHunks(file);
-  numbered.set(file, hunks);
-  return hunks;
-}
-
-interface FoundLine {
+export interface FoundLine {
   cell: NumberedDiffCell;
   line: NumberedDiffLine;
   hunk: NumberedDiffHunk;
 }
 
-/**
- * Where a commented line stands in a diff: at its number, unless that says something else by now. Then it is the nearest
- * line of that side that says the same. Null when there is none.
- */
-export function findCommentedLine(files: readonly CheckoutDiffFile[], commented: CommentedLine): FoundLine | null {
-  const { filePath, side, lineNumber, lineText } = commented;
-  const file = files.find(({ path }) => path === filePath);
-  let found: FoundLine | null = null;
-  let distance = lineText === undefined ? 1 : Infinity;
-  for (const hunk of file ? getNumberedHunks(file) : []) {
-    for (const line of hunk.lines) {
-      const cell = side === "old" ? line.oldCell : line.newCell;
-      if (!cell || (lineText !== undefined && cell.content !== lineText)) continue;
-      const away = Math.abs(cell.lineNumber - lineNumber);
-      if (away >= distance) continue;
-      found = { cell, line, hunk };
-      distance = away;
+/** What a diff shows of one side of a file. */
+class SideLines {
+  readonly lines: readonly FoundLine[];
+  readonly #counts = new Map<string, number>();
+  readonly #isWhole: boolean;
+
+  constructor(hunks: readonly NumberedDiffHunk[], side: DiffSide, isWhole: boolean) {
+    this.#isWhole = isWhole;
+    this.lines = hunks.flatMap((hunk) =>
+      hunk.lines.flatMap((line) => {
+        const cell = side === "old" ? line.oldCell : line.newCell;
+        return cell ? [{ cell, line, hunk }] : [];
+      }),
+    );
+    for (const { cell } of this.lines) {
+      const text = shorten(cell.content);
+      this.#counts.set(text, (this.#counts.get(text) ?? 0) + 1);
     }
   }
+
+  /**
+   * No other line that can be seen says the same. Unless the whole file can be seen, it must be one that is not in every
+   * file.
+   */
+  isLandmark(text: string): boolean {
+    return this.#counts.get(text) === 1 && (this.#isWhole || saysMuch(text));
+  }
+
+  /** The closest first. It ends where the diff leaves lines out. */
+  *#walk(index: number, step: 1 | -1, reach: number): Generator<string> {
+    const { lineNumber } = this.lines[index]!.cell;
+    for (let away = 1; away <= reach; away += 1) {
+      const cell = this.lines[index + away * step]?.cell;
+      if (cell?.lineNumber !== lineNumber + away * step) return;
+      yield shorten(cell.content);
+    }
+  }
+
+  /** The closest first, up to the first landmark. */
+  around(index: number, step: 1 | -1): string[] {
+    const texts: string[] = [];
+    for (const text of this.#walk(index, step, REACH)) {
+      texts.push(text);
+      if (this.isLandmark(text)) break;
+    }
+    return texts;
+  }
+
+  /** The same up to this landmark; null when it is not there. */
+  upTo(landmark: string, index: number, step: 1 | -1, reach: number): string[] | null {
+    if (!this.isLandmark(landmark)) return null;
+    const texts: string[] = [];
+    for (const text of this.#walk(index, step, reach)) {
+      texts.push(text);
+      if (text === landmark) return texts;
+    }
+    return null;
+  }
+}
+
+const saysMuch = (text: string) => (text.match(/[\p{L}\p{N}]/gu)?.length ?? 0) >= LANDMARK_LENGTH;
+const shorten = (text: string) => text.slice(0, KEPT_LENGTH);
+
+const sides = new WeakMap<CheckoutDiffFile, Record<DiffSide, SideLines>>();
+
+/** A file's record stays the same for as long as its diff does. */
+function getSides(file: CheckoutDiffFile): Record<DiffSide, SideLines> {
+  const known = sides.get(file);
+  if (known) return known;
+  const hunks = buildNumberedDiffHunks(file);
+  const isWhole = file.isNew || file.isDeleted;
+  const both = { old: new SideLines(hunks, "old", isWhole), new: new SideLines(hunks, "new", isWhole) };
+  sides.set(file, both);
+  return both;
+}
+
+/** The file that a line was in, also under another name. */
+export function findCommentedFile(
+  files: readonly CheckoutDiffFile[],
+  { filePath, seen }: Pick<CommentedLine, "filePath" | "seen">,
+): CheckoutDiffFile | undefined {
+  const find = (name: string) =>
+    files.find(({ path }) => path === name) ?? files.find(({ oldPath }) => oldPath === name);
+  if (!seen) return find(filePath);
+  return find(seen.filePath) ?? find(seen.oldFilePath ?? filePath) ?? find(filePath);
+}
+
+/**
+ * Many lines of a file say the same, and an agent writes around them. What tells them apart are landmarks, which stand there
+ * once. `before` leads from the line that was seen to the next of them.
+ *
+ * How the lines above another, or below, compare with those that stood there.
+ */
+function compareAround(lines: SideLines, index: number, step: 1 | -1, before: readonly string[]) {
+  const text = shorten(lines.lines[index]!.cell.content);
+  const last = before.at(-1);
+  const upToSame = last === undefined ? null : lines.upTo(last, index, step, before.length + MOST_BETWEEN);
+  const now = upToSame ?? lines.around(index, step);
+  const firstOther = before.findIndex((each, away) => each !== now[away]);
+  const countTwins = (texts: readonly string[]) => texts.filter((each) => each === text).length;
+  return {
+    count: firstOther < 0 ? before.length : firstOther,
+    /** As far as the diff shows them. */
+    isSame: firstOther < 0 || firstOther === now.length,
+    /** The landmark is still there, with whatever was written in between. */
+    isUpToSame: upToSame !== null,
+    hasSameTwins: countTwins(now) === countTwins(before),
+  };
+}
+
+/** Whether a line that says the same is the one that was seen, and how many lines around it are as they were. */
+function compareSurroundings(lines: SideLines, index: number, seen: SeenLine) {
+  const { cell } = lines.lines[index]!;
+  const above = compareAround(lines, index, -1, seen.above);
+  const below = compareAround(lines, index, 1, seen.below);
+  const agreement = above.count + below.count;
+  const hasLandmark = above.isUpToSame || below.isUpToSame;
+
+  const isNear = (text: string) => ([-1, 1] as const).some((step) => lines.upTo(text, index, step, 2 * REACH) !== null);
+  const isLandmark =
+    seen.isOnlyOne === true && lines.isLandmark(shorten(cell.content)) && [...seen.above, ...seen.below].some(isNear);
+  // What an agent adds below a line does not make it another one.
+  const isBelowSame = above.isUpToSame && above.isSame;
+  const isBetweenSame = above.isUpToSame && below.isUpToSame && above.hasSameTwins && below.hasSameTwins;
+  // An agent's work does not change the old numbers.
+  const isInItsPlace =
+    seen.oldLineNumber && cell.oldLineNumber
+      ? cell.oldLineNumber === seen.oldLineNumber
+      : cell.lineNumber === seen.lineNumber && seen.oldLineNumber === cell.oldLineNumber;
+  const hadLandmark = [seen.above, seen.below].some((texts) => saysMuch(texts.at(-1) ?? ""));
+  const isUntouched =
+    isInItsPlace &&
+    (!seen.isGone || (above.count > 0 && below.count > 0)) &&
+    above.isSame &&
+    below.isSame &&
+    (hadLandmark ? hasLandmark : agreement >= Math.min(CONTEXT, seen.above.length + seen.below.length));
+  return {
+    landmarks: Number(above.isUpToSame) + Number(below.isUpToSame),
+    agreement,
+    agrees: isLandmark || isBelowSame || (isBetweenSame && !seen.isGone) || isUntouched,
+  };
+}
+
+/**
+ * Where a commented line stands in a diff: of those on its side that say the same, the one whose surroundings agree best, and
+ * of equals the nearest. Null where none agree: a comment is better shown apart than on a stranger's line. Where no
+ * surroundings are known, the nearest line that says the same is taken.
+ */
+export function findCommentedLine(files: readonly CheckoutDiffFile[], commented: CommentedLine): FoundLine | null {
+  const { side, lineText, seen } = commented;
+  const { lineNumber } = seen ?? commented;
+  const file = findCommentedFile(files, commented);
+  if (!file) return null;
+  const all = getSides(file)[side];
+  const hasSurroundings = seen && seen.above.length + seen.below.length > 0;
+  if (lineText === undefined) return all.lines.find(({ cell }) => cell.lineNumber === lineNumber) ?? null;
+  let found: FoundLine | null = null;
+  let [best, distance] = [-1, Infinity];
+  for (const [index, each] of all.lines.entries()) {
+    if (each.cell.content !== lineText) continue;
+    const { agreement, agrees } = hasSurroundings
+      ? compareSurroundings(all, index, seen)
+      : { agreement: 0, agrees: true };
+    const away = Math.abs(each.cell.lineNumber - lineNumber);
+    if (!agrees || agreement < best || (agreement === best && away >= distance)) continue;
+    [found, best, distance] = [each, agreement, away];
+  }
   return found;
+}
+
+/** To be looked for in another comparison, where old lines have other numbers. */
+export function fromOtherComparison({ seen, ...line }: CommentedLine): CommentedLine {
+  if (!seen) return line;
+  const { oldLineNumber: _, ...rest } = seen;
+  return { ...line, seen: rest };
+}
+
+/** What stands by now where a line was that is gone. Null when the diff has nothing of its file. */
+export function findLineInItsPlace(files: readonly CheckoutDiffFile[], commented: CommentedLine): FoundLine | null {
+  const file = findCommentedFile(files, commented);
+  if (!file) return null;
+  const both = getSides(file);
+  const all =
+    both[commented.side].lines.length > 0 ? both[commented.side] : both[commented.side === "old" ? "new" : "old"];
+  const { lineNumber } = commented.seen ?? commented;
+  let found: FoundLine | null = null;
+  let [best, distance] = [-1, Infinity];
+  for (const [index, each] of all.lines.entries()) {
+    const landmarks = commented.seen ? compareSurroundings(all, index, commented.seen).landmarks : 0;
+    const away = Math.abs(each.cell.lineNumber - lineNumber);
+    if (landmarks < best || (landmarks === best && away >= distance)) continue;
+    [found, best, distance] = [each, landmarks, away];
+  }
+  return found;
+}
+
+/** What is to be remembered of a line of this diff. */
+export function toCommentedLine(files: readonly CheckoutDiffFile[], target: ReviewTarget): CommentedLine {
+  const { filePath, side, lineNumber, oldLineNumber, content } = target;
+  const file = files.find(({ path }) => path === filePath);
+  const all = file && getSides(file)[side];
+  const index = all?.lines.findIndex(({ cell }) => cell.lineNumber === lineNumber) ?? -1;
+  const line = { filePath, side, lineNumber, lineText: content };
+  if (!all || index < 0) return line;
+  const seen: SeenLine = {
+    filePath,
+    lineNumber,
+    oldLineNumber,
+    above: all.around(index, -1),
+    below: all.around(index, 1),
+  };
+  if (file.oldPath !== undefined) seen.oldFilePath = file.oldPath;
+  if (all.isLandmark(shorten(content))) seen.isOnlyOne = true;
+  return { ...line, seen };
 }

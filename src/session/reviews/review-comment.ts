@@ -15,5 +15,29 @@ export const ReviewDraftCommentSchema = z.strictObject({
 });
 export type ReviewDraftComment = z.infer<typeof ReviewDraftCommentSchema>;
 
+/** Where a commented line was seen last. */
+export const SeenLineSchema = z.object({
+  filePath: z.string(),
+  /** Where the file was renamed. It may get a third name. */
+  oldFilePath: z.string().optional(),
+  lineNumber: z.int().min(1),
+  /** Which an agent's work does not change until it is committed. Null for a line that was added. */
+  oldLineNumber: z.int().min(1).nullish(),
+  /** The lines above it on its side, the closest first, and those below: many lines of a file say the same. */
+  above: z.array(z.string()),
+  below: z.array(z.string()),
+  /** No other line said the same. */
+  isOnlyOne: z.boolean().optional(),
+  /** The diff that showed it no longer does. */
+  isGone: z.boolean().optional(),
+  /** The person wants an agent to get the comment, though the line is no longer there. */
+  isWantedOutdated: z.boolean().optional(),
+});
+export type SeenLine = z.infer<typeof SeenLineSchema>;
+
 /** By which a line is found again. */
-export type CommentedLine = Pick<ReviewDraftComment, "filePath" | "side" | "lineNumber" | "lineText">;
+export type CommentedLine = Pick<ReviewDraftComment, "filePath" | "side" | "lineNumber" | "lineText"> & {
+  seen?: SeenLine | undefined;
+};
+
+export type ReviewComment = ReviewDraftComment & Pick<CommentedLine, "seen">;

@@ -29,3 +29,9 @@ export function canFollowComparison(from: string, to: string, isChosen: boolean)
   const isSamePlace = before.place === after.place && before.ignoreWhitespace === after.ignoreWhitespace;
   return from !== to && isSamePlace && (!isChosen || before.mode === after.mode);
 }
+
+/** Whether nobody is shown a comparison any more, unless they choose it, now that another one has taken its place. */
+export function isComparisonOver(from: string, to: string): boolean {
+  const [before, after] = [parseReviewDraftKey(from), parseReviewDraftKey(to)];
+  return before.mode === "uncommitted" || before.mode === after.mode;
+}

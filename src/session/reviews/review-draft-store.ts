@@ -1,3 +1,4 @@
+import { dequal } from "dequal";
 import { z } from "zod";
 import { createStore, type StoreApi } from "zustand/vanilla";
 import { keepStore, type KeptStore } from "@/base/keep-store";
@@ -7,9 +8,20 @@ import { keyValueStore } from "@/device/key-value-store";
 import { subscribeStoredByOtherTabs } from "@/device/other-tabs";
 import type { ComposerAttachment } from "../composer-attachment.ts";
 import { generateMessageId } from "../timeline/message-id.ts";
-import { ReviewDraftCommentSchema, type CommentedLine, type ReviewDraftComment } from "./review-comment.ts";
+import {
+  ReviewDraftCommentSchema,
+  SeenLineSchema,
+  type CommentedLine,
+  type ReviewComment,
+  type ReviewDraftComment,
+  type SeenLine,
+} from "./review-comment.ts";
 
-const STORAGE_KEY = "@ruvak:review-draft-store";
+const COMMENTS_KEY = "@ruvak:review-draft-store";
+/** Apart from the comments: tabs of an older version throw away those with fields that they don't know. */
+const LINES_KEY = "@ruvak:review-lines";
+/** Of comments that are gone, since a message may bring them back. */
+const MOST_LEFT_LINES = 100;
 
 interface HeldComment {
   reviewDraftKey: string;
@@ -20,6 +32,8 @@ type Comments = Readonly<Record<string, HeldComment>>;
 
 interface ReviewDrafts {
   comments: Comments;
+  /** Where each comment's line was seen last, by the comment's id. */
+  lines: Readonly<Record<string, SeenLine>>;
   /** Counts how often comments came from elsewhere than a diff: from the device, or out of a message. */
   returns: number;
 }
@@ -28,10 +42,14 @@ interface ReviewDrafts {
 export interface ReviewDraftStore extends ReviewDrafts {
   addComment: (added: { key: string; comment: CommentedLine & { body: string } }) => ReviewDraftComment;
   /** Changes nothing when the comment is gone. */
-  updateComment: (changed: { id: string; updates: Partial<CommentedLine & { body: string }> }) => void;
+  updateComment: (changed: { id: string; updates: { body: string } }) => void;
   deleteComment: (deleted: { id: string }) => void;
-  /** To another comparison, where their lines may have other numbers. */
+  /** To another comparison. Their lines may have other numbers there, or not be there at all. */
   moveComments: (moves: readonly { id: string; key: string; line: CommentedLine }[]) => void;
+  /** What a diff shows of their lines. Only writes what has changed. */
+  seeLines: (lines: Readonly<Record<string, SeenLine | undefined>>) => void;
+  /** Whether an agent is to get a comment whose line is no longer there. */
+  setWantedOutdated: (wanted: { id: string; isWanted: boolean }) => void;
   /** A message takes along what its reviews hold. What was written or changed since stays. */
   takeComments: (attachments: readonly ComposerAttachment[]) => void;
   /** The message was taken back. */
@@ -49,10 +67,12 @@ export function createReviewDraftStore(storage: KeyValueStore): KeptReviewDraftS
     };
     return {
       comments: {},
+      lines: {},
       returns: 0,
-      addComment({ key, comment: content }) {
+      addComment({ key, comment: { seen, ...content } }) {
         const now = new Date().toISOString();
         const comment = { id: generateMessageId(), ...content, createdAt: now, updatedAt: now };
+        get().seeLines({ [comment.id]: seen });
         change((comments) => (comments[comment.id] = { reviewDraftKey: key, comment }));
         return comment;
       },
@@ -63,15 +83,42 @@ export function createReviewDraftStore(storage: KeyValueStore): KeptReviewDraftS
         change((comments) => (comments[id] = { ...held, comment }));
       },
       deleteComment({ id }) {
-        if (get().comments[id]) change((comments) => delete comments[id]);
+        if (!get().comments[id]) return;
+        change((comments) => delete comments[id]);
+        const { [id]: _, ...lines } = get().lines;
+        set({ lines });
       },
       moveComments(moves) {
         const known = moves.filter(({ id }) => get().comments[id]);
         if (known.length === 0) return;
         change((comments) => {
-          for (const { id, key, line } of known)
-            comments[id] = { reviewDraftKey: key, comment: { ...comments[id]!.comment, ...line } };
+          for (const {
+            id,
+            key,
+            line: { filePath, side, lineNumber, lineText },
+          } of known)
+            comments[id] = {
+              reviewDraftKey: key,
+              comment: { ...comments[id]!.comment, filePath, side, lineNumber, lineText },
+            };
         });
+        get().seeLines(Object.fromEntries(known.map(({ id, line }) => [id, line.seen])));
+      },
+      seeLines(seen) {
+        const { lines, comments } = get();
+        const changed = Object.entries(seen).filter(([id, line]) => line && !dequal(line, lines[id]));
+        if (changed.length === 0) return;
+        const next = { ...lines, ...Object.fromEntries(changed) } as Record<string, SeenLine>;
+        const left = Object.keys(next).filter((id) => !comments[id] && !(id in seen));
+        for (const id of left.slice(0, -MOST_LEFT_LINES)) delete next[id];
+        set({ lines: next });
+      },
+      setWantedOutdated({ id, isWanted }) {
+        const { comments, lines } = get();
+        if (!comments[id]) return;
+        const { filePath, lineNumber } = comments[id].comment;
+        const line = lines[id] ?? { filePath, lineNumber, above: [], below: [] };
+        get().seeLines({ [id]: { ...line, isWantedOutdated: isWanted } });
       },
       takeComments(attachments) {
         const taken = listHeld(attachments).filter(
@@ -92,16 +139,35 @@ export function createReviewDraftStore(storage: KeyValueStore): KeptReviewDraftS
       },
     };
   });
-  const kept = keepStore(store, {
+  const keptLines = keepStore(store, {
     storage,
-    key: STORAGE_KEY,
+    key: LINES_KEY,
+    version: 1,
+    select: ({ lines }) => ({ lines }),
+    parse: parseLines,
+  });
+  const keptComments = keepStore(store, {
+    storage,
+    key: COMMENTS_KEY,
     version: 2,
     select: ({ comments }) => ({ comments }),
     parse: parseComments,
     toStored: ({ comments }) => ({ drafts: groupByKey(comments) }),
   });
+  const kept = joinKept(keptLines, keptComments);
   void kept.ready.then(() => store.setState(({ returns }) => ({ returns: returns + 1 })));
   return Object.assign(store, { kept });
+}
+
+/** Of records that are read and written together. */
+function joinKept(...all: readonly KeptStore[]): KeptStore {
+  const forAll = (act: (kept: KeptStore) => Promise<void>) => Promise.all(all.map(act)).then(() => {});
+  return {
+    ready: forAll(({ ready }) => ready),
+    isReady: () => all.every(({ isReady }) => isReady()),
+    flush: () => forAll(({ flush }) => flush()),
+    takeOver: () => forAll(({ takeOver }) => takeOver()),
+  };
 }
 
 function listHeld(attachments: readonly ComposerAttachment[]): HeldComment[] {
@@ -133,10 +199,39 @@ function parseComments(stored: unknown): { comments?: Comments } {
   return { comments: Object.fromEntries(held.map((each) => [each.comment.id, each])) };
 }
 
+const StoredLinesSchema = z.object({ lines: z.record(z.string(), z.unknown()) });
+
+function parseLines(stored: unknown): { lines?: Record<string, SeenLine> } {
+  const { success, data } = StoredLinesSchema.safeParse(stored);
+  if (!success) return {};
+  const lines = Object.entries(data.lines).flatMap(([id, entry]) => {
+    const line = SeenLineSchema.safeParse(entry);
+    return line.success ? [[id, line.data] as const] : [];
+  });
+  return { lines: Object.fromEntries(lines) };
+}
+
+const joined = new WeakMap<ReviewDraftComment, ReviewComment>();
+
+/** The same object for as long as both are the same. */
+function withSeenLine(comment: ReviewDraftComment, seen: SeenLine | undefined): ReviewComment {
+  if (!seen) return comment;
+  const known = joined.get(comment);
+  if (known?.seen === seen) return known;
+  const next = { ...comment, seen };
+  joined.set(comment, next);
+  return next;
+}
+
 /** Those of one comparison, oldest first. */
-export function selectReviewComments({ comments }: Pick<ReviewDrafts, "comments">, key: string): ReviewDraftComment[] {
+export function selectReviewComments(
+  { comments, lines }: Pick<ReviewDrafts, "comments" | "lines">,
+  key: string,
+): ReviewComment[] {
   return Object.values(comments)
-    .flatMap(({ reviewDraftKey, comment }) => (reviewDraftKey === key ? [comment] : []))
+    .flatMap(({ reviewDraftKey, comment }) =>
+      reviewDraftKey === key ? [withSeenLine(comment, lines[comment.id])] : [],
+    )
     .toSorted((one, other) => Date.parse(one.createdAt) - Date.parse(other.createdAt));
 }
 
@@ -148,7 +243,8 @@ export function getReviewDraftStore(): KeptReviewDraftStore {
   const created = createReviewDraftStore(keyValueStore);
   store = created;
   const takeOver = () => void created.kept.takeOver();
-  subscribeStoredByOtherTabs(STORAGE_KEY, takeOver);
+  subscribeStoredByOtherTabs(COMMENTS_KEY, takeOver);
+  subscribeStoredByOtherTabs(LINES_KEY, takeOver);
   // A page that was asleep has heard nothing of the others.
   subscribeAppVisible(takeOver);
   return created;

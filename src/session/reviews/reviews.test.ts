@@ -1,10 +1,13 @@
 import { expect, test } from "vitest";
 import { createMemoryStore } from "../../../tests/fakes/memory-store.ts";
 import type { CheckoutDiffFile, DiffLine } from "../../protocol/checkout-records.ts";
+import { buildNumberedDiffHunks } from "../../protocol/numbered-diff-rows.ts";
 import { buildReviewAttachmentSnapshot } from "./build-review-attachment.ts";
+import { findCommentedLine, toCommentedLine } from "./find-commented-line.ts";
 import type { CommentedLine } from "./review-comment.ts";
 import { buildReviewDraftKey, canFollowComparison } from "./review-draft-key.ts";
 import { createReviewDraftStore, selectReviewComments } from "./review-draft-store.ts";
+import { UnsavedComments } from "./unsaved-comments.ts";
 
 const place = { serverId: "s", cwd: "/repo", mode: "base", ignoreWhitespace: false } as const;
 
@@ -97,4 +100,71 @@ test("what is malformed on the device costs itself only, and old records are rea
     state: { drafts: { k: [{ ...comment, body: "Ho", updatedAt: expect.any(String) }] } },
     version: 2,
   });
+});
+
+const writeFunction = (name: string) => [`function ${name}() {`, "  return null;", "}"];
+const [first, second] = [writeFunction("readTheFirstRow"), writeFunction("readTheSecondRow")] as const;
+const toNewFile = (lines: readonly string[], path = "a.ts"): CheckoutDiffFile => {
+  const hunk = { oldStart: 0, oldCount: 0, newStart: 1, newCount: lines.length };
+  const added = lines.map((content) => ({ type: "add" as const, content }));
+  return { ...file, path, isNew: true, hunks: [{ ...hunk, lines: added }] };
+};
+const end = "export { readTheFirstRow };";
+const before = [toNewFile([...first, ...second, end])];
+const onSecondReturn = toCommentedLine(before, buildNumberedDiffHunks(before[0]!)[0]!.lines[4]!.newCell!);
+
+test.each([
+  ["writes above", toNewFile([...writeFunction("readTheHeader"), ...first, ...second, end]), 8],
+  ["writes beside it", toNewFile([...first, second[0]!, "  log();", ...second.slice(1), end]), 6],
+  ["removes the other", toNewFile([...second, end]), 2],
+  ["renames the file", { ...toNewFile([...first, ...second, end], "b.ts"), oldPath: "a.ts" }, 5],
+  ["rewrites it", toNewFile([...first, second[0]!, "  return 1;", "}", end]), undefined],
+  ["removes it with all around it", toNewFile([...first, end]), undefined],
+])("a comment is on its own line of two that say the same when an agent %s", (_, now, lineNumber) => {
+  expect(findCommentedLine([now], onSecondReturn)?.cell.lineNumber).toBe(lineNumber);
+});
+
+test("a comment whose line is gone goes to an agent only when the person wants that", () => {
+  const { getState } = createReviewDraftStore(createMemoryStore());
+  const { id } = getState().addComment({ key: "k", comment: { ...onSecondReturn, body: "Why null?" } });
+  const build = () =>
+    buildReviewAttachmentSnapshot({
+      ...place,
+      reviewDraftKey: "k",
+      comments: selectReviewComments(getState(), "k"),
+      diffFiles: [toNewFile(first)],
+    });
+  expect(build()).toBeNull();
+  getState().setWantedOutdated({ id, isWanted: true });
+  expect(build()).toMatchObject({
+    commentCount: 1,
+    drafts: [{ id }],
+    attachment: { comments: [{ body: "Why null?", context: { targetLine: { content: "  return null;" } } }] },
+  });
+});
+
+test("what is being written outlives a reload, and another tab that looks at it", async () => {
+  const storage = createMemoryStore();
+  const open = async () => {
+    const unsaved = new UnsavedComments(storage);
+    await unsaved.flush();
+    return unsaved;
+  };
+  const read = async () => (await open()).list("k").map(({ text, line }) => [text, line.lineNumber]);
+  const tab = await open();
+  const written = tab.begin("k", onSecondReturn);
+  written.setText("In the mid");
+  await tab.flush();
+  const other = await open();
+  const [seen] = other.list("k");
+  written.setText("In the middle");
+  await tab.flush();
+  other.forget((each) => each === seen);
+  await other.flush();
+  await tab.takeOver();
+  await tab.flush();
+  expect(await read()).toEqual([["In the middle", 5]]);
+  tab.forget((each) => each === written);
+  await tab.flush();
+  expect(await read()).toEqual([]);
 });

@@ -1,7 +1,7 @@
 import type { CheckoutDiffFile } from "../../protocol/checkout-records.ts";
-import { findCommentedLine, toCommentedLine } from "./find-commented-line.ts";
-import { canFollowComparison } from "./review-draft-key.ts";
-import type { KeptReviewDraftStore } from "./review-draft-store.ts";
+import { findCommentedLine, fromOtherComparison, toCommentedLine } from "./find-commented-line.ts";
+import { canFollowComparison, isComparisonOver } from "./review-draft-key.ts";
+import { selectReviewComments, type KeptReviewDraftStore } from "./review-draft-store.ts";
 
 export interface ShownDiff {
   reviewDraftKey: string;
@@ -12,7 +12,7 @@ export interface ShownDiff {
 
 /**
  * When an agent commits, what is compared changes by itself, and comments would stay behind with a diff that is no
- * longer shown. Those whose lines the next diff holds come along, now or when it has been loaded.
+ * longer shown. Those whose lines the next diff holds come along, and those whose lines are in no diff.
  */
 export class StrayComments {
   readonly #store: KeptReviewDraftStore;
@@ -24,9 +24,9 @@ export class StrayComments {
     this.#store = store;
   }
 
-  /** To be called with each diff that is shown, and when comments have come back. */
+  /** To be called with each diff that is shown, once it has been loaded, and when comments have come back. */
   follow({ reviewDraftKey, diffFiles, isComparisonChosen }: ShownDiff): void {
-    const { comments, returns, moveComments } = this.#store.getState();
+    const { comments, lines, returns, moveComments } = this.#store.getState();
     const arrival = JSON.stringify([reviewDraftKey, isComparisonChosen, returns]);
     if (this.#arrival !== arrival) {
       this.#arrival = arrival;
@@ -35,11 +35,29 @@ export class StrayComments {
       );
     }
     const moves = this.#ids.flatMap((id) => {
-      const found = comments[id] && findCommentedLine(diffFiles, comments[id].comment);
-      return found ? [{ id, key: reviewDraftKey, line: toCommentedLine(found.cell) }] : [];
+      const held = comments[id];
+      if (!held) return [];
+      const line = fromOtherComparison({ ...held.comment, seen: lines[id] });
+      const found = findCommentedLine(diffFiles, line);
+      if (!found && !lines[id]?.isGone && !isComparisonOver(held.reviewDraftKey, reviewDraftKey)) return [];
+      return [{ id, key: reviewDraftKey, line: found ? toCommentedLine(diffFiles, found.cell) : line }];
     });
     const moved = new Set(moves.map(({ id }) => id));
     this.#ids = this.#ids.filter((id) => !moved.has(id));
     moveComments(moves);
+    this.#seeLines(reviewDraftKey, diffFiles);
+  }
+
+  /** An agent changes a few lines at a time, so a line is found by what stood around it a moment ago. */
+  #seeLines(key: string, diffFiles: readonly CheckoutDiffFile[]): void {
+    const state = this.#store.getState();
+    const seen = selectReviewComments(state, key).map((comment) => {
+      const found = findCommentedLine(diffFiles, comment);
+      const line = found
+        ? toCommentedLine(diffFiles, found.cell).seen
+        : comment.seen && { ...comment.seen, isGone: true };
+      return [comment.id, line] as const;
+    });
+    state.seeLines(Object.fromEntries(seen));
   }
 }

@@ -1,3 +1,5 @@
+import { useQueryClient } from "@tanstack/react-query";
+import { useEffect, useState } from "react";
 import { toErrorMessage } from "@/base/error-message";
 import { useCheckoutStatusQuery } from "@/host-runtime/checkout/use-checkout-status";
 import { useCanAskHost, useHostQuery } from "@/host-runtime/use-host-query";
@@ -6,6 +8,8 @@ import type { CheckoutDiffFile, CheckoutError } from "@/protocol/checkout-record
 import type { CheckoutStatus } from "@/replica/checkout/checkout-status";
 import { useWorkingDiffComparison } from "@/replica/checkout/use-working-diff-comparison";
 import type { WorkingDiffComparison } from "@/replica/checkout/working-diff-comparison";
+import { checkoutStatusQueryKey } from "@/replica/server-data/query-keys";
+import type { CheckoutDiff } from "@/replica/server-data/share-diff";
 import {
   buildReviewAttachmentSnapshot,
   type ReviewWorkspaceAttachment,
@@ -16,7 +20,10 @@ import type { ReviewActions } from "../../reviews/review-actions";
 import { useInlineReviewController } from "../../reviews/use-inline-review-controller";
 import { useReviewComments } from "../../reviews/use-review-comments";
 import { useStrayComments } from "../../reviews/use-stray-comments";
+import { nameFocusRequest, type DiffPlace } from "../../surface/diff-place";
+import type { ChangesFocusRequest } from "../changes-notices";
 import { checkoutDiffQuery, deriveCheckoutDiffResult } from "./checkout-diff";
+import { createShownDiff, hasNoFilesLeft, resolveShownDiff } from "./shown-diff";
 
 interface Props {
   serverId: string;
@@ -24,6 +31,10 @@ interface Props {
   cwd: string;
   ignoreWhitespace: boolean;
   layout: DiffLayout;
+  /** False for who only lists the files. */
+  showsLines: boolean;
+  /** A file that the person has asked for. */
+  focus: ChangesFocusRequest | null;
   /** False: the host is asked for no more changes, and what is known stays. */
   enabled: boolean;
 }
@@ -39,10 +50,13 @@ export interface WorkingDiff {
   baseRef: string | undefined;
   /** Null while no branch is checked out. */
   currentBranchName: string | null;
+  /** Of the diff that is shown. Another one that is due may still be loading. */
   diffMode: WorkingDiffComparison;
   selectUncommitted: () => void;
   selectBase: () => void;
   files: CheckoutDiffFile[];
+  /** Where the reader is in them. */
+  place: DiffPlace;
   diffPayloadError: CheckoutError | null;
   diffTooLarge: boolean;
   isDiffLoading: boolean;
@@ -54,23 +68,50 @@ export interface WorkingDiff {
 }
 
 /** What differs in a checkout: from its last commit, or from the branch that it is to go into. */
-export function useWorkingDiff({ serverId, workspaceId, cwd, ignoreWhitespace, layout, enabled }: Props): WorkingDiff {
+export function useWorkingDiff({
+  serverId,
+  workspaceId,
+  cwd,
+  ignoreWhitespace,
+  layout,
+  showsLines,
+  focus,
+  enabled,
+}: Props): WorkingDiff {
   const { status, isLoading: isStatusLoading, error } = useCheckoutStatusQuery({ serverId, cwd });
   const git = status?.isGit ? status : null;
-  const checkout = { serverId, workspaceId, cwd, isDirty: git?.isDirty ?? false };
-  const { comparison: diffMode, isChosen: isComparisonChosen, selectComparison } = useWorkingDiffComparison(checkout);
+  const isDirty = git?.isDirty ?? false;
+  const choice = useWorkingDiffComparison({ serverId, workspaceId, cwd, isDirty });
   const canAsk = useCanAskHost(serverId);
   const isConnected = useHostRuntimeIsConnected(serverId);
   const baseRef = git?.baseRef ?? undefined;
-  const isAsked = enabled && canAsk && git !== null && cwd !== "";
-  const comparison = { serverId, cwd, mode: diffMode, baseRef, ignoreWhitespace, enabled: isAsked };
-  const { data } = useHostQuery(serverId, checkoutDiffQuery(comparison));
-  const { files, payloadError, diffTooLarge, isLoading } = deriveCheckoutDiffResult(data);
-  const reviewDraftKey = buildReviewDraftKey({ serverId, workspaceId, cwd, mode: diffMode, baseRef, ignoreWhitespace });
-  const review = { reviewDraftKey, diffFiles: files, isComparisonChosen };
-  useStrayComments({ ...review, enabled: git !== null });
-  const reviewActions = useInlineReviewController({ ...review, layout });
+  const compared = { mode: choice.comparison, baseRef, ignoreWhitespace };
+  const wanted = { ...compared, reviewDraftKey: buildReviewDraftKey({ serverId, workspaceId, cwd, ...compared }) };
+  const [shown, setShown] = useState(() => createShownDiff(wanted));
+  const isAsked = { serverId, cwd, enabled: enabled && canAsk && git !== null && cwd !== "" };
+  const { data: wantedDiff } = useHostQuery(serverId, checkoutDiffQuery({ ...wanted, ...isAsked }));
+  const { data: diff } = useHostQuery(serverId, checkoutDiffQuery({ ...shown.comparison, ...isAsked }));
+  const isEmptied = isDirty && shown.comparison.mode === "uncommitted" && hasNoFilesLeft(shown, diff);
+  const isInDoubt = useStatusDoubt({ serverId, cwd }, isEmptied ? diff : undefined);
+
+  const { mode: diffMode, reviewDraftKey } = shown.comparison;
+  const { files, payloadError, diffTooLarge, isLoading } = deriveCheckoutDiffResult(shown.diff);
+  const review = { reviewDraftKey, diffFiles: files, isComparisonChosen: choice.isChosen };
+  useStrayComments({ ...review, enabled: git !== null && !isLoading });
+  const reviewActions = useInlineReviewController({ ...review, layout, showsLines });
   const comments = useReviewComments(reviewDraftKey);
+  const isFocusServed = !focus || shown.places[diffMode].hasServed(nameFocusRequest(focus.path, focus.revision));
+  const next = resolveShownDiff(shown, {
+    diff,
+    wanted,
+    wantedDiff,
+    isChosen: choice.isChosen,
+    isInDoubt,
+    askedPath: isFocusServed ? undefined : focus.path,
+    writtenLine: reviewActions.unsaved?.line,
+    commentedLines: comments,
+  });
+  if (next !== shown) setShown(next);
   const branch = status?.currentBranch;
   return {
     status,
@@ -81,14 +122,40 @@ export function useWorkingDiff({ serverId, workspaceId, cwd, ignoreWhitespace, l
     baseRef,
     currentBranchName: !branch || branch === "HEAD" ? null : branch,
     diffMode,
-    selectUncommitted: () => selectComparison("uncommitted"),
-    selectBase: () => selectComparison("base"),
+    selectUncommitted: () => choice.selectComparison("uncommitted"),
+    selectBase: () => choice.selectComparison("base"),
     files,
+    place: shown.places[diffMode],
     diffPayloadError: payloadError,
     diffTooLarge,
     isDiffLoading: isLoading,
     isHostAway: !isConnected,
     reviewActions,
-    reviewAttachment: buildReviewAttachmentSnapshot({ ...review, cwd, mode: diffMode, baseRef, comments }),
+    reviewAttachment: buildReviewAttachmentSnapshot({
+      ...review,
+      cwd,
+      mode: diffMode,
+      baseRef: shown.comparison.baseRef,
+      comments,
+    }),
   };
+}
+
+/**
+ * A host can tell that nothing is uncommitted any more before it tells that the checkout is clean, by which another diff is
+ * due. True for a diff without files until the host has been asked about that.
+ */
+function useStatusDoubt({ serverId, cwd }: { serverId: string; cwd: string }, emptied: CheckoutDiff | undefined) {
+  const queryClient = useQueryClient();
+  const [settled, setSettled] = useState<CheckoutDiff>();
+  useEffect(() => {
+    if (!emptied) return;
+    let isOver = false;
+    const asked = queryClient.refetchQueries({ queryKey: checkoutStatusQueryKey(serverId, cwd) });
+    void asked.then(() => !isOver && setSettled(emptied));
+    return () => {
+      isOver = true;
+    };
+  }, [queryClient, serverId, cwd, emptied]);
+  return emptied !== undefined && emptied !== settled;
 }

@@ -15,6 +15,12 @@ export const early = {
         "This link adds the host {{host}}, reached through {{relay}}. Its plugins will run in Ruvak, so go on only if the link comes from you.",
       title: "Is this link yours?",
     },
+    sameHost: {
+      confirm: "It is the same",
+      message:
+        "{{address}} says that it is {{host}}, which you have saved. A copy of its data says so, too, and anyone can. Go on only if it is the same machine: it then belongs to that host, and learns the host's password.",
+      title: "The same machine as {{host}}?",
+    },
   },
   settings: { saveFailed: "This change couldn't be saved. This device may be out of space." },
   workspaceLabels: {

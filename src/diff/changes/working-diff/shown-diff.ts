@@ -1,0 +1,97 @@
+import type { CheckoutDiff } from "@/replica/server-data/share-diff";
+import type { WorkingDiffComparison } from "@/replica/checkout/working-diff-comparison";
+import { findCommentedLine } from "@/session/reviews/find-commented-line";
+import type { CommentedLine } from "@/session/reviews/review-comment";
+import { canFollowComparison } from "@/session/reviews/review-draft-key";
+import { DiffPlace } from "../../surface/diff-place";
+
+export interface Comparison {
+  /** Names it, and the review that belongs to it. */
+  reviewDraftKey: string;
+  mode: WorkingDiffComparison;
+  baseRef: string | undefined;
+  ignoreWhitespace: boolean;
+}
+
+/** What a reader has before them. */
+export interface ShownDiff {
+  readonly comparison: Comparison;
+  /** Undefined until the host has sent it. */
+  readonly diff: CheckoutDiff | undefined;
+  /** Where the reader is in each comparison. */
+  readonly places: Readonly<Record<WorkingDiffComparison, DiffPlace>>;
+  /** Which comparison this one has taken the place of by itself, and how far the reader had moved here then. */
+  readonly previous?: { readonly mode: WorkingDiffComparison; readonly moves: number };
+}
+
+export function createShownDiff(comparison: Comparison): ShownDiff {
+  const place = new DiffPlace();
+  return { comparison, diff: undefined, places: { uncommitted: place, base: place.copy() } };
+}
+
+interface News {
+  /** What the host says now of the comparison that is shown. */
+  diff: CheckoutDiff | undefined;
+  /** What the person, or the state of the checkout, asks for. */
+  wanted: Comparison;
+  wantedDiff: CheckoutDiff | undefined;
+  /** The person has chosen it. */
+  isChosen: boolean;
+  /** It is not known yet whether another comparison is due, now that this one has nothing left. */
+  isInDoubt: boolean;
+  /** A file that the person has asked for and not seen yet. */
+  askedPath: string | undefined;
+  /** Of the comment that is being written. */
+  writtenLine: CommentedLine | undefined;
+  /** Of the comments that are there. */
+  commentedLines: readonly CommentedLine[];
+}
+
+/**
+ * What to show next; the same record when that is nothing else. What the person has chosen comes at once. What comes by
+ * itself, as after an agent's commit, takes the old diff's place when it has been loaded, and not while that would take away
+ * lines of which something is said.
+ */
+export function resolveShownDiff(shown: ShownDiff, news: News): ShownDiff {
+  const { diff, wanted, wantedDiff, isChosen, isInDoubt, writtenLine } = news;
+  const { comparison, places } = shown;
+  const isNextDue = wanted.reviewDraftKey !== comparison.reviewDraftKey;
+  if (isNextDue) {
+    const comesByItself = canFollowComparison(comparison.reviewDraftKey, wanted.reviewDraftKey, isChosen);
+    if (!comesByItself || !shown.diff) return { comparison: wanted, diff: wantedDiff, places };
+    if (wantedDiff && !wantedDiff.isFormer && !isHeld(shown.diff, wantedDiff, news))
+      return { comparison: wanted, diff: wantedDiff, ...takeReaderAlong(shown, wantedDiff, news) };
+  }
+  if (diff === shown.diff || ((writtenLine || isNextDue || isInDoubt) && hasNoFilesLeft(shown, diff))) return shown;
+  return { ...shown, diff };
+}
+
+export const hasNoFilesLeft = ({ diff: before }: ShownDiff, diff: CheckoutDiff | undefined): boolean =>
+  before !== undefined && before.files.length > 0 && !diff?.files.length;
+
+const hasFile = ({ files }: CheckoutDiff, wanted: string | undefined) => files.some(({ path }) => path === wanted);
+
+/** Whether the next diff would take away a line of which something is said. */
+function isHeld(before: CheckoutDiff, next: CheckoutDiff, news: News): boolean {
+  const { diff, askedPath, writtenLine, commentedLines } = news;
+  if (hasFile(next, askedPath) && !hasFile(before, askedPath)) return false;
+  const isLost = (line: CommentedLine) => !findCommentedLine(next.files, line);
+  if (writtenLine && isLost(writtenLine)) return true;
+  return commentedLines.some((line) => diff && findCommentedLine(diff.files, line) && isLost(line));
+}
+
+/**
+ * The reader stays at the file that they are reading. Where the next diff lacks it they begin anew, and are back where they
+ * were as soon as the earlier one comes back, unless they have gone elsewhere meanwhile.
+ */
+function takeReaderAlong(
+  { comparison: { mode }, places, previous }: ShownDiff,
+  next: CheckoutDiff,
+  { wanted, writtenLine }: News,
+): Pick<ShownDiff, "places" | "previous"> {
+  if (wanted.mode === mode) return { places, ...(previous && { previous }) };
+  const here = places[mode];
+  const comesBack = !writtenLine && previous?.mode === wanted.mode && previous.moves === here.moves;
+  const place = comesBack || !hasFile(next, here.path) ? places[wanted.mode] : here.copy();
+  return { places: { ...places, [wanted.mode]: place }, previous: { mode, moves: place.moves } };
+}
