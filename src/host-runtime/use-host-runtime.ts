@@ -57,6 +57,11 @@ export function useHostRuntimeLastError(serverId: string): string | null {
   return useHostValue(serverId, (snapshot) => snapshot?.lastError ?? null);
 }
 
+/** Why the host, though it is there, could not tell of its workspaces. */
+export function useHostRuntimeWorkspaceDirectoryError(serverId: string): string | null {
+  return useHostValue(serverId, (snapshot) => snapshot?.workspaceDirectoryError ?? null);
+}
+
 export function useHostRuntimeAgentDirectoryStatus(serverId: string): AgentDirectoryStatus {
   return useHostValue(serverId, (snapshot) => snapshot?.agentDirectoryStatus ?? "idle");
 }

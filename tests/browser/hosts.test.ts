@@ -77,6 +77,22 @@ appTest("a daemon whose data was reset is taken in as the new one that it is", a
   await page.waitForURL(/\/h\/new\//);
 });
 
+appTest(
+  "a host that can't tell of its workspaces says why, and shows them once it can",
+  async ({ page, address, daemon }) => {
+    daemon.host.faults.beforeRequest = ({ type }) => {
+      if (type === "fetch_workspaces_request") throw new Error("The disk is asleep.");
+    };
+    await page.goto(address);
+    const reason = page.getByText(/The disk is asleep/);
+    await reason.waitFor();
+    await page.getByTestId("sidebar-away-state").waitFor();
+    daemon.host.faults = {};
+    await page.getByRole("button", { name: /^handbook/ }).waitFor();
+    await reason.waitFor({ state: "detached" });
+  },
+);
+
 appTest("in a narrow window a form can't be put away while it connects", async ({ page, address, expect }) => {
   const silent = new WebSocketServer({ port: 0, host: "127.0.0.1" });
   const refusal = Promise.withResolvers<void>();
@@ -100,9 +116,13 @@ appTest("in a narrow window a form can't be put away while it connects", async (
   silent.close();
 });
 
-appTest("a daemon that has a password is reached by it", async ({ page, address, daemon }) => {
+appTest("a daemon that has a password is reached by it, also in another tab", async ({ page, address, daemon }) => {
   daemon.host.password = "hush";
-  await page.addInitScript(() => localStorage.setItem("@ruvak:e2e", "1")); // The page looks for no daemon by itself.
+  const context = page.context();
+  await context.addInitScript(() => localStorage.setItem("@ruvak:e2e", "1")); // The page looks for no daemon by itself.
+  const otherTab = await context.newPage();
+  await otherTab.goto(address);
+  await otherTab.getByRole("button", { name: "Direct connection" }).waitFor();
   await page.goto(address);
   await page.getByRole("button", { name: "Direct connection" }).click();
   await page.getByRole("textbox", { name: "Host" }).fill(address);
@@ -116,6 +136,8 @@ appTest("a daemon that has a password is reached by it", async ({ page, address,
   await password.fill("hush");
   await connect.click();
   await page.getByRole("button", { name: /^handbook/ }).waitFor();
+  await otherTab.getByRole("button", { name: /^handbook/ }).waitFor();
+  await otherTab.close();
 
   daemon.host.password = "mum";
   await page.reload();

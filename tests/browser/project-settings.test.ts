@@ -32,12 +32,16 @@ appTest(
     expect(await setup.inputValue()).toBe("touch ready");
 
     // The file is changed elsewhere meanwhile.
-    await writeFile(file, `${before}\n`);
+    await writeFile(file, JSON.stringify({ ...JSON.parse(before), worktree: { setup: ["npm ci"] } }));
     await save.click();
     await page.getByText("Config changed on disk").waitFor();
     expect(await save.isDisabled()).toBe(true);
     await page.getByRole("button", { name: "Reload" }).click();
-    await expect.poll(() => setup.inputValue()).toBe("");
+    const takeOther = page.getByRole("button", { name: "Use the other version" });
+    await takeOther.waitFor();
+    expect(await setup.inputValue()).toBe("touch ready");
+    await takeOther.click();
+    await expect.poll(() => setup.inputValue()).toBe("npm ci");
 
     await setup.fill("touch ready");
     await page.getByRole("button", { name: "Add script" }).click();

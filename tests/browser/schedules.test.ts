@@ -48,21 +48,30 @@ appTest(
   },
 );
 
-appTest("what a host refuses stays in the form", async ({ page, address, daemon, expect }) => {
-  await page.goto(`${address}/schedules`);
-  await page.getByRole("button", { name: "Edit schedule Look after the receipts" }).click();
-  await page.getByTestId("schedule-prompt").fill("Something else");
-  daemon.host.faults.beforeRequest = ({ type }) => {
-    if (type === "schedule/update") throw new Error("The disk is full.");
-  };
-  await submitOf(page).click();
-  await page.getByText("The disk is full.").waitFor();
-  expect(await page.getByTestId("schedule-prompt").inputValue()).toBe("Something else");
-  daemon.host.faults = {};
-  await submitOf(page).click();
-  await submitOf(page).waitFor({ state: "hidden" });
-  expect(named(daemon, "Something else")).toHaveLength(1);
-});
+appTest(
+  "a failed run says so in its row, and what a host refuses stays in the form",
+  async ({ page, address, daemon, expect }) => {
+    const { schedules } = daemon.host.world;
+    const config = { provider: "scripted", cwd: "/nowhere" };
+    const cadence = { type: "every" as const, everyMs: 3_600_000 };
+    const failing = schedules.create({ prompt: "Fail", cadence, target: { type: "new-agent", config } });
+    await schedules.runOnce(failing.summary.id).catch(() => {});
+    await page.goto(`${address}/schedules`);
+    await page.getByText(/^Last run failed: .*\/nowhere/).waitFor();
+    await page.getByRole("button", { name: "Edit schedule Look after the receipts" }).click();
+    await page.getByTestId("schedule-prompt").fill("Something else");
+    daemon.host.faults.beforeRequest = ({ type }) => {
+      if (type === "schedule/update") throw new Error("The disk is full.");
+    };
+    await submitOf(page).click();
+    await page.getByText("The disk is full.").waitFor();
+    expect(await page.getByTestId("schedule-prompt").inputValue()).toBe("Something else");
+    daemon.host.faults = {};
+    await submitOf(page).click();
+    await submitOf(page).waitFor({ state: "hidden" });
+    expect(named(daemon, "Something else")).toHaveLength(1);
+  },
+);
 
 appTest(
   "a row's menu opens no form, and a deleted row is gone before the host has answered",

@@ -4,7 +4,7 @@ import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { toErrorMessage } from "@/base/error-message";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
-import { useHostRuntimeSnapshot } from "@/host-runtime/use-host-runtime";
+import { useHostRuntimeSnapshot, useHostRuntimeWorkspaceDirectoryError } from "@/host-runtime/use-host-runtime";
 import { useHostMutations, useHostName } from "@/host-runtime/use-hosts";
 import { AfterAMoment } from "@/ui/after-a-moment";
 import { Alert } from "@/ui/controls/alert";
@@ -70,6 +70,19 @@ function Notice({ serverId, host, absence, hint }: Props & { host: string; absen
   }
 }
 
+/** Says that a host is there, but could not tell of its workspaces: what is listed of them may be out of date. */
+export function RefusedListNotice({ serverId }: { serverId: string }) {
+  const { t } = useTranslation();
+  const host = useHostName(serverId);
+  const reason = useHostRuntimeWorkspaceDirectoryError(serverId);
+  if (reason === null) return null;
+  return (
+    <AfterAMoment>
+      <Line isBad title={t("hostAbsence.listRefused", { host })} hint={t("hostAbsence.listRefusedHint", { reason })} />
+    </AfterAMoment>
+  );
+}
+
 interface LineProps {
   title: string;
   hint?: string | undefined;
@@ -129,7 +142,7 @@ function AcceptButton({ serverId }: { serverId: string }) {
   async function accept() {
     setConnecting(true);
     try {
-      await acceptOtherDaemon(serverId);
+      if (!(await acceptOtherDaemon(serverId))) setConnecting(false);
     } catch (error) {
       toast.error(toErrorMessage(error));
       setConnecting(false);

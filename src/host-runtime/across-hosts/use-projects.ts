@@ -22,7 +22,7 @@ const describeRuntime = (snapshot: HostRuntimeSnapshot | null, serverId: string)
   isOnline: isHostRuntimeConnected(snapshot),
   isLoading: isHostRuntimeDirectoryLoading(snapshot),
   isFetching: isFetchingAgents(snapshot),
-  error: snapshot?.agentDirectoryError ?? null,
+  error: snapshot?.workspaceDirectoryError ?? snapshot?.agentDirectoryError ?? null,
 });
 
 type Session = SessionState | undefined;

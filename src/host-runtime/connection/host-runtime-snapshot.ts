@@ -51,6 +51,8 @@ export interface HostRuntimeSnapshot {
   agentDirectoryStatus: AgentDirectoryStatus;
   agentDirectoryError: string | null;
   hasEverLoadedAgentDirectory: boolean;
+  /** Why the host could not tell of its workspaces when it was last asked. It is asked again by itself. */
+  workspaceDirectoryError: string | null;
 }
 
 export function createHostRuntimeSnapshot(serverId: string): HostRuntimeSnapshot {
@@ -71,6 +73,7 @@ export function createHostRuntimeSnapshot(serverId: string): HostRuntimeSnapshot
     agentDirectoryStatus: "idle",
     agentDirectoryError: null,
     hasEverLoadedAgentDirectory: false,
+    workspaceDirectoryError: null,
   };
 }
 

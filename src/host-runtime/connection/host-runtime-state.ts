@@ -60,6 +60,11 @@ export class HostRuntimeState {
     this.updateSnapshot({ agentDirectoryStatus, agentDirectoryError: message });
   }
 
+  /** Null once the host has told of them. */
+  markWorkspaceDirectory(workspaceDirectoryError: string | null): void {
+    this.updateSnapshot({ workspaceDirectoryError });
+  }
+
   /** Takes an event in and tells what follows from it, in one change with the patch that belongs to it. */
   protected applyConnectionEvent(event: HostConnectionEvent, patch: Patch = {}): void {
     this.#machine = nextConnectionMachineState({ state: this.#machine, event });
@@ -71,6 +76,7 @@ export class HostRuntimeState {
     this.updateSnapshot({
       ...toSnapshotConnectionPatch(this.#machine),
       ...(isNewlyOnline && { connectionEpoch: this.#snapshot.connectionEpoch + 1 }),
+      ...(this.#machine.tag !== "online" && { workspaceDirectoryError: null }),
       ...(event.type === "client_state" && this.#buildAgentDirectoryStatusPatch()),
       ...patch,
     });

@@ -6,6 +6,7 @@ import { parseOfferConnectionUrl } from "../addresses/pairing-link";
 import type { SshTarget } from "../addresses/ssh-target";
 import { getConnectionAuthFailureReason } from "../clients/connection-probe";
 import type { HostRuntimeDeps } from "../clients/host-runtime-deps";
+import { toActiveConnection } from "../connection/connection-machine";
 import { defaultHostAppearance } from "../hosts/host-appearance";
 import {
   connectionFromListen,
@@ -14,7 +15,7 @@ import {
   type HostConnection,
 } from "../hosts/host-connection";
 import { defaultLifecycle, type HostProfile } from "../hosts/host-profile";
-import { upsertHostConnectionInProfiles } from "../hosts/merge-host-connection";
+import { hostHasConnection, upsertHostConnectionInProfiles } from "../hosts/merge-host-connection";
 import type { HostRuntimes } from "./host-runtimes";
 import type { NewConnection, SavedHosts } from "./saved-hosts";
 
@@ -31,6 +32,8 @@ interface RelayAddress {
 }
 
 type NameAndPassword = Pick<NewConnection, "label" | "password">;
+
+type FoundConnection = NameAndPassword & { connection: HostConnection; timeoutMs?: number };
 
 export interface ProbedConnectionResult {
   profile: HostProfile;
@@ -89,22 +92,47 @@ export function createHostAdditions(
   { getSnapshot }: Pick<HostRuntimes, "getSnapshot">,
   deps: Pick<HostRuntimeDeps, "connectToDaemon">,
 ) {
-  const findHost = (serverId: string) => getHosts().find((host) => host.serverId === serverId);
+  /** Ids from outside can have blanks around them, which a host is saved without. */
+  const findHost = (serverId: string) => getHosts().find((host) => host.serverId === serverId.trim());
 
-  /** Fails, and saves nothing, when no daemon answers there. The one that does keeps the connection. */
-  async function probeAndUpsertConnection({
-    connection,
-    label,
-    password,
-    timeoutMs,
-  }: NameAndPassword & { connection: HostConnection; timeoutMs?: number }): Promise<ProbedConnectionResult> {
+  /** Whoever answers at an address can bear a saved host's id. As one more way to that host it learns the password. */
+  async function isJoiningAccepted(serverId: string, connection: HostConnection): Promise<boolean> {
+    const saved = findHost(serverId);
+    if (!saved || hostHasConnection(saved, connection)) return true;
+    const names = { host: saved.label, address: toActiveConnection(connection).endpoint };
+    return confirmDialog({
+      title: i18n.t("pairing.sameHost.title", names),
+      message: i18n.t("pairing.sameHost.message", names),
+      confirmLabel: i18n.t("pairing.sameHost.confirm"),
+      cancelLabel: i18n.t("common.actions.cancel"),
+    });
+  }
+
+  /**
+   * Fails, and saves nothing, when no daemon answers there. The one that does keeps the connection. Null when
+   * `isAccepted` says no to it.
+   */
+  async function probeAndUpsert(
+    { connection, label, password, timeoutMs }: FoundConnection,
+    isAccepted: typeof isJoiningAccepted,
+  ): Promise<ProbedConnectionResult | null> {
     if (connection.type === "relay") throw new Error("Cannot probe a relay connection without a server id.");
     const host = createProbeProfile({ serverId: "", label: label ?? connection.id, password, connection });
     const { client, serverId, hostname } = await deps.connectToDaemon({ host, connection, timeoutMs });
+    if (!(await isAccepted(serverId, connection))) {
+      await client.close().catch(() => {}); // It is gone either way.
+      return null;
+    }
     const name = label ?? hostname ?? undefined;
     const learnt = { serverId, label: name, password, connection, existingClient: client };
-    return { profile: await upsertHostConnection(learnt), serverId, hostname };
+    // An address that has passed to another daemon takes none of the old one's other addresses along.
+    const takenFrom = getHosts().find((each) => each !== findHost(serverId) && hostHasConnection(each, connection));
+    const profile = await upsertHostConnection({ ...learnt, takenFrom: takenFrom?.serverId });
+    return { profile, serverId, hostname };
   }
+
+  /** For an address that a person names: they are asked before it becomes one more of a saved host. */
+  const addByAddress = (found: FoundConnection) => probeAndUpsert(found, isJoiningAccepted);
 
   async function upsertConnectionFromOffer(
     offer: ConnectionOfferV2,
@@ -167,7 +195,9 @@ export function createHostAdditions(
   }
 
   return {
-    probeAndUpsertConnection,
+    /** For what the app finds by itself. */
+    probeAndUpsertConnection: (found: FoundConnection) => probeAndUpsert(found, async () => true),
+
     upsertConnectionFromOffer,
     upsertConnectionFromOfferUrl,
     probeAndUpsertConnectionFromOfferUrl,
@@ -179,10 +209,10 @@ export function createHostAdditions(
     },
 
     probeAndUpsertDirectConnection: async ({ label, password, ...address }: NameAndPassword & DirectAddress) =>
-      probeAndUpsertConnection({ label, password: password?.trim(), connection: createDirectConnection(address) }),
+      addByAddress({ label, password: password?.trim(), connection: createDirectConnection(address) }),
 
     probeAndUpsertRemoteSshConnection: async ({ label, ...target }: SshTarget & { label?: string }) =>
-      probeAndUpsertConnection({ label, connection: createRemoteSshHostConnection(target) }),
+      addByAddress({ label, connection: createRemoteSshHostConnection(target) }),
 
     async upsertRelayConnection(host: NameAndPassword & { serverId: string } & RelayAddress): Promise<HostProfile> {
       const { serverId, label, password } = host;
@@ -200,14 +230,19 @@ export function createHostAdditions(
 
     /**
      * Takes in the daemon that answers where a host should be. A host that is reached in no other way becomes that
-     * daemon, with the name that it has here. Fails when no daemon answers there any more.
+     * daemon, with the name that it has here. Fails when no daemon answers there any more. Null when that daemon says
+     * that it is another saved host, and the person says no to that.
      */
-    acceptOtherDaemon: async (serverId: string): Promise<HostProfile> => {
+    acceptOtherDaemon: async (serverId: string): Promise<HostProfile | null> => {
       const host = findHost(serverId);
       const connectionId = getSnapshot(serverId)?.otherDaemon?.connectionId;
       const connection = host?.connections.find(({ id }) => id === connectionId);
       if (!host || !connection) throw new Error("No other daemon answers there");
       const { client, hostname, ...daemon } = await deps.connectToDaemon({ host, connection });
+      if (!(await isJoiningAccepted(daemon.serverId, connection))) {
+        await client.close().catch(() => {});
+        return null;
+      }
       return upsertHostConnection({
         serverId: daemon.serverId,
         label: hostname ?? undefined,

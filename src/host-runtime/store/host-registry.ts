@@ -1,11 +1,12 @@
 import type { KeyValueStore } from "@/base/key-value-store";
 import type { SecretStore } from "@/base/secret-store";
+import { dequal } from "dequal";
 import { createSerialQueue } from "@/base/serial-queue";
-import { StoredHostRegistrySchema, type HostProfile } from "../hosts/host-profile";
+import { isPlaceholderServerId, StoredHostRegistrySchema, type HostProfile } from "../hosts/host-profile";
 import { upsertHostConnectionInProfiles } from "../hosts/merge-host-connection";
 import { readHostRecord, updateHostRecord } from "./host-record";
 
-const STORAGE_KEY = "@ruvak:daemon-registry";
+export const STORAGE_KEY = "@ruvak:daemon-registry";
 
 /**
  * The saved hosts as the device keeps them: one text for all, with each password apart, as a secret. Nothing is written
@@ -57,25 +58,70 @@ export class HostRegistry {
       const others = (records ?? []).flatMap(({ serverId, record }) =>
         before.has(serverId) || current.has(serverId) ? [] : [record],
       );
-      const writeText = async () => {
+      const writeText = async (end = "") => {
         const written = ours.map((host) => {
           const known = saved.get(host.serverId);
           const record = known ? updateHostRecord(known, host, before.get(host.serverId)) : host;
           return { ...record, password: this.#openPasswords.get(host.serverId) };
         });
-        await this.#storage.setItem(STORAGE_KEY, JSON.stringify([...written, ...others]));
+        await this.#storage.setItem(STORAGE_KEY, JSON.stringify([...written, ...others]) + end);
         this.#before = current;
       };
 
       // Keeping a password takes a while. A new host is written before that, so that it stays if the page is closed
       // meanwhile.
-      if (ours.some(({ serverId, password }) => password && !saved.has(serverId))) await writeText();
+      // The blank at the end makes it another text than the final one: other windows then hear of that too, and look for
+      // the password.
+      if (ours.some(({ serverId, password }) => password && !saved.has(serverId))) await writeText(" ");
       const results = await Promise.allSettled(ours.map((host) => this.#keepPassword(host)));
       await writeText();
       await this.#dropPasswords(hosts);
       const failure = results.find((result) => result.status === "rejected");
       if (failure) throw failure.reason;
     });
+  }
+
+  /**
+   * Finds what other windows have written since. `update` gets what makes our list the newest: hosts that were changed
+   * here and are not written yet stay as they are.
+   */
+  follow(update: (merge: (ours: readonly HostProfile[]) => readonly HostProfile[]) => void): Promise<void> {
+    return this.#inTurn(async () => {
+      const before = this.#before;
+      const records = await this.#readRecords();
+      if (!before || !records) return;
+      const profiles = records.flatMap((record) => readHostRecord(record)?.profile ?? []);
+      const saved = await Promise.all(profiles.map((host) => this.#withPassword(host)));
+      update((ours) => this.#merge(ours, saved, before));
+    });
+  }
+
+  #merge(
+    ours: readonly HostProfile[],
+    saved: readonly HostProfile[],
+    before: ReadonlyMap<string, HostProfile>,
+  ): readonly HostProfile[] {
+    const told = new Map(saved.map((host) => [host.serverId, host]));
+    const known = new Map(before);
+    const kept = ours.flatMap((host) => {
+      const { serverId } = host;
+      if (host !== before.get(serverId) || isPlaceholderServerId(serverId)) return host;
+      const found = told.get(serverId);
+      // Where the device keeps no secrets, each window has the passwords that were typed in it.
+      const other = found && !found.password && host.password ? { ...found, password: host.password } : found;
+      if (other && dequal(other, host)) return host;
+      if (other) known.set(serverId, other);
+      else known.delete(serverId);
+      return other ?? [];
+    });
+    // One that we know and no longer have was removed here, which is still to be written.
+    const added = saved.filter(
+      ({ serverId }) => !before.has(serverId) && !ours.some((host) => host.serverId === serverId),
+    );
+    for (const host of added) known.set(host.serverId, host);
+    this.#before = known;
+    const isSame = added.length === 0 && kept.length === ours.length && kept.every((host, at) => host === ours[at]);
+    return isSame ? ours : [...kept, ...added];
   }
 
   /** Null when there is no list. */

@@ -87,7 +87,7 @@ test("two hosts at once, one through a relay by its pairing link; one goes away 
 test("hosts of an app that has started out of sight hear so", async () => {
   const store = start();
   store.setAppVisible(false);
-  const { serverId } = await store.probeAndUpsertDirectConnection(addressOf(here));
+  const { serverId } = (await store.probeAndUpsertDirectConnection(addressOf(here)))!;
   await reach(store, serverId, "online");
   const report = vi.spyOn(store.getClient(serverId)!, "sendHeartbeat");
   sessionStore.getState().setFocusedAgentId(serverId, "another");
@@ -96,7 +96,7 @@ test("hosts of an app that has started out of sight hear so", async () => {
 
 test("a known address goes on over the connection that has just proved it", async () => {
   const store = start();
-  const { serverId } = await store.probeAndUpsertDirectConnection(addressOf(here));
+  const { serverId } = (await store.probeAndUpsertDirectConnection(addressOf(here)))!;
   await reach(store, serverId, "online");
   await store.probeAndUpsertDirectConnection(addressOf(here));
   await vi.waitFor(() =>
@@ -186,6 +186,36 @@ test("a daemon that answers in a host's place is taken in when the person wants 
   }
 });
 
+test("an address that answers with a saved host's id joins that host only after a yes", async () => {
+  const deps = createDefaultDeps();
+  const store = start({
+    deps: {
+      ...deps,
+      connectToDaemon: async (way) => {
+        const daemon = await deps.connectToDaemon(way);
+        return { ...daemon, serverId: ` ${daemon.serverId}` };
+      },
+    },
+  });
+  const saved = { serverId: idOf(here), label: "Mine", password: "hush" };
+  const elsewhere = { serverId: "other", endpoint: "127.0.0.1:2" };
+  await store.upsertDirectConnection({ ...saved, endpoint: "127.0.0.1:1" });
+  const before = store.getHosts();
+  vi.mocked(confirmDialog).mockReset().mockResolvedValueOnce(false).mockResolvedValueOnce(true);
+  expect(await store.probeAndUpsertDirectConnection(addressOf(here))).toBeNull();
+  expect(store.getHosts()).toBe(before);
+
+  // The address was another host's, which keeps the rest of its own.
+  for (const address of [elsewhere, { ...elsewhere, ...addressOf(here) }]) await store.upsertDirectConnection(address);
+  expect(await store.probeAndUpsertDirectConnection(addressOf(here))).not.toBeNull();
+  expect(store.getHosts()).toMatchObject([
+    { ...saved, connections: [{ endpoint: "127.0.0.1:1" }, addressOf(here)] },
+    { serverId: "other", connections: [{ endpoint: elsewhere.endpoint }] },
+  ]);
+  await store.probeAndUpsertDirectConnection(addressOf(here));
+  expect(confirmDialog).toHaveBeenCalledTimes(2);
+});
+
 test("a scanned link needs the password, and the very daemon that it names", async () => {
   const { daemon } = away;
   const offer = parseConnectionOfferFromUrl(daemon.pairingUrl!)!;
@@ -228,7 +258,7 @@ test("what a host has told is on screen at the next start before anyone answers"
   const agent = await createAgent("known");
   const options = createHostStoreOptions();
   const store = start({ ...options, deps: createDefaultDeps() });
-  const { serverId } = await store.probeAndUpsertDirectConnection(addressOf(here));
+  const { serverId } = (await store.probeAndUpsertDirectConnection(addressOf(here)))!;
   store.acquireDirectoryDemand(serverId);
   await vi.waitFor(() => expect(session(serverId).agents.has(agent.id)).toBe(true));
   store.setAppVisible(false);
@@ -248,7 +278,7 @@ test("what waits for an agent is sent one by one, each when the agent has finish
   const showError = vi.fn<(message: string) => void>();
   onTestFinished(hostPorts.showError.connect(showError));
   const store = start();
-  const { serverId } = await store.probeAndUpsertDirectConnection(addressOf(here));
+  const { serverId } = (await store.probeAndUpsertDirectConnection(addressOf(here)))!;
   await reach(store, serverId, "online");
   store.acquireDirectoryDemand(serverId);
   await vi.waitFor(() => expect(session(serverId).agents.has(agent.id)).toBe(true));
@@ -270,7 +300,7 @@ test("what waits for an agent is sent one by one, each when the agent has finish
 test("what was begun for an agent goes with the agent, but not when that is only archived", async () => {
   const [gone, archived] = await Promise.all(["short-lived", "laid aside"].map(createAgent));
   const store = start();
-  const { serverId } = await store.probeAndUpsertDirectConnection(addressOf(here));
+  const { serverId } = (await store.probeAndUpsertDirectConnection(addressOf(here)))!;
   await reach(store, serverId, "online");
   store.acquireDirectoryDemand(serverId);
   const ids = [gone!.id, archived!.id];

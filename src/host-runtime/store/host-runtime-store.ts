@@ -3,6 +3,7 @@ import { readValidatedString, type KeyValueStore } from "@/base/key-value-store"
 import type { SecretStore } from "@/base/secret-store";
 import { isDesktopShellRuntime } from "@/device/desktop-bridge";
 import { keyValueStore } from "@/device/key-value-store";
+import { subscribeStoredByOtherTabs } from "@/device/other-tabs";
 import { secretStore } from "@/device/secret-store";
 import { createReplicaRowStore } from "@/replica/cache/create-replica-row-store";
 import { ReplicaCache } from "@/replica/cache/replica-cache";
@@ -13,6 +14,7 @@ import { desktopDaemonTransport } from "../desktop-daemon/desktop-daemon-transpo
 import { findLocalDaemon } from "./find-local-daemon";
 import { createHostAdditions } from "./host-additions";
 import { createHostRuntimes } from "./host-runtimes";
+import { STORAGE_KEY } from "./host-registry";
 import { readInitialDaemonConnectionHint, type InitialDaemonConnectionHint } from "./initial-connection-hint";
 import { createSavedHosts } from "./saved-hosts";
 
@@ -46,6 +48,8 @@ export function createHostRuntimeStore(options: HostRuntimeStoreOptions = {}) {
       return revoke({ serverId, ...(client && { client }) });
     },
   });
+  // Tabs share only the device's own storage.
+  if (storage === keyValueStore) subscribeStoredByOtherTabs(STORAGE_KEY, () => void hosts.followOtherTabs());
   const replicaCache = new ReplicaCache(options.replicaRowStore ?? createReplicaRowStore());
   const runtimes = createHostRuntimes(hosts, { deps, replicaCache });
   const additions = createHostAdditions(hosts, runtimes, deps);

@@ -19,7 +19,10 @@ import type { HostSession } from "../session/host-session";
 const sessions = lateCode(async () => (await import("../session/host-session")).HostSession);
 
 /** What the rest of the app has to do when something happens in a host's directory. */
-export type DirectoryEvents = Omit<DirectorySyncCallbacks, "markAgentLoading" | "markAgentReady" | "markAgentError">;
+export type DirectoryEvents = Omit<
+  DirectorySyncCallbacks,
+  "markAgentLoading" | "markAgentReady" | "markAgentError" | "markWorkspaces"
+>;
 
 interface HostRuntimeOptions {
   controller: HostRuntimeController;
@@ -136,6 +139,7 @@ export class HostRuntime {
         this.session?.drainQueues();
       },
       markAgentError: (message) => controller.markAgentDirectorySyncError(message),
+      markWorkspaces: (error) => controller.markWorkspaceDirectory(error),
     };
     return new DirectorySync(serverId, callbacks, this.#options.replicaCache);
   }

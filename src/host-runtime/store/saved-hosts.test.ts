@@ -157,6 +157,38 @@ test("windows leave alone what only another one has changed", async () => {
   expect(saved()).toMatchObject([{ label: "II" }, { serverId: "three" }]);
 });
 
+test("what one window has changed shows in the other, but for what that one has changed itself", async () => {
+  const device = prepareDevice(["one", "two", "three"].map((id) => record(id)));
+  const [store, other] = [await device.start(), await device.start()];
+  await other.upsertHostConnection({ serverId: "new", connection, password: "hush" });
+  await other.renameHost("one", "First");
+  await other.renameHost("two", "Second");
+  await other.removeHost("three");
+  vi.spyOn(device.storage, "setItem").mockRejectedValueOnce(failure);
+  await expect(store.renameHost("two", "II")).rejects.toBe(failure);
+  const [, , three] = store.getHosts();
+  expect(three).toMatchObject({ serverId: "three" });
+
+  await store.followOtherTabs();
+  expect(shown(store)).toEqual([
+    ["one", undefined],
+    ["two", undefined],
+    ["new", "hush"],
+  ]);
+  expect(store.getHosts().map(({ label }) => label)).toEqual(["First", "II", "new"]);
+  const before = store.getHosts();
+  await store.followOtherTabs();
+  expect(store.getHosts()).toBe(before);
+  // Not every device keeps secrets.
+  await device.credentials.delete("new");
+  await other.renameHost("new", "New");
+  await device.credentials.delete("new");
+  await store.followOtherTabs();
+  expect(store.getHosts()[2]).toMatchObject({ label: "New", password: "hush" });
+  await store.removeHost("one");
+  expect(JSON.parse(device.text())).toMatchObject([{ label: "II" }, { label: "New" }]);
+});
+
 test("a change of one host asks nothing of the others' connections", async () => {
   const ids = Array.from({ length: 20 }, (_, index) => `host${index}`);
   const device = prepareDevice(ids.map((serverId) => record(serverId)));

@@ -96,6 +96,19 @@ export function createSavedHosts({ storage, credentials, beforeRemoval }: SavedH
     if (!hasRead) await (reading ??= read());
   }
 
+  /** To be called when another tab has written the list. What is new there shows here too. */
+  async function followOtherTabs(): Promise<void> {
+    try {
+      await readSavedHosts();
+      await registry.follow((merge) => {
+        const merged = merge(hosts);
+        if (merged !== hosts) setHosts(merged);
+      });
+    } catch (error) {
+      console.error("[HostRuntime] Failed to read what another tab has changed in the hosts", error);
+    }
+  }
+
   /** Comes before every change. When storage cannot be read, the list works all the same, but only until the app ends. */
   const whenReady = () => readSavedHosts().catch(() => {});
 
@@ -146,6 +159,7 @@ export function createSavedHosts({ storage, credentials, beforeRemoval }: SavedH
 
   return {
     readSavedHosts,
+    followOtherTabs,
     upsertHostConnection,
     updateHost,
     renameHost,

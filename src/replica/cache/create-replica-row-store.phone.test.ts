@@ -20,6 +20,7 @@ const callbacks: DirectorySyncCallbacks = {
   markAgentLoading: nothing,
   markAgentReady: nothing,
   markAgentError: nothing,
+  markWorkspaces: nothing,
 };
 
 function start() {

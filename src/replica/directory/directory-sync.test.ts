@@ -37,6 +37,7 @@ const callbacks = {
   markAgentLoading: vi.fn<() => void>(),
   markAgentReady: vi.fn<() => void>(),
   markAgentError: vi.fn<(message: string) => void>(),
+  markWorkspaces: vi.fn<(error: string | null) => void>(),
 };
 
 beforeEach(async () => {
@@ -175,17 +176,19 @@ test("a refresh that fails half-way leaves no gap, whatever is pushed after it, 
   expect(agentIds()).toEqual(listedOnHost());
 });
 
-test("a host that could not tell its lists is asked again", async () => {
+test("a host that could not tell its lists is asked again, and it is known why they are not there", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   onTestFinished(() => void vi.useRealTimers());
   await makeAgents(1);
   meddle = ({ type }) => {
-    if (type === "fetch_agents_request") throw new Error("Busy");
+    if (type === "fetch_agents_request" || type === "fetch_workspaces_request") throw new Error("Busy");
   };
   await expect(follow()).rejects.toThrow("Busy");
+  expect(callbacks.markWorkspaces.mock.calls).toEqual([[expect.stringContaining("Busy")]]);
   meddle = () => {};
   await vi.advanceTimersByTimeAsync(1000);
   await vi.waitFor(() => expect(agentIds()).toEqual(listedOnHost()));
+  await vi.waitFor(() => expect(callbacks.markWorkspaces).toHaveBeenLastCalledWith(null));
 });
 
 test("what was pushed before a list was told does not undo what the list says", async () => {

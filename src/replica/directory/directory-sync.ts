@@ -13,7 +13,7 @@ import { AgentList, type AgentListStatus } from "./agent-list";
 import { DirectoryCursors } from "./directory-cursors";
 import { DirectoryLink, type ConnectionSource } from "./directory-link";
 import { WorkspaceDirectoryReplica, type WorkspaceDepartures } from "./workspace-directory-replica";
-import { WorkspaceList } from "./workspace-list";
+import { WorkspaceList, type WorkspaceListStatus } from "./workspace-list";
 import { workspaceLabels } from "./workspace-labels/workspace-labels-controller";
 
 export interface DirectoryConnection {
@@ -24,7 +24,10 @@ export interface DirectoryConnection {
 }
 
 /** What a host's directory tells the stores that it does not know. */
-export type DirectorySyncCallbacks = AgentListStatus & Omit<AgentDirectoryCallbacks, "isOpen"> & WorkspaceDepartures;
+export type DirectorySyncCallbacks = AgentListStatus &
+  WorkspaceListStatus &
+  Omit<AgentDirectoryCallbacks, "isOpen"> &
+  WorkspaceDepartures;
 
 type DirectoryCache = Pick<
   ReplicaCache,
@@ -84,7 +87,7 @@ export class DirectorySync {
     this.#agents = new AgentDirectoryReplica(serverId, { ...callbacks, isOpen }, persist);
     this.#workspaces = new WorkspaceDirectoryReplica(serverId, callbacks, persist);
     this.#agentList = new AgentList({ replica: this.#agents, cursors, status: callbacks, restoreCached });
-    this.#workspaceList = new WorkspaceList({ replica: this.#workspaces, cursors, restoreCached });
+    this.#workspaceList = new WorkspaceList({ replica: this.#workspaces, cursors, status: callbacks, restoreCached });
   }
 
   /** To be told of every change of the host's connection. Says whether it is another one, or gone. */

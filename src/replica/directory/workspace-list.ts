@@ -1,3 +1,4 @@
+import { toErrorMessage } from "@/base/error-message";
 import type { PayloadOf } from "@/client/message-types";
 import { hostSupportsFeature } from "@/protocol/server-info";
 import {
@@ -22,7 +23,14 @@ import { findArchivedUnnoticed } from "./workspace-archive-pending";
 import type { WorkspaceDirectory, WorkspaceDirectoryDelta } from "./workspace-directory";
 import type { WorkspaceDirectoryReplica } from "./workspace-directory-replica";
 
+/** How it stands with the host's list of workspaces. */
+export interface WorkspaceListStatus {
+  /** Null once the list has come. */
+  markWorkspaces(error: string | null): void;
+}
+
 interface WorkspaceListOptions {
+  status: WorkspaceListStatus;
   replica: WorkspaceDirectoryReplica;
   cursors: DirectoryCursors;
   restoreCached: () => Promise<void>;
@@ -60,7 +68,7 @@ export class WorkspaceList {
 
   /** Resolves with whether the host told a whole list. */
   async refresh(link: DirectoryLink): Promise<boolean> {
-    const { replica, cursors, restoreCached } = this.#options;
+    const { replica, cursors, status, restoreCached } = this.#options;
     const transaction = this.#transactions.begin();
     const check = () => {
       if (link.session && this.#transactions.isCurrent(transaction)) return;
@@ -85,9 +93,15 @@ export class WorkspaceList {
       cursors.complete("workspaces", cursor);
       if (projects) cursors.complete("projects", projects.cursor);
       for (const delta of deltas) this.#moveCursor(delta);
+      status.markWorkspaces(null);
       return isWhole || projects?.isWhole === true;
     } catch (error) {
-      if (this.#transactions.isCurrent(transaction)) this.abort();
+      if (this.#transactions.isCurrent(transaction)) {
+        this.abort();
+        // A lost line shows as such.
+        const isRefused = link.isOpen && !(error instanceof DirectoryRefreshSupersededError);
+        if (isRefused) status.markWorkspaces(toErrorMessage(error));
+      }
       throw error;
     }
   }

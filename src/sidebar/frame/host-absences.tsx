@@ -1,21 +1,28 @@
 import { usePathname } from "expo-router";
 import { StyleSheet } from "react-native-unistyles";
-import { HostAbsenceNotice } from "@/chrome/host-absence/host-absence-notice";
+import { HostAbsenceNotice, RefusedListNotice } from "@/chrome/host-absence/host-absence-notice";
 import { useHosts } from "@/host-runtime/use-hosts";
 import { parseHostWorkspaceRouteFromPathname } from "@/navigation/host-routes";
 import { ScrollView } from "@/ui/scroll-view";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 
-/** Says which hosts are away. The host of the workspace on screen is left out, since the screen tells of it. */
+/**
+ * Says which hosts are away, but for that of the workspace on screen, since the screen tells of it; and which can't tell
+ * of their workspaces.
+ */
 export function HostAbsences() {
   const pathname = usePathname();
   // A drawer covers the screen.
   const onScreen = useIsCompactFormFactor() ? null : parseHostWorkspaceRouteFromPathname(pathname);
-  const others = useHosts().filter(({ serverId }) => serverId !== onScreen?.serverId);
+  const hosts = useHosts();
+  const others = hosts.filter(({ serverId }) => serverId !== onScreen?.serverId);
   return (
     <ScrollView style={styles.area} contentContainerStyle={styles.notices}>
       {others.map(({ serverId }) => (
         <HostAbsenceNotice key={serverId} serverId={serverId} />
+      ))}
+      {hosts.map(({ serverId }) => (
+        <RefusedListNotice key={serverId} serverId={serverId} />
       ))}
     </ScrollView>
   );

@@ -48,7 +48,7 @@ export function SidebarFilterEmptyState() {
 }
 
 /**
- * It is not known whether there are projects, since their host has never been reached. Its own notice says what to do.
+ * It is not known whether there are projects, since their host has never told of them. Its own notice says what to do.
  */
 export function SidebarAwayState() {
   const { t } = useTranslation();

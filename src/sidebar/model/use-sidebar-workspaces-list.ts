@@ -41,14 +41,15 @@ function useOrderUpkeep(projects: readonly SidebarProject[]): void {
 }
 
 const canAnswer = (snapshot: HostRuntimeSnapshot | null) =>
-  snapshot?.connectionStatus === "connecting" || snapshot?.connectionStatus === "online";
+  snapshot?.connectionStatus === "connecting" ||
+  (snapshot?.connectionStatus === "online" && snapshot.workspaceDirectoryError === null);
 
 export interface SidebarWorkspacesList extends SidebarPlacementModel {
-  /** Some listed host has yet to tell of its workspaces. Those that are away are not waited for. */
+  /** Some listed host has yet to tell of its workspaces. Those that are away, or can't tell, are not waited for. */
   isLoading: boolean;
   /** And there is nothing to show meanwhile. */
   isInitialLoad: boolean;
-  /** Some listed host is away, and this device has never seen a workspace of it: there may be more than this. */
+  /** Some listed host is one of those, and this device has never seen a workspace of it: there may be more than this. */
   isIncomplete: boolean;
 }
 

@@ -42,3 +42,12 @@ test("a value from elsewhere takes the place of what is there", () => {
   expect(input.value).toBe("18");
   expect(onCommit).not.toHaveBeenCalled();
 });
+
+test("but not of what is being typed", () => {
+  const { input, setValue, onCommit } = renderField("14");
+  fireEvent.change(input, { target: { value: "16" } });
+  setValue("18");
+  expect(input.value).toBe("16");
+  fireEvent.blur(input);
+  expect(onCommit.mock.calls).toEqual([["16"]]);
+});

@@ -55,7 +55,9 @@ export function SettingsDraftInput({
 
   useEffect(() => {
     if (stored.current === value) return;
+    const isBeingTyped = field.current?.getText() !== stored.current;
     stored.current = value;
+    if (isBeingTyped) return; // It counts when the field is left.
     field.current?.replaceText(value);
     onDraft?.(value);
   }, [value, onDraft]);

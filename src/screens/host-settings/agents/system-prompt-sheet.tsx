@@ -4,6 +4,7 @@ import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { useDaemonConfig } from "@/host-runtime/daemon-config/use-daemon-config";
 import { Button } from "@/ui/controls/button";
+import { OtherVersionNotice } from "@/ui/settings-rows/other-version-notice";
 import { SettingsTextAreaCard } from "@/ui/settings-rows/settings-text-area";
 import { AdaptiveModalSheet } from "@/ui/sheets/adaptive-modal-sheet";
 import { useSingleAttempt } from "@/ui/use-single-attempt";
@@ -21,15 +22,21 @@ export function SystemPromptSheet({ serverId, visible, onClose }: Props) {
   const stored = config?.appendSystemPrompt ?? "";
   const [seen, setSeen] = useState(stored);
   const [draft, setDraft] = useState(stored);
+  const [isContested, setContested] = useState(false);
   const { isBusy: isSaving, error: problem, setError: setProblem, run } = useSingleAttempt();
-  // Another device may have written something new.
+  // Another device may have written something new. What was typed here stays.
   if (stored !== seen) {
     setSeen(stored);
-    setDraft(stored);
+    if (draft === seen) setDraft(stored);
+    else setContested(draft !== stored);
   }
+  const reset = () => {
+    setDraft(stored);
+    setContested(false);
+  };
 
   const close = () => {
-    setDraft(stored);
+    reset();
     setProblem("");
     onClose();
   };
@@ -61,13 +68,14 @@ export function SystemPromptSheet({ serverId, visible, onClose }: Props) {
         editable={!isSaving}
         onChangeText={setDraft}
       />
+      {isContested && draft !== stored && !isSaving && <OtherVersionNotice text={stored} onTake={reset} />}
       {problem !== "" && (
         <Text role="alert" style={styles.problem}>
           {problem}
         </Text>
       )}
       <View style={styles.buttons}>
-        <Button size="sm" variant="ghost" disabled={isUnchanged} onPress={() => setDraft(stored)}>
+        <Button size="sm" variant="ghost" disabled={isUnchanged} onPress={reset}>
           {t("settings.host.orchestration.systemPrompt.reset")}
         </Button>
         <Button size="sm" variant="default" disabled={isUnchanged} onPress={() => void save()}>

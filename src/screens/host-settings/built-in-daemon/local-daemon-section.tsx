@@ -9,7 +9,12 @@ import { copyText } from "@/device/clipboard";
 import { isDesktopShellRuntime } from "@/device/desktop-bridge";
 import { showAlert } from "@/device/show-alert";
 import { confirmAndStopDesktopDaemon } from "@/host-runtime/desktop-daemon/confirm-and-stop-desktop-daemon";
-import type { DesktopDaemonStatus, DesktopLogs } from "@/host-runtime/desktop-daemon/desktop-daemon-commands";
+import {
+  startDesktopDaemon,
+  type DesktopDaemonStatus,
+  type DesktopLogs,
+} from "@/host-runtime/desktop-daemon/desktop-daemon-commands";
+import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
 import { CONFIGURATION_DOCS_URL } from "@/navigation/product-pages";
 import { LoadingSpinner } from "@/ui/controls/activity-indicator";
 import { Alert } from "@/ui/controls/alert";
@@ -82,7 +87,8 @@ export function LocalDaemonSection() {
             <LogsRow logs={data?.logs ?? null} />
             <CliStatusRow />
           </SettingsCard>
-          {status?.pid ? <LifecycleCard status={status} onStopped={setStatus} /> : null}
+          {status?.pid ? <StopCard status={status} onStopped={setStatus} /> : null}
+          {status && !status.pid && <StartCard status={status} onStarted={setStatus} />}
           {isVersionMismatch(resolveAppVersion(), status?.version) && (
             <Alert size="sm" variant="warning" title={t("desktop.daemon.versionMismatch")} />
           )}
@@ -92,12 +98,12 @@ export function LocalDaemonSection() {
   );
 }
 
-interface LifecycleCardProps {
+interface StopCardProps {
   status: DesktopDaemonStatus;
   onStopped: (status: DesktopDaemonStatus) => void;
 }
 
-function LifecycleCard({ status: { ownedByDesktop, home }, onStopped }: LifecycleCardProps) {
+function StopCard({ status: { ownedByDesktop, home }, onStopped }: StopCardProps) {
   const { t } = useTranslation();
   const [isStopping, setStopping] = useState(false);
   async function stop() {
@@ -118,6 +124,40 @@ function LifecycleCard({ status: { ownedByDesktop, home }, onStopped }: Lifecycl
         actionLabel={t(`desktop.daemon.lifecycle.${isStopping ? "stopping" : "stop"}`)}
         disabled={isStopping}
         onPress={() => void stop()}
+      />
+    </SettingsCard>
+  );
+}
+
+interface StartCardProps {
+  status: DesktopDaemonStatus;
+  onStarted: (status: DesktopDaemonStatus) => void;
+}
+
+function StartCard({ status: { status, home }, onStarted }: StartCardProps) {
+  const { t } = useTranslation();
+  const [isStarting, setStarting] = useState(false);
+  const isBusy = isStarting || status === "starting";
+  async function start() {
+    setStarting(true);
+    try {
+      const started = await startDesktopDaemon();
+      onStarted(started);
+      // Its line is found at once, and not only with the next look.
+      await getHostRuntimeStore().runProbeCycleNow(started.serverId);
+    } catch (error) {
+      showAlert({ title: t("desktop.daemon.lifecycle.startFailed"), message: toErrorMessage(error) });
+    }
+    setStarting(false);
+  }
+  return (
+    <SettingsCard>
+      <SettingsAction
+        label={t("desktop.daemon.status.notRunning")}
+        hint={home}
+        actionLabel={isBusy ? t("common.states.starting") : t("desktop.daemon.lifecycle.start")}
+        disabled={isBusy}
+        onPress={() => void start()}
       />
     </SettingsCard>
   );

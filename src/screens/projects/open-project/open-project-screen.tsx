@@ -29,6 +29,9 @@ const { Part: PairDeviceModal } = latePart(
 const { Part: HostAbsenceNotice } = latePart(
   async () => (await import("@/chrome/host-absence/host-absence-notice")).HostAbsenceNotice,
 );
+const { Part: RefusedListNotice } = latePart(
+  async () => (await import("@/chrome/host-absence/host-absence-notice")).RefusedListNotice,
+);
 
 /** The app's home while no workspace is open: the ways to get going. */
 export function OpenProjectScreen() {
@@ -61,6 +64,7 @@ export function OpenProjectScreen() {
             ))}
             {/* Elsewhere the list of workspaces says what can be done about it. */}
             {isCompact && hosts.map(({ serverId }) => <HostAbsenceNotice key={serverId} serverId={serverId} />)}
+            {isCompact && hosts.map(({ serverId }) => <RefusedListNotice key={serverId} serverId={serverId} />)}
           </View>
           <View style={styles.tiles}>
             <HomeTile

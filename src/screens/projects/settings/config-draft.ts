@@ -27,7 +27,7 @@ export function configToDraft(config: RuvakConfigRaw): ProjectConfigDraft {
   return {
     setupText: commandsToText(config.worktree?.setup),
     teardownText: commandsToText(config.worktree?.teardown),
-    scripts: Object.entries(config.scripts ?? {}).map(([name, entry], index) => scriptToDraft(name, entry, index)),
+    scripts: Object.entries(config.scripts ?? {}).map(([name, entry]) => scriptToDraft(name, entry)),
     metadataPrompts: {
       branchName: promptOf("branchName"),
       commitMessage: promptOf("commitMessage"),
@@ -97,11 +97,11 @@ function textToCommands(text: string, before: Commands | undefined): Commands | 
   return commands;
 }
 
-function scriptToDraft(name: string, entry: RuvakScriptEntryRaw, index: number): ProjectScriptDraft {
+function scriptToDraft(name: string, entry: RuvakScriptEntryRaw): ProjectScriptDraft {
   const { type, command, port } = entry;
   const isNamed = typeof port === "string" || typeof port === "number";
   return {
-    id: `script-draft-${index}`,
+    id: `script-of-file-${name}`,
     name,
     commandText: commandsToText(command),
     commandOriginalKind: typeof command === "string" ? "text" : isTexts(command) ? "list" : "missing",
@@ -112,7 +112,7 @@ function scriptToDraft(name: string, entry: RuvakScriptEntryRaw, index: number):
 }
 
 function draftToScript({ rawEntry, ...script }: ProjectScriptDraft): RuvakScriptEntryRaw {
-  const before = scriptToDraft("", rawEntry, 0);
+  const before = scriptToDraft("", rawEntry);
   let entry: RuvakScriptEntryRaw = rawEntry;
   if (script.type !== before.type) entry = withField(entry, "type", script.type || undefined) ?? {};
   if (script.commandText === before.commandText) return entry;

@@ -1,15 +1,15 @@
-import type { ProjectConfigDraft } from "./config-draft";
+import type { EditedConfig } from "./edited-config";
 
 /** Keeps what was typed while its form is away: when the line drops, or the file can't be read. */
 export class DraftKeeper {
-  #kept: { identity: string; draft: ProjectConfigDraft } | null = null;
+  #kept: { place: string; edited: EditedConfig } | null = null;
 
-  keep(identity: string, draft: ProjectConfigDraft): void {
-    this.#kept = { identity, draft };
+  keep(place: string, edited: EditedConfig): void {
+    this.#kept = { place, edited };
   }
 
-  /** Undefined when the file is another one by now. */
-  recall(identity: string): ProjectConfigDraft | undefined {
-    return this.#kept?.identity === identity ? this.#kept.draft : undefined;
+  /** Undefined for the file of another place. */
+  recall(place: string): EditedConfig | undefined {
+    return this.#kept?.place === place ? this.#kept.edited : undefined;
   }
 }

@@ -1,18 +1,20 @@
+import { dequal } from "dequal";
 import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { toErrorMessage } from "@/base/error-message";
 import { WORKTREES_DOCS_URL } from "@/navigation/product-pages";
-import type { RuvakConfigRaw, RuvakConfigRevision } from "@/protocol/project-config";
 import { Alert } from "@/ui/controls/alert";
 import { Button } from "@/ui/controls/button";
 import { ExternalLink } from "@/ui/controls/external-link";
 import { useToast } from "@/ui/overlays/toast";
+import { OtherVersionNotice } from "@/ui/settings-rows/other-version-notice";
 import { SettingsGroup, SettingsSection } from "@/ui/settings-rows/settings-section";
 import { SettingsTextAreaCard } from "@/ui/settings-rows/settings-text-area";
 import { applyDraftToConfig, configToDraft, METADATA_PROMPT_KEYS, type ProjectConfigDraft } from "./config-draft";
 import type { DraftKeeper } from "./draft-keeper";
+import { followConfigFile, openConfigFile, takeFromFile, type ConfigField, type ConfigFile } from "./edited-config";
 import { saveProjectConfig } from "./save-project-config";
 import { findDoubleScriptName, validateScript } from "./script-draft";
 import { ScriptsGroup } from "./scripts-group";
@@ -21,37 +23,57 @@ import { WriteFailureCallout, type WriteFailure } from "./write-failure-callout"
 interface Props {
   serverId: string;
   repoRoot: string;
-  baseConfig: RuvakConfigRaw;
-  revision: RuvakConfigRevision | null;
+  /** As it was read last. */
+  file: ConfigFile;
   hasUncommittedWorktreeSetupChanges: boolean;
-  /** Of the file as it was read: another one needs another form. */
-  identity: string;
   keeper: DraftKeeper;
   onReload: () => void;
 }
 
-/** Edits a project's "ruvak.json". */
-export function ProjectConfigForm({ serverId, repoRoot, baseConfig, revision, identity, keeper, ...props }: Props) {
+/** Edits a project's "ruvak.json". What was typed stays when the file changes meanwhile. */
+export function ProjectConfigForm({ serverId, repoRoot, file, keeper, ...props }: Props) {
   const { t } = useTranslation();
   const toast = useToast();
-  const [base] = useState(baseConfig);
-  const [draft, setDraft] = useState(() => keeper.recall(identity) ?? configToDraft(baseConfig));
+  const place = `${serverId}::${repoRoot}`;
+  const [edited, setEdited] = useState(() => {
+    const kept = keeper.recall(place);
+    return kept ? followConfigFile(kept, file) : openConfigFile(file);
+  });
+  const [seen, setSeen] = useState(file.revision);
   const [failure, setFailure] = useState<WriteFailure | null>(null);
   const [isSaving, setSaving] = useState(false);
-  useEffect(() => keeper.keep(identity, draft), [keeper, identity, draft]);
+  useEffect(() => keeper.keep(place, edited), [keeper, place, edited]);
+  // What is being saved is what the form shows, until the host has answered.
+  if (!isSaving && !dequal(seen, file.revision)) {
+    setSeen(file.revision);
+    setEdited(followConfigFile(edited, file));
+    setFailure(null);
+  }
+  const { draft, contested } = edited;
 
   const change = (edit: (current: ProjectConfigDraft) => Partial<ProjectConfigDraft>) => {
-    setDraft((current) => ({ ...current, ...edit(current) }));
+    setEdited((current) => ({ ...current, draft: { ...current.draft, ...edit(current.draft) } }));
     if (failure?.kind === "double") setFailure(null);
   };
+  const showOtherVersion = (field: ConfigField, written?: string, told?: string) =>
+    contested.has(field) &&
+    (told === undefined || told !== written) && (
+      <OtherVersionNotice
+        text={told}
+        disabled={isSaving}
+        onTake={() => setEdited((current) => takeFromFile(current, field))}
+      />
+    );
 
   async function write(): Promise<WriteFailure | null> {
     const name = findDoubleScriptName(draft.scripts);
     if (name !== undefined) return { kind: "double", name };
     try {
-      const config = applyDraftToConfig({ draft, base });
-      const answer = await saveProjectConfig({ serverId, repoRoot, config, expectedRevision: revision });
+      const config = applyDraftToConfig({ draft, base: edited.file.config });
+      const expectedRevision = edited.file.revision;
+      const answer = await saveProjectConfig({ serverId, repoRoot, config, expectedRevision });
       if (answer.ok) {
+        setEdited(openConfigFile(answer));
         toast.show(t("settings.project.actions.saved"), { variant: "success" });
         return null;
       }
@@ -74,6 +96,7 @@ export function ProjectConfigForm({ serverId, repoRoot, baseConfig, revision, id
     setSaving(false);
   }
 
+  const told = configToDraft(edited.file.config);
   const docs = (
     <ExternalLink
       href={WORKTREES_DOCS_URL}
@@ -100,6 +123,7 @@ export function ProjectConfigForm({ serverId, repoRoot, baseConfig, revision, id
             editable={!isSaving}
             onChangeText={(setupText) => change(() => ({ setupText }))}
           />
+          {showOtherVersion("setupText", draft.setupText, told.setupText)}
         </SettingsSection>
         <SettingsSection flush title={t("settings.project.worktree.teardown")} trailing={docs}>
           <SettingsTextAreaCard
@@ -109,13 +133,16 @@ export function ProjectConfigForm({ serverId, repoRoot, baseConfig, revision, id
             editable={!isSaving}
             onChangeText={(teardownText) => change(() => ({ teardownText }))}
           />
+          {showOtherVersion("teardownText", draft.teardownText, told.teardownText)}
         </SettingsSection>
       </SettingsGroup>
       <ScriptsGroup
         scripts={draft.scripts}
         isLocked={isSaving}
         onChange={(edit) => change(({ scripts }) => ({ scripts: edit(scripts) }))}
-      />
+      >
+        {showOtherVersion("scripts")}
+      </ScriptsGroup>
       <SettingsGroup title={t("settings.project.metadata.title")} info={t("settings.project.metadata.info")}>
         {METADATA_PROMPT_KEYS.map((key, index) => (
           <SettingsSection
@@ -132,6 +159,7 @@ export function ProjectConfigForm({ serverId, repoRoot, baseConfig, revision, id
                 change(({ metadataPrompts }) => ({ metadataPrompts: { ...metadataPrompts, [key]: text } }))
               }
             />
+            {showOtherVersion(key, draft.metadataPrompts[key], told.metadataPrompts[key])}
           </SettingsSection>
         ))}
       </SettingsGroup>

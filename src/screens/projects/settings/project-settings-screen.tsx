@@ -127,17 +127,13 @@ function ProjectConfig({ host: { serverId, repoRoot }, keeper }: Pick<BodyProps,
     );
   }
   if (!data.ok) return <ReadFailureCallout code={data.error.code} isReloading={isFetching} onReload={reload} />;
-  const { revision } = data;
-  const identity = [serverId, repoRoot, revision ? `${revision.mtimeMs}-${revision.size}` : "none"].join("::");
   return (
     <ProjectConfigForm
-      key={identity}
-      identity={identity}
+      key={`${serverId}::${repoRoot}`}
       keeper={keeper}
       serverId={serverId}
       repoRoot={repoRoot}
-      baseConfig={data.config ?? {}}
-      revision={revision}
+      file={{ config: data.config ?? {}, revision: data.revision }}
       hasUncommittedWorktreeSetupChanges={data.hasUncommittedWorktreeSetupChanges === true}
       onReload={reload}
     />

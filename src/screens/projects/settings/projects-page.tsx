@@ -23,7 +23,9 @@ export function ProjectsPage({ serverId }: { serverId: string }) {
     hosts.filter((host) => host.serverId === serverId).map((host) => ({ viewKey, host })),
   );
   const icons = useHostProjectIcons(rows);
-  if (rows.length === 0) {
+  const errors = hostErrors.filter((error) => error.serverId === serverId);
+  // Nobody knows whether there are any when the host could not tell.
+  if (rows.length === 0 && errors.length === 0) {
     return (
       <View style={styles.center}>
         {isLoading ? (
@@ -37,16 +39,18 @@ export function ProjectsPage({ serverId }: { serverId: string }) {
   return (
     <View style={styles.list}>
       <HostErrorsBanner
-        errors={hostErrors.filter((error) => error.serverId === serverId)}
+        errors={errors}
         describe={({ serverName: hostName, message }) =>
           t("settings.projectList.hostLoadFailed", { hostName, message })
         }
       />
-      <SettingsCard>
-        {rows.map((row) => (
-          <ProjectRow key={row.host.projectId} {...row} iconDataUri={icons.get(row.viewKey)} />
-        ))}
-      </SettingsCard>
+      {rows.length > 0 && (
+        <SettingsCard>
+          {rows.map((row) => (
+            <ProjectRow key={row.host.projectId} {...row} iconDataUri={icons.get(row.viewKey)} />
+          ))}
+        </SettingsCard>
+      )}
     </View>
   );
 }

@@ -5,6 +5,7 @@ import type { RuvakScriptEntryRaw } from "@/protocol/project-config";
 export const SERVICE_SCRIPT_TYPE = "service";
 
 export interface ProjectScriptDraft {
+  /** Goes by the name that it has in the file, so that it is known again in a newer version. */
   id: string;
   /** As it was typed. */
   name: string;

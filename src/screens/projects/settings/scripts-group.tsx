@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useState, type ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
@@ -24,10 +24,18 @@ interface Props {
   /** While they are saved. */
   isLocked: boolean;
   onChange: (edit: (scripts: Scripts) => Scripts) => void;
+  /** Below the list. */
+  children?: ReactNode;
+}
+
+/** One that has left the file while it was edited comes back with what was typed. */
+function replaceScript(scripts: Scripts, script: ProjectScriptDraft): Scripts {
+  const isThere = scripts.some(({ id }) => id === script.id);
+  return isThere ? scripts.map((each) => (each.id === script.id ? script : each)) : [...scripts, script];
 }
 
 /** What a project offers to run. */
-export function ScriptsGroup({ scripts, isLocked, onChange }: Props) {
+export function ScriptsGroup({ scripts, isLocked, onChange, children }: Props) {
   const { t } = useTranslation();
   const isCompact = useIsCompactFormFactor();
   const [editedId, setEditedId] = useState<string | null>(null);
@@ -82,12 +90,13 @@ export function ScriptsGroup({ scripts, isLocked, onChange }: Props) {
           />
         ))}
       </SettingsCard>
+      {children}
       {shown && (
         <ScriptEditModal
           key={key}
           script={scripts.find(({ id }) => id === shown)}
           visible={visible}
-          onChange={(script) => onChange((current) => current.map((each) => (each.id === script.id ? script : each)))}
+          onChange={(script) => onChange((current) => replaceScript(current, script))}
           onSave={() => setEditedId(null)}
           onCancel={() => {
             setEditedId(null);

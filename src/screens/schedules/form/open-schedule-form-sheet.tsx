@@ -65,7 +65,7 @@ export function OpenScheduleFormSheet({ request, visible, onClose, onDismiss }: 
   const submit = async () => {
     // What is on screen may be older than the last press.
     const current = model.getState();
-    const send = canSubmit(current) && prepareRequest(current, schedule?.id);
+    const send = canSubmit(current) && prepareRequest(current, schedule);
     if (!send) return;
     model.setSubmitting(true);
     model.setSubmitError(null);
@@ -112,13 +112,16 @@ export function OpenScheduleFormSheet({ request, visible, onClose, onDismiss }: 
 }
 
 /** Nothing while there is nothing to send. */
-function prepareRequest(state: ScheduleFormState, scheduleId: string | undefined): (() => Promise<void>) | null {
+function prepareRequest(
+  state: ScheduleFormState,
+  schedule: AggregatedSchedule | undefined,
+): (() => Promise<void>) | null {
   const { selectedServerId: serverId } = state;
   if (serverId === null) return null;
-  if (scheduleId === undefined) {
+  if (!schedule) {
     const creation = buildCreateInput(state);
     return creation && (() => createSchedule(serverId, creation));
   }
-  const update = buildUpdateInput(state, scheduleId);
+  const update = buildUpdateInput(state, schedule);
   return update && (() => updateSchedule(serverId, update));
 }

@@ -162,7 +162,7 @@ test("an edited schedule sends what was emptied as null, and a cadence only when
   });
   form.setName(" ");
   form.setMaxRuns("abc");
-  expect(buildUpdateInput(form.getState(), "1")).toEqual({
+  expect(buildUpdateInput(form.getState(), schedule)).toEqual({
     id: "1",
     name: null,
     prompt: "P",
@@ -174,22 +174,38 @@ test("an edited schedule sends what was emptied as null, and a cadence only when
       modeId: "plan",
       thinkingOptionId: "low",
       archiveOnFinish: true,
-      isolation: "local",
     },
   });
   form.setCadence({ type: "cron", expression: "5 * * * *" });
   const cadence = { type: "cron", expression: "5 * * * *", timezone: "Europe/Berlin" };
-  expect(buildUpdateInput(form.getState(), "1")).toMatchObject({ cadence });
+  expect(buildUpdateInput(form.getState(), schedule)).toMatchObject({ cadence });
+});
+
+test.each<[string, string, (form: ScheduleFormModel) => void, "local" | "worktree" | undefined]>([
+  ["the prompt, in a folder of a project", "/one/app", (form) => form.setPrompt("Q"), undefined],
+  ["the prompt, in a project", "/one", (form) => form.setPrompt("Q"), undefined],
+  ["the isolation", "/one", (form) => form.setIsolation("local"), "local"],
+  ["the project, for one that is no repository", "/one", (form) => form.setProject("s/two"), "local"],
+  ["the folder, for the project that it is in", "/one/app", (form) => form.setProject("s/one"), "worktree"],
+])("runs in a worktree stay there after a change of %s", (_, cwd, change, isolation) => {
+  const target = { type: "new-agent" as const, config: { provider: "a", cwd, isolation: "worktree" as const } };
+  const schedule = describeSchedule(target, { type: "every", everyMs: 60_000 });
+  const form = open({ mode: "edit", schedule });
+  tell(form, "s");
+  change(form);
+  tell(form, "s");
+  expect(buildUpdateInput(form.getState(), schedule)?.newAgentConfig?.isolation).toBe(isolation);
 });
 
 test("of a heartbeat only the cadence can be changed", () => {
   const target = { type: "agent" as const, agentId: "x" };
-  const form = open({ mode: "edit", schedule: describeSchedule(target, { type: "every", everyMs: 60_000 }) });
+  const schedule = describeSchedule(target, { type: "every", everyMs: 60_000 });
+  const form = open({ mode: "edit", schedule });
   expect(form.getState()).toMatchObject({ targetKind: "agent", canSubmit: false });
   expect(Object.values(form.getState().disclosure)).not.toContain(true);
   form.setCadence({ type: "cron", expression: "5 * * * *", timezone: "UTC" });
   expect(form.getState().canSubmit).toBe(true);
-  expect(buildUpdateInput(form.getState(), "1")).toEqual({ id: "1", cadence: form.getState().cadence });
+  expect(buildUpdateInput(form.getState(), schedule)).toEqual({ id: "1", cadence: form.getState().cadence });
 });
 
 test("the choice is remembered for the next agent", () => {

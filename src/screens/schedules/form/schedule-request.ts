@@ -1,6 +1,6 @@
 import type { FieldsOf } from "@/client/message-types";
 import { mergeProviderPreferences, type FormPreferences } from "@/providers/form/form-preferences";
-import type { ScheduleFormState } from "./schedule-form-state";
+import type { EditedSchedule, ScheduleFormState } from "./schedule-form-state";
 
 export type CreateScheduleInput = FieldsOf<"schedule/create">;
 export type UpdateScheduleInput = FieldsOf<"schedule/update", "scheduleId"> & { id: string };
@@ -42,8 +42,22 @@ export function buildCreateInput(state: ScheduleFormState): CreateScheduleInput 
   };
 }
 
+/**
+ * Absent while the person has changed neither this nor the place. The form may not know what the stored folder allows: it
+ * would send "local", and the runs would work in the person's own files.
+ */
+function readChangedIsolation(state: ScheduleFormState, { target }: Pick<EditedSchedule, "target">, cwd: string) {
+  const before = target.type === "new-agent" ? target.config : undefined;
+  const isKept = cwd === before?.cwd.trim() && state.isolation === (before.isolation ?? "local");
+  return isKept ? undefined : state.submitIsolation;
+}
+
 /** What was emptied is sent as null, which clears it; what was not changed, or can't be chosen, is left out. */
-export function buildUpdateInput(state: ScheduleFormState, id: string): UpdateScheduleInput | null {
+export function buildUpdateInput(
+  state: ScheduleFormState,
+  schedule: Pick<EditedSchedule, "id" | "target">,
+): UpdateScheduleInput | null {
+  const { id } = schedule;
   const { submitCadence: cadence } = state;
   if (state.targetKind === "agent") return cadence ? { id, cadence } : null;
   const place = readPlace(state);
@@ -59,7 +73,7 @@ export function buildUpdateInput(state: ScheduleFormState, id: string): UpdateSc
       modeId: state.selectedMode || null,
       thinkingOptionId: state.selectedThinkingOptionId || null,
       archiveOnFinish: state.submitArchiveOnFinish,
-      isolation: state.submitIsolation,
+      isolation: readChangedIsolation(state, schedule, place.cwd),
     },
     maxRuns: parseMaxRuns(state.maxRuns),
   };

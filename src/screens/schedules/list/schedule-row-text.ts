@@ -1,5 +1,6 @@
 import type { TFunction } from "i18next";
 import { formatTimeAgo, formatTimeSpan } from "@/i18n/time-ago";
+import type { ScheduleRun } from "@/protocol/schedule-records";
 import { formatCadence } from "../cadence-text";
 import type { AggregatedSchedule } from "./fetch-schedules";
 import type { ScheduleDisplayState } from "./resolve-schedule";
@@ -25,6 +26,13 @@ export function describeNextRun(time: string | null, t: TFunction): string | nul
   ] as const;
   const [unit, length] = units.find(([, , end]) => wait < end)!;
   return t("schedules.row.nextRunIn", { wait: formatTimeSpan(Math.round(wait / length), unit, t) });
+}
+
+/** Why the last run failed, in a few words; nothing for one that did not. */
+export function describeFailure(run: ScheduleRun | null, t: TFunction): string | null {
+  if (run?.status !== "failed") return null;
+  const reason = run.error?.split("\n").find((line) => line.trim());
+  return reason ? t("schedules.row.lastRunFailedBecause", { reason }) : t("schedules.row.lastRunFailed");
 }
 
 /** When it runs, and when it has. With several hosts it begins with the name of its own. */

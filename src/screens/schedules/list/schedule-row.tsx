@@ -14,8 +14,9 @@ import { settingsStyles } from "@/ui/settings-rows/settings-styles";
 import type { AggregatedSchedule } from "./fetch-schedules";
 import { deleteSchedule, pauseSchedule, resumeSchedule, runScheduleNow } from "./schedule-changes";
 import { ScheduleKebabMenu, type ScheduleAction } from "./schedule-kebab-menu";
-import { badgeVariants, buildMeta } from "./schedule-row-text";
+import { badgeVariants, buildMeta, describeFailure } from "./schedule-row-text";
 import type { ScheduleListRow } from "./schedule-rows";
+import { useLastRun } from "./use-last-run";
 
 interface Props {
   row: ScheduleListRow;
@@ -41,6 +42,7 @@ export function ScheduleRow({ row, onEdit }: Props) {
   const [pending, setPending] = useState<ReadonlySet<ScheduleAction>>(new Set());
   const title = findScheduleTitle(schedule) ?? t(`schedules.${scheduleProductName(schedule)}.untitled`);
   const edit = () => onEdit(schedule);
+  const failure = describeFailure(useLastRun(schedule), t);
 
   const act = async (action: ScheduleAction) => {
     if (action === "delete" && !(await confirmDeletion(schedule, title, t))) return;
@@ -75,6 +77,11 @@ export function ScheduleRow({ row, onEdit }: Props) {
           </Text>
           {/* Its end, the next run, matters most. */}
           <Text style={settingsStyles.rowHint}>{buildMeta(t, schedule, state, serverName, singleHost)}</Text>
+          {failure && (
+            <Text numberOfLines={3} style={styles.failure}>
+              {failure}
+            </Text>
+          )}
         </View>
         <StatusBadge label={t(`schedules.states.${state}`)} variant={badgeVariants[state]} />
       </View>
@@ -96,5 +103,6 @@ const styles = StyleSheet.create(({ colors, spacing, text }) => ({
   content: { flex: 1, minWidth: 0, flexDirection: "row", alignItems: "center", gap: spacing[3], pointerEvents: "none" },
   glyph: { width: 16, height: 20, alignItems: "center", justifyContent: "center", alignSelf: "flex-start" },
   texts: { flex: 1, minWidth: 0 },
+  failure: { color: colors.statusDanger, marginTop: spacing[0.5], ...text.caption },
   target: { color: colors.foregroundMuted, marginTop: spacing[0.5], ...text.body },
 }));

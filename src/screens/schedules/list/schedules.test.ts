@@ -8,7 +8,7 @@ import { sessionStore } from "@/session/session-store";
 import { fetchAggregatedSchedules, schedulesQueryKey, type AggregatedSchedule } from "./fetch-schedules";
 import { agentKey, resolveSchedule, type ScheduleDisplayState } from "./resolve-schedule";
 import { createSchedule } from "./schedule-changes";
-import { buildMeta, describeNextRun } from "./schedule-row-text";
+import { buildMeta, describeFailure, describeNextRun } from "./schedule-row-text";
 
 afterEach(() => vi.useRealTimers());
 
@@ -81,6 +81,16 @@ test("a row says when it runs, and on which host where there are several", () =>
   const fresh = describeSchedule({ lastRunAt: null });
   expect(buildMeta(i18n.t, fresh, "paused", "Work laptop", true)).toBe("Every 2 hours · Created 3d ago · Never run");
   expect([describeNextRun(null, i18n.t), describeNextRun("never", i18n.t)]).toEqual([null, null]);
+});
+
+test.each([
+  ["failed", "\nfatal: no such branch\nhint: look again", "Last run failed: fatal: no such branch"],
+  ["failed", null, "Last run failed"],
+  ["running", null, null],
+  ["succeeded", null, null],
+] as const)("of a run that %s with %j it is told: %s", (status, error, text) => {
+  const times = { scheduledFor: minutesAgo(1), startedAt: minutesAgo(1), endedAt: null };
+  expect(describeFailure({ id: "r", ...times, status, agentId: null, output: null, error }, i18n.t)).toBe(text);
 });
 
 test("hosts that can't answer are named beside the schedules of the others, one that hangs in time", async () => {

@@ -3,6 +3,7 @@ import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { HostAbsenceNotice } from "@/chrome/host-absence/host-absence-notice";
 import { formatConnectionStatus } from "@/host-runtime/connection-status-label";
+import { useHostRuntimeWorkspaceDirectoryError } from "@/host-runtime/use-host-runtime";
 import { AfterAMoment } from "@/ui/after-a-moment";
 import { LoadingSpinner } from "@/ui/controls/activity-indicator";
 import { Button, type ButtonIcon, type ButtonVariant } from "@/ui/controls/button";
@@ -40,6 +41,7 @@ export function WorkspaceRouteGate(props: Props) {
 
 function Gate({ serverId, state, needsPerson, actions }: Props) {
   const { t } = useTranslation();
+  const listError = useHostRuntimeWorkspaceDirectoryError(serverId);
   const back: GateButton = {
     label: t("common.actions.back"),
     icon: ArrowLeft,
@@ -47,7 +49,15 @@ function Gate({ serverId, state, needsPerson, actions }: Props) {
   };
   switch (state.kind) {
     case "loading":
-      return <Notice isBusy title={t("workspace.route.loading")} description={state.hostName} />;
+      return (
+        <Notice
+          isBusy
+          title={t("workspace.route.loading")}
+          description={state.hostName}
+          error={listError}
+          errorLines={3}
+        />
+      );
     case "missing":
       return (
         <Notice title={t("workspace.route.recovery.unavailableTitle")} description={state.hostName} buttons={[back]} />
