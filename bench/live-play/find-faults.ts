@@ -1,4 +1,6 @@
 import { setTimeout as wait } from "node:timers/promises";
+import { dequal } from "dequal";
+import { z } from "zod";
 import type { DaemonClient } from "../../src/client/daemon-client.ts";
 import { PlayedTimeline } from "../../tests/fakes/played-timeline.ts";
 import { findDifference } from "../../tests/fakes/shown-conversation.ts";
@@ -29,6 +31,37 @@ export function findMessageFaults(
     const count = counts.get(id) ?? 0;
     return count === (fate === "rejected" ? 0 : 1) ? [] : `The message ${id} is ${fate}, and there ${count} times`;
   });
+}
+
+/** What stands in the conversation as said is what the agent has heard, once each and in order. */
+export function findHeardFaults({ rows }: PlayedTimeline, log: string): string[] {
+  const said = rows.flatMap(({ item }) => (item.type === "user_message" ? item.text : []));
+  const heard = readHeard(log);
+  return dequal(said, heard) ? [] : [`said:  ${JSON.stringify(said)}\nheard: ${JSON.stringify(heard)}`];
+}
+
+const HeardSchema = z.union([z.literal("start"), z.array(z.string())]);
+
+/**
+ * What the listening agent has written down. A daemon that is killed just as it hands something over can't know whether
+ * that has arrived. It is told again then, rather than lost.
+ */
+function readHeard(log: string): string[] {
+  const heard: string[] = [];
+  let last: readonly string[] = [];
+  let isNew = false;
+  for (const line of log.trimEnd().split("\n")) {
+    const texts = HeardSchema.parse(JSON.parse(line));
+    if (texts === "start") {
+      isNew = true;
+      continue;
+    }
+    const again = last.findIndex((_, index) => dequal(last.slice(index), texts.slice(0, last.length - index)));
+    heard.push(...texts.slice(isNew && again >= 0 ? last.length - again : 0));
+    last = texts;
+    isNew = false;
+  }
+  return heard;
 }
 
 /** Each text that was typed stands at an agent once, or is still on the device: in a field, or waiting. */

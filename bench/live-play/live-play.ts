@@ -1,29 +1,30 @@
-import { once } from "node:events";
-import { mkdtemp, rm } from "node:fs/promises";
-import { createServer, type AddressInfo } from "node:net";
+import { mkdtemp, readFile, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import type { Browser } from "playwright-core";
 import { createDice } from "../../tests/fakes/dice.ts";
 import { DaemonProcess } from "./daemon-process.ts";
-import { findMessageFaults, findPageFault, findTextFaults, patienceMs, readHost } from "./find-faults.ts";
+import {
+  findHeardFaults,
+  findMessageFaults,
+  findPageFault,
+  findTextFaults,
+  patienceMs,
+  readHost,
+} from "./find-faults.ts";
+import { findFreePort } from "./find-free-port.ts";
 import { LooseLine } from "../../tests/fakes/loose-line.ts";
 import { PlainClient } from "./plain-client.ts";
 import { WatchedPage } from "./watched-page.ts";
 
 const workspace = "newer-node";
 const names = ["Ada", "Bea", "Cleo"];
+/** It runs as a program, which writes down what it hears. */
+const listener = "Cleo";
+const program = join(import.meta.dirname, "../../tests/small-agent/listening-agent.ts");
 /** Most of them start a script. */
 const beginnings = ["/handbook", "/handbook", "/calls", "/fail", "How is", "Look at README.md,"];
-
-async function findFreePort(): Promise<number> {
-  const server = createServer().listen(0, "127.0.0.1");
-  await once(server, "listening");
-  const { port } = server.address() as AddressInfo;
-  server.close();
-  return port;
-}
 
 /** A daemon, a person with one or two tabs, and one more client, for a while in which everything goes wrong. */
 export class LivePlay {
@@ -56,7 +57,13 @@ export class LivePlay {
     this.#browser = browser;
     this.#home = home;
     this.#line = line;
-    this.#daemon = new DaemonProcess(port, { RUVAK_HOME: home, RUVAK_SPEED: `${this.#dice.pick([5, 20, 100])}` });
+    const { pick } = this.#dice;
+    const habits = [pick([0, 500]), pick([0, 500]), pick([20, 300]), pick(["step", "turn", "now"])];
+    this.#daemon = new DaemonProcess(port, {
+      RUVAK_HOME: home,
+      RUVAK_SPEED: `${pick([5, 20, 100])}`,
+      RUVAK_AGENT: [process.execPath, program, this.#heardPath, ...habits].join(" "),
+    });
     this.#client = new PlainClient(line.port);
   }
 
@@ -74,6 +81,10 @@ export class LivePlay {
     this.#log("the play ends");
     await this.#settle();
     return this.#findFaults();
+  }
+
+  get #heardPath(): string {
+    return join(this.#home, "heard.txt");
   }
 
   get daemonLog(): string {
@@ -97,8 +108,11 @@ export class LivePlay {
     await this.#client.connect();
     const { entries } = await this.#client.fetchWorkspaces();
     const place = entries.find(({ title, name }) => (title ?? name) === workspace)!;
+    const { entries: agents } = await this.#client.fetchAgents();
+    const { provider: listening } = agents.find(({ agent }) => agent.provider.startsWith("listening"))!.agent;
     for (const title of names) {
-      const config = { provider: "scripted", cwd: place.workspaceDirectory, title };
+      const provider = title === listener ? listening : "scripted";
+      const config = { provider, cwd: place.workspaceDirectory, title };
       const { id } = await this.#client.createAgent({ config, workspaceId: place.id });
       this.#agents.set(title, id);
     }
@@ -117,9 +131,13 @@ export class LivePlay {
     const page = this.#dice.pick(this.#pages);
     const tab = `tab ${this.#pages.indexOf(page) + 1}`;
     const name = this.#dice.pick(names);
-    if (roll < 25) {
+    if (roll < 5) {
+      const button = this.#dice.pick(["Stop agent", "Send queued message now"] as const);
+      this.#log(`${tab} presses "${button}"`);
+      await page.press(button);
+    } else if (roll < 25) {
       const text = this.#write();
-      const waits = roll < 10;
+      const waits = roll < 13;
       this.#texts.push(text);
       this.#log(waits ? `${tab} lets ${text} wait` : `${tab} says ${text}`);
       await page.say(text, waits);
@@ -214,6 +232,8 @@ export class LivePlay {
       if (Date.now() - looked > 1000) restsSince = Date.now();
       if (Date.now() - restsSince > patienceMs) throw new Error("What waits for its agent is never sent");
     }
+    // What it was told before it could hear anything goes along with the next message.
+    await this.#client.say(this.#agents.get(listener)!, "last", "interrupt");
     for (const id of this.#agents.values()) await this.#client.waitForFinish(id, 0);
     this.#log("the agents are at rest");
   }
@@ -238,6 +258,7 @@ export class LivePlay {
     return [
       ...this.#pages.flatMap(({ errors }) => errors),
       ...findMessageFaults(messages, hosts),
+      ...findHeardFaults(hosts[names.indexOf(listener)]!, await readFile(this.#heardPath, "utf8")),
       // Two tabs share the text of a field, and this play writes in both at once.
       ...(this.#pages.length > 1 ? [] : findTextFaults(this.#texts, hosts, unsent)),
       ...faults,

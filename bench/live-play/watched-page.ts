@@ -98,6 +98,12 @@ export class WatchedPage {
     await field.press(waits ? "ControlOrMeta+Enter" : "Enter");
   }
 
+  /** Presses a button beside the message field, if it is there just now. */
+  async press(name: "Stop agent" | "Send queued message now"): Promise<void> {
+    const button = this.#page.getByRole("button", { name }).filter({ visible: true }).first();
+    await button.click({ timeout: 200 }).catch(() => {});
+  }
+
   /** Every text that this device still has to do something about. */
   readUnsent(): Promise<string> {
     return this.#page.evaluate(() =>
@@ -176,7 +182,7 @@ export class WatchedPage {
     await spinner.waitFor({ state: "hidden", timeout: 10_000 }).catch(() => {});
     const text = await conversation.innerText();
     if (size) await this.#page.setViewportSize(size);
-    return text.replaceAll(/^((Worked for|Stopped after) .*|\d+:\d+ [AP]M)$/gm, "").replaceAll(/\n+/g, "\n");
+    return text.replaceAll(/^(Worked for .*|Stopped( after .*)?|\d+:\d+ [AP]M)$/gm, "").replaceAll(/\n+/g, "\n");
   }
 
   /** With the tabs beside it. */

@@ -2,7 +2,7 @@ import { newId } from "../../src/base/random.ts";
 import type { Faults } from "../faults.ts";
 import type { Follow, MessageFamily } from "../sessions/message-family.ts";
 import type { AgentNews } from "../world/agents/agent-record.ts";
-import type { Prompt } from "../world/agents/turn.ts";
+import type { Prompt } from "../world/agents/unheard-prompts.ts";
 import type { World } from "../world/world.ts";
 
 /** How the timeline will know a message that its client calls by an id of its own. */

@@ -215,7 +215,7 @@ test("a new message ends what the agent is at, or joins it", async () => {
 test.each([
   ["at work", { initialPrompt: "/export" }],
   ["about to begin", {}],
-])("an agent that was %s when the host ended says so, and keeps all that was said", async (state, options) => {
+])("an agent that was %s when the host ended calls its person, and keeps all that was said", async (state, options) => {
   const agent = await makeAgent(options);
   await client.waitForFinish(agent.id);
   const prompt = { type: "user_message" as const, text: "Hello" };
@@ -228,8 +228,8 @@ test.each([
   expect(after.epoch).toBe(before.epoch);
   expect(after.entries.slice(0, -1)).toEqual(before.entries);
   expect(after.entries.at(-1)?.item).toMatchObject({ type: "notification", level: "warning" });
-  expect(after.agent).toMatchObject({ status: "idle", pendingPermissions: [] });
-  expect(after.agent?.requiresAttention ?? false).toBe(false);
+  const callsForAttention = { requiresAttention: true, attentionReason: "error" };
+  expect(after.agent).toMatchObject({ status: "idle", pendingPermissions: [], ...callsForAttention });
 });
 
 test("an old host can be worked with too", async () => {

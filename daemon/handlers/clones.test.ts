@@ -22,9 +22,11 @@ test("a repository is cloned from where git fetches it, and from nowhere else", 
     expect(await clone(repo)).toMatchObject({ project: null, error: "This is not a repository's address." });
   expect(await clone("a/b", "clones")).toMatchObject({ project: null, error: expect.stringContaining("root") });
   // No server listens there, and git's complaint about that must not show the password.
-  const { error } = await clone("https://me:TOKEN@127.0.0.1:1/a/b.git");
-  expect(error).toContain("127.0.0.1");
-  expect(error).not.toContain("TOKEN");
+  for (const protocol of ["https", "http"]) {
+    const { error } = await clone(`${protocol}://me:TOKEN@127.0.0.1:1/a/b.git`);
+    expect(error).toMatch(/127\.0\.0\.1.*connect/);
+    expect(error).not.toContain("TOKEN");
+  }
 });
 
 test("a clone becomes a project, and is never made over what is there", async () => {
@@ -32,11 +34,15 @@ test("a clone becomes a project, and is never made over what is there", async ()
   execFileSync("git", ["init", "--quiet", "--bare", join(served, "app.git")]);
   const repo = `${await serveRepositories(served)}/app.git`;
   const client = await local.connect();
-  const clone = () => client.cloneGithubProject({ repo, targetDirectory: join(local.home, "clones") });
+  const clone = (folder = "clones") => client.cloneGithubProject({ repo, targetDirectory: join(local.home, folder) });
   expect(await clone()).toMatchObject({ error: null });
   expect(await clone()).toMatchObject({ project: null, error: expect.stringContaining("already") });
+  // Another one of the same address stands beside it, and doesn't take its place.
+  expect(await clone("a")).toMatchObject({ error: null });
   const { projects } = await client.listProjects();
-  expect(projects).toContainEqual(expect.objectContaining({ projectRootPath: join(local.home, "clones", "app") }));
+  const paths = ["clones", "a"].map((folder) => join(local.home, folder, "app"));
+  const keys = paths.map((path) => projects.find(({ projectRootPath }) => projectRootPath === path)?.projectKey);
+  expect(keys).toEqual([repo, paths[1]]);
 });
 
 test("repositories are searched with the forge's own tool", async () => {

@@ -1,7 +1,7 @@
 import type { MessageFamily } from "../sessions/message-family.ts";
 
 export const connection: MessageFamily = {
-  features: ["ownedSubscriptions", "explicitEventSubscriptions"],
+  features: ["ownedSubscriptions", "explicitEventSubscriptions", "messageParts"],
   handlers: {
     ping({ requestId, clientSentAt }, { send }) {
       const now = Date.now();

@@ -168,4 +168,11 @@ test("paths are suggested by what has been typed", async () => {
   execFileSync("git", ["init", "--quiet"], { cwd });
   await write(".gitignore", "lib\n");
   expect(await find("app", { includeDirectories: false })).toEqual(["src/app.ts", "happy.ts"]);
+
+  // Repositories within this one are folders: a submodule, and one that git doesn't know yet.
+  await mkdir(join(cwd, "vendor/module"), { recursive: true });
+  execFileSync("git", ["update-index", "--add", "--cacheinfo", `160000,${"1".repeat(40)},vendor/module`], { cwd });
+  execFileSync("git", ["init", "--quiet", "module"], { cwd });
+  expect(await find("module")).toEqual(["module", "vendor/module"]);
+  expect(await find("module", { includeDirectories: false })).toEqual([]);
 });

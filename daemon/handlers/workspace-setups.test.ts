@@ -1,6 +1,6 @@
 import { execFileSync } from "node:child_process";
 import { existsSync } from "node:fs";
-import { mkdtemp, realpath, writeFile } from "node:fs/promises";
+import { mkdtemp, readFile, realpath, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { beforeEach, expect, test, vi } from "vitest";
 import type { DaemonClient } from "../../src/client/daemon-client.ts";
@@ -126,4 +126,13 @@ test("what comes from another repository waits for a person, and the last result
   await vi.waitFor(async () => expect(await readSetup()).toMatchObject({ status: "completed" }), patience);
   await restart();
   expect(await readSetup()).toMatchObject({ status: "completed", detail: { log: "one\n1%\r100%\n" } });
+
+  await client.archiveWorkspace(id);
+  const next = await client.createWorkspace({ source: { kind: "worktree", cwd, branchName: "next" } });
+  const readKept = async () => {
+    const kept = await readFile(join(local.home, "workspace-setups.json"), "utf8");
+    return Object.keys(JSON.parse(kept) as object);
+  };
+  await vi.waitFor(async () => expect(await readKept()).toContain(next.workspace!.id), patience);
+  expect(await readKept()).not.toContain(id);
 });

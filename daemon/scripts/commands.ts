@@ -1,5 +1,6 @@
 import type { AgentCommand } from "../../src/protocol/provider-messages.ts";
-import type { Prompt, Script } from "../world/agents/turn.ts";
+import type { Script } from "../world/agents/turn.ts";
+import type { Prompt } from "../world/agents/unheard-prompts.ts";
 import { listSkills } from "../world/files/list-skills.ts";
 import { answer } from "./answer.ts";
 import { askAtBadTimes } from "./ask-at-bad-times.ts";

@@ -7,6 +7,7 @@ export const playScript =
   (skillsFolder: string): ChooseScript =>
   (prompt, agent) =>
   async (turn, given) => {
+    turn.noteHeard(given);
     turn.tell({ type: "reasoning", text: `${nameChoice(agent)}\n\n` });
     await chooseScript(prompt, agent, skillsFolder)(turn, given);
   };

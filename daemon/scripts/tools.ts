@@ -79,13 +79,21 @@ export async function run(work: Work, command: string): Promise<{ output: string
     const env = { ...readCommandEnvironment(), NO_COLOR: "1", FORCE_COLOR: undefined };
     const child = spawn(command, { shell: true, cwd: work.cwd, signal: work.signal, env });
     let output = "";
-    const collect = (text: string) => {
-      if (work.signal.aborted) return;
-      output += text;
-      report({ ...start, output, exitCode: null });
-    };
-    for (const stream of [child.stdout, child.stderr]) stream.setEncoding("utf8").on("data", collect);
-    const exitCode = await new Promise<number | null>((end, fail) => child.on("close", end).on("error", fail));
+    const exitCode = await new Promise<number | null>((end, fail) => {
+      const collect = (text: string) => {
+        if (work.signal.aborted) return;
+        output += text;
+        try {
+          report({ ...start, output, exitCode: null });
+        } catch (error) {
+          // The disk may be full. Thrown from here, it would end the daemon.
+          child.kill();
+          fail(error);
+        }
+      };
+      for (const stream of [child.stdout, child.stderr]) stream.setEncoding("utf8").on("data", collect);
+      child.on("close", end).on("error", fail);
+    });
     const error = exitCode === 0 ? undefined : `The command ended with exit code ${exitCode}.`;
     return { detail: { ...start, output, exitCode }, error };
   });

@@ -6,6 +6,7 @@ import {
   ndJsonStream,
   RequestError,
   type AgentContext,
+  type ClientCapabilities,
   type RequestPermissionRequest,
   type SessionConfigOption,
   type SessionUpdate,
@@ -16,6 +17,7 @@ import {
 // With --login it wants one first, with --deaf it can't be stopped, with --stubborn it keeps its model, and with --load it
 // lists old sessions and plays them back. It hears a second prompt in the middle of the first; with --busy it refuses it,
 // and with --absorb it ends the first with that, and never answers the second. With --sulk a no ends its turn.
+// With --gemini it goes by that agent's name. "offers" says which files the daemon reads and writes for it.
 
 const flags = process.argv.slice(2);
 const model: SessionConfigOption & { type: "select" } = {
@@ -31,6 +33,7 @@ const model: SessionConfigOption & { type: "select" } = {
 };
 const modes = { currentModeId: "ask", availableModes: [{ id: "ask", name: "Ask" }] };
 const stops = new Map<string, (() => void)[]>();
+let offers: ClientCapabilities["fs"];
 /** What the first prompt waits for where the agent takes in the second. */
 let absorb: ((text: string) => void) | undefined;
 
@@ -83,13 +86,17 @@ async function mend(client: AgentContext, sessionId: string, cwd: string): Promi
 const places = new Map<string, string>();
 
 agent({ name: "small" })
-  .onRequest("initialize", () => ({
-    protocolVersion: 1,
-    authMethods: [{ id: "key", name: "Key", type: "terminal", args: ["login"] }],
-    agentCapabilities: flags.includes("--load")
-      ? { loadSession: true, sessionCapabilities: { list: {} } }
-      : { sessionCapabilities: { resume: {} }, promptCapabilities: { image: true } },
-  }))
+  .onRequest("initialize", ({ params: { clientCapabilities } }) => {
+    offers = clientCapabilities?.fs;
+    return {
+      protocolVersion: 1,
+      agentInfo: { name: flags.includes("--gemini") ? "gemini-cli" : "small", version: "1" },
+      authMethods: [{ id: "key", name: "Key", type: "terminal", args: ["login"] }],
+      agentCapabilities: flags.includes("--load")
+        ? { loadSession: true, sessionCapabilities: { list: {} } }
+        : { sessionCapabilities: { resume: {} }, promptCapabilities: { image: true } },
+    };
+  })
   .onRequest("session/new", ({ params: { cwd } }) => {
     if (flags.includes("--login")) throw RequestError.authRequired();
     const sessionId = `session ${process.pid}`;
@@ -145,7 +152,9 @@ agent({ name: "small" })
       if (word !== "cancelled") await say(`Then: ${word}`);
       return end(word === "cancelled" ? word : "end_turn");
     }
-    if (text.startsWith("open ")) {
+    if (text === "offers")
+      await say(`reads ${offers?.readTextFile ?? false}, writes ${offers?.writeTextFile ?? false}`);
+    else if (text.startsWith("open ")) {
       const path = text.slice(5);
       const answer = client.request("fs/read_text_file", { sessionId, path });
       await say(

@@ -109,6 +109,31 @@ test("a message that it does not take while it is at work waits, says so, and is
   expect((await client.waitForFinish(id)).lastMessage).toContain("heard Later");
 });
 
+test("what it was told before its program was up goes along with the next message, and a stop does not begin it", async () => {
+  const { id } = await makeAgent();
+  await client.sendAgentMessage(id, "First");
+  await client.sendAgentMessage(id, "then", { activeTurnBehavior: "interrupt" });
+  await client.cancelAgent(id);
+  expect((await client.fetchAgent(id))?.agent.activeTurn).toBeNull();
+  await local.restart();
+  client = await local.connect();
+  expect((await ask(id, "last")).lastMessage).toContain("heard First then last,");
+  expect((await ask(id, "Again")).lastMessage).toContain("heard Again,");
+});
+
+test("a question goes when the agent has gone on without an answer, and the conversation says so", async () => {
+  const { id } = await makeAgent();
+  await ask(id, "mend");
+  await client.sendAgentMessage(id, "Hello", { activeTurnBehavior: "steer" });
+  const isOver = async () => expect((await client.fetchAgent(id))?.agent).toMatchObject({ status: "idle" });
+  await vi.waitFor(isOver);
+  expect(await itemsOf(id)).toContainEqual({
+    type: "notification",
+    level: "info",
+    message: "The agent has gone on without your answer: Mend notes.txt?",
+  });
+});
+
 test("where a no ends its turn, what it wanted to do has not been done", async () => {
   const { id } = await makeAgent(["--sulk"]);
   const { final } = await ask(id, "mend");
@@ -204,4 +229,12 @@ test("a new agent gets the host's instructions once, and its own, and the conver
   expect((await ask(id, "Again")).lastMessage).toContain("heard Again,");
   expect(await itemsOf(id)).toContainEqual(expect.objectContaining({ type: "user_message", text: "Hello" }));
   await client.patchDaemonConfig({ appendSystemPrompt: "" });
+});
+
+test.each([
+  ["--usual", "reads true, writes true"],
+  ["--gemini", "reads false, writes true"],
+])("the daemon reads files for those that can create one all the same: %s", async (flag, offers) => {
+  const { id } = await makeAgent([flag]);
+  expect((await ask(id, "offers")).lastMessage).toBe(offers);
 });

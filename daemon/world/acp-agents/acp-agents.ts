@@ -32,15 +32,15 @@ export class AcpAgents {
     });
   }
 
-  /** Hands a prompt to the agent's own program. */
-  readonly play: Script = async (turn, prompt) => {
+  /** Hands whatever waits for the agent to its own program. */
+  readonly play: Script = async (turn) => {
     const { agentId } = turn;
     turn.signal.addEventListener("abort", () => setTimeout(() => this.#giveUpStart(agentId), longestStop).unref());
     let session = await this.#open(agentId);
     await session.idle; // What was stopped may still be tidying up.
     if (turn.signal.aborted) return;
     if (session.hasEnded) session = await this.#open(agentId);
-    if (!turn.signal.aborted) await session.prompt(turn, prompt);
+    if (!turn.signal.aborted) await session.prompt(turn);
   };
 
   /** Has a running agent take over what was chosen for it. One that does not run does so when it starts. */

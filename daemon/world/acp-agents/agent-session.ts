@@ -6,6 +6,7 @@ import {
   type ClientConnection,
   type LoadSessionResponse,
   type McpServer,
+  type PromptResponse,
   type RequestPermissionRequest,
   type RequestPermissionResponse,
   type SessionConfigOption,
@@ -17,7 +18,8 @@ import type { AgentSnapshotPayload, AgentUsage } from "../../../src/protocol/age
 import { writeCommandLine, type AgentProgram } from "../agent-providers/agent-program.ts";
 import type { ProviderOffer } from "../agent-providers/provider-offers.ts";
 import type { AgentRecord } from "../agents/agent-record.ts";
-import { TurnFailure, TurnStopped, type Prompt, type Turn } from "../agents/turn.ts";
+import { TurnFailure, TurnStopped, type Turn } from "../agents/turn.ts";
+import type { Prompt } from "../agents/unheard-prompts.ts";
 import { AgentProcess } from "./agent-process.ts";
 import {
   describeChoice,
@@ -31,7 +33,7 @@ import {
 } from "./describe-options.ts";
 import { describePrompt } from "./describe-prompt.ts";
 import { describeAnswer, describeLogin, isLoginWanted } from "./describe-failure.ts";
-import { introduce } from "./introduce.ts";
+import { introduce, isGemini } from "./introduce.ts";
 import { findReason, readLastLines } from "./last-words.ts";
 import { readModels } from "./older-models.ts";
 import { OpenPrompts } from "./open-prompts.ts";
@@ -88,6 +90,7 @@ export class AgentSession {
   /** Go along with the first prompt of a new conversation. */
   #instructions = "";
   #capabilities: AgentCapabilities = {};
+  #readsPlainAddresses = false;
   #options: SessionOptions = {};
   #usage: AgentUsage = {};
   /** The person has refused what was asked last. */
@@ -129,14 +132,13 @@ export class AgentSession {
    * Resolves when the agent has done what it could, also with what it was told meanwhile. The turn is told everything as
    * it comes.
    */
-  async prompt(turn: Turn, prompt: Prompt): Promise<void> {
+  async prompt(turn: Turn): Promise<void> {
     this.#prompts.begin();
     const working = this.#work(turn);
-    this.#send(turn, prompt);
-    turn.listen((next) => {
-      turn.noteSent(next);
-      this.#send(turn, next);
-    });
+    const prompts = turn.waiting;
+    for (const prompt of prompts) turn.noteHeard(prompt);
+    this.#prompts.add(this.#send(turn, prompts));
+    turn.listen((next) => this.#sendMeanwhile(turn, next));
     await working;
   }
 
@@ -222,6 +224,7 @@ export class AgentSession {
     const facts = await introduce(this.#connection);
     this.#capabilities = facts.agentCapabilities ?? {};
     this.#authMethods = facts.authMethods ?? [];
+    this.#readsPlainAddresses = isGemini(facts);
     const tools = this.#capabilities.mcpCapabilities?.http ? await this.#host.offerTools() : undefined;
     if (!tools) return;
     this.#endTools = tools.end;
@@ -273,21 +276,48 @@ export class AgentSession {
     return true;
   }
 
-  #send(turn: Turn, prompt: Prompt): void {
+  /** For what a person says while the agent is at work. */
+  #sendMeanwhile(turn: Turn, prompt: Prompt): void {
+    turn.noteSent(prompt);
+    this.#prompts.add(this.#send(turn, [prompt]), {
+      heard: () => turn.noteHeard(prompt),
+      refused: () => {
+        if (turn.signal.aborted) return;
+        turn.listen(undefined);
+        turn.postpone(prompt);
+        this.#host.agent.note({ type: "notification", level: "info", message: refusedNotice }, turn.id);
+      },
+    });
+    void this.#whenRead().then(() => turn.noteArrived(prompt));
+  }
+
+  /**
+   * Resolves when the agent has read all that it was sent, which any answer shows. What comes until then may have been on
+   * its way before. Agents that can't be asked something harmless are taken to read at once.
+   */
+  async #whenRead(): Promise<void> {
+    if (!this.#capabilities.sessionCapabilities?.list) return;
+    const { cwd } = this.#host.agent.snapshot;
+    await this.#connection.agent.request("session/list", { cwd }).catch(() => {});
+  }
+
+  /** Several prompts go as one, so that none of them interrupts another. */
+  async #send(turn: Turn, prompts: readonly Prompt[]): Promise<PromptResponse> {
     const { promptCapabilities = {} } = this.#capabilities;
-    if (prompt.images?.length && !promptCapabilities.image) {
-      turn.tell({ type: "notification", level: "warning", message: "This agent can't see pictures." });
+    if (prompts.some(({ images }) => images?.length) && !promptCapabilities.image) {
+      const message = "This agent can't see pictures.";
+      this.#host.agent.note({ type: "notification", level: "warning", message }, turn.id);
     }
-    this.#access.give((prompt.attachments ?? []).flatMap((file) => (file.type === "uploaded_file" ? file.path : [])));
-    const blocks = describePrompt(prompt, promptCapabilities);
+    const attachments = prompts.flatMap((prompt) => prompt.attachments ?? []);
+    this.#access.give(attachments.flatMap((file) => (file.type === "uploaded_file" ? file.path : [])));
+    const reader = { ...promptCapabilities, readsPlainAddresses: this.#readsPlainAddresses };
+    const blocks = prompts.flatMap((prompt) => describePrompt(prompt, reader));
     if (this.#instructions) blocks.push({ type: "text", text: this.#instructions });
     this.#instructions = "";
-    const answer = this.#connection.agent.request("session/prompt", { sessionId: this.#sessionId, prompt: blocks });
-    this.#prompts.add(answer, () => {
-      if (turn.signal.aborted) return;
-      turn.postpone(prompt);
-      turn.tell({ type: "notification", level: "info", message: refusedNotice });
-    });
+    const params = { sessionId: this.#sessionId, prompt: blocks };
+    const answer: PromptResponse = await this.#connection.agent.request("session/prompt", params);
+    turn.withdrawQuestions();
+    return answer;
   }
 
   /** Has what the agent does go into the turn, until it is done with the prompts. */

@@ -25,3 +25,13 @@ test("an agent reads a comment with the lines around it", () => {
   ].join("\n");
   expect(describePrompt({ text: "", attachments, messageId: "1" })).toEqual([{ type: "text", text }]);
 });
+
+test("a file is found by its address, also by an agent that does not decode it", () => {
+  const file = { type: "uploaded_file" as const, id: "1", fileName: "a b.txt", mimeType: "text/plain", size: 1 };
+  const prompt = { text: "", attachments: [{ ...file, path: "/up/ä b.txt" }] };
+  const read = (readsPlainAddresses: boolean) => describePrompt(prompt, { readsPlainAddresses });
+  expect([read(false), read(true)]).toMatchObject([
+    [{ uri: "file:///up/%C3%A4%20b.txt" }],
+    [{ uri: "file:///up/ä b.txt" }],
+  ]);
+});

@@ -5,23 +5,30 @@ import type {
   ReviewAttachment,
   ReviewAttachmentComment,
 } from "../../../src/protocol/agent-attachments.ts";
-import type { Prompt } from "../agents/turn.ts";
+import type { Prompt } from "../agents/unheard-prompts.ts";
+
+/** What an agent can read. */
+interface Reader extends PromptCapabilities {
+  /** It looks for a file under the very letters of its address, where others read %20 as a space. */
+  readsPlainAddresses?: boolean;
+}
 
 /** A person's message as an agent takes it. Pictures are left out for one that can't see. */
-export function describePrompt(prompt: Prompt, { image }: PromptCapabilities = {}): ContentBlock[] {
+export function describePrompt(prompt: Prompt, reader: Reader = {}): ContentBlock[] {
   const { text, images = [], attachments = [] } = prompt;
   return [
     ...(text ? [{ type: "text" as const, text }] : []),
-    ...(image ? images.map(({ data, mimeType }) => ({ type: "image" as const, data, mimeType })) : []),
-    ...attachments.map(describeAttachment),
+    ...(reader.image ? images.map(({ data, mimeType }) => ({ type: "image" as const, data, mimeType })) : []),
+    ...attachments.map((attachment) => describeAttachment(attachment, reader)),
   ];
 }
 
-function describeAttachment(attachment: AgentAttachment): ContentBlock {
+function describeAttachment(attachment: AgentAttachment, { readsPlainAddresses }: Reader): ContentBlock {
   switch (attachment.type) {
     case "uploaded_file": {
       const { fileName: name, mimeType, size, path } = attachment;
-      return { type: "resource_link", uri: pathToFileURL(path).href, name, mimeType, size };
+      const uri = readsPlainAddresses ? `file://${path}` : pathToFileURL(path).href;
+      return { type: "resource_link", uri, name, mimeType, size };
     }
     case "text":
       return { type: "text", text: [attachment.title, attachment.text].filter(Boolean).join("\n\n") };

@@ -1,19 +1,31 @@
-import { PROTOCOL_VERSION, type ClientConnection, type InitializeResponse } from "@agentclientprotocol/sdk";
+import {
+  PROTOCOL_VERSION,
+  type ClientCapabilities,
+  type ClientConnection,
+  type InitializeResponse,
+} from "@agentclientprotocol/sdk";
+
+const capabilities: ClientCapabilities = {
+  fs: { readTextFile: true, writeTextFile: true },
+  terminal: true,
+  auth: { terminal: true },
+  session: { configOptions: { boolean: {} } },
+};
+
+export const isGemini = ({ agentInfo }: InitializeResponse): boolean => agentInfo?.name === "gemini-cli";
 
 /** Tells a newly started program which client this is, and hears what the program can do. */
-export async function introduce({ agent }: ClientConnection): Promise<InitializeResponse> {
-  const facts = await agent.request("initialize", {
-    protocolVersion: PROTOCOL_VERSION,
-    clientInfo: { name: "ruvak", title: "Ruvak", version: "1" },
-    clientCapabilities: {
-      fs: { readTextFile: true, writeTextFile: true },
-      terminal: true,
-      auth: { terminal: true },
-      session: { configOptions: { boolean: {} } },
-    },
-  });
+export async function introduce(connection: ClientConnection): Promise<InitializeResponse> {
+  const facts = await initialize(connection, capabilities);
   if (facts.protocolVersion !== PROTOCOL_VERSION) {
     throw new Error(`It speaks version ${facts.protocolVersion} of the protocol, and this host version 1.`);
   }
+  // Before it creates a file it looks whether there is one, and takes no answer for a no. By itself it can read as well.
+  if (isGemini(facts)) return initialize(connection, { ...capabilities, fs: { writeTextFile: true } });
   return facts;
+}
+
+function initialize({ agent }: ClientConnection, clientCapabilities: ClientCapabilities): Promise<InitializeResponse> {
+  const clientInfo = { name: "ruvak", title: "Ruvak", version: "1" };
+  return agent.request("initialize", { protocolVersion: PROTOCOL_VERSION, clientInfo, clientCapabilities });
 }

@@ -11,8 +11,9 @@ function prepare() {
   const prompts = new OpenPrompts(() => isAsking);
   const send = () => {
     const answer = createDeferred<{ stopReason: StopReason }>();
-    prompts.add(answer.promise, () => {});
-    return { end: (stopReason: StopReason = "end_turn") => answer.resolve({ stopReason }) };
+    const heard = vi.fn<() => void>();
+    prompts.add(answer.promise, { heard, refused() {} });
+    return { heard, end: (stopReason: StopReason = "end_turn") => answer.resolve({ stopReason }) };
   };
   let ended: StopReason | undefined;
   const begin = (...how: Parameters<OpenPrompts["begin"]>) => {
@@ -78,4 +79,21 @@ test("an agent that goes on after all has a turn again, and none after a stop", 
   third.end("cancelled");
   expect(await after(1)).toBe("cancelled");
   expect(prompts.mayGoOn).toBe(false);
+});
+
+test("it is heard once the agent speaks after the earlier answer, and never by a stop", async () => {
+  const { prompts, send, begin, after } = prepare();
+  begin();
+  const [first, second, third] = [send(), send(), send()];
+  prompts.noteWork();
+  expect(second.heard).not.toHaveBeenCalled();
+  first.end();
+  await after(0);
+  prompts.noteWork();
+  expect(second.heard).toHaveBeenCalled();
+  prompts.stop();
+  second.end("cancelled");
+  third.end("cancelled");
+  expect(await after(0)).toBe("cancelled");
+  expect(third.heard).not.toHaveBeenCalled();
 });

@@ -8,6 +8,16 @@ const longestSilenceStopped = 500;
 /** The same for an agent that has spoken up again, and may never say that it is done. */
 const longestSilenceAgain = 30_000;
 
+/** What becomes of a prompt that comes while the agent is at work. */
+interface Fate {
+  /** The agent knows of it. */
+  heard: () => void;
+  /** The agent does not take it now. */
+  refused: () => void;
+}
+
+const noFate: Fate = { heard() {}, refused() {} };
+
 /**
  * The prompts that an agent has yet to answer. It can get more before it has answered the first of a turn. Some agents
  * answer each, one after another; others take some in on their way and answer fewer than they got, and not always the
@@ -15,8 +25,8 @@ const longestSilenceAgain = 30_000;
  */
 export class OpenPrompts {
   readonly #isAsking: () => boolean;
-  /** The numbers of the prompts of this turn that have no answer yet. */
-  readonly #open = new Set<number>();
+  /** The prompts of this turn that have no answer yet, by their numbers. */
+  readonly #open = new Map<number, Fate>();
   /** Of turns that are over. */
   readonly #lost = new Set<number>();
   #count = 0;
@@ -24,6 +34,8 @@ export class OpenPrompts {
   #hasWorked = false;
   #state: "under way" | "again" | "stopped" | "over" = "over";
   #end = createDeferred<StopReason>();
+  /** The answer to the latest of the prompts that have one says how the turn ends. */
+  #answer: { number: number; reason: StopReason } | undefined;
   #silence: NodeJS.Timeout | undefined;
 
   /** `isAsking` tells whether the agent waits for a person. It may be silent for that long. */
@@ -45,15 +57,15 @@ export class OpenPrompts {
   begin(how: "under way" | "again" = "under way"): void {
     this.#state = how;
     this.#end = createDeferred<StopReason>();
+    this.#answer = undefined;
     if (how === "again") this.noteWork();
   }
 
-  /** `refused` hears when the agent does not take this one, while it is still at others. */
-  add(answer: Promise<PromptResponse>, refused: () => void): void {
+  add(answer: Promise<PromptResponse>, fate = noFate): void {
     const number = this.#count;
     const isFirst = this.#open.size === 0;
     this.#count += 1;
-    this.#open.add(number);
+    this.#open.set(number, fate);
     this.#hasWorked = false;
     clearTimeout(this.#silence);
     answer.then(
@@ -61,8 +73,10 @@ export class OpenPrompts {
       (error: unknown) => {
         this.#lost.delete(number);
         if (!this.#open.delete(number)) return;
-        if (isFirst || this.#open.size === 0) return this.#close(() => this.#end.reject(error));
-        refused();
+        const isOver = this.#open.size === 0;
+        if (isFirst || (isOver && this.#hasWorked)) return this.#close(() => this.#end.reject(error));
+        fate.refused();
+        if (isOver) this.#close(() => this.#end.resolve("end_turn"));
       },
     );
   }
@@ -70,6 +84,9 @@ export class OpenPrompts {
   /** The agent is at work, however long it takes. */
   noteWork(): void {
     this.#hasWorked = true;
+    // All that came before this one is answered, so that the agent must be at it by now.
+    const [next] = this.#open.values();
+    next?.heard();
     clearTimeout(this.#silence);
     if (this.#state === "again") this.#endAfter(longestSilenceAgain, "end_turn");
   }
@@ -79,13 +96,17 @@ export class OpenPrompts {
     this.#state = "stopped";
   }
 
-  #hear(number: number, reason: StopReason): void {
+  #hear(number: number, stopReason: StopReason): void {
+    // After a stop this may be said of what the agent has never looked at.
+    if (this.#state !== "stopped" || stopReason !== "cancelled") this.#open.get(number)?.heard();
     if (!this.#open.delete(number)) {
       if (!this.#lost.delete(number) || this.#state === "over") return;
       // It stands for one of this turn, which will get no answer then.
-      const [other] = this.#open;
+      const [other] = this.#open.keys();
       if (other !== undefined) this.#lose(other);
     }
+    if (!this.#answer || this.#answer.number < number) this.#answer = { number, reason: stopReason };
+    const { reason } = this.#answer;
     if (this.#open.size === 0) this.#close(() => this.#end.resolve(reason));
     else if (this.#state === "stopped") this.#endAfter(longestSilenceStopped, reason);
     // What came too late for this answer gets one of its own.
@@ -95,14 +116,16 @@ export class OpenPrompts {
   #endAfter(silence: number, reason: StopReason): void {
     clearTimeout(this.#silence);
     this.#silence = setTimeout(() => {
-      if (this.#isAsking()) this.#endAfter(silence, reason);
-      else this.#close(() => this.#end.resolve(reason));
+      if (this.#isAsking()) return this.#endAfter(silence, reason);
+      // What has no answer was taken in on the way.
+      if (this.#state !== "stopped") for (const { heard } of this.#open.values()) heard();
+      this.#close(() => this.#end.resolve(reason));
     }, silence);
   }
 
   #close(settle: () => void): void {
     clearTimeout(this.#silence);
-    for (const number of this.#open) this.#lose(number);
+    for (const number of this.#open.keys()) this.#lose(number);
     // A turn that was stopped stays "stopped", so that nothing more of it is shown.
     if (this.#state !== "stopped") this.#state = "over";
     settle();

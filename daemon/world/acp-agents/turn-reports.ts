@@ -71,9 +71,10 @@ export class TurnReports {
   /** News of what began earlier may come in the middle of a message, and does not end it. */
   #noteStep(step: string): void {
     if (step === this.#step) return;
+    // With the first one it answers what began the turn, and may know of nothing else.
+    if (this.#step) this.turn.noteStep();
     this.#step = step;
     this.#message = undefined;
-    this.turn.noteStep();
   }
 
   #say({ content }: ContentChunk): void {

@@ -16,6 +16,7 @@ import { takeBack } from "../take-back.ts";
 import { AgentTimeline } from "./agent-timeline.ts";
 import type { Pace } from "./pace.ts";
 import { Subagents, type SubagentUpdate } from "./subagents.ts";
+import type { UnheardPrompts } from "./unheard-prompts.ts";
 
 /** What its program gets besides what all agents of the provider get. Scripts have no use for it. */
 const EquipmentSchema = z.object({
@@ -57,6 +58,7 @@ export class AgentRecord {
   readonly creationKey: string | undefined;
   readonly equipment: Equipment;
   readonly timeline: AgentTimeline;
+  readonly unheard: UnheardPrompts;
   pace: Pace;
   protected readonly host: AgentHost;
   protected changedFiles: AgentFile["changedFiles"];
@@ -66,10 +68,11 @@ export class AgentRecord {
   /** Nothing when the folder holds no agent. */
   static readFile = (folder: string): Promise<AgentFile | undefined> => agentFileIn(folder).readIfSound();
 
-  constructor(host: AgentHost, saved: AgentFile, timeline: AgentTimeline) {
+  constructor(host: AgentHost, saved: AgentFile, timeline: AgentTimeline, unheard: UnheardPrompts) {
     this.host = host;
     this.pace = host.pace;
     this.timeline = timeline;
+    this.unheard = unheard;
     this.creationKey = saved.creationKey;
     this.equipment = saved.equipment;
     this.changedFiles = saved.changedFiles;

@@ -1,13 +1,15 @@
 import { rm, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
+import { newId } from "../../../src/base/random.ts";
 import type { AgentRewindMode } from "../../../src/protocol/agent-messages.ts";
 import type { AgentPermissionResponse } from "../../../src/protocol/agent-permissions.ts";
 import type { ActiveTurnBehavior, AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
 import { AgentRecord, type AgentFile, type AgentHost } from "./agent-record.ts";
 import { AgentTimeline } from "./agent-timeline.ts";
 import { titleFrom, titleFromAttached } from "./new-agent.ts";
-import { Turn, TurnFailure, TurnStopped, type Prompt, type Script } from "./turn.ts";
+import { Turn, TurnFailure, TurnStopped, type Script } from "./turn.ts";
+import { UnheardPrompts, type Prompt } from "./unheard-prompts.ts";
 import { estimateUsage } from "./usage.ts";
 
 export type ChooseScript = (prompt: Prompt, agent: AgentSnapshotPayload) => Script;
@@ -22,7 +24,9 @@ export class Agent extends AgentRecord {
 
   static async open(host: AgentHost, saved: AgentFile, chooseScript: ChooseScript): Promise<Agent> {
     const timeline = await AgentTimeline.open(join(host.folder, "timeline.jsonl"), saved.agent.provider);
-    const agent = new Agent(host, saved, timeline, chooseScript);
+    const unheard = await UnheardPrompts.open(join(host.folder, "unheard"));
+    const agent = new Agent(host, saved, timeline, unheard, chooseScript);
+    agent.#forgetUnsaid();
     await agent.subagents.restore(saved.subagents);
     const { activeTurn, lastUserMessageAt } = saved.agent;
     const promptedAt = timeline.rows.findLast(({ item }) => item.type === "user_message")?.timestamp ?? null;
@@ -32,8 +36,14 @@ export class Agent extends AgentRecord {
     return agent;
   }
 
-  private constructor(host: AgentHost, saved: AgentFile, timeline: AgentTimeline, chooseScript: ChooseScript) {
-    super(host, saved, timeline);
+  private constructor(
+    host: AgentHost,
+    saved: AgentFile,
+    timeline: AgentTimeline,
+    unheard: UnheardPrompts,
+    chooseScript: ChooseScript,
+  ) {
+    super(host, saved, timeline, unheard);
     this.#chooseScript = chooseScript;
   }
 
@@ -49,8 +59,10 @@ export class Agent extends AgentRecord {
    * that has had it goes on with what it is at.
    */
   async prompt(prompt: Prompt, behavior: ActiveTurnBehavior = "interrupt"): Promise<void> {
-    const { clientMessageId } = prompt;
-    if (clientMessageId === undefined || !this.timeline.hasHadMessage(clientMessageId)) this.#take(prompt, behavior);
+    const { clientMessageId, messageId = newId() } = prompt;
+    if (clientMessageId === undefined || !this.timeline.hasHadMessage(clientMessageId)) {
+      this.#take({ ...prompt, messageId }, behavior);
+    }
     await this.written;
   }
 
@@ -62,17 +74,21 @@ export class Agent extends AgentRecord {
     if (response.behavior === "deny" && response.interrupt) this.stop("Stopped by the user");
   }
 
-  /** Ends what it is at. What it was told meanwhile, and could not hear, it hears now. */
+  /**
+   * Ends what it is at. What it was told meanwhile, and could not hear, it hears now. Where it has not begun yet, it does
+   * not begin now either: what it was told goes along with the next message.
+   */
   stop(reason: string): void {
-    const unheard = this.#turn?.unheard ?? [];
+    const goesOn = this.#turn?.keepsWaiting;
     this.cancel(reason);
-    if (unheard.length > 0) this.#begin(this.#startTurn(), unheard);
+    if (goesOn) this.#begin(this.#startTurn());
   }
 
   /** For an agent that speaks up again after its turn seemed to be over. */
   goOn(script: (turn: Turn) => Promise<void>): void {
     if (this.#turn) return;
     const turn = this.#startTurn();
+    turn.noteBegun();
     this.#performing = this.#perform(turn, script(turn));
   }
 
@@ -122,6 +138,7 @@ export class Agent extends AgentRecord {
   /** Keeps the timeline up to a row, or all of it, in a new epoch. */
   replaceTimeline(beforeSeq?: number): void {
     this.timeline.cut(beforeSeq);
+    this.#forgetUnsaid();
     this.host.tell({ kind: "replacement", epoch: this.timeline.epoch });
   }
 
@@ -131,7 +148,7 @@ export class Agent extends AgentRecord {
   }
 
   #take(prompt: Prompt, behavior: ActiveTurnBehavior): void {
-    const unheard = behavior === "interrupt" ? (this.#turn?.unheard ?? []) : [];
+    this.unheard.add(prompt);
     if (behavior === "interrupt") this.cancel("Interrupted by a new message");
     const joined = this.#turn;
     const turn = joined ?? this.#startTurn();
@@ -139,18 +156,26 @@ export class Agent extends AgentRecord {
     try {
       this.record({ type: "user_message", text, messageId, clientMessageId }, turn.id);
     } catch (error) {
+      this.unheard.remove(prompt);
       if (!joined) this.cancel("The message could not be written down");
       throw error;
     }
     const title = this.snapshot.title ?? titleFrom(text) ?? titleFromAttached(prompt);
     this.change({ title, lastUserMessageAt: this.pace.now().toISOString() });
-    if (joined) joined.hear(prompt);
-    else this.#begin(turn, [...unheard, prompt]);
+    if (joined) joined.passOn();
+    else this.#begin(turn);
   }
 
-  #begin(turn: Turn, prompts: readonly Prompt[]): void {
-    for (const prompt of prompts) turn.hear(prompt);
+  #begin(turn: Turn): void {
     this.#performing = this.#perform(turn);
+  }
+
+  /** Drops what the conversation does not show as said: the daemon may have ended in between, and it can be cut. */
+  #forgetUnsaid(): void {
+    const { all } = this.unheard;
+    if (all.length === 0) return;
+    const said = new Set(this.timeline.rows.map(({ item }) => item.type === "user_message" && item.messageId));
+    for (const prompt of all) if (!said.has(prompt.messageId)) this.unheard.remove(prompt);
   }
 
   #startTurn(): Turn {
@@ -167,7 +192,7 @@ export class Agent extends AgentRecord {
   async #perform(turn: Turn, begun?: Promise<void>): Promise<void> {
     try {
       if (begun) await begun;
-      for (let prompt = turn.takeWaiting(); prompt && !turn.signal.aborted; prompt = turn.takeWaiting())
+      for (let [prompt] = turn.waiting; prompt && !turn.signal.aborted; [prompt] = turn.waiting)
         await this.#chooseScript(prompt, this.snapshot)(turn, prompt);
       if (!turn.signal.aborted) this.#complete(turn);
     } catch (error) {
@@ -210,7 +235,8 @@ export class Agent extends AgentRecord {
     }
     const message = "The host was restarted while this agent was at work. Send a message to go on.";
     this.note({ type: "notification", level: "warning", message });
-    this.change({ ...atRest, ...this.#withoutQuestion, status: "idle", lastUserMessageAt });
+    this.change({ ...atRest, status: "idle", lastUserMessageAt });
+    this.callForAttention("error", message);
   }
 
   /** A question ends with its turn, and so does its call for attention. */

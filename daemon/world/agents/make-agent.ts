@@ -4,7 +4,7 @@ import type { WorkspaceInitialAgent } from "../../../src/protocol/creation-recor
 import type { WorkspaceDescriptorPayload } from "../../../src/protocol/workspace-records.ts";
 import type { Advance } from "../creations.ts";
 import type { World } from "../world.ts";
-import type { Prompt } from "./turn.ts";
+import type { Prompt } from "./unheard-prompts.ts";
 
 /**
  * Makes an agent in a workspace, and gives it its first prompt if there is one. An agent that is there already under the

@@ -1,7 +1,7 @@
 import type { AgentFeature, AgentSnapshotPayload } from "../../../src/protocol/agent-records.ts";
 import type { AgentSessionConfig } from "../../../src/protocol/agent-session-config.ts";
 import type { ProviderSnapshotEntry } from "../../../src/protocol/provider-records.ts";
-import type { Prompt } from "./turn.ts";
+import type { Prompt } from "./unheard-prompts.ts";
 
 export interface NewAgent {
   id: string;

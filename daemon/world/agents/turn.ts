@@ -2,7 +2,6 @@ import { mkdir, writeFile } from "node:fs/promises";
 import { dirname, resolve } from "node:path";
 import { createDeferred, type Deferred } from "../../../src/base/deferred.ts";
 import { newId } from "../../../src/base/random.ts";
-import type { AgentAttachment, AgentImage } from "../../../src/protocol/agent-attachments.ts";
 import type { AgentPermissionRequest, AgentPermissionResponse } from "../../../src/protocol/agent-permissions.ts";
 import type { AgentUsage } from "../../../src/protocol/agent-records.ts";
 import type { BrowserAutomationCommand } from "../../../src/protocol/browser-automation.ts";
@@ -12,19 +11,10 @@ import type { AgentRecord } from "./agent-record.ts";
 import { describeCall } from "./describe-call.ts";
 import { describeQuestion } from "./describe-question.ts";
 import { readFreedom } from "./freedom.ts";
+import type { Prompt } from "./unheard-prompts.ts";
 import { Work } from "./work.ts";
 
-/** What a person says to an agent. */
-export interface Prompt {
-  text: string;
-  images?: readonly AgentImage[];
-  attachments?: readonly AgentAttachment[];
-  /** How the timeline knows the message: by the daemon's own id, and by that of the client. */
-  messageId?: string;
-  clientMessageId?: string;
-}
-
-/** What an agent makes of a prompt. When it throws, the turn has failed. */
+/** What an agent makes of a prompt. It has to note when the prompt is heard. When it throws, the turn has failed. */
 export type Script = (turn: Turn, prompt: Prompt) => Promise<void>;
 
 type ToolRequest = Omit<AgentPermissionRequest, "id" | "provider" | "kind">;
@@ -54,9 +44,10 @@ export class Turn extends Work {
   readonly #agent: AgentRecord;
   readonly #end: AbortController;
   readonly #questions = new Map<string, Deferred<AgentPermissionResponse>>();
-  readonly #waiting: Prompt[] = [];
-  /** They were handed to the agent, which has yet to show that it knows of them. */
-  readonly #underWay: Prompt[] = [];
+  /** They were handed to the agent in the middle of something: those that have arrived, and those that may not have. */
+  readonly #underWay = new Map<Prompt, "sent" | "arrived">();
+  /** The agent is at something, and does not only wait for its program. */
+  #hasBegun = false;
   #listener: ((prompt: Prompt) => void) | undefined;
 
   constructor(agent: AgentRecord) {
@@ -77,43 +68,56 @@ export class Turn extends Work {
     return this.#agent.id;
   }
 
-  /** What the person has said since, as far as the agent has not heard it. */
-  get unheard(): readonly Prompt[] {
-    return [...this.#underWay, ...this.#waiting];
+  /** Whether the agent is at something, and hears what waits only when that has ended. */
+  get keepsWaiting(): boolean {
+    return this.#hasBegun && this.waiting.length > 0;
   }
 
-  /** Tells the agent more: at once where it listens while it is at work, and else when it is done. */
-  hear(prompt: Prompt): void {
-    if (this.#listener) this.#listener(prompt);
-    else this.postpone(prompt);
+  /** What the person has said, as far as it was not handed to the agent in this turn. */
+  get waiting(): readonly Prompt[] {
+    return this.#agent.unheard.all.filter((prompt) => !this.#underWay.has(prompt));
   }
 
-  /** For what the agent can't hear before it is done with what it is at. */
-  postpone(prompt: Prompt): void {
-    const place = this.#underWay.indexOf(prompt);
-    if (place >= 0) this.#underWay.splice(place, 1);
-    this.#waiting.push(prompt);
+  /** Has the agent hear what waits: at once where it listens while it is at work, and else when it is done. */
+  passOn(): void {
+    if (this.#listener) for (const prompt of this.waiting) this.#listener(prompt);
   }
 
   /** For an agent that hears more while it is at work: also what has waited for that. It ends with `undefined`. */
   listen(listener: ((prompt: Prompt) => void) | undefined): void {
     this.#listener = listener;
-    if (listener) for (const prompt of this.#waiting.splice(0)) listener(prompt);
+    this.passOn();
   }
 
-  /** What the agent hears next. */
-  takeWaiting(): Prompt | undefined {
-    return this.#waiting.shift();
+  /** For what the agent can't hear before it is done with what it is at. */
+  postpone(prompt: Prompt): void {
+    this.#underWay.delete(prompt);
   }
 
   /** The agent gets this in the middle of something, and may take it up only at its next step. */
   noteSent(prompt: Prompt): void {
-    this.#underWay.push(prompt);
+    this.#underWay.set(prompt, "sent");
   }
 
-  /** The agent has begun something new, with all that it was told. */
+  /** Whatever the agent says from now on, it has said after this had reached it. */
+  noteArrived(prompt: Prompt): void {
+    if (this.#underWay.has(prompt)) this.#underWay.set(prompt, "arrived");
+  }
+
+  /** The agent is at work by itself. */
+  noteBegun(): void {
+    this.#hasBegun = true;
+  }
+
+  noteHeard(prompt: Prompt): void {
+    this.#hasBegun = true;
+    this.#underWay.delete(prompt);
+    this.#agent.unheard.remove(prompt);
+  }
+
+  /** The agent has begun something new, with all that had reached it. */
   noteStep(): void {
-    this.#underWay.length = 0;
+    for (const [prompt, state] of this.#underWay) if (state === "arrived") this.noteHeard(prompt);
   }
 
   /** Waits until a person has answered. */
@@ -162,6 +166,21 @@ export class Turn extends Work {
     if (pendingPermissions.length === 0) this.#agent.clearAttention();
     this.#agent.tell({ type: "permission_resolved", provider, requestId, resolution });
     question.resolve(resolution);
+  }
+
+  /** For when the agent has gone on without an answer. */
+  withdrawQuestions(): void {
+    const { pendingPermissions } = this.#agent.snapshot;
+    const withdrawn = pendingPermissions.filter(({ id }) => this.#questions.has(id));
+    if (withdrawn.length === 0) return;
+    this.#agent.change({ pendingPermissions: pendingPermissions.filter((question) => !withdrawn.includes(question)) });
+    this.#agent.clearAttention();
+    for (const question of withdrawn) {
+      const message = `The agent has gone on without your answer: ${describeQuestion(question)}`;
+      this.#agent.note({ type: "notification", level: "info", message }, this.id);
+      this.#questions.get(question.id)?.reject(new Error("The agent no longer waits for this answer."));
+      this.#questions.delete(question.id);
+    }
   }
 
   /** Writes a file of the project, in a way that a rewind can undo. */

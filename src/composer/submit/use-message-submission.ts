@@ -4,6 +4,7 @@ import { useTranslation } from "react-i18next";
 import { toErrorMessage } from "@/base/error-message";
 import { HostAwayError } from "@/client/errors";
 import { isNative } from "@/device/platform";
+import { drainQueuedAgentMessage } from "@/host-runtime/session/queue-drain";
 import type { AgentCommand } from "@/protocol/provider-messages";
 import { agentCommandsQueryKey } from "@/replica/server-data/query-keys";
 import { userAttachmentsOnly } from "@/session/composer-attachment";
@@ -17,6 +18,8 @@ import {
 } from "@/session/queued-messages";
 import type { SentMessage } from "@/session/sending/sent-message";
 import { listReturned, type SentMessageIds } from "@/session/sending/settle-message";
+import { selectAgentTurnPresentation } from "@/session/session-selectors";
+import { sessionStore } from "@/session/session-store";
 import { republishWorkspaceAttachments } from "@/session/workspace-attachments/republish";
 import { buildDraftStoreKey } from "@/session/workspace-tabs/draft-keys";
 import { hasLostFocus } from "@/ui/keyboard/lost-focus";
@@ -172,8 +175,19 @@ export function useMessageSubmission(options: Options) {
     else if (options.isPaneFocused && (isNative || hasLostFocus())) input.current.focus();
   });
 
+  /** An agent that has just finished is about to hear what waits for it. */
+  const isQueueMoving = (): boolean => {
+    const session = sessionStore.getState().sessions.get(serverId);
+    const waits = (session?.queuedMessages.get(agentId)?.length ?? 0) > 0;
+    return waits && !onSubmitMessage && !selectAgentTurnPresentation(session, agentId).isActive;
+  };
+
   /** Sends a message at once, also to an agent that is at work. What does not arrive comes back. */
   const submitAgentInput = useStableEvent(async ({ text }: MessageSubmission): Promise<void> => {
+    if (isQueueMoving()) {
+      queueMessage({ text });
+      return drainQueuedAgentMessage(serverId, agentId);
+    }
     if (takeClientCommand(text)) return;
     const outgoing = workspace.buildOutgoingAttachments(attachments);
     if (options.blurOnSubmit) input.current?.blur();

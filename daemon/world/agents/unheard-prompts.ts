@@ -1,0 +1,83 @@
+import { mkdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { readdir } from "node:fs/promises";
+import { join } from "node:path";
+import { z } from "zod";
+import { AgentAttachmentSchema, AgentImageSchema } from "../../../src/protocol/agent-attachments.ts";
+import { JsonFile } from "../json-file.ts";
+
+/** What a person says to an agent. */
+const PromptSchema = z.object({
+  text: z.string(),
+  images: z.array(AgentImageSchema).readonly().optional(),
+  attachments: z.array(AgentAttachmentSchema).readonly().optional(),
+  /** How the timeline knows the message: by the daemon's own id, and by that of the client. */
+  messageId: z.string().optional(),
+  clientMessageId: z.string().optional(),
+});
+export type Prompt = z.infer<typeof PromptSchema>;
+
+/**
+ * What an agent was told and has not heard yet, in order. Each prompt has a file until it is heard, so that it outlives
+ * stops, failures and the daemon. The files are written at once, like the conversation that shows these prompts as said.
+ */
+export class UnheardPrompts {
+  readonly #folder: string;
+  /** With the number that names the file. */
+  readonly #numbers = new Map<Prompt, number>();
+  #last = 0;
+
+  static async open(folder: string): Promise<UnheardPrompts> {
+    const unheard = new UnheardPrompts(folder);
+    const names = await readdir(folder).catch((error: NodeJS.ErrnoException) => {
+      if (error.code !== "ENOENT") throw error;
+      return [];
+    });
+    const numbers = names.filter((name) => /^\d+\.json$/.test(name)).map((name) => Number.parseInt(name, 10));
+    for (const number of numbers.toSorted((one, other) => one - other)) {
+      const prompt = await new JsonFile(unheard.#pathOf(number), PromptSchema).readIfSound();
+      if (prompt) unheard.#numbers.set(prompt, number);
+      unheard.#last = number;
+    }
+    return unheard;
+  }
+
+  private constructor(folder: string) {
+    this.#folder = folder;
+  }
+
+  get all(): readonly Prompt[] {
+    return [...this.#numbers.keys()];
+  }
+
+  /** Throws when it can't be written. */
+  add(prompt: Prompt): void {
+    const number = this.#last + 1;
+    const path = this.#pathOf(number);
+    mkdirSync(this.#folder, { recursive: true });
+    writeFileSync(`${path}.new`, JSON.stringify(prompt), { mode: 0o600 });
+    renameSync(`${path}.new`, path);
+    this.#numbers.set(prompt, number);
+    this.#last = number;
+  }
+
+  /** It was heard, or is no longer said. */
+  remove(prompt: Prompt): void {
+    const number = this.#numbers.get(prompt);
+    if (number === undefined) return;
+    this.#numbers.delete(prompt);
+    // It may only now be on its way to the agent's program, and the daemon can be killed at any moment.
+    setImmediate(() => this.#forget(number));
+  }
+
+  #forget(number: number): void {
+    try {
+      rmSync(this.#pathOf(number), { force: true });
+    } catch (error) {
+      console.error(`[UnheardPrompts] ${this.#pathOf(number)} could not be removed:`, error);
+    }
+  }
+
+  #pathOf(number: number): string {
+    return join(this.#folder, `${number}.json`);
+  }
+}
