@@ -10,3 +10,10 @@ test("what a validator refuses is told in words", () => {
   );
   expect(toErrorMessage(z.string("Say something").safeParse(1).error)).toBe("Say something");
 });
+
+test.each([
+  ["write", "disk is full"],
+  ["watch", "fs.inotify.max_user_watches"],
+])("a full disk and used up watches have one code, and are told apart: %s", (syscall, told) => {
+  expect(toErrorMessage(Object.assign(new Error("ENOSPC"), { code: "ENOSPC", syscall }))).toContain(told);
+});

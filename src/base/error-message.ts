@@ -4,6 +4,9 @@ const systemErrors: Record<string, string> = {
   EDQUOT: "The host's disk has no more room for you. Make some there, and try again.",
   EROFS: "The host's disk can only be read.",
 };
+/** Linux has one code for a full disk and for this. */
+const noMoreWatches =
+  "The host's system watches as many folders as it may. To raise the limit: sudo sysctl fs.inotify.max_user_watches=1048576";
 
 interface Issue {
   path?: PropertyKey[];
@@ -18,13 +21,26 @@ function describeIssues(error: Error): string | null {
     .join("\n");
 }
 
-/** What to show of anything that was caught. An error whose message is for logs brings other words for people. */
+function describe(error: Error): unknown {
+  if ("forPeople" in error && typeof error.forPeople === "string") return error.forPeople;
+  if ("code" in error && error.code === "ENOSPC" && "syscall" in error && error.syscall === "watch")
+    return noMoreWatches;
+  return ("code" in error && systemErrors[String(error.code)]) || describeIssues(error) || error.message;
+}
+
+const unspeakable = "A value that cannot be shown was thrown.";
+
+/**
+ * What to show of anything that was caught: always a text, whatever plugins throw. An error whose message is for logs
+ * brings other words for people.
+ */
 export function toErrorMessage(value: unknown): string {
-  if (value instanceof Error) {
-    if ("forPeople" in value && typeof value.forPeople === "string") return value.forPeople;
-    return ("code" in value && systemErrors[String(value.code)]) || describeIssues(value) || value.message;
+  try {
+    const said = value instanceof Error ? describe(value) : value;
+    return typeof said === "string" ? said : (JSON.stringify(said) ?? String(said));
+  } catch {
+    return unspeakable;
   }
-  return typeof value === "string" ? value : (JSON.stringify(value) ?? String(value));
 }
 
 /** For logs: with the place where it was thrown, when that is known. */
@@ -35,6 +51,6 @@ export function formatCaughtValue(value: unknown): string {
     // Firefox and Safari leave the message out of it.
     return stack && stack.includes(message) ? stack : `${name}: ${message}\n${stack}`.trimEnd();
   } catch {
-    return "A value that cannot be shown was thrown.";
+    return unspeakable;
   }
 }

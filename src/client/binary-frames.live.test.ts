@@ -33,6 +33,17 @@ test("an upload that is torn fails, leaves no half of a file, and can be made ag
   expect((await client.uploadFile(upload)).file?.size).toBe(300_000);
 });
 
+test("a long message comes whole, whatever is said meanwhile", async () => {
+  const client = await local.connect();
+  const { id } = await client.createAgent({ provider: "claude", cwd: local.home });
+  const text = "ä€😀".repeat(50_000);
+  const sending = [client.sendAgentMessage(id, text), client.sendAgentMessage(id, "And this")];
+  await client.ping();
+  await Promise.all(sending);
+  const { entries } = await client.fetchAgentTimeline(id);
+  expect(entries.flatMap(({ item }) => (item.type === "user_message" ? item.text : []))).toEqual([text, "And this"]);
+});
+
 test("a terminal goes on after the line was lost, and is typed to once", async () => {
   const client = await local.connect();
   const { terminal } = await client.createTerminal(local.home, "Echo", undefined, {

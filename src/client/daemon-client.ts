@@ -77,7 +77,7 @@ export class DaemonClient extends MessageListeners {
         },
         ping: (timeoutMs) =>
           this.ping({ timeoutMs }).catch((error: unknown) => {
-            if (!liveness.isCatchingUp) throw error;
+            if (!connection.meter.isCatchingUp) throw error;
           }),
       },
     });

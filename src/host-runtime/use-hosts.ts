@@ -40,6 +40,11 @@ export function useIsLookingForHosts(): boolean {
   return useHostList((store) => !store.hasBooted());
 }
 
+/** Whether the daemon that has served the page waits for a password before it can be saved. */
+export function useDoesPageWantPassword(): boolean {
+  return useHostList((store) => store.doesPageWantPassword());
+}
+
 /** What screens do with saved hosts; always the same record. */
 export function useHostMutations(): HostRuntimeStore {
   return getHostRuntimeStore();

@@ -31,6 +31,7 @@ import {
 import { JsonObjectSchema, JsonValueSchema } from "./json-value.ts";
 import { envelope, push, request, response } from "./message.ts";
 import { AgentProviderSchema } from "./provider-records.ts";
+import { recordList } from "./record-list.ts";
 import { agentAttentionFields } from "./stream-events.ts";
 import { ProjectPlacementPayloadSchema } from "./project-records.ts";
 
@@ -126,7 +127,7 @@ export const FetchAgentsRequestMessageSchema = request("fetch_agents_request", {
 });
 export const FetchAgentsResponseMessageSchema = response("fetch_agents_response", {
   subscriptionId: z.string().nullish(),
-  entries: z.array(FetchAgentsEntrySchema),
+  entries: recordList(FetchAgentsEntrySchema),
   pageInfo: PageInfoSchema,
   sync: DirectorySyncResultSchema.optional(),
 });
@@ -149,7 +150,7 @@ export const FetchAgentHistoryRequestMessageSchema = request("fetch_agent_histor
   search: z.string().optional(),
 });
 export const FetchAgentHistoryResponseMessageSchema = response("fetch_agent_history_response", {
-  entries: z.array(FetchAgentsEntrySchema),
+  entries: recordList(FetchAgentsEntrySchema),
   pageInfo: PageInfoSchema,
   /** The search stopped before it had seen everything. */
   searchTruncated: z.boolean().optional(),
@@ -163,7 +164,7 @@ export const FetchRecentProviderSessionsRequestMessageSchema = request("fetch_re
   query: z.string().optional(),
 });
 export const FetchRecentProviderSessionsResponseMessageSchema = response("fetch_recent_provider_sessions_response", {
-  entries: z.array(RecentProviderSessionDescriptorPayloadSchema),
+  entries: recordList(RecentProviderSessionDescriptorPayloadSchema),
   filteredAlreadyImportedCount: z.int().min(0).optional(),
   /** Those whose sessions could not be listed; the entries of the others are there. */
   providerErrors: z.array(z.object({ provider: z.string(), message: z.string() })).optional(),

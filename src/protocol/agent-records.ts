@@ -2,6 +2,7 @@ import { z } from "zod";
 import { AgentPermissionRequestPayloadSchema } from "./agent-permissions.ts";
 import { JsonObjectSchema } from "./json-value.ts";
 import { AgentModeDefinitionSchema, AgentProviderSchema, AgentSelectOptionSchema } from "./provider-records.ts";
+import { recordList } from "./record-list.ts";
 
 export const AGENT_LIFECYCLE_STATUSES = ["initializing", "idle", "running", "error", "closed"] as const;
 export const AgentStatusSchema = z.enum(AGENT_LIFECYCLE_STATUSES);
@@ -89,7 +90,7 @@ export const AgentSnapshotPayloadSchema = z.object({
   cwd: z.string(),
   workspaceId: z.string().optional(),
   model: z.string().nullable(),
-  features: z.array(AgentFeatureSchema).optional(),
+  features: recordList(AgentFeatureSchema).optional(),
   thinkingOptionId: z.string().nullish(),
   effectiveThinkingOptionId: z.string().nullish(),
   createdAt: z.string(),
@@ -100,8 +101,8 @@ export const AgentSnapshotPayloadSchema = z.object({
   activeTurn: AgentActiveTurnSchema.nullish(),
   capabilities: AgentCapabilityFlagsSchema,
   currentModeId: z.string().nullable(),
-  availableModes: z.array(AgentModeDefinitionSchema),
-  pendingPermissions: z.array(AgentPermissionRequestPayloadSchema),
+  availableModes: recordList(AgentModeDefinitionSchema),
+  pendingPermissions: recordList(AgentPermissionRequestPayloadSchema),
   persistence: AgentPersistenceHandleSchema.nullable(),
   runtimeInfo: AgentRuntimeInfoSchema.optional(),
   lastUsage: AgentUsageSchema.optional(),

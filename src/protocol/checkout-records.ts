@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { recordList } from "./record-list.ts";
 
 export const CheckoutErrorSchema = z.object({
   code: z.enum(["NOT_GIT_REPO", "NOT_ALLOWED", "MERGE_CONFLICT", "UNKNOWN"]),
@@ -107,7 +108,7 @@ export type CheckoutDiffFile = z.infer<typeof CheckoutDiffFileSchema>;
 export const CheckoutDiffPayloadSchema = z.object({
   subscriptionId: z.string(),
   cwd: z.string(),
-  files: z.array(CheckoutDiffFileSchema),
+  files: recordList(CheckoutDiffFileSchema),
   error: CheckoutErrorSchema.nullable(),
   /** The daemon left files out. */
   diffTooLarge: z.boolean().optional(),
@@ -188,7 +189,7 @@ export const CheckoutPrStatusSchema = z.object({
   isMerged: z.boolean(),
   isDraft: flag,
   mergeable: z.enum(["MERGEABLE", "CONFLICTING", "UNKNOWN"]).catch("UNKNOWN"),
-  checks: z.array(CheckoutPrCheckSchema).default([]),
+  checks: recordList(CheckoutPrCheckSchema).default([]),
   checksStatus: z.string().optional(),
   reviewDecision: z.string().nullish(),
   repoOwner: z.string().optional(),

@@ -7,6 +7,7 @@ import {
   ProjectIconSourceSchema,
   WorkspaceProjectDescriptorPayloadSchema,
 } from "./project-records.ts";
+import { recordList } from "./record-list.ts";
 import { WorkspaceDescriptorPayloadSchema } from "./workspace-records.ts";
 
 const cwd = z.string();
@@ -20,7 +21,7 @@ export const ProjectListRequestSchema = request("project.list.request", {
   sync: DirectorySyncCursorSchema.optional(),
 });
 export const ProjectListResponseSchema = response("project.list.response", {
-  projects: z.array(WorkspaceProjectDescriptorPayloadSchema),
+  projects: recordList(WorkspaceProjectDescriptorPayloadSchema),
   sync: DirectorySyncResultSchema.optional(),
 });
 

@@ -10,6 +10,7 @@ import {
   ProviderSnapshotEntrySchema,
 } from "./provider-records.ts";
 import { ProviderUsageSchema } from "./provider-usage.ts";
+import { recordList } from "./record-list.ts";
 
 const provider = AgentProviderSchema;
 /** Absent: the host as a whole. */
@@ -71,7 +72,7 @@ export const ListAvailableProvidersResponseSchema = response("list_available_pro
  */
 const snapshotFields = {
   cwd,
-  entries: z.array(ProviderSnapshotEntrySchema),
+  entries: recordList(ProviderSnapshotEntrySchema),
   compactSnapshot: CompactProviderSnapshotSchema.optional(),
   snapshotHash: z.string().optional(),
   /** By provider: when its facts were fetched. */
@@ -111,7 +112,7 @@ export const ProviderDiagnosticResponseMessageSchema = response("provider_diagno
 export const ProviderUsageListRequestMessageSchema = request("provider.usage.list.request");
 export const ProviderUsageListResponseMessageSchema = response("provider.usage.list.response", {
   fetchedAt: z.string(),
-  providers: z.array(ProviderUsageSchema),
+  providers: recordList(ProviderUsageSchema),
 });
 
 /** A slash command. */
@@ -130,7 +131,7 @@ export const ListCommandsRequestSchema = request("list_commands_request", {
 });
 export const ListCommandsResponseSchema = response("list_commands_response", {
   agentId: z.string(),
-  commands: z.array(AgentCommandSchema),
+  commands: recordList(AgentCommandSchema),
   error: z.string().nullable(),
 });
 

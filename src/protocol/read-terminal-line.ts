@@ -7,13 +7,19 @@ const plainCells: readonly TerminalCell[] = Array.from({ length: 128 }, (_, code
   char: String.fromCharCode(code),
 }));
 
-/** The cells of one line of an emulator's buffer; none where there is no such line. */
-export function readTerminalLine(buffer: IBuffer, index: number): TerminalCell[] {
+/**
+ * The cells of one line of an emulator's buffer; none where there is no such line. While a program has the whole screen,
+ * lines stay as long as they were when the terminal gets narrower: what is beyond its columns is not on the screen.
+ */
+export function readTerminalLine(buffer: IBuffer, index: number, columns: number): TerminalCell[] {
   const line = buffer.getLine(index);
   if (!line) return [];
   const cell = buffer.getNullCell();
   const cells: TerminalCell[] = [];
-  for (let column = 0; column < line.length; column += 1) cells.push(readCell(line.getCell(column, cell) ?? cell));
+  const end = Math.min(line.length, columns);
+  for (let column = 0; column < end; column += 1) cells.push(readCell(line.getCell(column, cell) ?? cell));
+  // Drawn elsewhere, half a wide character would go to the next line whole.
+  if (end > 0 && end < line.length && cell.getWidth() === 2) cells[end - 1] = { ...cells[end - 1], char: " " };
   return cells;
 }
 

@@ -1,5 +1,6 @@
 import { z } from "zod";
 import { request, response } from "./message.ts";
+import { recordList } from "./record-list.ts";
 import {
   ScheduleCadenceSchema,
   ScheduleCreateTargetSchema,
@@ -28,7 +29,7 @@ export const ScheduleCreateResponseSchema = response("schedule/create/response",
 
 export const ScheduleListRequestSchema = request("schedule/list");
 export const ScheduleListResponseSchema = response("schedule/list/response", {
-  schedules: z.array(ScheduleSummarySchema),
+  schedules: recordList(ScheduleSummarySchema),
   error,
 });
 
@@ -37,7 +38,7 @@ export const ScheduleInspectResponseSchema = response("schedule/inspect/response
 
 export const ScheduleLogsRequestSchema = request("schedule/logs", { scheduleId });
 export const ScheduleLogsResponseSchema = response("schedule/logs/response", {
-  runs: z.array(ScheduleRunSchema),
+  runs: recordList(ScheduleRunSchema),
   error,
 });
 

@@ -88,6 +88,7 @@ export const ServerFeaturesSchema = z.object({
   ownedSubscriptions: flag,
   canonicalSubmittedPrompts: flag,
   messageReceipts: flag,
+  messageParts: flag,
   agentTurnIdentity: flag,
   stableProjectIdentity: flag,
   workspaceScriptManagement: flag,

@@ -6,8 +6,8 @@ const subscribed = (payload: object) => ({
   payload: { requestId: "r", terminalId: "t", ...payload },
 });
 const activity = (fields: object) => ({
-  type: "terminals_changed",
-  payload: { cwd: "/", terminals: [{ id: "t", name: "t", activity: fields }] },
+  type: "create_terminal_response",
+  payload: { requestId: "r", terminal: { id: "t", name: "t", cwd: "/", activity: fields }, error: null },
 });
 
 test.each([

@@ -1,5 +1,6 @@
 import { z } from "zod";
 import { push, request, response } from "./message.ts";
+import { recordList } from "./record-list.ts";
 import { TERMINAL_ACTIVITY_ATTENTION_REASONS, TerminalInfoSchema } from "./terminal-records.ts";
 
 const terminalId = z.string();
@@ -14,7 +15,7 @@ export const ListTerminalsRequestSchema = request("list_terminals_request", {
 });
 export const ListTerminalsResponseSchema = response("list_terminals_response", {
   cwd: z.string().optional(),
-  terminals: z.array(TerminalInfoSchema.partial({ cwd: true })),
+  terminals: recordList(TerminalInfoSchema.partial({ cwd: true })),
 });
 
 /** Answered by a "terminals_changed" with the request's id; more of them follow. */
@@ -35,7 +36,7 @@ export const TerminalsChangedSchema = push("terminals_changed", {
   requestId: z.string().optional(),
   workspaceId,
   cwd: z.string(),
-  terminals: z.array(TerminalInfoSchema.omit({ cwd: true })),
+  terminals: recordList(TerminalInfoSchema.omit({ cwd: true })),
 });
 
 export const CreateTerminalRequestSchema = request("create_terminal_request", {

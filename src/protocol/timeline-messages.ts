@@ -3,6 +3,7 @@ import { TextAttachmentSchema } from "./agent-attachments.ts";
 import { AgentSnapshotPayloadSchema } from "./agent-records.ts";
 import { envelope, push, request, response } from "./message.ts";
 import { AgentProviderSchema } from "./provider-records.ts";
+import { recordList } from "./record-list.ts";
 import { AgentStreamMessageSchema } from "./stream-events.ts";
 import {
   AgentTimelineCursorSchema,
@@ -129,7 +130,7 @@ export const ProviderSubagentListRequestMessageSchema = request("agent.provider_
 });
 export const ProviderSubagentListResponseMessageSchema = response("agent.provider_subagents.list.response", {
   parentAgentId: z.string(),
-  subagents: z.array(ProviderSubagentDescriptorPayloadSchema),
+  subagents: recordList(ProviderSubagentDescriptorPayloadSchema),
   error,
 });
 

@@ -20,6 +20,7 @@ import {
 } from "./directory-pages.ts";
 import { envelope, push, request, response } from "./message.ts";
 import { WorkspaceProjectDescriptorPayloadSchema } from "./project-records.ts";
+import { recordList } from "./record-list.ts";
 import {
   RuvakWorktreeEntrySchema,
   WorkspaceDescriptorPayloadSchema,
@@ -50,8 +51,8 @@ export const FetchWorkspacesRequestMessageSchema = request("fetch_workspaces_req
 });
 export const FetchWorkspacesResponseMessageSchema = response("fetch_workspaces_response", {
   subscriptionId: z.string().nullish(),
-  entries: z.array(WorkspaceDescriptorPayloadSchema),
-  emptyProjects: z.array(WorkspaceProjectDescriptorPayloadSchema).default([]),
+  entries: recordList(WorkspaceDescriptorPayloadSchema),
+  emptyProjects: recordList(WorkspaceProjectDescriptorPayloadSchema).default([]),
   pageInfo: PageInfoSchema,
   sync: DirectorySyncResultSchema.optional(),
 });
@@ -162,7 +163,7 @@ export const WorkspaceLabelListRequestSchema = request("workspace.label.list.req
 });
 export const WorkspaceLabelListResponseSchema = response("workspace.label.list.response", {
   subscriptionId,
-  labels: z.array(WorkspaceLabelDefinitionSchema),
+  labels: recordList(WorkspaceLabelDefinitionSchema),
   sync: WorkspaceLabelSyncSchema,
 });
 

@@ -1,5 +1,6 @@
 import { z } from "zod";
 import { ProjectKindSchema, ProjectPlacementPayloadSchema } from "./project-records.ts";
+import { recordList } from "./record-list.ts";
 import { WorktreeSetupDetailSchema } from "./tool-call-detail.ts";
 import { WORKSPACE_LABEL_COLORS } from "./workspace-labels.ts";
 
@@ -49,18 +50,16 @@ const WorkspacePullRequestSchema = z.object({
   isMerged: z.boolean(),
   isDraft: z.boolean().optional(),
   mergeable: z.enum(["MERGEABLE", "CONFLICTING", "UNKNOWN"]).optional().catch("UNKNOWN"),
-  checks: z
-    .array(
-      z.object({
-        name: z.string(),
-        status: z.enum(["success", "failure", "pending", "skipped", "cancelled"]),
-        url: z.string().nullable(),
-        workflow: z.string().optional(),
-        duration: z.string().optional(),
-        traits: z.array(z.string()).optional(),
-      }),
-    )
-    .optional(),
+  checks: recordList(
+    z.object({
+      name: z.string(),
+      status: z.enum(["success", "failure", "pending", "skipped", "cancelled"]),
+      url: z.string().nullable(),
+      workflow: z.string().optional(),
+      duration: z.string().optional(),
+      traits: z.array(z.string()).optional(),
+    }),
+  ).optional(),
   checksStatus: z.enum(["none", "pending", "success", "failure"]).optional(),
   reviewDecision: z.enum(["approved", "changes_requested", "pending"]).nullish(),
   repoOwner: z.string().optional(),
@@ -98,7 +97,7 @@ export const WorkspaceDescriptorPayloadSchema = z
     statusEnteredAt: z.string().nullable().default(null),
     activityAt: z.string().nullable(),
     diffStat: z.object({ additions: z.number(), deletions: z.number() }).nullish(),
-    scripts: z.array(WorkspaceScriptPayloadSchema).default([]),
+    scripts: recordList(WorkspaceScriptPayloadSchema).default([]),
     /** Null or absent outside a repository, and until the daemon has read it. */
     gitRuntime: WorkspaceGitRuntimePayloadSchema.nullish(),
     githubRuntime: WorkspaceGitHubRuntimePayloadSchema.nullish(),

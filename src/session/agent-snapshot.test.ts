@@ -26,6 +26,13 @@ test("there and back again keeps what the daemon said, and a time that is none h
   expect(() => projectAgentSnapshot(broken)).not.toThrow();
 });
 
+test("a name without end is cut, and not within a character", () => {
+  const titles = ["a".repeat(300), `a${"\u{1f600}".repeat(100_000)}`].map(
+    (title) => normalizeAgentSnapshot(createAgentSnapshot({ title }), "host").title,
+  );
+  expect(titles).toEqual(["a".repeat(300), `a${"\u{1f600}".repeat(149)}…`]);
+});
+
 test.each([
   [{ id: "1", name: "n" }, "a:1"],
   [{ id: "", metadata: { id: "m" } }, "a:m"],

@@ -1,3 +1,4 @@
+import { cutName } from "../base/cut-name.ts";
 import type { AgentPermissionRequest } from "../protocol/agent-permissions.ts";
 import type { AgentSnapshotPayload } from "../protocol/agent-records.ts";
 import type { ProjectPlacementPayload } from "../protocol/project-records.ts";
@@ -51,6 +52,7 @@ export function normalizeAgentSnapshot(agent: AgentSnapshotPayload, serverId: st
   const updatedAt = parseTime(agent.updatedAt) ?? new Date(0);
   return {
     ...fields,
+    title: cutName(agent.title),
     serverId,
     turn: normalizeTurn(agent, lastUserMessageAt),
     createdAt: parseTime(agent.createdAt) ?? new Date(0),

@@ -1,3 +1,4 @@
+import { cutName } from "../base/cut-name.ts";
 import type { WorkspaceProjectDescriptorPayload } from "../protocol/project-records.ts";
 import type { WorkspaceDescriptorPayload } from "../protocol/workspace-records.ts";
 import { parseTime } from "./parse-time.ts";
@@ -28,10 +29,12 @@ export function normalizeWorkspaceDescriptor(workspace: WorkspaceDescriptorPaylo
   return {
     ...fields,
     id: normalizeWorkspaceOpaqueId(workspace.id) ?? workspace.id,
-    projectCustomName: workspace.projectCustomName ?? null,
+    projectDisplayName: cutName(workspace.projectDisplayName),
+    projectCustomName: cutName(workspace.projectCustomName ?? null),
     projectCustomIconRevision: workspace.projectCustomIconRevision ?? null,
     workspaceDirectory: normalizeWorkspacePath(workspace.workspaceDirectory) ?? "",
-    title: workspace.title ?? null,
+    name: cutName(workspace.name),
+    title: cutName(workspace.title ?? null),
     pinnedAt: workspace.pinnedAt ?? null,
     labels: workspace.labels ?? [],
     statusEnteredAt: parseTime(workspace.statusEnteredAt),
@@ -56,7 +59,8 @@ export function normalizeProjectDescriptor(project: WorkspaceProjectDescriptorPa
   return {
     ...fields,
     projectKey: project.projectKey ?? null,
-    projectCustomName: project.projectCustomName ?? null,
+    projectDisplayName: cutName(project.projectDisplayName),
+    projectCustomName: cutName(project.projectCustomName ?? null),
     projectCustomIconRevision: project.projectCustomIconRevision ?? null,
   };
 }

@@ -58,7 +58,7 @@ function drawCursor({ buffer, modes, rows, cols }: Terminal, core: EmulatorCore[
   const row = modes.originMode ? cursorY - scrollTop : cursorY;
   if (!isAfterLine) return text + moveTo(row, cursorX);
   // It gets there only by a character, of which a wide one takes two cells.
-  const line = readTerminalLine(buffer.active, baseY + cursorY);
+  const line = readTerminalLine(buffer.active, baseY + cursorY, cols);
   const last = line.findLastIndex(({ char }) => char !== "");
   return text + moveTo(row, last) + drawTerminalLine(line.slice(last));
 }

@@ -37,6 +37,24 @@ test.each([
   expect(other.read(100)).toEqual(screen.read(100));
 });
 
+test("a full-screen program that has got a narrower window is drawn as wide as that is", async () => {
+  const [screen, other] = [new Screen(size, () => {}), new Screen({ rows: 3, cols: 4 }, () => {})];
+  await show(screen, "\x1b[?1049h12345678\r\n123漢字\r\nabcdefgh");
+  screen.resize(other.size);
+  await show(other, screen.draw(100) + screen.drawModes());
+  expect(other.readLines(false)).toEqual(["1234", "123", "abcd"]);
+  expect(other.read(100)).toEqual(screen.read(100));
+});
+
+test("a cell takes in few accents of many, and what follows stands where it would", async () => {
+  const screen = new Screen(size, () => {});
+  for (const letter of ["a", "b"]) await show(screen, `\x1b[H${letter}${"\u0301".repeat(10_000)}`);
+  await show(screen, "\u{1f44d}\u{1f3fd}c");
+  const [first, ...others] = screen.read(0).grid[0]!.map(({ char }) => char);
+  expect(first).toMatch(/^b\u0301{31}$/);
+  expect(others.slice(0, 3)).toEqual(["\u{1f44d}\u{1f3fd}", "", "c"]);
+});
+
 test("no count makes it work on for more than the screen can hold", async () => {
   const screen = new Screen(size, () => {});
   await show(screen, "1\r\n2\r\n3");

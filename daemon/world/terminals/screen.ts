@@ -1,7 +1,7 @@
 import { createRequire } from "node:module";
 import type { IBuffer, Terminal } from "@xterm/headless";
 import { drawTerminalLine, drawTerminalState, trimTerminalLine } from "../../../src/protocol/draw-terminal-state.ts";
-import { limitTerminalCounts } from "../../../src/protocol/limit-terminal-counts.ts";
+import { limitTerminal } from "../../../src/protocol/limit-terminal.ts";
 import { readTerminalLine } from "../../../src/protocol/read-terminal-line.ts";
 import type { TerminalCursorStyle, TerminalState } from "../../../src/protocol/terminal-records.ts";
 import { drawGoingOn } from "./draw-going-on.ts";
@@ -55,7 +55,7 @@ export class Screen {
     });
     this.#terminal = terminal;
     terminal.loadAddon(new UnicodeGraphemesAddon());
-    limitTerminalCounts(terminal);
+    limitTerminal(terminal);
     terminal.onBell(onBell);
     terminal.onData((answer) => {
       if (answer) onAnswer(answer);
@@ -145,17 +145,19 @@ export class Screen {
 
   /** Every line that there is, oldest first. */
   readLines(withStyle: boolean): string[] {
-    const buffer = this.#terminal.buffer.active;
+    const { buffer: buffers, cols } = this.#terminal;
+    const buffer = buffers.active;
     return Array.from({ length: buffer.length }, (_, index) =>
       withStyle
-        ? drawTerminalLine(trimTerminalLine(readTerminalLine(buffer, index)))
-        : (buffer.getLine(index)?.translateToString(true) ?? ""),
+        ? drawTerminalLine(trimTerminalLine(readTerminalLine(buffer, index, cols)))
+        : (buffer.getLine(index)?.translateToString(true, 0, cols) ?? ""),
     );
   }
 
   #read(buffer: IBuffer, scrollbackLines: number): TerminalState {
     const { rows, cols } = this.#terminal;
     const top = buffer.baseY;
+    const readLine = (index: number) => readTerminalLine(buffer, index, cols);
     const first = Math.max(0, top - scrollbackLines);
     // A full buffer gives its first line once more after its last.
     const goesOn = (index: number) => index + 1 < buffer.length && buffer.getLine(index + 1)!.isWrapped;
@@ -164,11 +166,9 @@ export class Screen {
     return {
       rows,
       cols,
-      grid: visible.map((index) => readTerminalLine(buffer, index)),
+      grid: visible.map(readLine),
       gridWrapped: visible.map(goesOn),
-      scrollback: above.map((index) =>
-        goesOn(index) ? readTerminalLine(buffer, index) : trimTerminalLine(readTerminalLine(buffer, index)),
-      ),
+      scrollback: above.map((index) => (goesOn(index) ? readLine(index) : trimTerminalLine(readLine(index)))),
       scrollbackWrapped: above.map(goesOn),
       cursor: {
         row: buffer.cursorY,

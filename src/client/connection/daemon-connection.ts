@@ -14,6 +14,7 @@ import {
 } from "../transport/daemon-transport.ts";
 import { authFailureFromLegacyClose, chooseConnectionAuth } from "./connection-auth.ts";
 import type { DaemonConnectionState } from "./connection-state.ts";
+import { LineMeter } from "./line-meter.ts";
 import { isOpenToRelay, openTransport } from "./open-transport.ts";
 import { logTransition, type ConnectionIdentity, type TransitionMeta } from "./transition-log.ts";
 
@@ -47,6 +48,7 @@ const rejectionTexts: Record<WSHelloRejectedMessage["reason"], string> = {
 
 /** The line to the daemon and its state: opens it, says hello, notices its loss and opens the next one. */
 export class DaemonConnection {
+  readonly meter = new LineMeter();
   readonly #options: ConnectionOptions;
   readonly #listeners: Listeners<DaemonConnectionState>;
   #state: DaemonConnectionState = { status: "idle" };
@@ -69,7 +71,6 @@ export class DaemonConnection {
   #connectTimer: ReturnType<typeof setTimeout> | undefined;
   #unknownErrorTimer: ReturnType<typeof setTimeout> | undefined;
   #verifying: DaemonTransport | null = null;
-  #sentLength = 0;
 
   constructor(options: ConnectionOptions) {
     this.#options = options;
@@ -104,11 +105,6 @@ export class DaemonConnection {
   /** The line, when messages can be sent on it. Another object means another connection. */
   get readyTransport(): DaemonTransport | null {
     return this.#state.status === "connected" ? this.#transport : null;
-  }
-
-  /** Of all frames so far, in bytes or, for texts, in characters. */
-  get sentLength(): number {
-    return this.#sentLength;
   }
 
   subscribe(listener: (state: DaemonConnectionState) => void): () => void {
@@ -196,8 +192,12 @@ export class DaemonConnection {
   }
 
   sendJsonMessage(envelopeType: string, messageType: string, frame: { type: string }): void {
+    this.sendText(envelopeType, messageType, JSON.stringify(frame));
+  }
+
+  sendText(envelopeType: string, messageType: string, text: string): void {
     this.#options.trace.traceInstant("ruvak.ws.message.outbound", { envelopeType, messageType });
-    this.#sendTransportFrame(JSON.stringify(frame));
+    this.#sendTransportFrame(text);
   }
 
   sendBinaryFrame(frame: Uint8Array): void {
@@ -211,7 +211,7 @@ export class DaemonConnection {
     const { trace } = this.#options;
     const kind = typeof frame === "string" ? "text" : "binary";
     const traced = trace.beginTraceSection("ruvak.ws.frame.outbound", { kind, size: String(frame.length) });
-    this.#sentLength += frame.length;
+    this.meter.count(frame.length);
     try {
       this.#transport.send(frame);
     } finally {

@@ -2,13 +2,9 @@ import { createDeferred, type Deferred } from "../../base/deferred.ts";
 import { asError } from "../errors.ts";
 import type { DaemonConnection } from "./daemon-connection.ts";
 
-declare const performance: { now(): number }; // Phones have it, their types do not.
-
 const BEAT_MS = 10_000;
 const BEAT_TIMEOUT_MS = 15_000;
 const MISSES_TO_DROP = 2;
-/** In bytes a millisecond, some 250 kbit/s. A line that is slower is given up while it carries a large message. */
-const SLOWEST_LINE = 32;
 
 class PingTimeoutError extends Error {}
 
@@ -17,9 +13,8 @@ export interface PingOptions {
 }
 
 interface Probe extends Deferred<number> {
-  startedAt: number;
-  /** What had been sent by then. */
-  sentLength: number;
+  /** To be called with the answer: how long that took. */
+  measure: () => number;
   timer: ReturnType<typeof setTimeout>;
 }
 
@@ -30,8 +25,6 @@ export class Liveness {
   #beat: ReturnType<typeof setTimeout> | undefined;
   #misses = 0;
   #lastRttMs: number | null = null;
-  /** What the daemon has received for certain, and when it said so: by a clock that goes on while a phone sleeps. */
-  #arrived = { length: 0, at: 0 };
 
   constructor(connection: DaemonConnection) {
     this.#connection = connection;
@@ -45,14 +38,8 @@ export class Liveness {
   start(): void {
     this.stop();
     this.#lastRttMs = null;
-    this.#arrived = { length: this.#connection.sentLength, at: Date.now() };
+    this.#connection.meter.restart();
     this.#scheduleBeat();
-  }
-
-  /** Whether a slow line may still carry what was sent, pictures for example. Pings wait behind it, and say nothing. */
-  get isCatchingUp(): boolean {
-    const { length, at } = this.#arrived;
-    return this.#connection.sentLength - length > (Date.now() - at) * SLOWEST_LINE;
   }
 
   stop(): void {
@@ -67,9 +54,7 @@ export class Liveness {
 
   receivePong(): void {
     const probe = this.#takeProbe();
-    if (!probe) return;
-    this.#arrived = { length: probe.sentLength, at: Date.now() };
-    probe.resolve(performance.now() - probe.startedAt);
+    probe?.resolve(probe.measure());
   }
 
   reject(error: Error): void {
@@ -104,8 +89,7 @@ export class Liveness {
       if (drivesLivenessFailure) this.#recordLivenessFailure(toTimeoutError(error, "Liveness check", timeoutMs));
     };
     const timer = setTimeout(() => fail(new PingTimeoutError(`Ping timed out (${timeoutMs}ms)`)), timeoutMs);
-    const { sentLength } = this.#connection;
-    const probe: Probe = { ...createDeferred<number>(), startedAt: performance.now(), sentLength, timer };
+    const probe: Probe = { ...createDeferred<number>(), measure: this.#connection.meter.ask(), timer };
     this.#probe = probe;
     try {
       this.#connection.sendJsonMessage("ping", "ping", { type: "ping" });
@@ -138,7 +122,7 @@ export class Liveness {
   }
 
   #recordLivenessFailure(error: Error): void {
-    if (this.isCatchingUp) return;
+    if (this.#connection.meter.isCatchingUp) return;
     this.#misses += 1;
     if (this.#misses < MISSES_TO_DROP) return;
     this.#misses = 0;

@@ -136,13 +136,14 @@ test("an upload goes out in chunks, one a turn", async () => {
   await expect(answer).resolves.toEqual({ requestId: "r", ...uploaded });
 });
 
-test("a large upload takes as long as a slow line needs, and never has much on its way", async () => {
+test("a large upload takes as long as a slow line needs, and has ever less on its way", async () => {
   const { client, line } = createConnectedClient();
   setInterval(() => line.receive('{"type":"pong"}'), 1000);
-  const answer = client.uploadFile({ ...upload, bytes: new Uint8Array(8 * 131_072) });
-  for (const chunks of [4, 6, 8]) {
+  const answer = client.uploadFile({ ...upload, bytes: new Uint8Array(6 * 131_072) });
+  for (const kilobytes of [512, 640, 704, 736, 752, 768]) {
     await vi.advanceTimersByTimeAsync(40_000);
-    expect(sentFrames(line).filter((frame) => "payload" in frame).length).toBe(chunks);
+    const sizes = sentFrames(line).map((frame) => ("payload" in frame ? frame.payload.length : 0));
+    expect(sizes.reduce((sum, size) => sum + size)).toBe(kilobytes * 1024);
     const { requestId } = line.sent("ping").at(-1)!;
     line.say({ type: "pong", payload: { requestId, serverReceivedAt: 1, serverSentAt: 2 } });
   }

@@ -9,11 +9,7 @@ import { createAsk } from "../operations/ask.ts";
 import { asUint8Array } from "../transport/frame-data.ts";
 
 const CHUNK_SIZE = 131_072;
-/**
- * After so many bytes the daemon is asked how far it is, and twice as many are on their way at most. Whatever else is said
- * waits behind them, and so do the signs of life without which the line is given up.
- */
-const STAGE_SIZE = 262_144;
+const FIRST_STAGE = 262_144;
 
 export interface FileUpload {
   bytes: ArrayBuffer | ArrayBufferView;
@@ -47,31 +43,23 @@ export async function uploadFile(
   const stop = () => void (isAnswered = true);
   answer.then(stop, stop);
 
-  /** Resolves once the daemon has all that was sent by now. A daemon that says nothing for too long fails the upload. */
-  const reachStage = () =>
-    requests.sendCorrelatedSessionRequest({ message: { type: "ping" }, responseType: "pong" }).then(
-      () => requests.prolongWaitersForRequestId(requestId),
-      () => {},
-    );
+  const pace = requests.createPace(FIRST_STAGE);
+  /** A daemon that says nothing for too long fails the upload. */
+  const prolong = () => requests.prolongWaitersForRequestId(requestId);
 
   const send = (frame: FileTransferFrame) => requests.sendBinaryFrame(encodeFileTransferFrame(frame));
   try {
     const metadata = { mime: mimeType, size, encoding: "binary", modifiedAt, fileName };
     send({ opcode: FileTransferOpcode.FileBegin, requestId, metadata });
-    let lastStage = Promise.resolve();
-    let stageSize = 0;
-    for (let offset = 0; offset < size; offset += chunkSize) {
-      if (stageSize >= STAGE_SIZE) {
-        stageSize = 0;
-        await lastStage;
-        lastStage = reachStage();
-      }
+    for (let offset = 0; offset < size; ) {
+      if (pace.isStageFull) await pace.makeRoom(prolong);
       await new Promise<void>((resolve) => setTimeout(resolve, 0));
       if (isAnswered) return await answer;
       if (connection.readyTransport !== transport) throw connectionChanged();
-      const payload = content.subarray(offset, offset + chunkSize);
+      const payload = content.subarray(offset, offset + Math.min(chunkSize, pace.stageSize));
       send({ opcode: FileTransferOpcode.FileChunk, requestId, payload });
-      stageSize += payload.length;
+      pace.count(payload.length);
+      offset += payload.length;
     }
     send({ opcode: FileTransferOpcode.FileEnd, requestId });
   } catch (error) {

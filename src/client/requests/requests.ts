@@ -16,10 +16,13 @@ import type {
   RequestOf,
   ResponseType,
 } from "../message-types.ts";
+import { LinePace } from "./line-pace.ts";
+import { LongMessages } from "./long-messages.ts";
 import { SendQueue } from "./send-queue.ts";
 import { Waiters, type WaiterPredicate } from "./waiters.ts";
 
 const REQUEST_TIMEOUT_MS = 60_000;
+const LONG_MESSAGE_STAGE = 32_768;
 
 export interface RequestOptions {
   requestId?: string | undefined;
@@ -57,10 +60,23 @@ interface RequestsOptions {
 export class Requests extends Waiters {
   readonly #options: RequestsOptions;
   readonly #queue = new SendQueue();
+  readonly #longMessages: LongMessages;
 
   constructor(options: RequestsOptions) {
     super();
     this.#options = options;
+    this.#longMessages = new LongMessages({
+      connection: options.connection,
+      pace: this.createPace(LONG_MESSAGE_STAGE),
+      onProgress: (requestId) => this.prolongWaitersForRequestId(requestId),
+      onError: (requestId, error) => this.rejectWaitersForRequestId(requestId, error),
+    });
+  }
+
+  /** For what is long. The stage is as large at first as given, in bytes, and then as the line allows. */
+  createPace(stageSize: number): LinePace {
+    const ask = () => this.sendCorrelatedSessionRequest({ message: { type: "ping" }, responseType: "pong" });
+    return new LinePace({ meter: this.#options.connection.meter, ask, stageSize });
   }
 
   createRequestId(requestId?: string): string {
@@ -184,6 +200,7 @@ export class Requests extends Waiters {
   rejectAll(error: Error): void {
     this.clearWaiters(error);
     this.#queue.reject(error);
+    this.#longMessages.clear();
   }
 
   /** Whether there is a line to send on. Without one it throws, unless the client suppresses that. */
@@ -202,7 +219,8 @@ export class Requests extends Waiters {
   }
 
   #write(message: SessionInboundMessage): void {
-    this.#options.connection.sendJsonMessage("session", message.type, wrapSessionMessage(message));
+    const frame = JSON.stringify(wrapSessionMessage(message));
+    if (!this.#longMessages.take(message, frame)) this.#options.connection.sendText("session", message.type, frame);
   }
 
   #notConnected(): string {

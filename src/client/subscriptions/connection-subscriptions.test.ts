@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { createAgentSnapshot } from "../../../tests/fakes/agent-snapshot.ts";
 import { createConnectedClient, createTestClient, type FakeLine } from "../../../tests/fakes/daemon-line.ts";
 
 beforeEach(() => void vi.useFakeTimers());
@@ -101,6 +102,26 @@ test.each<[string, (line: FakeLine, requestId: string) => void, string, boolean]
   expect(heard).toEqual([error]);
   expect(client.isConnected).toBe(survives);
   expect(line.closedWith).toEqual(survives ? undefined : [1001, "Subscription request failed"]);
+});
+
+test("a record that can't be read costs neither its list nor the connection", async () => {
+  const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
+  const { client, line } = createConnectedClient();
+  const subscription = client.observeAgents();
+  await settled();
+  const agents = [
+    { ...createAgentSnapshot({ id: "new" }), status: "dreaming" },
+    { ...createAgentSnapshot(), features: [{ type: "slider", id: "s", label: "Care", value: 3 }] },
+  ];
+  const noGit = { isGit: false, currentBranch: null, remoteUrl: null, isRuvakOwnedWorktree: false, mainRepoRoot: null };
+  const project = { projectKey: "p", projectName: "p", checkout: { cwd: "/w", ...noGit } };
+  const { requestId } = line.sent("fetch_agents_request")[0]!;
+  const entries = agents.map((agent) => ({ agent, project }));
+  const pageInfo = { nextCursor: null, prevCursor: null, hasMore: false };
+  line.say({ type: "fetch_agents_response", payload: { requestId, subscriptionId: "1", entries, pageInfo } });
+  await expect(subscription.ready).resolves.toMatchObject({ entries: [{ agent: { id: "a", features: [] } }] });
+  expect([client.isConnected, warn.mock.calls.length]).toEqual([true, 2]);
+  warn.mockRestore();
 });
 
 test("a released subscription is silent at once, and its id is given back, even one that comes later", async () => {

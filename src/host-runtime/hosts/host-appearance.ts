@@ -1,6 +1,6 @@
 import { z } from "zod";
 import { IDENTITY_COLOR_NAMES } from "@/base/identity-color-names";
-import { nameHost, type HostWithPlace } from "./host-names";
+import { findDistinction, nameHost, type HostWithPlace } from "./host-names";
 
 export const HOST_COLORS = ["none", ...IDENTITY_COLOR_NAMES] as const;
 export const HOST_BADGE_DISPLAYS = ["name", "icon", "hidden"] as const;
@@ -34,6 +34,8 @@ export function resolveHostBadgeDisplay(host: {
 export interface HostBadgeModel {
   serverId: string;
   label: string;
+  /** The end of the label that tells the host from another of its name. */
+  distinction: string | null;
   color: HostColor;
   showLabel: boolean;
 }
@@ -54,6 +56,7 @@ export function selectHostBadges(options: {
     badges.set(serverId, {
       serverId,
       label: nameHost(hosts, serverId),
+      distinction: findDistinction(hosts, serverId),
       color: appearance.color,
       showLabel: display === "name",
     });

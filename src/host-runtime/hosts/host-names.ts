@@ -27,13 +27,18 @@ function findOwnPlace(connections: readonly HostConnection[]): string | null {
   return null;
 }
 
-/** What a host is called wherever its name has to say enough: with where it is, if another has the same name. */
-export function nameHost(hosts: readonly HostWithPlace[], serverId: string): string {
+/** What tells a host from others of its name; null when there are none. */
+export function findDistinction(hosts: readonly HostWithPlace[], serverId: string): string | null {
   const host = hosts.find((each) => each.serverId === serverId);
-  if (!host) return serverId;
-  const label = host.label.trim() || serverId;
-  if (!hasNamesake(hosts, serverId)) return label;
+  if (!host || !hasNamesake(hosts, serverId)) return null;
   const place = findOwnPlace(host.connections);
   const isShared = hosts.some((each) => each !== host && findOwnPlace(each.connections) === place);
-  return `${label} (${place === null || isShared ? shortenId(serverId) : place})`;
+  return place === null || isShared ? shortenId(serverId) : place;
+}
+
+/** What a host is called wherever its name has to say enough: with where it is, if another has the same name. */
+export function nameHost(hosts: readonly HostWithPlace[], serverId: string): string {
+  const label = hosts.find((each) => each.serverId === serverId)?.label.trim() || serverId;
+  const distinction = findDistinction(hosts, serverId);
+  return distinction === null ? label : `${label} (${distinction})`;
 }

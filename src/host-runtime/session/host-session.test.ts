@@ -47,7 +47,7 @@ beforeAll(async () => {
     replicaRowStore: createSqliteReplicaRowStore(shareConnection(await openDatabaseAsync("replica")), 1),
     revokePushNotifications: async () => {},
   });
-  ({ serverId } = await store.probeAndUpsertDirectConnection({ endpoint: `127.0.0.1:${local.daemon.port}` }));
+  ({ serverId } = (await store.probeAndUpsertDirectConnection({ endpoint: `127.0.0.1:${local.daemon.port}` }))!);
   await vi.waitUntil(() => state().viewedTimelineSync);
 });
 

@@ -8,6 +8,7 @@ import type { ViewedTimelineOwner } from "@/session/timeline/viewed-timeline-own
 import { observeOpenWorkspaceAgentIds } from "@/session/workspace-layout/observe-open-agents";
 import { ClientActivity } from "./client-activity";
 import { followTimelines, type FollowedHost } from "./follow-timelines";
+import { forgetGoneLayouts } from "./forget-gone-layouts";
 import { forgetUnsent } from "./forget-unsent";
 import { followHostEvents } from "./host-events";
 import { hostPorts } from "./host-ports";
@@ -62,6 +63,11 @@ export class HostSession {
   /** To be called when the host has this agent no more. */
   forgetUnsent(agentId: string): void {
     forgetUnsent(this.client, this.#host.serverId, agentId).catch(() => {}); // If that fails, it stays.
+  }
+
+  /** To be called when the host has told of all its workspaces. */
+  forgetGoneLayouts(): void {
+    forgetGoneLayouts(this.#host.serverId).catch(() => {}); // Then they go the next time.
   }
 
   /** To be called at the start too. What has not changed does nothing. */

@@ -14,6 +14,7 @@ test("a page finds the daemon that it came from although that takes its time to 
         }),
     },
     { listen: "localhost:1", useTls: false },
+    () => {},
   );
   await vi.advanceTimersByTimeAsync(10_000);
   await finding;

@@ -1,3 +1,4 @@
+import { getConnectionAuthFailureReason } from "../clients/connection-probe";
 import { connectionFromListen, type HostConnection } from "../hosts/host-connection";
 import type { HostProfile } from "../hosts/host-profile";
 import { registryHasConnection } from "../hosts/merge-host-connection";
@@ -24,13 +25,21 @@ function readHint({ listen, useTls }: InitialDaemonConnectionHint): HostConnecti
   return connection?.type === "directTcp" ? { ...connection, useTls } : connection;
 }
 
-/** Saves the daemon that the page names, else the one on this machine, if it answers. */
-export async function findLocalDaemon(store: Store, hint: InitialDaemonConnectionHint | null): Promise<void> {
+/**
+ * Saves the daemon that the page names, else the one on this machine, if it answers. `onPasswordNeeded` hears when the
+ * first wants a password.
+ */
+export async function findLocalDaemon(
+  store: Store,
+  hint: InitialDaemonConnectionHint | null,
+  onPasswordNeeded: () => void,
+): Promise<void> {
   const hinted = hint && readHint(hint);
   if (hinted) {
     try {
       return await saveUnlessKnown(store, hinted, HINT_TIMEOUT_MS);
     } catch (error) {
+      if (getConnectionAuthFailureReason(error)) onPasswordNeeded();
       console.warn("[HostRuntime] initial connection hint probe failed", { ...hint, error });
     }
   }

@@ -38,6 +38,7 @@ export function createHostRuntimeStore(options: HostRuntimeStoreOptions = {}) {
   const readHint = options.deps?.readInitialConnectionHint ?? readInitialDaemonConnectionHint;
   const revoke = options.revokePushNotifications ?? revokePushNotifications;
   let hasBooted = false;
+  let doesPageWantPassword = false;
   let booting: Promise<void> | undefined;
 
   const hosts = createSavedHosts({
@@ -61,7 +62,9 @@ export function createHostRuntimeStore(options: HostRuntimeStoreOptions = {}) {
     // Tests that steer the app bring their own hosts, and the desktop shell starts a daemon of its own.
     const isSteered = readValidatedString(storage, "@ruvak:e2e", z.string().min(1)).catch(() => true);
     if ((await isSteered) || isDesktopShellRuntime()) return;
-    await findLocalDaemon({ ...hosts, ...additions }, readHint());
+    await findLocalDaemon({ ...hosts, ...additions }, readHint(), () => {
+      doesPageWantPassword = true;
+    });
   }
 
   return {
@@ -71,6 +74,9 @@ export function createHostRuntimeStore(options: HostRuntimeStoreOptions = {}) {
 
     /** While it is false, a daemon may still be found that was never added. */
     hasBooted: () => hasBooted,
+
+    /** The daemon that has served the page is not saved yet, since it wants a password. */
+    doesPageWantPassword: () => doesPageWantPassword,
 
     /** Loads the saved hosts, then looks for a daemon that is not saved yet. Never fails; only the first call counts. */
     boot(): Promise<void> {

@@ -139,7 +139,15 @@ export class HostRuntime {
         this.session?.drainQueues();
       },
       markAgentError: (message) => controller.markAgentDirectorySyncError(message),
-      markWorkspaces: (error) => controller.markWorkspaceDirectory(error),
+      markWorkspaces: (error) => {
+        controller.markWorkspaceDirectory(error);
+        if (error !== null) return;
+        // The session's code may still be on its way. If it does not come, the next start does this.
+        sessions.fetch().then(
+          () => this.session?.forgetGoneLayouts(),
+          () => {},
+        );
+      },
     };
     return new DirectorySync(serverId, callbacks, this.#options.replicaCache);
   }

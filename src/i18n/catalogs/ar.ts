@@ -483,6 +483,8 @@ export const ar = {
       },
     },
     terminal: {
+      pasteNeedsHttps: "لا يسمح المتصفح بقراءة الحافظة إلا للصفحات التي يبدأ عنوانها بـ https://.",
+      pasteRefused: "تعذّرت قراءة الحافظة. اسمح بذلك وحاول مرة أخرى.",
       hostDisconnected: "المضيف غير متصل",
       updateHost: "حدّث المضيف لاستخدام العارض الأصلي للطرفية.",
       loadFailed: "تعذّر تحميل الطرفية",
@@ -1057,6 +1059,7 @@ export const ar = {
     subAgentActivity: "نشاط الوكيل الفرعي",
   },
   message: {
+    sending: "جارٍ الإرسال...",
     diagram: {
       diagram: "رسم تخطيطي",
       zoomIn: "تكبير",
@@ -1206,6 +1209,7 @@ export const ar = {
       failedToSend: "تعذّر إرسال الرسالة",
       hostAway: "لا يمكن الوصول إلى {{host}}. يبقى ما كتبته هنا.",
       messageLost: "انقطع الاتصال قبل وصول الرسالة. يمكنك إرسالها مجددًا.",
+      draftNotKept: "تعذّر حفظ ما تكتبه: ربما نفدت مساحة التخزين على هذا الجهاز. أرسله أو انسخه قبل المغادرة.",
       failedToCreateAgent: "تعذّر إنشاء الوكيل",
       alreadyLoading: "التحميل جارٍ بالفعل",
       noClipboardImage: "لا توجد صورة في الحافظة.",

@@ -514,6 +514,8 @@ export const es = {
       },
     },
     terminal: {
+      pasteNeedsHttps: "El navegador solo permite leer el portapapeles a las páginas con una dirección https://.",
+      pasteRefused: "No se pudo leer el portapapeles. Permítelo e inténtalo de nuevo.",
       hostDisconnected: "El host no está conectado",
       updateHost: "Actualiza el host para usar el renderizador nativo del terminal.",
       loadFailed: "No se pudo cargar el terminal",
@@ -1109,6 +1111,7 @@ export const es = {
     subAgentActivity: "Actividad del subagente",
   },
   message: {
+    sending: "Enviando...",
     diagram: {
       diagram: "Diagrama",
       zoomIn: "Ampliar",
@@ -1251,6 +1254,8 @@ export const es = {
       failedToSend: "No se pudo enviar el mensaje",
       hostAway: "No se puede acceder a {{host}}. Lo que escribiste se queda aquí.",
       messageLost: "La conexión se perdió antes de que llegara el mensaje. Puedes enviarlo de nuevo.",
+      draftNotKept:
+        "No se puede guardar lo que escribes: puede que no quede espacio en este dispositivo. Envíalo o cópialo antes de salir.",
       failedToCreateAgent: "No se pudo crear el agente",
       alreadyLoading: "Ya se está cargando",
       noClipboardImage: "No hay ninguna imagen en el portapapeles.",

@@ -519,6 +519,9 @@ export const fr = {
       },
     },
     terminal: {
+      pasteNeedsHttps:
+        "Le navigateur ne laisse lire le presse-papiers qu'aux pages dont l'adresse commence par https://.",
+      pasteRefused: "Impossible de lire le presse-papiers. Autorisez-le, puis réessayez.",
       hostDisconnected: "L'hôte n'est pas connecté",
       updateHost: "Mettez l'hôte à jour pour utiliser le rendu natif du terminal.",
       loadFailed: "Impossible de charger le terminal",
@@ -1128,6 +1131,7 @@ export const fr = {
     subAgentActivity: "Activité du sous-agent",
   },
   message: {
+    sending: "Envoi...",
     diagram: {
       diagram: "Diagramme",
       zoomIn: "Agrandir",
@@ -1271,6 +1275,8 @@ export const fr = {
       failedToSend: "Impossible d'envoyer le message",
       hostAway: "{{host}} est injoignable. Ce que vous avez écrit reste ici.",
       messageLost: "La connexion a été perdue avant l'arrivée du message. Vous pouvez le renvoyer.",
+      draftNotKept:
+        "Impossible d'enregistrer ce que vous écrivez : cet appareil manque peut-être d'espace. Envoyez-le ou copiez-le avant de quitter.",
       failedToCreateAgent: "Impossible de créer l'agent",
       alreadyLoading: "Chargement déjà en cours",
       noClipboardImage: "Aucune image dans le presse-papiers.",

@@ -508,6 +508,8 @@ export const ja = {
       },
     },
     terminal: {
+      pasteNeedsHttps: "ブラウザーでクリップボードを読み取れるのは、アドレスが https:// のページだけです。",
+      pasteRefused: "クリップボードを読み取れませんでした。許可してから、もう一度お試しください。",
       hostDisconnected: "ホストに接続されていません",
       updateHost: "ネイティブのターミナル描画を使うにはホストを更新してください。",
       loadFailed: "ターミナルを読み込めませんでした",
@@ -1108,6 +1110,7 @@ export const ja = {
     subAgentActivity: "サブエージェントのアクティビティ",
   },
   message: {
+    sending: "送信中...",
     diagram: {
       diagram: "図",
       zoomIn: "拡大",
@@ -1242,6 +1245,8 @@ export const ja = {
       failedToSend: "メッセージを送信できませんでした",
       hostAway: "{{host}} にアクセスできません。入力した内容はここに残ります。",
       messageLost: "メッセージが届く前に接続が切れました。もう一度送信できます。",
+      draftNotKept:
+        "入力した内容を保存できません。このデバイスの空き容量が不足している可能性があります。終了する前に、送信するかコピーしてください。",
       failedToCreateAgent: "エージェントを作成できませんでした",
       alreadyLoading: "すでに読み込み中です",
       noClipboardImage: "クリップボードに画像がありません。",

@@ -499,6 +499,8 @@ export const ko = {
       },
     },
     terminal: {
+      pasteNeedsHttps: "브라우저에서는 주소가 https://인 페이지만 클립보드를 읽을 수 있습니다.",
+      pasteRefused: "클립보드를 읽을 수 없습니다. 허용한 뒤 다시 시도하세요.",
       hostDisconnected: "호스트가 연결되어 있지 않습니다",
       updateHost: "기본 터미널 렌더러를 사용하려면 호스트를 업데이트하세요.",
       loadFailed: "터미널을 불러올 수 없습니다",
@@ -1076,6 +1078,7 @@ export const ko = {
     subAgentActivity: "하위 에이전트 활동",
   },
   message: {
+    sending: "보내는 중...",
     diagram: {
       diagram: "다이어그램",
       zoomIn: "확대",
@@ -1210,6 +1213,8 @@ export const ko = {
       failedToSend: "메시지를 보낼 수 없습니다",
       hostAway: "{{host}}에 연결할 수 없습니다. 입력한 내용은 여기에 남습니다.",
       messageLost: "메시지가 도착하기 전에 연결이 끊겼습니다. 다시 보낼 수 있습니다.",
+      draftNotKept:
+        "입력한 내용을 저장할 수 없습니다. 이 기기의 저장 공간이 부족할 수 있습니다. 나가기 전에 보내거나 복사하세요.",
       failedToCreateAgent: "에이전트를 만들 수 없습니다",
       alreadyLoading: "이미 불러오는 중입니다",
       noClipboardImage: "클립보드에 이미지가 없습니다.",

@@ -509,6 +509,8 @@ export const ptBR = {
       },
     },
     terminal: {
+      pasteNeedsHttps: "O navegador só permite que páginas com endereço https:// leiam a área de transferência.",
+      pasteRefused: "Não foi possível ler a área de transferência. Permita o acesso e tente novamente.",
       hostDisconnected: "O host não está conectado",
       updateHost: "Atualize o host para usar o renderizador nativo do terminal.",
       loadFailed: "Não foi possível carregar o terminal",
@@ -1106,6 +1108,7 @@ export const ptBR = {
     subAgentActivity: "Atividade do subagente",
   },
   message: {
+    sending: "Enviando...",
     diagram: {
       diagram: "Diagrama",
       zoomIn: "Ampliar",
@@ -1248,6 +1251,8 @@ export const ptBR = {
       failedToSend: "Não foi possível enviar a mensagem",
       hostAway: "Não é possível acessar {{host}}. O que você digitou fica aqui.",
       messageLost: "A conexão caiu antes de a mensagem chegar. Você pode enviá-la de novo.",
+      draftNotKept:
+        "Não é possível salvar o que você digita: talvez falte espaço neste dispositivo. Envie ou copie o texto antes de sair.",
       failedToCreateAgent: "Não foi possível criar o agente",
       alreadyLoading: "Já está carregando",
       noClipboardImage: "Não há imagem na área de transferência.",

@@ -465,6 +465,8 @@ export const zhCN = {
       },
     },
     terminal: {
+      pasteNeedsHttps: "浏览器只允许地址为 https:// 的页面读取剪贴板。",
+      pasteRefused: "无法读取剪贴板。请允许访问后重试。",
       hostDisconnected: "主机未连接",
       updateHost: "更新主机后才能使用原生终端渲染器。",
       loadFailed: "无法加载终端",
@@ -1029,6 +1031,7 @@ export const zhCN = {
     subAgentActivity: "子智能体动态",
   },
   message: {
+    sending: "正在发送...",
     diagram: {
       diagram: "图表",
       zoomIn: "放大",
@@ -1163,6 +1166,7 @@ export const zhCN = {
       failedToSend: "无法发送消息",
       hostAway: "无法访问 {{host}}。你输入的内容会保留在这里。",
       messageLost: "消息送达前连接已断开。你可以重新发送。",
+      draftNotKept: "无法保存你输入的内容：此设备的存储空间可能不足。离开前请先发送或复制。",
       failedToCreateAgent: "无法创建智能体",
       alreadyLoading: "已在加载",
       noClipboardImage: "剪贴板中没有图片。",

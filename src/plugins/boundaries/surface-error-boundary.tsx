@@ -1,10 +1,11 @@
-import { Component, type ErrorInfo, type ReactNode } from "react";
+import { Component, Suspense, type ErrorInfo, type ReactNode } from "react";
 import { Text } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { toErrorMessage } from "@/base/error-message";
 import type { InstalledPlugin } from "../records/installed-plugin";
 
 interface Reasons {
-  installation: InstalledPlugin;
+  installation?: InstalledPlugin;
   /** The plugin's component inside. */
   Surface: unknown;
   resetKey?: unknown;
@@ -26,7 +27,7 @@ export class SurfaceErrorBoundary extends Component<Props, State> {
   override state: State = { failure: null, reasons: this.props };
 
   static getDerivedStateFromError(error: unknown): Partial<State> {
-    return { failure: { message: error instanceof Error ? error.message : String(error) } };
+    return { failure: { message: toErrorMessage(error) } };
   }
 
   static getDerivedStateFromProps({ installation, Surface, resetKey }: Props, { reasons }: State): State | null {
@@ -42,7 +43,8 @@ export class SurfaceErrorBoundary extends Component<Props, State> {
   override render() {
     const { failure } = this.state;
     const { renderError = renderFailure, children } = this.props;
-    return failure ? renderError(failure.message) : children;
+    // What a plugin waits for while it draws is no reason to hide the screen around it.
+    return failure ? renderError(failure.message) : <Suspense>{children}</Suspense>;
   }
 }
 

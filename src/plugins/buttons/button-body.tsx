@@ -20,7 +20,7 @@ type Path = readonly string[];
 
 /** Runs the action that the path leads to. */
 export function pressButton({ entry, toast }: ButtonView, path: Path): void {
-  pluginButtonStore.run(entry.key, path).catch((error: unknown) => toast.error(toErrorMessage(error)));
+  pluginButtonStore.run(entry.key, path).catch((error: unknown) => toast.error(toErrorMessage(error) || String(error)));
 }
 
 interface BodyProps {

@@ -2,6 +2,7 @@ import { Listeners } from "@/base/listeners";
 import type { PluginActionContext } from "../records/action-context";
 import type { PluginButton, PluginButtonBehavior, PluginButtonEntry } from "../records/buttons";
 import type { InstalledPlugin } from "../records/installed-plugin";
+import { readButton } from "./read-button";
 import { runButtonAction } from "./run-button-action";
 
 export interface PluginButtonHandle {
@@ -52,14 +53,13 @@ export class PluginButtonStore {
     this.#count += 1;
     const key = `${added.installation.id}:${this.#count}`;
     const replace = (button: PluginButton | null) => {
-      // Copied, since a plugin may change its own record and hand it over again.
-      const changed = button && { button: { ...button } };
+      const changed = button && { button: readButton(button, added.installation.id) };
       this.#added = this.#added.flatMap((each) => (each.key !== key ? each : changed ? { ...each, ...changed } : []));
       if (!button)
         for (const place of this.#entries.keys()) if (place.startsWith(`${key}:`)) this.#entries.delete(place);
       this.#changed.call();
     };
-    this.#added = [...this.#added, { ...added, key }];
+    this.#added = [...this.#added, { ...added, key, button: readButton(added.button, added.installation.id) }];
     this.#changed.call();
     return { update: replace, remove: () => replace(null) };
   }

@@ -4,6 +4,7 @@ import type { StyleProp, ViewStyle } from "react-native";
 import { ToastApiProvider, useToast } from "@/ui/overlays/toast";
 import { AdaptiveModalSheet } from "@/ui/sheets/adaptive-modal-sheet";
 import { useStableEvent } from "@/ui/use-stable-event";
+import { SurfaceErrorBoundary } from "../boundaries/surface-error-boundary";
 import { usePluginRuntimeContextBridge } from "../runtime/plugin-contexts";
 
 interface ModalState {
@@ -48,7 +49,10 @@ PluginModal.Content = function PluginModalContent({
   const bridgeRuntime = usePluginRuntimeContextBridge();
   const bridge = (content: ReactNode) => (
     <QueryClientProvider client={queryClient}>
-      <ToastApiProvider api={toast}>{bridgeRuntime(content)}</ToastApiProvider>
+      <ToastApiProvider api={toast}>
+        {/* On phones a sheet is drawn outside of the boundary around the plugin's place. */}
+        <SurfaceErrorBoundary Surface={PluginModal}>{bridgeRuntime(content)}</SurfaceErrorBoundary>
+      </ToastApiProvider>
     </QueryClientProvider>
   );
   return (

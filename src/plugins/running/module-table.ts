@@ -1,7 +1,5 @@
 import * as reactQuery from "@tanstack/react-query";
-import * as react from "react";
 import { useSyncExternalStore } from "react";
-import * as jsxRuntime from "react/jsx-runtime";
 // oxlint-disable-next-line no-restricted-imports -- plugins get all of it
 import * as reactNative from "react-native";
 import * as zod from "zod";
@@ -19,6 +17,7 @@ import * as clientHooks from "../kit/client-hooks";
 import { pluginReactNativeRuntime } from "../kit/react-native-kit";
 import { useSettings } from "../kit/use-settings";
 import type { PluginClientRuntime } from "./client-runtime";
+import { pluginJsxRuntime, pluginReact } from "./plugin-react";
 
 const settingsKit = {
   SettingsGroup,
@@ -38,8 +37,8 @@ const sharedModules = new Map<string, unknown>([
   ["@ravaviva/plugin/client/react-native", pluginReactNativeRuntime],
   ["@ravaviva/plugin/client/ui", settingsKit],
   ["@tanstack/react-query", reactQuery],
-  ["react", react],
-  ["react/jsx-runtime", jsxRuntime],
+  ["react", pluginReact],
+  ["react/jsx-runtime", pluginJsxRuntime],
   ["react-native", reactNative],
   ["zod", zod],
 ]);

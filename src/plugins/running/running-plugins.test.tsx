@@ -87,6 +87,36 @@ test("a saved file is on screen at once, and costs no other plugin its state", a
   vi.restoreAllMocks();
 });
 
+const failing = (body: string) => `
+  import { Component, use, useEffect, useLayoutEffect, useSyncExternalStore } from "react";
+  import { Text } from "react-native";
+  const fail = () => { throw undefined; };
+  class Leaving extends Component { componentWillUnmount() { fail(); } render() { return null; } }
+  function Surface() { ${body} }
+  export default (plugin) => { plugin.addSurface("a", Surface); return () => {}; };`;
+
+test("whatever a plugin throws, and whenever, costs its own place alone", async () => {
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  const shown: Record<string, RegExp> = {
+    "throw null": /failed: null/,
+    "throw Object.assign(new Error(), { message: { a: 1 } })": /failed: {"a":1}/,
+    "throw Object.create(null)": /failed: {}/,
+    "useEffect(fail)": /failed: undefined/,
+    "use(new Promise(() => {}))": /^Beside$/,
+    "useEffect(() => fail, []); useLayoutEffect(() => fail, []); return <Text>Effects</Text>": /^Effects$/,
+    "useSyncExternalStore(() => fail, () => 1); return <><Leaving /><Text>Others</Text></>": /^Others$/,
+    "return <Text ref={(text) => text.id}>Ref</Text>": /^Ref$/,
+  };
+  render("Beside");
+  const folders = Object.keys(shown).map((body, index) => writePlugin(`failing-${index}`, failing(body)));
+  const client = await showPlugins(await Promise.all(folders));
+  for (const text of Object.values(shown)) await screen.findByText(text);
+  await client.patchDaemonConfig({ pluginsEnabled: false });
+  await vi.waitFor(() => expect(document.body.textContent).toBe("Beside"));
+  vi.restoreAllMocks();
+});
+
 test("plugins leave with the connection, and come back by themselves", async () => {
   await showPlugins([await writePlugin("greeter", say("'Hello'"))]);
   await screen.findByText("Hello");

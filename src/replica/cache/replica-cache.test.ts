@@ -142,15 +142,32 @@ test("a baseline takes the place of all but the timelines, pending changes too",
   expect(await cache.readTimeline("host", "a")).toBeDefined();
 });
 
-test("the host written longest ago makes room, and takes changes again with its next baseline", async () => {
+test("the timelines opened longest ago make room, of whichever host, also after a restart", async () => {
+  const { cache, start } = await createCache({ maxBytes: 32_000, hosts: ["away", "home"] });
   const text = "x".repeat(10_000);
-  const { cache } = await createCache({ maxBytes: 21_000, hosts: ["a", "b", "c"] });
-  const fill = (id: string) => cache.commitTimeline(id, "1", timeline("1", text));
+  const fill = async (written: ReplicaCache, serverId: string, id: string) => {
+    written.commitTimeline(serverId, id, timeline(id, text));
+    await written.flush();
+  };
+  cache.replaceDirectoryBaseline("away", directory("a"));
+  for (const id of ["1", "2"]) await fill(cache, "home", id);
+  await fill(cache, "away", "a");
+  await fill(cache, "home", "1");
+  const next = start();
+  for (const id of ["3", "4"]) await fill(next, "home", id);
+  const left = await Promise.all(["1", "2", "3", "4"].map((id) => next.readTimeline("home", id)));
+  expect(left.map(Boolean)).toEqual([true, false, true, true]);
+  expect(await next.readTimeline("away", "a")).toBeUndefined();
+  expect(await titles(next, "away")).toEqual(["a"]);
+});
+
+test("then the host written longest ago makes room, and takes changes again with its next baseline", async () => {
+  const { cache } = await createCache({ maxBytes: 25_000, hosts: ["a", "b", "c"] });
   for (const id of ["b", "a", "c"]) {
-    fill(id);
+    cache.commitDirectoryMutations(id, [{ ...change("x"), value: { ...agent("x"), cwd: id.repeat(10_000) } }]);
     await cache.flush();
   }
-  const found = await Promise.all(["a", "b", "c"].map((id) => cache.readTimeline(id, "1")));
+  const found = await Promise.all(["a", "b", "c"].map((id) => cache.readAgent(id, "x")));
   expect(found.map(Boolean)).toEqual([true, false, true]);
   cache.commitDirectoryMutations("b", [change("lost")], { agents: cursor(5) });
   expect(await cache.readDirectory("b")).toMatchObject({ agents: new Map() });

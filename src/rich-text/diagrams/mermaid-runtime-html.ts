@@ -3,7 +3,7 @@ import page from "./diagram.page.js";
 
 const policy = "default-src 'none'; script-src 'unsafe-inline'; style-src 'unsafe-inline'; img-src data:";
 const style = `
-html { overflow: hidden; touch-action: none; user-select: none }
+html { overflow: hidden; touch-action: none; user-select: none; -webkit-user-select: none }
 img { position: fixed; top: 0; left: 0 }
 `;
 

@@ -31,6 +31,19 @@ test("a table with short rows takes no more cells than it has letters, and what 
   expect(parser.render("|a|b|\n|-|-|\n|c|\n")).toContain("<td>c</td>\n<td></td>");
 });
 
+test.each([
+  ["a table", `|a|b|\n|-|-|\n${"|w|w|\n".repeat(30_000)}`],
+  ["emphasis", "*w_".repeat(20_000)],
+  ["links", "[w](b) ".repeat(20_000)],
+  ["blocks of code", "```\nw\n```\n\n".repeat(4000)],
+  ["paragraphs", "w `w`\n\n".repeat(20_000)],
+])("of %s without end there is no more to draw than a page can bear, and no word is lost", (_, text) => {
+  const body = createMarkdownReader()(parser, `Before\n\n${text}`);
+  expect(countNodes(body)).toBeLessThan(30_000);
+  expect(body.children[0]!.type).toBe("paragraph");
+  expect(textOf(body).match(/w/g)).toHaveLength(text.match(/w/g)!.length);
+});
+
 test("an address that is written once is not copied without end", () => {
   const picture = `data:image/png;base64,${"A".repeat(200_000)}`;
   expect(parser.render(`![a]\n\n[a]: ${picture}`)).toContain(picture);

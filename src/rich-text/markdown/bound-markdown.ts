@@ -1,4 +1,4 @@
-import type { MarkdownIt, StateBlock } from "markdown-it";
+import type { MarkdownIt, StateBlock, StateCore, Token } from "markdown-it";
 
 /**
  * How deep elements may stand within one another. Deeper ones stay text, since nothing that is meant to be read goes
@@ -15,6 +15,7 @@ export function boundMarkdown(parser: MarkdownIt): void {
   boundEmphasis(parser);
   boundTables(parser);
   boundReferences(parser);
+  boundDrawing(parser);
 }
 
 function boundBlocks({ block: { ruler } }: MarkdownIt): void {
@@ -73,5 +74,61 @@ function boundReferences({ core: { ruler } }: MarkdownIt): void {
         return spare < 0 ? undefined : reference;
       },
     });
+  });
+}
+
+/** What takes longer to draw than a word or a cell, and how many times as long. */
+const weights: Record<string, number> = { fence: 20, code_block: 20, link_open: 3, code_inline: 3, image: 3 };
+const MAX_BLOCK_WEIGHT = 6000;
+const MAX_TEXT_WEIGHT = 24_000;
+/** No text of less than so many letters weighs too much. */
+const LEAST_HEAVY_LENGTH = 1000;
+
+function weigh(tokens: readonly Token[]): number {
+  let weight = 0;
+  for (const { type, nesting, hidden, children } of tokens) {
+    if (nesting !== -1 && !hidden) weight += weights[type] ?? 1;
+    if (children) weight += weigh(children);
+  }
+  return weight;
+}
+
+/** A paragraph that says the lines as they are written. */
+function toPlainText({ src, Token: NewToken }: StateCore, from: number, to?: number): Token[] {
+  const [open, inline, close] = [
+    new NewToken("paragraph_open", "p", 1),
+    new NewToken("inline", "", 0),
+    new NewToken("paragraph_close", "p", -1),
+  ];
+  const text = new NewToken("text", "", 0);
+  text.content = src.split("\n").slice(from, to).join("\n").trimEnd();
+  Object.assign(inline, { content: text.content, children: [text] });
+  return [open, inline, close];
+}
+
+/**
+ * Thousands of cells, links or pieces of code would hold the page for many seconds. A block with so many shows as it is
+ * written, and so does all that follows where the whole text has too many.
+ */
+function boundDrawing({ core: { ruler } }: MarkdownIt): void {
+  ruler.push("bound_drawing", (state) => {
+    const { tokens, src } = state;
+    if (src.length < LEAST_HEAVY_LENGTH || weigh(tokens) <= MAX_BLOCK_WEIGHT) return;
+    const drawn: Token[] = [];
+    let total = 0;
+    for (let start = 0, end = 0; start < tokens.length; start = end) {
+      end = start + 1;
+      if (tokens[start]!.nesting === 1) while (tokens[end++]!.level > 0);
+      const block = tokens.slice(start, end);
+      const [from, to] = block[0]!.map!;
+      const weight = weigh(block);
+      total += Math.min(weight, MAX_BLOCK_WEIGHT);
+      if (total > MAX_TEXT_WEIGHT) {
+        drawn.push(...toPlainText(state, from));
+        break;
+      }
+      drawn.push(...(weight > MAX_BLOCK_WEIGHT ? toPlainText(state, from, to) : block));
+    }
+    state.tokens = drawn;
   });
 }

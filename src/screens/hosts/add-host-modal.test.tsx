@@ -3,7 +3,11 @@ import { expect, test, vi } from "vitest";
 import { FakeApp } from "../../../tests/fakes/app";
 import { AddHostModal } from "./add-host-modal";
 
-vi.mock("@/host-runtime/use-hosts", () => ({ useHosts: () => [], useHostMutations: () => ({}) }));
+vi.mock("@/host-runtime/use-hosts", () => ({
+  useHosts: () => [],
+  useHostMutations: () => ({}),
+  useDoesPageWantPassword: () => false,
+}));
 
 test("the space bar ticks a checkbox", async () => {
   render(<AddHostModal visible onClose={() => {}} />, { wrapper: FakeApp });

@@ -59,7 +59,7 @@ function RemoteSshForm({ onSaved }: { onSaved: (host: SavedHostInfo) => void }) 
           : t("common.errors.unableToSave"),
       );
     }
-    onSaved(toSavedHostInfo(result, hosts));
+    if (result) onSaved(toSavedHostInfo(result, hosts));
   }
 
   function submit() {

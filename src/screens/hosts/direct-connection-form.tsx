@@ -5,7 +5,7 @@ import { StyleSheet } from "react-native-unistyles";
 import { isConnectionLink } from "@/host-runtime/addresses/is-connection-link";
 import { isLoopbackHost } from "@/host-runtime/addresses/endpoint";
 import { getConnectionAuthFailureReason } from "@/host-runtime/clients/connection-probe";
-import { useHostMutations, useHosts } from "@/host-runtime/use-hosts";
+import { useDoesPageWantPassword, useHostMutations, useHosts } from "@/host-runtime/use-hosts";
 import { isPageSecure } from "@/device/is-page-secure";
 import { showAlert } from "@/device/show-alert";
 import { ariaState } from "@/ui/controls/aria-state";
@@ -48,6 +48,7 @@ export function DirectConnectionForm({ onSaved }: { onSaved: (host: SavedHostInf
   const portInput = useRef<EditingTextInputHandle>(null);
   const passwordInput = useRef<EditingTextInputHandle>(null);
   const [draft, setDraft] = useState(() => (hosts.length === 0 ? suggestFirstHost() : emptyDirectConnectionDraft));
+  const wantsPassword = useDoesPageWantPassword() && hosts.length === 0;
   const [uri, setUri] = useState("");
   const [isAdvanced, setAdvanced] = useState(false);
   const [isPasswordShown, setPasswordShown] = useState(false);
@@ -113,7 +114,7 @@ export function DirectConnectionForm({ onSaved }: { onSaved: (host: SavedHostInf
     }
     try {
       const result = await probeAndUpsertDirectConnection({ endpoint, useTls, ...(password && { password }) });
-      onSaved(toSavedHostInfo(result, hosts));
+      if (result) onSaved(toSavedHostInfo(result, hosts));
     } catch (reason) {
       const copy = buildConnectionFailureCopy({ endpoint: shownAddress, error: reason, labels });
       const message = formatConnectionFailure(copy, labels);
@@ -146,7 +147,7 @@ export function DirectConnectionForm({ onSaved }: { onSaved: (host: SavedHostInf
               initialValue={draft.host}
               placeholder="localhost"
               // On a small screen its keyboard would hide the rest of the form.
-              autoFocus={!isCompact}
+              autoFocus={!isCompact && !wantsPassword}
               keyboardType="url"
               returnKeyType="next"
               onChangeText={(text) => type({ host: text })}
@@ -185,14 +186,15 @@ export function DirectConnectionForm({ onSaved }: { onSaved: (host: SavedHostInf
         </Pressable>
         {isReadable && <Text style={styles.hint}>{t("pairing.direct.readable")}</Text>}
       </View>
-      <Field label={t("pairing.direct.fields.password")}>
+      <Field label={wantsPassword ? t("pairing.hostPassword.label") : t("pairing.direct.fields.password")}>
         <View style={styles.password}>
           <FormTextInput
             ref={passwordInput}
             {...addressInput}
             style={styles.passwordField}
             initialValue={draft.password}
-            placeholder={t("pairing.direct.fields.optional")}
+            placeholder={wantsPassword ? undefined : t("pairing.direct.fields.optional")}
+            autoFocus={wantsPassword}
             secureTextEntry={!isPasswordShown}
             returnKeyType="done"
             onChangeText={(password) => {

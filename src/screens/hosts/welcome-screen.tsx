@@ -8,7 +8,7 @@ import { TitlebarSpace } from "@/chrome/window/titlebar-space";
 import { resolveAppVersion } from "@/device/app-version";
 import { isNative } from "@/device/platform";
 import type { HostProfile } from "@/host-runtime/hosts/host-profile";
-import { useHosts } from "@/host-runtime/use-hosts";
+import { useDoesPageWantPassword, useHosts } from "@/host-runtime/use-hosts";
 import { buildOpenProjectRoute, buildPairScanRoute } from "@/navigation/app-routes";
 import { WEB_SITE_URL } from "@/navigation/product-pages";
 import { buildSettingsRoute } from "@/navigation/settings-routes";
@@ -28,7 +28,10 @@ import { useAnyHostOnline } from "./use-any-host-online";
 export function WelcomeScreen({ onHostAdded }: { onHostAdded?: (host: HostProfile) => void }) {
   const { t } = useTranslation();
   const [version] = useState(() => formatVersionWithPrefix(resolveAppVersion()));
-  const [form, setForm] = useState<ConnectionMethod | null>(null);
+  const wantsPassword = useDoesPageWantPassword();
+  const [chosen, setForm] = useState<ConnectionMethod | null>();
+  // All that is missing is the password, so it is asked for at once.
+  const form = chosen === undefined && wantsPassword ? "direct" : chosen;
   const leave = useLeaveOnceHostIsThere();
   const formProps = {
     onClose: () => setForm(null),

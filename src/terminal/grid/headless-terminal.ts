@@ -1,6 +1,6 @@
 import { UnicodeGraphemesAddon } from "@xterm/addon-unicode-graphemes";
 import { Terminal } from "@xterm/headless";
-import { limitTerminalCounts } from "@/protocol/limit-terminal-counts";
+import { limitTerminal } from "@/protocol/limit-terminal";
 import type { TerminalSize } from "../size/terminal-size";
 import type { TerminalBufferBounds } from "../touch/terminal-selection";
 
@@ -18,7 +18,7 @@ export function createNativeHeadlessTerminal({
     logLevel: "off",
   });
   terminal.loadAddon(new UnicodeGraphemesAddon());
-  limitTerminalCounts(terminal);
+  limitTerminal(terminal);
   let isCursorHidden = false;
   const showCursor = (isShown: boolean) => (modes: (number | number[])[]) => {
     if (modes.flat().includes(25)) isCursorHidden = !isShown;

@@ -17,7 +17,7 @@ export function createNativeTerminalScreenModel({ terminal }: { terminal: Native
     const firstRow = scrolledTo === null ? bottom : Math.max(oldestRow, scrolledTo);
     const lastRow = Math.min(newestRow, firstRow + visibleRows - 1);
     const grid = Array.from({ length: Math.max(0, lastRow - firstRow + 1) }, (_, index) =>
-      readTerminalLine(active, firstRow + index),
+      readTerminalLine(active, firstRow + index, cols),
     );
     const row = active.baseY + active.cursorY - firstRow;
     const hidden = terminal.isCursorHidden || row < 0 || row >= grid.length;

@@ -1,8 +1,10 @@
 import { useState, type ReactNode } from "react";
+import { useTranslation } from "react-i18next";
 import { Pressable, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { useStore } from "zustand";
 import { Keyboard, KeyboardOff } from "@/ui/icons";
+import { useToast } from "@/ui/overlays/toast";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { TerminalPasteAction } from "./terminal-action-button";
 import type { TerminalPaneModel } from "./terminal-pane-model";
@@ -23,6 +25,8 @@ interface Props {
 
 /** The keys that phones lack, for a terminal on a compact screen. */
 export function TerminalVirtualKeyboard({ model, isKeyboardVisible }: Props) {
+  const { t } = useTranslation();
+  const toast = useToast();
   const pendingModifiers = useStore(model.store, (state) => state.pendingModifiers);
   // What was selected is no longer so when it has been copied.
   const hasSelection = useStore(model.store, (state) => state.hasSelection);
@@ -38,7 +42,8 @@ export function TerminalVirtualKeyboard({ model, isKeyboardVisible }: Props) {
   }
   async function paste(): Promise<void> {
     model.requestSize();
-    await pasteTerminalClipboard((text) => model.renderer?.paste(text));
+    const obstacle = await pasteTerminalClipboard((text) => model.renderer?.paste(text));
+    if (obstacle) toast.error(t(`workspace.terminal.${obstacle}`));
     refreshClipboard();
   }
 

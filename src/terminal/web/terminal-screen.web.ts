@@ -1,7 +1,7 @@
 import { UnicodeGraphemesAddon } from "@xterm/addon-unicode-graphemes";
 import { Terminal } from "@xterm/xterm";
 import { drawTerminalState } from "@/protocol/draw-terminal-state";
-import { limitTerminalCounts } from "@/protocol/limit-terminal-counts";
+import { limitTerminal } from "@/protocol/limit-terminal";
 import type { TerminalState } from "@/protocol/terminal-records";
 import { getShortcutOs } from "@/ui/keyboard/shortcut-os";
 import { toFontStack } from "@/ui/theme/font-stack";
@@ -97,7 +97,7 @@ export class TerminalScreen {
       onFellBehind: events.fellBehind,
     });
     terminal.loadAddon(new UnicodeGraphemesAddon());
-    limitTerminalCounts(terminal);
+    limitTerminal(terminal);
     leaveAnswersToHost(terminal);
     const isFocusAnswer = recognizeFocusAnswers(terminal);
     this.find = createTerminalSearch(terminal, events.findResult);

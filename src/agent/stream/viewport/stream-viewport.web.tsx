@@ -19,6 +19,7 @@ import {
   DEFAULT_MOUNTED_RECENT_STREAM_ITEMS,
   DEFAULT_WEB_PARTIAL_VIRTUALIZATION_THRESHOLD,
   findMountedWindowStart,
+  MOST_MOUNTED_STREAM_ITEMS,
 } from "../strategy/mounted-window";
 import type { StreamViewportProps } from "../strategy/stream-viewport-props";
 import { OLDER_HISTORY_SLOT_HEIGHT, OlderHistorySlot } from "./older-history-slot";
@@ -55,10 +56,11 @@ export function StreamViewport({
   const table = useMemo(() => {
     // On a narrow page the model leaves it to the view which rows are drawn, as it does on a phone.
     const isLong = historyMounted.length > DEFAULT_WEB_PARTIAL_VIRTUALIZATION_THRESHOLD;
-    const mountedFrom = isLong ? findMountedWindowStart(historyMounted, DEFAULT_MOUNTED_RECENT_STREAM_ITEMS) : 0;
+    const start = isLong ? findMountedWindowStart(historyMounted, DEFAULT_MOUNTED_RECENT_STREAM_ITEMS) : 0;
+    const items = [...historyVirtualized, ...historyMounted];
     return new RowTable({
-      items: [...historyVirtualized, ...historyMounted],
-      mountedFrom: historyVirtualized.length + mountedFrom,
+      items,
+      mountedFrom: Math.max(historyVirtualized.length + start, items.length - MOST_MOUNTED_STREAM_ITEMS),
       known: heights,
       isNarrow: isMobileBreakpoint,
     });

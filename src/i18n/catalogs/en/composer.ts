@@ -63,6 +63,7 @@ export default {
       failedToSend: "Failed to send message",
       hostAway: "{{host}} can't be reached. What you typed stays here.",
       messageLost: "The connection was lost before the message arrived. You can send it again.",
+      draftNotKept: "What you type can't be saved: this device may be out of space. Send or copy it before you leave.",
       failedToCreateAgent: "Failed to create agent",
       alreadyLoading: "Already loading",
       noClipboardImage: "No image in the current clipboard.",

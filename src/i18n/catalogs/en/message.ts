@@ -3,6 +3,7 @@ import { early } from "./early";
 export default {
   message: {
     ...early.message,
+    sending: "Sending...",
     diagram: {
       diagram: "Diagram",
       zoomIn: "Zoom in",

@@ -148,6 +148,8 @@ export default {
       },
     },
     terminal: {
+      pasteNeedsHttps: "The browser lets only pages with an https:// address read the clipboard.",
+      pasteRefused: "The clipboard couldn't be read. Allow it, and try again.",
       hostDisconnected: "Host is not connected",
       updateHost: "Update the host to use the native terminal renderer.",
       loadFailed: "Couldn't load the terminal",
