@@ -3,6 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as wait } from "node:timers/promises";
 import type { Browser } from "playwright-core";
+import { buildNewWorkspaceRoute } from "../../src/navigation/app-routes.ts";
 import { createDice } from "../../tests/fakes/dice.ts";
 import { DaemonProcess } from "./daemon-process.ts";
 import {
@@ -38,6 +39,10 @@ export class LivePlay {
   readonly #client: PlainClient;
   /** Their ids, by name. */
   readonly #agents = new Map<string, string>();
+  /** Where one asks for a new workspace. */
+  #newWorkspacePath = "";
+  readonly #firstWorkspaces = new Set<string>();
+  #launches = 0;
   #pages: WatchedPage[] = [];
   #messages = 0;
   /** What was typed in the tabs. */
@@ -116,7 +121,12 @@ export class LivePlay {
       const { id } = await this.#client.createAgent({ config, workspaceId: place.id });
       this.#agents.set(title, id);
     }
+    for (const { id } of entries) this.#firstWorkspaces.add(id);
+    const { projectId, projectRootPath: sourceDirectory } = place;
+    const { serverId } = this.#client.getLastServerInfoMessage()!;
+    this.#newWorkspacePath = buildNewWorkspaceRoute({ serverId, projectId, sourceDirectory });
     const page = await this.#openPage();
+    await this.#createWorkspace(page, "tab 1", 3000);
     this.#pages = this.#dice.roll(2) ? [page] : [page, await page.openBeside()];
     for (const each of this.#pages) await each.showAgent(names[0]!);
     this.#log(`${this.#pages.length} tabs are open`);
@@ -155,6 +165,7 @@ export class LivePlay {
     } else if (roll < 75) this.#holdLine();
     else if (roll < 82) this.#freeze();
     else if (roll < 90) this.#kill();
+    else if (roll < 93) await this.#createWorkspace(page, tab);
     else if (roll < 96) {
       this.#log(`${tab} is loaded anew`);
       await page.load();
@@ -168,6 +179,20 @@ export class LivePlay {
       await wait(this.#dice.pick([0, 20, 60, 110]));
       await page.load();
     }
+  }
+
+  async #createWorkspace(
+    page: WatchedPage,
+    tab: string,
+    time = this.#dice.pick([0, 20, 100, 300, 3000]),
+  ): Promise<void> {
+    const text = this.#write();
+    if (!(await page.createWorkspace(this.#newWorkspacePath, text))) return;
+    this.#log(`${tab} asks for a workspace that hears ${text}, and is loaded anew ${time} ms later`);
+    this.#launches += 1;
+    this.#texts.push(text);
+    await wait(time);
+    await page.load();
   }
 
   #write(): string {
@@ -253,9 +278,17 @@ export class LivePlay {
       }
     }
     await freshPage.close();
+    const { entries: workspaces } = await this.#client.fetchWorkspaces();
+    const made = workspaces.filter(({ id }) => !this.#firstWorkspaces.has(id)).map(({ id }) => id);
+    const { entries: agents } = await this.#client.fetchAgents();
+    for (const { agent } of agents)
+      if (made.includes(agent.workspaceId ?? "")) hosts.push(await readHost(this.#client, agent.id));
     const messages = [...this.#client.messages, ...(await this.#pages[0]!.readMessages())];
     const unsent = await this.#pages[0]!.readUnsent();
     return [
+      ...(made.length === 0 || made.length > this.#launches
+        ? [`${made.length} workspaces were made, and ${this.#launches} asked for`]
+        : []),
       ...this.#pages.flatMap(({ errors }) => errors),
       ...findMessageFaults(messages, hosts),
       ...findHeardFaults(hosts[names.indexOf(listener)]!, await readFile(this.#heardPath, "utf8")),

@@ -52,6 +52,7 @@ function watchApp(prefix: string): void {
 export class WatchedPage {
   readonly #page: Page;
   #address: string;
+  #hasModel = false;
   /** Errors that the page did not handle. */
   readonly errors: string[] = [];
 
@@ -76,13 +77,18 @@ export class WatchedPage {
   /** The same in another tab. */
   async openBeside(): Promise<WatchedPage> {
     const page = new WatchedPage(await this.#page.context().newPage(), this.#address);
+    page.#hasModel = this.#hasModel;
     await page.load();
     return page;
   }
 
   /** Tries again until the page answers. */
-  async load(): Promise<void> {
-    while (!(await this.#page.goto(this.#address).catch(() => null))?.ok()) await this.#page.waitForTimeout(200);
+  load(): Promise<void> {
+    return this.#open(this.#address);
+  }
+
+  async #open(address: string): Promise<void> {
+    while (!(await this.#page.goto(address).catch(() => null))?.ok()) await this.#page.waitForTimeout(200);
   }
 
   /** By key, since a notice can lie over the tab for as long as the pointer rests there. */
@@ -96,6 +102,29 @@ export class WatchedPage {
     await field.press("ControlOrMeta+End");
     await this.#page.keyboard.insertText(`\n${text}`);
     await field.press(waits ? "ControlOrMeta+Enter" : "Enter");
+  }
+
+  /**
+   * Asks for a new workspace, at this address, with an agent that is told the text. False when the field is locked: what
+   * was sent from it before is still on its way.
+   */
+  async createWorkspace(path: string, text: string): Promise<boolean> {
+    await this.#open(new URL(path, this.#address).href);
+    if (!this.#hasModel) await this.#chooseModel();
+    const field = this.#page.getByRole("textbox", { name: /^Message/ });
+    await field.press("ControlOrMeta+End");
+    await this.#page.keyboard.insertText(`\n${text}`);
+    if (!(await field.inputValue()).includes(text)) return false;
+    await field.press("Enter");
+    return true;
+  }
+
+  /** The app remembers it from the first workspace on. */
+  async #chooseModel(): Promise<void> {
+    this.#hasModel = true;
+    await this.#page.getByRole("button", { name: "Model: Select model" }).click();
+    await this.#page.getByRole("button", { name: "Scripted" }).click();
+    await this.#page.getByRole("button", { name: "Steady", exact: true }).click();
   }
 
   /** Presses a button beside the message field, if it is there just now. */
@@ -136,7 +165,14 @@ export class WatchedPage {
 
   /** Whether the app is still sending a message. */
   isSending(): Promise<boolean> {
-    return this.#page.evaluate(() => JSON.stringify(localStorage).includes(":sent-message:"));
+    return this.#page.evaluate(() =>
+      Object.entries(localStorage).some(
+        ([key, record]) =>
+          /:(sent-message|draft-creation):/.test(key) ||
+          // That of one which has come to nothing stays for the next try.
+          (key.includes(":workspace-launch:") && !(record as string).includes('"fate":"failed"')),
+      ),
+    );
   }
 
   /** Whether something waits for an agent to finish. */

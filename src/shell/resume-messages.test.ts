@@ -27,7 +27,7 @@ const local = prepareLocalDaemon();
 
 test("what had not been sent goes to hosts that were there first, in the order in which it was written", async () => {
   const store = createHostRuntimeStore({ ...createHostStoreOptions(), deps: createDefaultDeps() });
-  const { serverId } = await store.probeAndUpsertDirectConnection({ endpoint: `127.0.0.1:${local.daemon.port}` });
+  const { serverId } = (await store.probeAndUpsertDirectConnection({ endpoint: `127.0.0.1:${local.daemon.port}` }))!;
   store.acquireDirectoryDemand(serverId);
   await vi.waitFor(() => expect(store.getSnapshot(serverId)?.agentDirectoryStatus).toBe("ready"));
   const createAgent = () => store.getClient(serverId)!.createAgent({ provider: "claude", cwd: local.home });

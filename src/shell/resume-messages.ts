@@ -2,7 +2,7 @@ import { resumeDraftCreations } from "@/agent/draft/create-draft-agent";
 import { toErrorMessage } from "@/base/error-message";
 import { hostPorts } from "@/host-runtime/session/host-ports";
 import { drainQueuesOfHost } from "@/host-runtime/session/queue-drain";
-import { resumeLaunches } from "@/screens/new-workspace/creation/launches-in-doubt";
+import { resumeLaunches } from "@/screens/new-workspace/creation/launches";
 import { userAttachmentsOnly } from "@/session/composer-attachment";
 import { workspaceDraftSubmissions } from "@/session/create-flow/draft-submission-store";
 import { keepDraftContexts } from "@/session/create-flow/keep-draft-contexts";

@@ -115,6 +115,7 @@ appTest.for([false, true])(
     await finish();
     if (agentFails) {
       await page.getByText("No agent today").first().waitFor();
+      await page.reload();
       await create.click();
     }
     await page.waitForURL(/\/workspace\//, { waitUntil: "commit" });

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, vi } from "vitest";
-import type { createMemoryStore } from "./memory-store.ts";
+import { createMemoryStore } from "./memory-store.ts";
 
 export type Device = ReturnType<typeof createMemoryStore>;
 
@@ -31,4 +31,42 @@ export function openDevice(device: Device) {
     Object.entries(uses).map(([name, use]) => [name, reach(use as () => Promise<unknown>, writes.has(name) ? 1 : 0)]),
   );
   return { run, keyValueStore };
+}
+
+type Run = ReturnType<typeof openDevice>["run"];
+
+/** What the tabs of one browser share. A phone has one tab, and no locks. */
+export class EndingBrowser {
+  readonly isPhone: boolean;
+  readonly device: Device = createMemoryStore();
+  readonly #locks = new Map<string, Run[]>();
+  readonly #listeners: { run: Run; key: string; listener: () => void }[] = [];
+
+  constructor(isPhone = false) {
+    this.isPhone = isPhone;
+  }
+
+  open() {
+    const { run, keyValueStore } = openDevice(this.device);
+    const store = keyValueStore as unknown as Device;
+    const subscribeStoredByOtherTabs = (key: string, listener: () => void) => {
+      this.#listeners.push({ run, key, listener });
+    };
+    const setItem = async (key: string, value: string) => {
+      await store.setItem(key, value);
+      for (const each of this.#listeners) if (each.run !== run && each.key === key && !each.run.isOver) each.listener();
+    };
+    const inOneTab = async <Result>(name: string, task: () => Promise<Result>): Promise<Result> => {
+      if (this.isPhone) return task();
+      const waiting = this.#locks.get(name) ?? [];
+      const own = Object.create(run) as Run;
+      this.#locks.set(name, waiting);
+      waiting.push(own);
+      // An ended run holds nothing any more, and waits for ever.
+      while (run.isOver || waiting.find(({ isOver }) => !isOver) !== own)
+        await new Promise<void>((resolve) => run.isOver || void setTimeout(resolve, 5));
+      return task().finally(() => waiting.splice(waiting.indexOf(own), 1));
+    };
+    return { run, keyValueStore: { ...store, setItem }, inOneTab, subscribeStoredByOtherTabs };
+  }
 }

@@ -96,8 +96,9 @@ export async function continuePendingSubmission(place: {
 }): Promise<void> {
   const submission = workspaceDraftSubmissions.getState().consumePending(place);
   if (!submission) return;
-  const { text, attachments, timestamp: sentAt, agentCreation } = submission;
-  const creation: DraftCreation = { ...place, kind: "workspace", text, attachments: [...attachments], sentAt };
+  const { text, timestamp: sentAt, emptied, agentCreation } = submission;
+  const attachments = [...submission.attachments];
+  const creation: DraftCreation = { ...place, kind: "workspace", text, attachments, sentAt, emptied };
   try {
     await createDraftAgent(
       creation,
@@ -131,7 +132,7 @@ async function resume(creation: DraftCreation): Promise<void> {
     return keptDraftCreations.forget(creation);
   }
   if (!createFlowStore.getState().trySetPending(describeCreateFlow(creation))) return;
-  if (creation.kind === "workspace") await emptyLaunchBoxes(creation);
+  if (creation.kind === "workspace" && !creation.emptied) await emptyLaunchBoxes(creation);
   await Promise.all([whenHostIsThere(creation.serverId), layoutsAreRead]);
   await inOneTab(draftId, async () => {
     // Otherwise another tab has seen to the message.
@@ -154,7 +155,10 @@ async function resume(creation: DraftCreation): Promise<void> {
   });
 }
 
-/** The app may have ended before the box was emptied in which the new workspace was asked for. */
+/**
+ * The app may have ended before the box was emptied in which the new workspace was asked for. Earlier versions did not
+ * write down which one that was.
+ */
 async function emptyLaunchBoxes({ draftId, text }: DraftCreation): Promise<void> {
   const { hydrateDraftInput, clearDraftInput } = getDraftStore().getState();
   for (const draftKey of [NEW_WORKSPACE_DRAFT_KEY, buildNewWorkspaceDraftKey(draftId)]) {

@@ -11,7 +11,7 @@ import { buildDraftWorkspaceAttachmentScopeKey } from "@/session/workspace-attac
 import { buildNewWorkspaceDraftKey } from "@/session/workspace-tabs/draft-keys";
 import { runCreateChatAgent } from "./creation/create-chat-agent";
 import { runCreateEmptyWorkspace } from "./creation/create-terminal-workspace";
-import { launchesInDoubt, type LaunchInDoubt } from "./creation/launches-in-doubt";
+import { launchesInDoubt, type LaunchInDoubt } from "./creation/launches";
 import { buildFirstMessageComposer } from "./first-message-composer";
 import type { LauncherProps } from "./launcher-props";
 import { syncPickerPrAttachment, withoutPullRequests } from "./model/picker-selection";
@@ -100,9 +100,9 @@ export function ChatLauncher(props: Props) {
 
   // What was being made when the app ended still stands in the box, and must not be sent twice.
   const inDoubt = useStore(launchesInDoubt, ({ byDraftKey }) => byDraftKey.get(draftKey));
-  const followUp = useEffectEvent(({ serverId: host, follow, forget }: LaunchInDoubt) =>
+  const followUp = useEffectEvent(({ serverId: host, follow, giveUp }: LaunchInDoubt) =>
     launch.run(host, async ({ signal, isStillOnScreen }) => {
-      signal.addEventListener("abort", forget);
+      signal.addEventListener("abort", giveUp);
       const agent = await follow();
       if (agent === "elsewhere" || !agent.workspaceId || !isStillOnScreen()) return "background";
       const target = { kind: "agent" as const, agentId: agent.id };

@@ -1,5 +1,5 @@
 import type { WorkspaceChoice } from "./creation/ensure-workspace";
-import type { WorkspaceSlot } from "./creation/workspace-slot";
+import type { WorkspaceSlot } from "./creation/launches";
 import type { useLaunch } from "./use-launch";
 
 /** What the screen gives to whatever takes the first message. */

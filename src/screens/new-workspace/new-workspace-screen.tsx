@@ -12,7 +12,7 @@ import { useFormPreferences } from "@/providers/form/use-form-preferences";
 import { useHostFeature } from "@/session/host-features";
 import { resolveTerminalProfiles } from "@/workspace/terminal-profiles/terminal-profiles";
 import { ChatLauncher } from "./chat-launcher";
-import { createWorkspaceSlots, type WorkspaceSlot } from "./creation/workspace-slot";
+import { createWorkspaceSlots, type WorkspaceSlot } from "./creation/launches";
 import { HostWait } from "./host-wait";
 import { LaunchError } from "./launch-error";
 import { resolveLaunchTarget, type LaunchTarget } from "./model/launch-target";

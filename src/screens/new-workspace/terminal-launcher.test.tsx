@@ -3,7 +3,7 @@ import { expect, test, vi } from "vitest";
 import "@/i18n/i18n";
 import { Composer } from "@/composer/composer";
 import type { ComposerProps } from "@/composer/composer-props";
-import type { LaunchAttempt } from "./creation/launch-attempt";
+import type { LaunchAttempt } from "./creation/launches";
 import type { LauncherProps } from "./launcher-props";
 import { createTerminalPrompt, TerminalLauncher } from "./terminal-launcher";
 

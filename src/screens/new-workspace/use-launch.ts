@@ -6,7 +6,7 @@ import { DaemonConnectionError } from "@/client/errors";
 import { hasLostFocus } from "@/ui/keyboard/lost-focus";
 import { useToast } from "@/ui/overlays/toast";
 import { useIsMounted } from "@/ui/use-is-mounted";
-import type { LaunchAttempt, LaunchOutcome } from "./creation/launch-attempt";
+import type { LaunchAttempt, LaunchOutcome } from "./creation/launches";
 
 interface Launch {
   /** The host that something is being made on. The screen is locked as long. */

@@ -2,6 +2,7 @@ import { createStore, type StoreApi } from "zustand/vanilla";
 import type { AgentCreateOptions } from "../../client/creations/creation-options.ts";
 import type { AgentSnapshotPayload } from "../../protocol/agent-records.ts";
 import type { ComposerAttachment } from "../composer-attachment.ts";
+import type { EmptiedDraft } from "../drafts/text-moves.ts";
 import { withEntry, withoutKeys } from "../preserve-identity.ts";
 import type { WorkspaceDraftTabSetup } from "../workspace-tabs/workspace-tab-target.ts";
 
@@ -22,6 +23,8 @@ export interface PendingDraftSubmission {
   attachments: readonly ComposerAttachment[];
   /** When it was sent, in ms since the epoch. */
   timestamp: number;
+  /** The box that it was written in. */
+  emptied?: EmptiedDraft | undefined;
   agentCreation: AgentCreationHandle;
 }
 

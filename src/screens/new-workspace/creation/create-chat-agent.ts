@@ -1,6 +1,5 @@
 import { buildWorkspaceDraftAgentConfig } from "@/agent/draft/agent-config";
 import type { AgentCreateOptions } from "@/client/creations/creation-options";
-import { DaemonConnectionError } from "@/client/errors";
 import type { ComposerMessage } from "@/composer/composer-props";
 import { getHostProjectId } from "@/host-runtime/across-hosts/host-projects";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
@@ -13,7 +12,8 @@ import { encodeImages } from "@/session/attachments/attachment-store";
 import { createFlowStore, getInitialClientMessageId } from "@/session/create-flow/create-flow-store";
 import { describeCreateFlow, keptDraftCreations, type DraftCreation } from "@/session/create-flow/draft-creation";
 import { workspaceDraftSubmissions, type DraftSetupEntry } from "@/session/create-flow/draft-submission-store";
-import { keepBeforeDrafts } from "@/session/drafts/text-moves";
+import { getDraftStore } from "@/session/drafts/draft-store";
+import { describeEmptiedDraft, keepBeforeDrafts } from "@/session/drafts/text-moves";
 import {
   resolveComposerAttachmentSubmitFormat,
   splitComposerAttachmentsForSubmit,
@@ -24,21 +24,21 @@ import { buildNewWorkspaceDraftKey } from "@/session/workspace-tabs/draft-keys";
 import type { WorkspaceDraftTabSetup } from "@/session/workspace-tabs/workspace-tab-target";
 import { remapDraftCwdToWorkspace } from "../model/remap-cwd";
 import { captureWorkspaceDraftCleanup, forgetDraftContext } from "./draft-cleanup";
-import type { LaunchAttempt, LaunchOutcome } from "./launch-attempt";
-import {
-  identifyLaunch,
-  keepWhile,
-  keptLaunches,
-  unfinishedLaunches,
-  type ChatLaunchRecord,
-} from "./launches-in-doubt";
 import {
   getWorkspaceNamingAttachments,
   ensureWorkspace,
   requireConnectedClient,
   type WorkspaceChoice,
 } from "./ensure-workspace";
-import type { WorkspaceSlot } from "./workspace-slot";
+import {
+  carryOutLaunch,
+  findLaunchUnderWay,
+  handOverLaunch,
+  type ChatLaunchRequest,
+  type LaunchAttempt,
+  type LaunchOutcome,
+  type WorkspaceSlot,
+} from "./launches";
 
 interface ChatLaunch {
   choice: WorkspaceChoice;
@@ -56,15 +56,11 @@ interface ChatLaunch {
   clearDraft: (lifecycle: "sent") => void;
 }
 
-/** The launches whose message still stands in its box. */
-const underWay = new Map<string, { slot: WorkspaceSlot; outcome: Promise<LaunchOutcome> }>();
-
-function describeLaunch({ choice, slot, draftKey, message: { text, attachments } }: ChatLaunch): ChatLaunchRecord {
+function describeLaunch({ choice, draftKey, message: { text, attachments } }: ChatLaunch): ChatLaunchRequest {
   const { serverId, project } = choice;
   // A project has other keys in lists that are still loading: the next press would make a second workspace.
   const projectKey = getHostProjectId(project, serverId) ?? "";
-  const { draftId } = slot;
-  return { serverId, draftId, projectKey, draftKey, text, attachmentCount: attachments.length, sentAt: Date.now() };
+  return { serverId, projectKey, draftKey, text, attachmentCount: attachments.length, sentAt: Date.now() };
 }
 
 /**
@@ -74,39 +70,22 @@ function describeLaunch({ choice, slot, draftKey, message: { text, attachments }
 export async function runCreateChatAgent(launch: ChatLaunch): Promise<LaunchOutcome> {
   const { choice, slot, attempt } = launch;
   const { serverId } = choice;
-  const id = identifyLaunch(describeLaunch(launch));
-  const running = underWay.get(id);
+  const request = describeLaunch(launch);
+  const running = findLaunchUnderWay(request);
   if (running) {
-    await running.outcome;
-    const workspaceId = running.slot.created?.workspace.id;
+    await running.underWay?.outcome;
+    const workspaceId = running.created?.workspace.id;
     if (workspaceId === undefined || !attempt.isStillOnScreen()) return "background";
     navigateToWorkspace({ serverId, workspaceId });
     return "navigated";
   }
-  Object.assign(slot, unfinishedLaunches.get(id));
-  const outcome = keepWhile(describeLaunch(launch), () => createWorkspaceChatAgent(launch));
-  underWay.set(id, { slot, outcome });
-  unfinishedLaunches.delete(id);
-  try {
-    return await outcome;
-  } catch (error) {
-    const { draftId, worktreeSlug, created } = slot;
-    // What was made for a terminal gets no agent, however often it is asked for: the next press makes another.
-    if (created) slot.isSpent = true;
-    // Once its workspace is open, the conversation there sees to a failure.
-    else if (underWay.has(id)) unfinishedLaunches.set(id, { draftId, worktreeSlug });
-    // The host may go on with it all the same, and would take another message for this one.
-    if (attempt.signal.aborted || error instanceof DaemonConnectionError) slot.isSpent = true;
-    throw error;
-  } finally {
-    underWay.delete(id);
-  }
+  requireConnectedClient(serverId); // Else its models would seem to load for ever.
+  return carryOutLaunch(slot, request, attempt.signal, () => createWorkspaceChatAgent(launch));
 }
 
 async function createWorkspaceChatAgent(launch: ChatLaunch): Promise<LaunchOutcome> {
   const { choice, slot, attempt, draftKey, message, form } = launch;
   const emptyBox = captureWorkspaceDraftCleanup({ draftKey, text: message.text });
-  requireConnectedClient(choice.serverId); // Else its models would seem to load for ever.
   if (!form.selectedProvider && form.isModelLoading) {
     throw new Error(i18n.t("providerSelection.readiness.modelDefaultsLoading"));
   }
@@ -194,7 +173,7 @@ function submitWorkspaceDraft(
     // The host has said nothing of it since: there is no agent to wait for.
     if (now && now.statusEnteredAt === running.statusEnteredAt) show({ ...now, ...pickStatus(workspace) });
   });
-  const creation: DraftCreation = {
+  const flow: DraftCreation = {
     serverId,
     workspaceId,
     draftId,
@@ -203,15 +182,16 @@ function submitWorkspaceDraft(
     attachments: [...message.attachments],
     sentAt: Date.now(),
   };
-  if (!createFlowStore.getState().trySetPending(describeCreateFlow(creation))) return;
+  if (!createFlowStore.getState().trySetPending(describeCreateFlow(flow))) return;
+  clearDraft("sent");
+  const emptied = describeEmptiedDraft(getDraftStore().getState().drafts, draftKey);
+  const creation = { ...flow, ...(emptied && { emptied }) };
   // The page may be gone before the draft's tab takes it over, which then sees to it.
-  void keepBeforeDrafts(keptDraftCreations.keep(creation)).then(() => keptLaunches.forget(describeLaunch(launch)));
-  underWay.delete(identifyLaunch(describeLaunch(launch)));
+  handOverLaunch(slot, keepBeforeDrafts(keptDraftCreations.keep(creation)));
   const { text, attachments, sentAt: timestamp } = creation;
   workspaceDraftSubmissions
     .getState()
-    .setPending({ serverId, workspaceId, draftId, text, attachments, timestamp, agentCreation });
-  clearDraft("sent");
+    .setPending({ serverId, workspaceId, draftId, text, attachments, timestamp, agentCreation, emptied });
   // Under the draft's own id it stays until there is an agent: that may fail, and be tried again.
   if (draftKey !== buildNewWorkspaceDraftKey(draftId)) forgetDraftContext(draftKey);
   const setup =

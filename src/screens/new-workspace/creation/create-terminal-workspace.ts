@@ -8,9 +8,8 @@ import { buildTerminalsQueryKey, type TerminalList } from "@/replica/terminals/w
 import { whenHostIsOnline } from "@/session/sending/wait-for-host";
 import type { WorkspaceDescriptor } from "@/session/workspace-descriptors";
 import { profileTakesPrompt, resolveTerminalProfileLaunch } from "@/workspace/terminal-profiles/terminal-profiles";
-import type { LaunchAttempt, LaunchOutcome } from "./launch-attempt";
 import { ensureWorkspace, requireConnectedClient, type WorkspaceChoice } from "./ensure-workspace";
-import type { WorkspaceSlot } from "./workspace-slot";
+import type { LaunchAttempt, LaunchOutcome, WorkspaceSlot } from "./launches";
 
 interface Launch {
   choice: WorkspaceChoice;

@@ -13,7 +13,7 @@ import { ensureCheckoutStatus } from "@/replica/checkout/checkout-status";
 import { normalizeWorkspaceDescriptor } from "@/session/workspace-descriptors";
 import { defaultBasePickerItem, pickerItemToCheckoutRequest, type RefPickerItem } from "../model/starting-ref";
 import { createWorkspaceOnHost } from "./create-on-host";
-import type { CreatedWorkspace, WorkspaceSlot } from "./workspace-slot";
+import type { CreatedWorkspace, WorkspaceSlot } from "./launches";
 
 /** What was chosen when the button was pressed. It holds for all that follows, whatever the screen shows by then. */
 export interface WorkspaceChoice {

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { workspaceDraftSubmissions } from "@/session/create-flow/draft-submission-store";
-import { createWorkspaceSlots } from "./workspace-slot";
+import { createWorkspaceSlots } from "./launches";
 
 const setup = { provider: "codex", cwd: "/a", modeId: null, model: null, thinkingOptionId: null, featureValues: {} };
 const launch = (draftId?: string) => createWorkspaceSlots(draftId)("host", "project");

@@ -1,0 +1,316 @@
+import { z } from "zod";
+import { createStore } from "zustand/vanilla";
+import { findDraftAgent } from "@/agent/draft/request-draft-agent";
+import { toErrorMessage } from "@/base/error-message";
+import { DaemonConnectionError } from "@/client/errors";
+import { inOneTab } from "@/device/in-one-tab";
+import { hostPorts } from "@/host-runtime/session/host-ports";
+import { i18n } from "@/i18n/i18n";
+import type { AgentSnapshotPayload } from "@/protocol/agent-records";
+import { workspaceDraftSubmissions } from "@/session/create-flow/draft-submission-store";
+import { flushDraftPersistStorage, getDraftStore } from "@/session/drafts/draft-store";
+import { writeTypedTexts } from "@/session/drafts/move-draft";
+import { withEntry, withoutKeys } from "@/session/preserve-identity";
+import { createKeptRecords } from "@/session/sending/kept-records";
+import { whenHostIsThere } from "@/session/sending/wait-for-host";
+import type { WorkspaceDescriptor } from "@/session/workspace-descriptors";
+import { createWorktreeSlug } from "@/session/workspace-setup/worktree-slug";
+import { generateDraftId } from "@/session/workspace-tabs/draft-keys";
+import { captureWorkspaceDraftCleanup } from "./draft-cleanup";
+
+// A new workspace is asked for under an id, and a host makes one workspace for one id, however often it is asked. So each
+// press must find the id of the press before that has come to nothing, also when the app has been started anew since.
+
+/** One press of the button, for as long as something comes of it. */
+export interface LaunchAttempt {
+  /** The person no longer waits for it. */
+  signal: AbortSignal;
+  isStillOnScreen: () => boolean;
+  /** The person was taken to the new workspace, though not all is done yet. */
+  onNavigated: () => void;
+}
+
+/** Whether the person was taken to the new workspace, or has gone elsewhere meanwhile. */
+export type LaunchOutcome = "navigated" | "background";
+
+export interface CreatedWorkspace {
+  workspace: WorkspaceDescriptor;
+  /** Absent when it was made without one. */
+  agent?: AgentSnapshotPayload | undefined;
+}
+
+const ChatLaunchSchema = z.object({
+  serverId: z.string(),
+  /** Under which the host knows the creation. */
+  draftId: z.string(),
+  worktreeSlug: z.string().optional(),
+  projectKey: z.string().default(""),
+  /** Of the box that the message was written in. It stays there until there is a workspace. */
+  draftKey: z.string(),
+  text: z.string(),
+  attachmentCount: z.number().default(0),
+  /** In ms since the epoch. */
+  sentAt: z.number(),
+  /**
+   * What the person was told last. "failed": there is no agent, and the next press goes on with it. "unknown": the host
+   * may still make one, which would take no other message. Absent while the launch is under way.
+   */
+  fate: z.enum(["failed", "unknown"]).optional(),
+});
+type ChatLaunchRecord = z.infer<typeof ChatLaunchSchema>;
+/** What a press of the button asks for. */
+export type ChatLaunchRequest = Omit<ChatLaunchRecord, "draftId" | "worktreeSlug" | "fate">;
+
+/** First messages that still stand in their boxes, though a workspace was asked for. */
+const keptLaunches = createKeptRecords<ChatLaunchRecord>({
+  keyPrefix: "@ruvak:workspace-launch:",
+  idOf: ({ draftId }) => draftId,
+  schema: ChatLaunchSchema,
+});
+
+/** Who tries again after so long means another workspace. */
+const LONGEST_KEPT_MS = 24 * 60 * 60_000;
+
+/** One workspace on its way into being, however often it takes. */
+export interface WorkspaceSlot {
+  /** The host knows the creation by it, so that a repeated request makes nothing twice. */
+  draftId: string;
+  worktreeSlug: string;
+  /** What has been made already, though a later step has failed. */
+  created?: CreatedWorkspace;
+  /** Those that were started in it. */
+  terminalIds?: readonly string[];
+  /** The next launch makes another workspace: all that was asked for is there, or will be. */
+  isSpent?: boolean;
+  /** The first message that still stands in its box, while something comes of it. */
+  underWay?: { request: ChatLaunchRequest; outcome: Promise<unknown> } | undefined;
+}
+
+/** All that this page has to do with, by their draft ids. */
+const slots = new Map<string, WorkspaceSlot>();
+
+/**
+ * Whether the draft still waits for its agent. For the id of one that has it, the host gives that agent once more, and
+ * tells it nothing: whoever came back to the draft's address would lose the message.
+ */
+function isWaiting(draftId: string): boolean {
+  return workspaceDraftSubmissions.getState().setupByDraftId.has(draftId) && !slots.get(draftId)?.isSpent;
+}
+
+/**
+ * Gives each target its own slot. A workspace that was made for one host and project never stands in for another's, nor
+ * does a request for one repeat that for the other.
+ */
+export function createWorkspaceSlots(routeDraftId: string | undefined) {
+  const slotsOfScreen = new Map<string, WorkspaceSlot>();
+  const routeId = routeDraftId?.trim() ?? "";
+  return (serverId: string, projectId: string): WorkspaceSlot => {
+    const key = JSON.stringify([serverId, projectId]);
+    const known = slotsOfScreen.get(key);
+    if (known && !known.isSpent) return known;
+    const isForDraft = slotsOfScreen.size === 0 && isWaiting(routeId);
+    const slot = { draftId: isForDraft ? routeId : generateDraftId(), worktreeSlug: createWorktreeSlug() };
+    slotsOfScreen.set(key, slot);
+    slots.set(slot.draftId, slot);
+    return slot;
+  };
+}
+
+/** Two presses that ask for the same have the same. */
+const identify = ({ serverId, projectKey, draftKey, text, attachmentCount }: ChatLaunchRequest): string =>
+  JSON.stringify([serverId, projectKey, draftKey, text, attachmentCount]);
+
+/** The same that was asked for before, by a press whose message still stands in its box. */
+export function findLaunchUnderWay(request: ChatLaunchRequest): WorkspaceSlot | undefined {
+  return [...slots.values()].find(({ underWay }) => underWay && identify(underWay.request) === identify(request));
+}
+
+/** An earlier press, maybe of another tab or before the app was started anew, that this one goes on with. */
+async function findEarlier(request: ChatLaunchRequest): Promise<ChatLaunchRecord | undefined> {
+  const launches = (await keptLaunches.readAll()).filter((launch) => !isOutdated(launch));
+  const isFromSameBox = ({ serverId, projectKey, draftKey }: ChatLaunchRequest) =>
+    serverId === request.serverId && projectKey === request.projectKey && draftKey === request.draftKey;
+  return (
+    launches.findLast((launch) => identify(launch) === identify(request)) ??
+    launches.findLast((launch) => launch.fate === "failed" && isFromSameBox(launch))
+  );
+}
+
+const isOutdated = ({ fate, sentAt }: ChatLaunchRecord) => fate !== undefined && sentAt < Date.now() - LONGEST_KEPT_MS;
+
+/** What hosts are being asked about, by draft ids. */
+const beingAskedFor = new Map<string, Promise<unknown>>();
+
+/** No reason not to make the workspace. */
+const reportUnreadable = (error: unknown) =>
+  console.warn("[NewWorkspace] What was asked for before could not be read", error);
+
+const lockOf = ({ draftId }: Pick<ChatLaunchRecord, "draftId">) => `launch ${draftId}`;
+
+/**
+ * Makes a workspace and its agent with `make`, as the same creation as an earlier press that has come to nothing. Should
+ * the app end before `make` does, its next start finds out what became of it.
+ */
+export function carryOutLaunch<Result>(
+  slot: WorkspaceSlot,
+  request: ChatLaunchRequest,
+  signal: AbortSignal,
+  make: () => Promise<Result>,
+): Promise<Result> {
+  const outcome = carryOut();
+  slot.underWay = { request, outcome };
+  return outcome;
+
+  async function carryOut(): Promise<Result> {
+    // What was made for a terminal stands in for nothing else.
+    const earlier = slot.created ? undefined : await findEarlier(request).catch(reportUnreadable);
+    if (earlier) {
+      await beingAskedFor.get(earlier.draftId)?.catch(() => {});
+      slot.draftId = earlier.draftId;
+      slot.worktreeSlug = earlier.worktreeSlug ?? slot.worktreeSlug;
+    }
+    slots.set(slot.draftId, slot);
+    const { draftId, worktreeSlug } = slot;
+    const launch = { ...request, draftId, worktreeSlug };
+    return inOneTab(lockOf(launch), async () => {
+      // The next start compares the box with what was sent from it.
+      writeTypedTexts.call();
+      await flushDraftPersistStorage();
+      await keptLaunches.keep(launch);
+      try {
+        const result = await make();
+        if (slot.underWay) await endLaunch(launch);
+        return result;
+      } catch (error) {
+        // The host may go on with it all the same, and would take another message for this one.
+        const isInDoubt = signal.aborted || error instanceof DaemonConnectionError;
+        // What was made for a terminal gets no agent, however often it is asked for: the next press makes another.
+        if (slot.created || isInDoubt) slot.isSpent = true;
+        if (slot.created) await keptLaunches.forget(launch);
+        // Once its workspace is open, the conversation there sees to a failure.
+        else if (slot.underWay) {
+          const fate = isInDoubt ? "unknown" : "failed";
+          await keepFate(launch, fate);
+          if (isInDoubt) void findOutQuietly({ ...launch, fate });
+        }
+        throw error;
+      } finally {
+        slot.underWay = undefined;
+      }
+    });
+  }
+}
+
+/** The message has left its box, and another record tells of it once `isKept`. */
+export function handOverLaunch(slot: WorkspaceSlot, isKept: Promise<void>): void {
+  const { underWay, draftId } = slot;
+  slot.underWay = undefined;
+  if (underWay) void isKept.then(() => keptLaunches.forget({ ...underWay.request, draftId }));
+}
+
+/** There is an agent. The emptied box is written first: until then the record tells that the message is not there. */
+async function endLaunch(launch: ChatLaunchRecord): Promise<void> {
+  await flushDraftPersistStorage();
+  await keptLaunches.forget(launch);
+}
+
+/** The person is told: no later start tells them again. */
+async function keepFate(launch: ChatLaunchRecord, fate: "failed" | "unknown"): Promise<void> {
+  if (isBoxEmptied(launch)) return keptLaunches.forget(launch);
+  await keptLaunches.keep({ ...launch, fate });
+  endWithBox(launch);
+}
+
+function isBoxEmptied({ draftKey, text }: ChatLaunchRecord): boolean {
+  const { isRead, getDraftInput } = getDraftStore().getState();
+  return text !== "" && isRead() && !getDraftInput(draftKey)?.text;
+}
+
+/** Whoever empties the box gives the message up. */
+function endWithBox(launch: ChatLaunchRecord): void {
+  const stop = getDraftStore().subscribe(() => {
+    // Whoever goes on with it sees to the record.
+    const isGoingOn = slots.get(launch.draftId)?.underWay !== undefined || beingAskedFor.has(launch.draftId);
+    if (!isGoingOn && !isBoxEmptied(launch)) return;
+    stop();
+    if (!isGoingOn) void keptLaunches.forget(launch);
+  });
+}
+
+export interface LaunchInDoubt {
+  serverId: string;
+  /**
+   * Gives the agent that came of it, or "elsewhere" when another tab has seen to it. Fails when there is none: the
+   * caller then tells the person. Unless `follow` is called, that happens here.
+   */
+  follow: () => Promise<AgentSnapshotPayload | "elsewhere">;
+  /** The person no longer waits for it. */
+  giveUp: () => void;
+}
+
+/** What was being made when the app ended, by the box that its message was written in. */
+export const launchesInDoubt = createStore<{ byDraftKey: ReadonlyMap<string, LaunchInDoubt> }>()(() => ({
+  byDraftKey: new Map(),
+}));
+
+/** Asks the hosts what became of them. Nothing is sent again: a message that has not arrived still stands in its box. */
+export async function resumeLaunches(): Promise<void> {
+  for (const launch of await keptLaunches.readAll()) {
+    await getDraftStore().getState().hydrateDraftInput(launch);
+    if (isOutdated(launch) || isBoxEmptied(launch)) void keptLaunches.forget(launch);
+    else if (launch.fate === "failed") endWithBox(launch);
+    else if (launch.fate === "unknown") void findOutQuietly(launch);
+    else followUp(launch);
+  }
+}
+
+function followUp(launch: ChatLaunchRecord): void {
+  const { serverId, draftKey } = launch;
+  const end = () => launchesInDoubt.setState(({ byDraftKey }) => ({ byDraftKey: withoutKeys(byDraftKey, [draftKey]) }));
+  const outcome = findOut(launch);
+  let isFollowed = false;
+  const follow = () => {
+    isFollowed = true;
+    return outcome;
+  };
+  const giveUp = () => {
+    end();
+    void keepFate(launch, "unknown");
+  };
+  outcome.then(end, (error: unknown) => {
+    end();
+    if (isFollowed) return;
+    const message = `${i18n.t("newWorkspace.title")}: ${toErrorMessage(error)}`;
+    hostPorts.showError.whenConnected((show) => show(message));
+  });
+  launchesInDoubt.setState(({ byDraftKey }) => ({
+    byDraftKey: withEntry(byDraftKey, draftKey, { serverId, follow, giveUp }),
+  }));
+}
+
+/** The person has been told already that there is no agent. */
+const findOutQuietly = (launch: ChatLaunchRecord) => findOut(launch).catch(() => {});
+
+function findOut(launch: ChatLaunchRecord): ReturnType<LaunchInDoubt["follow"]> {
+  const { draftId, serverId, fate } = launch;
+  const outcome = inOneTab(lockOf(launch), async () => {
+    const kept = (await keptLaunches.readAll()).find((each) => each.draftId === draftId);
+    if (!kept || kept.fate !== fate) return "elsewhere";
+    await whenHostIsThere(serverId);
+    const emptyBox = captureWorkspaceDraftCleanup(launch);
+    try {
+      const agent = await findDraftAgent({ ...launch, kind: "workspace" });
+      if (!agent) throw new Error(i18n.t("composer.errors.messageLost"));
+      emptyBox();
+      await endLaunch(launch);
+      return agent;
+    } catch (error) {
+      await keepFate(launch, "failed");
+      throw error;
+    }
+  });
+  beingAskedFor.set(draftId, outcome);
+  const end = () => void beingAskedFor.delete(draftId);
+  outcome.then(end, end);
+  return outcome;
+}
