@@ -2,6 +2,7 @@ import { Modal } from "react-native";
 import { GestureHandlerRootView } from "react-native-gesture-handler";
 import { BottomSheet } from "@/ui/sheets/bottom-sheet";
 import { SheetScrollKit } from "@/ui/sheets/sheet-scroll-kit";
+import { SpokenWayOut } from "@/ui/overlays/spoken-way-out";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import type { CommandCenterFrameProps } from "./command-center-frame-props";
 import { CommandCenterPanel } from "./command-center-panel";
@@ -23,6 +24,7 @@ function CommandCenterSheet({ visible, onClose, children }: CommandCenterFramePr
       keyboardBlurBehavior="restore"
     >
       <SheetScrollKit>{children}</SheetScrollKit>
+      <SpokenWayOut onClose={onClose} />
     </BottomSheet>
   );
 }

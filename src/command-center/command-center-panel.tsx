@@ -2,6 +2,7 @@ import type { ReactNode, Ref } from "react";
 import { useTranslation } from "react-i18next";
 import { Pressable, View, type HostInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { SpokenWayOut } from "@/ui/overlays/spoken-way-out";
 
 interface Props {
   panelRef?: Ref<HostInstance>;
@@ -17,13 +18,7 @@ export function CommandCenterPanel({ panelRef, onClose, onMouseDown, children }:
   const mouse = { onMouseDown };
   return (
     <View style={styles.window}>
-      <Pressable
-        accessibilityLabel={t("common.actions.dismiss")}
-        // The keyboard has Escape for this.
-        tabIndex={-1}
-        onPress={onClose}
-        style={styles.backdrop}
-      />
+      <Pressable aria-hidden tabIndex={-1} onPress={onClose} style={styles.backdrop} />
       <View
         {...mouse}
         ref={panelRef}
@@ -35,6 +30,7 @@ export function CommandCenterPanel({ panelRef, onClose, onMouseDown, children }:
         style={styles.panel}
       >
         {children}
+        <SpokenWayOut onClose={onClose} />
       </View>
     </View>
   );

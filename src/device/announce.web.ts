@@ -7,7 +7,8 @@ let timer: ReturnType<typeof setTimeout> | undefined;
 /** Within a closed tree, so that nothing that looks for a text in the page takes this one for what is to be seen. */
 function makeRegion(): HTMLElement {
   const place = document.createElement("div");
-  place.style.cssText = "position:fixed;width:1px;height:1px;overflow:hidden;clip-path:inset(50%);user-select:none";
+  place.style.cssText =
+    "position:fixed;width:1px;height:1px;overflow:hidden;clip-path:inset(50%);user-select:none;-webkit-user-select:none";
   const made = document.createElement("div");
   made.ariaLive = "polite";
   place.attachShadow({ mode: "closed" }).append(made);

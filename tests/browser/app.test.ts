@@ -16,6 +16,14 @@ appTest("a person finds an agent, answers its question, and writes to it", async
   await page.getByTestId("user-message").getByText("/fail").waitFor();
 });
 
+appTest("a browser that can't read the app's files says which ones can", async ({ page, address, expect }) => {
+  await page.addInitScript(() => Reflect.deleteProperty(Array.prototype, "toSorted"));
+  // The page ends there, and never counts as loaded.
+  await page.goto(address, { waitUntil: "commit" });
+  await page.getByText("Ruvak needs a newer browser").waitFor();
+  expect(await page.locator("script").count()).toBe(1);
+});
+
 function seeAll(tab: Page, timeout?: number): Promise<unknown> {
   const all = [tab.getByRole("button", { name: /^handbook/ }), tab.getByText("That is all of it.")];
   return Promise.all(all.map((part) => part.waitFor({ timeout })));

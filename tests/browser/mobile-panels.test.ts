@@ -20,9 +20,9 @@ appTest(
       .and(page.getByLabel(/\bmain\b/))
       .first()
       .click();
-    // A command's output is wider than the screen.
     const output = page.getByText("$ git commit --quiet").last();
-    await output.waitFor();
+    // Commands wrap. This one is as wide as a table can be.
+    await output.evaluate((element) => (element.style.whiteSpace = "pre"));
 
     const devTools = await context.newCDPSession(page);
     const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...touchPoints: { x: number; y: number }[]) =>

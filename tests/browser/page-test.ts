@@ -5,6 +5,7 @@ import { chromium, type Browser, type Page } from "playwright-core";
 import { expect, inject, test } from "vitest";
 import { startDaemon, type Daemon } from "../../daemon/daemon.ts";
 import { quietChromium } from "../../scripts/find-chromium.ts";
+import { playOlderBrowser } from "./older-browser.ts";
 
 /** A busy machine takes its time. */
 export const patienceMs = 90_000;
@@ -37,6 +38,7 @@ function pageTest(pages: "app" | "gallery") {
         browser.newContext = async (options) => {
           const context = await newContext(options);
           context.setDefaultTimeout(patienceMs);
+          await context.addInitScript(playOlderBrowser);
           return context;
         };
         await give(browser);

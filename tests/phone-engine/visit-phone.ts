@@ -30,6 +30,8 @@ export interface PhoneVisit {
   visit: string;
   /** The port of the daemon that the phone finds at its usual address. Without one none answers there. */
   daemonPort?: number;
+  /** It lies on its side, and is wide. */
+  isTablet?: boolean;
   /** The link that opens the app. */
   launchUrl?: string;
   /** What a tapped notification, which opens the app, carries. */
@@ -96,10 +98,10 @@ export async function visitPhone(phone: PhoneVisit): Promise<string[]> {
 }
 
 /** What the engine runs: the phone, each part in a scope of its own, then the app, then the person who holds it. */
-function buildProgram({ bundle, visit, launchUrl, tappedNotification }: PhoneVisit): string {
+function buildProgram({ bundle, visit, isTablet, launchUrl, tappedNotification }: PhoneVisit): string {
   const native = parts.map((name) => readFileSync(join(import.meta.dirname, "native-side", `${name}.js`), "utf8"));
   return [
-    `globalThis.given = ${JSON.stringify({ launchUrl, tappedNotification })};`,
+    `globalThis.given = ${JSON.stringify({ isTablet, launchUrl, tappedNotification })};`,
     ...native.map((source) => `(() => {\n${source}\n})();`),
     `hermescli.loadHBC(hermescli.loadFile(${JSON.stringify(bundle)}));`,
     `phone.start(async () => {\n${visit}\n});`,

@@ -7,6 +7,7 @@ import { startDaemon, type Daemon } from "../../daemon/daemon.ts";
 import { startRelay, type Relay } from "../../daemon/relay/relay.ts";
 import { Speech } from "../../daemon/world/speech/speech.ts";
 import { DaemonClient } from "../../src/client/daemon-client.ts";
+import { buildSchedulesRoute } from "../../src/navigation/app-routes.ts";
 import { buildHostWorkspaceOpenRoute, buildHostWorkspaceRoute } from "../../src/navigation/host-routes.ts";
 import { buildPluginSurfaceRoute } from "../../src/navigation/plugin-routes.ts";
 import { buildSettingsRoute } from "../../src/navigation/settings-routes.ts";
@@ -346,6 +347,106 @@ test.skipIf(!phone)("the explorer shows a workspace's changes, and its pull requ
     await phone.press("explorer-tab-pr");
     await phone.until("pr-pane-check-group-failure");`,
     tapQuestion(),
+  );
+  await expect(looking).resolves.toBeDefined();
+});
+
+/** Each pair says what is pressed, and what is there after it. */
+const follow = (...steps: [press: string, until: string][]) =>
+  steps
+    .map(
+      ([press, until]) => `await phone.press(${JSON.stringify(press)}); await phone.until(${JSON.stringify(until)});`,
+    )
+    .join("\n");
+
+test.skipIf(!phone)("a person makes a schedule, adds a project, and begins a workspace in it", async () => {
+  const garden = await makeFolder();
+  const pathField = "Search directories or enter a path...";
+  const chooseModel = follow(["model-provider-scripted", "Steady"], ["Steady", "Model: Steady"]);
+  const making = visit(
+    `await phone.until("Look after the receipts", 20);
+    ${follow(["New schedule", "Create schedule"])}
+    await phone.type("Prompt", "Water the plants");
+    ${follow(
+      ["schedule-project", "trips"],
+      ["trips", "combined-model-selector"],
+      ["combined-model-selector", "model-provider-scripted"],
+    )}
+    ${chooseModel}
+    ${follow(
+      ["schedule-form-submit", "Edit schedule Water the plants"],
+      ["Open menu", "Add project"],
+      ["Add project", "Search for directory"],
+      ["Search for directory", pathField],
+    )}
+    await phone.type("${pathField}", "${garden}");
+    await phone.until("${garden}");
+    ${follow([garden, "Create workspace"])}
+    await phone.type("Message agent...", "What grows here?");
+    ${follow(["combined-model-selector", "agent-controls-model"], ["agent-controls-model", "model-provider-scripted"])}
+    ${chooseModel}
+    ${follow(["Create workspace", "You said"])}
+    await phone.until("What grows here?");`,
+    { launchUrl: `ruvak:/${buildSchedulesRoute()}` },
+  );
+  await expect(making).resolves.toBeDefined();
+});
+
+test.skipIf(!phone)("each menu and list opens, and a screen reader finds the way out of it", async () => {
+  const { identity, world } = daemon.host;
+  const failed = world.workspaces.directory.entries.find(({ name }) => name === "newer-node")!;
+  const leave = `await phone.press("way-out"); await phone.untilGone("way-out");`;
+  const inWorkspace = {
+    "Git actions": "Switch branch",
+    "Workspace scripts": "Run page script",
+    "workspace-tab-switcher-trigger": "Switch tab",
+    "workspace-header-menu-trigger": "Copy branch name",
+  };
+  const inSidebar = { Help: "What's new", "Display options": "Group by", Hosts: "Add host" };
+  const looking = visit(
+    `await phone.until("Can we upgrade anything?", 20);
+    for (const [name, sentence] of ${JSON.stringify(Object.entries(inWorkspace))}) {
+      await phone.until(name);
+      await phone.press(name);
+      await phone.until(sentence);
+      ${leave}
+    }
+    ${follow(["Open menu", "Schedules"])}
+    for (const [name, sentence] of ${JSON.stringify(Object.entries(inSidebar))}) {
+      await phone.press(name);
+      await phone.until(sentence);
+      ${leave}
+    }
+    ${follow(
+      ["Hosts", `Open ${hostname()} settings`],
+      [`Open ${hostname()} settings`, "Takes the host off this device."],
+      ["Back", "Metadata generation"],
+      ["Back", "Can we upgrade anything?"],
+      ["Open menu", "Import session"],
+      ["Import session", "Why amounts are cents"],
+      ["Close", "Search"],
+      ["sidebar-search", "command-center-input"],
+    )}
+    await phone.type("command-center-input", "csv-export");
+    ${follow([`command-center-workspace-${identity.serverId}:${tapQuestion().tappedNotification.workspaceId}`, "How should the file look?"])}`,
+    { launchUrl: `ruvak:/${buildHostWorkspaceRoute(identity.serverId, failed.id)}` },
+  );
+  await expect(looking).resolves.toBeDefined();
+});
+
+test.skipIf(!phone)("a tablet has the sidebar, the conversation and the explorer side by side", async () => {
+  const looking = visit(
+    `${seeQuestion}
+    ${follow(
+      ["Open menu", "newer-node"],
+      ["Open Explorer sidebar", "explorer-tab-files"],
+      ["explorer-tab-files", "package.json"],
+      ["package.json", "Who owes what after a shared dinner"],
+      ["workspace-new-tab-button", "Terminal profiles"],
+    )}
+    await phone.goBack();
+    ${follow(["changes-primary-cta-caret", "Update from main"])}`,
+    { on: "android", isTablet: true, ...tapQuestion() },
   );
   await expect(looking).resolves.toBeDefined();
 });

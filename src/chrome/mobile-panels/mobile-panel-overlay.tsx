@@ -1,7 +1,11 @@
 import { useEffect, useState, type ReactNode } from "react";
 import { Pressable, View, type StyleProp, type ViewStyle } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { isRecord } from "@/base/is-record";
+import { isWeb } from "@/device/platform";
 import { getPanelStore } from "@/panels/panel-state/panel-store";
+import type { OverlayKeyEvent } from "@/ui/overlays/overlay-stack";
+import { useWebOverlayRegistration } from "@/ui/overlays/use-web-overlay-registration";
 import { RetainedPanel } from "@/ui/retained-panel";
 import { systemBackPress } from "@/ui/sheets/system-back-press";
 import { useIsMobilePanelActive } from "./mobile-panels-provider";
@@ -53,6 +57,23 @@ function closeByBackPress(): boolean {
   return true;
 }
 
+/** What lies in the panel has Escape first: a field drops what is typed, a diff its selection. No agent stops for it. */
+function leaveEscapeInside({ key, target }: OverlayKeyEvent): boolean {
+  if (key !== "Escape") return false;
+  // The focus is nowhere once the control that had it has gone.
+  if (isRecord(target) && target["tagName"] === "BODY") close();
+  return true;
+}
+
+/** Comes after whatever lies in the panel. */
+const closeByKey: object = isWeb
+  ? {
+      onKeyDown(event: { key: string; defaultPrevented: boolean }) {
+        if (event.key === "Escape" && !event.defaultPrevented) close();
+      },
+    }
+  : {};
+
 interface Props {
   panel: "agent-list" | "file-explorer";
   panelStyle?: StyleProp<ViewStyle>;
@@ -69,11 +90,15 @@ export function MobilePanelOverlay({ panel, panelStyle, children }: Props) {
   const [isMounted, setIsMounted] = useState(false);
   if (isInSight && !isMounted) setIsMounted(true);
   useEffect(() => (isActive ? systemBackPress?.subscribe(closeByBackPress) : undefined), [isActive]);
+  const registration = useWebOverlayRegistration({ active: isActive, layer: 0, onKeyDown: leaveEscapeInside });
   if (!isMounted) return null;
   const { closeSwipe, edge, getBackdrop, getPanel } = sides[panel];
   return (
     <RetainedPanel active={isInSight} style={styles.layer}>
       <View
+        {...closeByKey}
+        ref={registration}
+        tabIndex={-1}
         nativeID={`${panel}-gesture-host`}
         style={styles.host}
         pointerEvents={isActive ? "auto" : "none"}
@@ -101,7 +126,7 @@ export function MobilePanelOverlay({ panel, panelStyle, children }: Props) {
 
 const styles = StyleSheet.create({
   layer: { position: "absolute", top: 0, right: 0, bottom: 0, left: 0, zIndex: 1 },
-  host: { flex: 1 },
+  host: { flex: 1, _web: { outlineWidth: 0 } },
   backdrop: { flex: 1, backgroundColor: "rgba(0, 0, 0, 0.5)" },
   panel: { position: "absolute", top: 0, bottom: 0, width: "100%", overflow: "hidden", zIndex: 1 },
 });

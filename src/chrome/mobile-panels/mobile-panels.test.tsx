@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen, waitFor } from "@testing-library/react";
 import { useLayoutEffect, type ReactNode } from "react";
-import { Text } from "react-native";
+import { Text, TextInput } from "react-native";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { getPanelStore } from "@/panels/panel-state/panel-store";
 import "@/ui/register-themes";
@@ -77,6 +77,28 @@ test("a panel that was chosen before anyone listened comes in, and its backdrop 
   expect(active()).toBe("list");
   fireEvent.click(screen.getByTestId("agent-list-backdrop"));
   expect(active()).toBe("agent");
+});
+
+const takeKey = (event: Event) => event.preventDefault();
+
+test("Escape closes a panel and gives the focus back, unless something in the panel has a use for it", () => {
+  render(
+    <App>
+      <TextInput testID="message" />
+    </App>,
+  );
+  screen.getByTestId("message").focus();
+  act(() => getPanelStore().getState().showMobileAgentList());
+  const list = screen.getByText("The list");
+  expect(document.activeElement?.contains(list)).toBe(true);
+
+  list.addEventListener("keydown", takeKey);
+  fireEvent.keyDown(list, { key: "Escape" });
+  expect(active()).toBe("list");
+  list.removeEventListener("keydown", takeKey);
+  fireEvent.keyDown(list, { key: "Escape" });
+  expect(active()).toBe("agent");
+  expect(document.activeElement).toBe(screen.getByTestId("message"));
 });
 
 test("a swipe that leads nowhere goes back, and so does one whose area goes away", () => {

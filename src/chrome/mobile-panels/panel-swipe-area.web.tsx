@@ -1,4 +1,4 @@
-import { useEffect, useRef } from "react";
+import { useEffect, useLayoutEffect, useRef } from "react";
 import { View, type HostInstance } from "react-native";
 import { domElement } from "@/ui/dom-element";
 import { useStableEvent } from "@/ui/use-stable-event";
@@ -16,7 +16,8 @@ export function PanelSwipeArea({ swipe, isEnabled = true, onSwipe, isCovered = f
     if (!element || !isEnabled) return;
     return followPanelSwipes(element, { swipe, strip, width: windowWidth, commit: (result) => commit(result, choose) });
   }, [isEnabled, swipe, strip, windowWidth, commit, choose]);
-  useEffect(() => {
+  // Before the panel that covers it gives the focus back.
+  useLayoutEffect(() => {
     const element = domElement(area.current);
     if (element) element.inert = isCovered;
   }, [isCovered]);

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState, type KeyboardEvent, type PointerEvent } from "react";
+import { closeOnEscape, registerOverlay } from "@/ui/overlays/overlay-stack";
 import { SIDEBAR_RESIZE_ACTIVATION_OFFSET, SIDEBAR_RESIZE_FAIL_OFFSET } from "./sidebar-resize-handle-geometry";
 
 export interface BorderDrag {
@@ -36,6 +37,19 @@ export function useBorderDrag({ axis, start, hoverDelay }: Options) {
   const [isHovered, setIsHovered] = useState(false);
   const hover = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(hover.current), []);
+
+  // Escape puts the border back, and does nothing else meanwhile.
+  useEffect(() => {
+    if (!isDragging) return undefined;
+    const putBack = () => {
+      const drag = held.current?.drag;
+      held.current = undefined;
+      setIsDragging(false);
+      drag?.move(0);
+      drag?.finish();
+    };
+    return registerOverlay({ layer: Infinity, onKeyDown: closeOnEscape(putBack) });
+  }, [isDragging]);
 
   function down(event: PointerEvent<HTMLElement>) {
     if (held.current || event.button !== 0) return;

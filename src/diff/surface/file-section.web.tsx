@@ -113,7 +113,7 @@ const BAR_HEIGHT = 10;
 const styles = {
   section: { position: "absolute", left: 0, right: 0, contain: "layout style" },
   // The room that its button has for fingers would lie over the lines beside it.
-  header: { position: "sticky", top: 0, zIndex: 2, overflow: "clip", overflowClipMargin: 2 },
+  header: { position: "sticky", top: 0, zIndex: 2, overflow: "clip", overflowClipMargin: 2, userSelect: "none" },
   scroller: { overflowY: "clip", scrollbarWidth: "none" },
   // What is painted has a selection of its own.
   ground: { left: 0, overflow: "clip", cursor: "text", userSelect: "none" },

@@ -9,21 +9,28 @@ export const HOST_BADGE_ICON_SIZE = 12;
 interface Props {
   serverId: string;
   label: string;
+  /** The end of the label, in brackets, that tells it from another host of its name. It is the last to be cut. */
+  distinction?: string | null;
   color: "none" | IdentityColorName;
   /** Else the icon stands alone, and only screen readers are told the name. */
   showLabel: boolean;
 }
 
 /** On which host something is. In a crowded line it is the first to give way. */
-export function HostBadge({ serverId, label, color, showLabel }: Props) {
+export function HostBadge({ serverId, label, distinction, color, showLabel }: Props) {
   const { colors, colorScheme } = useUnistyles().theme;
   const tint = color === "none" ? colors.foregroundMuted : identityForeground(color, colorScheme);
   return (
-    <View role="img" aria-label={label} testID={`host-badge-${serverId}`} style={styles.badge}>
+    <View role="img" aria-label={label} testID={`host-badge-${serverId}`} style={[styles.badge, !!distinction && styles.needed]}>
       <Server size={HOST_BADGE_ICON_SIZE} color={tint} />
       {showLabel && (
         <Text numberOfLines={1} style={[styles.label, { color: tint }]}>
-          {label}
+          {distinction ? label.slice(0, -` (${distinction})`.length) : label}
+        </Text>
+      )}
+      {showLabel && distinction && (
+        <Text numberOfLines={1} style={[styles.distinction, { color: tint }]}>
+          ({distinction})
         </Text>
       )}
     </View>
@@ -39,5 +46,7 @@ const styles = StyleSheet.create(({ text }) => ({
     minWidth: HOST_BADGE_ICON_SIZE,
     overflow: "hidden",
   },
-  label: { flexShrink: 1, ...text.caption },
+  needed: { flexShrink: 0.5 },
+  label: { flexShrink: 1000, ...text.caption },
+  distinction: { flexShrink: 1, ...text.caption },
 }));

@@ -7,6 +7,7 @@ import { inlineDynamicStyle } from "../controls/inline-dynamic-style";
 import { mergeRefs } from "../merge-refs";
 import { FloatingSurface } from "../overlays/floating-surface";
 import { Overlay } from "../overlays/overlay";
+import { SpokenWayOut } from "../overlays/spoken-way-out";
 import { SurfaceBackdrop } from "../overlays/surface-backdrop";
 import { useAnchoredPosition } from "../overlays/use-anchored-position";
 import { InlineHeaderView } from "../sheets/sheet-header";
@@ -133,6 +134,7 @@ export function ComboboxPopover(props: ComboboxBodyProps) {
           </ScrollView>
         )}
         {footer && <ComboboxFooter>{footer}</ComboboxFooter>}
+        <SpokenWayOut onClose={close} />
       </FloatingSurface>
     </Overlay>
   );

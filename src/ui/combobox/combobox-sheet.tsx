@@ -9,6 +9,7 @@ import { BottomSheet } from "../sheets/bottom-sheet";
 import { BottomSheetVisibleContent, pressesOn } from "../sheets/compact-sheet";
 import { SheetHeaderView } from "../sheets/sheet-header";
 import { SheetScrollKit } from "../sheets/sheet-scroll-kit";
+import { SpokenWayOut } from "../overlays/spoken-way-out";
 import { ComboboxFooter } from "./combobox-footer";
 import type { ComboboxBodyProps } from "./combobox-props";
 import { OptionsList } from "./options-list";
@@ -116,6 +117,7 @@ function SheetBody(props: ComboboxBodyProps) {
         </BottomSheetScrollView>
       )}
       {footer && <ComboboxFooter>{footer}</ComboboxFooter>}
+      {!header && <SpokenWayOut onClose={close} />}
     </View>
   );
 }

@@ -36,7 +36,8 @@ function Picker(props: Partial<ComboboxProps>) {
 const field = () => screen.getByRole<HTMLInputElement>("textbox");
 const type = (value: string) => fireEvent.change(field(), { target: { value } });
 const press = (key: string) => fireEvent.keyDown(field(), { key });
-const rows = () => screen.getAllByRole("button").map((row) => row.textContent);
+/** The way out for screen readers has no text. */
+const rows = () => screen.getAllByRole("button").flatMap(({ textContent }) => textContent || []);
 
 test("Enter chooses the highlighted row once, and the search starts anew", () => {
   render(<Picker allowCustomValue />);

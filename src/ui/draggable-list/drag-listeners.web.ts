@@ -1,5 +1,6 @@
 import type { DraggableSyntheticListeners } from "@dnd-kit/core";
 import type { KeyboardEvent as ReactKeyboardEvent, SyntheticEvent } from "react";
+import { registerOverlay, type OverlayKeyEvent } from "../overlays/overlay-stack";
 
 const isShortcut = (event: Partial<ReactKeyboardEvent>) => Boolean(event.ctrlKey || event.metaKey || event.altKey);
 
@@ -21,11 +22,19 @@ export function guardDragListeners(listeners: DraggableSyntheticListeners): obje
 
 const keepTouch = (event: TouchEvent) => event.stopPropagation();
 
-function handOverKey(event: KeyboardEvent): void {
+function handOverKey(event: OverlayKeyEvent): void {
   event.preventDefault();
   event.stopPropagation();
   // The drag listens for keys on the document.
   document.dispatchEvent(new KeyboardEvent("keydown", { key: event.key, code: event.code }));
+}
+
+/** Wherever the focus is, Escape lets go of what is dragged. Otherwise it would also stop the agent at work. */
+function takeEscape(event: OverlayKeyEvent): boolean {
+  if (event.key !== "Escape") return false;
+  // The key that is handed over comes by here as well.
+  if (event.target !== document) handOverKey(event);
+  return true;
 }
 
 /**
@@ -35,7 +44,9 @@ function handOverKey(event: KeyboardEvent): void {
 export function keepEventsOfDrag(list: HTMLElement): () => void {
   list.addEventListener("touchmove", keepTouch);
   list.addEventListener("keydown", handOverKey);
+  const releaseEscape = registerOverlay({ layer: Infinity, onKeyDown: takeEscape });
   return () => {
+    releaseEscape();
     list.removeEventListener("touchmove", keepTouch);
     list.removeEventListener("keydown", handOverKey);
   };

@@ -4,7 +4,6 @@ import { useHasFinePointer } from "@/device/has-fine-pointer";
 import { isWeb } from "@/device/platform";
 import { mergeRefs } from "../merge-refs";
 import { PressHighlight, type PressHighlightProps } from "../press-highlight";
-import { endTouchWithoutTap } from "./end-touch-without-tap";
 import { coerceEventPoint } from "./event-point";
 import { useMenuContext, type MenuContextValue } from "./menu-context";
 import { MenuRoot, type MenuRootProps, type MenuTriggerState } from "./menu-root";
@@ -82,13 +81,8 @@ export function ContextMenuTrigger({
 
   // Some browsers tell a page nothing of a finger that rests.
   const isForFingers = !useHasFinePointer() && mayOpen && enabledOnMobile;
-  const openForFinger = (event: GestureResponderEvent) => {
-    endTouchWithoutTap();
-    handleContextMenu(event);
-  };
-
   // A long press that nothing answers to would only swallow slow clicks and taps.
-  const answerInPage = onLongPress ?? (isForFingers ? openForFinger : undefined);
+  const answerInPage = onLongPress ?? (isForFingers ? handleContextMenu : undefined);
   // With a time of its own it also takes up what can be dragged.
   const hasAnswerOnPhone = mayOpen || onLongPress || longPressDelayMs !== undefined;
   const answerOnPhone = hasAnswerOnPhone ? openByLongPress : undefined;

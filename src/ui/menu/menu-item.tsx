@@ -6,6 +6,7 @@ import { LoadingSpinner } from "../controls/activity-indicator";
 import { Check, CircleCheck } from "../icons";
 import { Tooltip, TooltipContent, TooltipTrigger } from "../overlays/tooltip";
 import { foreground, foregroundMuted, ThemedIcon } from "../themed-icon";
+import { useSteadyPress } from "../use-steady-press";
 import { useMenuContext } from "./menu-context";
 import { menuRowGeometry } from "./menu-row";
 
@@ -75,6 +76,7 @@ function Row({
   isPageOpen,
 }: Omit<MenuItemProps, "tooltip"> & { ref?: Ref<HostInstance> }) {
   const { selectItem } = useMenuContext("MenuItem");
+  const press = useSteadyPress(children, () => selectItem(onSelect, closeOnSelect));
   const progress = loading ? "pending" : status;
   const isSuccess = progress === "success";
   const isBusy = progress === "pending" || isSuccess;
@@ -94,7 +96,7 @@ function Row({
       tabIndex={-1}
       dataSet={{ menuItem: "true", menuDisabled: String(isDisabled) }}
       disabled={isDisabled}
-      onPress={() => selectItem(onSelect, closeOnSelect)}
+      {...press}
       testID={testID}
       style={({ pressed }) => [
         styles.row,

@@ -6,6 +6,7 @@ import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { StyleSheet } from "react-native-unistyles";
 import { ChevronLeft } from "../icons";
 import { BottomSheet } from "../sheets/bottom-sheet";
+import { SpokenWayOut } from "../overlays/spoken-way-out";
 import { useOverlayLayer } from "../overlays/overlay-layers";
 import { SPACING } from "../theme/scales";
 import { foregroundMuted, ThemedIcon } from "../themed-icon";
@@ -62,6 +63,7 @@ export default function MenuSheetSurface({ children, pages, testID, sheetTitle }
               <MenuPage depth={page ? menu.path.length : 0}>{page ? page.content : children}</MenuPage>
             </SheetMenu>
           </BottomSheetScrollView>
+          <SpokenWayOut onClose={() => menu.setOpen(false)} />
         </MenuSurfaceProvider>
       </MenuContextProvider>
     </BottomSheet>

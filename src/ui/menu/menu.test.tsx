@@ -154,7 +154,10 @@ test("a finger that rests opens the menu, though the browser says nothing of it"
   act(() => void vi.advanceTimersByTime(1000));
   expect(isOpen("Copy path")).toBe(true);
   // The browser would make a tap of its end.
-  expect(fireEvent.touchEnd(screen.getByTestId("file"), { touches: [], changedTouches: touches })).toBe(false);
+  const lift = () => fireEvent.touchEnd(screen.getByTestId("file"), { touches: [], changedTouches: touches });
+  expect(lift()).toBe(false);
+  fireEvent.touchStart(screen.getByText("Copy path"), { touches, changedTouches: touches });
+  expect(lift()).toBe(true);
   vi.useRealTimers();
   vi.unstubAllGlobals();
 });

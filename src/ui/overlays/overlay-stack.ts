@@ -41,6 +41,10 @@ export function hasActiveWebOverlay(): boolean {
   return overlays.length > 0;
 }
 
+export function isTopOverlay(overlay: StackedOverlay | null): boolean {
+  return overlay !== null && topOverlay() === overlay;
+}
+
 function topOverlay(): StackedOverlay | undefined {
   return overlays.reduce<StackedOverlay | undefined>(
     (top, overlay) => (top && top.layer > overlay.layer ? top : overlay),

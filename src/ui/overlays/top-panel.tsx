@@ -4,6 +4,7 @@ import { StyleSheet } from "react-native-unistyles";
 import { Overlay } from "./overlay";
 import { useGlobalWebOverlayLayer } from "./overlay-layers";
 import type { OverlayKeyEvent } from "./overlay-stack";
+import { SpokenWayOut } from "./spoken-way-out";
 import { useWebOverlayRegistration } from "./use-web-overlay-registration";
 
 interface Props {
@@ -27,6 +28,7 @@ export function TopPanel({ label, onClose, onBack = onClose, onKeyDown, children
         <Pressable aria-hidden tabIndex={-1} onPress={onClose} style={styles.backdrop} />
         <View ref={registration} role="dialog" aria-modal aria-label={label} tabIndex={-1} style={styles.panel}>
           {children}
+          <SpokenWayOut onClose={onClose} />
         </View>
       </View>
     </Overlay>

@@ -1,10 +1,13 @@
 import { useCallback, useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, type RefObject } from "react";
 import type { HostInstance } from "react-native";
 import { domElement } from "../dom-element";
+import { hasLostFocus } from "../keyboard/lost-focus";
+import { endTouchWithoutTap } from "./end-touch-without-tap";
 import { focusOrigin, keepTabInside, moveFocusInto } from "./focus-return";
 import {
   dispatchTopWebOverlayKeyDown,
   hasActiveWebOverlay,
+  isTopOverlay,
   registerOverlay,
   type OverlayKeyEvent,
   type StackedOverlay,
@@ -19,7 +22,8 @@ interface Options extends StackedOverlay {
 }
 
 /**
- * Gives an overlay the keyboard while it is active and the top-most: its keys, the focus, and Tab that stays inside.
+ * Gives an overlay the keyboard while it is active and the top-most: its keys, the focus, and Tab that stays inside. It
+ * does not get the press that opened it.
  * Pass the result as the reference of the overlay's root view, which needs `tabIndex` -1.
  */
 export function useWebOverlayRegistration({
@@ -30,6 +34,7 @@ export function useWebOverlayRegistration({
   returnsFocus = true,
 }: Options): (view: HostInstance | null) => void {
   const view = useRef<HTMLElement | null>(null);
+  const registered = useRef<StackedOverlay>(null);
   const origin = useMemo(() => (active ? focusOrigin() : undefined), [active]);
 
   const handleKeyDown = useEffectEvent((event: OverlayKeyEvent) => {
@@ -43,7 +48,10 @@ export function useWebOverlayRegistration({
 
   useLayoutEffect(() => {
     if (!active) return;
-    const unregister = registerOverlay({ layer, onKeyDown: (event) => handleKeyDown(event) });
+    endTouchWithoutTap();
+    const overlay: StackedOverlay = { layer, onKeyDown: (event) => handleKeyDown(event) };
+    const unregister = registerOverlay(overlay);
+    registered.current = overlay;
     // In the capture phase, since text fields let no key out. Adding the same listener again changes nothing.
     window.addEventListener("keydown", dispatchTopWebOverlayKeyDown, true);
     return () => {
@@ -58,6 +66,11 @@ export function useWebOverlayRegistration({
     const preferred = () => domElement(restoreFocusRef?.current ?? null);
     return moveFocusInto(view.current, origin, preferred, returnsFocus);
   }, [origin, restoreFocusRef, returnsFocus]);
+
+  // The control that had the focus may have gone with a page of the overlay.
+  useEffect(() => {
+    if (active && hasLostFocus() && isTopOverlay(registered.current)) view.current?.focus({ preventScroll: true });
+  });
 
   return useCallback((instance) => {
     view.current = domElement(instance);

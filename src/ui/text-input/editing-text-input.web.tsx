@@ -2,6 +2,7 @@ import { useImperativeHandle, useRef, useState } from "react";
 import { TextInput, type TextInputInstance, type TextInputKeyPressEvent } from "react-native";
 import { domElement } from "../dom-element";
 import type { EditingTextInputHandle, EditingTextInputProps } from "./editing-text-input-props";
+import { changeOnce, replaceUndoably } from "./replace-undoably";
 import type { TextElement } from "./text-element";
 
 /** The height of the text, where browsers know this; elsewhere two lines. */
@@ -24,7 +25,13 @@ function selectText(field: TextElement): void {
   });
 }
 
-export function EditingTextInput({ ref, initialValue, selectTextOnFocus, ...input }: EditingTextInputProps) {
+export function EditingTextInput({
+  ref,
+  initialValue,
+  selectTextOnFocus,
+  onChangeText,
+  ...input
+}: EditingTextInputProps) {
   const field = useRef<TextInputInstance>(null);
   // An untouched field would take a later default for its text.
   const [firstText] = useState(initialValue);
@@ -38,7 +45,9 @@ export function EditingTextInput({ ref, initialValue, selectTextOnFocus, ...inpu
       replaceText: (text, selection) => {
         const target = element();
         if (!target) return;
-        target.value = text;
+        // Without the focus there is no editing, and an owner that corrects what is typed would do so at each undo.
+        const isEdited = document.activeElement === target && changeOnce(() => replaceUndoably(target, text));
+        if (!isEdited) target.value = text;
         if (selection) target.setSelectionRange(selection.start, selection.end);
       },
       reset: () => handle.replaceText(""),
@@ -66,6 +75,7 @@ export function EditingTextInput({ ref, initialValue, selectTextOnFocus, ...inpu
       {...input}
       ref={field}
       defaultValue={firstText}
+      onChangeText={(text) => void changeOnce(() => onChangeText?.(text))}
       onFocus={(event) => {
         if (selectTextOnFocus) selectText(event.target as unknown as TextElement);
         input.onFocus?.(event);

@@ -6,6 +6,7 @@ import { UnistyleDependency, UnistylesRuntime } from "react-native-unistyles";
  * - makes one rule of two styles that look alike in this theme, though they differ in the next;
  * - writes the whole style sheet anew for every style that comes or goes, and works out all styles for each of several
  *   changes;
+ * - keeps every scrolled view that was drawn more than once, and with it the whole page that it stood in;
  * - misses that the system has turned dark or light while something is drawn.
  */
 
@@ -23,12 +24,11 @@ interface Runtime {
   shadowRegistry: {
     addStyles: (styles: Style[], forChild?: boolean) => { hash: string };
     getScopedTheme: () => string | undefined;
+    add: (element: unknown, hash?: string) => void;
     remove: (element: unknown, hash?: string) => void;
   };
   registry: {
     stylesCache: Set<string>;
-    /** The elements that have a style, by its hash. */
-    stylesCounter: Map<string, Set<unknown>>;
     getComputedStylesheet: (stylesheet: Stylesheet) => ReturnType<Stylesheet>;
     addDependenciesToStylesheet: (stylesheet: Stylesheet, dependencies: UnistyleDependency[]) => void;
     css: {
@@ -153,22 +153,27 @@ function addRule(rule: string): void {
 }
 
 const { remove } = shadowRegistry;
-const unused = new Set<string>();
-const MOST_UNUSED = 1000;
+const ROOM_FOR_STYLES = 1000;
+let mostStyles = ROOM_FOR_STYLES;
+
+/** Nobody notes which elements have a style: a scrolled view forgets what was noted of it, which would then keep it. */
+shadowRegistry.add = () => {};
 
 /**
  * A style that no element has any more stays, since it comes back with the next hovered row or open menu. To take it out
  * would cost the browser all styles of the page. Only many of them go, and then together.
  */
-shadowRegistry.remove = (element, hash) => {
-  const elements = hash ? registry.stylesCounter.get(hash) : undefined;
-  if (!hash || !elements?.delete(element) || elements.size > 0) return;
-  unused.add(hash);
-  if (unused.size < MOST_UNUSED) return;
-  const old = [...unused].filter((each) => !registry.stylesCounter.get(each)?.size);
-  unused.clear();
-  // Any element does: the style goes once the page has none with it.
-  for (const each of old) remove(document.head, each);
+shadowRegistry.remove = () => {
+  if (registry.stylesCache.size < mostStyles) return;
+  mostStyles = Infinity;
+  // By then the page has what is being drawn.
+  queueMicrotask(() => {
+    const shown = new Set([...document.querySelectorAll("[class]")].flatMap(({ classList }) => [...classList]));
+    const unused = [...registry.stylesCache].filter((hash) => !shown.has(hash.replace(" > *", "")));
+    mostStyles = registry.stylesCache.size - unused.length + ROOM_FOR_STYLES;
+    // Any element does: the style goes once the page has none with it.
+    for (const hash of unused) remove(document.head, hash);
+  });
 };
 
 const { emitChanges } = listener;

@@ -20,6 +20,8 @@ async function lookUntil(isThere, seconds, complaint) {
 /** Waits until the screen says this. */
 const until = (words, seconds = 10) => lookUntil(() => findPath(says(words)), seconds, `"${words}" did not appear.`);
 
+const untilGone = (words, seconds = 10) => lookUntil(() => !findPath(says(words)), seconds, `"${words}" stays.`);
+
 /** As a screen reader does it. */
 async function press(words) {
   const path = findPath(says(words)) ?? fail(`Nothing says "${words}".`);
@@ -85,10 +87,12 @@ const openLink = (url) => phone.emit("url", { url });
 /** Waits for a question of the system's own kind; `phone.answer` presses the button with these words. */
 const untilAsked = (seconds = 10) => lookUntil(() => phone.answer, seconds, "Nothing was asked.");
 
-/** Android's back key. */
+/** Android's back key. A window that the system has opened for the app hears it in the app's place. */
 async function goBack() {
-  phone.emit("hardwareBackPress");
+  const modal = findPath(({ name }) => name.includes("ModalHostView"))?.at(-1);
+  if (modal) fire(modal, "topRequestClose", { target: modal.tag });
+  else phone.emit("hardwareBackPress");
   await wait(200);
 }
 
-Object.assign(phone, { wait, until, untilAsked, press, scroll, type, scan, show, copy, openLink, goBack });
+Object.assign(phone, { wait, until, untilGone, untilAsked, press, scroll, type, scan, show, copy, openLink, goBack });

@@ -1,5 +1,6 @@
 // The native half of React Native, without its views.
-const screen = { width: 390, height: 844, scale: 3, fontScale: 1 };
+const size = given.isTablet ? { width: 1194, height: 834 } : { width: 390, height: 844 };
+const screen = { ...size, scale: 3, fontScale: 1 };
 const insets = { top: 47, right: 0, bottom: 34, left: 0 };
 const nothing = () => {};
 const emitter = { addListener: nothing, removeListeners: nothing };

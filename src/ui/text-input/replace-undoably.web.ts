@@ -1,0 +1,58 @@
+import type { TextElement } from "./text-element";
+
+let isChanging = false;
+
+/**
+ * Runs what changes a field, or what its owner does about a change, but neither within the other: then it answers false.
+ * An owner hears only of what the person does.
+ */
+export function changeOnce(run: () => void): boolean {
+  if (isChanging) return false;
+  isChanging = true;
+  try {
+    run();
+  } finally {
+    isChanging = false;
+  }
+  return true;
+}
+
+const isSpace = (text: string, place: number) => /\s/.test(text.charAt(place));
+
+/** What differs between two texts, in whole words, so that no letter of several signs is torn. */
+function findChange(before: string, after: string): { start: number; end: number } {
+  const shorter = Math.min(before.length, after.length);
+  let start = 0;
+  while (start < shorter && before[start] === after[start]) start += 1;
+  while (start > 0 && !isSpace(before, start - 1)) start -= 1;
+  let end = 0;
+  while (end < shorter - start && before.at(-1 - end) === after.at(-1 - end)) end += 1;
+  while (end > 0 && !isSpace(before, before.length - end)) end -= 1;
+  return { start, end };
+}
+
+const escapes: Record<string, string> = { "&": "&amp;", "<": "&lt;", ">": "&gt;" };
+const escapeText = (text: string) => text.replace(/[&<>]/g, (sign) => escapes[sign]!);
+
+/**
+ * Changes the text of the field that has the focus as the person would, in one step that they can undo. A text that is set
+ * past the browser's memory gets mixed with older ones by the next undo.
+ */
+export function replaceUndoably(field: TextElement, text: string): void {
+  const { value: before, readOnly, selectionStart } = field;
+  if (before === text) return;
+  // Some kinds of fields, such as those for addresses of mail, let no code select in them.
+  if (selectionStart === null || !("execCommand" in document)) return void (field.value = text);
+  const { start, end } = findChange(before, text);
+  const inserted = text.slice(start, text.length - end);
+  // The browser edits only what a person could edit.
+  field.readOnly = false;
+  field.setSelectionRange(start, before.length - end);
+  // Chromium inserts many lines far faster as HTML, and joins no typed letter to that step. Others don't know it in a field
+  // of plain text.
+  document.execCommand("insertHTML", false, escapeText(inserted));
+  if (field.value === before) document.execCommand(inserted ? "insertText" : "delete", false, inserted);
+  field.readOnly = readOnly;
+  if (field.value !== text) field.value = text;
+  field.setSelectionRange(text.length, text.length);
+}
