@@ -28,6 +28,12 @@ appTest(
     await expect.poll(() => field.inputValue()).toBe("First\nSecond");
     const files = page.getByTestId("composer-file-attachment-pill");
     await expect.poll(() => files.allInnerTexts()).toEqual(["first.txt\nTXT", "second.txt\nTXT"]);
+
+    // What the app has put in or taken out can be undone, one step at a time.
+    for (const before of ["Second", "", "First"]) {
+      await page.keyboard.press("Control+z");
+      expect(await field.inputValue()).toBe(before);
+    }
   },
 );
 

@@ -21,18 +21,17 @@ const findAgentsTold = ({ host }: Daemon, text: string) =>
   );
 const isCreation = ({ type }: { type: string }) => type === "agent.create.request";
 
-/** Notes whatever changes from one frame to the next of the first message and of the field. */
+/** Notes whatever changes from one frame to the next of the first message, of the field and of the buttons below it. */
 async function watchFrames(page: Page, text: string): Promise<() => Promise<string[]>> {
   await page.evaluate((said) => {
     const frames: string[] = [];
     Object.assign(globalThis, { frames });
     function look() {
       const isSaid = document.body.textContent.includes(said);
-      const seen = [...document.querySelectorAll<HTMLElement>('[data-testid="user-message"], textarea')]
+      const watched = '[data-testid="user-message"], textarea, [aria-label^="Model: "]';
+      const seen = [...document.querySelectorAll<HTMLElement>(watched)]
         .filter((element) => isSaid && element.checkVisibility())
-        .map(
-          (element) => `${element.dataset["testid"] ?? "field"} at ${Math.round(element.getBoundingClientRect().top)}`,
-        );
+        .map((element) => `${element.localName} at ${Math.round(element.getBoundingClientRect().top)}`);
       const frame = seen.join();
       if (frame !== frames.at(-1)) frames.push(frame);
       requestAnimationFrame(look);
@@ -64,7 +63,7 @@ appTest(
     await expect.poll(() => getField(page).evaluate((field) => field === document.activeElement)).toBe(true);
 
     // Nothing, then the text in the field, which is no part of the page's own, and from then on the very same picture.
-    expect(await readFrames()).toEqual(["", expect.stringMatching(/^user-message at \d+,field at \d+$/)]);
+    expect(await readFrames()).toEqual(["", expect.stringMatching(/^div at \d+,textarea at \d+,button at \d+$/)]);
     expect([isLost, findAgentsTold(daemon, text).length]).toEqual([true, 1]);
     expect(await page.getByRole("tab").count()).toBe(2);
   },

@@ -21,6 +21,7 @@ appTest("a person takes a message back, and finds it in the field", async ({ pag
   await prompt.waitFor({ state: "detached" });
   await page.getByTestId("rewind-menu-content").waitFor({ state: "detached" });
   await expect.poll(() => field.inputValue()).toBe("Is that all?");
+  await expect.poll(() => field.evaluate((element) => element === document.activeElement)).toBe(true);
 
   // Also when the page goes before the host has answered.
   await field.press("Enter");

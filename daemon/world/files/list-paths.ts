@@ -13,19 +13,29 @@ export async function listPaths(folder: string): Promise<FoundPath[]> {
   const [listed, deleted] = await list(folder).catch(() => []);
   if (listed === undefined) return walk(folder);
   const gone = new Set(deleted?.split("\0"));
-  const files = listed.split("\0").filter((path) => path && !gone.has(path));
+  const files = new Set<string>();
   const folders = new Set<string>();
-  for (const file of files) {
-    for (let path = dirname(file); path !== "." && !folders.has(path); path = dirname(path)) folders.add(path);
+  for (const entry of listed.split("\0")) {
+    const { path, isRepository } = readEntry(entry);
+    if (path && !gone.has(path)) (isRepository ? folders : files).add(path);
+  }
+  for (const entry of [...folders, ...files]) {
+    for (let path = dirname(entry); path !== "." && !folders.has(path); path = dirname(path)) folders.add(path);
   }
   const toPaths = (paths: Iterable<string>, kind: FoundPath["kind"]) => [...paths].map((path) => ({ path, kind }));
   return [...toPaths(folders, "directory"), ...toPaths(files, "file")];
 }
 
+/** Git lists another repository within this one as it does a file: with a mode of its own, or a "/" at the end. */
+function readEntry(entry: string): { path: string; isRepository: boolean } {
+  const [, mode, path = entry] = /^(\d{6}) [\da-f]+ \d\t(.*)$/s.exec(entry) ?? [];
+  return { path: path.replace(/\/$/, ""), isRepository: mode === "160000" || path.endsWith("/") };
+}
+
 async function list(folder: string): Promise<string[]> {
   const look = await prepareLook(folder);
   return Promise.all([
-    look(["ls-files", "-z", "--cached", "--others", "--exclude-standard", "--deduplicate"]),
+    look(["ls-files", "-z", "--stage", "--others", "--exclude-standard"]),
     look(["ls-files", "-z", "--deleted"]),
   ]);
 }

@@ -17,7 +17,7 @@ export function readAddress(repo: string, protocol: ProjectGithubCloneProtocol =
   const url = owner
     ? `${protocol === "ssh" ? "git@github.com:" : "https://github.com/"}${owner}/${ownedName}.git`
     : repo;
-  const isRemote = /^(?:https|ssh|git):\/\/[^-\s/]\S*\/\S+$|^[\w.][\w.-]*@[\w.][\w.-]*:[^-\s]\S*$/i.test(url);
+  const isRemote = /^(?:https?|ssh|git):\/\/[^-\s/]\S*\/\S+$|^[\w.][\w.-]*@[\w.][\w.-]*:[^-\s]\S*$/i.test(url);
   const name =
     ownedName ??
     url
@@ -56,8 +56,10 @@ export async function cloneRepository(
 
 /** `url` comes from `readAddress`, and the folder must not be there yet. */
 export async function fetchClone(parent: string, url: string, name: string): Promise<void> {
+  // A safe address must not lead on to an unsafe one.
+  const protocols = /^http:/i.test(url) ? "http:https" : "https:ssh:git";
   try {
-    await git(parent, ["clone", "--quiet", "--", url, name], { env: { GIT_ALLOW_PROTOCOL: "https:ssh:git" } });
+    await git(parent, ["clone", "--quiet", "--", url, name], { env: { GIT_ALLOW_PROTOCOL: protocols } });
   } catch (error) {
     // Without its cause, which has the address in full.
     // oxlint-disable-next-line eslint/preserve-caught-error

@@ -77,7 +77,9 @@ export class Projects {
     if (!isFolder) throw new FolderNotFoundError(`There is no folder ${path}.`);
     const roots = await findRoots(path);
     const root = roots?.mainRoot ?? path;
-    const remoteUrl = roots ? await findRemoteUrl(path) : null;
+    const foundUrl = roots ? await findRemoteUrl(path) : null;
+    // Clients know a project by its address. A second checkout of it stands for itself, and leaves the first in its place.
+    const remoteUrl = this.all.some((project) => project.remoteUrl === foundUrl) ? null : foundUrl;
     const find = () => this.all.find((project) => project.root === root);
     const known = find();
     if (known) return known;

@@ -270,3 +270,16 @@ Last, with [tests].
   rerender(<Message message="```\n[a][1]" linkDefinitions="[1]: https://one.test" />);
   expect(container.textContent).not.toContain("one.test");
 });
+
+test("what is selected of an answer stays selected while the answer grows and ends", () => {
+  const selection = getSelection()!;
+  const { rerender } = render(<Message message="One **small** word" phase="streaming" />);
+  const word = document.createTreeWalker(screen.getByTestId("assistant-message"), NodeFilter.SHOW_TEXT);
+  while (word.nextNode()?.textContent?.trim() !== "word");
+  selection.setBaseAndExtent(word.currentNode, 5, word.currentNode, 1);
+  rerender(<Message message="One **small** word" />);
+  const read = () => [selection.toString(), selection.anchorNode?.isConnected, selection.anchorOffset];
+  expect([word.currentNode.isConnected, ...read()]).toEqual([false, "word", true, 5]);
+  rerender(<Message message={"One **small** word, *and* more.\n\nThe end"} />);
+  expect(read()).toEqual(["word", true, 5]);
+});

@@ -1,6 +1,6 @@
-import { memo, useMemo, useState } from "react";
+import { memo, useMemo, useRef, useState } from "react";
 import { useTranslation } from "react-i18next";
-import { Text, View } from "react-native";
+import { Text, View, type HostInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import type { MarkdownIt } from "markdown-it";
 import { utf8ByteLength } from "@/base/utf8-byte-length";
@@ -19,6 +19,7 @@ import { createAssistantMarkdownRules } from "./assistant-markdown-rules";
 import { capAssistantMessageForRender } from "./blocks/cap-message";
 import { createMarkdownBlockSplitter } from "./blocks/split-markdown-blocks";
 import { useAssistantFileLinkActions } from "./links/use-file-link";
+import { SelectionKeeper } from "./selection-keeper";
 
 const regularParser = createAssistantMarkdownParser();
 const streamingParser = createAssistantMarkdownParser({ streaming: true });
@@ -86,9 +87,11 @@ export const AssistantMessage = memo(function AssistantMessage({
     return false;
   });
 
+  const box = useRef<HostInstance>(null);
   const profile = isRenderProfileEnabled() && { revealKey: occurrenceKey, revealLength: String(visible.length) };
   return (
     <View
+      ref={box}
       testID="assistant-message"
       dataSet={{ messageText: "true", ...profile }}
       style={[
@@ -97,21 +100,23 @@ export const AssistantMessage = memo(function AssistantMessage({
         (spacing === "compactBottom" || spacing === "compactBoth") && styles.compactBottom,
       ]}
     >
-      {blocks.map((block, index) => {
-        const isLast = index === blocks.length - 1;
-        return (
-          <TextTailContext key={`block:${index}`} value={isLast && isTailed && !capped ? tail : null}>
-            <AssistantMessageBlockContainer
-              block={block}
-              linkDefinitions={selectLinkDefinitions(block, definitions)}
-              isLast={isLast}
-              rules={rules}
-              parser={isLast && phase === "streaming" ? streamingParser : regularParser}
-              onLinkPress={onLinkPress}
-            />
-          </TextTailContext>
-        );
-      })}
+      <SelectionKeeper box={box}>
+        {blocks.map((block, index) => {
+          const isLast = index === blocks.length - 1;
+          return (
+            <TextTailContext key={`block:${index}`} value={isLast && isTailed && !capped ? tail : null}>
+              <AssistantMessageBlockContainer
+                block={block}
+                linkDefinitions={selectLinkDefinitions(block, definitions)}
+                isLast={isLast}
+                rules={rules}
+                parser={isLast && phase === "streaming" ? streamingParser : regularParser}
+                onLinkPress={onLinkPress}
+              />
+            </TextTailContext>
+          );
+        })}
+      </SelectionKeeper>
       {capped && phase === "complete" && (
         <Text testID="assistant-message-capped-notice" style={styles.capped}>
           {t("agentStream.messageCapped", { bytes: utf8ByteLength(revealed) })}

@@ -64,10 +64,13 @@ test("images alone stand in the bubble, without a row below it", () => {
   expect(screen.queryByTestId("user-message-trailing-row")).toBeNull();
 });
 
-test("while a prompt is on its way it is busy, and nothing can be done with it", () => {
+test("while a prompt is on its way it is busy, nothing can be done with it, and it says so when that lasts", () => {
   showMessage({ isPending: true });
   expect(screen.getByTestId("user-message").getAttribute("aria-busy")).toBe("true");
   expect(screen.queryByRole("button")).toBeNull();
+  expect(screen.queryByText("Sending...")).toBeNull();
+  pass(1000);
+  screen.getByText("Sending...");
 });
 
 test.each([

@@ -8,6 +8,7 @@ import { AttachmentLightbox } from "@/composer/pills/attachment-lightbox";
 import type { AgentAttachment } from "@/protocol/agent-attachments";
 import type { AgentCapabilityFlags } from "@/protocol/agent-records";
 import type { AttachmentMetadata } from "@/session/attachment-metadata";
+import { AfterAMoment } from "@/ui/after-a-moment";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { useDisableOuterSpacing } from "../outer-spacing";
 import { AgentAttachmentTile } from "./attachments/agent-attachment-tile";
@@ -79,9 +80,18 @@ export const UserMessage = memo(function UserMessage({
           // Its place is always kept: nothing moves when it appears.
           <View
             testID="user-message-trailing-row"
-            style={[styles.row, !isCompact && styles.quiet, !isCompact && !isLastInGroup && styles.floating]}
+            style={[
+              styles.row,
+              !isCompact && !isPending && styles.quiet,
+              !isCompact && !isLastInGroup && styles.floating,
+            ]}
           >
-            {!isPending && <Actions message={message} {...details} />}
+            {isPending ? <Sending /> : <Actions message={message} {...details} />}
+          </View>
+        )}
+        {!hasText && isPending && (
+          <View style={styles.below}>
+            <Sending />
           </View>
         )}
       </View>
@@ -95,6 +105,16 @@ const messageText = { messageText: "true" };
 function AttachedElsewhere() {
   const { t } = useTranslation();
   return <Text style={styles.unknown}>{t("message.attachments.unknown")}</Text>;
+}
+
+/** A picture can take a while on a slow line. */
+function Sending() {
+  const { t } = useTranslation();
+  return (
+    <AfterAMoment>
+      <Text style={styles.time}>{t("message.sending")}</Text>
+    </AfterAMoment>
+  );
 }
 
 function Images({ images, isFollowed }: { images: readonly AttachmentMetadata[]; isFollowed: boolean }) {
@@ -201,6 +221,8 @@ const styles = StyleSheet.create(({ borderRadius, colors, fontSize, spacing }) =
     borderRadius: borderRadius.md,
     backgroundColor: colors.surface1,
   },
+  // Over the room below the message, so that nothing moves when it goes.
+  below: { position: "absolute", top: "100%", right: 0 },
   time: { color: colors.foregroundMuted, fontSize: STREAM_METADATA_FONT_SIZE },
   copy: { alignSelf: "center", padding: spacing[1], paddingTop: spacing[1], marginTop: 0, marginRight: -spacing[1] },
 }));

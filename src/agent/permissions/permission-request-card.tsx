@@ -15,8 +15,7 @@ import { requireClient } from "@/session/require-client";
 import { findAgent } from "@/session/session-selectors";
 import type { PendingPermissionEntry } from "@/session/session-state";
 import { useSessionStore } from "@/session/use-session-store";
-import { useKeyboardActionDispatcher } from "@/ui/keyboard/keyboard-action-dispatcher-provider";
-import { hasLostFocus } from "@/ui/keyboard/lost-focus";
+import { useReturnToField } from "@/ui/keyboard/use-return-to-field";
 import { useToast } from "@/ui/overlays/toast";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { PlanCard } from "../messages/plan-card";
@@ -100,9 +99,9 @@ function OpenRequest({ permission, serverId }: Props) {
 function useResponse({ key, agentId, request }: PendingPermissionEntry, serverId: string) {
   const { t } = useTranslation();
   const toast = useToast();
-  const dispatcher = useKeyboardActionDispatcher();
+  // The card goes when the host confirms the answer.
+  const setUsed = useReturnToField();
   const [respondingId, setRespondingId] = useState<string | null>(null);
-  const isAnswered = useRef(false);
   const isGone = useRef(false);
   /** What was filled in is kept until both hold: the answer may fail after the person has gone elsewhere. */
   const hasArrived = useRef(false);
@@ -110,26 +109,23 @@ function useResponse({ key, agentId, request }: PendingPermissionEntry, serverId
     if (isGone.current && hasArrived.current) getFilledFormsStore().getState().forget(key);
   });
 
-  // The card goes when the host confirms the answer. The focus then moves on to the message field.
   useEffect(() => {
     isGone.current = false;
     return () => {
       isGone.current = true;
       forgetOnceOver();
-      if (isAnswered.current && hasLostFocus())
-        dispatcher.dispatch({ id: "message-input.focus", scope: "message-input" });
     };
-  }, [forgetOnceOver, dispatcher]);
+  }, [forgetOnceOver]);
 
   async function respond(id: string, response: AgentPermissionResponse) {
     setRespondingId(id);
-    isAnswered.current = true;
+    setUsed(true);
     try {
       await requireClient(serverId).respondToPermissionAndWait(agentId, request.id, response, ANSWER_TIMEOUT_MS);
       hasArrived.current = true;
       forgetOnceOver();
     } catch (error) {
-      isAnswered.current = false;
+      setUsed(false);
       console.error("[PermissionRequestCard] Failed to respond to permission:", error);
       toast.error(error instanceof DaemonRpcError ? toErrorMessage(error) : t("agentStream.permission.notAnswered"));
       setRespondingId(null);

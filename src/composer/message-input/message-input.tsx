@@ -2,7 +2,6 @@ import { useEffect, useImperativeHandle, useLayoutEffect, useState } from "react
 import { View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { isWeb } from "@/device/platform";
-import { DrawnNext } from "@/ui/drawn-next";
 import { useComposerKeyboardScope } from "@/ui/keyboard/composer-keyboard-scope";
 import { focusWithRetries } from "@/ui/keyboard/focus-with-retries";
 import { hasLostFocus } from "@/ui/keyboard/lost-focus";
@@ -165,10 +164,10 @@ export function MessageInput({ ref, ...props }: MessageInputProps) {
                 anchorRef={props.attachButtonRef}
               />
             )}
-            <DrawnNext>{props.leftContent}</DrawnNext>
+            {props.leftContent}
           </View>
           <View style={styles.right}>
-            <DrawnNext>{props.beforeVoiceContent}</DrawnNext>
+            {props.beforeVoiceContent}
             {mode.showVoice && speech.buttons}
             {props.rightContent}
             {kind === "active" && props.activeActionContent}

@@ -1,9 +1,11 @@
 import type { ComponentType, Ref } from "react";
 import { Pressable, Text, type HostInstance, type PressableProps } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { useHasFinePointer } from "@/device/has-fine-pointer";
 import { isWeb } from "@/device/platform";
 import { ActivityIndicator } from "@/ui/controls/activity-indicator";
 import { ariaState } from "@/ui/controls/aria-state";
+import { keepsFocus } from "@/ui/controls/keeps-focus";
 import type { ShortcutDisplayChord } from "@/ui/keyboard/format-shortcut";
 import { ShortcutHint } from "@/ui/keyboard/shortcut-hint";
 import { Tooltip, TooltipContent, TooltipTrigger } from "@/ui/overlays/tooltip";
@@ -60,9 +62,12 @@ function BareButton({
   ...pressable
 }: Omit<Props, "hint" | "shortcut">) {
   const color = colorOf[tone];
+  // A finger that is done with the field puts the keyboard away.
+  const hasFinePointer = useHasFinePointer();
   return (
     <Pressable
       hitSlop={8}
+      {...(hasFinePointer && keepsFocus)}
       {...pressable}
       {...ariaState({ disabled: disabled ?? false, busy })}
       role="button"

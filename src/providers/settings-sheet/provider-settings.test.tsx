@@ -11,6 +11,12 @@ import { useProviderSettings } from "./use-provider-settings";
 
 const host = vi.hoisted(() => ({
   models: [] as { id: string; label: string }[],
+  /** As it was when the host looked at it last. */
+  entry: {
+    provider: "pi",
+    status: "ready",
+    models: ["own", "one"].map((id) => ({ provider: "pi", id, label: id })),
+  },
   beforePatch: async () => {},
   diagnose: async () => "",
 }));
@@ -23,7 +29,7 @@ vi.mock("@/session/host-features", () => ({ useHostFeature: () => true, useHostL
 vi.mock("@/host-runtime/use-host-runtime", async () => {
   const client = {
     isConnected: true,
-    getProvidersSnapshot: async () => ({ requestId: "r", entries: [], generatedAt: "2026-01-01T00:00:00Z" }),
+    getProvidersSnapshot: async () => ({ requestId: "r", entries: [host.entry], generatedAt: "2026-01-01T00:00:00Z" }),
     refreshProvidersSnapshot: async () => ({ acknowledged: true }),
     getDaemonConfig: async () => ({ config: readConfig() }),
     async patchDaemonConfig({ providers }: MutableDaemonConfigPatch) {
@@ -57,6 +63,8 @@ test("changes of the models run in turn, and one that fails says why", async () 
   const { removeModel, addModel } = result.current;
   await act(() => Promise.all([removeModel("one"), removeModel("two"), addModel("four"), addModel("three")]));
   expect(result.current.custom.map(({ id }) => id)).toEqual(["three", "four"]);
+  // The host lists a removed one still, which must not come back among the provider's own.
+  expect(result.current.discovered.map(({ id }) => id)).toEqual(["own"]);
 
   host.beforePatch = async () => {
     throw new Error("The disk is full");

@@ -17,10 +17,11 @@ export function useProviderSettings(serverId: string, provider: string, isActive
   const { config, changeConfig } = useDaemonConfig(serverId);
   const [removingId, setRemovingId] = useState<string | null>(null);
   const [lastModels, setLastModels] = useState<DiscoveredModelsCache | null>(null);
+  const [removed, setRemoved] = useState<{ id: string; fetchedAt: string | undefined }[]>([]);
 
   const entry = entries?.find((known) => known.provider === provider);
   const isLoading = entry?.status === "loading";
-  const { models: discovered, cache } = resolveProviderDiscoveredModels({
+  const { models, cache } = resolveProviderDiscoveredModels({
     serverId,
     provider,
     currentModels: entry?.models,
@@ -29,6 +30,10 @@ export function useProviderSettings(serverId: string, provider: string, isActive
   });
   // Each model stays the same object until the host sends others, so this comes to rest at once.
   if (!shallow(cache?.models, lastModels?.models)) setLastModels(cache);
+  // Until it has looked again, the host goes on listing what the person has just removed.
+  const isListedStill = (id: string) =>
+    removed.some((model) => model.id === id && (isLoading || model.fetchedAt === entry?.fetchedAt));
+  const discovered = models.filter(({ id }) => !isListedStill(id));
 
   async function refreshModels() {
     try {
@@ -42,6 +47,7 @@ export function useProviderSettings(serverId: string, provider: string, isActive
     setRemovingId(id);
     try {
       await changeConfig((newest) => buildModelRemoval(newest, provider, id));
+      setRemoved((before) => [...before, { id, fetchedAt: entry?.fetchedAt }]);
       await refreshModels();
     } catch (error) {
       toast.error(t("settings.providers.models.failedToRemove", { reason: toErrorMessage(error) }));

@@ -4,6 +4,7 @@ import { StyleSheet } from "react-native-unistyles";
 import { HeaderToggleButton, headerIconSlotStyle } from "@/chrome/header/header-toggle-button";
 import { ScreenHeader } from "@/chrome/header/screen-header";
 import { ScreenTitle } from "@/chrome/header/screen-title";
+import { SidebarMenuToggle } from "@/chrome/header/sidebar-menu-toggle";
 import type { DaemonClient } from "@/client/daemon-client";
 import { useHostRuntimeClient } from "@/host-runtime/use-host-runtime";
 import { buildHostRootRoute } from "@/navigation/host-routes";
@@ -49,6 +50,7 @@ export function PluginSurfaceScreen({ serverId, pluginId, contributionKind, cont
       <ScreenHeader
         left={
           <>
+            <SidebarMenuToggle />
             {sidebarItem && (
               <View style={[headerIconSlotStyle.slot, styles.icon]}>
                 <ThemedIcon icon={resolvePluginIcon(sidebarItem.icon)} size={16} color={foregroundMuted} />

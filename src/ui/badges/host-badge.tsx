@@ -21,7 +21,12 @@ export function HostBadge({ serverId, label, distinction, color, showLabel }: Pr
   const { colors, colorScheme } = useUnistyles().theme;
   const tint = color === "none" ? colors.foregroundMuted : identityForeground(color, colorScheme);
   return (
-    <View role="img" aria-label={label} testID={`host-badge-${serverId}`} style={[styles.badge, !!distinction && styles.needed]}>
+    <View
+      role="img"
+      aria-label={label}
+      testID={`host-badge-${serverId}`}
+      style={[styles.badge, !!distinction && styles.needed]}
+    >
       <Server size={HOST_BADGE_ICON_SIZE} color={tint} />
       {showLabel && (
         <Text numberOfLines={1} style={[styles.label, { color: tint }]}>

@@ -3,6 +3,7 @@ import type { DaemonClient } from "@/client/daemon-client";
 import { confirmDialog } from "@/device/confirm-dialog";
 import { i18n } from "@/i18n/i18n";
 import { setPanelInstanceAttributes } from "@/panels/panes/panel-instance-attributes";
+import { PARENT_AGENT_ID_LABEL } from "@/protocol/agent-labels";
 import { normalizeAgentSnapshot } from "@/session/agent-snapshot";
 import { getDraftStore } from "@/session/drafts/draft-store";
 import { sessionStore } from "@/session/session-store";
@@ -16,6 +17,8 @@ vi.mock("@/replica/directory/archive-agent", () => ({ archiveAgent: () => Promis
 
 const doNothing = () => {};
 const place = { serverId: "h", workspaceId: "w" };
+/** A host that can be told, with what it answers. */
+const asClient = (client: Partial<DaemonClient>) => ({ isConnected: true, ...client }) as unknown as DaemonClient;
 const deps = {
   place,
   t: i18n.t,
@@ -68,7 +71,7 @@ test("an agent that could not be archived gets its tab back", async () => {
   vi.spyOn(console, "warn").mockImplementation(doNothing);
   const { openTab, getWorkspaceTabs } = getWorkspaceLayoutStore().getState();
   const agent = normalizeAgentSnapshot(createAgentSnapshot({ id: "a", workspaceId: "w" }), "h");
-  sessionStore.getState().initializeSession("h", null);
+  sessionStore.getState().initializeSession("h", asClient({}));
   sessionStore.getState().setAgents("h", new Map([["a", agent]]));
   const tabId = openTab({ workspaceKey: "h:w", target: { kind: "agent", agentId: "a" }, intent: "new" })!;
   const showError = vi.fn<(message: string) => void>();
@@ -101,8 +104,7 @@ test("of several that close together, an agent that its host did not archive get
     normalizeAgentSnapshot(createAgentSnapshot({ id, workspaceId: "w" }), "h"),
   );
   const answer = { agents: [{ agentId: "gone", archivedAt: "2026-01-01T00:00:00Z" }], terminals: [], requestId: "r" };
-  const client = { closeItems: async () => answer } as unknown as DaemonClient;
-  sessionStore.getState().updateSessionClient("h", client);
+  sessionStore.getState().updateSessionClient("h", asClient({ closeItems: async () => answer }));
   sessionStore.getState().setAgents("h", new Map(agents.map((agent) => [agent.id, agent])));
   const open = (target: WorkspaceTabTarget) => openTab({ workspaceKey: "h:w", target, intent: "new" })!;
   for (const { id } of agents) open({ kind: "agent", agentId: id });
@@ -113,4 +115,34 @@ test("of several that close together, an agent that its host did not archive get
   await vi.waitFor(() => expect(showError).toHaveBeenCalledOnce());
   const shown = getWorkspaceTabs("h:w").flatMap(({ target }) => (target.kind === "agent" ? target.agentId : []));
   expect(shown).toEqual(["kept"]);
+});
+
+test("while the host is away its agents and terminals keep their tabs, since they would go on without them", async () => {
+  const { openTab, getWorkspaceTabs } = getWorkspaceLayoutStore().getState();
+  const away = { ...place, serverId: "away" };
+  const child = createAgentSnapshot({ id: "child", labels: { [PARENT_AGENT_ID_LABEL]: "a" } });
+  const agents = [createAgentSnapshot({ id: "a" }), child].map((agent) => normalizeAgentSnapshot(agent, "away"));
+  const closeItems = vi.fn<DaemonClient["closeItems"]>();
+  sessionStore.getState().initializeSession("away", asClient({ isConnected: false, closeItems }));
+  sessionStore.getState().setAgents("away", new Map(agents.map((agent) => [agent.id, agent])));
+  const open = (target: WorkspaceTabTarget) => openTab({ workspaceKey: "away:w", target, intent: "new" })!;
+  const ofHost: WorkspaceTabTarget[] = [
+    { kind: "agent", agentId: "a" },
+    { kind: "agent", agentId: "child" },
+    { kind: "terminal", terminalId: "t" },
+  ];
+  const tabIds = ofHost.map(open);
+  open({ kind: "working_diff" });
+  const other = open({ kind: "files" });
+  const showError = vi.fn<(message: string) => void>();
+  const closer = createTabCloser({ ...deps, place: away, showError });
+  vi.mocked(confirmDialog).mockResolvedValue(true);
+  await closer.closeAround(other, getWorkspaceTabs("away:w"), "others");
+  expect(showError).toHaveBeenCalledOnce();
+  for (const tabId of tabIds) await closer.closeTab(tabId);
+  expect(showError).toHaveBeenCalledTimes(4);
+  const targets = getWorkspaceTabs("away:w").map(({ target }) => target);
+  expect(targets).toEqual(expect.arrayContaining(ofHost));
+  expect(targets).not.toContainEqual({ kind: "working_diff" });
+  expect(closeItems).not.toHaveBeenCalled();
 });

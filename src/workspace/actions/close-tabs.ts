@@ -1,5 +1,5 @@
 import type { TFunction } from "i18next";
-import { DaemonRpcError, HostAwayError } from "@/client/errors";
+import { DaemonRpcError } from "@/client/errors";
 import { confirmDialog } from "@/device/confirm-dialog";
 import { confirmWithoutSaving } from "@/git/archiving/confirm-without-saving";
 import { isUnsavedTab } from "@/git/archiving/is-unsaved-tab";
@@ -72,6 +72,16 @@ export function createTabCloser(deps: TabCloserDeps) {
     layouts().closeTab(workspaceKey, tabId);
   }
 
+  /**
+   * Whether the host can be told what closes. While it can't, agents and terminals keep their tabs: they would go on there
+   * without one.
+   */
+  function isHostListening(): boolean {
+    const isListening = sessionStore.getState().sessions.get(serverId)?.client?.isConnected ?? false;
+    if (!isListening) showError(t("common.errors.daemonClientUnavailable"));
+    return isListening;
+  }
+
   const getAgent = (agentId: string) => findAgent(sessionStore.getState().sessions.get(serverId), agentId);
   const getPolicy = (agentId: string) => resolveCloseAgentTabPolicy(getAgent(agentId));
 
@@ -113,14 +123,13 @@ export function createTabCloser(deps: TabCloserDeps) {
       });
       if (!isConfirmed) return;
     }
+    if (getPolicy(agentId) !== "close-only" && !isHostListening()) return;
     if (getPolicy(agentId) === "layout-only") {
       try {
         await releaseAgent(agentId);
       } catch (error) {
         console.error("[WorkspaceScreen] Failed to close subagent tab", { error, agentId });
-        return showError(
-          error instanceof HostAwayError ? error.message : t("workspace.tabs.toasts.failedToCloseAgent"),
-        );
+        return showError(t("workspace.tabs.toasts.failedToCloseAgent"));
       }
     }
     removeTab(tab);
@@ -135,7 +144,7 @@ export function createTabCloser(deps: TabCloserDeps) {
       cancelLabel: t("workspace.tabs.confirmations.cancel"),
       destructive: true,
     });
-    if (!isConfirmed) return;
+    if (!isConfirmed || !isHostListening()) return;
     removeTab(tab);
     deps.killTerminal(terminalId);
   }
@@ -182,17 +191,21 @@ export function createTabCloser(deps: TabCloserDeps) {
     });
     if (!resumeSaves) return false;
 
-    for (const { tabId, agentId } of groups.layoutOnlyAgentTabs) {
-      const tab = findOpenTab(tabId);
-      if (tab) await guard(tabId, () => closeAgentTab(tab, agentId));
+    const ofHost = [...groups.archiveAgentTabs, ...groups.terminalTabs];
+    const closable: { tabId: string }[] = [...groups.otherTabs];
+    if (ofHost.length + groups.layoutOnlyAgentTabs.length > 0 && isHostListening()) {
+      for (const { tabId, agentId } of groups.layoutOnlyAgentTabs) {
+        const tab = findOpenTab(tabId);
+        if (tab) await guard(tabId, () => closeAgentTab(tab, agentId));
+      }
+      const agentIds = groups.archiveAgentTabs.map(({ agentId }) => agentId);
+      const terminalIds = groups.terminalTabs.map(({ terminalId }) => terminalId);
+      deps.forgetTerminals(terminalIds);
+      if (ofHost.length > 0) void closeOnHost({ agentIds, terminalIds });
+      closable.push(...ofHost);
     }
-    const agentIds = groups.archiveAgentTabs.map(({ agentId }) => agentId);
-    const terminalIds = groups.terminalTabs.map(({ terminalId }) => terminalId);
-    deps.forgetTerminals(terminalIds);
-    if (agentIds.length + terminalIds.length > 0) void closeOnHost({ agentIds, terminalIds });
-    const others = [...groups.archiveAgentTabs, ...groups.terminalTabs, ...groups.otherTabs];
     await Promise.all(
-      others.map(async ({ tabId }) => {
+      closable.map(async ({ tabId }) => {
         const tab = findOpenTab(tabId);
         if (tab) await guard(tabId, () => removeTab(tab));
       }),

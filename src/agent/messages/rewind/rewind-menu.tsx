@@ -7,7 +7,9 @@ import type { AgentCapabilityFlags } from "@/protocol/agent-records";
 import { FileText, Layers, MessageSquare, Undo2 } from "@/ui/icons";
 import { DropdownMenuSeparator } from "@/ui/menu/dropdown-menu";
 import { ICON_SIZE } from "@/ui/theme/scales";
+import { useReturnToField } from "@/ui/keyboard/use-return-to-field";
 import { MessageMenu } from "../message-menu";
+import { shouldRestoreComposerForRewindMode } from "./rewind-composer-restore";
 import type { RewindVariables } from "./use-rewind-agent-mutation";
 
 interface RewindMenuItem {
@@ -63,6 +65,8 @@ export function RewindMenu({ capabilities, rewoundText, onRewind, isPending = fa
     [t],
   );
   const items = useRewindCapabilities(capabilities, labels);
+  // The message goes, and with it this menu.
+  const setUsed = useReturnToField();
   if (items.length === 0) return null;
   return (
     <MessageMenu
@@ -83,7 +87,10 @@ export function RewindMenu({ capabilities, rewoundText, onRewind, isPending = fa
         icon: icons[mode],
         testID: itemTestID,
       }))}
-      onChoose={(mode) => onRewind({ mode, rewoundText })}
+      onChoose={(mode) => {
+        setUsed(shouldRestoreComposerForRewindMode(mode));
+        return onRewind({ mode, rewoundText });
+      }}
       align="end"
       disabled={isPending}
       testID={testID}

@@ -1,6 +1,6 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { tellTaskList } from "@/session/timeline/task-lists";
-import { projectPluginTimelineItems } from "./plugin-timeline-items";
+import { projectPluginTimelineItems, type TimelineTransform } from "./plugin-timeline-items";
 
 const show = (id: string) => [{ pluginId: "paper", id, kind: "tasks", version: 1 }];
 
@@ -37,4 +37,8 @@ test("a plugin shows each state of a task list once, however many tasks it chang
     "paper/moved_0",
   ]);
   expect(projectPluginTimelineItems(items, () => undefined)).toBe(items);
+  const transform = vi.fn<TimelineTransform>((offered) => show(offered.sourceId));
+  expect(projectPluginTimelineItems(items, Object.assign(transform, { itemTypes: new Set(["error"]) }))).toBe(items);
+  expect(transform).not.toHaveBeenCalled();
+  expect(projectPluginTimelineItems(items, Object.assign(transform, { itemTypes: new Set(["todo"]) }))).toHaveLength(2);
 });

@@ -12,11 +12,15 @@ export interface PluginTimelineEntry {
 }
 
 /** Gives nothing where no plugin has a say, and an empty list where the item is not to be shown. */
-export type TimelineTransform = (offered: {
-  item: AgentTimelineItem;
-  phase: TextPhase;
-  sourceId: string;
-}) => readonly PluginTimelineEntry[] | undefined;
+export interface TimelineTransform {
+  (offered: {
+    item: AgentTimelineItem;
+    phase: TextPhase;
+    sourceId: string;
+  }): readonly PluginTimelineEntry[] | undefined;
+  /** Those that plugins ask for; all when left out. */
+  itemTypes?: ReadonlySet<string>;
+}
 
 type Projected = readonly StreamItem[];
 const projections = new WeakMap<TimelineTransform, WeakMap<StreamItem, Map<TextPhase, Projected>>>();
@@ -28,12 +32,22 @@ export function projectPluginTimelineItems(
   phase: TextPhase = "complete",
 ): StreamItem[] {
   if (!transform) return items;
+  const { itemTypes } = transform;
   const projected = items.map((item, index) => {
+    // Of ten thousand items hardly any concern a plugin, and the others must cost nothing.
+    if (itemTypes && !itemTypes.has(typeOf(item))) return item;
     const shown = project(item, transform, phase);
-    return shown[0] !== item && isSameTaskList(items[index - 1], item) ? [] : shown;
+    if (shown[0] === item) return item;
+    return isSameTaskList(items[index - 1], item) ? [] : shown;
   });
-  const isChanged = projected.some((shown, index) => shown.length !== 1 || shown[0] !== items[index]);
-  return isChanged ? projected.flat() : items;
+  return projected.some((shown, index) => shown !== items[index]) ? projected.flat() : items;
+}
+
+/** What the host calls it. */
+function typeOf(item: StreamItem): string {
+  if (item.kind === "thought") return "reasoning";
+  if (item.kind === "todo_list") return "todo";
+  return item.kind === "notification" ? item.sourceType : item.kind;
 }
 
 /** Of one update several items can tell, each of another task. A plugin is given the whole list, and shows it once. */

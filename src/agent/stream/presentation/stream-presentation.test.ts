@@ -9,6 +9,7 @@ import { createDice } from "../../../../tests/fakes/dice";
 import { PlayedTimeline } from "../../../../tests/fakes/played-timeline";
 import { splitMarkdownBlocks } from "../../messages/blocks/split-markdown-blocks";
 import { joinMessageParts } from "../join-message-parts";
+import { continuesResponse } from "../turn-boundaries";
 import type { PresentedItem } from "./presented-item";
 import { StreamPresentation } from "./stream-presentation";
 
@@ -168,6 +169,21 @@ test("a compaction that was stopped is gone, and the next one stands in its own 
     play.held = { record: undefined, submissions: [] };
     play.fetch("tail");
   }
+});
+
+test("a message that steers an agent doesn't end the answer above, also before the host has told of it", () => {
+  const play = new Play();
+  play.fetch("tail");
+  play.say("a");
+  const message = createUserMessage({ clientMessageId: "c", text: "steer", timestamp });
+  play.held = { ...play.held, submissions: [{ clientMessageId: "c", status: "sending", message }] };
+  const presentation = new StreamPresentation();
+  const continues = (activeTurnId: string | null) => {
+    const { head } = presentation.present({ ...play.lanes, level: "detailed", isTurnActive: true, activeTurnId });
+    return continuesResponse(head[0], head[1]);
+  };
+  // Of a turn that has just begun, nothing is shown yet.
+  expect(["t0", "t1", null].map(continues)).toEqual([true, false, false]);
 });
 
 /** How many rows are new objects, and so are drawn. */

@@ -1,5 +1,5 @@
 import { isSameList } from "@/base/is-same-list";
-import type { StreamItem, ThoughtItem } from "@/session/timeline/stream-item";
+import type { StreamItem, ThoughtItem, UserMessageItem } from "@/session/timeline/stream-item";
 import {
   prepareToolCallHistory,
   projectToolCallDetailLevel,
@@ -22,6 +22,8 @@ interface StreamInput {
   transform?: TimelineTransform | undefined;
   level: ToolCallDetailLevel;
   isTurnActive: boolean;
+  /** The daemon's id of the turn that runs, as far as it is known. */
+  activeTurnId?: string | null;
   /** Rows can read the words that come in from their `source`: the head is the one that the session holds. */
   isLive?: boolean;
 }
@@ -55,6 +57,7 @@ export class StreamPresentation {
   readonly #blocks = new MessageBlocks();
   readonly #groupRows = new WeakMap<OverviewToolCallGroup, ToolCallGroupItem>();
   readonly #renamedThoughts = new WeakMap<ThoughtItem, ThoughtItem>();
+  readonly #steeringPrompts = new WeakMap<UserMessageItem, UserMessageItem>();
   #input: StreamInput | undefined;
   #stream: PresentedStream | undefined;
   #settled: Settled | undefined;
@@ -70,7 +73,8 @@ export class StreamPresentation {
       before?.tail === input.tail &&
       before.transform === input.transform &&
       before.level === input.level &&
-      before.isTurnActive === input.isTurnActive;
+      before.isTurnActive === input.isTurnActive &&
+      before.activeTurnId === input.activeTurnId;
     if (stream && isSame && before.head === input.head) return stream;
     this.#input = input;
     const next = this.#read(input);
@@ -140,7 +144,7 @@ export class StreamPresentation {
   #toRows(item: StreamItem, groups: Groups): PresentedItem[] {
     switch (item.kind) {
       case "user_message":
-        return [stripSpokenInput(item)];
+        return [this.#placePrompt(stripSpokenInput(item))];
       case "assistant_message":
         return [...this.#blocks.of(item, this.#ids.of(item))];
       case "thought":
@@ -155,6 +159,18 @@ export class StreamPresentation {
       default:
         return [item];
     }
+  }
+
+  /**
+   * What is said to an agent at work belongs to its turn until the host tells otherwise. Else the answer above would seem
+   * to have ended.
+   */
+  #placePrompt(item: UserMessageItem): UserMessageItem {
+    const turnId = this.#input?.activeTurnId;
+    if (!turnId || item.turnId || item.timelineCursor) return item;
+    let placed = this.#steeringPrompts.get(item);
+    if (placed?.turnId !== turnId) this.#steeringPrompts.set(item, (placed = { ...item, turnId }));
+    return placed;
   }
 
   #nameThought(item: ThoughtItem): ThoughtItem {

@@ -30,7 +30,7 @@ export interface AgentStreamViewProps {
   pendingPermissions: ReadonlyMap<string, PendingPermissionEntry>;
   /** Messages from here that are still on their way. */
   pendingMessageSubmissions?: readonly { clientMessageId: string }[];
-  turnPresentation: Pick<TurnPresentation, "isActive" | "startedAt">;
+  turnPresentation: Pick<TurnPresentation, "isActive" | "startedAt"> & Partial<Pick<TurnPresentation, "turnId">>;
   /** Whether the host has told its conversation: until then an empty one says nothing. */
   isAuthoritativeHistoryReady?: boolean;
   /** How much of the bottom something else covers that the last row has to clear. */

@@ -56,7 +56,7 @@ function AgentStream({
   streamHead,
   pendingPermissions,
   pendingMessageSubmissions = noSubmissions,
-  turnPresentation: { isActive: isTurnActive, startedAt },
+  turnPresentation: { isActive: isTurnActive, startedAt, turnId: activeTurnId },
   isAuthoritativeHistoryReady = true,
   bottomOverlayTailClearance = 0,
   bottomOverlayControlClearance = 0,
@@ -81,6 +81,7 @@ function AgentStream({
       transform,
       level: toolCallDetailLevel,
       isTurnActive,
+      activeTurnId,
       isLive,
     }),
   );
@@ -232,7 +233,10 @@ function AgentStream({
                     bottomClearance={bottomOverlayTailClearance}
                   />
                 ),
-                listEmptyComponent: !hasEnd && (
+                listEmptyComponent: hasEnd ? (
+                  // What the agent asks stands where it will stand once the history has come above it.
+                  isWeb && !isAuthoritativeHistoryReady && <View style={styles.roomForHistory} />
+                ) : (
                   <EmptyStream serverId={serverId} isReady={isAuthoritativeHistoryReady} />
                 ),
                 viewportRef: viewport,
@@ -266,4 +270,7 @@ function AgentStream({
   );
 }
 
-const styles = StyleSheet.create(({ colors }) => ({ view: { flex: 1, backgroundColor: colors.surface0 } }));
+const styles = StyleSheet.create(({ colors }) => ({
+  view: { flex: 1, backgroundColor: colors.surface0 },
+  roomForHistory: { flexGrow: 1 },
+}));

@@ -5,7 +5,9 @@ import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store
 import { planTimelineTailFetch } from "@/session/timeline/timeline-fetch-plans";
 import { useSessionStore } from "@/session/use-session-store";
 import { inlineDynamicStyle } from "@/ui/controls/inline-dynamic-style";
+import { keepsFocus } from "@/ui/controls/keeps-focus";
 import { ChevronDown } from "@/ui/icons";
+import { useReturnToField } from "@/ui/keyboard/use-return-to-field";
 import { floatingLook } from "@/ui/overlays/floating-look";
 import { foreground, ThemedIcon } from "@/ui/themed-icon";
 import { returnToTimelineTail } from "../pagination/return-to-timeline-tail";
@@ -37,17 +39,31 @@ export function ScrollToBottomButton({ serverId, agentId, isNearBottom, clearanc
       pointerEvents="box-none"
       style={[styles.layer, inlineDynamicStyle({ bottom: Math.max(LEAST_CLEARANCE, clearance) })]}
     >
-      <Pressable
-        role="button"
-        aria-label={t("agentStream.scrollToBottom")}
+      <RoundArrow
+        label={t("agentStream.scrollToBottom")}
         onPress={() =>
           hasNewer ? void returnToTimelineTail({ fetchTail, scrollToBottom, onError }) : scrollToBottom()
         }
-        style={[floatingLook.surface, styles.button]}
-      >
-        <ThemedIcon icon={ChevronDown} size={24} color={foreground} />
-      </Pressable>
+      />
     </View>
+  );
+}
+
+function RoundArrow({ label, onPress }: { label: string; onPress: () => void }) {
+  const setUsed = useReturnToField();
+  return (
+    <Pressable
+      {...keepsFocus}
+      role="button"
+      aria-label={label}
+      onPress={() => {
+        setUsed(true);
+        onPress();
+      }}
+      style={[floatingLook.surface, styles.button]}
+    >
+      <ThemedIcon icon={ChevronDown} size={24} color={foreground} />
+    </Pressable>
   );
 }
 

@@ -34,4 +34,7 @@ test("Enter presses the button that has the focus, and chooses the lit row other
   fireEvent.click(button("Back"));
   // There is nothing to type here, and the next Enter must not go back once more.
   expect([pressEnter(), title()]).toEqual([false, "Search for directory"]);
+  // The field goes with its page, and the focus stays in the dialog.
+  fireEvent.keyDown(screen.getByRole("textbox"), { key: "Escape" });
+  expect([document.activeElement, title()]).toEqual([screen.getByRole("dialog"), "Add project"]);
 });

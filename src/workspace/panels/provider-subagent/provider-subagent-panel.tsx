@@ -9,19 +9,24 @@ import { AgentStreamView } from "@/agent/stream/view/agent-stream-view";
 import { ComposerTrackBar } from "@/agent/tracks/composer-track";
 import { SubagentsTrack } from "@/agent/tracks/subagents-track";
 import { useSubagentsForParent } from "@/agent/tracks/use-subagents-for-parent";
+import { useHostQuery } from "@/host-runtime/use-host-query";
 import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
 import { usePaneContext, usePaneTarget } from "@/panels/panes/pane-context";
 import { definePanel } from "@/panels/registry/panel-registry";
 import { deriveAgentStateBucket } from "@/protocol/agent-state-bucket";
 import { useProviderIcon } from "@/providers/icons/use-provider-icon";
 import { useHostFeature, useHostLacksFeature } from "@/session/host-features";
-import { observeProviderSubagentTimeline } from "@/session/provider-subagents/fetch-provider-subagents";
+import {
+  observeProviderSubagentTimeline,
+  refreshProviderSubagents,
+} from "@/session/provider-subagents/fetch-provider-subagents";
 import {
   providerSubagentKey,
   providerSubagentLifecycleStatus,
   providerSubagentStore,
 } from "@/session/provider-subagents/provider-subagent-store";
 import { useProviderSubagentStore } from "@/session/provider-subagents/use-provider-subagent-store";
+import { requireClient } from "@/session/require-client";
 import { findAgent } from "@/session/session-selectors";
 import type { PendingPermissionEntry } from "@/session/session-state";
 import { TIMELINE_FETCH_PAGE_SIZE } from "@/session/timeline/timeline-fetch-plans";
@@ -167,6 +172,19 @@ export const providerSubagentPanelRegistration = definePanel("provider_subagent"
     const record = useProviderSubagentStore(({ descriptors }) =>
       descriptors.get(providerSubagentKey(serverId, parentAgentId, subagentId)),
     );
+    // Only the parent's conversation keeps the list of its subagents, and it may not have been opened.
+    const hasSubagents = useHostFeature(serverId, "providerSubagents");
+    const { isFetched } = useHostQuery(serverId, {
+      queryKey: ["providerSubagents", serverId, parentAgentId],
+      dataShape: "value",
+      staleTimeMs: 0,
+      retry: false,
+      enabled: hasSubagents && !record,
+      async queryFn() {
+        await refreshProviderSubagents(requireClient(serverId), serverId, parentAgentId);
+        return true;
+      },
+    });
     const parentProvider = useSessionStore(
       ({ sessions }) => sessions.get(serverId)?.agents.get(parentAgentId)?.provider,
     );
@@ -179,7 +197,7 @@ export const providerSubagentPanelRegistration = definePanel("provider_subagent"
       label,
       subtitle: title && title !== label ? `${title} · ${kind}` : kind,
       tooltip: label,
-      titleState: record ? "ready" : "loading",
+      titleState: record || isFetched ? "ready" : "loading",
       icon,
       statusBucket: record
         ? deriveAgentStateBucket({
