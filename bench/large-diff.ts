@@ -15,6 +15,8 @@ const ROUNDS = 5;
 const ownView = "[data-testid=git-diff-scroll]";
 
 interface OtherView {
+  /** Runs its modules, as the app's own run when they are first used. */
+  loadMergeView: () => void;
   openMergeView: (isSplit: boolean, original: string, changed: string, parent: HTMLElement) => void;
   openIt: () => void;
   largeDiff: CheckoutDiffFile[];
@@ -53,7 +55,7 @@ const openOwn = (page: Page) =>
 
 /** It stands where the own view would: the page has as much to do with what happens in it. */
 async function prepareOther(page: Page, script: string, isSplit: boolean): Promise<void> {
-  await page.addScriptTag({ content: script });
+  await page.addScriptTag({ content: `window.loadMergeView = () => {${script}}` });
   await page.evaluate((isSideBySide) => {
     const other = window as unknown as OtherView;
     const lines = other.largeDiff.flatMap(({ hunks }) => hunks.flatMap((hunk) => hunk.lines));
@@ -63,7 +65,10 @@ async function prepareOther(page: Page, script: string, isSplit: boolean): Promi
     box.style.cssText = "position: absolute; left: 0; top: 0; width: 926px; height: 638px; background: white";
     document.querySelector("[data-testid=large-diff]")!.append(box);
     const [original, changed] = [textWithout("add"), textWithout("remove")];
-    other.openIt = () => other.openMergeView(isSideBySide, original, changed, box);
+    other.openIt = () => {
+      other.loadMergeView();
+      other.openMergeView(isSideBySide, original, changed, box);
+    };
   }, isSplit);
 }
 

@@ -48,7 +48,7 @@ function maskName(text: string, name: string): string {
 function maskValues(report: string, hosts: readonly HostProfile[]): string {
   return [...new Set(hosts.flatMap(collectSensitiveHostValues))]
     .filter((value) => value.trim())
-    .toSorted((one, other) => other.length - one.length) // One may begin like another, and would leave its end.
+    .toSorted((one, other) => other.length - one.length) // Else a short one could leave the end of a longer one.
     .reduce((text, value) => text.replaceAll(value, redacted), report);
 }
 

@@ -15,7 +15,7 @@ interface RouteFile {
 /** The bundler's promise of a piece also bears what it will give, if that is there already. */
 type LoadedRoute = RouteFile | (Promise<RouteFile> & { _result?: RouteFile | Promise<RouteFile> });
 
-/** Those whose code may be there without all else that they need. */
+/** Routes whose own code may have come before the rest that they need. */
 const incomplete = new Set<string>();
 
 async function loadRoute(file: string, code = ctx(file) as LoadedRoute): Promise<RouteFile> {

@@ -2,10 +2,12 @@ import { resumeDraftCreations } from "@/agent/draft/create-draft-agent";
 import { toErrorMessage } from "@/base/error-message";
 import { hostPorts } from "@/host-runtime/session/host-ports";
 import { drainQueuesOfHost } from "@/host-runtime/session/queue-drain";
+import { i18n } from "@/i18n/i18n";
 import { resumeLaunches } from "@/screens/new-workspace/creation/launches";
 import { userAttachmentsOnly } from "@/session/composer-attachment";
 import { workspaceDraftSubmissions } from "@/session/create-flow/draft-submission-store";
 import { keepDraftContexts } from "@/session/create-flow/keep-draft-contexts";
+import { draftsUnkept } from "@/session/drafts/draft-store";
 import { returnToDraft } from "@/session/drafts/return-to-draft";
 import { catchUpWithOtherTabs, keepQueuesOfApp } from "@/session/kept-queues";
 import { resumeSentMessages } from "@/session/sending/resume-messages";
@@ -20,6 +22,7 @@ const reportFailure = (error: unknown) => console.warn("[Sending] What was being
 
 /** Deals with what was being sent when the app ended, and to what waited for its agent. */
 export function resumeMessages(): void {
+  draftsUnkept.connect(() => hostPorts.showError.whenConnected((show) => show(i18n.t("composer.errors.draftNotKept"))));
   keepImagesOfMessages();
   keepQueuesOfApp();
   void catchUpWithOtherTabs().then(() => {

@@ -14,8 +14,10 @@ export function useInstalledTimelineTransform(serverId: string): TimelineTransfo
       .filter((plugin) => plugin.serverId === serverId && plugin.timelineTransformers.length > 0)
       .map(({ id, timelineTransformers }) => ({ id, timelineTransformers })),
   );
-  return useMemo(
-    () => (plugins.length === 0 ? undefined : (offered) => transformTimelineItem({ ...offered, plugins })),
-    [plugins],
-  );
+  return useMemo(() => {
+    if (plugins.length === 0) return undefined;
+    const transformers = plugins.flatMap(({ timelineTransformers }) => timelineTransformers);
+    const transform: TimelineTransform = (offered) => transformTimelineItem({ ...offered, plugins });
+    return Object.assign(transform, { itemTypes: new Set(transformers.map(({ query }) => query.itemType)) });
+  }, [plugins]);
 }

@@ -13,8 +13,8 @@ import type { WorkspaceDescriptor } from "@/session/workspace-descriptors";
 import { buildWorkspaceKey, buildWorkspaceTabPersistenceKey, type WorkspacePlace } from "@/session/workspace-identity";
 import { getWorkspaceLayoutStore } from "@/session/workspace-layout/get-layout-store";
 import { useToast } from "@/ui/overlays/toast";
-import { confirmWithoutSaving } from "./confirm-without-saving";
-import { isUnsavedTab } from "./is-unsaved-tab";
+import { confirmWithoutSaving } from "@/panels/panes/confirm-without-saving";
+import { isUnsavedTab } from "@/panels/panes/is-unsaved-tab";
 
 interface ArchivedWorkspace extends WorkspacePlace, WorktreeArchiveRisk {
   workspaceKind: WorkspaceDescriptor["workspaceKind"];

@@ -148,7 +148,9 @@ export class HostRegistry {
     return secret ? { ...host, password: secret } : host;
   }
 
-  /** Until that has worked, a password in the text stays there. */
+  /**
+   * Keeps the password as a secret. One that an older version has left in the text stays there until that has worked.
+   */
   async #keepPassword({ serverId, password }: HostProfile): Promise<void> {
     const secret = this.#secrets.get(serverId);
     const openPassword = this.#openPasswords.get(serverId);

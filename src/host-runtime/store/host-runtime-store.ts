@@ -18,7 +18,7 @@ import { STORAGE_KEY } from "./host-registry";
 import { readInitialDaemonConnectionHint, type InitialDaemonConnectionHint } from "./initial-connection-hint";
 import { createSavedHosts } from "./saved-hosts";
 
-/** What is left out is the app's own. */
+/** For tests. Whatever is left out is as in the running app. */
 export interface HostRuntimeStoreOptions {
   deps?: HostRuntimeDeps & { readInitialConnectionHint?: () => InitialDaemonConnectionHint | null };
   /** What the shell brings from higher floors. */

@@ -148,7 +148,7 @@ export class VoiceRuntime {
     try {
       if (previous) {
         this.#silence(previous);
-        // One that is away forgets it by itself.
+        // A host that is away ends voice mode by itself.
         if (previous.isConnected) await previous.adapter.setVoiceMode(false);
         this.#attempts.assertCurrent(attempt);
       }
@@ -182,7 +182,7 @@ export class VoiceRuntime {
     this.#patch({ isVoiceSwitching: true, phase: "stopping" });
     this.#silence(session);
     const outcomes = await Promise.allSettled([
-      // One that is away forgets it by itself.
+      // A host that is away ends voice mode by itself.
       session?.isConnected && session.adapter.setVoiceMode(false),
       // The microphone does not wait for the host's answer.
       this.#options.engine.stopCapture(),

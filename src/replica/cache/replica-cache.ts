@@ -3,7 +3,7 @@ import { createSerialQueue } from "@/base/serial-queue";
 import type { AgentSnapshot } from "@/session/agent-snapshot";
 import { buildCachedDirectory, type CachedDirectory } from "./cached-directory";
 import { PendingRows, type PendingBatch, type PendingRow, type RowQuery } from "./pending-rows";
-import { fitToBudget, rowKey, type StoredSizes } from "./row-budget";
+import { fitToBudget, toStoredSizes, type StoredSizes } from "./row-budget";
 import {
   parseAgentRow,
   parseProjectRow,
@@ -17,6 +17,7 @@ import {
   type ReplicaRow,
   type ReplicaRowChanges,
   type ReplicaRowKind,
+  type ReplicaRowRef,
   type ReplicaRowStore,
 } from "./row-store";
 import type { DirectoryCheckpoint } from "./stored-directory";
@@ -128,7 +129,7 @@ export class ReplicaCache {
       this.#evicted.delete(serverId);
       this.#changeStore(async () => {
         await this.#rowStore.deleteHost(serverId);
-        this.#sizes?.delete(serverId);
+        this.#sizes = undefined;
       });
     }
   }
@@ -161,7 +162,7 @@ export class ReplicaCache {
       return parse(row);
     } catch {
       if (kind === "timeline") this.#forget(serverId, [row]);
-      else await this.readDirectory(serverId); // That forgets it, and its list's cursor.
+      else await this.readDirectory(serverId); // Removes the broken row, and has its list fetched anew.
       return undefined;
     }
   }
@@ -240,16 +241,11 @@ export class ReplicaCache {
   }
 
   async #readSizes(): Promise<StoredSizes> {
-    const sizes: StoredSizes = new Map();
-    for (const { serverId, bytes, ...row } of await this.#rowStore.readSizes()) {
-      const rows = sizes.get(serverId) ?? new Map();
-      sizes.set(serverId, rows.set(rowKey(row), bytes));
-    }
-    for (const serverId of [...sizes.keys()].filter((each) => !this.#serverIds.has(each))) {
-      await this.#rowStore.deleteHost(serverId);
-      sizes.delete(serverId);
-    }
-    return sizes;
+    const rows = await this.#rowStore.readSizes();
+    const isKnown = ({ serverId }: ReplicaRowRef) => this.#serverIds.has(serverId);
+    const unknown = new Set(rows.filter((row) => !isKnown(row)).map(({ serverId }) => serverId));
+    for (const serverId of unknown) await this.#rowStore.deleteHost(serverId);
+    return toStoredSizes(rows.filter(({ serverId }) => !unknown.has(serverId)));
   }
 }
 

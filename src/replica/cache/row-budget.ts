@@ -1,44 +1,63 @@
 import { utf8ByteLength } from "@/base/utf8-byte-length";
-import type { ReplicaRowChanges, ReplicaRowRef } from "./row-store";
+import type { ReplicaRowChanges, ReplicaRowRef, ReplicaRowSize } from "./row-store";
 
-/** The bytes of every row, by host, the host that was written longest ago first. */
-export type StoredSizes = Map<string, Map<string, number>>;
+/** The sizes of all rows, by row. What was written longest ago comes first. */
+export type StoredSizes = Map<string, ReplicaRowSize>;
 
-export const rowKey = ({ kind, id }: Omit<ReplicaRowRef, "serverId">) => `${kind}\0${id}`;
-const isTimelineKey = (key: string) => key.startsWith("timeline\0");
+const keyOf = ({ serverId, kind, id }: ReplicaRowRef) => `${serverId}\0${kind}\0${id}`;
 
-function sizeOf(rows: Map<string, number>): number {
-  let size = 0;
-  for (const bytes of rows.values()) size += bytes;
-  return size;
+export const toStoredSizes = (rows: ReplicaRowSize[]): StoredSizes => new Map(rows.map((row) => [keyOf(row), row]));
+
+function applyToSizes(stored: StoredSizes, { baselines, deletes, upserts }: ReplicaRowChanges): StoredSizes {
+  const sizes = new Map(stored);
+  if (baselines.length > 0)
+    for (const [key, { serverId, kind }] of stored)
+      if (kind !== "timeline" && baselines.includes(serverId)) sizes.delete(key);
+  for (const row of deletes) sizes.delete(keyOf(row));
+  for (const { serverId, kind, id, payload } of upserts) {
+    const key = keyOf({ serverId, kind, id });
+    sizes.delete(key);
+    sizes.set(key, { serverId, kind, id, bytes: utf8ByteLength(payload) });
+  }
+  return sizes;
+}
+
+/** The hosts in the order in which they were last written to. These changes count as the latest. */
+function orderHosts(sizes: StoredSizes, { deletes, upserts }: ReplicaRowChanges): Set<string> {
+  const hosts = new Set<string>();
+  for (const { serverId } of [...sizes.values(), ...deletes, ...upserts]) {
+    hosts.delete(serverId);
+    hosts.add(serverId);
+  }
+  return hosts;
 }
 
 /**
- * Makes room by deleting whole hosts, those written longest ago first and those of the changes last. Gives what is left
- * of the changes, and what is stored once they are written.
+ * Makes room. The timelines go first that were written longest ago, as each is when somebody opens it: they are most of
+ * what there is, and of a host that is away nobody else has them. Only then whole hosts go. Gives what is left of the
+ * changes, and what is stored once they are written.
  */
 export function fitToBudget(stored: StoredSizes, changes: ReplicaRowChanges, maxBytes: number) {
-  const touched: StoredSizes = new Map();
-  const rowsOf = (serverId: string) => {
-    const rows = touched.get(serverId) ?? new Map(stored.get(serverId));
-    touched.set(serverId, rows);
-    return rows;
-  };
-  for (const serverId of changes.baselines) {
-    const rows = rowsOf(serverId);
-    for (const key of rows.keys()) if (!isTimelineKey(key)) rows.delete(key);
-  }
-  for (const row of changes.deletes) rowsOf(row.serverId).delete(rowKey(row));
-  for (const row of changes.upserts) rowsOf(row.serverId).set(rowKey(row), utf8ByteLength(row.payload));
-
-  const sizes: StoredSizes = new Map([...[...stored].filter(([serverId]) => !touched.has(serverId)), ...touched]);
+  const sizes = applyToSizes(stored, changes);
   let total = 0;
-  for (const rows of sizes.values()) total += sizeOf(rows);
-  const deletedHosts: string[] = [];
-  for (const [serverId, rows] of sizes) {
+  for (const { bytes } of sizes.values()) total += bytes;
+  if (total <= maxBytes) return { changes, sizes };
+
+  const drop = (key: string, { bytes }: ReplicaRowSize) => {
+    total -= bytes;
+    sizes.delete(key);
+  };
+  const timelines: ReplicaRowRef[] = [];
+  for (const [key, row] of sizes) {
     if (total <= maxBytes) break;
-    total -= sizeOf(rows);
-    sizes.delete(serverId);
+    if (row.kind !== "timeline") continue;
+    drop(key, row);
+    timelines.push(row);
+  }
+  const deletedHosts: string[] = [];
+  for (const serverId of orderHosts(sizes, changes)) {
+    if (total <= maxBytes) break;
+    for (const [key, row] of sizes) if (row.serverId === serverId) drop(key, row);
     deletedHosts.push(serverId);
   }
 
@@ -46,8 +65,8 @@ export function fitToBudget(stored: StoredSizes, changes: ReplicaRowChanges, max
   const fitted: ReplicaRowChanges = {
     deletedHosts,
     baselines: changes.baselines.filter((serverId) => !deletedHosts.includes(serverId)),
-    deletes: changes.deletes.filter(stays),
-    upserts: changes.upserts.filter(stays),
+    deletes: [...changes.deletes, ...timelines].filter(stays),
+    upserts: changes.upserts.filter((row) => sizes.has(keyOf(row))),
   };
   return { changes: fitted, sizes };
 }

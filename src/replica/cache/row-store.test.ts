@@ -23,8 +23,8 @@ test("rows outlive the store, and go with a change of the schema", async () => {
     await openStore("schema")
   ).apply({ ...nothing, upserts: [row("b", "agent", "1", "é!"), row("a", "agent", "1")] });
   expect(await (await openStore("schema")).readSizes()).toEqual([
-    { serverId: "a", kind: "agent", id: "1", bytes: 2 },
     { serverId: "b", kind: "agent", id: "1", bytes: 3 },
+    { serverId: "a", kind: "agent", id: "1", bytes: 2 },
   ]);
   expect(await (await openStore("schema", 2)).readSizes()).toEqual([]);
 });
@@ -58,8 +58,8 @@ test("a baseline leaves a host's timelines, a deleted host nothing", async () =>
   await store.apply({ ...nothing, deletedHosts: ["b"], baselines: ["a"], upserts: [fresh] });
   const left = await store.readSizes();
   expect(left.map(({ serverId, id }) => [serverId, id])).toEqual([
-    ["a", "new"],
     ["a", "1"],
+    ["a", "new"],
   ]);
 });
 

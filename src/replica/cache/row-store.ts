@@ -35,7 +35,7 @@ export interface ReplicaRowStore {
   open: () => Promise<void>;
   /** A host's rows of these kinds, by kind and id; with `ids`, only those. */
   read: (serverId: string, kinds: ReplicaRowKind[], ids?: string[]) => Promise<ReplicaRow[]>;
-  /** What there is of all hosts, by host. */
+  /** What there is of all hosts. What was written longest ago comes first. */
   readSizes: () => Promise<ReplicaRowSize[]>;
   /** Deletions first, then upserts, all or nothing. */
   apply: (changes: ReplicaRowChanges) => Promise<void>;
@@ -52,15 +52,14 @@ const createRows = `CREATE TABLE IF NOT EXISTS rows (
   payload TEXT NOT NULL,
   PRIMARY KEY (server_id, kind, id)
 )`;
-const orReplacePayload = "ON CONFLICT (server_id, kind, id) DO UPDATE SET payload = excluded.payload";
 
 // One statement for any number of rows: on the web each statement is several messages to the database's worker.
 const deleteRows = `DELETE FROM rows WHERE (server_id, kind, id) IN (
   SELECT value ->> 'serverId', value ->> 'kind', value ->> 'id' FROM json_each(?)
 )`;
-const upsertRows = `INSERT INTO rows
-  SELECT value ->> 'serverId', value ->> 'kind', value ->> 'id', value ->> 'payload' FROM json_each(?) WHERE true
-  ${orReplacePayload}`;
+// A row that is replaced gets a new number, the highest: that is how the store knows what was written last.
+const upsertRows = `INSERT OR REPLACE INTO rows
+  SELECT value ->> 'serverId', value ->> 'kind', value ->> 'id', value ->> 'payload' FROM json_each(?)`;
 
 const deleteHost = "DELETE FROM rows WHERE server_id = ?";
 
@@ -108,8 +107,7 @@ export function createSqliteReplicaRowStore(database: Database, schemaVersion: n
 
     readSizes: () =>
       run<ReplicaRowSize>([
-        `SELECT server_id AS serverId, kind, id, octet_length(payload) AS bytes FROM rows
-          ORDER BY server_id, kind, id`,
+        "SELECT server_id AS serverId, kind, id, octet_length(payload) AS bytes FROM rows ORDER BY rowid",
       ]),
 
     apply: async ({ deletedHosts, baselines, deletes, upserts }) => {
@@ -129,7 +127,11 @@ export function createSqliteReplicaRowStore(database: Database, schemaVersion: n
     renameHost: async (from, to) => {
       if (from === to) return;
       await run(
-        [`INSERT INTO rows SELECT ?, kind, id, payload FROM rows WHERE server_id = ? ${orReplacePayload}`, to, from],
+        [
+          `INSERT OR REPLACE INTO rows SELECT ?, kind, id, payload FROM rows WHERE server_id = ? ORDER BY rowid`,
+          to,
+          from,
+        ],
         [deleteHost, from],
       );
     },

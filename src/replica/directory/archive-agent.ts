@@ -45,7 +45,7 @@ export async function archiveAgent(
     });
   try {
     show(new Date().toISOString());
-    setAgentArchiving({ queryClient, serverId, agentId, isArchiving: true }); // After the directory, which clears it.
+    setAgentArchiving({ queryClient, serverId, agentId, isArchiving: true }); // The directory has cleared it.
     try {
       show((await requireClient(serverId).archiveAgent(agentId)).archivedAt);
     } catch (error) {

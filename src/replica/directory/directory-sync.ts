@@ -293,7 +293,7 @@ export class DirectorySync {
     const directory = await this.#cache?.readDirectory(this.#serverId);
     if (!directory) return;
     if (!this.#session) {
-      this.#cachedDirectory = undefined; // There is nowhere to put it yet.
+      this.#cachedDirectory = undefined; // No session can take it yet: the next call reads it again.
       return;
     }
     this.#agents.commitCached(directory.agents);

@@ -38,7 +38,7 @@ export const workspaceTerminalsPushRoute = ({ workspaceId, ...route }: Omit<Work
   serverData: { ...route, ...(workspaceId && { workspaceId }), domain: "workspaceTerminals" as const },
 });
 
-/** The same for queries that want the same of the same host. */
+/** Equal for queries that want the same things of the same host. */
 export function routeKey(route: ServerDataRoute): string {
   const { domain, serverId, cwd } = route;
   if (domain === "workspaceTerminals") return JSON.stringify([domain, serverId, cwd, route.workspaceId]);

@@ -43,6 +43,8 @@ test("reads once for all who wait, and keeps what the timeline has become", asyn
   expect(storage.commitTimeline).not.toHaveBeenCalled();
   await Promise.all([replica.prepare("a"), replica.prepare("a")]);
   expect(storage.readTimeline).toHaveBeenCalledTimes(1);
+  // Opened now, and so kept the longest, also while the host is away.
+  expect(storage.commitTimeline).toHaveBeenCalledTimes(1);
   const record = say("new");
   changeAgentTimeline("s", "a", { record, submissions: [] });
   replica.timelineUpdated("a");

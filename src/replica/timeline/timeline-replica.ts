@@ -54,6 +54,8 @@ class TimelineReplicaOwner implements TimelineReplica {
       submissions: submissions.filter((submission) => !isShown(submission)),
       older: stored.hasOlder ? "available" : "none",
     });
+    // What is written last is kept longest. The host, if it is there, will soon have it written anyway.
+    storage.commitTimeline(serverId, agentId, stored);
   }
 
   #isHeld(agentId: string): boolean {

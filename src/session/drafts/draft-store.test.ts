@@ -159,6 +159,25 @@ test("typing writes a few times a second, and only what is new", async () => {
   vi.useRealTimers();
 });
 
+test("says once that the device keeps nothing, and again after it did", async () => {
+  vi.spyOn(console, "warn").mockReturnValue();
+  const storage = createMemoryStore();
+  const onUnkept = vi.fn<() => void>();
+  const deleteUnusedImages = vi.fn<() => Promise<void>>();
+  const store = createDraftStore({ storage, storeLegacyImage, deleteUnusedImages, onUnkept });
+  const { editDraftText, flush } = store.getState();
+  await flush();
+  const setItem = vi.spyOn(storage, "setItem");
+  const type = async (text: string, isFull: boolean) => {
+    if (isFull) setItem.mockRejectedValueOnce(new Error("QuotaExceededError"));
+    editDraftText({ draftKey: "k", text });
+    await flush();
+    return onUnkept.mock.calls.length;
+  };
+  expect([await type("a", true), await type("ab", true)]).toEqual([1, 1]);
+  expect([await type("abc", false), await type("abcd", true)]).toEqual([1, 2]);
+});
+
 test("a file from the workspace is put into a draft once, and its composer takes the focus each time", async () => {
   const store = createDraftStore({
     storage: createMemoryStore(),

@@ -1,5 +1,6 @@
 import { createStore, type StoreApi } from "zustand/vanilla";
 import type { KeyValueStore } from "@/base/key-value-store";
+import { Port } from "@/base/port";
 import { subscribeAppVisible } from "@/device/app-visibility";
 import { keyValueStore } from "@/device/key-value-store";
 import { subscribeStoredByOtherTabs } from "@/device/other-tabs";
@@ -53,6 +54,8 @@ export interface DraftStoreOptions {
   readEmptied?: () => Promise<readonly EmptiedDraft[]>;
   /** Called when drafts may have given up images, and only while all stored drafts are known. */
   deleteUnusedImages: () => Promise<void>;
+  /** Called when something could not be written, and not again until writing has worked. */
+  onUnkept?: () => void;
 }
 
 /** All that is typed and not sent. */
@@ -118,6 +121,9 @@ export function createDraftStore(options: DraftStoreOptions): StoreApi<DraftStor
   return store;
 }
 
+/** Called when what is typed could not be stored, and will be gone with the app. */
+export const draftsUnkept = new Port<() => void>();
+
 let store: StoreApi<DraftStore> | undefined;
 
 /** The instance that the app uses. It reads what is kept when it is first asked for. */
@@ -131,6 +137,7 @@ export function getDraftStore(): StoreApi<DraftStore> {
         : persistAttachmentFromFileUri({ uri, mimeType }),
     deleteUnusedImages,
     readEmptied: async () => (await readTextMoves(keyValueStore)).emptied,
+    onUnkept: () => draftsUnkept.whenConnected((tell) => tell()),
   });
   store = created;
   const flush = () => void created.getState().flush();

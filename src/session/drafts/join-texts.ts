@@ -1,5 +1,5 @@
 interface Change {
-  /** What it took the place of. */
+  /** Where the letters stood that were replaced. */
   start: number;
   end: number;
   letters: string[];

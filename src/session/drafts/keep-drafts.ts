@@ -28,11 +28,13 @@ export function keepDrafts(
     storage,
     storeLegacyImage,
     readEmptied = async () => [],
+    onUnkept,
   }: {
     storage: KeyValueStore;
     storeLegacyImage: StoreLegacyImage;
     /** Of texts that have left their drafts, whether that was written or not. */
     readEmptied?: (() => Promise<readonly EmptiedDraft[]>) | undefined;
+    onUnkept?: (() => void) | undefined;
   },
 ) {
   const inTurn = createSerialQueue();
@@ -40,6 +42,9 @@ export function keepDrafts(
   let text: string | null | undefined;
   let stored: Drafts = new Map();
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let hasFailed = false;
+
+  const hasUnwritten = () => [...store.getState().drafts].some(([key, draft]) => stored.get(key) !== draft);
 
   /** Takes over what other tabs have written, and writes what they do not know. */
   const exchange = () =>
@@ -51,13 +56,14 @@ export function keepDrafts(
         const found = await storage.getItem(DRAFTS_KEY);
         if (found !== text) await takeOver(found);
       } while (!areTakenTextsKept());
-      const { drafts } = store.getState();
-      if ([...drafts].some(([key, draft]) => stored.get(key) !== draft)) {
+      if (hasUnwritten()) {
+        const { drafts } = store.getState();
         const next = serializeDrafts(drafts);
         await storage.setItem(DRAFTS_KEY, next);
         text = next;
         stored = drafts;
       }
+      hasFailed = false;
       forgetFinished();
     });
 
@@ -82,7 +88,12 @@ export function keepDrafts(
   }
 
   const flush = () =>
-    exchange().catch((error: unknown) => console.warn("[DraftStore] Failed to persist draft checkpoint", error));
+    exchange().catch((error: unknown) => {
+      console.warn("[DraftStore] Failed to persist draft checkpoint", error);
+      if (hasFailed || !hasUnwritten()) return;
+      hasFailed = true;
+      onUnkept?.();
+    });
   /** The same while no other tab does it: both would read the old record, and one write over the other. */
   const flushAlone = () =>
     inOneTab(DRAFTS_KEY, async () => {

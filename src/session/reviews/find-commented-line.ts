@@ -1,3 +1,4 @@
+import { hashText } from "../../base/hash-text.ts";
 import type { CheckoutDiffFile } from "../../protocol/checkout-records.ts";
 import {
   buildNumberedDiffHunks,
@@ -29,8 +30,11 @@ export interface FoundLine {
 /** What a diff shows of one side of a file. */
 class SideLines {
   readonly lines: readonly FoundLine[];
+  /** Several views look for the same comments, and a large file has many lines that say the same. */
+  readonly found = new WeakMap<CommentedLine, FoundLine | null>();
   readonly #counts = new Map<string, number>();
   readonly #isWhole: boolean;
+  #mark: string | undefined;
 
   constructor(hunks: readonly NumberedDiffHunk[], side: DiffSide, isWhole: boolean) {
     this.#isWhole = isWhole;
@@ -44,6 +48,11 @@ class SideLines {
       const text = shorten(cell.content);
       this.#counts.set(text, (this.#counts.get(text) ?? 0) + 1);
     }
+  }
+
+  /** Tells all that is shown from anything else. */
+  get mark(): string {
+    return (this.#mark ??= hashText(this.lines.map(({ cell }) => cell.content).join("\n")));
   }
 
   /**
@@ -110,7 +119,10 @@ export function findCommentedFile(
   const find = (name: string) =>
     files.find(({ path }) => path === name) ?? files.find(({ oldPath }) => oldPath === name);
   if (!seen) return find(filePath);
-  return find(seen.filePath) ?? find(seen.oldFilePath ?? filePath) ?? find(filePath);
+  const found = find(seen.filePath) ?? find(seen.oldFilePath ?? filePath) ?? find(filePath);
+  if (found || !seen.newFileMark) return found;
+  // Of a new file no diff tells the earlier name.
+  return files.find((file) => file.isNew && getSides(file).new.mark === seen.newFileMark);
 }
 
 /**
@@ -175,11 +187,19 @@ function compareSurroundings(lines: SideLines, index: number, seen: SeenLine) {
  * surroundings are known, the nearest line that says the same is taken.
  */
 export function findCommentedLine(files: readonly CheckoutDiffFile[], commented: CommentedLine): FoundLine | null {
-  const { side, lineText, seen } = commented;
-  const { lineNumber } = seen ?? commented;
   const file = findCommentedFile(files, commented);
   if (!file) return null;
-  const all = getSides(file)[side];
+  const all = getSides(file)[commented.side];
+  const known = all.found.get(commented);
+  if (known !== undefined) return known;
+  const found = findAmong(all, commented);
+  all.found.set(commented, found);
+  return found;
+}
+
+function findAmong(all: SideLines, commented: CommentedLine): FoundLine | null {
+  const { lineText, seen } = commented;
+  const { lineNumber } = seen ?? commented;
   const hasSurroundings = seen && seen.above.length + seen.below.length > 0;
   if (lineText === undefined) return all.lines.find(({ cell }) => cell.lineNumber === lineNumber) ?? null;
   let found: FoundLine | null = null;
@@ -222,6 +242,13 @@ export function findLineInItsPlace(files: readonly CheckoutDiffFile[], commented
   return found;
 }
 
+/** What is to be remembered of a commented line, now that this diff is shown. */
+export function followLine(files: readonly CheckoutDiffFile[], commented: CommentedLine): CommentedLine {
+  const found = findCommentedLine(files, commented);
+  if (found) return toCommentedLine(files, found.cell);
+  return commented.seen ? { ...commented, seen: { ...commented.seen, isGone: true } } : commented;
+}
+
 /** What is to be remembered of a line of this diff. */
 export function toCommentedLine(files: readonly CheckoutDiffFile[], target: ReviewTarget): CommentedLine {
   const { filePath, side, lineNumber, oldLineNumber, content } = target;
@@ -238,6 +265,7 @@ export function toCommentedLine(files: readonly CheckoutDiffFile[], target: Revi
     below: all.around(index, 1),
   };
   if (file.oldPath !== undefined) seen.oldFilePath = file.oldPath;
+  if (file.isNew) seen.newFileMark = all.mark;
   if (all.isLandmark(shorten(content))) seen.isOnlyOne = true;
   return { ...line, seen };
 }

@@ -20,6 +20,8 @@ export const SeenLineSchema = z.object({
   filePath: z.string(),
   /** Where the file was renamed. It may get a third name. */
   oldFilePath: z.string().optional(),
+  /** What a new file said: it is known by that when it gets another name. */
+  newFileMark: z.string().optional(),
   lineNumber: z.int().min(1),
   /** Which an agent's work does not change until it is committed. Null for a line that was added. */
   oldLineNumber: z.int().min(1).nullish(),

@@ -5,7 +5,7 @@ import { buildNumberedDiffHunks, type NumberedDiffCell } from "../../protocol/nu
 import { createDice } from "../../../tests/fakes/dice.ts";
 import { createMemoryStore } from "../../../tests/fakes/memory-store.ts";
 import { buildReviewAttachmentSnapshot, type ReviewWorkspaceAttachment } from "./build-review-attachment.ts";
-import { findCommentedLine, toCommentedLine } from "./find-commented-line.ts";
+import { findCommentedLine, followLine, toCommentedLine } from "./find-commented-line.ts";
 import type { CommentedLine } from "./review-comment.ts";
 import { buildReviewDraftKey } from "./review-draft-key.ts";
 import { createReviewDraftStore, selectReviewComments, type KeptReviewDraftStore } from "./review-draft-store.ts";
@@ -74,6 +74,9 @@ function diff(before: Version, after: Version): CheckoutDiffFile[] {
   return [{ path, ...(isRenamed && { oldPath: before.path }), ...rest }];
 }
 
+/** No other line says the same. */
+const isSign = (line: Line | undefined) => /\d/.test(line?.text ?? "");
+
 interface Tab {
   store: KeptReviewDraftStore;
   strays: StrayComments;
@@ -91,6 +94,8 @@ interface Look {
   diffFiles: CheckoutDiffFile[];
   /** One, or the two that are shown as the same. */
   getLines: (cell: NumberedDiffCell) => Line[];
+  /** By which a person knows a line of many that say the same: the next sign above, and one right below. */
+  getSigns: (cell: NumberedDiffCell) => string[];
 }
 
 /** Two tabs with a review, and an agent at work on the same file. */
@@ -113,6 +118,8 @@ class Play {
   /** What is being written, and on which lines: each text begins with a number of its own. */
   readonly #begun = new Set<string>();
   readonly #begunOn = new Map<number, Line[]>();
+  /** Of each comment's lines, at all times. An agent can write the very line anew. */
+  readonly #signs = new WeakMap<Line[], Set<string>>();
   /** Comments that are shown at their lines, of those whose lines can be seen. */
   readonly seen = { found: 0, visible: 0 };
 
@@ -168,7 +175,13 @@ class Play {
       [before.lines[(oldLineNumber ?? 0) - 1], this.#files.lines[(newLineNumber ?? 0) - 1]].filter(
         (line) => line !== undefined,
       );
-    return { mode, reviewDraftKey, diffFiles: diff(before, this.#files), getLines };
+    const getSigns = ({ side, lineNumber }: NumberedDiffCell): string[] => {
+      const { lines } = side === "old" ? before : this.#files;
+      const above = lines.slice(0, lineNumber - 1).findLastIndex(isSign);
+      const signs = [above, ...(isSign(lines[lineNumber]) ? [lineNumber] : [])];
+      return signs.map((at) => `${at - lineNumber} ${lines[at]?.text}`);
+    };
+    return { mode, reviewDraftKey, diffFiles: diff(before, this.#files), getLines, getSigns };
   }
 
   /** The tabs have heard of each other, and of the agent's work. */
@@ -182,10 +195,8 @@ class Play {
         await store.kept.flush();
         await unsaved.flush();
         await unsaved.takeOver();
-        for (const each of unsaved.list(reviewDraftKey)) {
-          const found = findCommentedLine(diffFiles, each.getLineIn(reviewDraftKey));
-          each.follow(reviewDraftKey, found ? toCommentedLine(diffFiles, found.cell) : each.getLineIn(reviewDraftKey));
-        }
+        for (const each of unsaved.list(reviewDraftKey))
+          each.follow(reviewDraftKey, followLine(diffFiles, each.getLineIn(reviewDraftKey)));
         await unsaved.flush();
       }
   }
@@ -305,7 +316,7 @@ class Play {
 
   /** Each comment is in one place only, and on its own line or on none. */
   #compare(): void {
-    const { reviewDraftKey, diffFiles, getLines } = this.#look();
+    const { reviewDraftKey, diffFiles, getLines, getSigns } = this.#look();
     const carried = [...this.#delivered, ...this.#messages.flatMap(({ review }) => review.drafts.map(({ id }) => id))];
     const held = new Set(this.#tabs.flatMap(({ store }) => Object.keys(store.getState().comments)));
     deepEqual([...carried, ...held].toSorted(), [...this.#written.keys()].toSorted());
@@ -318,9 +329,15 @@ class Play {
     );
     const check = (commented: CommentedLine, lines: Line[]) => {
       const found = findCommentedLine(diffFiles, commented);
-      const isOwn = (cell: NumberedDiffCell) => getLines(cell).some((line) => lines.includes(line));
+      const signs = this.#signs.get(lines) ?? new Set();
+      this.#signs.set(lines, signs);
       if (found) {
-        ok(isOwn(found.cell), `"${lines[0]!.text}" is taken for another line`);
+        const isOwn = getLines(found.cell).some((line) => lines.includes(line));
+        ok(
+          isOwn || getSigns(found.cell).some((sign) => signs.has(sign)),
+          `"${lines[0]!.text}" is taken for another line`,
+        );
+        for (const sign of getSigns(found.cell)) signs.add(sign);
         lines.push(...getLines(found.cell).filter((line) => !lines.includes(line)));
         this.seen.found += 1;
       }

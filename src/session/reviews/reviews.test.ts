@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import type { KeyValueStore } from "../../base/key-value-store.ts";
 import { createMemoryStore } from "../../../tests/fakes/memory-store.ts";
 import type { CheckoutDiffFile, DiffLine } from "../../protocol/checkout-records.ts";
 import { buildNumberedDiffHunks } from "../../protocol/numbered-diff-rows.ts";
@@ -117,6 +118,7 @@ test.each([
   ["writes above", toNewFile([...writeFunction("readTheHeader"), ...first, ...second, end]), 8],
   ["writes beside it", toNewFile([...first, second[0]!, "  log();", ...second.slice(1), end]), 6],
   ["removes the other", toNewFile([...second, end]), 2],
+  ["renames the file, which is as new as that", toNewFile([...first, ...second, end], "b.ts"), 5],
   ["renames the file", { ...toNewFile([...first, ...second, end], "b.ts"), oldPath: "a.ts" }, 5],
   ["rewrites it", toNewFile([...first, second[0]!, "  return 1;", "}", end]), undefined],
   ["removes it with all around it", toNewFile([...first, end]), undefined],
@@ -143,13 +145,15 @@ test("a comment whose line is gone goes to an agent only when the person wants t
   });
 });
 
+async function openUnsaved(storage: KeyValueStore): Promise<UnsavedComments> {
+  const unsaved = new UnsavedComments(storage);
+  await unsaved.flush();
+  return unsaved;
+}
+
 test("what is being written outlives a reload, and another tab that looks at it", async () => {
   const storage = createMemoryStore();
-  const open = async () => {
-    const unsaved = new UnsavedComments(storage);
-    await unsaved.flush();
-    return unsaved;
-  };
+  const open = () => openUnsaved(storage);
   const read = async () => (await open()).list("k").map(({ text, line }) => [text, line.lineNumber]);
   const tab = await open();
   const written = tab.begin("k", onSecondReturn);
@@ -167,4 +171,22 @@ test("what is being written outlives a reload, and another tab that looks at it"
   tab.forget((each) => each === written);
   await tab.flush();
   expect(await read()).toEqual([]);
+});
+
+test("what goes on in two tabs at once is closed in neither", async () => {
+  const storage = createMemoryStore();
+  const begun = await openUnsaved(storage);
+  begun.begin("k", onSecondReturn).setText("Begun");
+  await begun.flush();
+  const [one, other] = [await openUnsaved(storage), await openUnsaved(storage)];
+  const [here, there] = [one.list("k")[0]!, other.list("k")[0]!];
+  here.setText("Here");
+  there.setText("There");
+  await one.flush();
+  let isClosed = false;
+  other.store.subscribe(() => (isClosed ||= other.isFinished(there)));
+  await other.takeOver();
+  expect(isClosed).toBe(false);
+  await other.flush();
+  expect((await openUnsaved(storage)).list("k").map(({ text }) => text)).toEqual(["There", "Here"]);
 });

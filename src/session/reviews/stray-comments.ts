@@ -1,5 +1,5 @@
 import type { CheckoutDiffFile } from "../../protocol/checkout-records.ts";
-import { findCommentedLine, fromOtherComparison, toCommentedLine } from "./find-commented-line.ts";
+import { findCommentedLine, followLine, fromOtherComparison, toCommentedLine } from "./find-commented-line.ts";
 import { canFollowComparison, isComparisonOver } from "./review-draft-key.ts";
 import { selectReviewComments, type KeptReviewDraftStore } from "./review-draft-store.ts";
 
@@ -51,13 +51,9 @@ export class StrayComments {
   /** An agent changes a few lines at a time, so a line is found by what stood around it a moment ago. */
   #seeLines(key: string, diffFiles: readonly CheckoutDiffFile[]): void {
     const state = this.#store.getState();
-    const seen = selectReviewComments(state, key).map((comment) => {
-      const found = findCommentedLine(diffFiles, comment);
-      const line = found
-        ? toCommentedLine(diffFiles, found.cell).seen
-        : comment.seen && { ...comment.seen, isGone: true };
-      return [comment.id, line] as const;
-    });
+    const seen = selectReviewComments(state, key).map(
+      (comment) => [comment.id, followLine(diffFiles, comment).seen] as const,
+    );
     state.seeLines(Object.fromEntries(seen));
   }
 }

@@ -184,7 +184,7 @@ export class UnsavedComments {
   /** Another tab has finished it, and here it was only looked at. */
   isFinished(unsaved: UnsavedComment): boolean {
     const found = this.#found.get(unsaved);
-    return found !== undefined && !(found.id in this.store.getState().comments);
+    return found !== undefined && !this.#changed.has(unsaved) && !(found.id in this.store.getState().comments);
   }
 
   forget(isForgotten: (unsaved: UnsavedComment) => boolean): void {

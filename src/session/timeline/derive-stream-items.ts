@@ -31,7 +31,7 @@ export function deriveStreamItems(entries: readonly TimelineEntry[], epoch: stri
     if (derived === undefined) ofEntry.set(entry, (derived = deriveEntry(entry, epoch)));
     if (!derived || (isBlankPiece(entry) && !goesOn(items, derived))) continue;
     if (!("kind" in derived)) putTaskList(items, taskLists, entry, derived);
-    // One that a host tells whole has its beginning in it.
+    // A compaction that has several numbers was told whole. Any other may be the end of one that is shown already.
     else if (derived.kind === "compaction" && !hasSeveralNumbers(entry)) putCompaction(items, derived);
     else items.push(withOwnId(entry, derived, ids));
   }
@@ -126,7 +126,7 @@ function deriveEntry(entry: TimelineEntry, epoch: string): Derived {
   const timelineCursor: AgentTimelineCursor | undefined =
     first === undefined ? undefined : { epoch, seq: lastSeqOf(entry) };
   const origin: ItemOrigin = { timestamp, ...(timelineCursor && { timelineCursor }), ...(turnId && { turnId }) };
-  // Its first number names an entry from wherever it comes.
+  // An entry has the same first number whether it was streamed or fetched.
   const id = `${item.type}_${first ?? localId}`;
   switch (item.type) {
     case "user_message": {

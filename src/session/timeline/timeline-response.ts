@@ -140,7 +140,7 @@ function mergePage(
   const older =
     range.startSeq === record.range.startSeq
       ? "unchanged"
-      : // Where the page met another part, that one knows what lies before it.
+      : // Where the page reaches a part that was held already, that part knows whether anything lies before it.
         (partsOf(record.range).find((part) => part.startSeq === range.startSeq)?.hasOlder ?? span.hasOlder)
         ? "available"
         : "none";

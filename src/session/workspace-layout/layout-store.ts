@@ -132,6 +132,7 @@ export interface WorkspaceLayoutStoreState extends WorkspaceLayouts {
 
   /** For a workspace that is gone for good. */
   purgeWorkspace: (workspaceKey: string) => void;
+  purgeWorkspaces: (isGone: (workspaceKey: string) => boolean) => void;
 }
 
 export type WorkspaceLayoutStore = StoreApi<WorkspaceLayoutStoreState> & { kept: KeptStore | null };
@@ -475,11 +476,17 @@ export function createWorkspaceLayoutStore(
 
       purgeWorkspace(key) {
         untouched.delete(key);
+        get().purgeWorkspaces((other) => other === key);
+      },
+      purgeWorkspaces(isGone) {
         const state = get();
-        const left = fields.flatMap((field) =>
-          key in state[field] ? [[field, without<unknown>(state[field], key)]] : [],
-        );
-        if (left.length > 0) change(Object.fromEntries(left) as Partial<WorkspaceLayouts>);
+        const gone = new Set(fields.flatMap((field) => Object.keys(state[field])).filter(isGone));
+        if (gone.size === 0) return;
+        const left = fields.map((field) => {
+          const entries = Object.entries<unknown>(state[field]).filter(([key]) => !gone.has(key));
+          return [field, Object.fromEntries(entries)];
+        });
+        change(Object.fromEntries(left) as Partial<WorkspaceLayouts>);
       },
     };
   });

@@ -2,7 +2,7 @@ import { useTranslation } from "react-i18next";
 import { supportsDesktopPaneSplits } from "@/device/platform";
 import { useGitActionRunner } from "@/git/actions/use-git-action-runner";
 import { useGitActions } from "@/git/actions/use-git-actions";
-import { useWorkspaceClipboardActions } from "@/git/archiving/use-workspace-clipboard-actions";
+import { useWorkspaceClipboardActions } from "@/git/actions/use-workspace-clipboard-actions";
 import { firstOfEach } from "@/base/first-of-each";
 import { useWorkspaceLabelProjection } from "@/replica/directory/workspace-labels/use-workspace-labels";
 import { buildWorkspaceLabelPickerRows } from "@/replica/directory/workspace-labels/workspace-label-catalogs";

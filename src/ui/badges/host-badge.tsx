@@ -34,8 +34,8 @@ export function HostBadge({ serverId, label, distinction, color, showLabel }: Pr
         </Text>
       )}
       {showLabel && distinction && (
-        <Text numberOfLines={1} style={[styles.distinction, { color: tint }]}>
-          ({distinction})
+        <Text numberOfLines={1} ellipsizeMode="head" style={[styles.distinction, { color: tint }]}>
+          {`\u2066(${distinction})\u2069`}
         </Text>
       )}
     </View>
@@ -53,5 +53,6 @@ const styles = StyleSheet.create(({ text }) => ({
   },
   needed: { flexShrink: 0.5 },
   label: { flexShrink: 1000, ...text.caption },
-  distinction: { flexShrink: 1, ...text.caption },
+  // Addresses of one machine differ in their ends. A page cuts the beginning only of what runs from right to left.
+  distinction: { flexShrink: 1, ...text.caption, _web: { direction: "rtl" } },
 }));

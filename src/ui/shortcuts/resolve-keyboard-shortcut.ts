@@ -77,7 +77,7 @@ function matchesStep(step: ShortcutChordStep, event: ShortcutKeyEvent): boolean 
   const key = event.key.toLowerCase();
   if (key === step.key || (step.shift && key === step.shiftedKey)) return true;
   if (step.code !== event.code) return false;
-  // So some systems call Tab together with Shift.
+  // Some systems give Tab this name while Shift is held.
   if (key === "unidentified") return true;
   return (step.codeFallback || step.code.startsWith("Key")) && !saysItself(key);
 }

@@ -54,7 +54,7 @@ export const THEME_SWATCHES: Record<BuiltInThemeName, string> = {
 export interface ThemeOption {
   name: BuiltInThemeName | "auto";
   group: "primary" | "variant";
-  /** This and what follows: all but "auto", which shows what the system asks for. */
+  /** Absent for "auto", as is what follows: there the system chooses the theme. */
   styleThemeName?: StyleThemeName;
   theme?: Theme;
   swatch?: string;

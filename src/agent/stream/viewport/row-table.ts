@@ -11,11 +11,11 @@ export interface RowRange {
 const OVERSCAN = 1.5;
 /** A phone draws slowly: it takes fewer rows at a time, and more often. */
 const NARROW_OVERSCAN = 1;
-/** Fewer on one side, and others take their turn. */
+/** As soon as fewer are left on one side, more are drawn. */
 const LEAST_OVERSCAN = 0.75;
-/** Where rows are missing that are seen, the others come after them. */
+/** When even rows in view are missing, only so many are drawn with them at once: the rest can follow. */
 const SPARE_OVERSCAN = 0.25;
-/** More rows would cost more than they are worth. */
+/** Rows that are further away than this are taken out again. */
 const MOST_OVERSCAN = 3;
 
 /** How high rows were when they were last drawn, by the ids of their items. */

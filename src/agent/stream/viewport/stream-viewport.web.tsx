@@ -76,7 +76,7 @@ export function StreamViewport({
     const [rowsTop, before] = [top - ROWS_TOP, wanted.current];
     const next = table.getRange(rowsTop, viewHeight, table.adopt(before.range, before.table));
     if (next !== before.range) wanted.current = { table, range: next };
-    // Only what the reader would miss can't wait for its turn.
+    // Rows that are missing in view are drawn at once, all others when there is time.
     const now = isJump ? next : table.cover(rowsTop, viewHeight, range);
     const isMissing = now.from !== range.from || now.to !== range.to;
     if (isMissing) flushSync(() => setDrawn({ table, range: now }));

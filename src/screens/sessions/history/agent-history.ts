@@ -137,14 +137,17 @@ export function mergeAgentHistory(
   batches: readonly Pick<AgentHistoryBatch, "agents">[],
   labels: ReadonlyMap<string, string>,
 ): AgentHistoryRow[] {
-  const seen = new Set<string>();
-  return sortByLatestActivity(batches.flatMap(({ agents }) => agents)).flatMap((agent) => {
-    const key = historyRowKey(agent);
-    if (seen.has(key)) return [];
-    seen.add(key);
+  const seen = new Map<string, Set<string>>();
+  const merged: AgentHistoryRow[] = [];
+  for (const agent of sortByLatestActivity(batches.flatMap(({ agents }) => agents))) {
+    // By host and then by id: to make a key of both for each of thousands costs more than all the rest.
+    const ids = seen.get(agent.serverId) ?? new Set();
+    if (ids.has(agent.id)) continue;
+    seen.set(agent.serverId, ids.add(agent.id));
     const serverLabel = labels.get(agent.serverId) ?? agent.serverLabel;
-    return serverLabel === agent.serverLabel ? agent : { ...agent, serverLabel };
-  });
+    merged.push(serverLabel === agent.serverLabel ? agent : { ...agent, serverLabel });
+  }
+  return merged;
 }
 
 /** Each host once, by what was last heard of it. */

@@ -1,5 +1,5 @@
 import { confirmDialog } from "@/device/confirm-dialog";
-import { getPanelInstanceAttributes } from "@/panels/panes/panel-instance-attributes";
+import { getPanelInstanceAttributes } from "./panel-instance-attributes";
 import type { WorkspacePlace } from "@/session/workspace-identity";
 
 /**
