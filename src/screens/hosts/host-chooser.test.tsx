@@ -23,7 +23,12 @@ function chooserFor(...hosts: object[]) {
   return renderHook(useHostChooser).result.current;
 }
 
-const rows = () => screen.queryAllByRole("button").map(({ textContent }) => textContent);
+// The way out that screen readers hear has no text.
+const rows = () =>
+  screen
+    .queryAllByRole("button")
+    .map(({ textContent }) => textContent)
+    .filter(Boolean);
 const press = (key: string) => fireEvent.keyDown(window, { key });
 const type = (value: string) => fireEvent.change(screen.getByRole("textbox"), { target: { value } });
 
