@@ -5,6 +5,7 @@ import {
   type WSHelloMessage,
   type WSHelloRejectedMessage,
 } from "../../src/protocol/frames.ts";
+import { decodeMessagePart, type MessagePart } from "../../src/protocol/wire/message-part-frame.ts";
 import { ClientRequests, type AnyMessage } from "./client-requests.ts";
 import type { Guesses } from "./guesses.ts";
 import { isSamePassword } from "./password.ts";
@@ -12,6 +13,8 @@ import { describeServer, type SessionHost } from "./session-host.ts";
 
 /** Clients ask for a sign of life every few seconds, pages in the background perhaps once a minute. */
 const longestSilence = 3 * 60_000;
+/** In bytes, as much as one frame may have. */
+const longestMessage = 100 * 1024 * 1024;
 
 type Refusal = WSHelloRejectedMessage["reason"];
 /** Older clients know a refusal by the reason with which their line is closed. */
@@ -51,6 +54,9 @@ export class Session {
   readonly #silence: NodeJS.Timeout;
   #waiting: NodeJS.Timeout | undefined;
   #requests: ClientRequests | undefined;
+  /** What has come of a long message. */
+  #parts: Uint8Array[] = [];
+  #partsLength = 0;
 
   constructor(host: SessionHost, line: Line, arrival: Arrival) {
     this.#host = host;
@@ -62,8 +68,10 @@ export class Session {
   receive(frame: string | Uint8Array): void {
     if (this.#host.faults.stalled) return;
     this.#silence.refresh();
-    if (typeof frame === "string") this.#receiveText(frame);
-    else this.#requests?.files.receive(frame);
+    if (typeof frame === "string") return this.#receiveText(frame);
+    const part = decodeMessagePart(frame);
+    if (!part) this.#requests?.files.receive(frame);
+    else if (this.#requests) this.#receivePart(part);
   }
 
   /** To be called when the connection has ended. */
@@ -71,6 +79,17 @@ export class Session {
     clearTimeout(this.#silence);
     clearTimeout(this.#waiting);
     this.#requests?.end();
+  }
+
+  #receivePart({ isLast, payload }: MessagePart): void {
+    this.#partsLength += payload.length;
+    if (this.#partsLength > longestMessage) return this.#line.close(1009, "The message is too long");
+    this.#parts.push(payload);
+    if (!isLast) return;
+    const text = Buffer.concat(this.#parts).toString();
+    this.#parts = [];
+    this.#partsLength = 0;
+    this.#receiveText(text);
   }
 
   #receiveText(text: string): void {

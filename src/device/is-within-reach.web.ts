@@ -1,4 +1,4 @@
-/** What a host hands out for a download is good for a minute. */
+/** Not much longer: the address of a download is good for a minute only. */
 const PATIENCE_MS = 10_000;
 
 /**

@@ -36,9 +36,17 @@ test("a page keeps secrets so that only its own scripts can read them", async ()
   expect(await secretStore.get("cellar")).toBeNull();
 });
 
-test("a page that cannot encrypt keeps nothing", async () => {
+test("a page that cannot encrypt keeps a secret for its tab alone", async () => {
+  const ofTab = new Map<string, string>();
   vi.stubGlobal("isSecureContext", false);
+  vi.stubGlobal("sessionStorage", {
+    getItem: (key: string) => ofTab.get(key) ?? null,
+    setItem: (key: string, value: string) => ofTab.set(key, value),
+    removeItem: (key: string) => ofTab.delete(key),
+  });
   await secretStore.set("shed", "password");
   expect(databases.get("ruvak-secrets")!.has("shed")).toBe(false);
-  expect(await secretStore.get("shed")).toBeNull();
+  expect(await secretStore.get("shed")).toBe("password");
+  await secretStore.delete("shed");
+  expect([await secretStore.get("shed"), ofTab.size]).toEqual([null, 0]);
 });

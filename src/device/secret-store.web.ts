@@ -27,24 +27,33 @@ const algorithm = (iv: Sealed["iv"], key: string) => ({
 });
 
 /**
- * Encrypted, since a page has no keychain. Over plain http to another machine the browser encrypts nothing, and
- * nothing is kept.
+ * Over plain http to another machine the browser encrypts nothing. Then a secret is kept for this tab alone, and goes with
+ * it: phones discard a page that is out of sight, and load it anew.
  */
+const secretsOfTab: SecretStore = {
+  get: async (key) => sessionStorage.getItem(`ruvak-secret:${key}`),
+  set: async (key, secret) => sessionStorage.setItem(`ruvak-secret:${key}`, secret),
+  delete: async (key) => sessionStorage.removeItem(`ruvak-secret:${key}`),
+};
+
+/** Encrypted, since a page has no keychain. */
 export const secretStore: SecretStore = {
   async get(key) {
-    const sealed = isSecureContext ? await get<Sealed>(key, secrets) : undefined;
+    if (!isSecureContext) return secretsOfTab.get(key);
+    const sealed = await get<Sealed>(key, secrets);
     if (!sealed) return null;
     return new TextDecoder().decode(
       await crypto.subtle.decrypt(algorithm(sealed.iv, key), await loadKey(), sealed.data),
     );
   },
   async set(key, secret) {
-    if (!isSecureContext) return;
+    if (!isSecureContext) return secretsOfTab.set(key, secret);
     const iv = crypto.getRandomValues(new Uint8Array(12));
     const data = await crypto.subtle.encrypt(algorithm(iv, key), await loadKey(), new TextEncoder().encode(secret));
     await set(key, { iv, data } satisfies Sealed, secrets);
   },
   async delete(key) {
-    if (isSecureContext) await del(key, secrets);
+    if (!isSecureContext) return secretsOfTab.delete(key);
+    await del(key, secrets);
   },
 };

@@ -21,7 +21,7 @@ function joinChanges(one: CheckoutDiffFile, other: CheckoutDiffFile): CheckoutDi
     additions: one.additions + other.additions,
     deletions: one.deletions + other.deletions,
     hunks,
-    // What one of them can show is shown.
+    // One of the two may have no lines to show, such as a picture. Those of the other are shown all the same.
     status: hunks.length > 0 ? "ok" : one.status,
   };
 }

@@ -69,10 +69,10 @@ export const AgentTimelineItemPayloadSchema = z.discriminatedUnion("type", [
   }),
 ]);
 
-/** What a newer host tells, and this version knows nothing of. It has its place in the timeline, and nothing to show. */
+/** An item of a kind that only newer hosts know. It keeps its place in the timeline, and shows nothing. */
 interface UnreadableTimelineItem {
   type: "unreadable";
-  /** As it came. */
+  /** The item as it came: a later version can read it. */
   told?: unknown;
 }
 
@@ -81,11 +81,11 @@ export const ToldTimelineItemSchema = z.unknown().transform(readTimelineItem);
 export type AgentTimelineItem = z.infer<typeof ToldTimelineItemSchema>;
 
 function readTimelineItem(received: unknown): z.infer<typeof AgentTimelineItemPayloadSchema> | UnreadableTimelineItem {
-  // What an older version has kept, this one may know.
+  // What an older version could not read, this one may.
   const told = isRecord(received) && received.type === "unreadable" ? received.told : received;
   const { data } = AgentTimelineItemPayloadSchema.safeParse(told);
   if (data || !isRecord(told)) return data ?? { type: "unreadable", told };
-  // Whatever a tool has done, its name and how it went can be shown.
+  // A tool call whose details can't be read still shows its name, and how it went.
   const call = ToolCallTimelineItemSchema.safeParse({ ...told, detail: toUnclassifiedDetail(told.detail) });
   return call.data ?? { type: "unreadable", told };
 }
@@ -107,7 +107,7 @@ export const AgentTimelineEntryPayloadSchema = z.object({
   seqEnd: seq,
   /** Empty: the one run from `seqStart` to `seqEnd`. */
   sourceSeqRanges: z.array(SourceSeqRangeSchema),
-  /** For information only, so that a kind that is new does no harm. */
+  /** How the host put the entry together. Nothing depends on it, so a word that is new is no fault. */
   collapsed: z.array(z.enum(["assistant_merge", "reasoning_merge", "tool_lifecycle", "identity"])).catch([]),
 });
 export type AgentTimelineEntry = z.infer<typeof AgentTimelineEntryPayloadSchema>;

@@ -57,7 +57,11 @@ export function ChatAgentReadyContent({ agent, sync, historyError, isHistorySync
   useEffect(() => draft.textSource.subscribe(() => (typedAt.current = performance.now())), [draft.textSource]);
   const isReaderHere = useStableEvent(() => isInteractive && performance.now() - typedAt.current > TYPING_PAUSE_MS);
   const clearAttention = useAgentAttentionClear({ serverId, agentId, isScreenFocused: isInteractive });
-  const { isComposerAway, bringComposerBack } = useRoomForQuestion({ serverId, agentId, textSource: draft.textSource });
+  const { isComposerAway, bringComposerBack, focusHandlers } = useRoomForQuestion({
+    serverId,
+    agentId,
+    textSource: draft.textSource,
+  });
   const hasComposer = !archivedAt && !isArchiving;
   const hasFailed = sync === "failed" || sync === "retrying";
   return (
@@ -93,7 +97,7 @@ export function ChatAgentReadyContent({ agent, sync, historyError, isHistorySync
                   <ArchivedAgentCallout serverId={serverId} agentId={agentId} />
                 ) : (
                   <>
-                    <View style={isComposerAway ? styles.away : styles.composer}>
+                    <View {...focusHandlers} style={isComposerAway ? styles.away : styles.composer}>
                       <ActiveAgentComposer
                         {...layout}
                         agentId={agentId}

@@ -13,7 +13,11 @@ interface Options {
   textSource: TextSource;
 }
 
-/** Whether the composer makes room for what the agent asks, and what brings it back until that is answered. */
+/**
+ * Whether the composer makes room for what the agent asks, and what brings it back until that is answered. A phone's
+ * keyboard makes the window low too: so the composer stays while a field in it has the focus, and `onFocus` and `onBlur`
+ * of the view around it have to be told.
+ */
 export function useRoomForQuestion({ serverId, agentId, textSource }: Options) {
   const isLow = useWindowDimensions().height < ROOM_FOR_BOTH;
   const isAsking = useSessionStore(
@@ -26,7 +30,14 @@ export function useRoomForQuestion({ serverId, agentId, textSource }: Options) {
     textSource.subscribe,
     () => isAsking && textSource.getSnapshot().trim() !== "",
   );
+  const [hasFocus, setHasFocus] = useState(false);
   const [isWanted, setWanted] = useState(false);
-  if (isWanted && !isAsking) setWanted(false);
-  return { isComposerAway: isAsking && !isWriting && !isWanted, bringComposerBack: () => setWanted(true) };
+  // Also afterwards: a press on one of its buttons takes the focus from the field.
+  const isKept = isAsking && (isWanted || hasFocus);
+  if (isWanted !== isKept) setWanted(isKept);
+  return {
+    isComposerAway: isAsking && !isWriting && !isKept,
+    bringComposerBack: () => setWanted(true),
+    focusHandlers: { onFocus: () => setHasFocus(true), onBlur: () => setHasFocus(false) },
+  };
 }

@@ -1,7 +1,19 @@
 import { BottomSheetScrollView } from "@gorhom/bottom-sheet";
+import type { ToolCallDetail } from "@/protocol/tool-call-detail";
 import { ToolCallDetailsContent } from "./tool-call-details-content";
-import type { ToolCallSheetData } from "./tool-call-sheet";
+import type { ToolCallIcon } from "./tool-call-icon";
 import { ToolCallSheetHeader, ToolCallSheetModal } from "./tool-call-sheet-modal";
+
+/** A call as it was when it was opened. */
+export interface ToolCallSheetData {
+  toolName: string;
+  displayName: string;
+  summary?: string;
+  detail?: ToolCallDetail;
+  errorText?: string;
+  icon: ToolCallIcon;
+  showLoadingSkeleton: boolean;
+}
 
 interface ToolCallDetailsSheetProps {
   data: ToolCallSheetData;

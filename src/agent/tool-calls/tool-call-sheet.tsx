@@ -1,21 +1,9 @@
 import { createContext, Suspense, use, useState, type ReactNode } from "react";
-import type { ToolCallDetail } from "@/protocol/tool-call-detail";
 import { useRetainedPanelActive } from "@/ui/retained-panel";
 import { lazySheet } from "@/ui/sheets/lazy-sheet";
 import { useOpening } from "@/ui/sheets/use-opening";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
-import type { ToolCallIcon } from "./tool-call-icon";
-
-/** A call as it was when it was opened. */
-export interface ToolCallSheetData {
-  toolName: string;
-  displayName: string;
-  summary?: string;
-  detail?: ToolCallDetail;
-  errorText?: string;
-  icon: ToolCallIcon;
-  showLoadingSkeleton: boolean;
-}
+import type { ToolCallSheetData } from "./tool-call-details-sheet";
 
 interface ToolCallSheetOperations {
   /** Shows the call, in place of the one that is open. */

@@ -114,7 +114,7 @@ export const ToolCall = memo(function ToolCall({
           ? () => (
               <ToolCallDetailsContent
                 {...shown}
-                // What the row says already may be all that is known so far.
+                // A tool that runs may have told no more so far than what the row says.
                 showLoadingSkeleton={isToolCallRunning(status)}
                 isGrowing={status === "executing"}
                 maxHeight={maxDetailHeight}

@@ -51,7 +51,7 @@ export async function uploadFile(
   try {
     const metadata = { mime: mimeType, size, encoding: "binary", modifiedAt, fileName };
     send({ opcode: FileTransferOpcode.FileBegin, requestId, metadata });
-    for (let offset = 0; offset < size; ) {
+    for (let offset = 0; offset < size;) {
       if (pace.isStageFull) await pace.makeRoom(prolong);
       await new Promise<void>((resolve) => setTimeout(resolve, 0));
       if (isAnswered) return await answer;

@@ -59,7 +59,7 @@ export function agentOperations({ requests }: ClientCore, creations: CreationCli
       const answer = await ask({ type: "update_agent_request", agentId, name, ...withoutEmpty({ labels }) });
       granted(answer, "updateAgent rejected");
     },
-    /** From the agent that started it. */
+    /** Separates it from the agent that started it. */
     async detachAgent(agentId: string): Promise<void> {
       granted(await ask({ type: "agent.detach.request", agentId }), "detachAgent rejected");
     },

@@ -2,7 +2,7 @@ import type { LineMeter } from "../connection/line-meter.ts";
 
 const LEAST = 16_384;
 const MOST = 262_144;
-/** Whatever else is said waits between these behind what is long. */
+/** How long a stage should take. Whatever else is said waits behind it. */
 const SHORT_MS = 200;
 const LONG_MS = 600;
 
@@ -10,7 +10,7 @@ interface Options {
   meter: LineMeter;
   /** Resolves when the daemon has answered, and so has all that was sent before. */
   ask: () => Promise<unknown>;
-  /** As long as nothing is known of the line. */
+  /** The first one, while nothing is known of the line. */
   stageSize: number;
 }
 

@@ -73,7 +73,7 @@ export class LongMessages {
     const tellProgress = () => {
       for (const { requestId } of this.#queue) if (requestId !== undefined) onProgress(requestId);
     };
-    for (let offset = 0; offset < bytes.length; ) {
+    for (let offset = 0; offset < bytes.length;) {
       if (pace.isStageFull) await pace.makeRoom(tellProgress);
       if (!isWanted()) return;
       const payload = bytes.subarray(offset, offset + pace.stageSize);

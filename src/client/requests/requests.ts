@@ -73,7 +73,10 @@ export class Requests extends Waiters {
     });
   }
 
-  /** For what is long. The stage is as large at first as given, in bytes, and then as the line allows. */
+  /**
+   * For sending something long without filling the line. The first stage has so many bytes, the next as many as the
+   * line can take.
+   */
   createPace(stageSize: number): LinePace {
     const ask = () => this.sendCorrelatedSessionRequest({ message: { type: "ping" }, responseType: "pong" });
     return new LinePace({ meter: this.#options.connection.meter, ask, stageSize });
@@ -228,7 +231,7 @@ export class Requests extends Waiters {
   }
 }
 
-/** As it stands, for a daemon of today. */
+/** For a request that need not be put into an older daemon's form. */
 export function unprepared(message: SessionInboundMessage): PreparedRequest {
   return { message, receive: (received) => received, finish: () => {} };
 }

@@ -25,7 +25,14 @@ export function useEditorField(
       // With the buttons below the field.
       element.parentElement?.scrollIntoView({ block: "nearest" });
     }
+    // A phone's keyboard comes up over it a moment later.
+    const stayInSight = () =>
+      requestAnimationFrame(() => {
+        if (element === document.activeElement) element.parentElement?.scrollIntoView({ block: "nearest" });
+      });
+    window.visualViewport?.addEventListener("resize", stayInSight);
     return () => {
+      window.visualViewport?.removeEventListener("resize", stayInSight);
       if (element === document.activeElement) unsaved.setCursor(element.selectionStart);
     };
   }, [input, unsaved]);

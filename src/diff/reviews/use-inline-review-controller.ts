@@ -4,8 +4,8 @@ import type { CheckoutDiffFile } from "@/protocol/checkout-records";
 import type { ReviewTarget } from "@/protocol/numbered-diff-rows";
 import {
   findCommentedFile,
-  findCommentedLine,
   findLineInItsPlace,
+  followLine,
   toCommentedLine,
 } from "@/session/reviews/find-commented-line";
 import type { CommentedLine, ReviewComment } from "@/session/reviews/review-comment";
@@ -62,10 +62,7 @@ export function useInlineReviewController({
   if (isFinished) setOpen(null);
   useEffect(() => unsaved?.hold(), [unsaved]);
   useEffect(() => {
-    if (!unsaved) return;
-    const line = unsaved.getLineIn(reviewDraftKey);
-    const found = findCommentedLine(diffFiles, line);
-    unsaved.follow(reviewDraftKey, found ? toCommentedLine(diffFiles, found.cell) : line);
+    unsaved?.follow(reviewDraftKey, followLine(diffFiles, unsaved.getLineIn(reviewDraftKey)));
   }, [unsaved, diffFiles, reviewDraftKey]);
 
   // What was begun is in sight whenever nothing else is being written.

@@ -8,7 +8,6 @@ import { WORKSPACE_TREE_ICON_LABEL_GAP, WORKSPACE_TREE_ICON_SIZE } from "@/ui/tr
 import { TreeRowName } from "@/ui/tree-row/tree-row-name";
 import { treeRowStyle } from "@/ui/tree-row/tree-row-style";
 import { DirectoryChevronIcon } from "./directory-chevron-icon";
-import { endTouchWithoutTap } from "@/ui/menu/end-touch-without-tap";
 import type { ExplorerTreeRow } from "./explorer-tree";
 import { COMPACT_ROW_HEIGHT } from "./row-height";
 import { useExplorerTree } from "./tree-context";
@@ -50,14 +49,7 @@ export const TreeRow = memo(function TreeRow({ row: { entry, depth }, isExpanded
       {...{ "aria-level": depth + 1 }}
       testID={testID}
       onPress={() => pressEntry(entry)}
-      onLongPress={
-        hasLongPress
-          ? (event) => {
-              endTouchWithoutTap();
-              showMenu(event);
-            }
-          : undefined
-      }
+      onLongPress={hasLongPress ? showMenu : undefined}
       {...{
         onContextMenu: (event: Event) => {
           event.preventDefault();

@@ -50,9 +50,11 @@ export interface GitActions {
   /** What makes sense next. */
   primary: GitAction | null;
   secondary: readonly GitAction[];
+  /** All others, which can't be carried out now. A menu that shows one of them since before keeps its row. */
+  withdrawn: readonly GitAction[];
 }
 
-export const noGitActions: GitActions = { primary: null, secondary: [] };
+export const noGitActions: GitActions = { primary: null, secondary: [], withdrawn: [] };
 
 /** How a repository's branches usually reach its base. */
 export type ShipDefault = "pr" | "merge";
@@ -279,7 +281,7 @@ function getTranslatedGitActionLabels(input: GitActionsInput, t: TFunction): Rec
     "enable-pr-auto-merge-squash": autoMerge("Squash"),
     "enable-pr-auto-merge-merge": autoMerge("Merge"),
     "enable-pr-auto-merge-rebase": autoMerge("Rebase"),
-    // It says how things are; choosing it ends that.
+    // The button says that auto-merge is on, and choosing it turns that off.
     "disable-pr-auto-merge": {
       label: t(`${texts}.autoMerge.enabled`),
       pendingLabel: t(`${texts}.autoMerge.disabling`),
@@ -335,5 +337,10 @@ export function buildGitActions(
   };
   const primary = getPrimaryActionId(input, can);
   const secondary = listSecondary(input, can).filter((id) => id !== "archive-workspace" || id !== primary);
-  return { primary: primary ? build(primary) : null, secondary: secondary.map(build) };
+  const withdrawn = GIT_ACTION_IDS.filter((id) => id !== primary && !secondary.includes(id));
+  return {
+    primary: primary ? build(primary) : null,
+    secondary: secondary.map(build),
+    withdrawn: withdrawn.map((id) => ({ ...build(id), disabled: true })),
+  };
 }

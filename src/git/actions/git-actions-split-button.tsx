@@ -1,14 +1,14 @@
-import type { ReactNode } from "react";
+import { useState, type ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { Text } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
-import { firstOfEach } from "@/base/first-of-each";
 import { GitBranch } from "@/ui/icons";
 import { DropdownMenuContent } from "@/ui/menu/dropdown-menu";
 import { SplitButton, SplitButtonFace, SplitButtonMenu } from "@/ui/menu/split-button";
 import { Tooltip, TooltipContent, TooltipTrigger } from "@/ui/overlays/tooltip";
+import { useSteadyPress } from "@/ui/use-steady-press";
 import { GitActionMenuItem } from "./git-action-menu-item";
-import type { GitAction, GitActions } from "./git-action-model";
+import type { GitActionId, GitActions } from "./git-action-model";
 import { useGitActionRunner } from "./use-git-action-runner";
 
 interface Props {
@@ -26,13 +26,15 @@ export function GitActionsSplitButton({ gitActions, hidesLabel = false, menuOnly
   const { t } = useTranslation();
   const run = useGitActionRunner();
   const { primary, secondary } = gitActions;
+  const press = useSteadyPress(primary?.label ?? "", () => primary && run(primary));
+  const secondaryIds = secondary.map(({ id }) => id);
   if (menuOnly) {
-    const actions = firstOfEach(primary ? [primary, ...secondary] : secondary, ({ id }) => id);
-    if (actions.length === 0) return null;
+    const ids = [...new Set(primary ? [primary.id, ...secondaryIds] : secondaryIds)];
+    if (ids.length === 0) return null;
     return (
       <SplitButton>
         <SplitButtonMenu icon={GitBranch} label={t("workspace.git.actions.menu")} testID="changes-actions-menu-trigger">
-          <GitActionsMenuContent actions={actions} header={menuHeader} />
+          <GitActionsMenuContent gitActions={gitActions} ids={ids} header={menuHeader} />
         </SplitButtonMenu>
       </SplitButton>
     );
@@ -48,7 +50,7 @@ export function GitActionsSplitButton({ gitActions, hidesLabel = false, menuOnly
             label={label}
             isBusy={status === "pending"}
             disabled={disabled}
-            onPress={() => run(primary)}
+            {...press}
             style={styles.face}
           >
             {icon}
@@ -63,23 +65,46 @@ export function GitActionsSplitButton({ gitActions, hidesLabel = false, menuOnly
       </Tooltip>
       {secondary.length > 0 && (
         <SplitButtonMenu label={t("workspace.git.actions.moreOptions")} testID="changes-primary-cta-caret">
-          <GitActionsMenuContent actions={secondary} />
+          <GitActionsMenuContent gitActions={gitActions} ids={secondaryIds} />
         </SplitButtonMenu>
       )}
     </SplitButton>
   );
 }
 
-function GitActionsMenuContent({ actions, header }: { actions: readonly GitAction[]; header?: ReactNode }) {
+interface RowsProps {
+  gitActions: GitActions;
+  /** Those that the menu offers when it opens. */
+  ids: readonly GitActionId[];
+  header?: ReactNode;
+}
+
+function GitActionsMenuContent(rows: RowsProps) {
   const { t } = useTranslation();
-  const run = useGitActionRunner();
   return (
     <DropdownMenuContent align="end" sheetTitle={t("workspace.git.actions.menu")} testID="changes-primary-cta-menu">
-      {header}
-      {actions.map((action, index) => (
-        <GitActionMenuItem key={action.id} action={action} isFirst={index === 0 && !header} onSelect={run} />
-      ))}
+      <GitActionRows {...rows} />
     </DropdownMenuContent>
+  );
+}
+
+/** They are there while the menu is open, and stay as they were when it opened: no other action comes under the finger. */
+function GitActionRows({ gitActions: { primary, secondary, withdrawn }, ids, header }: RowsProps) {
+  const run = useGitActionRunner();
+  const [shownIds] = useState(ids);
+  const actions = [...(primary ? [primary] : []), ...secondary, ...withdrawn];
+  return (
+    <>
+      {header}
+      {shownIds.map((shownId, index) => (
+        <GitActionMenuItem
+          key={shownId}
+          action={actions.find(({ id }) => id === shownId)!}
+          isFirst={index === 0 && !header}
+          onSelect={run}
+        />
+      ))}
+    </>
   );
 }
 

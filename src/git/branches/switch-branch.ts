@@ -76,7 +76,7 @@ async function offerStash({ client, cwd, refresh, confirm, toast, t }: Deps, bra
     else toast.show(t("branchSwitcher.stashRestored"));
     await refresh();
   } catch (error) {
-    // Before that it was only an offer. The changes are where they were.
+    // A person who has not asked for the changes need not hear that they could not be looked for.
     if (isWanted) toast.error(toErrorMessage(error));
   }
 }

@@ -47,7 +47,7 @@ function cleanChildren(element: XmlAST, prefix: string, isInMask = false): void 
     child.props = cleanAttributes(child.props, prefix);
     const isMask = isInMask || child.tag === "mask" || child.tag === "clipPath";
     if (isMask) {
-      // One that is seen through itself would never be done.
+      // A mask that is masked by itself would be drawn for ever.
       delete child.props["mask"];
       delete child.props["clipPath"];
     }

@@ -23,7 +23,7 @@ export interface ProviderSelectorProvider {
   modelSelection:
     | { kind: "models"; /** Never empty. */ rows: readonly ProviderModelRow[] }
     | { kind: "loading" }
-    | { kind: "error"; message: string };
+    | { kind: "error"; message: string; /** The host doesn't have it. */ isMissing?: boolean };
 }
 
 type ModelSelection = ProviderSelectorProvider["modelSelection"];
@@ -59,8 +59,9 @@ function buildEntryModelSelection(entry: ProviderSnapshotEntry, label: string): 
   // What is known stays on offer while the host looks again, or has failed to.
   if (status === "ready" || models?.length) return buildModelSelection(provider, label, models);
   if (status === "loading") return { kind: "loading" };
-  const reason = status === "unavailable" ? "providerSelection.unavailable" : "providerSelection.unknownError";
-  return { kind: "error", message: error || i18n.t(reason) };
+  const isMissing = status === "unavailable";
+  const reason = isMissing ? "providerSelection.unavailable" : "providerSelection.unknownError";
+  return { kind: "error", message: error || i18n.t(reason), isMissing };
 }
 
 /** Of the providers that are switched on. */

@@ -1,4 +1,4 @@
-/** What is said about a plan's usage, in every language alike. */
+/** The texts about a plan's usage. They are English in every language. */
 export const providerUsageCopy = {
   title: "Plan usage",
   refresh: "Refresh",

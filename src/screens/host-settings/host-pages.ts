@@ -1,12 +1,7 @@
 import type { ComponentType } from "react";
 import type { HostSectionSlug } from "@/navigation/settings-routes";
 import { latePage } from "@/ui/late-page";
-
-export interface HostPageProps {
-  serverId: string;
-  /** Only the page "host" gets and calls it, once, when it has removed the host. */
-  onHostRemoved?: () => void;
-}
+import type { HostPageProps } from "./host-page-props";
 
 /**
  * The pages of a host's settings. A page draws its sections alone, one below the other: title, way back, scrolling and

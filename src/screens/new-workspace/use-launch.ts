@@ -14,7 +14,7 @@ interface Launch {
   isPending: boolean;
   /** Why the last one has failed. */
   error: string | null;
-  /** For when something else was chosen, which it says nothing of. */
+  /** To be called when something else is chosen: the error was about the earlier choice. */
   forgetError: () => void;
   /** Never fails. Once the person was taken to the workspace, the screen stays as it is. */
   run: (serverId: string, begin: (attempt: LaunchAttempt) => Promise<LaunchOutcome>) => Promise<void>;

@@ -24,7 +24,7 @@ interface AppSection {
   icon: ComponentType<{ size: number; color: string }>;
   /** Draws its sections alone, one below the other. */
   Page: ComponentType<object>;
-  /** Where it is there; everywhere without it. */
+  /** "desktop": in the desktop window only. "web": in all pages, and not on phones. Left out: everywhere. */
   shell?: "desktop" | "web";
 }
 

@@ -1,7 +1,7 @@
 import type { ComponentType } from "react";
 import { useTranslation } from "react-i18next";
 import { toErrorMessage } from "@/base/error-message";
-import { useWorkspaceClipboardActions } from "@/git/archiving/use-workspace-clipboard-actions";
+import { useWorkspaceClipboardActions } from "@/git/actions/use-workspace-clipboard-actions";
 import { useIsLocalDaemon } from "@/host-runtime/desktop-daemon/use-local-daemon-server-id";
 import { toggleWorkspacePin } from "@/host-runtime/workspaces/toggle-workspace-pin";
 import {

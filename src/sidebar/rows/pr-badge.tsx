@@ -19,7 +19,8 @@ export function PrBadge({ hint, showsState = false }: { hint: SidebarPrHint; sho
     <Pressable
       {...useExternalLink(url)}
       accessibilityLabel={t("workspace.git.pr.accessibility.pullRequest", { number, context })}
-      hitSlop={4}
+      hitSlop={below}
+      dataSet={lowInRow}
       style={({ pressed }) => [styles.link, rowStyles.onTop, pressed && styles.pressed]}
     >
       {({ hovered = false }: { hovered?: boolean }) => (
@@ -38,6 +39,11 @@ export function PrBadge({ hint, showsState = false }: { hint: SidebarPrHint; sho
     </Pressable>
   );
 }
+
+/** A finger's room: above it lies the middle of the row, which opens the workspace. */
+const below = { left: 4, right: 4, bottom: 8 };
+/** The same in a page. */
+const lowInRow = { lowInRow: "true" };
 
 const styles = StyleSheet.create(({ colors, text }) => ({
   link: { flexDirection: "row", alignItems: "center", flexShrink: 0, gap: 3 },

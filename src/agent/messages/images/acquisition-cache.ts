@@ -7,7 +7,7 @@ interface Entry<Value> {
 }
 
 interface Options<Value> {
-  /** What is held may exceed it. */
+  /** How many values are kept. More stay while somebody holds them. */
   capacity: number;
   /** Called with each value; what it gives back is called once the value leaves the cache. */
   onRetain?: (value: Value) => (() => void) | undefined;
@@ -15,7 +15,7 @@ interface Options<Value> {
 
 export interface RetainedAcquisition<Value> {
   promise: Promise<Value>;
-  /** There if it was there before. */
+  /** Only if it was in the cache already; else the promise brings it. */
   value?: Value;
   release: () => void;
 }

@@ -104,15 +104,18 @@ function ModelState({ selection }: { selection: ProviderSelectorProvider["modelS
   const { t } = useTranslation();
   const { kind } = selection;
   const count = kind === "models" ? selection.rows.length : 0;
+  const isMissing = kind === "error" && selection.isMissing;
   const texts = {
     models: () => t(count === 1 ? "modelSelector.modelCount" : "modelSelector.modelCountPlural", { count }),
     loading: () => t("modelSelector.loadingShort"),
-    error: () => t("modelSelector.error"),
+    error: () => t(isMissing ? "settings.providers.statuses.notInstalled" : "modelSelector.error"),
   };
   return (
     <View style={styles.state}>
       {kind === "loading" && <SmallSpinner />}
-      {kind === "error" && <ThemedIcon icon={TriangleAlert} size={ICON_SIZE.sm} color={foregroundMuted} />}
+      {kind === "error" && !isMissing && (
+        <ThemedIcon icon={TriangleAlert} size={ICON_SIZE.sm} color={foregroundMuted} />
+      )}
       <Text numberOfLines={1} style={styles.stateText}>
         {texts[kind]()}
       </Text>

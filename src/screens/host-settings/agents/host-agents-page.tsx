@@ -7,7 +7,7 @@ import { SettingsCard } from "@/ui/settings-rows/settings-card";
 import { SettingsNotice } from "@/ui/settings-rows/settings-notice";
 import { SettingsSection } from "@/ui/settings-rows/settings-section";
 import { HostConfigSwitch } from "../host-config-switch";
-import type { HostPageProps } from "../host-pages";
+import type { HostPageProps } from "../host-page-props";
 import { BrowserToolsOptInCard } from "./browser-tools-opt-in-card";
 import { AgentSkillsSection } from "./skills/agent-skills-section";
 import { SystemPromptSheet } from "./system-prompt-sheet";

@@ -6,7 +6,7 @@ import { SettingsCard } from "@/ui/settings-rows/settings-card";
 import { SettingsSection } from "@/ui/settings-rows/settings-section";
 import { useStableEvent } from "@/ui/use-stable-event";
 import { HostConnectionError } from "../host-connection-error";
-import type { HostPageProps } from "../host-pages";
+import type { HostPageProps } from "../host-page-props";
 import { RemovalSheet } from "../removal-sheet";
 import { formatHostConnectionLabel } from "./connection-label";
 import { ConnectionRow } from "./connection-row";

@@ -4,7 +4,7 @@ import { useHostProfile } from "@/host-runtime/use-hosts";
 import { SettingsSection } from "@/ui/settings-rows/settings-section";
 import { LocalDaemonSection } from "../built-in-daemon/local-daemon-section";
 import { HostConnectionError } from "../host-connection-error";
-import type { HostPageProps } from "../host-pages";
+import type { HostPageProps } from "../host-page-props";
 import { HostAppearanceSection } from "./host-appearance-section";
 import { HostStatusBadges } from "./host-status-badges";
 import { RemoveHostSection } from "./remove-host-section";

@@ -16,7 +16,7 @@ import { SettingsCard } from "@/ui/settings-rows/settings-card";
 import { SettingsNotice } from "@/ui/settings-rows/settings-notice";
 import { SettingsRow } from "@/ui/settings-rows/settings-row";
 import { SettingsSection } from "@/ui/settings-rows/settings-section";
-import type { HostPageProps } from "../host-pages";
+import type { HostPageProps } from "../host-page-props";
 
 type Mode = "automatic" | "preferred";
 

@@ -4,7 +4,7 @@ import { PairDeviceModal } from "@/screens/hosts/pair-device/pair-device-modal";
 import { SettingsCard } from "@/ui/settings-rows/settings-card";
 import { SettingsLinkRow } from "@/ui/settings-rows/settings-link-row";
 import { SettingsSection } from "@/ui/settings-rows/settings-section";
-import type { HostPageProps } from "../host-pages";
+import type { HostPageProps } from "../host-page-props";
 
 /** Shows another device the way to this host. */
 export function HostPairDevicePage({ serverId }: HostPageProps) {

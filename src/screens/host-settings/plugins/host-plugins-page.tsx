@@ -20,7 +20,7 @@ import { FormTextInput } from "@/ui/controls/form-text-input";
 import { SettingsCard } from "@/ui/settings-rows/settings-card";
 import { SettingsSection } from "@/ui/settings-rows/settings-section";
 import { SettingsSwitch } from "@/ui/settings-rows/settings-switch";
-import type { HostPageProps } from "../host-pages";
+import type { HostPageProps } from "../host-page-props";
 import { PluginLogsSheet } from "./plugin-logs-sheet";
 import { PluginRow } from "./plugin-row";
 import { usePluginManagement, type PluginRowAction } from "./use-plugin-management";

@@ -17,7 +17,7 @@ import { SettingsCard } from "@/ui/settings-rows/settings-card";
 import { SettingsNotice } from "@/ui/settings-rows/settings-notice";
 import { SettingsSection } from "@/ui/settings-rows/settings-section";
 import { useStableEvent } from "@/ui/use-stable-event";
-import type { HostPageProps } from "../host-pages";
+import type { HostPageProps } from "../host-page-props";
 import { buildAcpProviderConfigPatch } from "./build-provider-patch";
 import { ProviderCatalogList } from "./provider-catalog-list";
 import { ProviderRow } from "./provider-row";

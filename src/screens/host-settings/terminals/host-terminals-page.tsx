@@ -14,7 +14,7 @@ import { SettingsSection } from "@/ui/settings-rows/settings-section";
 import { useOpening } from "@/ui/sheets/use-opening";
 import { DEFAULT_TERMINAL_PROFILES } from "@/workspace/terminal-profiles/terminal-profiles";
 import { HostConfigSwitch } from "../host-config-switch";
-import type { HostPageProps } from "../host-pages";
+import type { HostPageProps } from "../host-page-props";
 import {
   addTerminalProfile,
   editTerminalProfile,

@@ -7,7 +7,7 @@ import { RefreshCcw } from "@/ui/icons";
 import { SettingsCard } from "@/ui/settings-rows/settings-card";
 import { SettingsNotice } from "@/ui/settings-rows/settings-notice";
 import { SettingsSection } from "@/ui/settings-rows/settings-section";
-import type { HostPageProps } from "../host-pages";
+import type { HostPageProps } from "../host-page-props";
 
 /** What is left of the person's plans with the providers of a host. */
 export function HostUsagePage({ serverId }: HostPageProps) {

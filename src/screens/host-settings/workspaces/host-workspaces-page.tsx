@@ -4,7 +4,7 @@ import { SettingsCard } from "@/ui/settings-rows/settings-card";
 import { SettingsNotice } from "@/ui/settings-rows/settings-notice";
 import { SettingsSection } from "@/ui/settings-rows/settings-section";
 import { HostConfigSwitch } from "../host-config-switch";
-import type { HostPageProps } from "../host-pages";
+import type { HostPageProps } from "../host-page-props";
 
 /** What a host does with its workspaces by itself. */
 export function HostWorkspacesPage({ serverId }: HostPageProps) {

@@ -45,7 +45,7 @@ export function PairingOffer({ url }: { url: string }) {
   );
 }
 
-/** The page in the link is the host's own, which other devices may not reach; Ruvak reads the link without it. */
+/** False for a page that only this machine reaches. Where Ruvak runs already, it takes the link all the same. */
 function leadsElsewhere(url: string): boolean {
   const page = readUrl(url);
   return page !== null && !isLoopbackHost(page.hostname);

@@ -162,7 +162,7 @@ export function carryOutLaunch<Result>(
   return outcome;
 
   async function carryOut(): Promise<Result> {
-    // What was made for a terminal stands in for nothing else.
+    // A slot whose workspace was made for a terminal does not take up an earlier press.
     const earlier = slot.created ? undefined : await findEarlier(request).catch(reportUnreadable);
     if (earlier) {
       await beingAskedFor.get(earlier.draftId)?.catch(() => {});
@@ -191,6 +191,8 @@ export function carryOutLaunch<Result>(
         else if (slot.underWay) {
           const fate = isInDoubt ? "unknown" : "failed";
           await keepFate(launch, fate);
+          // The next press goes by the record, since another tab may have gone on with it by then.
+          slot.isSpent ||= await keptLaunches.isKept(launch).catch(() => false);
           if (isInDoubt) void findOutQuietly({ ...launch, fate });
         }
         throw error;

@@ -188,6 +188,23 @@ test("who no longer waits and presses again gets the workspace that the host is 
   expect([app.read(), host.workspaces.size, host.conflicts]).toEqual([[], 1, []]);
 });
 
+test("a message makes its own workspace after another tab has gone on with the one that had failed here", async () => {
+  const [browser, host] = [new EndingBrowser(), new CreatingHost()];
+  const tabs = [await start(browser, host), await start(browser, host)] as const;
+  await settle();
+  host.refuses = true;
+  tabs[0].type(text);
+  tabs[0].press(false);
+  await settle();
+  host.refuses = false;
+  tabs[1].press(false);
+  await settle();
+  tabs[0].type("And 7");
+  tabs[0].press(false);
+  await settle();
+  expect([...host.prompts.values()]).toEqual([text, "And 7"]);
+});
+
 /** Tabs that come and go, a line that does too, and a person who presses and edits. Gives what was wrong at the end. */
 async function play(seed: number): Promise<string[]> {
   const { roll, pick } = createDice(seed);

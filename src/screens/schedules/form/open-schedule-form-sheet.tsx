@@ -93,6 +93,8 @@ export function OpenScheduleFormSheet({ request, visible, onClose, onDismiss }: 
       footer={
         <SheetButtons
           isTight
+          error={state.submitError}
+          errorTestID="schedule-submit-error"
           cancel={{ disabled: state.isSubmitting, onPress: onClose }}
           disabled={!canSubmit(state)}
           loading={state.isSubmitting}

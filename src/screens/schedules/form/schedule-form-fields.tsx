@@ -23,23 +23,17 @@ interface Props {
 export function ScheduleFormFields({ model, heartbeatAgentId }: Props) {
   const { t } = useTranslation();
   const choices = useScheduleFormChoices(model);
-  const { cadence: value, selectedServerId, submitError: error } = choices;
+  const { cadence: value, selectedServerId } = choices;
   const size = useIsCompactFormFactor() ? "md" : "sm";
   const [initial] = useState(model.getState);
   const cadence = (
     <CadenceEditor value={value} onChange={model.setCadence} error={validateCron(value.expression, t)} size={size} />
-  );
-  const submitError = error !== null && (
-    <Text role="alert" testID="schedule-submit-error" style={styles.error}>
-      {error}
-    </Text>
   );
   if (heartbeatAgentId !== null) {
     return (
       <>
         <AgentTargetField serverId={selectedServerId} agentId={heartbeatAgentId} size={size} />
         {cadence}
-        {submitError}
       </>
     );
   }
@@ -83,7 +77,6 @@ export function ScheduleFormFields({ model, heartbeatAgentId }: Props) {
           testID="schedule-max-runs"
         />
       </Field>
-      {submitError}
     </>
   );
 }
@@ -119,6 +112,5 @@ const styles = StyleSheet.create((theme) => {
     agentSm: { ...fieldControlSm, ...box },
     agentMd: { ...fieldControlMd, ...box },
     agentName: { color: colors.foreground, ...text.body },
-    error: { color: colors.statusDanger, ...text.caption },
   };
 });

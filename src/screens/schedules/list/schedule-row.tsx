@@ -75,7 +75,7 @@ export function ScheduleRow({ row, onEdit }: Props) {
           <Text numberOfLines={1} style={styles.target}>
             {targetLabel}
           </Text>
-          {/* Its end, the next run, matters most. */}
+          {/* Never cut off: the next run stands at its end, and matters most. */}
           <Text style={settingsStyles.rowHint}>{buildMeta(t, schedule, state, serverName, singleHost)}</Text>
           {failure && (
             <Text numberOfLines={3} style={styles.failure}>

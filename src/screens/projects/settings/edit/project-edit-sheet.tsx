@@ -55,7 +55,7 @@ export function ProjectEditSheet({ visible, onClose, serverId, projectId, projec
     try {
       const [file] = (await pickFiles()) ?? [];
       if (!file) return;
-      // Before it is read: it may be a film.
+      // The size is checked before the file is read: somebody may have picked a film.
       if ((file.size ?? 0) > MAX_ICON_BYTES) throw new IconTooLargeError();
       const { fileName, mimeType } = file;
       const data = fromByteArray(await file.readBytes());

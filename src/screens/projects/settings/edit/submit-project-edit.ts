@@ -22,7 +22,7 @@ async function step<Result>(scope: ProjectEditFormError["scope"], run: () => Pro
   }
 }
 
-/** One step after another: what fails keeps those behind it from being taken. */
+/** Takes one step after another. When one fails, the later ones are not taken. */
 export async function submitProjectEdit({
   client,
   projectId,
