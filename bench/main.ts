@@ -1,3 +1,4 @@
+import { changedWorkspaces } from "./changed-workspaces.ts";
 import { deliverMessages } from "./deliver-messages.ts";
 import { fileEditor } from "./file-editor.ts";
 import { firstVisit } from "./first-visit.ts";
@@ -22,6 +23,7 @@ import { timelinePages } from "./timeline-pages.ts";
 import { typing } from "./typing.ts";
 import { unseenWords } from "./unseen-words.ts";
 import { validateFrames } from "./validate-frames.ts";
+import { yearOfUse } from "./year-of-use/year-of-use.ts";
 import { largeDiff } from "./large-diff.ts";
 import { longConversation } from "./long-conversation.ts";
 
@@ -29,6 +31,7 @@ const measurements: (() => Row[] | Promise<Row[]>)[] = [
   pageLoad,
   firstVisit,
   firstWorkspace,
+  changedWorkspaces,
   openAgent,
   longConversation,
   scrolling,
@@ -50,6 +53,7 @@ const measurements: (() => Row[] | Promise<Row[]>)[] = [
   streamReducer,
   providerSubagents,
   timelinePages,
+  yearOfUse,
   () => inApp("./streamed-word.ts"),
   () => inApp("./replica-cache.ts"),
   () => inApp("./rich-text.ts"),

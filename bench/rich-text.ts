@@ -71,6 +71,8 @@ const hostile = [
 /** What nests, or asks for more than it says. */
 const hostileMarks = [
   "*a **b ",
+  "*_",
+  "```\na\n```\n\n",
   "[",
   "![a](",
   "> ",

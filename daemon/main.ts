@@ -7,12 +7,15 @@ export const restartCode = 75;
 /** The same, for the version that has just been installed. */
 export const updatedCode = 76;
 
+/** For what is new in memory, in megabytes. Left to itself, Node gives it several times as much. */
+export const workerFlags = ["--max-semi-space-size=8"];
+
 /** The terminal sends the signal to the worker as well. */
 const waitForWorker = () => {};
 
 /** Keeps one worker running, and ends with it. */
 export function runDaemon(): void {
-  const worker = fork(join(import.meta.dirname, "worker.ts"));
+  const worker = fork(join(import.meta.dirname, "worker.ts"), { execArgv: [...process.execArgv, ...workerFlags] });
   const end = () => worker.kill();
   process.once("SIGTERM", end);
   process.once("SIGINT", waitForWorker);

@@ -15,7 +15,7 @@ export const agentLife: MessageFamily = {
     },
     async close_items_request({ agentIds, terminalIds }, { world: { agents, terminals } }) {
       const archivedAt = new Date().toISOString();
-      // One that is gone already keeps none of the others open.
+      // An agent that is gone already must not keep the others from being closed.
       const known = agents.all.filter(({ id }) => agentIds.includes(id));
       await agents.archive(known, archivedAt);
       return {

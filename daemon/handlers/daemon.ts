@@ -30,7 +30,10 @@ function findRefusal(
   host: RequestContext["host"],
 ): string | undefined {
   if (relay?.enabled && !host.relay.endpoint)
-    return "This host knows no relay. Start it with the address of one in RUVAK_RELAY.";
+    return (
+      "This host knows no relay. Start it with the address of one in RUVAK_RELAY. Devices in its own network need none: " +
+      "RUVAK_LISTEN=0.0.0.0 and a RUVAK_PASSWORD let them in."
+    );
   if (enableTerminalAgentHooks) return "This host can't tell what agents in its terminals are doing.";
   if (metadataGeneration?.providers?.length)
     return "This host asks no model for titles and the like: it makes them from what you write.";

@@ -30,20 +30,26 @@ export const timelines: MessageFamily = {
     "providerSubagentNesting",
   ],
   handlers: {
-    fetch_agent_timeline_request({ agentId, requestId: _requestId, type: _type, ...page }, { world: { agents } }) {
-      const { snapshot, timeline } = agents.get(agentId);
-      return { agentId, agent: snapshot, ...timeline.page(page), error: null };
+    async fetch_agent_timeline_request(
+      { agentId, requestId: _requestId, type: _type, ...page },
+      { world: { agents } },
+    ) {
+      const agent = agents.get(agentId);
+      await agent.timeline.prepare();
+      return { agentId, agent: agent.snapshot, ...agent.timeline.page(page), error: null };
     },
     "agent.timeline.set_subscription.request": ({ agentIds }, { world, subscribe }) => ({
       subscriptionId: subscribe(followTimelines(world, agentIds), "timelines"),
       agentIds,
     }),
-    "agent.timeline.search.request"({ agentId, query, cursor }, { world: { agents } }) {
+    async "agent.timeline.search.request"({ agentId, query, cursor }, { world: { agents } }) {
       const { timeline } = agents.get(agentId);
+      await timeline.prepare();
       return { agentId, epoch: timeline.epoch, ...searchTimeline(timeline.entries, query, cursor), error: null };
     },
-    "agent.timeline.list_prompts.request"({ agentId }, { world: { agents } }) {
+    async "agent.timeline.list_prompts.request"({ agentId }, { world: { agents } }) {
       const { timeline } = agents.get(agentId);
+      await timeline.prepare();
       return { agentId, epoch: timeline.epoch, prompts: listPrompts(timeline.entries), error: null };
     },
     "agent.timeline.append.request"({ agentId, item }, { world: { agents } }) {

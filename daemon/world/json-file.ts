@@ -1,7 +1,8 @@
+import { existsSync, readFileSync } from "node:fs";
 import type { z } from "zod";
 import { DamagedFileError, setAside } from "./damaged-file.ts";
 import { parseSoundParts } from "./parse-sound-parts.ts";
-import { readTextFile, replaceTextFile } from "./text-file.ts";
+import { replaceTextFile } from "./text-file.ts";
 
 /** A record that outlives the daemon, in a file that only its owner can read. */
 export class JsonFile<Schema extends z.ZodType> {
@@ -23,8 +24,9 @@ export class JsonFile<Schema extends z.ZodType> {
   }
 
   async #read(parse: (value: unknown) => z.infer<Schema>): Promise<z.infer<Schema> | undefined> {
-    const text = await readTextFile(this.#path);
-    if (text === null) return undefined;
+    // At once: a start reads thousands, and handing each to another thread would take several times as long.
+    if (!existsSync(this.#path)) return undefined;
+    const text = readFileSync(this.#path, "utf8");
     try {
       return parse(JSON.parse(text));
     } catch (error) {
@@ -45,7 +47,7 @@ export class JsonFile<Schema extends z.ZodType> {
       return parseSoundParts(this.#schema, written);
     });
     if (!damage || value === undefined) return value;
-    await setAside(damage, true);
+    setAside(damage, true);
     await this.write(value); // Else every start would set another copy aside.
     return value;
   }
@@ -56,7 +58,7 @@ export class JsonFile<Schema extends z.ZodType> {
       return await this.read();
     } catch (error) {
       if (!(error instanceof DamagedFileError)) throw error;
-      await setAside(error);
+      setAside(error);
       return undefined;
     }
   }

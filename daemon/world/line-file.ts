@@ -1,8 +1,27 @@
-import { closeSync, mkdirSync, openSync, renameSync, writeFileSync, writeSync } from "node:fs";
-import { readFile } from "node:fs/promises";
+import {
+  closeSync,
+  fstatSync,
+  mkdirSync,
+  openSync,
+  readFileSync,
+  readSync,
+  renameSync,
+  writeFileSync,
+  writeSync,
+} from "node:fs";
 import { dirname } from "node:path";
+import { setImmediate } from "node:timers/promises";
 import type { z } from "zod";
 import { DamagedFileError, setAside } from "./damaged-file.ts";
+
+export interface Lines<Schema extends z.ZodType> {
+  entries: z.infer<Schema>[];
+  isTorn: boolean;
+}
+
+const endOfFile = Buffer.alloc(64 * 1024);
+/** Understanding them takes some milliseconds. */
+const linesInAStep = 500;
 
 /**
  * A list that outlives the daemon and mostly grows: a line of JSON an entry, in a file that only its owner can read.
@@ -30,24 +49,54 @@ export class LineFile<Schema extends z.ZodType> {
    * No entries when there is no file yet. It is torn when it lacks something: it ends within a line, or has some that
    * can't be understood. Of these a copy is set aside.
    */
-  async read(): Promise<{ entries: z.infer<Schema>[]; isTorn: boolean }> {
-    const bytes = await readFile(this.#path).catch((error: NodeJS.ErrnoException) => {
-      if (error.code !== "ENOENT") throw error;
-      return Buffer.alloc(0);
-    });
-    this.#length = bytes.lastIndexOf("\n") + 1;
-    const lines = bytes.toString("utf8", 0, this.#length).split("\n").slice(0, -1);
+  read(): Lines<Schema> {
+    const steps = this.#read();
+    for (;;) {
+      const { done, value } = steps.next();
+      if (done) return value;
+    }
+  }
+
+  /** The same without holding up whatever else there is to do. */
+  async readInSteps(): Promise<Lines<Schema>> {
+    const steps = this.#read();
+    for (;;) {
+      const { done, value } = steps.next();
+      if (done) return value;
+      await setImmediate();
+    }
+  }
+
+  *#read(): Generator<undefined, Lines<Schema>> {
+    const read = () => readFileSync(this.#path);
+    // One that was there before and is missing may come back: beginning anew in its place would lose it.
+    const bytes = this.#length > 0 ? read() : (whereThereIsOne(read) ?? Buffer.alloc(0));
+    const length = (this.#length = bytes.lastIndexOf("\n") + 1);
+    const lines = bytes.toString("utf8", 0, length).split("\n").slice(0, -1);
+    const entries: z.infer<Schema>[] = [];
     let damage: DamagedFileError | undefined;
-    const entries = lines.flatMap((line) => {
+    for (const [index, line] of lines.entries()) {
+      if (index % linesInAStep === linesInAStep - 1) yield;
       try {
-        return [this.#schema.parse(JSON.parse(line))];
+        entries.push(this.#schema.parse(JSON.parse(line)));
       } catch (error) {
         damage ??= new DamagedFileError(this.#path, error);
-        return [];
       }
-    });
-    if (damage) await setAside(damage, true);
-    return { entries, isTorn: damage !== undefined || this.#length < bytes.length };
+    }
+    if (damage) setAside(damage, true);
+    return { entries, isTorn: damage !== undefined || length < bytes.length };
+  }
+
+  /**
+   * The last line with this text in it, of those that lie at the file's end. For looking at many files without reading
+   * them whole. The beginning of a very long line may be missing.
+   */
+  findLastLine(text: string): string | undefined {
+    const end = whereThereIsOne(() => readEnd(this.#path));
+    const place = end?.lastIndexOf(text) ?? -1;
+    if (!end || place < 0) return undefined;
+    const next = end.indexOf("\n", place);
+    return end.toString("utf8", end.lastIndexOf("\n", place) + 1, next < 0 ? end.length : next);
   }
 
   /** For a list that has been read or replaced. Throws when that can't be written; then the list is as before. */
@@ -78,4 +127,24 @@ export class LineFile<Schema extends z.ZodType> {
 
 function toLine(entry: unknown): string {
   return `${JSON.stringify(entry)}\n`;
+}
+
+function whereThereIsOne<Result>(read: () => Result): Result | undefined {
+  try {
+    return read();
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== "ENOENT") throw error;
+    return undefined;
+  }
+}
+
+/** What is given back holds until the next call. */
+function readEnd(path: string): Buffer {
+  const file = openSync(path, "r");
+  try {
+    const start = Math.max(0, fstatSync(file).size - endOfFile.length);
+    return endOfFile.subarray(0, readSync(file, endOfFile, 0, endOfFile.length, start));
+  } finally {
+    closeSync(file);
+  }
 }

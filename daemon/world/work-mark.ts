@@ -1,4 +1,5 @@
-import { rm, stat, writeFile } from "node:fs/promises";
+import { renameSync, statSync, utimesSync } from "node:fs";
+import { rm, writeFile } from "node:fs/promises";
 import { uptime } from "node:os";
 import { join } from "node:path";
 
@@ -13,16 +14,23 @@ const pauseMs = 30_000;
  */
 export class WorkMark {
   readonly #path: string;
+  /** Its time is that of the first start after the machine had last gone down. */
+  readonly #lossPath: string;
   #again: NodeJS.Timeout | undefined;
 
   constructor(home: string) {
     this.#path = join(home, "at-work");
+    this.#lossPath = join(home, "power-lost");
   }
 
-  async hasLostPower(): Promise<boolean> {
+  /** Of files that are older, the disk may lack some. 0 when the machine never went down. To be called before `set`. */
+  findLastLoss(): number {
     const startedAt = Date.now() - uptime() * 1000;
-    const mark = await stat(this.#path).catch(() => undefined);
-    return mark !== undefined && mark.mtimeMs < startedAt;
+    if (findTime(this.#path) < startedAt) {
+      renameSync(this.#path, this.#lossPath); // Which also a full disk allows.
+      utimesSync(this.#lossPath, new Date(), new Date());
+    }
+    return findTime(this.#lossPath, 0);
   }
 
   /** To be called before clients hear of anything. Where the disk is full, it is set as soon as there is room. */
@@ -40,3 +48,6 @@ export class WorkMark {
     await rm(this.#path, { force: true });
   }
 }
+
+const findTime = (path: string, otherwise = Infinity) =>
+  statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? otherwise;

@@ -44,10 +44,10 @@ test("what is damaged keeps nothing else from being there, and can still be mend
 
   const log = vi.spyOn(console, "error").mockReturnValue();
   world = await start();
-  const told = log.mock.calls.map(([text]) => String(text)).join("\n");
-  log.mockRestore();
   expect(world.agents.all.map((agent) => agent.id).toSorted()).toEqual(["sound", "torn"]);
   expect(world.agents.get("torn").timeline.rows).toMatchObject([{ item: { text: "two" } }]);
+  const told = log.mock.calls.map(([text]) => String(text)).join("\n");
+  log.mockRestore();
   for (const name of [damaged, timeline, ...little]) expect(told).toContain(name);
   const [, place = ""] = /lies in (\S+agent\.json\S+) now/.exec(told) ?? [];
   expect(await readFile(place, "utf8")).toBe('{"agent":');

@@ -97,9 +97,9 @@ export async function openWorld({
     chooseScript: (prompt, agent) =>
       // A program's own conversation can't be taken back.
       agent.capabilities.supportsRewindBoth ? play(prompt, agent) : acpAgents.play,
-    hasLostPower: await mark.hasLostPower(),
+    lostPowerAt: mark.findLastLoss(),
   });
-  const checkouts = new Checkouts();
+  const checkouts = new Checkouts(home);
   const forge = new Forge(home, checkouts);
   const terminals = new Terminals();
   const scripts = new Scripts(terminals);
@@ -145,6 +145,7 @@ export async function openWorld({
       await Promise.all([plugins.close(), setups.close(), scripts.close(), speech.close(), creations.settled]);
       // Their turns end first, since the agents are to say later that they were cut off, and not that they broke down.
       await Promise.all([agents.close(), acpAgents.close()]);
+      await checkouts.close();
       await mark.clear();
     },
   };

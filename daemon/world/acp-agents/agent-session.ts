@@ -136,8 +136,14 @@ export class AgentSession {
     this.#prompts.begin();
     const working = this.#work(turn);
     const prompts = turn.waiting;
-    for (const prompt of prompts) turn.noteHeard(prompt);
-    this.#prompts.add(this.#send(turn, prompts));
+    const noteHeard = () => prompts.forEach((prompt) => turn.noteHeard(prompt));
+    turn.noteBegun();
+    for (const prompt of prompts) turn.noteSent(prompt);
+    // What a person stops themselves is not said again.
+    turn.signal.addEventListener("abort", noteHeard, { once: true });
+    const answer = this.#send(turn, prompts);
+    answer.catch(noteHeard);
+    this.#prompts.add(answer, { heard: noteHeard, refused: () => this.#postpone(turn, prompts) });
     turn.listen((next) => this.#sendMeanwhile(turn, next));
     await working;
   }
@@ -281,14 +287,16 @@ export class AgentSession {
     turn.noteSent(prompt);
     this.#prompts.add(this.#send(turn, [prompt]), {
       heard: () => turn.noteHeard(prompt),
-      refused: () => {
-        if (turn.signal.aborted) return;
-        turn.listen(undefined);
-        turn.postpone(prompt);
-        this.#host.agent.note({ type: "notification", level: "info", message: refusedNotice }, turn.id);
-      },
+      refused: () => this.#postpone(turn, [prompt]),
     });
     void this.#whenRead().then(() => turn.noteArrived(prompt));
+  }
+
+  /** The agent hears them when it is done, unless it has heard them after all. */
+  #postpone(turn: Turn, prompts: readonly Prompt[]): void {
+    if (turn.signal.aborted || !prompts.map((prompt) => turn.postpone(prompt)).includes(true)) return;
+    turn.listen(undefined);
+    this.#host.agent.note({ type: "notification", level: "info", message: refusedNotice }, turn.id);
   }
 
   /**
@@ -421,6 +429,7 @@ export class AgentSession {
     const question = describePermission(request, reports.request(request.toolCall));
     const answer = await reports.turn.ask(question).catch(() => undefined); // The turn was stopped.
     this.#isRefused = answer?.behavior === "deny";
+    if (this.#isRefused) this.#prompts.noteRefusal();
     return { outcome: answer ? chooseOption(request.options, answer) : { outcome: "cancelled" } };
   }
 

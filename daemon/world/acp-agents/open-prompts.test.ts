@@ -12,8 +12,9 @@ function prepare() {
   const send = () => {
     const answer = createDeferred<{ stopReason: StopReason }>();
     const heard = vi.fn<() => void>();
-    prompts.add(answer.promise, { heard, refused() {} });
-    return { heard, end: (stopReason: StopReason = "end_turn") => answer.resolve({ stopReason }) };
+    const refused = vi.fn<() => void>();
+    prompts.add(answer.promise, { heard, refused });
+    return { heard, refused, end: (stopReason: StopReason = "end_turn") => answer.resolve({ stopReason }) };
   };
   let ended: StopReason | undefined;
   const begin = (...how: Parameters<OpenPrompts["begin"]>) => {
@@ -96,4 +97,19 @@ test("it is heard once the agent speaks after the earlier answer, and never by a
   third.end("cancelled");
   expect(await after(0)).toBe("cancelled");
   expect(third.heard).not.toHaveBeenCalled();
+});
+
+test("what is cancelled by a later prompt, or dropped with a refusal, was not heard", async () => {
+  const { prompts, send, begin, after } = prepare();
+  begin();
+  const [first, second, third] = [send(), send(), send()];
+  second.end("cancelled");
+  await after(0);
+  expect(second.refused).toHaveBeenCalled();
+  prompts.noteRefusal();
+  first.end("cancelled");
+  expect(await after(0)).toBe("cancelled");
+  expect(third.refused).toHaveBeenCalled();
+  for (const { heard } of [second, third]) expect(heard).not.toHaveBeenCalled();
+  expect(prompts.mayGoOn).toBe(true);
 });

@@ -12,7 +12,7 @@ const longestSilenceAgain = 30_000;
 interface Fate {
   /** The agent knows of it. */
   heard: () => void;
-  /** The agent does not take it now. */
+  /** The agent does not take it now, unless it has taken it in on the way. */
   refused: () => void;
 }
 
@@ -30,6 +30,8 @@ export class OpenPrompts {
   /** Of turns that are over. */
   readonly #lost = new Set<number>();
   #count = 0;
+  /** How many there were when the agent was last refused something. */
+  #countAtRefusal = 0;
   /** The agent has done something since it got the last one. */
   #hasWorked = false;
   #state: "under way" | "again" | "stopped" | "over" = "over";
@@ -91,26 +93,42 @@ export class OpenPrompts {
     if (this.#state === "again") this.#endAfter(longestSilenceAgain, "end_turn");
   }
 
+  /** A person has refused what the agent asked for. Some end their turn with that, and drop what they were told since. */
+  noteRefusal(): void {
+    this.#countAtRefusal = this.#count;
+  }
+
   /** The agent was told to stop. */
   stop(): void {
     this.#state = "stopped";
   }
 
   #hear(number: number, stopReason: StopReason): void {
-    // After a stop this may be said of what the agent has never looked at.
-    if (this.#state !== "stopped" || stopReason !== "cancelled") this.#open.get(number)?.heard();
+    const isCancelled = stopReason === "cancelled";
+    if (!isCancelled) this.#open.get(number)?.heard();
+    // Nobody has stopped it: the agent has dropped this for another one, and may never have looked at it.
+    else if (this.#state !== "stopped" && this.#open.size > 1) this.#open.get(number)?.refused();
     if (!this.#open.delete(number)) {
       if (!this.#lost.delete(number) || this.#state === "over") return;
       // It stands for one of this turn, which will get no answer then.
       const [other] = this.#open.keys();
       if (other !== undefined) this.#lose(other);
     }
+    if (isCancelled && number < this.#countAtRefusal && this.#state !== "stopped") this.#dropRefused();
     if (!this.#answer || this.#answer.number < number) this.#answer = { number, reason: stopReason };
     const { reason } = this.#answer;
     if (this.#open.size === 0) this.#close(() => this.#end.resolve(reason));
     else if (this.#state === "stopped") this.#endAfter(longestSilenceStopped, reason);
     // What came too late for this answer gets one of its own.
     else if (this.#hasWorked) this.#endAfter(longestSilence, reason);
+  }
+
+  #dropRefused(): void {
+    for (const [number, { refused }] of this.#open) {
+      if (number >= this.#countAtRefusal) continue;
+      refused();
+      this.#lose(number);
+    }
   }
 
   #endAfter(silence: number, reason: StopReason): void {

@@ -26,15 +26,16 @@ export class TurnReports {
   hear(update: SessionUpdate): void {
     switch (update.sessionUpdate) {
       case "agent_message_chunk":
-        this.#noteStep(`message ${update.messageId}`);
+        this.#noteWords(`message ${update.messageId}`);
         return this.#say(update);
       case "agent_thought_chunk":
-        this.#noteStep("thought");
+        this.#noteWords("thought");
         return this.#tell({ type: "reasoning", text: describeContent(update.content) });
       case "tool_call":
       case "tool_call_update": {
         const { sessionUpdate: kind, ...call } = update;
         if (kind === "tool_call") this.#noteStep(call.toolCallId);
+        if (call.status === "completed" || call.status === "failed") this.turn.noteResult();
         this.#calls.report(call);
         return undefined;
       }
@@ -71,10 +72,14 @@ export class TurnReports {
   /** News of what began earlier may come in the middle of a message, and does not end it. */
   #noteStep(step: string): void {
     if (step === this.#step) return;
-    // With the first one it answers what began the turn, and may know of nothing else.
-    if (this.#step) this.turn.noteStep();
     this.#step = step;
     this.#message = undefined;
+  }
+
+  /** Unlike words, a call may still belong to the answer in which an earlier call has ended. */
+  #noteWords(step: string): void {
+    if (step !== this.#step) this.turn.noteStep();
+    this.#noteStep(step);
   }
 
   #say({ content }: ContentChunk): void {

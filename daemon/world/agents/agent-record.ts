@@ -48,6 +48,8 @@ export interface AgentHost {
   browserHosts: BrowserHosts;
   /** The agent's folder. */
   folder: string;
+  /** When the machine last went down while the daemon was at work; 0 when it never did. */
+  lostPowerAt: number;
   changed: (agent: AgentSnapshotPayload) => unknown;
   tell: (news: AgentNews) => void;
 }
@@ -78,7 +80,7 @@ export class AgentRecord {
     this.changedFiles = saved.changedFiles;
     this.#snapshot = saved.agent;
     this.#file = agentFileIn(host.folder);
-    this.subagents = new Subagents(join(host.folder, "subagents"), saved.agent, {
+    this.subagents = new Subagents(host, saved.agent, {
       write: () => this.write(),
       tell: (update) => host.tell({ kind: "subagent", update }),
     });

@@ -1,8 +1,9 @@
 import { deepEqual, equal, notEqual } from "node:assert/strict";
+import { renameSync } from "node:fs";
 import { appendFile, mkdir, mkdtemp, readFile, rename, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import type {
   AgentTimelineEntry,
   AgentTimelineItem,
@@ -13,7 +14,7 @@ import { AgentTimeline } from "./agent-timeline.ts";
 
 let folder: string;
 let path: string;
-const open = () => AgentTimeline.open(path, "claude");
+const open = () => new AgentTimeline(path, "claude");
 beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), "ruvak-"));
   path = join(folder, "timeline.jsonl");
@@ -52,7 +53,7 @@ const rows = [
 ];
 
 async function openFilled(): Promise<AgentTimeline> {
-  const timeline = await open();
+  const timeline = open();
   for (const item of rows) timeline.append({ item, timestamp });
   return timeline;
 }
@@ -89,7 +90,7 @@ test("folds the pieces of a text and the reports of a call, and says which rows 
 });
 
 test("calls that report often take the room of few reports, and can be taken back", async () => {
-  const timeline = await open();
+  const timeline = open();
   const output = "x".repeat(50_000);
   const tell = (callId: string, detail: object = {}) => {
     const item = call(callId, "running");
@@ -103,7 +104,7 @@ test("calls that report often take the room of few reports, and can be taken bac
   expect(held.map(({ seqEnd }) => seqEnd)).toEqual(
     [...Array(50).keys()].flatMap((n) => [3 * n + 2, 3 * n + 3]).concat(151, 152),
   );
-  expect(await open()).toMatchObject({ epoch, rows: held, entries });
+  expect(open()).toMatchObject({ epoch, rows: held, entries });
   timeline.cut(151);
   expect(timeline.entries).toMatchObject([{ item: { detail: { output } } }, { item: { detail: { output } } }]);
 });
@@ -140,14 +141,34 @@ test("what can't be written is not there, and harms nothing", async () => {
   await rename(`${path} elsewhere`, path);
   await appendFile(path, "half a line of it");
   expect(timeline.append({ item: prompt("four"), timestamp })).toEqual({ epoch, seq: rows.length + 1 });
-  expect(await open()).toMatchObject({ epoch, rows: timeline.rows });
+  expect(open()).toMatchObject({ epoch, rows: timeline.rows });
+});
+
+test("what nobody has asked for in a while is read anew", () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const timeline = open();
+  timeline.append({ item: prompt("one"), timestamp });
+  vi.advanceTimersByTime(200_000);
+  const held = timeline.rows;
+  vi.advanceTimersByTime(200_000);
+  expect(timeline.rows).toBe(held);
+  vi.advanceTimersByTime(300_000);
+  expect(timeline.rows).not.toBe(held);
+  expect(timeline.append({ item: prompt("two"), timestamp }).seq).toBe(2);
+  expect(timeline.rows).toMatchObject([...held, { item: prompt("two") }]);
+  vi.advanceTimersByTime(400_000);
+  renameSync(path, `${path} elsewhere`);
+  expect(() => timeline.append({ item: prompt("three"), timestamp })).toThrow("ENOENT");
+  renameSync(`${path} elsewhere`, path);
+  expect(timeline.append({ item: prompt("three"), timestamp }).seq).toBe(3);
 });
 
 test("the file of an older version keeps its numbers, and gets shorter", async () => {
   const lines = Array.from({ length: 1000 }, (_, index) => ({ item: piece(`${index} `), timestamp }));
   const all = [{ epoch: "old" }, { item: prompt("one"), timestamp }, ...lines, { item: prompt("two"), timestamp }];
   await writeFile(path, all.map((line) => `${JSON.stringify(line)}\n`).join(""));
-  const { epoch, rows: held } = await open();
+  const { epoch, rows: held } = open();
   expect([epoch, ...held.map(({ seqStart, seqEnd }) => [seqStart, seqEnd])]).toEqual([
     "old",
     [1, 1],
@@ -155,7 +176,7 @@ test("the file of an older version keeps its numbers, and gets shorter", async (
     [1002, 1002],
   ]);
   expect((await readFile(path, "utf8")).split("\n")).toHaveLength(5);
-  expect((await open()).rows).toEqual(held);
+  expect(open().rows).toEqual(held);
 });
 
 /** A timeline that is told, cut, closed and torn at random, beside the plain list of what was told. */
@@ -170,7 +191,7 @@ class Play {
 
   async run(): Promise<void> {
     await rm(path, { force: true });
-    this.#timeline = await open();
+    this.#timeline = open();
     for (let step = 0; step < 20; step += 1) {
       await this.#step();
       this.#compare();
@@ -182,12 +203,12 @@ class Play {
     const { epoch } = this.#timeline;
     const kind = roll(15);
     if (kind === 0) {
-      this.#timeline = await open();
+      this.#timeline = open();
       equal(this.#timeline.epoch, epoch);
     } else if (kind === 1) {
       const line = JSON.stringify({ item: piece("lost"), timestamp });
       await appendFile(path, line.slice(0, 1 + roll(line.length - 1)));
-      this.#timeline = await open();
+      this.#timeline = open();
       notEqual(this.#timeline.epoch, epoch);
     } else if (kind === 2) {
       const prompts = this.#told.flatMap(({ type }, index) => (type === "user_message" ? index : []));

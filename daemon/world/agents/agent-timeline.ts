@@ -1,11 +1,12 @@
 import { z } from "zod";
+import { statSync } from "node:fs";
 import { newId } from "../../../src/base/random.ts";
 import {
   ToldTimelineItemSchema,
   type AgentTimelineCursor,
   type AgentTimelineEntry,
 } from "../../../src/protocol/timeline-items.ts";
-import { LineFile } from "../line-file.ts";
+import { LineFile, type Lines } from "../line-file.ts";
 import { selectPage, type PageDirection } from "./timeline-page.ts";
 import { TimelineProjection, type TimelineRow } from "./timeline-projection.ts";
 
@@ -37,46 +38,39 @@ export type NewRow = Pick<TimelineRow, "item" | "turnId" | "timestamp">;
 
 /** In bytes. The file may grow by so much, and by as much again as it had, before its lines are joined. */
 const spareLength = 64 * 1024;
+/** In milliseconds. What nobody has asked for in so long goes from memory. */
+const longestRest = 5 * 60_000;
+
+const noHead = { epoch: "", cutMessages: [] };
 
 /**
- * All that was told of an agent, numbered from 1. Whatever can be read here is written already. Cutting the timeline
- * starts a new epoch, with numbers of its own.
+ * All that was told of an agent, numbered from 1. Whatever can be read here is written already, so that it is in memory
+ * only for as long as somebody asks for it. Cutting the timeline starts a new epoch, with numbers of its own.
  */
 export class AgentTimeline {
   readonly #provider: string;
   readonly #path: string;
   readonly #file: LineFile<typeof LineSchema>;
-  #head: z.infer<typeof HeadSchema> = { epoch: "", cutMessages: [] };
-  #projection = new TimelineProjection();
+  readonly #lostPowerAt: number;
+  #head: z.infer<typeof HeadSchema> = noHead;
+  /** Nothing while it is on the disk alone. */
+  #told: TimelineProjection | undefined;
+  #rest: NodeJS.Timeout | undefined;
   /** About the file's length when each row last had one line. */
   #joinedLength = 0;
   /** The file has the epoch, and every row. */
   #isWritten = false;
 
-  static async open(path: string, provider: string): Promise<AgentTimeline> {
-    const timeline = new AgentTimeline(path, provider);
-    const { entries, isTorn } = await timeline.#file.read();
-    for (const line of entries) {
-      if ("epoch" in line) timeline.#head = line;
-      else timeline.#add(line);
-    }
-    // Of a file that has lost its end, clients may know more than it holds. Its numbers must not be given out again.
-    if (isTorn || !timeline.epoch) timeline.renew();
-    else {
-      timeline.#isWritten = true;
-      timeline.#joinedLength = Buffer.byteLength(JSON.stringify(timeline.rows));
-      timeline.#joinLines();
-    }
-    return timeline;
-  }
-
-  private constructor(path: string, provider: string) {
+  /** `lostPowerAt` is a time: of what was written before it, the disk may lack some that clients have. */
+  constructor(path: string, provider: string, lostPowerAt = 0) {
     this.#provider = provider;
     this.#path = path;
     this.#file = new LineFile(path, LineSchema);
+    this.#lostPowerAt = lostPowerAt;
   }
 
   get epoch(): string {
+    this.#load();
     return this.#head.epoch;
   }
 
@@ -86,21 +80,30 @@ export class AgentTimeline {
   }
 
   get rows(): readonly AgentTimelineEntry[] {
-    return this.#projection.rows;
+    return this.#load().rows;
   }
 
   get entries(): readonly AgentTimelineEntry[] {
-    return this.#projection.entries;
+    return this.#load().entries;
+  }
+
+  /** Whether there may be a newer prompt. Looks at the file's end alone, and can take something else for one. */
+  mayHavePromptAfter(time: string): boolean {
+    const line = this.#file.findLastLine('"type":"user_message"');
+    const [, timestamp = ""] = /.*"timestamp":"([^"]*)"/.exec(line ?? "") ?? [];
+    return timestamp > time;
   }
 
   /** Whether the agent has ever had this message, by its client's id: also when it was cut off since. */
   hasHadMessage(id: string): boolean {
-    return this.#head.cutMessages.includes(id) || this.rows.some((row) => clientIdOf(row) === id);
+    const { rows } = this.#load();
+    return this.#head.cutMessages.includes(id) || rows.some((row) => clientIdOf(row) === id);
   }
 
   /** Throws when the rows can't be written; then there are none. Gives the place of the last. */
   append(...rows: NewRow[]): AgentTimelineCursor {
-    if (!this.#isWritten) this.#rewrite(this.#head, this.rows);
+    const { rows: told } = this.#load();
+    if (!this.#isWritten) this.#rewrite(this.#head, told);
     const next = this.maxSeq + 1;
     const numbered = rows.map((row, index) => ({ ...row, seq: next + index }));
     this.#file.append(numbered);
@@ -116,12 +119,12 @@ export class AgentTimeline {
     const head = { epoch: newId(), cutMessages: [...this.#head.cutMessages, ...cutMessages] };
     this.#rewrite(head, kept);
     this.#head = head;
-    this.#projection = new TimelineProjection();
-    for (const { seqEnd, ...row } of kept) this.#projection.add({ ...row, seq: seqEnd });
+    this.#told = new TimelineProjection();
+    for (const { seqEnd, ...row } of kept) this.#told.add({ ...row, seq: seqEnd });
   }
 
   /** Starts a new epoch with all that there is. Where the disk is full, it can be read, and the next row writes it. */
-  renew(): void {
+  #renew(): void {
     try {
       this.cut();
     } catch (error) {
@@ -156,8 +159,53 @@ export class AgentTimeline {
     };
   }
 
+  /** To be called before it is read for a client: a conversation of some thousand entries takes a while to read. */
+  async prepare(): Promise<void> {
+    if (this.#told) return;
+    const lines = await this.#file.readInSteps();
+    if (!this.#told) this.#take(lines); // Else somebody could not wait, and may have added something.
+  }
+
+  /** Has it in memory for a while. */
+  #load(): TimelineProjection {
+    if (this.#told) {
+      this.#rest?.refresh();
+      return this.#told;
+    }
+    return this.#take(this.#file.read());
+  }
+
+  #take({ entries, isTorn }: Lines<typeof LineSchema>): TimelineProjection {
+    const told = (this.#told = new TimelineProjection());
+    this.#head = noHead;
+    for (const line of entries) {
+      if ("epoch" in line) this.#head = line;
+      else this.#add(line);
+    }
+    // Of a file that has lost its end, clients may know more than it holds. Its numbers must not be given out again.
+    if (isTorn || !this.#head.epoch || this.#mayHaveLost()) this.#renew();
+    else {
+      this.#isWritten = true;
+      const isJoined = told.rows.length === entries.length - 1;
+      this.#joinedLength = isJoined ? this.#file.length : Buffer.byteLength(JSON.stringify(told.rows));
+      this.#joinLines();
+    }
+    this.#rest ??= setTimeout(() => this.#forget(), longestRest).unref();
+    this.#rest.refresh();
+    return this.#told;
+  }
+
+  #mayHaveLost(): boolean {
+    return this.#lostPowerAt > 0 && statSync(this.#path).mtimeMs <= this.#lostPowerAt;
+  }
+
+  #forget(): void {
+    if (this.#isWritten) this.#told = undefined;
+    else this.#rest?.refresh(); // The disk was full, and lacks some of it.
+  }
+
   #add({ seq = this.maxSeq + 1, ...row }: z.infer<typeof RowSchema>): void {
-    this.#projection.add({ ...row, provider: this.#provider, seq });
+    this.#load().add({ ...row, provider: this.#provider, seq });
   }
 
   /** Gives each row one line when the file has grown by much. */

@@ -23,16 +23,12 @@ export class Agent extends AgentRecord {
   #performing = Promise.resolve();
 
   static async open(host: AgentHost, saved: AgentFile, chooseScript: ChooseScript): Promise<Agent> {
-    const timeline = await AgentTimeline.open(join(host.folder, "timeline.jsonl"), saved.agent.provider);
+    const timeline = new AgentTimeline(join(host.folder, "timeline.jsonl"), saved.agent.provider, host.lostPowerAt);
     const unheard = await UnheardPrompts.open(join(host.folder, "unheard"));
     const agent = new Agent(host, saved, timeline, unheard, chooseScript);
     agent.#forgetUnsaid();
-    await agent.subagents.restore(saved.subagents);
-    const { activeTurn, lastUserMessageAt } = saved.agent;
-    const promptedAt = timeline.rows.findLast(({ item }) => item.type === "user_message")?.timestamp ?? null;
-    // The daemon may have ended after a prompt was in the timeline, and before the agent's record knew of it.
-    const isUnknown = promptedAt !== null && promptedAt > (lastUserMessageAt ?? "");
-    if (activeTurn || isUnknown) agent.#tellOfRestart(promptedAt);
+    agent.subagents.restore(saved.subagents);
+    agent.#takeUpWork();
     return agent;
   }
 
@@ -142,11 +138,6 @@ export class Agent extends AgentRecord {
     this.host.tell({ kind: "replacement", epoch: this.timeline.epoch });
   }
 
-  /** For when the disk may lack what clients have of the timelines: they have to fetch them anew. */
-  renewTimelines(): void {
-    for (const timeline of [this.timeline, ...this.subagents.timelines]) timeline.renew();
-  }
-
   #take(prompt: Prompt, behavior: ActiveTurnBehavior): void {
     this.unheard.add(prompt);
     if (behavior === "interrupt") this.cancel("Interrupted by a new message");
@@ -225,6 +216,17 @@ export class Agent extends AgentRecord {
   #endTurn(change: Partial<AgentSnapshotPayload>): void {
     this.#turn = undefined;
     this.change({ ...atRest, ...this.#withoutQuestion, ...change });
+  }
+
+  /** For an agent that the daemon's end has cut off. All others are left on the disk. */
+  #takeUpWork(): void {
+    const { activeTurn, lastUserMessageAt } = this.snapshot;
+    const knownUntil = lastUserMessageAt ?? "";
+    if (!activeTurn && !this.timeline.mayHavePromptAfter(knownUntil)) return;
+    const promptedAt = this.timeline.rows.findLast(({ item }) => item.type === "user_message")?.timestamp ?? null;
+    // The daemon may have ended after a prompt was in the timeline, and before the agent's record knew of it.
+    const isUnknown = promptedAt !== null && promptedAt > knownUntil;
+    if (activeTurn || isUnknown) this.#tellOfRestart(promptedAt);
   }
 
   #tellOfRestart(lastUserMessageAt: string | null): void {

@@ -9,6 +9,7 @@ import { AgentRecord, type AgentFile, type AgentNews } from "./agent-record.ts";
 import { Agent, type ChooseScript } from "./agent.ts";
 import { describeNewAgent, type NewAgent } from "./new-agent.ts";
 import type { Pace } from "./pace.ts";
+import { SharedChoices } from "./shared-choices.ts";
 
 interface AgentsOptions {
   /** Each agent has a folder of its own in it. */
@@ -18,15 +19,15 @@ interface AgentsOptions {
   providers: Providers;
   browserHosts: BrowserHosts;
   chooseScript: ChooseScript;
-  /** Since the last run, the disk may lack some of what clients have. */
-  hasLostPower?: boolean;
+  /** When the machine last went down while the daemon was at work; 0 when it never did. */
+  lostPowerAt: number;
 }
 
 /** All agents of the host, archived ones too. */
 export class Agents {
   readonly directory = new Directory<AgentSnapshotPayload>();
   readonly news = new Listeners<AgentNews & { agentId: string }>();
-  /** Of those that have a conversation from elsewhere and are being found or made, by what names it. */
+  /** Imports that are under way, by the id of the conversation: several requests for one share its agent. */
   readonly imports = new Map<string, Promise<Agent>>();
   readonly #options: AgentsOptions;
   readonly #agents = new Map<string, Agent>();
@@ -35,21 +36,20 @@ export class Agents {
     const agents = new Agents(options);
     await mkdir(options.folder, { recursive: true });
     const folders = (await readdir(options.folder, { withFileTypes: true })).filter((entry) => entry.isDirectory());
-    await Promise.all(
-      folders.map(async ({ name }) => {
-        try {
-          const file = await AgentRecord.readFile(join(options.folder, name));
-          if (!file) return;
-          const agent = await agents.#open(file, options.pace);
-          if (options.hasLostPower) agent.renewTimelines();
-          agents.#add(agent);
-          agent.save();
-        } catch (error) {
-          // All the others, and the daemon itself, can do without it. Its files stay for the next start.
-          console.error(`[Agents] The agent in ${join(options.folder, name)} can't be opened:`, error);
-        }
-      }),
-    );
+    const choices = new SharedChoices();
+    // One after the other: a process may have only so many open files.
+    for (const { name } of folders) {
+      try {
+        const file = await AgentRecord.readFile(join(options.folder, name));
+        if (!file) continue;
+        const agent = choices.share(file.agent);
+        agents.#add(await agents.#open({ ...file, agent }, options.pace));
+      } catch (error) {
+        // One damaged agent must not keep the others from starting. Its files stay, and are tried again at the next
+        // start.
+        console.error(`[Agents] The agent in ${join(options.folder, name)} can't be opened:`, error);
+      }
+    }
     return agents;
   }
 
@@ -86,6 +86,7 @@ export class Agents {
     const equipment = { env: wanted.env, systemPrompt: wanted.config.systemPrompt };
     const file = { agent, subagents: [], changedFiles: [], creationKey: wanted.creationKey, equipment };
     const made = await this.#open(file, pace);
+    await made.timeline.prepare(); // So that its file is there from the beginning.
     await made.write();
     this.#add(made);
     return made;
@@ -139,13 +140,14 @@ export class Agents {
   }
 
   async #open(file: AgentFile, pace: Pace): Promise<Agent> {
-    const { folder, serverId, browserHosts, chooseScript } = this.#options;
+    const { folder, serverId, browserHosts, chooseScript, lostPowerAt } = this.#options;
     const { id } = file.agent;
     const host = {
       serverId,
       pace,
       browserHosts,
       folder: join(folder, id),
+      lostPowerAt,
       changed: (agent: AgentSnapshotPayload) => this.#agents.has(id) && this.directory.set(id, agent),
       tell: (news: AgentNews) => this.news.call({ agentId: id, ...news }),
     };

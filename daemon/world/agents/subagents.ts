@@ -22,12 +22,18 @@ type Fields = Pick<ProviderSubagentDescriptor, "title" | "description" | "toolCa
 /** The agents that a provider runs inside of one agent, each with a timeline of its own. */
 export class Subagents {
   readonly #folder: string;
+  readonly #lostPowerAt: number;
   readonly #agent: { id: string; provider: string };
   readonly #parent: Parent;
   readonly #subagents = new Map<string, Subagent>();
 
-  constructor(folder: string, agent: { id: string; provider: string }, parent: Parent) {
-    this.#folder = folder;
+  constructor(
+    { folder, lostPowerAt }: { folder: string; lostPowerAt: number },
+    agent: { id: string; provider: string },
+    parent: Parent,
+  ) {
+    this.#folder = join(folder, "subagents");
+    this.#lostPowerAt = lostPowerAt;
     this.#agent = agent;
     this.#parent = parent;
   }
@@ -36,19 +42,15 @@ export class Subagents {
     return [...this.#subagents.values()].map(({ descriptor }) => descriptor);
   }
 
-  get timelines(): AgentTimeline[] {
-    return [...this.#subagents.values()].map(({ timeline }) => timeline);
-  }
-
   get(id: string): Subagent | undefined {
     return this.#subagents.get(id);
   }
 
   /** Takes up those of the daemon's last run. */
-  async restore(descriptors: readonly ProviderSubagentDescriptor[]): Promise<void> {
+  restore(descriptors: readonly ProviderSubagentDescriptor[]): void {
     for (const descriptor of descriptors) {
       const status = descriptor.status === "running" ? "canceled" : descriptor.status;
-      await this.#open({ ...descriptor, status });
+      this.#open({ ...descriptor, status });
     }
   }
 
@@ -56,7 +58,7 @@ export class Subagents {
     const time = now.toISOString();
     const { id: parentAgentId, provider } = this.#agent;
     const descriptor = { id: newId(), parentAgentId, provider, ...fields, createdAt: time, updatedAt: time };
-    const subagent = await this.#open({ ...descriptor, status: "running" });
+    const subagent = this.#open({ ...descriptor, status: "running" });
     await this.#publish(subagent);
     return subagent;
   }
@@ -78,9 +80,12 @@ export class Subagents {
     this.#parent.tell({ kind: "upsert", subagent });
   }
 
-  async #open(descriptor: ProviderSubagentDescriptor): Promise<Subagent> {
+  #open(descriptor: ProviderSubagentDescriptor): Subagent {
     const path = join(this.#folder, `${descriptor.id}.jsonl`);
-    const subagent = { descriptor, timeline: await AgentTimeline.open(path, descriptor.provider) };
+    const subagent = {
+      descriptor,
+      timeline: new AgentTimeline(path, descriptor.provider, this.#lostPowerAt),
+    };
     this.#subagents.set(descriptor.id, subagent);
     return subagent;
   }

@@ -44,8 +44,11 @@ export class Turn extends Work {
   readonly #agent: AgentRecord;
   readonly #end: AbortController;
   readonly #questions = new Map<string, Deferred<AgentPermissionResponse>>();
-  /** They were handed to the agent in the middle of something: those that have arrived, and those that may not have. */
-  readonly #underWay = new Map<Prompt, "sent" | "arrived">();
+  /**
+   * They were handed to the agent in the middle of something: those that may not have arrived, those that have, and those
+   * that go to its model with the results of its tools.
+   */
+  readonly #underWay = new Map<Prompt, "sent" | "arrived" | "next">();
   /** The agent is at something, and does not only wait for its program. */
   #hasBegun = false;
   #listener: ((prompt: Prompt) => void) | undefined;
@@ -89,9 +92,9 @@ export class Turn extends Work {
     this.passOn();
   }
 
-  /** For what the agent can't hear before it is done with what it is at. */
-  postpone(prompt: Prompt): void {
-    this.#underWay.delete(prompt);
+  /** For what the agent can't hear before it is done with what it is at. False when it has heard it after all. */
+  postpone(prompt: Prompt): boolean {
+    return this.#underWay.delete(prompt);
   }
 
   /** The agent gets this in the middle of something, and may take it up only at its next step. */
@@ -99,9 +102,14 @@ export class Turn extends Work {
     this.#underWay.set(prompt, "sent");
   }
 
-  /** Whatever the agent says from now on, it has said after this had reached it. */
+  /** It has reached the agent, whose model may still be at an answer to what came before. */
   noteArrived(prompt: Prompt): void {
     if (this.#underWay.has(prompt)) this.#underWay.set(prompt, "arrived");
+  }
+
+  /** A tool is done. The agent's model is told so, with all that had reached the agent. */
+  noteResult(): void {
+    for (const [prompt, state] of this.#underWay) if (state === "arrived") this.#underWay.set(prompt, "next");
   }
 
   /** The agent is at work by itself. */
@@ -115,9 +123,9 @@ export class Turn extends Work {
     this.#agent.unheard.remove(prompt);
   }
 
-  /** The agent has begun something new, with all that had reached it. */
+  /** The agent says something new, and with it answers the results of its tools. */
   noteStep(): void {
-    for (const [prompt, state] of this.#underWay) if (state === "arrived") this.noteHeard(prompt);
+    for (const [prompt, state] of this.#underWay) if (state === "next") this.noteHeard(prompt);
   }
 
   /** Waits until a person has answered. */

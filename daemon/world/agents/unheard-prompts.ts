@@ -1,5 +1,4 @@
-import { mkdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
-import { readdir } from "node:fs/promises";
+import { existsSync, mkdirSync, readdirSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { z } from "zod";
 import { AgentAttachmentSchema, AgentImageSchema } from "../../../src/protocol/agent-attachments.ts";
@@ -28,10 +27,7 @@ export class UnheardPrompts {
 
   static async open(folder: string): Promise<UnheardPrompts> {
     const unheard = new UnheardPrompts(folder);
-    const names = await readdir(folder).catch((error: NodeJS.ErrnoException) => {
-      if (error.code !== "ENOENT") throw error;
-      return [];
-    });
+    const names = existsSync(folder) ? readdirSync(folder) : [];
     const numbers = names.filter((name) => /^\d+\.json$/.test(name)).map((name) => Number.parseInt(name, 10));
     for (const number of numbers.toSorted((one, other) => one - other)) {
       const prompt = await new JsonFile(unheard.#pathOf(number), PromptSchema).readIfSound();

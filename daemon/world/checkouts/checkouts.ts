@@ -1,17 +1,33 @@
+import { join } from "node:path";
 import { dequal } from "dequal";
+import { z } from "zod";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
 import { createFewAtOnce } from "../../../src/base/few-at-once.ts";
 import { Listeners } from "../../../src/base/listeners.ts";
 import { createSerialQueue } from "../../../src/base/serial-queue.ts";
+import { JsonFile } from "../json-file.ts";
 import { fetchPauseMs, QuietFetch } from "./quiet-fetch.ts";
-import { findRefusal, readCheckout, type CheckoutSummary } from "./read-checkout.ts";
-import { watchCheckout } from "./watch-checkout.ts";
+import { CheckoutSummarySchema, findRefusal, readCheckout, type CheckoutSummary } from "./read-checkout.ts";
+import { WatchedCheckout } from "./watched-checkout.ts";
+
+/** By folder. */
+const KnownSchema = z.record(z.string(), CheckoutSummarySchema);
+/** In milliseconds. Agents change much in a row. */
+const writePause = 10_000;
+
+/** Whoever has a folder watched. */
+interface Holder {
+  /** Only whoever shows its files wants to hear of each change. */
+  tell: (() => void) | undefined;
+}
 
 /** What is known of the folders that git has checked out. */
 export class Checkouts {
   /** Tells in which folder something is different from what was known of it. */
   readonly changes = new Listeners<string>();
   readonly #known = new Map<string, CheckoutSummary | undefined>();
+  readonly #file: JsonFile<typeof KnownSchema>;
+  #writing: NodeJS.Timeout | undefined;
   readonly #refusals = new Map<string, string | undefined>();
   readonly #readers = new Map<string, () => Promise<CheckoutSummary | undefined>>();
   /**
@@ -21,7 +37,19 @@ export class Checkouts {
   readonly #inTurn = createFewAtOnce(4);
   readonly #quietFetch = new QuietFetch();
   readonly #visited = new Set<string>();
-  readonly #watches = new Map<string, { listeners: Listeners; stop: () => void }>();
+  readonly #watches = new Map<string, { holders: Set<Holder>; checkout: WatchedCheckout }>();
+  /** The one that a client has turned to last. */
+  #lastVisited: string | undefined;
+
+  constructor(home: string) {
+    this.#file = new JsonFile(join(home, "checkouts.json"), KnownSchema);
+  }
+
+  /** Takes up what was found in these folders before the daemon's last end: looking at large ones anew takes a while. */
+  async recall(folders: readonly string[]): Promise<void> {
+    const known = new Map(Object.entries((await this.#file.readIfSound()) ?? {}));
+    for (const folder of folders) if (known.has(folder)) this.#known.set(folder, known.get(folder));
+  }
 
   /** As it was at the last look. Nothing outside a repository. */
   get(cwd: string): CheckoutSummary | undefined {
@@ -45,6 +73,7 @@ export class Checkouts {
    * as long as the folder is watched.
    */
   async visit(cwd: string): Promise<void> {
+    this.#lastVisited = cwd;
     if (!(await this.read(cwd)) || this.#visited.has(cwd)) return;
     this.#visited.add(cwd);
     const learn = async () => {
@@ -57,26 +86,39 @@ export class Checkouts {
 
   /** To be called after an action in a folder, so that its effect shows before the watch notices. */
   async refresh(cwd: string): Promise<void> {
-    this.#watches.get(cwd)?.listeners.call();
+    for (const { tell } of this.#watches.get(cwd)?.holders ?? []) tell?.();
     await this.#inTurn(() => this.read(cwd)).catch((error: unknown) =>
       console.warn(`[Checkouts] ${toErrorMessage(error)}`),
     );
   }
 
-  /** Calls whenever a file may be different, and keeps the summary up to date. Gives back what ends it. */
-  watch(cwd: string, listener: () => void): () => void {
-    const watch = this.#watches.get(cwd) ?? {
-      listeners: new Listeners(),
-      stop: watchCheckout(cwd, () => this.refresh(cwd)),
-    };
-    this.#watches.set(cwd, watch);
-    const remove = watch.listeners.add(listener);
+  /**
+   * Keeps the summary up to date, and calls whenever a file may be different. Folders with a listener, and the one that
+   * was visited last, come first. Gives back what ends it.
+   */
+  watch(cwd: string, listener?: () => void): () => void {
+    const holders = this.#watches.get(cwd)?.holders ?? new Set();
+    const holder = { tell: listener };
+    holders.add(holder);
+    if (!this.#watches.has(cwd)) {
+      const isShown = () => cwd === this.#lastVisited || [...holders].some(({ tell }) => tell);
+      const checkout = new WatchedCheckout(cwd, { changed: () => this.refresh(cwd), isShown });
+      this.#watches.set(cwd, { holders, checkout });
+    }
     return () => {
-      remove();
-      if (watch.listeners.size > 0 || this.#watches.get(cwd) !== watch) return;
-      watch.stop();
+      if (!holders.delete(holder) || holders.size > 0) return;
+      this.#watches.get(cwd)?.checkout.close();
       this.#watches.delete(cwd);
     };
+  }
+
+  /** Resolves when the disk has what is known. */
+  async close(): Promise<void> {
+    if (this.#writing) {
+      clearTimeout(this.#writing);
+      this.#write();
+    }
+    await this.#file.written;
   }
 
   async #look(cwd: string): Promise<CheckoutSummary | undefined> {
@@ -84,8 +126,18 @@ export class Checkouts {
     this.#refusals.set(cwd, checkout ? undefined : await findRefusal(cwd));
     const before = this.#known.get(cwd);
     this.#known.set(cwd, checkout);
-    if (!dequal(before, checkout)) this.changes.call(cwd);
+    if (dequal(before, checkout)) return checkout;
+    this.#writing ??= setTimeout(() => this.#write(), writePause).unref();
+    this.changes.call(cwd);
     return checkout;
+  }
+
+  #write(): void {
+    this.#writing = undefined;
+    const known = [...this.#known].flatMap(([cwd, checkout]) => (checkout ? [[cwd, checkout] as const] : []));
+    this.#file
+      .write(Object.fromEntries(known))
+      .catch((error: unknown) => console.warn(`[Checkouts] ${toErrorMessage(error)}`));
   }
 }
 

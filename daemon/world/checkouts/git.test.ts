@@ -56,3 +56,12 @@ test("a look at what is new in the remote asks no program for what a borrowed re
   expect(await new QuietFetch().run(cwd)).toBe(true);
   expect(hasRun()).toBe(false);
 });
+
+test("a look at the commits asks no program what has changed in the folder", async () => {
+  execFileSync("git", ["clone", "--quiet", remote, cwd]);
+  run("update-index", "--add", "--cacheinfo", `160000,${run("rev-parse", "HEAD").trim()},submodule`);
+  run("-c", "user.name=A", "-c", "user.email=a@example.org", "commit", "--quiet", "--message", "3");
+  run("config", "core.fsmonitor", "touch ran; true");
+  expect((await listCommits(cwd)).commits.length).toBe(3);
+  expect(hasRun()).toBe(false);
+});

@@ -74,10 +74,12 @@ type Run = (env?: Record<string, string>, ...options: string[]) => Promise<GitOu
 
 /** Fetches what a partial clone lacks only where the repository has no say in how that is done. */
 async function runLook(cwd: string, run: Run): Promise<GitOutcome> {
-  const outcome = await run({ GIT_NO_LAZY_FETCH: "1" });
+  // Git would ask the program that this one names what has changed in the folder, even to list commits.
+  const noMonitor = ["-c", "core.fsmonitor=false"];
+  const outcome = await run({ GIT_NO_LAZY_FETCH: "1" }, ...noMonitor);
   if (outcome.failure?.code !== fatal || !(await isHarmlessPartialClone(cwd))) return outcome;
   // Git tidies up after a fetch, which a hook hears of.
-  return run(usualWays, "-c", "maintenance.auto=false");
+  return run(usualWays, ...noMonitor, "-c", "maintenance.auto=false");
 }
 
 async function isHarmlessPartialClone(cwd: string): Promise<boolean> {

@@ -1,4 +1,5 @@
 import { basename, dirname, resolve } from "node:path";
+import { z } from "zod";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
 import type { CheckoutDiffFile } from "../../../src/protocol/checkout-records.ts";
 import { findBase, shortenRef } from "./find-base.ts";
@@ -7,33 +8,32 @@ import { prepareLook, readSettings, type Look, type Setting } from "./look-with-
 import { notInSubmodules } from "./parse-diff.ts";
 import { readNewFiles } from "./read-new-files.ts";
 
-export interface CheckoutRoots {
-  worktreeRoot: string;
-  /** The repository's first checkout, which the others hang on. */
-  mainRoot: string;
-}
-
 /** What lists show of a checkout. */
-export interface CheckoutSummary extends CheckoutRoots {
+export const CheckoutSummarySchema = z.object({
+  worktreeRoot: z.string(),
+  /** The repository's first checkout, which the others hang on. */
+  mainRoot: z.string(),
   /** What is checked out. When it is replaced, by other words or on another base, all else here may stay the same. */
-  commit: string | null;
+  commit: z.string().nullable(),
   /** Null while no branch is checked out. */
-  branch: string | null;
-  remoteUrl: string | null;
-  isDirty: boolean;
+  branch: z.string().nullable(),
+  remoteUrl: z.string().nullable(),
+  isDirty: z.boolean(),
   /** Lines that are not committed, with those of new files. Null while no line differs. */
-  diffStat: { additions: number; deletions: number } | null;
+  diffStat: z.object({ additions: z.number(), deletions: z.number() }).nullable(),
   /** The repository's main branch, as people call it. */
-  base: string | null;
+  base: z.string().nullable(),
   /** Against the base. */
-  aheadBehind: { ahead: number; behind: number } | null;
+  aheadBehind: z.object({ ahead: z.number(), behind: z.number() }).nullable(),
   /** The whole ref of the branch that this one is pushed to. Without it the two below are null. */
-  upstream: string | null;
-  aheadOfOrigin: number | null;
+  upstream: z.string().nullable(),
+  aheadOfOrigin: z.number().nullable(),
   /** Commits that are only here: without a remote branch to compare with, those that no remote has. Null without a remote. */
-  unpushed: number | null;
-  behindOfOrigin: number | null;
-}
+  unpushed: z.number().nullable(),
+  behindOfOrigin: z.number().nullable(),
+});
+export type CheckoutSummary = z.infer<typeof CheckoutSummarySchema>;
+export type CheckoutRoots = Pick<CheckoutSummary, "worktreeRoot" | "mainRoot">;
 
 /** Nothing outside a repository. */
 export async function findRoots(cwd: string): Promise<CheckoutRoots | undefined> {

@@ -6,7 +6,6 @@ const sentences: Record<string, string> = {
   EEXIST: "There is a file or folder with this name already.",
   EACCES: "This host may not do that.",
   EPERM: "This host may not do that.",
-  ENOSPC: "The disk is full.",
 };
 
 export function isMissing(error: unknown): boolean {

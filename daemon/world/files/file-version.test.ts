@@ -18,21 +18,23 @@ vi.mock("node:fs/promises", async (importOriginal) => {
 
 test("what another program writes during a write stays, and is never taken for what was written", async () => {
   const cwd = await mkdtemp(join(await realpath(tmpdir()), "file-version-"));
-  const place = { cwd, path: "a.txt" };
-  const readDisk = () => readFile(join(cwd, "a.txt"), "utf8");
+  // As long as a name can be.
+  const path = `${"a".repeat(251)}.txt`;
+  const place = { cwd, path };
+  const readDisk = () => readFile(join(cwd, path), "utf8");
   const writeOver = async (text: string) => {
-    const { mtime, mtimeNs, size } = await stat(join(cwd, "a.txt"), { bigint: true });
+    const { mtime, mtimeNs, size } = await stat(join(cwd, path), { bigint: true });
     const expectedRevision = `${mtimeNs.toString(36)}-${size}`;
     return writeText(place, text, { expectedModifiedAt: mtime.toISOString(), expectedRevision });
   };
-  writeFileSync(join(cwd, "a.txt"), "before");
+  writeFileSync(join(cwd, path), "before");
 
-  meanwhile.writeFile = () => writeFileSync(join(cwd, "a.txt"), "theirs");
+  meanwhile.writeFile = () => writeFileSync(join(cwd, path), "theirs");
   expect(await writeOver("mine")).toEqual({ status: "conflict", version: await readVersion(place) });
-  expect([await readDisk(), await readdir(cwd)]).toEqual(["theirs", ["a.txt"]]);
+  expect([await readDisk(), await readdir(cwd)]).toEqual(["theirs", [path]]);
 
   delete meanwhile.writeFile;
-  meanwhile.rename = () => writeFileSync(join(cwd, "a.txt"), "theirs again");
+  meanwhile.rename = () => writeFileSync(join(cwd, path), "theirs again");
   const written = await writeOver("mine");
   expect(written).toMatchObject({ status: "written", size: 4 });
   expect(await readVersion(place)).not.toMatchObject({ revision: "revision" in written && written.revision });

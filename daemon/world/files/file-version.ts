@@ -1,5 +1,6 @@
 import type { BigIntStats, Stats } from "node:fs";
 import { access, chmod, chown, constants, rename, rm, stat, writeFile } from "node:fs/promises";
+import { dirname, join } from "node:path";
 import { newId } from "../../../src/base/random.ts";
 import { createSerialQueue } from "../../../src/base/serial-queue.ts";
 import type { FileVersion, FileWriteResult } from "../../../src/protocol/file-messages.ts";
@@ -75,7 +76,7 @@ export async function replaceText(
 ): Promise<BigIntStats | null> {
   const before = await findFile(place);
   if (before) await access(place, constants.W_OK);
-  const draft = `${place}.${newId()}`;
+  const draft = join(dirname(place), `.${newId()}`);
   try {
     await writeFile(draft, text, { flag: "wx" });
     if (before) {

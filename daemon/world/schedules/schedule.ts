@@ -17,6 +17,8 @@ const LineSchema = z.union([ScheduleRunSchema, StateSchema]);
 
 /** So many runs are remembered. */
 const KEPT_RUNS = 100;
+/** A start rewrites only what is longer. */
+const MOST_LINES = 10 * KEPT_RUNS;
 
 /** A schedule with its latest runs, in a file of its own. */
 export class Schedule {
@@ -28,9 +30,9 @@ export class Schedule {
   #summary: ScheduleSummary;
 
   /** Nothing when the file is empty: its schedule has never been there. */
-  static async open(path: string): Promise<Schedule | undefined> {
+  static open(path: string): Schedule | undefined {
     const file = new LineFile(path, LineSchema);
-    const { entries } = await file.read();
+    const { entries } = file.read();
     let summary: ScheduleSummary | undefined;
     const runs = new Map<string, ScheduleRun>();
     let runCount = 0;
@@ -44,7 +46,7 @@ export class Schedule {
     }
     if (!summary) return undefined;
     const schedule = new Schedule(path, file, summary, runs, runCount);
-    schedule.#forgetOldRuns();
+    if (entries.length > MOST_LINES) schedule.#forgetOldRuns();
     return schedule;
   }
 

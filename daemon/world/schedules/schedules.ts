@@ -1,7 +1,6 @@
 import { mkdir, readdir } from "node:fs/promises";
 import { join } from "node:path";
 import { toErrorMessage } from "../../../src/base/error-message.ts";
-import { createFewAtOnce } from "../../../src/base/few-at-once.ts";
 import { newId } from "../../../src/base/random.ts";
 import type { ScheduleRun, ScheduleSummary } from "../../../src/protocol/schedule-records.ts";
 import { checkCadence } from "./next-run.ts";
@@ -38,8 +37,6 @@ export type ScheduleChange = Partial<
 
 /** In milliseconds. No timer knows that the machine has slept, so that the clock is looked at now and then. */
 const longestSleep = 60_000;
-/** A process may have some thousand open files at most, and often far fewer. */
-const openedAtOnce = 16;
 
 /** Prompts that agents get at set times, whether any client is there or not. */
 export class Schedules {
@@ -55,19 +52,17 @@ export class Schedules {
     const schedules = new Schedules(join(home, "schedules"));
     await mkdir(schedules.#folder, { recursive: true });
     const files = (await readdir(schedules.#folder)).filter((name) => name.endsWith(".jsonl"));
-    const inTurn = createFewAtOnce(openedAtOnce);
-    const open = async (name: string) => {
+    for (const name of files) {
       try {
-        const schedule = await Schedule.open(join(schedules.#folder, name));
-        if (!schedule) return;
+        const schedule = Schedule.open(join(schedules.#folder, name));
+        if (!schedule) continue;
         schedules.#schedules.set(schedule.summary.id, schedule);
         for (const run of schedule.runs) if (run.status === "running") schedule.changeRun(endByRestart(run));
       } catch (error) {
         // The others, and the daemon itself, can do without it.
         console.error(`[Schedules] ${name} could not be opened:`, error);
       }
-    };
-    await Promise.all(files.map((name) => inTurn(() => open(name))));
+    }
     return schedules;
   }
 

@@ -38,11 +38,7 @@ export class CheckoutWatch {
   #begin(): void {
     if (this.#watches) return;
     const watches = (this.#watches = new Map<string, () => void>());
-    const watch = (id: string, folder: string) =>
-      watches.set(
-        id,
-        this.#checkouts.watch(folder, () => {}),
-      );
+    const watch = (id: string, folder: string) => watches.set(id, this.#checkouts.watch(folder));
     const { directory } = this.#workspaces;
     for (const { id, workspaceDirectory } of directory.entries) watch(id, workspaceDirectory);
     this.#stopFollowing = directory.subscribe(({ id, entry, previous }) => {

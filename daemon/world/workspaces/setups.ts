@@ -9,7 +9,7 @@ import type { Workspaces } from "./workspaces.ts";
 /** By workspace. */
 const SetupFileSchema = z.record(z.string(), WorkspaceSetupSnapshotSchema);
 
-/** How the worktrees are made ready for work: the latest run of each. */
+/** How the worktrees are made ready for work: the latest run of each that is in use. */
 export class Setups {
   readonly changes = new Listeners<{ workspaceId: string } & WorkspaceSetupSnapshot>();
   readonly #workspaces: Workspaces;
@@ -32,6 +32,7 @@ export class Setups {
     this.#workspaces = workspaces;
     this.#file = file;
     this.#results = new Map(Object.entries(results));
+    this.#forgetArchived();
   }
 
   find(workspaceId: string): WorkspaceSetupSnapshot | undefined {
@@ -73,9 +74,20 @@ export class Setups {
   #tell(workspaceId: string, snapshot: WorkspaceSetupSnapshot): void {
     this.changes.call({ workspaceId, ...snapshot });
     if (snapshot.status === "running") return;
+    this.#forgetArchived();
     this.#results.set(workspaceId, snapshot);
     this.#file
       .write(Object.fromEntries(this.#results))
       .catch((error: unknown) => console.warn("[Setups] A result could not be kept", error));
+  }
+
+  /** Their logs can be long. What waits to be allowed has none, and still waits when the workspace comes back. */
+  #forgetArchived(): void {
+    for (const id of this.#results.keys()) {
+      const isNeeded = ["blocked", "running"].includes(this.find(id)!.status);
+      if (isNeeded || this.#workspaces.directory.get(id)) continue;
+      this.#results.delete(id);
+      this.#runs.delete(id);
+    }
   }
 }

@@ -52,7 +52,8 @@ export class Workspaces {
     workspaces.#strays = saved;
     for (const { id } of neighbours.projects.all) workspaces.#readmit(id);
     const open = [...workspaces.#workspaces.values()].filter(({ archivedAt }) => !archivedAt);
-    await Promise.all(open.map(({ id }) => workspaces.readCheckout(id)));
+    await neighbours.checkouts.recall(open.map(({ directory }) => directory));
+    await Promise.all(open.map((workspace) => workspaces.#readAtStart(workspace)));
     return workspaces;
   }
 
@@ -213,6 +214,15 @@ export class Workspaces {
     if (back.length === 0) return;
     this.#strays = this.#strays.filter((workspace) => !back.includes(workspace));
     for (const workspace of back) this.#workspaces.set(workspace.id, workspace);
+  }
+
+  /** A checkout that is known from before is looked at again once a client follows it. */
+  async #readAtStart(workspace: Workspace): Promise<void> {
+    const { id, directory, projectId } = workspace;
+    const { checkouts, projects, scripts } = this.#neighbours;
+    if (!checkouts.get(directory)) return this.readCheckout(id);
+    await Promise.all([projects.lookForIcon(projectId), scripts.read(workspace)]);
+    this.refresh(id);
   }
 
   /** To be called when something may have changed in its folder. */

@@ -4,7 +4,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout } from "node:timers/promises";
 import { expect, test, vi } from "vitest";
-import { watchCheckout } from "./watch-checkout.ts";
+import { WatchedCheckout } from "./watched-checkout.ts";
 
 test("a checkout that is opened through a link is watched, and links inside of it lead nowhere", async () => {
   const folder = await mkdtemp(join(tmpdir(), "ruvak-"));
@@ -16,20 +16,20 @@ test("a checkout that is opened through a link is watched, and links inside of i
   const complain = vi.spyOn(console, "warn");
 
   const onChange = vi.fn<() => Promise<void>>(async () => {});
-  const stop = watchCheckout(cwd, onChange);
+  const checkout = new WatchedCheckout(cwd, { changed: onChange, isShown: () => true });
   await vi.waitFor(async () => {
     await writeFile(join(cwd, "a.txt"), `${onChange.mock.calls.length}`);
     expect(onChange.mock.calls.length).toBeGreaterThan(3); // More than it tells as it begins.
   });
   expect(complain).not.toHaveBeenCalled();
-  stop();
+  checkout.close();
   await rm(folder, { recursive: true });
 });
 
 test("a folder is followed once git has made it a repository, however long that takes", async () => {
   const cwd = await mkdtemp(join(tmpdir(), "ruvak-"));
   const onChange = vi.fn<() => Promise<void>>(async () => {});
-  const stop = watchCheckout(cwd, onChange);
+  const checkout = new WatchedCheckout(cwd, { changed: onChange, isShown: () => true });
   await vi.waitFor(() => expect(onChange).toHaveBeenCalled());
   await mkdir(join(cwd, ".git"));
   await writeFile(join(cwd, ".git/HEAD"), "ref: refs/heads/main\n"); // Which git writes first.
@@ -41,6 +41,6 @@ test("a folder is followed once git has made it a repository, however long that 
     await writeFile(join(cwd, "a.txt"), `${onChange.mock.calls.length}`);
     expect(onChange.mock.calls.length).toBeGreaterThan(before + 3);
   });
-  stop();
+  checkout.close();
   await rm(cwd, { recursive: true });
 });

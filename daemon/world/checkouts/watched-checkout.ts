@@ -1,0 +1,181 @@
+import { existsSync } from "node:fs";
+import { realpath } from "node:fs/promises";
+import { join } from "node:path";
+import { setTimeout } from "node:timers/promises";
+import { watch, type FSWatcher } from "chokidar";
+import { toErrorMessage } from "../../../src/base/error-message.ts";
+import { createSerialQueue } from "../../../src/base/serial-queue.ts";
+import { FolderWatch, type WatchFailure } from "./folder-watch/folder-watch.ts";
+import { git } from "./git.ts";
+import { prepareLook } from "./look-with-git.ts";
+import { createUrgentFirstQueue } from "./urgent-first.ts";
+
+/** Where git writes when something is committed, staged, fetched or pushed, or another branch is checked out. */
+const gitPaths = ["HEAD", "index", "refs"].flatMap((path) => ["--git-path", path]);
+/** Changes come in swarms. */
+const pause = 50;
+/** For a repository that git has begun to make. */
+const patience = 30_000;
+/** How often a checkout is looked at that can't be watched, while somebody sees it. */
+const lookPause = 3000;
+/** Then the system may have watches again. Till then a checkout that nobody sees is not looked at. */
+const fullPause = 300_000;
+
+/**
+ * A client's list of hundreds of workspaces has them all watched. Beginning takes several programs and a walk through all
+ * folders, so that doing it for all at once would hold up what is on the screen.
+ */
+const oneBeginningAtATime = createUrgentFirstQueue();
+const folderWatch = new FolderWatch();
+/** Many checkouts can't be watched for the same reason. */
+const said = new Set<string>();
+let isFullUntil = 0;
+
+interface CheckoutEvents {
+  /** Something may be different in the checkout or its repository. Called again only after that has been dealt with. */
+  changed: () => Promise<void>;
+  /** Whether somebody looks at it right now. */
+  isShown: () => boolean;
+}
+
+/**
+ * Tells when something may have changed in a checkout, and follows what becomes of its folder. Where the system has no
+ * more watches it looks now and then.
+ */
+export class WatchedCheckout {
+  readonly #cwd: string;
+  readonly #events: CheckoutEvents;
+  readonly #oneAfterAnother = createSerialQueue();
+  #isWaiting = false;
+  #isOver = false;
+  #stopWatching: (() => void) | undefined;
+
+  constructor(cwd: string, events: CheckoutEvents) {
+    this.#cwd = cwd;
+    this.#events = events;
+    this.#start();
+  }
+
+  close(): void {
+    this.#isOver = true;
+    this.#stopWatching?.();
+  }
+
+  #start(): void {
+    this.#begin().catch(() => {
+      if (this.#isOver) return;
+      if (existsSync(this.#cwd)) this.#waitForRepository();
+      else void this.#lookNowAndThen(0);
+    });
+  }
+
+  readonly #tellSoon = (): void => {
+    if (this.#isWaiting) return;
+    this.#isWaiting = true;
+    void this.#oneAfterAnother(async () => {
+      await setTimeout(pause);
+      this.#isWaiting = false;
+      if (!this.#isOver) await this.#events.changed();
+    });
+  };
+
+  /** Fails outside a repository. */
+  #begin(): Promise<void> {
+    return oneBeginningAtATime(this.#events.isShown, async () => {
+      if (this.#isOver) return;
+      const cwd = this.#cwd;
+      const look = await prepareLook(cwd);
+      const [root, places, ignored] = await Promise.all([
+        realpath(cwd),
+        git(cwd, ["rev-parse", "--path-format=absolute", ...gitPaths]),
+        look(["ls-files", "--others", "--ignored", "--exclude-standard", "--directory", "-z"]),
+      ]);
+      if (this.#isOver) return;
+      this.#stopWatching?.();
+      if (Date.now() < isFullUntil) return void this.#lookNowAndThen(isFullUntil);
+      const ignoredPaths = ignored.split("\0").filter(Boolean);
+      await this.#watchFolders(
+        root,
+        ignoredPaths.map((path) => join(root, path.replace(/\/$/, ""))),
+        this.#watchFew(places.trim().split("\n")),
+      );
+    });
+  }
+
+  /** Resolves when all folders are watched, or can't be. */
+  #watchFolders(root: string, ignored: readonly string[], repository: FSWatcher): Promise<void> {
+    return new Promise<void>((resolve) => {
+      const stopFolders = folderWatch.add(root, ignored, {
+        changed: () => {
+          this.#tellSoon();
+          resolve();
+        },
+        failed: (failure) => {
+          this.#stopWatching?.();
+          this.#giveUp(failure);
+        },
+      });
+      this.#stopWatching = () => {
+        stopFolders();
+        void repository.close();
+        resolve();
+      };
+    });
+  }
+
+  #watchFew(paths: readonly string[], isIgnored: (path: string) => boolean = () => false): FSWatcher {
+    const watcher = watch([...paths], { ignored: isIgnored });
+    watcher.on("all", this.#tellSoon);
+    watcher.on("ready", this.#tellSoon); // Something may have changed before.
+    watcher.on("error", (error) => {
+      const message = toErrorMessage(error);
+      const isGone = message.includes("ENOENT"); // Git's locks disappear at once.
+      if (!this.#isOver && !isGone) warnOnce(message);
+    });
+    return watcher;
+  }
+
+  #giveUp({ message, isFull }: WatchFailure): void {
+    if (isFull) isFullUntil = Date.now() + fullPause;
+    if (existsSync(this.#cwd)) warnOnce(message);
+    void this.#lookNowAndThen(isFull ? isFullUntil : 0);
+  }
+
+  /** Until it can be watched again, perhaps. */
+  async #lookNowAndThen(until: number): Promise<void> {
+    this.#tellSoon();
+    do {
+      await setTimeout(lookPause, undefined, { ref: false });
+      if (this.#isOver) return;
+      if (this.#events.isShown()) await this.#oneAfterAnother(this.#events.changed);
+    } while (Date.now() < until || !existsSync(this.#cwd));
+    this.#start();
+  }
+
+  /** A plain folder has nothing to tell until it becomes a repository, as when an agent is asked to make one. */
+  #waitForRepository(): void {
+    const isOfBeginning = (path: string) => path === this.#cwd || /[\\/]\.git([\\/]HEAD)?$/.test(path);
+    // It tells of what it finds, too: a repository may have been made since git was asked.
+    const watcher = this.#watchFew([this.#cwd], (path) => !isOfBeginning(path));
+    watcher.on("add", () => void this.#beginWhenMade());
+    this.#stopWatching = () => void watcher.close();
+  }
+
+  /** Git has begun to make a repository, and may take a while to finish it. */
+  async #beginWhenMade(): Promise<void> {
+    for (let wait = pause; wait < patience; wait *= 2) {
+      await setTimeout(wait);
+      const hasBegun = await this.#begin().then(
+        () => true,
+        () => false,
+      );
+      if (hasBegun) return this.#tellSoon();
+    }
+  }
+}
+
+function warnOnce(message: string): void {
+  if (said.has(message)) return;
+  said.add(message);
+  console.warn(`[Checkouts] ${message}`);
+}
