@@ -144,6 +144,25 @@ appTest(
     daemon.host.faults.beforeRequest = undefined;
     await page.reload();
     await expect.poll(() => readFile(file, "utf8")).toBe("and still mine before\n");
+
+    // With another name the file takes its tab along, and what could not be saved.
+    daemon.host.faults.beforeRequest = refuseToWrite;
+    await textOf(page).click();
+    await page.keyboard.press("Control+Home");
+    await page.keyboard.type("here ");
+    await failed.waitFor();
+    await page.getByRole("treeitem", { name: "draft.txt" }).click({ button: "right" });
+    await page.getByRole("menuitem", { name: "Rename" }).click();
+    vi.spyOn(console, "warn").mockReturnValueOnce(); // As above: the watcher misses the earlier name.
+    await page.keyboard.type("final.txt");
+    await page.keyboard.press("Enter");
+    await tabOf(page, "final.txt").waitFor();
+    await textOf(page).getByText("here and still mine before").waitFor();
+    expect(await tabOf(page, "draft.txt").count()).toBe(0);
+    daemon.host.faults.beforeRequest = undefined;
+    await failed.click();
+    const renamed = join(folderOf(daemon), "final.txt");
+    await expect.poll(() => readFile(renamed, "utf8")).toBe("here and still mine before\n");
   },
 );
 

@@ -51,14 +51,18 @@ export function DiffBodyContent({ diff, emptyAction, children }: Props) {
         )}
       </View>
     );
-  if (diff.diffTooLarge) return <DiffTooLargeState />;
-  if (diff.diffPayloadError) return <Failure>{diff.diffPayloadError.message}</Failure>;
+  // Also without lines to stand on, they can be read, changed and sent.
+  const comments = (
+    <View style={styles.comments}>
+      <InlineReviewThread reviewTarget={toHeadTarget()} reviewActions={diff.reviewActions} height={0} />
+    </View>
+  );
+  if (diff.diffTooLarge) return <DiffTooLargeState>{comments}</DiffTooLargeState>;
+  if (diff.diffPayloadError) return <Failure comments={comments}>{diff.diffPayloadError.message}</Failure>;
   if (diff.files.length > 0) return children;
   return (
     <View style={styles.state}>
-      <View style={styles.comments}>
-        <InlineReviewThread reviewTarget={toHeadTarget()} reviewActions={diff.reviewActions} height={0} />
-      </View>
+      {comments}
       <Text style={styles.message}>{t("diffViewer.empty")}</Text>
       {emptyAction && (
         <Button
@@ -80,18 +84,20 @@ export function DiffBodyContent({ diff, emptyAction, children }: Props) {
 
 const Spinner = () => <ActivityIndicator size="large" uniProps={mutedIconColorMapping} aria-hidden />;
 
-const Failure = ({ children }: { children: string }) => (
+const Failure = ({ children, comments }: { children: string; comments?: ReactNode }) => (
   <View style={styles.state}>
+    {comments}
     <Text selectable style={[styles.message, styles.failure]}>
       {children}
     </Text>
   </View>
 );
 
-function DiffTooLargeState() {
+function DiffTooLargeState({ children }: { children: ReactNode }) {
   const { t } = useTranslation();
   return (
     <View style={styles.state} testID="diff-too-large">
+      {children}
       <ThemedIcon icon={FileExclamationPoint} size={ICON_SIZE.lg} color={foregroundMuted} />
       <View style={styles.explanation}>
         <Text style={[styles.message, styles.title]}>{t("workspace.git.diff.previewTooLargeTitle")}</Text>

@@ -3,7 +3,7 @@ import { useSyncExternalStore } from "react";
 function subscribe(listener: () => void): () => void {
   const over = new AbortController();
   function watch(): void {
-    // It matches one ratio, so each change needs another.
+    // A query is about one ratio only, so a new one is needed after each change.
     const query = matchMedia(`(resolution: ${devicePixelRatio}dppx)`);
     query.addEventListener("change", change, { once: true, signal: over.signal });
   }

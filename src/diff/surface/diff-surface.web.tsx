@@ -106,7 +106,7 @@ export function DiffSurface(props: DiffSurfaceProps) {
       timer = remaining > 0 ? setTimeout(rest, remaining) : undefined;
       if (!timer) describe();
     }
-    // It comes with each frame, which React would take notice of.
+    // Not through React, which would do some work of its own for each of these events: they come with every frame.
     const scroll = () => {
       follow();
       scrolledAt = performance.now();

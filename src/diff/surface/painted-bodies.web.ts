@@ -29,7 +29,7 @@ export interface BodyElements {
 interface Body extends BodyElements {
   place: DiffDocumentFile;
   slabs: Map<number, Slab>;
-  /** What lies under so many slabs, to the right of their texts. */
+  /** The coloured backgrounds to the right of the texts. Each lies under several slabs. */
   grounds: Map<number, HTMLCanvasElement>;
   /** How far the code was scrolled when it was painted. */
   offset: number;

@@ -18,7 +18,7 @@ export function getCodeTheme(theme: FileViewTheme): Extension {
 
 function buildCodeTheme(theme: FileViewTheme): Extension {
   const { background, foreground, foregroundMuted, cursor, border, selection, monoFont, codeFontSize, syntax } = theme;
-  // Of several classes the last rule holds: all of a heading is a heading.
+  // The rule for headings stands last and so wins: whatever stands in a heading has its colour.
   const { heading, ...others } = syntax;
   const colors = Object.entries({ ...others, heading }).map(([name, color]) => [`.cm-line .${name}`, { color }]);
   const selected = { backgroundColor: `${selection} !important` };

@@ -22,7 +22,7 @@ export interface FileEditorPlace extends PanelInstance, FileReadTarget {}
 interface OpenEditor {
   place: FileEditorPlace;
   readonly model: FileEditorModel;
-  readonly keeper: UnsavedTextKeeper;
+  keeper: UnsavedTextKeeper;
   /** How many panels show it. */
   views: number;
   /** Its tab is gone, and the host does not have all of the text yet. */
@@ -37,15 +37,18 @@ function keyOf({ cwd, path, ...panel }: FileEditorPlace): string {
   return JSON.stringify([buildPanelInstanceKey(panel), cwd, path]);
 }
 
-/** Asks for the host's client each time: with another connection comes another one. */
-function createSession({ serverId, cwd, path }: FileEditorPlace): FileEditorSession {
+/** Asks each time for the file's place, which can get another name, and for the host's client: each connection has its own. */
+function createSession(getPlace: () => FileEditorPlace): FileEditorSession {
   return {
-    write: async (change) => requireClient(serverId).writeFile({ cwd, path, ...change }),
-    async read() {
-      const target = { cwd, path };
-      return toFileEditorObservation(target, await readFileToShow(requireClient(serverId), target));
+    async write(change) {
+      const { serverId, cwd, path } = getPlace();
+      return requireClient(serverId).writeFile({ cwd, path, ...change });
     },
-    whenOnline: async () => (await whenHostIsOnline(serverId)) !== null,
+    async read() {
+      const { serverId, cwd, path } = getPlace();
+      return toFileEditorObservation({ cwd, path }, await readFileToShow(requireClient(serverId), { cwd, path }));
+    },
+    whenOnline: async () => (await whenHostIsOnline(getPlace().serverId)) !== null,
   };
 }
 
@@ -54,7 +57,7 @@ function createSession({ serverId, cwd, path }: FileEditorPlace): FileEditorSess
  * panel on screen: the editor stays, and the tab is marked, until the text is saved or given up.
  */
 export function openFileEditor(place: FileEditorPlace, file: EditorFile): FileEditorModel {
-  return findFileEditor(place) ?? follow(place, new FileEditorModel({ file, session: createSession(place) }));
+  return findFileEditor(place) ?? follow(place, (session) => new FileEditorModel({ file, session }));
 }
 
 export function findFileEditor(place: FileEditorPlace): FileEditorModel | undefined {
@@ -68,7 +71,7 @@ export async function findUnsavedEditor(place: FileEditorPlace): Promise<FileEdi
   const found = await findUnsavedText(place);
   const known = findFileEditor(place);
   if (known || !found) return known;
-  return follow(place, FileEditorModel.restore(found.unsaved, createSession(place)), found.key);
+  return follow(place, (session) => FileEditorModel.restore(found.unsaved, session), found.key);
 }
 
 function takeOverClosed(place: FileEditorPlace): FileEditorModel | undefined {
@@ -83,13 +86,31 @@ function takeOverClosed(place: FileEditorPlace): FileEditorModel | undefined {
   return closed.model;
 }
 
-function follow(place: FileEditorPlace, model: FileEditorModel, recordKey?: string): FileEditorModel {
+/** The file has another name. Its text goes along, saved or not. */
+export function moveFileEditor(from: FileEditorPlace, path: string): void {
+  const editor = editors.get(keyOf(from));
+  if (!editor) return;
+  const { model, keeper } = editor;
+  letGo(editor);
+  editor.place = { ...from, path };
+  editor.keeper = new UnsavedTextKeeper(editor.place, model);
+  editor.keeper.keep();
+  keeper.forget();
+  keep(editor);
+}
+
+function follow(
+  place: FileEditorPlace,
+  create: (session: FileEditorSession) => FileEditorModel,
+  recordKey?: string,
+): FileEditorModel {
+  const model = create(createSession(() => editor.place));
   const keeper = new UnsavedTextKeeper(place, model, recordKey);
   const editor: OpenEditor = { place, model, keeper, views: 0, isClosed: false };
   editorsOfModels.set(model, editor);
   keep(editor);
   model.subscribe(() => {
-    keeper.follow();
+    editor.keeper.follow();
     mark(editor);
     letGoIfUnused(editor);
   });
@@ -100,7 +121,7 @@ function follow(place: FileEditorPlace, model: FileEditorModel, recordKey?: stri
 export function holdFileEditor(model: FileEditorModel): () => void {
   const editor = editorsOfModels.get(model);
   if (!editor) return () => {};
-  // Its last save may have ended just before the panel was there.
+  // The editor may have been let go just before, when its last save had ended.
   keep(editor);
   editor.isClosed = false;
   editor.views += 1;
@@ -165,12 +186,14 @@ function followTabs(): void {
     }
   });
   // All other text is saved, or will be by the next page that opens the file.
-  const stopAsking = askBeforeLeaving(() =>
-    [...editors.values()].some(({ model, keeper }) => {
+  const stopAsking = askBeforeLeaving(() => {
+    // A busy browser can end a page that it leaves before the page hears that it is out of sight.
+    for (const { keeper } of editors.values()) keeper.keep();
+    return [...editors.values()].some(({ model, keeper }) => {
       const { status, modified } = model.getSnapshot();
       return modified && (status === "error" || status === "conflict" || keeper.hasFailed);
-    }),
-  );
+    });
+  });
   stopFollowing = () => {
     stopFollowing = undefined;
     unsubscribe();

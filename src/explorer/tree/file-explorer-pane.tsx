@@ -136,7 +136,7 @@ function Explorer(props: ExplorerProps) {
   ]);
 
   const openFile = (path: string) => onOpenFile?.(path);
-  const operations = useEntryOperations({ ...place, workspaceRoot, actions, expandedPaths, openFile });
+  const operations = useEntryOperations({ ...place, workspaceId, workspaceRoot, actions, expandedPaths, openFile });
 
   const pressEntry = useStableEvent((entry: FileExplorerEntry) => {
     // On a phone a tap leaves the focus in the field for a name.

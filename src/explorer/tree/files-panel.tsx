@@ -1,5 +1,6 @@
 import { useTranslation } from "react-i18next";
 import { usePaneContext, usePaneTarget } from "@/panels/panes/pane-context";
+import { toFileTabPath } from "@/panels/workspace-files/explorer-paths";
 import { useAddFileToChat } from "@/panels/workspace-files/use-add-file-to-chat";
 import { useWorkspaceDirectory } from "@/replica/workspace/use-workspaces";
 import { ExplorerNotice } from "./explorer-notice";
@@ -18,8 +19,8 @@ export function FilesPanel() {
       serverId={serverId}
       workspaceId={workspaceId}
       workspaceRoot={workspaceRoot}
-      onOpenFile={(path) => openPreferredTarget({ kind: "file", path }, "explorerFiles")}
-      onOpenFileToSide={openTargetToSide && ((path) => openTargetToSide({ kind: "file", path }))}
+      onOpenFile={(path) => openPreferredTarget({ kind: "file", path: toFileTabPath(path) }, "explorerFiles")}
+      onOpenFileToSide={openTargetToSide && ((path) => openTargetToSide({ kind: "file", path: toFileTabPath(path) }))}
       onAddToChat={canAddToChat ? (path) => void addFile(path) : undefined}
     />
   );

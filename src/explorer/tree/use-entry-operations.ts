@@ -8,11 +8,13 @@ import { buildAbsoluteExplorerPath, isExplorerPathWithin } from "@/panels/worksp
 import type { FileExplorerActions } from "@/panels/workspace-files/file-explorer-actions";
 import type { FileExplorerEntry } from "@/protocol/file-messages";
 import { useToast } from "@/ui/overlays/toast";
+import { followRenamedFiles } from "../file/follow-renamed-files";
 import { replaceExplorerPathPrefix } from "./expanded-directories";
 import type { ExplorerNameDraft } from "./list-rows";
 import { getSelectedPath, type ExplorerStatePlace } from "./use-explorer-state";
 
 interface Options extends ExplorerStatePlace {
+  workspaceId?: string | undefined;
   workspaceRoot: string;
   actions: FileExplorerActions;
   expandedPaths: ReadonlySet<string>;
@@ -26,7 +28,7 @@ interface Answer {
 
 /** What changes files on the host, and tells the person when it could not. */
 export function useEntryOperations(options: Options) {
-  const { serverId, workspaceStateKey, workspaceRoot, actions, expandedPaths, openFile } = options;
+  const { serverId, workspaceId, workspaceStateKey, workspaceRoot, actions, expandedPaths, openFile } = options;
   const { t } = useTranslation();
   const toast = useToast();
 
@@ -65,6 +67,7 @@ export function useEntryOperations(options: Options) {
       toast.error(failed);
       return true;
     }
+    if (workspaceId) followRenamedFiles({ serverId, workspaceId, workspaceRoot, from: path, to: renamedPath });
     const moved = (old: string) =>
       isExplorerPathWithin(old, path) ? replaceExplorerPathPrefix(old, path, renamedPath) : old;
     const selected = getSelectedPath(options);

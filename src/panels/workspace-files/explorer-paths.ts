@@ -1,4 +1,4 @@
-import { isAbsolutePath } from "@/base/absolute-path";
+import { isAbsolutePath, isHomeRelativePath } from "@/base/absolute-path";
 
 /** Where an entry of a workspace lies on its host. Hosts part the names of an entry's path by slashes alone. */
 export function buildAbsoluteExplorerPath({
@@ -12,6 +12,11 @@ export function buildAbsoluteExplorerPath({
   if (!root || isAbsolutePath(entryPath)) return entryPath;
   const names = entryPath === "." ? [] : entryPath.split("/").filter(Boolean);
   return [root, ...names].join(root.includes("\\") ? "\\" : "/");
+}
+
+/** As a tab names an entry. A script can leave a folder called "~", whose files are not those of the person's home. */
+export function toFileTabPath(entryPath: string): string {
+  return isHomeRelativePath(entryPath) ? `./${entryPath}` : entryPath;
 }
 
 /** The directory that holds an entry; "." for those of the root. */

@@ -5,6 +5,7 @@ import { usesCompactExplorerSidebar } from "@/panels/explorer-sidebar/explorer-s
 import { usePaneContext } from "@/panels/panes/pane-context";
 import { usePanelState } from "@/panels/panes/use-panel-state";
 import { definePanel } from "@/panels/registry/panel-registry";
+import { toFileTabPath } from "@/panels/workspace-files/explorer-paths";
 import { useAddFileToChat } from "@/panels/workspace-files/use-add-file-to-chat";
 import { useWorkspaceDirectory } from "@/replica/workspace/use-workspaces";
 import { RenderProfile } from "@/rich-text/render-profile";
@@ -52,7 +53,7 @@ function ChangesPanel() {
           })}
           state={state}
           onStateChange={setState}
-          onOpenFile={(path) => openPreferredTarget({ kind: "file", path }, source)}
+          onOpenFile={(path) => openPreferredTarget({ kind: "file", path: toFileTabPath(path) }, source)}
           onSelectDiffFile={isTree ? (path) => openPreferredTarget(diffOf(path), "diffs") : undefined}
           onOpenToSide={isTree && openTargetToSide ? (path) => openTargetToSide(diffOf(path)) : undefined}
           onAddToChat={canAddToChat ? (path) => void addFile(path) : undefined}

@@ -62,6 +62,8 @@ const [ab, none, abc, c] = [toDiff("ab"), toDiff(""), toDiff("abc"), toDiff("c")
 const uncommitted = hear(createShownDiff(toComparison("uncommitted")), "uncommitted", { uncommitted: ab });
 const committed = hear(createShownDiff(toComparison("base")), "base", { base: ab });
 const former = { ...abc, isFormer: true as const };
+/** The host sends the files up to where it stopped. */
+const tooLarge = { ...abc, diffTooLarge: true };
 
 test.each<[string, ShownDiff, WorkingDiffComparison, Parameters<typeof hear>[2], Partial<News>, string]>([
   ["the commit's diff is loading", uncommitted, "base", { uncommitted: none }, {}, "uncommitted ab"],
@@ -125,6 +127,23 @@ test.each<[string, ShownDiff, WorkingDiffComparison, Parameters<typeof hear>[2],
     { uncommitted: none, base: none },
     { writtenLine: lineOf("a") },
     "uncommitted ab",
+  ],
+  ["the diff gets too large to show", uncommitted, "uncommitted", { uncommitted: tooLarge }, {}, "uncommitted abc"],
+  [
+    "it does so while a comment is being written",
+    uncommitted,
+    "uncommitted",
+    { uncommitted: tooLarge },
+    { writtenLine: lineOf("a") },
+    "uncommitted ab",
+  ],
+  [
+    "the next one is too large for that comment",
+    committed,
+    "uncommitted",
+    { uncommitted: tooLarge, base: ab },
+    { writtenLine: lineOf("a") },
+    "base ab",
   ],
 ])("when %s", (_, shown, wanted, diffs, news, expected) => {
   const next = hear(shown, wanted, diffs, news);

@@ -66,16 +66,20 @@ export function resolveShownDiff(shown: ShownDiff, news: News): ShownDiff {
   return { ...shown, diff };
 }
 
-export const hasNoFilesLeft = ({ diff: before }: ShownDiff, diff: CheckoutDiff | undefined): boolean =>
-  before !== undefined && before.files.length > 0 && !diff?.files.length;
+/** Of a diff that is too large to show, a host may send the files up to where it stopped. */
+const listShownFiles = (diff: CheckoutDiff | undefined) => (diff && !diff.diffTooLarge ? diff.files : []);
 
-const hasFile = ({ files }: CheckoutDiff, wanted: string | undefined) => files.some(({ path }) => path === wanted);
+export const hasNoFilesLeft = ({ diff: before }: ShownDiff, diff: CheckoutDiff | undefined): boolean =>
+  listShownFiles(before).length > 0 && listShownFiles(diff).length === 0;
+
+const hasFile = (diff: CheckoutDiff, wanted: string | undefined) =>
+  listShownFiles(diff).some(({ path }) => path === wanted);
 
 /** Whether the next diff would take away a line of which something is said. */
 function isHeld(before: CheckoutDiff, next: CheckoutDiff, news: News): boolean {
   const { diff, askedPath, writtenLine, commentedLines } = news;
   if (hasFile(next, askedPath) && !hasFile(before, askedPath)) return false;
-  const isLost = (line: CommentedLine) => !findCommentedLine(next.files, line);
+  const isLost = (line: CommentedLine) => !findCommentedLine(listShownFiles(next), line);
   if (writtenLine && isLost(writtenLine)) return true;
   return commentedLines.some((line) => diff && findCommentedLine(diff.files, line) && isLost(line));
 }

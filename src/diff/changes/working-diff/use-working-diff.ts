@@ -67,6 +67,8 @@ export interface WorkingDiff {
   reviewAttachment: ReviewWorkspaceAttachment | null;
 }
 
+const noFiles: CheckoutDiffFile[] = [];
+
 /** What differs in a checkout: from its last commit, or from the branch that it is to go into. */
 export function useWorkingDiff({
   serverId,
@@ -97,8 +99,16 @@ export function useWorkingDiff({
   const { mode: diffMode, reviewDraftKey } = shown.comparison;
   const { files, payloadError, diffTooLarge, isLoading } = deriveCheckoutDiffResult(shown.diff);
   const review = { reviewDraftKey, diffFiles: files, isComparisonChosen: choice.isChosen };
-  useStrayComments({ ...review, enabled: git !== null && !isLoading });
-  const reviewActions = useInlineReviewController({ ...review, layout, showsLines });
+  // A diff that could not be read says nothing of where lines have gone.
+  const isRead = !isLoading && !payloadError && !diffTooLarge;
+  useStrayComments({ ...review, enabled: git !== null && isRead });
+  const reviewActions = useInlineReviewController({
+    ...review,
+    // Where no lines are shown, all comments stand together.
+    diffFiles: isRead ? files : noFiles,
+    layout,
+    showsLines,
+  });
   const comments = useReviewComments(reviewDraftKey);
   const isFocusServed = !focus || shown.places[diffMode].hasServed(nameFocusRequest(focus.path, focus.revision));
   const next = resolveShownDiff(shown, {
