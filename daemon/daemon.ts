@@ -6,7 +6,6 @@ import { findDemoFolder, makeDemo } from "./demo/make-demo.ts";
 import { messages } from "./handlers/messages.ts";
 import { loadIdentity } from "./identity.ts";
 import { openWithAgent } from "./open-with-agent.ts";
-import { findOwnAddresses } from "./own-addresses.ts";
 import { RelaySwitch } from "./relay/relay-switch.ts";
 import { changelogPath, serveChangelog } from "./serve-changelog.ts";
 import { downloadPath, serveDownload } from "./serve-download.ts";
@@ -14,6 +13,7 @@ import { serveFolder } from "./serve-folder.ts";
 import { acceptSockets } from "./sessions/accept-sockets.ts";
 import type { SessionHost } from "./sessions/session-host.ts";
 import { Sessions } from "./sessions/sessions.ts";
+import type { Agent } from "./world/agents/agent.ts";
 import { createScheduleRunner } from "./world/schedules/run-schedule.ts";
 import type { SpeechCommands } from "./world/speech/speech.ts";
 import { archiveMerged } from "./world/workspaces/archive-merged.ts";
@@ -28,7 +28,7 @@ export interface DaemonOptions {
   /** The folder of the daemon's own data. */
   home: string;
   password?: string | undefined;
-  /** Of pages from elsewhere that may come in without it. */
+  /** The origins of pages from elsewhere that may come in without the password. */
   origins?: readonly string[] | undefined;
   /** The address to listen on. Left out: only this machine's own programs reach the daemon. */
   address?: string | undefined;
@@ -46,6 +46,8 @@ export interface DaemonOptions {
   allProviders?: boolean;
   /** Makes projects with agents at work in them when the daemon's own folder is new, and it is given no other to work in. */
   demo?: boolean;
+  /** Has the app begin with one of these agents, until somebody has written to any. */
+  beginsWithDemo?: boolean;
   /** How many workspaces these projects are to have, if more than a few. */
   workspaces?: number;
   /** How many sessions these projects are to have behind them, if more than a few. */
@@ -93,14 +95,16 @@ export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
     throw new Error("other machines could reach it. Give it a password with RUVAK_PASSWORD.");
   }
   let download: RequestListener | undefined;
-  /** Where the app begins, while an agent waits there for its first message. */
-  let findFirstPage: (() => string | undefined) | undefined;
+  /** With whom the app begins, for as long as there is a reason for it. */
+  let findFirstAgent: (() => Agent | undefined) | undefined;
   const pages = serveFolder(dist, connectHere(!password));
   const server = createServer((request, response) => {
     const { url } = request;
-    const firstPage = url === "/" ? findFirstPage?.() : undefined;
-    if (firstPage) response.writeHead(302, { location: firstPage, "cache-control": "no-store" }).end();
-    else if (url === changelogPath) serveChangelog(request, response);
+    const first = url === "/" ? findFirstAgent?.() : undefined;
+    if (first && !first.snapshot.archivedAt) {
+      const location = `/h/${identity.serverId}/agent/${first.id}`;
+      response.writeHead(302, { location, "cache-control": "no-store" }).end();
+    } else if (url === changelogPath) serveChangelog(request, response);
     else if (url?.startsWith(`${downloadPath}?`) && download) download(request, response);
     else pages(request, response);
   });
@@ -129,16 +133,18 @@ export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
   archiveMerged(world);
   if (options.isRelayOn) await world.config.apply({ relay: { enabled: true } });
   if (demo && !folder) {
-    await makeDemo(world, workspaces, options.pastSessions, options.changedLines).catch((error: unknown) =>
-      console.error("[Demo] It could not be made", error),
-    );
+    try {
+      const atWork = await makeDemo(world, workspaces, options.pastSessions, options.changedLines);
+      const madeAt = new Date().toISOString();
+      const isWrittenTo = () => world.agents.all.some(({ snapshot }) => (snapshot.lastUserMessageAt ?? "") > madeAt);
+      if (options.beginsWithDemo) findFirstAgent = () => (isWrittenTo() ? undefined : atWork);
+    } catch (error) {
+      console.error("[Demo] It could not be made", error);
+    }
   }
   if (agent || folder) {
     const waiting = await openWithAgent(world, folder ?? findDemoFolder(world), agent);
-    findFirstPage = () => {
-      const isWaiting = waiting && !waiting.snapshot.lastUserMessageAt && !waiting.snapshot.archivedAt;
-      return isWaiting ? `/h/${identity.serverId}/agent/${waiting.id}` : undefined;
-    };
+    if (waiting) findFirstAgent = () => (waiting.snapshot.lastUserMessageAt ? undefined : waiting);
   }
   world.schedules.start(createScheduleRunner(world));
   const relaySwitch = new RelaySwitch(relay, world.config);
@@ -159,8 +165,7 @@ export async function startDaemon(options: DaemonOptions): Promise<Daemon> {
   download = serveDownload(host);
   const sessions = new Sessions(host);
   acceptSockets(server, host, sessions);
-  const { here, fromOthers } = findOwnAddresses(address, taken.port);
-  relaySwitch.start(`${fromOthers[0] ?? here}/`, identity, sessions);
+  relaySwitch.start(identity, sessions);
   return {
     port: taken.port,
     host,

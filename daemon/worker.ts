@@ -11,7 +11,7 @@ function stop(sentence: string): never {
 
 const codes = { restart: restartCode, update: updatedCode, shutdown: 0 };
 const end = (how: keyof typeof codes) => close(codes[how]);
-const options = { ...settings, demo: true, end };
+const options = { ...settings, demo: true, beginsWithDemo: true, end };
 const starting = startDaemon(options).catch((error: NodeJS.ErrnoException) =>
   stop(
     error.code === "EADDRINUSE"

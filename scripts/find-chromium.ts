@@ -12,6 +12,24 @@ function run(command: string, ...args: string[]): void {
   spawnSync(command, args, { stdio: "inherit" });
 }
 
+const aptPause = 2000;
+/** Ten minutes. */
+const mostAptTries = 300;
+
+/** Waits while another program is installing packages: apt-get itself gives up at once then. */
+function runAptGet(...args: string[]): void {
+  const env = { ...process.env, LC_ALL: "C" }; // So that its words are known.
+  for (let tries = 1; ; tries += 1) {
+    const { stderr } = spawnSync("apt-get", args, { stdio: ["inherit", "inherit", "pipe"], encoding: "utf8", env });
+    if (!stderr.includes("Could not get lock") || tries === mostAptTries) {
+      process.stderr.write(stderr);
+      return;
+    }
+    if (tries === 1) console.log("Another program is installing packages: waiting until it is done.");
+    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, aptPause);
+  }
+}
+
 /**
  * The Chromium to test with: the one that CHROMIUM names, one that is installed, or else one that this installs. Where
  * none can be had, it says so and ends the command.
@@ -21,8 +39,8 @@ export function findChromium(): string {
   const found = process.env["CHROMIUM"] ?? installed();
   if (found) return found;
   if (process.getuid?.() === 0 && onPath("apt-get")) {
-    run("apt-get", "update");
-    run("apt-get", "install", "--yes", "--no-install-recommends", "chromium");
+    runAptGet("update");
+    runAptGet("install", "--yes", "--no-install-recommends", "chromium");
     const packaged = installed();
     if (packaged) return packaged;
   }

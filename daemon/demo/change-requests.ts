@@ -36,7 +36,7 @@ const check = (name: string, status: string, facts: Partial<Check> = {}): Check 
 });
 const autoMergeRequest = { mergeMethod: "SQUASH" };
 
-/** By which the forge knows what the checks have to say. */
+/** The ids under which the forge has the logs of these checks. */
 export const playedRuns = { lint: 500, test: 501, spelling: 502, pipeline: 7 };
 
 /** To see what the app makes of a change request: check out the branch. */

@@ -4,7 +4,7 @@ import { expect, test } from "vitest";
 import { ToolCallDetailSchema } from "../../src/protocol/tool-call-detail.ts";
 import { prepareLocalDaemon } from "../../tests/local-daemon.ts";
 
-const local = prepareLocalDaemon({ demo: true, workspaces: 10 });
+const local = prepareLocalDaemon({ demo: true, beginsWithDemo: true, workspaces: 10 });
 
 async function findAgent(branch: string, text: string) {
   const client = await local.connect();
@@ -19,6 +19,19 @@ test("the first look finds agents in every state", async () => {
   expect(await findAgent("newer-node", "upgrade")).toMatchObject({ status: "error" });
   expect(await findAgent("main", "settle")).toMatchObject({ status: "idle" });
   expect(await findAgent("handbook", "handbook")).toMatchObject({ status: "idle" });
+});
+
+test("the app begins with the agent that was set to work, until somebody has written to one", async () => {
+  const { client, agentId } = await findAgent("main", "cent");
+  const findStart = () =>
+    fetch(`http://127.0.0.1:${local.daemon.port}`, { redirect: "manual" }).then(
+      ({ headers }) => headers.get("location"),
+      () => null, // No pages are served here.
+    );
+  expect(await findStart()).toBe(`/h/${local.daemon.host.identity.serverId}/agent/${agentId}`);
+  const { agentId: other } = await findAgent("main", "settle");
+  await client.sendAgentMessage(other, "Thank you");
+  expect(await findStart()).toBeNull();
 });
 
 test("as many workspaces as were asked for, with one at least that knows no git", async () => {

@@ -1,6 +1,7 @@
 import { existsSync } from "node:fs";
 import { join } from "node:path";
 import { newId } from "../../src/base/random.ts";
+import type { Agent } from "../world/agents/agent.ts";
 import { PastPace } from "../world/agents/pace.ts";
 import type { World } from "../world/world.ts";
 import { makeWorkspace, openWorkspace } from "../world/workspaces/make-workspace.ts";
@@ -22,11 +23,17 @@ export const findDemoFolder = ({ home }: World) => join(home, "demo", "supper");
 /**
  * So that there is something to see at the first start: a small project with agents in every state at work in it, and a
  * folder without any. `workspaces` asks for more of them than these five, `pastSessions` for more than a few, and
- * `changedLines` for a large diff in one of them.
+ * `changedLines` for a large diff in one of them. Gives the agent that has just been set to work, unless all this was
+ * there already.
  */
-export async function makeDemo(world: World, workspaces = 0, pastSessions = 0, changedLines = 0): Promise<void> {
+export async function makeDemo(
+  world: World,
+  workspaces = 0,
+  pastSessions = 0,
+  changedLines = 0,
+): Promise<Agent | undefined> {
   const root = findDemoFolder(world);
-  if (existsSync(root)) return;
+  if (existsSync(root)) return undefined;
   const now = new Date();
   const forge = {
     authState: "authenticated" as const,
@@ -58,7 +65,7 @@ export async function makeDemo(world: World, workspaces = 0, pastSessions = 0, c
   explainer.clearAttention(); // Its answer has been read.
   await makeSchedules(world, root, explainer.id);
   await begin(world, handbook, "scripted", "Write a handbook for whoever works on this next. Everything in one place.");
-  await begin(
+  const atWork = await begin(
     world,
     main,
     "scripted",
@@ -68,6 +75,7 @@ export async function makeDemo(world: World, workspaces = 0, pastSessions = 0, c
   await addPlugins(world, join(root, "../plugins"));
   await world.workspaces.change(main, { pinnedAt: now.toISOString() });
   await world.labels.assign(csvExport, { name: "For Friday", color: "amber" }, true);
+  return atWork;
 }
 
 async function begin(world: World, workspaceId: string, provider: string, text: string, pace = world.pace) {

@@ -95,7 +95,7 @@ function describeEarlierRun(world: World, kind: Kind, idempotencyKey: string): C
   return {
     kind,
     idempotencyKey,
-    // No later revision can follow.
+    // The highest number there is: this is the last word on the creation.
     revision: Number.MAX_SAFE_INTEGER,
     phase: "completed",
     workspaceId: workspace?.id ?? null,

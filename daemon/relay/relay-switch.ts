@@ -9,7 +9,6 @@ export class RelaySwitch {
   readonly endpoint: string | undefined;
   readonly #config: DaemonConfig;
   #link: RelayLink | undefined;
-  #page = "";
   #stop = () => {};
 
   constructor(endpoint: string | undefined, config: DaemonConfig) {
@@ -17,15 +16,14 @@ export class RelaySwitch {
     this.#config = config;
   }
 
+  /** Leads to the app's page at the relay, which whoever comes in this way can reach. */
   get pairingUrl(): string | undefined {
-    return this.#link && buildConnectionOfferUrl(this.#page, this.#link.offer);
+    return this.#link && buildConnectionOfferUrl(`http://${this.endpoint}/`, this.#link.offer);
   }
 
-  /** The page is where a browser takes the link. */
-  start(page: string, identity: Identity, sessions: Sessions): void {
+  start(identity: Identity, sessions: Sessions): void {
     const { endpoint } = this;
     if (!endpoint) return;
-    this.#page = page;
     const follow = () => {
       const isOn = this.#config.value.relay?.enabled === true;
       if (isOn) this.#link ??= new RelayLink(endpoint, identity, sessions);

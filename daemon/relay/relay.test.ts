@@ -31,6 +31,7 @@ beforeAll(async () => {
   home = await mkdtemp(join(tmpdir(), "ruvak-"));
   relay = await startRelay({
     port: 0,
+    pages: (_request, response) => response.end("The app"),
     tamper(frame) {
       seen.push(frame);
       return tamper(frame);
@@ -73,6 +74,10 @@ test("clients come in by the pairing link, and the relay understands nothing", a
   expect(seen.length).toBeGreaterThan(7);
   expect(Buffer.concat(seen).toString("latin1")).not.toMatch(readable);
   await Promise.all(clients.map((client) => client.close()));
+});
+
+test("a browser that follows the pairing link gets the app from the relay", async () => {
+  expect(await (await fetch(daemon.pairingUrl!)).text()).toBe("The app");
 });
 
 const changed = (frame: Buffer) => Buffer.from(frame.map((byte, index) => (index === 9 ? byte ^ 1 : byte)));

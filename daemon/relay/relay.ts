@@ -1,5 +1,5 @@
 import { once } from "node:events";
-import type { IncomingMessage } from "node:http";
+import { createServer, type IncomingMessage, type RequestListener } from "node:http";
 import type { AddressInfo } from "node:net";
 import { WebSocketServer, type WebSocket } from "ws";
 import { HeldBytes } from "./held-bytes.ts";
@@ -17,6 +17,8 @@ export interface RelayOptions {
   port: number;
   /** The address to listen on. Left out: only this machine's own programs reach the relay. */
   address?: string;
+  /** Answers browsers that follow a pairing link. */
+  pages?: RequestListener;
   /** For tests: what a dishonest relay makes of a frame. */
   tamper?: (frame: Buffer) => Buffer[];
 }
@@ -34,15 +36,16 @@ export interface Relay {
 export async function startRelay({
   port,
   address = "127.0.0.1",
+  pages = (_request, response) => response.writeHead(426).end(),
   tamper = (frame) => [frame],
 }: RelayOptions): Promise<Relay> {
+  const http = createServer(pages).listen(port, address);
+  await once(http, "listening");
   const server = new WebSocketServer({
-    port,
-    host: address,
+    server: http,
     path: "/relay",
     verifyClient: ({ req }, decide) => decide(readPurpose(req) !== undefined, 400),
   });
-  await once(server, "listening");
   const lobby = new Lobby();
   const held = new HeldBytes();
 
@@ -92,8 +95,9 @@ export async function startRelay({
   });
 
   return {
-    endpoint: `127.0.0.1:${(server.address() as AddressInfo).port}`,
+    endpoint: `127.0.0.1:${(http.address() as AddressInfo).port}`,
     close() {
+      http.close();
       server.close();
       server.clients.forEach((client) => client.terminate());
     },

@@ -55,7 +55,7 @@ export function keepStore<State, Kept extends Partial<State>>(
   /** The record that this store wrote last. While it lies there, it need not be parsed again. */
   let last: { text: string; state: Partial<Kept> } | undefined;
 
-  /** What was written here in the last moment: since when, and over what. */
+  /** The latest changes of this store: when the first was written, and what the record held before. */
   let justWritten: { at: number; over: Kept } | undefined;
   /** Another tab has written over some of that without having read it. */
   let isOverwritten = false;

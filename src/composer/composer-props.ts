@@ -32,7 +32,7 @@ export interface ComposerProps {
   agentId: string;
   workspaceId?: string | undefined;
   cwd: string;
-  /** It is the one that the app's keys are for. */
+  /** The app's keyboard shortcuts are meant for this composer. */
   isPaneFocused: boolean;
 
   // The draft, as `useInputDraft` gives it.

@@ -2,6 +2,8 @@ import { QueryClientProvider } from "@tanstack/react-query";
 import { act, fireEvent, render, screen } from "@testing-library/react";
 import { SafeAreaProvider } from "react-native-safe-area-context";
 import { beforeEach, expect, test, vi } from "vitest";
+import { useStore } from "zustand";
+import { createStore } from "zustand/vanilla";
 import "@/i18n/i18n";
 import "@/ui/register-themes";
 import { queryClient } from "@/base/query-client";
@@ -17,6 +19,7 @@ import { KeyboardActionDispatcherProvider } from "@/ui/keyboard/keyboard-action-
 import { ToastProvider } from "@/ui/overlays/toast";
 import { RetainedPanelActivity } from "@/ui/retained-panel";
 import { createTimelineRecord } from "../../tests/fakes/timeline-record";
+import { useComposerForgeAutoAttach } from "./attachments/forge/use-composer-forge-auto-attach";
 import { FileDropZone } from "./attachments/file-drop/file-drop-zone";
 import { Composer } from "./composer";
 import type { ComposerProps } from "./composer-props";
@@ -26,6 +29,7 @@ import { useMessageSubmission } from "./submit/use-message-submission";
 import { useSpeechInput } from "./voice/use-speech-input";
 
 vi.mock("@/session/attachments/persist-images", () => ({ persistImages: vi.fn<() => Promise<unknown>>() }));
+vi.mock("./attachments/forge/use-composer-forge-auto-attach", { spy: true });
 vi.mock("./submit/use-message-submission", { spy: true });
 vi.mock("./message-input/message-input", { spy: true });
 vi.mock("./message-input/text-surface", { spy: true });
@@ -256,6 +260,23 @@ test("so it does when Enter was pressed, which makes no new line", async () => {
   pictures.resolve([]);
   await paint();
   expect(send.mock.calls).toMatchObject([[{ text: "Look" }]]);
+});
+
+test("so it does while an address in the text is looked up", async () => {
+  const lookup = createStore(() => true);
+  vi.mocked(useComposerForgeAutoAttach).mockImplementation(() => ({
+    isResolving: useStore(lookup),
+    markForgeAttachmentRemoved: () => {},
+  }));
+  const { field, type, unmount } = await open("address", { waitForForgeAutoAttachOnSubmit: true });
+  type("Look at https://forge/pull/1");
+  pressEnter(field);
+  expect(screen.getByRole("status").textContent).toBe("Goes out as soon as the attachments are there.");
+  act(() => lookup.setState(false, true));
+  await paint();
+  expect(send).toHaveBeenCalledOnce();
+  unmount();
+  vi.mocked(useComposerForgeAutoAttach).mockReset();
 });
 
 test("what is written as the agent finishes comes after what waits for it", async () => {

@@ -106,16 +106,16 @@ function ComposerContent(props: ComposerProps) {
     takeFocusBack,
     onFailed: () => setSendDue(false),
   });
-  const isBusy = isSubmitting || intake.isBusy;
-  const isOnlyUploading = intake.isBusy && !isSubmitting;
-  const isHeldBack = isBusy || (props.waitForForgeAutoAttachOnSubmit === true && intake.isResolvingForge);
+  const isAttaching = intake.isBusy || (props.waitForForgeAutoAttachOnSubmit === true && intake.isResolvingForge);
+  const isBusy = isSubmitting || isAttaching;
+  const isOnlyUploading = isAttaching && !isSubmitting;
   // A message sent while files are still being attached goes out by itself when they are there.
   useEffect(() => {
-    if (isHeldBack || !isSendDue) return;
+    if (isBusy || !isSendDue) return;
     // oxlint-disable-next-line react/set-state-in-effect -- it is over with the sending
     setSendDue(false);
     input.current?.runKeyboardAction("send");
-  }, [isHeldBack, isSendDue]);
+  }, [isBusy, isSendDue]);
   // Its panel may end before the files are there. The message stays in its draft then, and nobody would know.
   const tellOfUnsent = useStableEvent(() => {
     if (isSendDue) toast.error(t("composer.errors.failedToSend"));
@@ -205,7 +205,7 @@ function ComposerContent(props: ComposerProps) {
             isAgentRunning={agent.isRunning}
             hasExternalContent={props.hasExternalContent ?? false}
             allowEmptySubmit={props.allowEmptySubmit ?? false}
-            isSubmitDisabled={isHeldBack}
+            isSubmitDisabled={isBusy}
             isSubmitLoading={isBusy}
             isOnlyUploading={isOnlyUploading}
             onSubmitLoadingPress={

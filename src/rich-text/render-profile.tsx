@@ -24,7 +24,8 @@ const globals = globalThis as typeof globalThis & {
 export function isRenderProfileEnabled(): boolean {
   if (globals.__RUVAK_RENDER_PROFILE_ENABLED__ === true) return true;
   const search = globals.location?.search;
-  return typeof search === "string" && new URLSearchParams(search).get("renderProfile") === "1";
+  // It is asked with each streamed word, and reading all parameters would take longer than most of what is drawn then.
+  return typeof search === "string" && /[?&]renderProfile=1(?:&|$)/.test(search);
 }
 
 /** Call it at the start: the address soon names another screen, and no longer the wish. */

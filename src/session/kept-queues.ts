@@ -95,7 +95,7 @@ export function keepQueuedMessages({ store, storage, saveDrafts, readMovedOn = a
     const ids = [...leaving];
     await saveDrafts();
     await inTurn(async () => {
-      // What could not be sent is back by now.
+      // Messages that could not be sent are back in the queue by now, and must stay.
       const gone = new Set(ids.filter((id) => leaving.has(id)));
       if (gone.size === 0) return;
       const stored = readQueues(await storage.getItem(QUEUES_KEY));

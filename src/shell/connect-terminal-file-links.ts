@@ -1,7 +1,7 @@
 import { classifyForResolution, fetchDaemonResolution } from "@/agent/messages/links/resolve-file-link";
 import { terminalFileLinks } from "@/terminal/links/terminal-file-links";
 
-/** What names a file in a conversation does so in a terminal. */
+/** Terminals recognise the names of files as conversations do. */
 terminalFileLinks.connect(async ({ text, cwd: workspaceRoot, client }) => {
   const link = classifyForResolution({ href: text, text, sourceType: "inline-code" }, { workspaceRoot });
   // A terminal opens files alone; a path that ends like this is a folder's.

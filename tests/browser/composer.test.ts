@@ -21,16 +21,21 @@ appTest(
     await field.press("Enter");
     await expect.poll(() => field.inputValue()).toBe("");
     await attach("second.txt");
-    await field.fill("Second");
+    await field.fill("The ");
+    const keyboard = await page.context().newCDPSession(page);
+    await keyboard.send("Input.imeSetComposition", { text: "sec", selectionStart: 3, selectionEnd: 3 });
     refusal.reject(new Error("Not now"));
 
     await page.getByRole("alert").getByText("Not now").waitFor();
-    await expect.poll(() => field.inputValue()).toBe("First\nSecond");
+    await expect.poll(() => field.inputValue()).toBe("First\nThe sec");
+    // Who is composing a word goes on with it.
+    await keyboard.send("Input.insertText", { text: "second" });
+    expect(await field.inputValue()).toBe("First\nThe second");
     const files = page.getByTestId("composer-file-attachment-pill");
     await expect.poll(() => files.allInnerTexts()).toEqual(["first.txt\nTXT", "second.txt\nTXT"]);
 
     // What the app has put in or taken out can be undone, one step at a time.
-    for (const before of ["Second", "", "First"]) {
+    for (const before of ["First\nThe sec", "The sec", "The ", "", "First"]) {
       await page.keyboard.press("Control+z");
       expect(await field.inputValue()).toBe(before);
     }

@@ -1,7 +1,7 @@
 import { appendFileSync } from "node:fs";
 import { Readable, Writable } from "node:stream";
 import { setTimeout as wait } from "node:timers/promises";
-import { agent, ndJsonStream, type PromptResponse } from "@agentclientprotocol/sdk";
+import { agent, ndJsonStream, type PromptResponse, type SessionUpdate } from "@agentclientprotocol/sdk";
 
 // A slow agent that writes down what it hears. Its arguments are the file for that, and in milliseconds how long it takes
 // to start, to stop, and for each step of its work. The last one says when it hears what comes while it is at work: "step"
@@ -14,6 +14,8 @@ const steps = 6;
 
 interface Prompt {
   texts: string[];
+  /** The client has heard that this had arrived. */
+  isKnown: boolean;
   answer: (response: PromptResponse) => void;
 }
 
@@ -29,7 +31,17 @@ function hear(...prompts: Prompt[]): void {
   if (prompts.length > 0) appendFileSync(log, `${JSON.stringify(prompts.flatMap(({ texts }) => texts))}\n`);
 }
 
-async function work(first: Prompt, say: (text: string, messageId?: string) => Promise<void>): Promise<void> {
+/**
+ * What it takes up with its next step. Not what the client is still asking about: it could not know then whether that was
+ * heard, and after a stop would say it again rather than not at all.
+ */
+function takeKnown(): Prompt[] {
+  const end = waiting.findIndex(({ isKnown }) => !isKnown);
+  return waiting.splice(0, end < 0 ? waiting.length : end);
+}
+
+async function work(first: Prompt, tell: (update: SessionUpdate) => Promise<void>): Promise<void> {
+  const say = (text: string) => tell({ sessionUpdate: "agent_message_chunk", content: { type: "text", text } });
   isAtWork = true;
   stopping.isDue = false;
   hear(first);
@@ -38,18 +50,23 @@ async function work(first: Prompt, say: (text: string, messageId?: string) => Pr
     const unheard = prompt === first ? [] : [prompt];
     for (let step = 0; step < steps && !stopping.isDue; step += 1) {
       if (hears === "now" && step > 0 && waiting.length > 0) break;
-      const more = hears === "step" ? waiting.splice(0) : [];
-      taken.push(...more);
-      unheard.push(...more);
       // As with a model, a moment passes between what it reads and what it says.
-      if (more.length > 0) await wait(20);
+      if (unheard.length > 0) await wait(20);
       if (stopping.isDue) break;
-      // One that hears things in turn says all in one breath, without any ids.
-      await say(`${step} `, hears === "step" ? `${(count += 1)}` : undefined);
+      await say(`${step} `);
       // Only now, and not if that has failed: a daemon that had ended before could not know of it.
       if (unheard.length > 0) await wait(1);
       hear(...unheard.splice(0));
       await wait(pace);
+      // Others say all in one breath: words after a call are the sign that it has taken in what came before its end.
+      if (hears !== "step") continue;
+      const toolCallId = `${(count += 1)}`;
+      await tell({ sessionUpdate: "tool_call", toolCallId, title: "Look", kind: "other", status: "in_progress" });
+      await wait(pace);
+      const more = step < steps - 1 ? takeKnown() : [];
+      taken.push(...more);
+      unheard.push(...more);
+      await tell({ sessionUpdate: "tool_call_update", toolCallId, status: "completed" });
     }
     if (stopping.isDue) {
       await wait(stop);
@@ -72,20 +89,19 @@ agent({ name: "listening" })
     protocolVersion: 1,
     agentCapabilities: { sessionCapabilities: { resume: {}, list: {} } },
   }))
-  .onRequest("session/list", () => ({ sessions: [] }))
+  .onRequest("session/list", () => {
+    for (const prompt of waiting) prompt.isKnown = true;
+    return { sessions: [] };
+  })
   .onRequest("session/new", () => ({ sessionId: "only" }))
   .onRequest("session/resume", () => ({}))
   .onNotification("session/cancel", () => void (stopping.isDue = isAtWork))
   .onRequest("session/prompt", ({ params: { sessionId, prompt }, client }) => {
     const texts = prompt.map((block) => (block.type === "text" ? block.text : block.type));
-    const say = (words: string, messageId?: string) => {
-      const content = { type: "text" as const, text: words };
-      const update = { sessionUpdate: "agent_message_chunk" as const, content, ...(messageId && { messageId }) };
-      return client.notify("session/update", { sessionId, update });
-    };
     return new Promise((answer) => {
-      if (isAtWork) waiting.push({ texts, answer });
-      else void work({ texts, answer }, say);
+      const heard = { texts, isKnown: false, answer };
+      if (isAtWork) waiting.push(heard);
+      else void work(heard, (update) => client.notify("session/update", { sessionId, update }));
     });
   })
   .connect(ndJsonStream(Writable.toWeb(process.stdout), Readable.toWeb(process.stdin) as ReadableStream<Uint8Array>));

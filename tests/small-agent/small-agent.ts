@@ -16,7 +16,8 @@ import {
 // "mend" reads, asks, edits and runs; "wait" goes on until it is stopped; "crash" breaks down; "recall" says what it knows.
 // With --login it wants one first, with --deaf it can't be stopped, with --stubborn it keeps its model, and with --load it
 // lists old sessions and plays them back. It hears a second prompt in the middle of the first; with --busy it refuses it,
-// and with --absorb it ends the first with that, and never answers the second. With --sulk a no ends its turn.
+// and with --absorb it ends the first with that, and never answers the second. With --hasty it drops the first for it; it has
+// not begun with "think" then. With --sulk a no ends its turn.
 // With --gemini it goes by that agent's name. "offers" says which files the daemon reads and writes for it.
 
 const flags = process.argv.slice(2);
@@ -36,6 +37,7 @@ const stops = new Map<string, (() => void)[]>();
 let offers: ClientCapabilities["fs"];
 /** What the first prompt waits for where the agent takes in the second. */
 let absorb: ((text: string) => void) | undefined;
+let hasThought = false;
 
 function speakFor(client: AgentContext, sessionId: string) {
   const tell = (update: SessionUpdate) => client.notify("session/update", { sessionId, update });
@@ -133,6 +135,7 @@ agent({ name: "small" })
       absorb(text);
       return new Promise(() => {});
     }
+    if (flags.includes("--hasty")) for (const stop of others) stop();
     const { promise: stopped, resolve: endStopped } = Promise.withResolvers<"cancelled">();
     const stop = () => endStopped("cancelled");
     stops.set(sessionId, [...others, stop]);
@@ -143,6 +146,10 @@ agent({ name: "small" })
     if (text.startsWith("crash")) {
       console.error("Out of ideas.");
       process.exit(3);
+    }
+    if (text.startsWith("think") && !hasThought) {
+      hasThought = true;
+      return end(await stopped);
     }
     if (text.startsWith("wait")) {
       await say("I wait.");

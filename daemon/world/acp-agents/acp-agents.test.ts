@@ -7,6 +7,7 @@ import { prepareLocalDaemon } from "../../../tests/local-daemon.ts";
 
 const local = prepareLocalDaemon();
 const program = join(import.meta.dirname, "../../../tests/small-agent/small-agent.ts");
+const listener = join(import.meta.dirname, "../../../tests/small-agent/listening-agent.ts");
 let client: DaemonClient;
 let cwd: string;
 beforeEach(async () => {
@@ -109,6 +110,16 @@ test("a message that it does not take while it is at work waits, says so, and is
   expect((await client.waitForFinish(id)).lastMessage).toContain("heard Later");
 });
 
+test("a message that it drops for the next one, before it has begun with it, is heard when that is done", async () => {
+  const { id } = await makeAgent(["--hasty"]);
+  await ask(id, "Hello");
+  await client.sendAgentMessage(id, "think");
+  await client.sendAgentMessage(id, "And now?", { activeTurnBehavior: "steer" });
+  expect((await client.waitForFinish(id)).lastMessage).toContain("heard think,");
+  const answers = (await itemsOf(id)).flatMap((item) => (item.type === "assistant_message" ? item.text : []));
+  expect(answers.map((text) => /heard ([^,]*)/.exec(text)?.[1])).toEqual(["Hello", "And now?", "think"]);
+});
+
 test("what it was told before its program was up goes along with the next message, and a stop does not begin it", async () => {
   const { id } = await makeAgent();
   await client.sendAgentMessage(id, "First");
@@ -119,6 +130,22 @@ test("what it was told before its program was up goes along with the next messag
   client = await local.connect();
   expect((await ask(id, "last")).lastMessage).toContain("heard First then last,");
   expect((await ask(id, "Again")).lastMessage).toContain("heard Again,");
+});
+
+test("a message that comes in the middle of an answer is not heard with the call that belongs to it", async () => {
+  const log = join(local.home, "heard.txt");
+  const { id } = await makeAgent(["-listening"], [process.execPath, listener, log, "0", "0", "200", "step"]);
+  const patience = { interval: 10, timeout: 20_000 };
+  const isAt = (type: string) =>
+    vi.waitFor(async () => expect((await itemsOf(id)).at(-1)).toMatchObject({ type }), patience);
+  await client.sendAgentMessage(id, "First");
+  await isAt("assistant_message");
+  await client.sendAgentMessage(id, "then", { activeTurnBehavior: "steer" });
+  await isAt("tool_call");
+  await client.cancelAgent(id);
+  await client.sendAgentMessage(id, "last");
+  await vi.waitFor(async () => expect(await readFile(log, "utf8")).toContain("last"), patience);
+  expect((await readFile(log, "utf8")).match(/First|then|last/g)).toEqual(["First", "then", "last"]);
 });
 
 test("a question goes when the agent has gone on without an answer, and the conversation says so", async () => {

@@ -136,14 +136,16 @@ export class AgentSession {
     this.#prompts.begin();
     const working = this.#work(turn);
     const prompts = turn.waiting;
-    const noteHeard = () => prompts.forEach((prompt) => turn.noteHeard(prompt));
-    turn.noteBegun();
-    for (const prompt of prompts) turn.noteSent(prompt);
-    // What a person stops themselves is not said again.
-    turn.signal.addEventListener("abort", noteHeard, { once: true });
-    const answer = this.#send(turn, prompts);
-    answer.catch(noteHeard);
-    this.#prompts.add(answer, { heard: noteHeard, refused: () => this.#postpone(turn, prompts) });
+    for (const prompt of prompts) turn.noteHeard(prompt);
+    let isTakenUp = false;
+    this.#prompts.add(this.#send(turn, prompts), {
+      heard: () => {
+        isTakenUp = true;
+      },
+      refused: () => {
+        if (!isTakenUp && !turn.signal.aborted) this.#takeBack(turn, prompts);
+      },
+    });
     turn.listen((next) => this.#sendMeanwhile(turn, next));
     await working;
   }
@@ -287,14 +289,25 @@ export class AgentSession {
     turn.noteSent(prompt);
     this.#prompts.add(this.#send(turn, [prompt]), {
       heard: () => turn.noteHeard(prompt),
-      refused: () => this.#postpone(turn, [prompt]),
+      refused: () => {
+        if (!turn.signal.aborted && turn.postpone(prompt)) this.#tellOfDelay(turn);
+      },
     });
     void this.#whenRead().then(() => turn.noteArrived(prompt));
   }
 
-  /** The agent hears them when it is done, unless it has heard them after all. */
-  #postpone(turn: Turn, prompts: readonly Prompt[]): void {
-    if (turn.signal.aborted || !prompts.map((prompt) => turn.postpone(prompt)).includes(true)) return;
+  /** For what the agent has dropped for a later message, before it had begun with it. */
+  #takeBack(turn: Turn, prompts: readonly Prompt[]): void {
+    try {
+      for (const prompt of prompts) this.#host.agent.unheard.add(prompt);
+      this.#tellOfDelay(turn);
+    } catch (error) {
+      void this.close(error);
+    }
+  }
+
+  /** The agent hears the rest when it is done. */
+  #tellOfDelay(turn: Turn): void {
     turn.listen(undefined);
     this.#host.agent.note({ type: "notification", level: "info", message: refusedNotice }, turn.id);
   }

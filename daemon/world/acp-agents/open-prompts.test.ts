@@ -36,6 +36,7 @@ test("a turn lasts until the last answer, also where the second prompt stops the
   const [first, second] = [send(), send()];
   first.end("cancelled");
   expect(await after(600)).toBeUndefined(); // It has yet to begin with the second.
+  expect(first.refused).toHaveBeenCalled(); // It had not begun with the first either.
   prompts.noteWork();
   expect(await after(600)).toBeUndefined();
   second.end();

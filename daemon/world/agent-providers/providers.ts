@@ -46,7 +46,7 @@ export class Providers {
   /** By folder and provider: when its facts were fetched; undefined while they are being fetched. */
   readonly #fetchedAt = new Map<string | undefined, Map<string, string | undefined>>();
   readonly #scripted: readonly ScriptedProvider[];
-  /** Those that were refreshed, and so no longer fail. */
+  /** Scripted providers that play a failure until somebody tries again, and were tried again. */
   readonly #healed = new Set<string>();
 
   constructor({ config, pace, offers, all = false }: ProvidersOptions) {

@@ -59,7 +59,7 @@ export class Schedules {
         schedules.#schedules.set(schedule.summary.id, schedule);
         for (const run of schedule.runs) if (run.status === "running") schedule.changeRun(endByRestart(run));
       } catch (error) {
-        // The others, and the daemon itself, can do without it.
+        // One damaged schedule must not keep the others from starting.
         console.error(`[Schedules] ${name} could not be opened:`, error);
       }
     }

@@ -11,14 +11,15 @@ import { findRemoteUrl, findRoots } from "../checkouts/read-checkout.ts";
 import { JsonFile } from "../json-file.ts";
 import { findIconFile } from "./project-icon.ts";
 
+/** What has a default can be wrong in the file without costing the project, and all workspaces with it. */
 const ProjectSchema = z.object({
   id: z.string(),
   root: z.string(),
   isGit: z.boolean(),
-  remoteUrl: z.string().nullable(),
-  customName: z.string().nullable(),
+  remoteUrl: z.string().nullable().default(null),
+  customName: z.string().nullable().default(null),
   /** Chosen by the user. Its revision changes with it. */
-  icon: ProjectIconPayloadSchema.extend({ revision: z.string() }).nullable(),
+  icon: ProjectIconPayloadSchema.extend({ revision: z.string() }).nullable().default(null),
   /** It is off the list, and kept for the day on which it is added again. */
   isRemoved: z.boolean().optional(),
   /** When it was removed last: what went with it was archived at that moment. */

@@ -1,5 +1,6 @@
 import { z } from "zod";
 
+/** What has a default can be wrong in the file without costing the workspace. */
 export const WorkspaceSchema = z.object({
   id: z.string(),
   projectId: z.string(),
@@ -7,9 +8,9 @@ export const WorkspaceSchema = z.object({
   /** The daemon made the folder, and may remove it. */
   isWorktree: z.boolean(),
   /** What the worktree was made for: if it is gone when an archived workspace is wanted back, it is made again. */
-  branch: z.string().nullable(),
-  title: z.string().nullable(),
-  pinnedAt: z.string().nullable(),
+  branch: z.string().nullable().default(null),
+  title: z.string().nullable().default(null),
+  pinnedAt: z.string().nullable().default(null),
   createdAt: z.string(),
   archivedAt: z.string().nullable(),
   /** It is being put away. What the daemon's end has cut short goes on from here at its next start. */

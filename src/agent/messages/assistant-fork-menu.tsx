@@ -9,10 +9,15 @@ export type AssistantForkTarget = "tab" | "workspace";
 
 interface Props {
   onFork: (target: AssistantForkTarget) => Promise<unknown>;
+  onOpenChange?: ((isOpen: boolean) => void) | undefined;
   testID?: string;
 }
 
-export const AssistantForkMenu = memo(function AssistantForkMenu({ onFork, testID = "assistant-fork-menu" }: Props) {
+export const AssistantForkMenu = memo(function AssistantForkMenu({
+  onFork,
+  onOpenChange,
+  testID = "assistant-fork-menu",
+}: Props) {
   const { t } = useTranslation();
   return (
     <MessageMenu
@@ -29,6 +34,7 @@ export const AssistantForkMenu = memo(function AssistantForkMenu({ onFork, testI
         },
       ]}
       onChoose={onFork}
+      onOpenChange={onOpenChange}
       align="start"
       testID={testID}
     />

@@ -12,6 +12,7 @@ import type { MarkdownRules } from "@/rich-text/markdown/markdown-rules";
 import { isRenderProfileEnabled } from "@/rich-text/render-profile";
 import type { GrowingText } from "@/rich-text/reveal/growing-text";
 import type { TextPhase } from "@/rich-text/reveal/text-reveal";
+import { SelectionKeeper } from "@/rich-text/reveal/selection-keeper";
 import { TextTail, TextTailContext } from "@/rich-text/reveal/text-tail";
 import { useRevealedText } from "@/rich-text/reveal/use-revealed-text";
 import { useStableEvent } from "@/ui/use-stable-event";
@@ -19,7 +20,6 @@ import { createAssistantMarkdownRules } from "./assistant-markdown-rules";
 import { capAssistantMessageForRender } from "./blocks/cap-message";
 import { createMarkdownBlockSplitter } from "./blocks/split-markdown-blocks";
 import { useAssistantFileLinkActions } from "./links/use-file-link";
-import { SelectionKeeper } from "./selection-keeper";
 
 const regularParser = createAssistantMarkdownParser();
 const streamingParser = createAssistantMarkdownParser({ streaming: true });

@@ -10,11 +10,12 @@ import { STREAM_METADATA_FONT_SIZE } from "./stream-metadata";
 import { TurnCopyButton } from "./turn-copy-button";
 
 const END_SHOWN_MS = 3000;
+const LOADER_SIZE = 14;
 
 interface Props {
   /** The whole answer as markdown. Absent while the agent is at work on it. */
   getContent?: () => string;
-  /** Since when the agent is at work. */
+  /** Since when the agent is at work; null while that is unknown, and absent when it isn't. */
   startedAt?: Date | null;
   /** False while it is out of sight. */
   active?: boolean;
@@ -24,6 +25,7 @@ interface Props {
   wasStopped?: boolean | undefined;
   /** Absent where the conversation can't go on from this answer. */
   onFork?: (target: AssistantForkTarget) => Promise<unknown>;
+  onMenuOpenChange?: (isOpen: boolean) => void;
 }
 
 /**
@@ -38,13 +40,18 @@ export const AssistantTurnFooter = memo(function AssistantTurnFooter({
   durationMs,
   wasStopped = false,
   onFork,
+  onMenuOpenChange,
 }: Props) {
   const duration = durationMs == null ? "" : describeDuration(durationMs, wasStopped);
   const end = completedAt ? formatMessageTimestamp(completedAt) : "";
   return (
     <View style={getContent ? styles.footer : styles.working}>
-      {getContent ? <TurnCopyButton getContent={getContent} containerStyle={styles.copy} /> : <Loader />}
-      {onFork && <AssistantForkMenu onFork={onFork} />}
+      {getContent ? (
+        <TurnCopyButton getContent={getContent} containerStyle={styles.copy} />
+      ) : (
+        <View style={styles.loader}>{startedAt !== undefined && <Loader />}</View>
+      )}
+      {onFork && <AssistantForkMenu onFork={onFork} onOpenChange={onMenuOpenChange} />}
       {startedAt && (
         <LiveElapsed startedAt={startedAt} active={active} style={styles.elapsed} testID="turn-working-elapsed" />
       )}
@@ -60,7 +67,7 @@ function describeDuration(durationMs: number, wasStopped: boolean): string {
 }
 
 function Loader() {
-  return <SyncedLoader size={14} color={useThemeWhileActive().colors.foreground} />;
+  return <SyncedLoader size={LOADER_SIZE} color={useThemeWhileActive().colors.foreground} />;
 }
 
 /** How long it took and, while the pointer is on it or for a moment after a tap, when it ended. */
@@ -135,6 +142,8 @@ const styles = StyleSheet.create(({ borderRadius, colors, spacing }) => ({
   // Fingers need more room between two buttons than a pointer.
   footer: { flexDirection: "row", alignItems: "center", gap: { xs: 22, md: spacing[2] } },
   working: { flexDirection: "row", alignItems: "center", gap: spacing[3], height: 24, marginLeft: -2 },
+  // Keeps its place when the agent is done, since an open menu stands beside it.
+  loader: { width: LOADER_SIZE },
   copy: { alignSelf: "center", padding: spacing[1], paddingTop: spacing[1], marginTop: 0, marginLeft: -spacing[1] },
   slot: { borderRadius: borderRadius.base },
   time: { color: colors.foregroundMuted, fontSize: STREAM_METADATA_FONT_SIZE },

@@ -1,4 +1,4 @@
-import { useState, type ComponentProps, type ReactNode } from "react";
+import { useEffect, useState, type ComponentProps, type ReactNode } from "react";
 import { Text } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from "@/ui/menu/dropdown-menu";
@@ -22,6 +22,8 @@ interface Props<Id extends string> {
   choices: readonly MessageMenuChoice<Id>[];
   /** Reports its own failures. */
   onChoose: (id: Id) => Promise<unknown>;
+  /** Has to be the same function each time. */
+  onOpenChange?: ((isOpen: boolean) => void) | undefined;
   align: "start" | "end";
   disabled?: boolean;
   /** Stands above the choices. */
@@ -36,6 +38,7 @@ export function MessageMenu<Id extends string>({
   label,
   choices,
   onChoose,
+  onOpenChange,
   align,
   disabled = false,
   header,
@@ -44,6 +47,11 @@ export function MessageMenu<Id extends string>({
   const [isOpen, setOpen] = useState(false);
   const [pending, setPending] = useState<Id | null>(null);
   const isLocked = disabled || pending !== null;
+  useEffect(() => {
+    if (!isOpen || !onOpenChange) return undefined;
+    onOpenChange(true);
+    return () => onOpenChange(false);
+  }, [isOpen, onOpenChange]);
 
   const choose = async (id: Id) => {
     if (isLocked) return;

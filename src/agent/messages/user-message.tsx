@@ -2,6 +2,7 @@ import { memo, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { cutAccents } from "@/base/cut-accents";
 import { formatMessageTimestamp } from "@/base/time-text";
 import { AttachmentFrame, AttachmentThumbnail } from "@/composer/pills/attachment-frame";
 import { AttachmentLightbox } from "@/composer/pills/attachment-lightbox";
@@ -72,7 +73,7 @@ export const UserMessage = memo(function UserMessage({
           {!hasText && !hasAttachments && images.length === 0 && <AttachedElsewhere />}
           {hasText && (
             <Text selectable dataSet={messageText} style={styles.text}>
-              {message}
+              {cutAccents(message)}
             </Text>
           )}
         </View>

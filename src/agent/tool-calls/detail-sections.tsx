@@ -2,6 +2,7 @@ import { useDeferredValue, useMemo, type ReactNode } from "react";
 import { useTranslation } from "react-i18next";
 import { Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { cutAccents } from "@/base/cut-accents";
 import type { ToolCallDetail } from "@/protocol/tool-call-detail";
 import { extensionFromPath } from "@/rich-text/code/extension-from-path";
 import {
@@ -88,7 +89,7 @@ export function ShellDetailSection({ command, output = "", maxHeight }: DetailOf
     <CodeArea maxHeight={maxHeight}>
       <CodeText>
         <Text style={styles.muted}>$ </Text>
-        {stripTrailingLineBreaks(command)}
+        {cutAccents(stripTrailingLineBreaks(command))}
         {result && `\n${LAST_LINE_END}`}
       </CodeText>
       {result !== "" && <PlainLines text={result} />}

@@ -1,3 +1,4 @@
+import { cutAccents } from "@/base/cut-accents";
 import type { ToolCallDetail } from "@/protocol/tool-call-detail";
 import type { AgentToolCallData } from "@/session/timeline/stream-item";
 import { toSentence } from "./name-words";
@@ -32,7 +33,7 @@ export function buildToolCallDisplayModel(input: ToolCallDisplayInput): ToolCall
   const errorText = input.status === "failed" ? formatError(input.error) : "";
   return {
     displayName: byName.displayName ?? byDetail.displayName ?? humanizeToolName(input.name),
-    ...(summary && { summary }),
+    ...(summary && { summary: cutAccents(summary) }),
     ...(errorText && { errorText }),
   };
 }

@@ -45,7 +45,7 @@ export function highlightCode(code: string, fileName: string): HighlightToken[][
   const parser = getParserForFile(fileName);
   if (!parser) return code.split("\n").map((text) => [{ text, style: null }]);
   const earlier = latest?.parser === parser && code.startsWith(latest.code) ? latest : null;
-  // Where time ran out before, it would again with each new word.
+  // When parsing took too long last time, it would again with each new word.
   const isLost = earlier?.isWhole === false;
   const known = earlier ? TreeFragment.addTree(earlier.tree, [], true) : undefined;
   const { tree, isWhole } = isLost ? earlier : parseInTime(parser, code, known);

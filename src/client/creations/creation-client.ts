@@ -31,7 +31,7 @@ interface Creation {
   /** Whether the daemon can tell later what became of it. Not before it has said what it can do. */
   isRecoverable: boolean;
   snapshot?: CreationSnapshot;
-  /** There once a connection was lost before the daemon had answered. */
+  /** Asks what became of it. Only after a connection was lost before the daemon had answered. */
   recovery?: ObservedSubscription<PayloadOf<"creation.subscribe.response">>;
 }
 

@@ -63,7 +63,7 @@ export function useWorkspaceAttachmentBinding(options: Options) {
       ({ selectedAttachments, index }: { selectedAttachments: Attachments; index: number }): boolean => {
         const removed = selectedAttachments[index];
         if (!removed || !isWorkspaceAttachment(removed)) return false;
-        // Its comments are still there, and other composers may send them.
+        // A review is only hidden here: its comments are still there, and other composers may send them.
         if (removed.kind === "review") hide([removed]);
         else workspaceAttachmentsStore.getState().removeWorkspaceAttachmentsMatching(getAttachmentKey(removed));
         return true;

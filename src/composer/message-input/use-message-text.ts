@@ -69,7 +69,7 @@ export function useMessageText({ textSource, textReplacement, onChangeText, onSe
     field.current?.setSelectionRange?.(end, end);
   });
   const getInputSnapshot = useStableEvent((): ComposerInputSnapshot => {
-    // What a page tells of a selection comes late.
+    // The field is asked, since pages tell late that the selection has changed.
     return { text: getText(), selection: readSelection(field.current) ?? held.current.selection };
   });
   // The owner knows already what it puts into the field, and hears nothing of it.

@@ -65,7 +65,8 @@ function QueuedMessageRow({
 const styles = StyleSheet.create(({ colors, spacing, borderRadius, borderWidth, text }) => ({
   // However much waits, the conversation stays in sight.
   track: { flexGrow: 0, maxHeight: 180, marginBottom: spacing[2] },
-  rows: { gap: spacing[2] },
+  // A button's reach goes beyond its row, and would be something to scroll to.
+  rows: { gap: spacing[2], overflow: "hidden" },
   row: {
     flexDirection: "row",
     alignItems: "center",

@@ -8,6 +8,7 @@ import { ActivityIndicator } from "@/ui/controls/activity-indicator";
 import { Button } from "@/ui/controls/button";
 import { mutedIconColorMapping } from "@/ui/controls/icon-button-chrome";
 import { FileExclamationPoint } from "@/ui/icons";
+import { ScrollView } from "@/ui/scroll-view";
 import { ICON_SIZE } from "@/ui/theme/scales";
 import { foregroundMuted, ThemedIcon } from "@/ui/themed-icon";
 import { toHeadTarget } from "../reviews/head-target";
@@ -61,7 +62,7 @@ export function DiffBodyContent({ diff, emptyAction, children }: Props) {
   if (diff.diffPayloadError) return <Failure comments={comments}>{diff.diffPayloadError.message}</Failure>;
   if (diff.files.length > 0) return children;
   return (
-    <View style={styles.state}>
+    <ScrollView style={styles.view} contentContainerStyle={styles.state}>
       {comments}
       <Text style={styles.message}>{t("diffViewer.empty")}</Text>
       {emptyAction && (
@@ -78,37 +79,38 @@ export function DiffBodyContent({ diff, emptyAction, children }: Props) {
           )}
         </Button>
       )}
-    </View>
+    </ScrollView>
   );
 }
 
 const Spinner = () => <ActivityIndicator size="large" uniProps={mutedIconColorMapping} aria-hidden />;
 
 const Failure = ({ children, comments }: { children: string; comments?: ReactNode }) => (
-  <View style={styles.state}>
+  <ScrollView style={styles.view} contentContainerStyle={styles.state}>
     {comments}
     <Text selectable style={[styles.message, styles.failure]}>
       {children}
     </Text>
-  </View>
+  </ScrollView>
 );
 
 function DiffTooLargeState({ children }: { children: ReactNode }) {
   const { t } = useTranslation();
   return (
-    <View style={styles.state} testID="diff-too-large">
+    <ScrollView style={styles.view} contentContainerStyle={styles.state} testID="diff-too-large">
       {children}
       <ThemedIcon icon={FileExclamationPoint} size={ICON_SIZE.lg} color={foregroundMuted} />
       <View style={styles.explanation}>
         <Text style={[styles.message, styles.title]}>{t("workspace.git.diff.previewTooLargeTitle")}</Text>
         <Text style={[styles.message, styles.details]}>{t("workspace.git.diff.previewTooLargeDescription")}</Text>
       </View>
-    </View>
+    </ScrollView>
   );
 }
 
 const styles = StyleSheet.create(({ colors, spacing, text }) => ({
-  state: { flex: 1, alignItems: "center", justifyContent: "center", gap: spacing[3], padding: spacing[4] },
+  view: { flex: 1 },
+  state: { flexGrow: 1, alignItems: "center", justifyContent: "center", gap: spacing[3], padding: spacing[4] },
   message: { color: colors.foregroundMuted, textAlign: "center", ...text.body },
   failure: { color: colors.statusDanger },
   comments: { alignSelf: "stretch" },

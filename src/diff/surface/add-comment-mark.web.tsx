@@ -1,4 +1,4 @@
-import { useEffect, useRef, type CSSProperties, type RefObject } from "react";
+import { useLayoutEffect, useRef, type CSSProperties, type RefObject } from "react";
 import { useTranslation } from "react-i18next";
 import type { ReviewTarget } from "@/protocol/numbered-diff-rows";
 import { Plus } from "@/ui/icons";
@@ -31,7 +31,8 @@ export function AddCommentMark({ view, selection, onStartComment }: Props) {
     [t("review.comment.add"), lineNumber, content].join(", "),
   );
   const { colors } = useThemeWhileActive();
-  useEffect(() => {
+  // Ends before the view is taken out of the page, which takes the focus from it.
+  useLayoutEffect(() => {
     const element = view.current!;
     const listening = new AbortController();
     const { signal } = listening;

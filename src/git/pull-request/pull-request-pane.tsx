@@ -26,8 +26,6 @@ interface Props {
 }
 
 const none: PrTimelineEntry[] = [];
-/** A forge may count comments and reviews each for themselves. */
-const keyOf = (entry: PrTimelineEntry) => `${entry.kind === "single" ? entry.activity.kind : entry.kind}:${entry.id}`;
 
 /**
  * A pull request: how it stands, its checks, and all that was said of it. There may be hundreds of comments, so everything
@@ -80,7 +78,7 @@ export function PullRequestPane(props: Props) {
     <FlatList
       testID="pr-pane"
       data={isActivityOpen && !activityLoading ? timeline : none}
-      keyExtractor={keyOf}
+      keyExtractor={({ id }) => id}
       ListHeaderComponent={head}
       renderItem={({ item: entry }) => (
         <TimelineEntryCard

@@ -40,6 +40,7 @@ test("threads stand where they began, or under the review that began them", () =
     { id: "3", location: at("a.ts", { threadId: "a" }) },
     { id: "4", threadId: "c", reviewId: "gone", threadIsResolved: true },
     { id: "5", body: " \n" },
+    { id: "r" },
     { id: "s", kind: "review", body: " " },
     { id: "6", threadId: "b" },
     { id: "6", threadId: "b" },
@@ -50,17 +51,17 @@ test("threads stand where they began, or under the review that began them", () =
     const threads = entry.kind === "review" ? entry.threads : entry.kind === "thread" ? [entry] : [];
     return [entry.id, ...threads.map(({ comments }) => comments.map(({ id }) => id).join("+"))].join(" ");
   });
-  expect(outline).toEqual(["thread:a 1+3", "r 2+6", "thread:c 4", "comment-9", "comment-10"]);
+  expect(outline).toEqual(["thread:a 1+3", "review:r 2+6", "thread:c 4", "r", "comment-10", "comment-11"]);
 
   const fold = (state = getActivityState()) => [...getCollapsedEntryIds(state, { prNumber: 12, entries })];
   expect(fold()).toEqual(["thread:b", "thread:c"]);
   const opened = expandActivity(getActivityState(), { prNumber: 12, activityId: "thread:b" });
-  const closed = collapseActivity(collapseActivity(opened, { prNumber: 12, activityId: "r" }), {
+  const closed = collapseActivity(collapseActivity(opened, { prNumber: 12, activityId: "review:r" }), {
     prNumber: 12,
-    activityId: "r",
+    activityId: "review:r",
   });
-  expect(fold(closed)).toEqual(["r", "thread:c"]);
-  expect(closed.collapsedKeys).toEqual(["12:r"]);
+  expect(fold(closed)).toEqual(["review:r", "thread:c"]);
+  expect(closed.collapsedKeys).toEqual(["12:review:r"]);
   expect([...getCollapsedEntryIds(closed, { prNumber: 2, entries })]).toEqual(["thread:b", "thread:c"]);
 });
 

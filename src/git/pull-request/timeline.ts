@@ -76,6 +76,9 @@ export function buildPrTimeline(activity: readonly PrPaneActivity[]): PrTimeline
   return nestThreadsUnderReviews(groupThreads(activity));
 }
 
+/** A forge may count comments and reviews each for themselves. */
+const nameActivity = ({ kind, id }: PrPaneActivity) => (kind === "review" ? `review:${id}` : id);
+
 /** A thread stands where its first comment does. */
 function groupThreads(activity: readonly PrPaneActivity[]): (PrSingleEntry | PrThreadEntry)[] {
   const entries: (PrSingleEntry | PrThreadEntry)[] = [];
@@ -83,7 +86,7 @@ function groupThreads(activity: readonly PrPaneActivity[]): (PrSingleEntry | PrT
   for (const item of activity) {
     const threadId = item.kind === "comment" && (item.threadId || item.location?.threadId);
     if (!threadId) {
-      entries.push({ kind: "single", id: item.id, activity: item });
+      entries.push({ kind: "single", id: nameActivity(item), activity: item });
       continue;
     }
     const known = threads.get(threadId);
@@ -112,13 +115,13 @@ function beginThread(threadId: string, first: PrPaneComment): PrThreadEntry {
 function nestThreadsUnderReviews(entries: readonly (PrSingleEntry | PrThreadEntry)[]): PrTimelineEntry[] {
   const threadsByReview = new Map<string, PrThreadEntry[]>();
   for (const entry of entries)
-    if (entry.kind === "single" && entry.activity.kind === "review") threadsByReview.set(entry.id, []);
+    if (entry.kind === "single" && entry.activity.kind === "review") threadsByReview.set(entry.activity.id, []);
   const findThreads = (entry: PrThreadEntry) => threadsByReview.get(entry.comments[0]?.reviewId ?? "");
   for (const entry of entries) if (entry.kind === "thread") findThreads(entry)?.push(entry);
   return entries.flatMap((entry): PrTimelineEntry[] => {
     if (entry.kind === "thread") return findThreads(entry) ? [] : [entry];
     const { id, activity } = entry;
-    const threads = activity.kind === "review" ? threadsByReview.get(id) : undefined;
+    const threads = activity.kind === "review" ? threadsByReview.get(activity.id) : undefined;
     if (activity.kind !== "review" || !threads?.length) return [entry];
     return [{ kind: "review", id, review: activity, threads }];
   });

@@ -32,7 +32,7 @@ export async function archiveWorkspaceOptimistically({
     const { error } = await client.archiveWorkspace(workspaceId);
     if (error !== null) throw new Error(error);
   } catch (error) {
-    // Without the mark, the host has removed the workspace: only its answer was lost.
+    // The mark is gone where the host has removed the workspace meanwhile: then only its answer was lost.
     if (workspace && isWorkspaceArchivePending({ serverId, workspaceId })) {
       // First without it, or the workspace would still be left out.
       clearWorkspaceArchivePending({ serverId, workspaceId });

@@ -50,7 +50,8 @@ export function followTimelines({ serverId, client, directory, replica }: Follow
             const { agentId } = message.payload;
             timelines.fetchPage(agentId, planTimelineTailFetch()).catch((error: unknown) => {
               console.warn("[Session] timeline replacement refresh failed", { serverId, error });
-              // This asks until it is answered: an agent that rests tells nothing more.
+              // Unlike the request that has failed, this one is repeated. Nothing else would bring the page of an idle
+              // agent.
               timelines.recoverGap(agentId, undefined);
             });
           }

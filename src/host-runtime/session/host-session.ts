@@ -67,7 +67,7 @@ export class HostSession {
 
   /** To be called when the host has told of all its workspaces. */
   forgetGoneLayouts(): void {
-    forgetGoneLayouts(this.#host.serverId).catch(() => {}); // Then they go the next time.
+    forgetGoneLayouts(this.#host.serverId).catch(() => {}); // If that fails, they go the next time.
   }
 
   /** To be called at the start too. What has not changed does nothing. */

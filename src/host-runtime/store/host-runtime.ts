@@ -129,7 +129,7 @@ export class HostRuntime {
   }
 
   #followDirectory(serverId: string): DirectorySync {
-    sessionStore.getState().initializeSession(serverId, null); // There is somewhere to paint the device's copy.
+    sessionStore.getState().initializeSession(serverId, null); // The device's copy goes in here.
     const { controller } = this;
     const callbacks: DirectorySyncCallbacks = {
       ...this.#options.eventsOf(serverId),

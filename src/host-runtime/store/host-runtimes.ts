@@ -119,7 +119,7 @@ export function createHostRuntimes(
     runtimes.set(host.serverId, runtime);
     controller.subscribe(() => {
       const { serverId, connectionStatus, client } = controller.getSnapshot();
-      if (runtimes.get(serverId) !== runtime) return; // It is being stopped.
+      if (runtimes.get(serverId) !== runtime) return; // This one is being stopped.
       runtime.connectionChanged();
       if (connectionStatus === "online") hosts.adoptHostname(serverId, client?.getLastServerInfoMessage()?.hostname);
       emit(serverId);

@@ -78,7 +78,7 @@ export function createSavedHosts({ storage, credentials, beforeRemoval }: SavedH
       const { hosts: saved, isOutdated } = await registry.read();
       const serverIds = saved.map(({ serverId }) => serverId);
       projectIconCache.setHosts(serverIds);
-      // They are there with the first picture.
+      // Awaited, so that icons and labels are there when the hosts are first drawn.
       await Promise.all([projectIconCache.restore(), keepWorkspaceLabels(storage, serverIds)]);
       const met = hosts;
       hosts = joinHosts(saved, met);

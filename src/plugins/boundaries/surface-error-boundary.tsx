@@ -48,6 +48,6 @@ export class SurfaceErrorBoundary extends Component<Props, State> {
   }
 }
 
-const renderFailure = (message: string) => <Text style={styles.failure}>Plugin failed: {message}</Text>;
+export const renderFailure = (message: string) => <Text style={styles.failure}>Plugin failed: {message}</Text>;
 
 const styles = StyleSheet.create(({ colors, text }) => ({ failure: { color: colors.statusDanger, ...text.body } }));

@@ -8,7 +8,7 @@ import {
   useDropdownMenuClose,
 } from "@/ui/menu/dropdown-menu";
 import type { MenuPageEntry } from "@/ui/menu/menu-surface-props";
-import { SurfaceErrorBoundary } from "../boundaries/surface-error-boundary";
+import { renderFailure, SurfaceErrorBoundary } from "../boundaries/surface-error-boundary";
 import { buttonPageId, type PluginButton, type PluginButtonBehavior } from "../records/buttons";
 import type { PluginButtonIcon } from "../records/component-props";
 import { ButtonEnvironment, useButtonProps, type ButtonView } from "./button-environment";
@@ -29,11 +29,14 @@ interface BodyProps {
   path: Path;
 }
 
+/** Menus leave no room around what stands in them. */
+export const renderFailureInMenu = (message: string) => <View style={styles.popover}>{renderFailure(message)}</View>;
+
 /** What opens below a button, or beside an item of its menu. */
 export function ButtonSurfaceBody(props: BodyProps) {
   const { view, behavior } = props;
   return (
-    <SurfaceErrorBoundary installation={view.entry.installation} Surface={behavior}>
+    <SurfaceErrorBoundary installation={view.entry.installation} Surface={behavior} renderError={renderFailureInMenu}>
       <ButtonEnvironment view={view}>
         <ButtonBody {...props} />
       </ButtonEnvironment>

@@ -9,7 +9,7 @@ import { useToast } from "@/ui/overlays/toast";
 import { useIsCompactFormFactor } from "@/ui/use-compact-form-factor";
 import { SurfaceErrorBoundary } from "../boundaries/surface-error-boundary";
 import type { PluginButtonEntry } from "../records/buttons";
-import { ButtonMenuItem, buttonPages, ButtonSurfaceBody } from "./button-body";
+import { ButtonMenuItem, buttonPages, ButtonSurfaceBody, renderFailureInMenu } from "./button-body";
 import { ButtonEnvironment } from "./button-environment";
 import { leastHeaderButtonWidth, PluginButtonHost, surfaceSize } from "./plugin-button";
 import { usePluginButtons } from "./use-plugin-buttons";
@@ -70,7 +70,12 @@ function MoreButtons({ entries }: { entries: readonly PluginButtonEntry[] }) {
           const view = { entry, toast };
           const { button, installation, pending, key } = entry;
           return (
-            <SurfaceErrorBoundary key={key} installation={installation} Surface={button.icon}>
+            <SurfaceErrorBoundary
+              key={key}
+              installation={installation}
+              Surface={button.icon}
+              renderError={renderFailureInMenu}
+            >
               <ButtonEnvironment view={view}>
                 <ButtonMenuItem
                   view={view}

@@ -54,7 +54,7 @@ export class PluginRegistry {
     );
     const stale = current.filter((plugin) => !kept.includes(plugin));
     if (stale.length > 0) {
-      // They are out of sight before their cleanup starts.
+      // Nothing of them may be on screen any more when their cleanup starts.
       this.#byHost.set(serverId, kept);
       this.publish();
       for (const plugin of stale) this.dispose(plugin);

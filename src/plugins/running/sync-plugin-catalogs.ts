@@ -6,11 +6,13 @@ import { hostSupportsFeature } from "@/protocol/server-info";
 import { loadPluginIcons } from "../icons/icon-set";
 import { pluginSettingsKey } from "../kit/plugin-settings-key";
 import { pluginRegistry, type PluginEngine } from "../registry/plugin-registry";
+import { outliveErrors } from "./outlive-errors";
 
 /** All of it comes with the first plugin: other hosts have no use for it. */
 async function loadEngine(): Promise<PluginEngine> {
   await waitForFirstScreens();
   const [{ pluginEngine }] = await Promise.all([import("./plugin-engine"), loadPluginIcons()]);
+  outliveErrors();
   return pluginEngine;
 }
 

@@ -77,7 +77,7 @@ export const AgentControls = memo(function AgentControls(props: Props) {
   const profiles = useAgentProfilePicker({
     serverId,
     availableProviders: provider ? [provider] : [],
-    // Its provider may be looked at again just now, and tell of no modes.
+    // The agent's own modes come first: while its provider is being looked at again, that has none to tell.
     target: { kind: "agent", agentId, availableModeIds: areModesKnown ? ownModes.map(({ id }) => id) : offer.modeIds },
   });
   const { editor, ...profileActions } = useProfileActions(serverId, profiles !== null);

@@ -1,6 +1,7 @@
 import { memo, use, type ReactNode } from "react";
 import { Text, View, type StyleProp, type TextStyle } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
+import { cutAccents } from "@/base/cut-accents";
 import type { KeyedHighlightLine } from "./tokenize-to-lines";
 import { TokenSpan } from "./token-span";
 import { CODE_SURFACE_DATASET } from "@/ui/controls/code-surface-dataset";
@@ -33,7 +34,7 @@ export function CodeText({ children, style, selectable = true, lineCount }: Code
 export function PlainLines({ text, style }: { text: string; style?: StyleProp<TextStyle> }) {
   return chunkLines(text.split("\n")).map(({ start, lines }) => (
     <CodeText key={start} lineCount={lines.length} style={style}>
-      {lines.join("\n")}
+      {cutAccents(lines.join("\n"))}
       {LAST_LINE_END}
     </CodeText>
   ));

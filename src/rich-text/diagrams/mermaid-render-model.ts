@@ -86,7 +86,7 @@ export function getMermaidRenderRequest(state: MermaidRenderModel): MermaidRende
 /** These are made of words alone: a step of a journey may begin with "Click". */
 const OF_WORDS = /^\s*(journey|timeline|mindmap|kanban)\b/;
 
-/** Before an arrow "Click" is the name of what it leads from. */
+/** A line that gives a node something to do when it is clicked. Before an arrow, "click" is just a node's name. */
 const CLICKS = /(^|;)[ \t]*click[^\S\n]+(?!\s|--|-\.|->|==|~~|[<|:])/im;
 
 /** Diagrams come from agents and strangers: one with settings of its own, or with something to click on, is refused. */

@@ -51,3 +51,9 @@ test("an address that is written once is not copied without end", () => {
   expect(html.length).toBeLessThan(20 * picture.length);
   expect(html).toContain("![a]</p>");
 });
+
+test("a letter keeps as many accents as can be read, and no words or emoji are cut", () => {
+  const [letter, crowded] = ["a\u0301\u0323", `b${"\u0301".repeat(50_000)}`];
+  const text = `${letter} नमस्ते 👩🏽‍🚀 ${crowded} c`;
+  expect(textOf(createMarkdownReader()(parser, text))).toBe(text.replace(crowded, crowded.slice(0, 33)));
+});

@@ -1,4 +1,5 @@
 import type { MarkdownIt, StateBlock, StateCore, Token } from "markdown-it";
+import { cutAccents } from "@/base/cut-accents";
 
 /**
  * How deep elements may stand within one another. Deeper ones stay text, since nothing that is meant to be read goes
@@ -11,6 +12,9 @@ export const MAX_NESTING = 20;
  * room for elements within elements, and for the copies that a few letters can call for.
  */
 export function boundMarkdown(parser: MarkdownIt): void {
+  parser.core.ruler.before("normalize", "bound_accents", (state) => {
+    state.src = cutAccents(state.src);
+  });
   boundBlocks(parser);
   boundEmphasis(parser);
   boundTables(parser);

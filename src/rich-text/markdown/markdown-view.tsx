@@ -38,7 +38,7 @@ function lookOfChild({ node: { type }, look }: Place, isLastChild: boolean): Pla
   if (look === "cell" || type === "td" || type === "th") return "cell";
   if (!isLastChild) return "full";
   if (type === "blockquote" || (type === "body" && look !== "last")) return "spacedEnd";
-  // What ends one of several items is followed by the next.
+  // The end of an item is the end of the text only if no other item follows.
   return type === "list_item" ? look : "last";
 }
 

@@ -1,4 +1,5 @@
 import { createContext, use, useEffect, useState } from "react";
+import { SelectionKeeper } from "./selection-keeper";
 
 /** Letters that stay a text whatever follows them. A "." before a letter may make an address of both. */
 const PLAIN = /^(?:[\p{L}\p{N} ,;!?'"’“”–—-]|[.:](?= |$))*$/u;
@@ -52,5 +53,5 @@ export function TextTailView({ content }: { content: string }) {
   const tail = use(TextTailContext);
   const [shown, setShown] = useState({ content, text: "" });
   useEffect(() => tail?.attach((text) => setShown({ content, text })), [tail, content]);
-  return shown.content === content ? shown.text : "";
+  return <SelectionKeeper>{shown.content === content ? shown.text : ""}</SelectionKeeper>;
 }

@@ -25,7 +25,7 @@ const DraftCreationSchema = z.object({
   emptied: EmptiedDraftSchema.optional().catch(undefined),
 });
 export type DraftCreation = z.infer<typeof DraftCreationSchema>;
-/** By which a host can tell what became of it. */
+/** What a host has to be told to find out what became of the creation. */
 export type DraftCreationMark = Pick<DraftCreation, "serverId" | "draftId" | "kind" | "text" | "sentAt">;
 
 /** The draft stays the same however often it is tried. */

@@ -50,7 +50,7 @@ export interface DraftStore {
 export interface DraftStoreOptions {
   storage: KeyValueStore;
   storeLegacyImage: StoreLegacyImage;
-  /** Of texts that had left their drafts when the app ended. */
+  /** Tells which texts had been sent from their drafts when the app ended. */
   readEmptied?: () => Promise<readonly EmptiedDraft[]>;
   /** Called when drafts may have given up images, and only while all stored drafts are known. */
   deleteUnusedImages: () => Promise<void>;

@@ -32,7 +32,7 @@ export function keepDrafts(
   }: {
     storage: KeyValueStore;
     storeLegacyImage: StoreLegacyImage;
-    /** Of texts that have left their drafts, whether that was written or not. */
+    /** Tells which texts have been sent from their drafts, even if the emptied drafts were not written any more. */
     readEmptied?: (() => Promise<readonly EmptiedDraft[]>) | undefined;
     onUnkept?: (() => void) | undefined;
   },

@@ -7,7 +7,7 @@ import { DRAFT_LIFECYCLES, toDraftInputIfReady, type DraftRecord, type Drafts } 
 
 /** Of the record in which the device keeps all drafts. */
 const DRAFT_STORE_VERSION = 5;
-/** One draft that is kept apart from all others. */
+/** In the stored record this draft stands apart from the others. */
 const CREATE_MODAL_DRAFT_KEY = "create-modal";
 
 const strangers = z.array(z.unknown()).catch([]);

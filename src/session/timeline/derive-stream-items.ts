@@ -14,7 +14,7 @@ const ofEntries = new WeakMap<readonly TimelineEntry[], StreamItem[]>();
 /** A task list tells what has changed since it was told of last. */
 const toldOfTasks = new WeakMap<TimelineEntry, ToldOfTasks>();
 
-/** By how it began: a compaction that has ended. */
+/** Compactions that have ended, by the item with which they began. */
 const endedCompactions = new WeakMap<CompactionItem, { end: CompactionItem; whole: CompactionItem }>();
 
 type ToldOfTasks = ReturnType<typeof tellTaskList> & PreviousPlace & { previous: TodoListItem | undefined };

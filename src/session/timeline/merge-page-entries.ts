@@ -63,7 +63,7 @@ export function mergePageEntries(held: readonly TimelineEntry[], page: readonly 
   };
 }
 
-/** Of what goes on over time: its own id, which others can share. */
+/** The id by which a tool call or a plugin's item goes on over time. Others can have the same. */
 function idOf({ item }: TimelineEntry): string | undefined {
   if (item.type === "tool_call") return item.callId;
   return item.type === "plugin" ? item.id : undefined;

@@ -212,7 +212,7 @@ class ViewedTimelines implements ViewedTimelineSync {
       const observation = this.#ports.observe(agentIds);
       const previous = this.#subscription;
       this.#subscription = { observation, agentIds };
-      // Until the daemon answers, events come by the one before.
+      // The earlier subscription goes on until the daemon has answered, so that no event is missed.
       await observation.ready.finally(() => previous && this.#release(previous.observation));
       if (!isCurrent()) return;
       this.#clearMembershipRetry();

@@ -200,7 +200,7 @@ export function moveTabToPaneInLayout({
   if (!source || !destination || destination.hidden) return null;
   const isIntoExplorer = toPaneId === explorerSidebarPaneId;
   const isFromExplorer = source.id === explorerSidebarPaneId;
-  // There is nothing to move but an empty place, which closes.
+  // A pane with nothing but an empty tab is closed instead of moved.
   if (source.id !== toPaneId && !isIntoExplorer && isSoleNewTabPane(source)) {
     return isFromExplorer
       ? setPaneHiddenInLayout({ layout, paneId: source.id, hidden: true })

@@ -23,7 +23,7 @@ import {
 import { fetchOtherPanels } from "../fetch-other-panels";
 import "../register-panels";
 
-/** By then the first workspace is there. */
+/** After so long the first workspace is there, and code can be fetched that only others need. */
 const CALM_MS = 1000;
 
 const maxMountedWorkspaces = resolveWorkspaceDeckRetentionLimit({ isNative });

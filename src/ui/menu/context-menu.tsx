@@ -83,7 +83,7 @@ export function ContextMenuTrigger({
   const isForFingers = !useHasFinePointer() && mayOpen && enabledOnMobile;
   // A long press that nothing answers to would only swallow slow clicks and taps.
   const answerInPage = onLongPress ?? (isForFingers ? handleContextMenu : undefined);
-  // With a time of its own it also takes up what can be dragged.
+  // A row that can be dragged gives its own time, and takes the long press even without a menu.
   const hasAnswerOnPhone = mayOpen || onLongPress || longPressDelayMs !== undefined;
   const answerOnPhone = hasAnswerOnPhone ? openByLongPress : undefined;
 

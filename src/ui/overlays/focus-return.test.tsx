@@ -27,6 +27,19 @@ test("so it is when the row goes only later", async () => {
   await expect.poll(() => document.activeElement?.textContent).toBe("two's menu");
 });
 
+const menu = (screen: string) => `<main><button id="menu">${screen}</button></main>`;
+
+test("where a choice leads to another screen, its button for the same has the focus, also when it comes late", async () => {
+  document.body.innerHTML = `${menu("one")}<div tabindex="-1"></div>`;
+  document.querySelector("button")!.focus();
+  const giveBack = moveFocusInto(document.querySelector("div")!, focusOrigin());
+  document.querySelector("main")!.remove();
+  giveBack();
+  document.querySelector<HTMLElement>("div")!.blur();
+  document.body.insertAdjacentHTML("beforeend", menu("two"));
+  await expect.poll(() => document.activeElement?.textContent).toBe("two");
+});
+
 test("a dialog that opens in the place of another leads back to where that was opened, not to what stands beside it", () => {
   document.body.innerHTML = `<button>Opener</button><button>Other</button><div tabindex="-1"><input /></div><p tabindex="-1"></p>`;
   const [first, second] = [document.querySelector("div")!, document.querySelector("p")!];

@@ -56,20 +56,27 @@ export function moveFocusInto(
     const candidates = [preferred()];
     const neighbours: HTMLElement[] = [];
     for (let from: FocusOrigin | undefined = origin; from; from = from.outer) {
-      candidates.push(from.element);
+      candidates.push(from.element, ...findTwins(from.element));
       neighbours.push(...from.neighbours);
     }
-    const holder = [...candidates, ...neighbours].find(takesFocus);
+    // Where nothing takes it, the next screen has not come yet.
+    const holder = [...candidates, ...neighbours].find(takesFocus) ?? origin.element;
     if (holder) moveFocusOnceGone(holder, neighbours);
   };
 }
 
-/** A chosen action may take away the row that had the focus, at once or when the host has answered. */
+/** The same control on other screens, such as the button that opens the sidebar. */
+function findTwins(element: HTMLElement | null): HTMLElement[] {
+  return element?.id ? [...document.querySelectorAll<HTMLElement>(`#${CSS.escape(element.id)}`)] : [];
+}
+
+/**
+ * A chosen action may take away the row that had the focus, or its whole screen, at once or when the host has answered.
+ */
 function moveFocusOnceGone(holder: HTMLElement, neighbours: HTMLElement[]): void {
   const observer = new MutationObserver(() => {
-    if (holder.isConnected) return;
-    stop();
-    if (document.activeElement === document.body) neighbours.find(takesFocus);
+    if (document.activeElement !== document.body || (holder.isConnected && holder.checkVisibility())) return;
+    [...findTwins(holder), ...neighbours].find(takesFocus);
   });
   const stop = () => {
     observer.disconnect();

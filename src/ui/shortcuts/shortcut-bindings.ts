@@ -14,7 +14,7 @@ export interface KeyboardShortcutWhen {
   focusScope?: readonly KeyboardFocusScope[];
 }
 
-/** What goes with the action: the pressed digit, or what stands here. */
+/** What the action is told besides its name. "index" stands for the digit that was pressed. */
 export type ShortcutBindingPayload =
   | { type: "index" }
   | { type: "delta"; delta: -1 | 1 }

@@ -18,16 +18,21 @@ export function changeOnce(run: () => void): boolean {
 }
 
 const isSpace = (text: string, place: number) => /\s/.test(text.charAt(place));
+const isBetweenWords = (text: string, place: number) =>
+  place === 0 || place === text.length || isSpace(text, place - 1) || isSpace(text, place);
 
-/** What differs between two texts, in whole words, so that no letter of several signs is torn. */
+/**
+ * What differs between two texts, in whole words, so that no letter of several signs is torn. Words that stay are left
+ * alone: a person may be composing one of them.
+ */
 function findChange(before: string, after: string): { start: number; end: number } {
   const shorter = Math.min(before.length, after.length);
   let start = 0;
   while (start < shorter && before[start] === after[start]) start += 1;
-  while (start > 0 && !isSpace(before, start - 1)) start -= 1;
+  while (!isBetweenWords(before, start) || !isBetweenWords(after, start)) start -= 1;
   let end = 0;
   while (end < shorter - start && before.at(-1 - end) === after.at(-1 - end)) end += 1;
-  while (end > 0 && !isSpace(before, before.length - end)) end -= 1;
+  while (!isBetweenWords(before, before.length - end) || !isBetweenWords(after, after.length - end)) end -= 1;
   return { start, end };
 }
 

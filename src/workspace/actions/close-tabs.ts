@@ -1,8 +1,8 @@
 import type { TFunction } from "i18next";
 import { DaemonRpcError } from "@/client/errors";
 import { confirmDialog } from "@/device/confirm-dialog";
-import { confirmWithoutSaving } from "@/git/archiving/confirm-without-saving";
-import { isUnsavedTab } from "@/git/archiving/is-unsaved-tab";
+import { confirmWithoutSaving } from "@/panels/panes/confirm-without-saving";
+import { isUnsavedTab } from "@/panels/panes/is-unsaved-tab";
 import { getOrCreateClientId } from "@/host-runtime/clients/client-identity";
 import { getHostRuntimeStore } from "@/host-runtime/store/get-host-runtime-store";
 import { getOpenAgentTabLabel } from "@/protocol/agent-labels";
@@ -63,7 +63,7 @@ export function createTabCloser(deps: TabCloserDeps) {
   function removeTab({ tabId, target }: ClosableTab): void {
     if (target.kind === "agent") {
       layouts().unpinAgent(workspaceKey, target.agentId);
-      // Else it would come back by itself while its host still names it.
+      // Else the tab would come back by itself while the host still lists the agent.
       layouts().hideAgent(workspaceKey, target.agentId);
     } else if (target.kind === "draft") {
       drafts().clearDraftInput({ draftKey: draftKeyOf(target) });

@@ -168,7 +168,7 @@ async function execute(request: Request, serverId: string): Promise<BrowserAutom
       if (!browser?.executeAutomationCommand) throw new BrowserAutomationError("browser_unsupported", unavailable);
       const given = await browser.executeAutomationCommand(request);
       const answer = command.command === "list_tabs" ? keepOwnTabs(serverId, given) : given;
-      // It is validated when it is sent.
+      // The client checks the answer's form when it sends it.
       return { ...(answer as BrowserAutomationExecuteResponse["payload"]), requestId };
     }
   }

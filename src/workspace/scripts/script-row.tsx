@@ -89,7 +89,7 @@ export function ScriptRow({ serverId, script, runs, onViewTerminal, onOpenUrlInB
             tooltip={t("workspace.scripts.actions.view")}
             label={describe("viewTerminal")}
             onPress={() => {
-              // There the menu would lie over what it leads to.
+              // In a narrow window the menu would cover the terminal.
               if (isCompact) closeMenu();
               onViewTerminal();
             }}

@@ -91,7 +91,7 @@ export function SplitContainer(props: SplitContainerProps) {
     maximized?.workspaceKey === workspaceKey && visible.length > 1 && isThere(maximized.paneId)
       ? maximized.paneId
       : null;
-  // Nothing else would bring the other panes back by itself later.
+  // Forgotten for good, or the pane would fill the workspace again as soon as it could.
   if (maximized?.workspaceKey === workspaceKey && (!maximizedPaneId || focusModeEnabled)) setMaximized(null);
   const focusedPaneId = isThere(layout.focusedPaneId) ? layout.focusedPaneId : visible[0]?.id;
   // What is opened in another pane, or chosen or typed into there, is to be seen.

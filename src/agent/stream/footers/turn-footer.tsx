@@ -51,20 +51,31 @@ interface TurnFooterProps {
   runningStartedAt: Date | null;
   /** Of the latest answer. */
   host: TurnFooterHost | null;
+  /** A turn can end without an answer. An open menu then stays until it is closed. */
+  isMenuOpen: boolean;
+  onMenuOpenChange: (isOpen: boolean) => void;
 }
 
 /** Below the newest row: that the agent is at work, and afterwards what can be done with its answer. */
-export const TurnFooter = memo(function TurnFooter({ isRunning, runningStartedAt, host }: TurnFooterProps) {
+export const TurnFooter = memo(function TurnFooter({
+  isRunning,
+  runningStartedAt,
+  host,
+  isMenuOpen,
+  onMenuOpenChange,
+}: TurnFooterProps) {
   const isSeen = useRetainedPanelActive();
   const { serverId, fork } = useStreamOwner();
   // While the host is away, it is not known whether its agent is still at work.
   const isKnown = useHostRuntimeIsConnected(serverId);
   const answer = useAnswerFooter(isRunning ? null : host);
-  if (!isRunning && !answer) return null;
-  const atWork = { startedAt: runningStartedAt, active: isSeen, ...(fork && { onFork: fork }) };
+  if (!isRunning && !answer && !isMenuOpen) return null;
+  const atWork = { ...(isRunning && { startedAt: runningStartedAt }), active: isSeen, ...(fork && { onFork: fork }) };
   return (
     <View style={styles.column}>
-      <View style={styles.slot}>{(answer || isKnown) && <AssistantTurnFooter {...(answer ?? atWork)} />}</View>
+      <View style={styles.slot}>
+        {(answer || isKnown) && <AssistantTurnFooter {...(answer ?? atWork)} onMenuOpenChange={onMenuOpenChange} />}
+      </View>
     </View>
   );
 });

@@ -46,15 +46,16 @@ test("a conversation without a word says so, also when something lies over its e
   expect(screen.getByRole("status").textContent).toBe("Start chatting with this agent...");
 });
 
-test("the menu below an answer stays open when the agent is done with it", async () => {
-  const streamItems: StreamItem[] = [
-    { kind: "assistant_message", id: "1", text: "Done.", timestamp: new Date(), messageId: "m" },
-  ];
+test.each<StreamItem>([
+  { kind: "assistant_message", id: "1", text: "Done.", timestamp: new Date(), messageId: "m" },
+  { kind: "thought", id: "1", text: "Nothing to say.", timestamp: new Date(), status: "ready" },
+])("the menu below an answer stays open when the agent is done with it: $kind", async (item) => {
+  const streamItems = [item];
   const { rerender } = render(draw({ streamItems, isWorking: true }));
   fireEvent.click(screen.getByTestId("assistant-fork-menu-trigger"));
   const choice = await screen.findByTestId("assistant-fork-menu-new-tab");
   rerender(draw({ streamItems }));
-  await screen.findByLabelText("Copy turn");
+  if (item.kind === "assistant_message") await screen.findByLabelText("Copy turn");
   expect(screen.getByTestId("assistant-fork-menu-new-tab")).toBe(choice);
 });
 

@@ -1,4 +1,4 @@
-import { memo, useRef, type ReactNode } from "react";
+import { memo, useRef, useState, type ReactNode } from "react";
 import { View, type HostInstance } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
 import type { PendingPermissionEntry } from "@/session/session-state";
@@ -25,11 +25,18 @@ interface Props {
 export const StreamEnd = memo(function StreamEnd(props: Props) {
   const { isTurnActive, runningStartedAt, footerHost, permissions, bottomClearance } = props;
   const { serverId } = useStreamOwner();
-  const hasFooter = isTurnActive || footerHost !== null;
+  const [isMenuOpen, setMenuOpen] = useState(false);
+  const hasFooter = isTurnActive || footerHost !== null || isMenuOpen;
   const ownSpacing = hasFooter && permissions.length === 0 ? TURN_FOOTER_BOTTOM_SPACING : 0;
   return (
     <>
-      <TurnFooter isRunning={isTurnActive} runningStartedAt={runningStartedAt} host={footerHost} />
+      <TurnFooter
+        isRunning={isTurnActive}
+        runningStartedAt={runningStartedAt}
+        host={footerHost}
+        isMenuOpen={isMenuOpen}
+        onMenuOpenChange={setMenuOpen}
+      />
       {permissions.length > 0 && (
         <Requests>
           {permissions.map((permission) => (

@@ -94,7 +94,7 @@ function findMarks(rows: readonly Element[], view: DOMRect): Element[] {
 
 /** The first part of an element that begins below the given line; of a single long text, the text. */
 function findWithin(element: Element, line: number): Element | undefined {
-  // What scrolls by itself moves without the view.
+  // An element with a scroll bar of its own is taken as a whole: its parts do not move with the view.
   if (element.scrollHeight > element.clientHeight && element.clientHeight > 0) return undefined;
   for (const child of element.children) {
     const { top, bottom, height } = child.getBoundingClientRect();

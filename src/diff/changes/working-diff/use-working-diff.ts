@@ -101,7 +101,7 @@ export function useWorkingDiff({
   const review = { reviewDraftKey, diffFiles: files, isComparisonChosen: choice.isChosen };
   // A diff that could not be read says nothing of where lines have gone.
   const isRead = !isLoading && !payloadError && !diffTooLarge;
-  useStrayComments({ ...review, enabled: git !== null && isRead });
+  useStrayComments({ ...review, enabled: git !== null && !isLoading });
   const reviewActions = useInlineReviewController({
     ...review,
     // Where no lines are shown, all comments stand together.
@@ -128,7 +128,8 @@ export function useWorkingDiff({
     isStatusLoading,
     isGit: git !== null,
     notGit: status?.isGit === false && !status.error,
-    statusErrorMessage: status?.error?.message ?? (error && toErrorMessage(error)),
+    // When the host only fails to tell it again, what is known stays.
+    statusErrorMessage: status ? (status.error?.message ?? null) : error && toErrorMessage(error),
     baseRef,
     currentBranchName: !branch || branch === "HEAD" ? null : branch,
     diffMode,

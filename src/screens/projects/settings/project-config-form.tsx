@@ -13,8 +13,14 @@ import { OtherVersionNotice } from "@/ui/settings-rows/other-version-notice";
 import { SettingsGroup, SettingsSection } from "@/ui/settings-rows/settings-section";
 import { SettingsTextAreaCard } from "@/ui/settings-rows/settings-text-area";
 import { applyDraftToConfig, configToDraft, METADATA_PROMPT_KEYS, type ProjectConfigDraft } from "./config-draft";
-import type { DraftKeeper } from "./draft-keeper";
-import { followConfigFile, openConfigFile, takeFromFile, type ConfigField, type ConfigFile } from "./edited-config";
+import {
+  followConfigFile,
+  openConfigFile,
+  takeFromFile,
+  type ConfigField,
+  type ConfigFile,
+  type EditedConfig,
+} from "./edited-config";
 import { saveProjectConfig } from "./save-project-config";
 import { findDoubleScriptName, validateScript } from "./script-draft";
 import { ScriptsGroup } from "./scripts-group";
@@ -26,23 +32,25 @@ interface Props {
   /** As it was read last. */
   file: ConfigFile;
   hasUncommittedWorktreeSetupChanges: boolean;
-  keeper: DraftKeeper;
   onReload: () => void;
 }
 
+/** By host and folder: what was typed stays while its form is away, be it that the line dropped or somebody went back. */
+const editedConfigs = new Map<string, EditedConfig>();
+
 /** Edits a project's "ruvak.json". What was typed stays when the file changes meanwhile. */
-export function ProjectConfigForm({ serverId, repoRoot, file, keeper, ...props }: Props) {
+export function ProjectConfigForm({ serverId, repoRoot, file, ...props }: Props) {
   const { t } = useTranslation();
   const toast = useToast();
   const place = `${serverId}::${repoRoot}`;
   const [edited, setEdited] = useState(() => {
-    const kept = keeper.recall(place);
+    const kept = editedConfigs.get(place);
     return kept ? followConfigFile(kept, file) : openConfigFile(file);
   });
   const [seen, setSeen] = useState(file.revision);
   const [failure, setFailure] = useState<WriteFailure | null>(null);
   const [isSaving, setSaving] = useState(false);
-  useEffect(() => keeper.keep(place, edited), [keeper, place, edited]);
+  useEffect(() => void editedConfigs.set(place, edited), [place, edited]);
   // What is being saved is what the form shows, until the host has answered.
   if (!isSaving && !dequal(seen, file.revision)) {
     setSeen(file.revision);

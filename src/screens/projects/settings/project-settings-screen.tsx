@@ -18,7 +18,6 @@ import { Button } from "@/ui/controls/button";
 import { IconButton } from "@/ui/controls/icon-button";
 import { ArrowLeft, Pencil } from "@/ui/icons";
 import { useOpening } from "@/ui/sheets/use-opening";
-import { DraftKeeper } from "./draft-keeper";
 import { ProjectEditSheet } from "./edit/project-edit-sheet";
 import { ProjectConfigForm } from "./project-config-form";
 import { ReadFailureCallout } from "./read-failure-callout";
@@ -37,8 +36,7 @@ type EditedProject = Omit<ComponentProps<typeof ProjectEditSheet>, "visible" | "
 export function ProjectSettingsScreen({ serverId, projectId, onBackToProjects, showBackToProjects }: Props) {
   const { t } = useTranslation();
   const { projects } = useProjects();
-  // Both are here, since the rest goes while the host is away, and what was typed should not.
-  const [keeper] = useState(() => new DraftKeeper());
+  // It is here, since the rest goes while the host is away, and what was typed should not.
   const [edited, setEdited] = useState<EditedProject | null>(null);
   const { key, shown, visible } = useOpening(edited);
   const summary = getProjectSummaryForHostProject(projects, serverId, projectId);
@@ -52,7 +50,7 @@ export function ProjectSettingsScreen({ serverId, projectId, onBackToProjects, s
         </Button>
       )}
       {summary && host && isEditable ? (
-        <ProjectSettingsBody viewKey={summary.viewKey} host={host} keeper={keeper} onEdit={setEdited} />
+        <ProjectSettingsBody viewKey={summary.viewKey} host={host} onEdit={setEdited} />
       ) : (
         <View style={styles.noTarget}>
           <Text style={styles.muted}>{t("settings.project.noEditableTarget")}</Text>
@@ -67,11 +65,10 @@ export function ProjectSettingsScreen({ serverId, projectId, onBackToProjects, s
 interface BodyProps {
   viewKey: string;
   host: ProjectHostEntry;
-  keeper: DraftKeeper;
   onEdit: (project: EditedProject) => void;
 }
 
-function ProjectSettingsBody({ viewKey, host, keeper, onEdit }: BodyProps) {
+function ProjectSettingsBody({ viewKey, host, onEdit }: BodyProps) {
   const { t } = useTranslation();
   const { serverId, projectId, projectName, projectCustomName, customIconRevision } = host;
   const icon = useHostProjectIcons([{ viewKey, host }]).get(viewKey) ?? null;
@@ -101,12 +98,12 @@ function ProjectSettingsBody({ viewKey, host, keeper, onEdit }: BodyProps) {
           }
         />
       </View>
-      <ProjectConfig host={host} keeper={keeper} />
+      <ProjectConfig host={host} />
     </>
   );
 }
 
-function ProjectConfig({ host: { serverId, repoRoot }, keeper }: Pick<BodyProps, "host" | "keeper">) {
+function ProjectConfig({ host: { serverId, repoRoot } }: Pick<BodyProps, "host">) {
   const isFocused = useIsFocused();
   const { data, error, isFetching, refetch } = useHostQuery(serverId, {
     queryKey: projectConfigQueryKey(serverId, repoRoot),
@@ -130,7 +127,6 @@ function ProjectConfig({ host: { serverId, repoRoot }, keeper }: Pick<BodyProps,
   return (
     <ProjectConfigForm
       key={`${serverId}::${repoRoot}`}
-      keeper={keeper}
       serverId={serverId}
       repoRoot={repoRoot}
       file={{ config: data.config ?? {}, revision: data.revision }}

@@ -10,6 +10,8 @@ import type { SessionRow } from "./session-row";
 
 const archiveAgent = vi.hoisted(() => vi.fn<() => Promise<void>>(async () => {}));
 vi.mock("@/host-runtime/use-archive-agent", () => ({ useArchiveAgent: () => ({ archiveAgent }) }));
+const isConnected = vi.hoisted(() => vi.fn<() => boolean>(() => true));
+vi.mock("@/host-runtime/use-host-runtime", () => ({ useHostRuntimeIsConnected: isConnected }));
 vi.mock("@/replica/opening-workspaces/go-to-agent", () => ({}));
 vi.mock("./session-row", () => ({
   SessionRow: ({ agent, onLongPress }: Parameters<typeof SessionRow>[0]) => (
@@ -37,5 +39,13 @@ test("an agent that has begun since the list was fetched is not stopped without 
   expect(archiveAgent.mock.calls).toEqual([[{ serverId: "s", agentId: "idle" }]]);
   fireEvent.click(screen.getByText("begun"));
   expect(screen.getByRole("alertdialog")).toBeTruthy();
+  expect(archiveAgent).toHaveBeenCalledOnce();
+
+  fireEvent.click(screen.getByRole("button", { name: "Cancel" }));
+  // The line is down, and the client still there.
+  isConnected.mockReturnValue(false);
+  fireEvent.click(screen.getByText("begun"));
+  expect(screen.getByRole("alertdialog", { name: "Host offline" })).toBeTruthy();
+  fireEvent.click(screen.getByRole("button", { name: "Archive" }));
   expect(archiveAgent).toHaveBeenCalledOnce();
 });

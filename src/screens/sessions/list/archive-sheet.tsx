@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import { useTranslation } from "react-i18next";
 import { Pressable, Text, View } from "react-native";
 import { StyleSheet } from "react-native-unistyles";
-import { useSessionStore } from "@/session/use-session-store";
+import { useHostRuntimeIsConnected } from "@/host-runtime/use-host-runtime";
 import { Button } from "@/ui/controls/button";
 import { transition } from "@/ui/motion";
 import { Overlay } from "@/ui/overlays/overlay";
@@ -20,7 +20,7 @@ interface Props {
 /** Asks before an agent at work is archived, and says why one can't be. */
 export function ArchiveSheet({ serverId, onArchive, onClose }: Props) {
   const { t } = useTranslation();
-  const isOffline = useSessionStore(({ sessions }) => !sessions.get(serverId)?.client);
+  const isOffline = !useHostRuntimeIsConnected(serverId);
   const title = t(isOffline ? "agentList.archiveSheet.hostOffline" : "agentList.archiveSheet.runningAgent");
   const [isShown, setShown] = useState(false);
   useEffect(() => {

@@ -36,7 +36,7 @@ export function resolveWorkspaceRecoveryModel(input: RecoveryModelInput): Worksp
   const { inspection, restore } = input;
   const { data } = inspection;
   const recoverable = data?.kind === "recoverable" && isSupported(data) ? data : null;
-  // What is being restored stays so, whatever becomes of the question or the line.
+  // While it is being restored the screen says so, even if the host is lost meanwhile.
   if (recoverable && restore.isPending) return describe(recoverable, "restoring", null);
   if (!input.isAsked) return { kind: "idle" };
   if (!input.hasServerInfo) return { kind: "checking" };

@@ -3,12 +3,13 @@ import type { HostInstance } from "react-native";
 import { domElement } from "@/ui/dom-element";
 
 interface Props {
-  box: RefObject<HostInstance | null>;
+  /** What is drawn anew. Not needed for a text that stays in its node of the page, and only grows there. */
+  box?: RefObject<HostInstance | null>;
   children: ReactNode;
 }
 
 interface Selected {
-  box: Element;
+  box: Element | null;
   anchor: End;
   focus: End;
 }
@@ -21,20 +22,22 @@ interface End {
   place: number | null;
 }
 
-function readEnd(box: Element, node: Node | null, offset: number): End {
-  if (!node || !box.contains(node)) return { node, offset, place: null };
+function readEnd(box: Element | null, node: Node | null, offset: number): End {
+  if (!node || !box?.contains(node)) return { node, offset, place: null };
   const before = document.createRange();
   before.selectNodeContents(box);
   before.setEnd(node, offset);
   return { node, offset, place: before.toString().length };
 }
 
+const lengthOf = (node: Node) => node.nodeValue?.length ?? node.childNodes.length;
+
 function isAt(end: End, node: Node | null, offset: number): boolean {
   return end.node === node && end.offset === offset && node?.isConnected === true;
 }
 
-function findEnd(box: Element, { node, offset, place }: End): [Node, number] | null {
-  if (place === null) return node?.isConnected ? [node, offset] : null;
+function findEnd(box: Element | null, { node, offset, place }: End): [Node, number] | null {
+  if (!box || place === null) return node?.isConnected ? [node, Math.min(offset, lengthOf(node))] : null;
   const texts = document.createTreeWalker(box, NodeFilter.SHOW_TEXT);
   let left = place;
   while (texts.nextNode()) {
@@ -45,6 +48,10 @@ function findEnd(box: Element, { node, offset, place }: End): [Node, number] | n
   return null;
 }
 
+/** Null when that has to be asked anew: browsers lay out the page to answer, and texts grow many times a second. */
+let isAnythingSelected: boolean | null = null;
+document.addEventListener("selectionchange", () => (isAnythingSelected = null));
+
 /**
  * Keeps selected what a person has selected in a text that is drawn anew: while it grows, and once more when it is whole,
  * its letters get into other nodes of the page. Only a class hears of that before it happens.
@@ -52,11 +59,12 @@ function findEnd(box: Element, { node, offset, place }: End): [Node, number] | n
 export class SelectionKeeper extends Component<Props> {
   override getSnapshotBeforeUpdate(): Selected | null {
     const selection = getSelection();
-    const box = domElement(this.props.box.current);
-    if (!box || !selection || selection.isCollapsed) return null;
+    isAnythingSelected ??= selection?.isCollapsed === false;
+    if (!selection || !isAnythingSelected) return null;
+    const box = domElement(this.props.box?.current ?? null);
     const anchor = readEnd(box, selection.anchorNode, selection.anchorOffset);
     const focus = readEnd(box, selection.focusNode, selection.focusOffset);
-    return anchor.place === null && focus.place === null ? null : { box, anchor, focus };
+    return box && anchor.place === null && focus.place === null ? null : { box, anchor, focus };
   }
 
   override componentDidUpdate(_props: Props, _state: unknown, kept: Selected | null): void {

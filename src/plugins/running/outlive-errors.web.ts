@@ -1,0 +1,2 @@
+/** A page goes on by itself. */
+export function outliveErrors(): void {}
