@@ -71,6 +71,14 @@ appTest(
     await tree.getByText("office.csv").waitFor({ state: "hidden" });
     expect(status(folder)).toEqual(before.filter((line) => !line.includes("receipts/")));
     expect(questions[1]).toContain('Changes to "receipts" will be permanently discarded.');
+
+    // The keyboard is on a line when the diff goes.
+    const view = page.getByTestId("git-diff-scroll");
+    await view.press("Enter");
+    await page.getByTestId("diff-add-comment").waitFor();
+    execFileSync("git", ["stash", "--quiet", "--include-untracked"], { cwd: folder });
+    await view.waitFor({ state: "detached" });
+    execFileSync("git", ["stash", "pop", "--quiet"], { cwd: folder });
   },
 );
 

@@ -69,7 +69,7 @@ export const FileHeader = memo(function FileHeader(props: FileHeaderProps) {
               testID={testID && `${testID}-toggle`}
               style={({ pressed }) => [style, pressed && styles.pressed]}
               onPress={activate}
-              // In a page a slow click is a click.
+              // Pages have no long press here: a slow click is still a click.
               onLongPress={isNative ? select : undefined}
               onContextMenu={select}
             >

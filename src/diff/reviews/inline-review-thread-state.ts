@@ -6,7 +6,7 @@ import type { ReviewActions, ReviewEditor } from "./review-actions";
 // A diff gives each line's comments their room before it draws them, so their heights are fixed.
 
 export const INLINE_REVIEW_COMMENT_HEIGHT = 72;
-/** With what its line said. */
+/** For a comment that also shows what its line said. */
 export const OUTDATED_COMMENT_HEIGHT = 96;
 export const INLINE_REVIEW_EDITOR_HEIGHT = 132;
 /** Between a comment and the next. */

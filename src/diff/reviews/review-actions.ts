@@ -11,7 +11,7 @@ export interface ReviewEditor {
   body: string;
   /** Another number when the person opens it again: then it takes the focus. */
   opening?: number;
-  /** Then the target is what stands in the line's place. */
+  /** When true, `target` is what stands in the line's place now. */
   isLineGone?: boolean;
 }
 

@@ -52,7 +52,7 @@ export class DiffPlace {
     return copy;
   }
 
-  /** It grows whenever the reader goes elsewhere. */
+  /** A count that grows whenever the reader goes elsewhere. */
   get moves(): number {
     return this.#moves;
   }

@@ -13,7 +13,7 @@ interface Props {
   bodies: PaintedBodies;
   header: Omit<FileHeaderProps, "file" | "bodyVisible">;
   isSelected: boolean;
-  /** In the first frame, which people wait for. */
+  /** True in the first frame, which people wait for: a simpler header is drawn then. */
   isStill: boolean;
   /** Only for a file that has something to show of them. */
   reviewActions: ReviewActions | undefined;

@@ -144,7 +144,7 @@ export class PaintedBodies {
         this.#paintSlab(body, index);
       }
     }
-    // Those that were not needed again still show what they had.
+    // Canvases that were not needed again still show what was painted before.
     for (const element of this.#spare) element.remove();
     this.#spare.length = 0;
   }

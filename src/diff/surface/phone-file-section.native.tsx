@@ -85,7 +85,7 @@ function FileBody({ body, place, palette, pen, reviewActions, offsets, ...view }
     },
     [viewportWidth],
   );
-  // It outlives this view, so that the file comes back as it was.
+  // The offset outlives this view, so that the file comes back as it was left.
   useEffect(() => void offsets.set(path, offset), [offsets, path, offset]);
   return (
     <View testID={`diff-file-${fileIndex}-body`} style={[styles.body, { height: body.height }]}>

@@ -190,7 +190,7 @@ export class TextSelection {
     window.addEventListener("pointermove", follow, { signal });
     window.addEventListener("pointerup", end, { signal });
     window.addEventListener("pointercancel", end, { signal });
-    // It would lie over what is being selected.
+    // The browser's menu would lie over what is being selected.
     window.addEventListener("contextmenu", (event) => event.preventDefault(), { signal, capture: true });
     this.#listening.signal.addEventListener("abort", () => over.abort(), { signal });
   }

@@ -14,7 +14,7 @@ export interface PrPaneCheck {
   name: string;
   status: ReturnType<typeof mapCheckStatus>;
   traits?: readonly string[];
-  /** That of the pull request for a check without a page of its own. */
+  /** The check's own page, or that of the pull request when it has none. */
   url: string;
   workflow?: string;
   timing?: string;

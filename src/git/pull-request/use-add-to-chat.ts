@@ -35,7 +35,7 @@ export function useAddToChat({ serverId, cwd, scopeKey }: Place, request: Reques
     const added = attachments.filter((attachment) => attachment !== null);
     for (const attachment of added)
       workspaceAttachmentsStore.getState().addWorkspaceAttachment({ scopeKey, attachment });
-    // There the pane lies over the chat.
+    // In a compact window the pane lies over the chat, and the new attachment can't be seen.
     if (isCompact && added.length > 0) toast.show("Added to chat");
   }
 

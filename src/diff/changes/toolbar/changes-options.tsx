@@ -10,7 +10,7 @@ interface Option {
   testID: string;
   icon: ThemedIconProps["icon"];
   label: string;
-  /** Where the label alone says what is the case. */
+  /** In a menu the label names the option, with a mark when it is on, and not what a press does. */
   menuLabel?: string;
   /** Undefined for what is no choice. */
   isOn?: boolean;

@@ -45,7 +45,7 @@ export interface CheckoutDiffResult {
   files: CheckoutDiffFile[];
   payloadError: CheckoutError | null;
   diffTooLarge: boolean;
-  /** Until the host has sent it once. */
+  /** True until the host has sent the diff once. */
   isLoading: boolean;
 }
 

@@ -60,7 +60,7 @@ export interface WorkingDiff {
   diffPayloadError: CheckoutError | null;
   diffTooLarge: boolean;
   isDiffLoading: boolean;
-  /** There is nobody to load it from. */
+  /** The host is out of reach, so nothing can be loaded. */
   isHostAway: boolean;
   reviewActions: ReviewActions;
   /** Null without comments on this diff. */
@@ -101,7 +101,7 @@ export function useWorkingDiff({
   const review = { reviewDraftKey, diffFiles: files, isComparisonChosen: choice.isChosen };
   // A diff that could not be read says nothing of where lines have gone.
   const isRead = !isLoading && !payloadError && !diffTooLarge;
-  useStrayComments({ ...review, enabled: git !== null && !isLoading });
+  useStrayComments({ ...review, enabled: git !== null && isRead });
   const reviewActions = useInlineReviewController({
     ...review,
     // Where no lines are shown, all comments stand together.

@@ -73,6 +73,6 @@ function selectOutcome(checks: readonly PrPaneCheck[], found: ReadonlySet<CheckP
   if (checks.length === 0) return "none";
   if (found.has("actionRequired")) return "actionRequired";
   if (found.has("failure") || found.has("warning")) return "failure";
-  // One that has to be started by hand has not completed either.
+  // A check that has to be started by hand has not completed either.
   return checks.some(({ status }) => status === "pending") ? "pending" : "success";
 }
